@@ -1,0 +1,18 @@
+import tailwindcss from "@tailwindcss/vite";
+import react from "@vitejs/plugin-react";
+import { defineConfig } from "vite";
+
+/** The workspace page. It is opened from disk, so every address in it is relative. */
+export default defineConfig({
+  base: "./",
+  plugins: [react(), tailwindcss()],
+  server: { host: "127.0.0.1" },
+  build: {
+    outDir: "dist/page",
+    emptyOutDir: true,
+    target: "chrome140",
+    reportCompressedSize: false,
+    chunkSizeWarningLimit: 4000,
+  },
+  worker: { format: "es" },
+});
