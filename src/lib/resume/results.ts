@@ -1,0 +1,176 @@
+import type { ApplicationQuestion, ApplicationResult } from "../records/applications";
+import type { ExportFormat, StyleOverrides } from "../records/renderConfig";
+import type { ResumeContent, ResumeSectionKey } from "../records/resume";
+import { asRecord, isFiniteNumber, isRecord, ownEntry, trimmedText } from "../values";
+import { EMPTY_RESUME, resumeHasContent } from "./content";
+import { normalizeRenderConfig } from "./renderConfig";
+import { normalizeResumeTextDeep } from "./text";
+
+type MaybeResult = ApplicationResult | null | undefined;
+
+const isText = (value: unknown) => typeof value === "string";
+const isNumber = (value: unknown) => typeof value === "number";
+const isBoolean = (value: unknown) => typeof value === "boolean";
+const isSource = (value: unknown) => value === "generated" || value === "preset";
+const isFilledList = (value: unknown) => Array.isArray(value) && value.length > 0;
+
+/** What we know of a result besides its resume, and when a stored value counts. */
+const resultFields: readonly [field: keyof ApplicationResult, counts: (value: unknown) => boolean][] = [
+  ["applied", isBoolean],
+  ["source", isSource],
+  ["contentKind", Boolean],
+  ["renderTheme", Boolean],
+  ["renderConfig", isRecord],
+  ["generatedAt", isNumber],
+  ["appliedAt", isNumber],
+  ["documentAssetId", isText],
+  ["documentFileName", isText],
+  ["documentMimeType", isText],
+  ["presetResumeKind", Boolean],
+  ["presetResumeId", isText],
+  ["presetResumeTag", isText],
+  ["presetResumeFileName", isText],
+  ["atsScore", isNumber],
+  ["atsScoreBreakdown", isRecord],
+  ["tokenUsage", isRecord],
+  ["costMilliUsd", isNumber],
+  ["generationPerformance", isRecord],
+  ["suggestedSalaryRange", isRecord],
+  ["salaryYearly", isRecord],
+  ["pipelineEvidence", isRecord],
+  ["applicationQuestions", isFilledList],
+];
+
+function knownFields(stored: Record<string, unknown>): Partial<ApplicationResult> {
+  return Object.fromEntries(
+    resultFields.filter(([field, counts]) => counts(stored[field])).map(([field]) => [field, stored[field]]),
+  );
+}
+
+/** The result without its resume, as the job list keeps it while the server stores the whole. */
+export function summarizeApplicationResult(result: ApplicationResult): ApplicationResult {
+  return { resumeJson: EMPTY_RESUME, ...knownFields({ ...result }) };
+}
+
+/** Plain texts throughout, and one theme in both places that name it. An unknown theme stays as it is. */
+export function canonicalizeApplicationResult(result: ApplicationResult): ApplicationResult {
+  const { resumeJson, pipelineEvidence } = result;
+  const renderConfig = normalizeRenderConfig(result.renderConfig);
+  return {
+    ...result,
+    ...(isRecord(resumeJson) && { resumeJson: normalizeResumeTextDeep(resumeJson) }),
+    ...(isRecord(pipelineEvidence) && { pipelineEvidence: normalizeResumeTextDeep(pipelineEvidence) }),
+    ...(renderConfig && { renderConfig, renderTheme: renderConfig.renderTheme }),
+  };
+}
+
+/** A result as the server's record holds it. */
+export function normalizeApplicationResult(application: unknown): ApplicationResult {
+  const stored = asRecord(application);
+  const resumeJson = isRecord(stored.resumeJson) ? (stored.resumeJson as ResumeContent) : EMPTY_RESUME;
+  return canonicalizeApplicationResult({ resumeJson, ...knownFields(stored) });
+}
+
+function filledQuestions(result: Partial<ApplicationResult> | null | undefined) {
+  const questions = result?.applicationQuestions;
+  return isFilledList(questions) ? (questions as ApplicationQuestion[]) : undefined;
+}
+
+/** Lays a fresh copy over a known one; a summary never wipes out the resume or the answered questions. */
+export function mergeApplicationResult(
+  current: MaybeResult,
+  fallback: MaybeResult,
+  incoming: Partial<ApplicationResult>,
+): ApplicationResult {
+  const base = current ?? fallback ?? { resumeJson: EMPTY_RESUME };
+  const withContent = [incoming, fallback, base].find(resumeHasContent);
+  return {
+    ...base,
+    ...incoming,
+    resumeJson: (withContent ?? incoming).resumeJson as ResumeContent,
+    applicationQuestions: filledQuestions(incoming) ?? filledQuestions(fallback) ?? base.applicationQuestions,
+  };
+}
+
+/** An edited or re-scored result stands on its own content; one taken from a preset stays what it is. */
+export function toGeneratedResult(result: ApplicationResult): ApplicationResult {
+  if (result.source === "preset") return result;
+  const {
+    documentAssetId,
+    documentFileName,
+    documentMimeType,
+    presetResumeKind,
+    presetResumeId,
+    presetResumeTag,
+    presetResumeFileName,
+    ...rest
+  } = result;
+  return { ...rest, source: "generated", contentKind: "resume_json" };
+}
+
+export function withResumeContent(result: ApplicationResult, content: ResumeContent): ApplicationResult {
+  return { ...result, resumeJson: content };
+}
+
+export function isPresetPdfCopy(result: MaybeResult): boolean {
+  return result?.contentKind === "preset_pdf_copy";
+}
+
+export function isNotPresetPdfCopy(result: MaybeResult): boolean {
+  return !isPresetPdfCopy(result);
+}
+
+/** Whether the result's document is a stored PDF and not rendered from its content. */
+export function isDocumentBackedResult(result: MaybeResult): boolean {
+  return isPresetPdfCopy(result) || trimmedText(result?.documentAssetId) !== "";
+}
+
+/** Whether there is a resume to apply with. */
+export function hasUsableResult(result: MaybeResult): boolean {
+  if (!result) return false;
+  const isFromPreset = result.source === "preset" && typeof result.presetResumeId === "string";
+  return resumeHasContent(result) || isDocumentBackedResult(result) || isFromPreset;
+}
+
+export function canLoadFullResult(result: MaybeResult, hasLoader: boolean): boolean {
+  return hasLoader && hasUsableResult(result);
+}
+
+/** Whether the result can serve as an example in a preview. `exportFiles` holds exported paths by slot key. */
+export function isPreviewableResult(
+  result: MaybeResult,
+  slotKey: string,
+  exportFiles: Readonly<Record<string, string>>,
+): boolean {
+  if (!result) return false;
+  const isExported = Boolean(ownEntry(exportFiles, slotKey));
+  return hasUsableResult(result) || isExported || isFiniteNumber(result.generatedAt);
+}
+
+// How a result is rendered
+
+export function resultRenderTheme(result: MaybeResult, fallback: string): string {
+  const theme = normalizeRenderConfig(result?.renderConfig)?.renderTheme ?? result?.renderTheme;
+  return theme || (isDocumentBackedResult(result) ? "external-pdf" : fallback);
+}
+
+/** The layout to render the result's content in, also when its own document is a stored PDF. */
+export function resolveResultTheme(result: MaybeResult, fallback = "default"): string {
+  const theme = resultRenderTheme(result, fallback);
+  return theme === "external-pdf" ? fallback : theme;
+}
+
+export function resolveResultFormat(result: MaybeResult, format: ExportFormat): ExportFormat {
+  return isDocumentBackedResult(result) ? "pdf" : format;
+}
+
+export function hiddenSectionsOfResult(
+  result: MaybeResult,
+  fallback: ResumeSectionKey[] = [],
+): ResumeSectionKey[] {
+  return normalizeRenderConfig(result?.renderConfig)?.hiddenSections ?? fallback;
+}
+
+export function styleOverridesOfResult(result: MaybeResult, fallback: StyleOverrides = {}): StyleOverrides {
+  return normalizeRenderConfig(result?.renderConfig)?.styleOverrides ?? fallback;
+}
