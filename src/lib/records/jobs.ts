@@ -3,6 +3,26 @@ import type { ExportFormat } from "./renderConfig";
 export const JOB_REGION_CODES = ["US", "LATAM", "EU", "ASIA"] as const;
 export type JobRegionCode = (typeof JOB_REGION_CODES)[number];
 
+export const JOB_REQUIREMENT_CODES = [
+  "drug_test",
+  "e_verify",
+  "deel",
+  "security_clearance",
+  "gov_id_verification",
+  "fingerprint",
+  "us_citizen",
+  "dod_background_check",
+  "other",
+] as const;
+export type JobRequirementCode = (typeof JOB_REQUIREMENT_CODES)[number];
+
+/** Something a posting demands of everyone it hires. */
+export interface JobRequirement {
+  code: JobRequirementCode;
+  /** What the posting says, or the name of an "other" requirement. */
+  reason?: string;
+}
+
 /** Whole dollars a year; `low` is never above `high`. */
 export interface YearlySalaryRange {
   low: number;
@@ -23,7 +43,7 @@ export interface JobRow {
   tags?: string[];
   techStack?: string[];
   engineeringSegment?: string;
-  jobRequirements?: string[];
+  jobRequirements?: JobRequirement[];
   jobPlatform?: string;
   jobLocations: JobRegionCode[];
   url: string;

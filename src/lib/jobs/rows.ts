@@ -1,0 +1,327 @@
+import { JobApiError } from "../backend/errors";
+import { createId } from "../ids";
+import {
+  JOB_REGION_CODES,
+  type JobLocalState,
+  type JobLocalStates,
+  type JobRegionCode,
+  type JobRow,
+} from "../records/jobs";
+import type { ExportFormat } from "../records/renderConfig";
+import { asList, asRecord, asText, isFiniteNumber, ownEntry, trimmedText } from "../values";
+import { canonicalSegment, normalizeJobRequirements, normalizeTechStack } from "./catalogue";
+import { salaryFieldsForRow } from "./salary";
+
+/** The fields of a row that are this client's own business and never travel to or from the server. */
+export const JOB_LOCAL_FIELDS = [
+  "includeInBatch",
+  "applied",
+  "exportFormat",
+  "profileIdsOverride",
+  "excludedProfileIds",
+] as const satisfies (keyof JobLocalState)[];
+
+/** The only fields that a row patch sends to the server. */
+export const JOB_SHARED_FIELDS = [
+  "createdAt",
+  "jobTitle",
+  "companyName",
+  "companyDomain",
+  "tags",
+  "jobLocations",
+  "url",
+  "jobDescription",
+  "suggestedSalaryRange",
+  "techStack",
+  "engineeringSegment",
+  "jobRequirements",
+] as const satisfies (keyof JobRow)[];
+
+/** What a user may change on a job that somebody else published. */
+export const NON_OWNER_PATCH_FIELDS = ["tags", ...JOB_LOCAL_FIELDS] as const;
+
+export type JobRowPatch = Partial<JobRow>;
+export type JobLocalPatch = { [Field in keyof JobLocalState]?: unknown };
+
+// Building a row
+
+/** A valid row from any record-like value: a server job, an event's payload, a row being saved. */
+export function normalizeJobRow(value: unknown, newId: () => string = createId): JobRow {
+  const job = asRecord(value);
+  return present({
+    id: typeof job.id === "string" ? job.id : newId(),
+    ownerClientId: trimmedText(job.ownerClientId) || undefined,
+    createdAt: normalizeCreatedAt(job.createdAt),
+    createdAtMs: normalizeInstant(job.createdAtMs),
+    jobTitle: optionalText(job.jobTitle),
+    companyName: optionalText(job.companyName),
+    companyDomain: optionalText(job.companyDomain),
+    tags: normalizeJobTags(job.tags),
+    techStack: normalizeRowTechStack(job.techStack),
+    engineeringSegment: canonicalSegment(job.engineeringSegment) ?? undefined,
+    jobRequirements: unlessEmpty(normalizeJobRequirements(job.jobRequirements)),
+    jobPlatform: trimmedText(job.jobPlatform) || undefined,
+    jobLocations: normalizeJobLocations(job.jobLocations, job.jobLocation),
+    url: asText(job.url),
+    jobDescription: asText(job.jobDescription),
+    detailsLoaded: job.detailsLoaded === false ? false : undefined,
+    includeInBatch: Boolean(job.includeInBatch),
+    applied: optionalBoolean(job.applied),
+    ...salaryFieldsForRow(job),
+    bestAtsScore: isFiniteNumber(job.bestAtsScore) ? job.bestAtsScore : undefined,
+    exportFormat: normalizeExportFormat(job.exportFormat),
+    profileIdsOverride: Array.isArray(job.profileIdsOverride) ? idList(job.profileIdsOverride) : undefined,
+    excludedProfileIds: unlessEmpty(idList(job.excludedProfileIds)),
+  });
+}
+
+/** The row of a job that is being added; `today` is the day key in the application's time zone. */
+export function createEmptyJobRow(today: string, nowMs: number, newId: () => string = createId): JobRow {
+  return {
+    id: newId(),
+    createdAt: today,
+    createdAtMs: nowMs,
+    tags: [],
+    jobLocations: ["US"],
+    url: "",
+    jobDescription: "",
+    includeInBatch: false,
+    exportFormat: "pdf",
+  };
+}
+
+/** The record without the fields that have no value, so that "absent" has one form. */
+function present<T extends object>(record: T): T {
+  const result = {} as T;
+  for (const key in record) {
+    if (record[key] !== undefined) result[key] = record[key];
+  }
+  return result;
+}
+
+function optionalText(value: unknown): string | undefined {
+  return typeof value === "string" ? value : undefined;
+}
+
+function optionalBoolean(value: unknown): boolean | undefined {
+  return typeof value === "boolean" ? value : undefined;
+}
+
+function unlessEmpty<T>(list: T[]): T[] | undefined {
+  return list.length > 0 ? list : undefined;
+}
+
+function normalizeCreatedAt(value: unknown): string {
+  const day = asText(value);
+  return day.length >= 8 ? day.slice(0, 10) : "";
+}
+
+function normalizeInstant(value: unknown): number | undefined {
+  const instant = typeof value === "string" ? Number(value) : value;
+  return isFiniteNumber(instant) && instant > 0 ? instant : undefined;
+}
+
+function idList(value: unknown): string[] {
+  return [...new Set(asList(value).filter((id): id is string => typeof id === "string" && id !== ""))];
+}
+
+export function uniqueTrimmedStrings(value: unknown): string[] | undefined {
+  return unlessEmpty([...new Set(asList(value).map(trimmedText).filter(Boolean))]);
+}
+
+export function normalizeExportFormat(value: unknown): ExportFormat {
+  return value === "docx" ? "docx" : "pdf";
+}
+
+function isRegionCode(value: unknown): value is JobRegionCode {
+  return (JOB_REGION_CODES as readonly unknown[]).includes(value);
+}
+
+/** Never empty: a job without a known region is one in the US. */
+export function normalizeJobLocations(list: unknown, legacyLocation?: unknown): JobRegionCode[] {
+  const regions = [...new Set(asList(list).filter(isRegionCode))];
+  if (regions.length > 0) return regions;
+  return [isRegionCode(legacyLocation) ? legacyLocation : "US"];
+}
+
+/** Tags that differ only in letter case are one; the first spelling stays. */
+export function normalizeJobTags(value: unknown): string[] | undefined {
+  const tags = new Map<string, string>();
+  for (const tag of asList(value).map(trimmedText)) {
+    if (tag && !tags.has(tag.toLowerCase())) tags.set(tag.toLowerCase(), tag);
+  }
+  return unlessEmpty([...tags.values()]);
+}
+
+export function normalizeRowTechStack(value: unknown): string[] | undefined {
+  return unlessEmpty(normalizeTechStack(value));
+}
+
+/** A blank link is valid: there is nothing to check yet. */
+export function isValidJobUrl(text: string): boolean {
+  const url = text.trim();
+  if (!url) return true;
+  const address = /^https?:\/\//i.test(url) ? url : `https://${url}`;
+  return URL.canParse(address) && /^https?:$/.test(new URL(address).protocol);
+}
+
+/** A job without an owner belongs to everybody. */
+export function isJobOwnedByClient(row: Pick<JobRow, "ownerClientId">, clientId: string): boolean {
+  const owner = trimmedText(row.ownerClientId);
+  return !owner || owner === clientId.trim();
+}
+
+// Changing a row
+
+/** Lays a change from outside over a row; the client's own fields only give way to valid values. */
+export function mergeJobRowPatch(row: JobRow, patch: JobRowPatch): JobRow {
+  const profileIds = (field: "profileIdsOverride" | "excludedProfileIds") =>
+    patch[field] === undefined ? row[field] : uniqueTrimmedStrings(patch[field]);
+  return present({
+    ...row,
+    ...patch,
+    includeInBatch: optionalBoolean(patch.includeInBatch) ?? row.includeInBatch,
+    exportFormat:
+      patch.exportFormat === "pdf" || patch.exportFormat === "docx" ? patch.exportFormat : row.exportFormat,
+    profileIdsOverride: profileIds("profileIdsOverride"),
+    excludedProfileIds: profileIds("excludedProfileIds"),
+  });
+}
+
+function pickFields(patch: JobRowPatch, fields: readonly (keyof JobRow)[]): JobRowPatch {
+  return Object.fromEntries(fields.filter((field) => field in patch).map((field) => [field, patch[field]]));
+}
+
+/** What of a change stays on this device, and what the server hears of. */
+export function splitJobRowPatch(patch: JobRowPatch): {
+  localPatch: Partial<JobLocalState>;
+  sharedPatch: JobRowPatch;
+} {
+  return {
+    localPatch: pickFields(patch, JOB_LOCAL_FIELDS),
+    sharedPatch: pickFields(patch, JOB_SHARED_FIELDS),
+  };
+}
+
+export function restrictPatchForNonOwner(row: JobRow, patch: JobRowPatch, clientId: string): JobRowPatch {
+  return isJobOwnedByClient(row, clientId) ? patch : pickFields(patch, NON_OWNER_PATCH_FIELDS);
+}
+
+// The client's own fields, kept beside the rows
+
+/**
+ * A patch that names a field without a value clears it, except for `applied`, which only null clears:
+ * callers pass on whole patches in which an untouched `applied` stands as undefined.
+ */
+export function setJobLocalState(map: JobLocalStates, rowId: string, patch: JobLocalPatch): JobLocalStates {
+  const previous = ownEntry(map, rowId);
+  const patchedOr = (field: keyof JobLocalState) => (field in patch ? patch[field] : previous?.[field]);
+  const entry: JobLocalState = present({
+    includeInBatch: optionalBoolean(patch.includeInBatch) ?? Boolean(previous?.includeInBatch),
+    applied: patch.applied === undefined ? previous?.applied : optionalBoolean(patch.applied),
+    exportFormat: normalizeExportFormat(patchedOr("exportFormat")),
+    profileIdsOverride: uniqueTrimmedStrings(patchedOr("profileIdsOverride")),
+    excludedProfileIds: uniqueTrimmedStrings(patchedOr("excludedProfileIds")),
+  });
+  return { ...map, [rowId]: entry };
+}
+
+export function removeJobLocalStates(map: JobLocalStates, rowIds: readonly string[]): JobLocalStates {
+  if (rowIds.length === 0) return map;
+  const removed = new Set(rowIds);
+  return Object.fromEntries(Object.entries(map).filter(([rowId]) => !removed.has(rowId)));
+}
+
+export interface LocalStateOptions {
+  /** False where the applied flag comes from the row's results. */
+  includeApplied?: boolean;
+}
+
+export function applyJobLocalState(
+  row: JobRow,
+  entry: JobLocalState | undefined,
+  { includeApplied = true }: LocalStateOptions = {},
+): JobRow {
+  if (!entry) {
+    return {
+      ...row,
+      includeInBatch: Boolean(row.includeInBatch),
+      exportFormat: normalizeExportFormat(row.exportFormat),
+    };
+  }
+  return present({
+    ...row,
+    includeInBatch: Boolean(entry.includeInBatch),
+    applied: includeApplied ? optionalBoolean(entry.applied) : row.applied,
+    exportFormat: normalizeExportFormat(entry.exportFormat),
+    profileIdsOverride: uniqueTrimmedStrings(entry.profileIdsOverride),
+    excludedProfileIds: uniqueTrimmedStrings(entry.excludedProfileIds),
+  });
+}
+
+export function applyJobLocalStateToRows(
+  rows: readonly JobRow[],
+  map: JobLocalStates,
+  options?: LocalStateOptions,
+): JobRow[] {
+  return rows.map((row) => applyJobLocalState(row, ownEntry(map, row.id), options));
+}
+
+// Progress keys: one row for one profile
+
+const KEY_SEPARATOR = "::";
+
+export function makeProgressKey(rowId: string, profileId: string): string {
+  return `${rowId}${KEY_SEPARATOR}${profileId}`;
+}
+
+export function parseProgressKey(key: string): { rowId: string; profileId: string } | null {
+  const at = key.indexOf(KEY_SEPARATOR);
+  if (at <= 0) return null;
+  return { rowId: key.slice(0, at), profileId: key.slice(at + KEY_SEPARATOR.length) };
+}
+
+export function progressKeyOfEvent(event: {
+  progressKey?: unknown;
+  jobId?: unknown;
+  profileId?: unknown;
+}): string {
+  const jobId = trimmedText(event.jobId);
+  const profileId = trimmedText(event.profileId);
+  return trimmedText(event.progressKey) || (jobId && profileId && makeProgressKey(jobId, profileId));
+}
+
+/** Applied for one profile, or, without one, for any; undefined when no result says either. */
+export function rowAppliedState(
+  rowId: string,
+  profileId: string | null | undefined,
+  results: Readonly<Record<string, { applied?: boolean }>>,
+): boolean | undefined {
+  if (profileId) return optionalBoolean(ownEntry(results, makeProgressKey(rowId, profileId))?.applied);
+  let state: boolean | undefined;
+  for (const key in results) {
+    if (!key.startsWith(rowId) || parseProgressKey(key)?.rowId !== rowId) continue;
+    if (results[key].applied === true) return true;
+    if (results[key].applied === false) state = false;
+  }
+  return state;
+}
+
+// What the server refused, told by its words: one status stands for several things that may be missing
+
+function isMissing(error: unknown, words: string): boolean {
+  return error instanceof JobApiError && error.status === 404 && error.message.toLowerCase().includes(words);
+}
+
+export const isJobNotFoundError = (error: unknown) => isMissing(error, "job not found");
+export const isApplicationNotFoundError = (error: unknown) => isMissing(error, "application not found");
+export const isProfileNotFoundError = (error: unknown) => isMissing(error, "profile not found");
+export const isRouteMissingError = (error: unknown) => isMissing(error, "route not found");
+
+export function isConflictError(error: unknown): boolean {
+  return error instanceof JobApiError && error.status === 409;
+}
+
+export function isServerError(error: unknown): boolean {
+  return error instanceof JobApiError && (error.status ?? 0) >= 500;
+}
