@@ -1,0 +1,465 @@
+import type { BootstrapSyncConfig } from "../src/lib/records/session";
+import type { WindowBounds } from "../src/lib/records/settings";
+
+export type { BootstrapSyncConfig, WindowBounds };
+
+/** File contents, recording chunks and audio cross as they are. */
+export type Bytes = ArrayBuffer | Uint8Array;
+
+// Files and dialogs
+
+export interface SaveOptions {
+  /** Milliseconds since the epoch; the file gets it as its own time. */
+  modifiedTimeMs?: number;
+}
+
+export interface FileFilter {
+  name: string;
+  extensions: string[];
+}
+
+export interface SaveFileDialogOptions {
+  title?: string;
+  defaultPath?: string;
+  filters?: FileFilter[];
+}
+
+export interface SaveFileChoice {
+  cancelled: boolean;
+  /** Empty when cancelled. */
+  filePath: string;
+}
+
+export interface FolderDialogOptions {
+  title?: string;
+  defaultPath?: string;
+}
+
+export interface DownloadReply {
+  ok: boolean;
+  filePath?: string;
+  error?: string;
+}
+
+// Notifications
+
+export type NotificationPermission = "granted" | "denied";
+
+export interface NotificationSupport {
+  supported: boolean;
+  permission: NotificationPermission;
+}
+
+export interface SystemNotificationPayload {
+  title: string;
+  body: string;
+  silent: boolean;
+  iconUrl?: string;
+  /** Comes back with the click; leave it out when nobody waits for one. */
+  clickToken?: string;
+}
+
+export interface SystemNotificationClick {
+  clickToken?: string;
+}
+
+// Settings kept beside the workspace
+
+export interface RecordingSettings {
+  /** The folder for interview recordings that the user chose. */
+  recordingsFolderPath?: string;
+}
+
+export type CopilotShortcutId =
+  | "noteTake"
+  | "helpMe"
+  | "toggleAnswerVariant"
+  | "processCaption"
+  | "captureScreen"
+  | "pickCaptureRegion"
+  | "clearCaptures"
+  | "toggleCopilotAssist"
+  | "toggleCodePanel"
+  | "assistantRegionSelection"
+  | "lockUnlockCopilotAssist";
+
+/** An accelerator text, such as "Control+Shift+H", for each action. */
+export type CopilotShortcutSettings = Record<CopilotShortcutId, string>;
+
+export interface ShortcutBinding {
+  accelerator: string;
+  /** What the workspace hears when the accelerator is pressed. */
+  key: string;
+}
+
+// Recordings, transcripts and media
+
+export interface RecordingChunk {
+  filePath: string;
+  arrayBuffer: Bytes;
+  /** Begins the file anew. */
+  truncate?: boolean;
+}
+
+export interface TranscriptStart {
+  sessionDir: string;
+  sessionId?: string;
+  interviewId?: string;
+  startedAt?: number;
+}
+
+export interface TranscriptAppend {
+  transcriptPath: string;
+  line: object;
+}
+
+export interface FfmpegStatus {
+  available: boolean;
+  path: string | null;
+  /** Empty when none. */
+  version: string;
+  searched: string[];
+  message: string;
+}
+
+export interface TranscodeRequest {
+  requestId: string;
+  /** Label of the recorded channel; may be empty. */
+  channel: string;
+  sourcePath: string;
+  targetPath: string;
+  /** Pixels of the source video. */
+  cropX?: number;
+  cropY?: number;
+  cropWidth?: number;
+  cropHeight?: number;
+}
+
+export interface TranscodeProgressEvent {
+  requestId: string;
+  phase: "starting" | "probing" | "transcoding" | "completed" | "error";
+  channel?: string;
+  /** Whole number from 0 to 100. */
+  percent: number;
+  message: string;
+  detail?: string;
+}
+
+// Project files
+
+export interface ProjectTreeRequest {
+  rootPath: string;
+  maxDepth?: number;
+  maxEntries?: number;
+}
+
+export type ProjectTreeNode =
+  | { name: string; path: string; kind: "directory"; children: ProjectTreeNode[] }
+  | { name: string; path: string; kind: "file" };
+
+export interface ProjectTree {
+  rootPath: string;
+  tree: ProjectTreeNode[];
+}
+
+export interface ProjectFileRequest {
+  filePath: string;
+  maxBytes?: number;
+}
+
+export interface ProjectFileContent {
+  path: string;
+  content: string;
+  /** The file is longer than `content`. */
+  truncated: boolean;
+}
+
+// Screens and regions. Lengths are device-independent pixels; x and y count from the top-left corner of the union
+// of all displays, which lies at (anchorMinX, anchorMinY) on the desktop.
+
+export type RegionPickerMode = "recording" | "capture" | "assistant";
+
+export interface RegionPickerOptions {
+  mode?: RegionPickerMode;
+}
+
+export interface CaptureRegion {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+  anchorMinX?: number;
+  anchorMinY?: number;
+}
+
+export interface RegionSelection extends Required<CaptureRegion> {
+  /** Size of the union of all displays at the time of the pick. */
+  referenceWidth: number;
+  referenceHeight: number;
+}
+
+export interface RegionScreenshot {
+  dataUrl: string;
+  mimeType: "image/png";
+}
+
+export interface ScreenDisplayInfo extends Required<CaptureRegion> {
+  id: string;
+  /** "Display 2 (primary)" */
+  label: string;
+  isPrimary: boolean;
+}
+
+/** A screen or a window that can be shared. */
+export interface DisplaySource {
+  id: string;
+  name: string;
+  thumbnail: string;
+  appIcon: string | null;
+  isScreen: boolean;
+  /** Empty for a window. */
+  displayId: string;
+  /** "Display 1", counted from the top; empty for a window. */
+  displayOrdinalLabel: string;
+}
+
+export interface DisplaySourceList {
+  sources: DisplaySource[];
+  /** Empty when there is nothing to suggest. */
+  suggestedSourceId: string;
+}
+
+// Live captions
+
+export type CaptionSpeaker = "candidate" | "interviewer";
+
+export interface CaptionStreamStartRequest {
+  serverUrl: string;
+  clientId: string;
+  language: string;
+  languageWhitelist: string[];
+  streamRole: CaptionSpeaker;
+}
+
+/** Times are milliseconds since the epoch. */
+export interface CaptionStreamSession {
+  sessionId: string;
+  expiresAt: number;
+  overallExpiresAt: number;
+}
+
+export interface CaptionAudioPacket {
+  sessionId: string;
+  /** 16-bit little-endian mono PCM at 24 kHz. */
+  audioChunk: Bytes;
+}
+
+/** One piece of recognised speech; fields that are not named here pass through. */
+export interface CaptionToken {
+  text: string;
+  is_final: boolean;
+  speaker?: string;
+  [field: string]: unknown;
+}
+
+export interface CaptionSessionOpen {
+  type: "caption.session.open";
+  expiresAt?: number;
+  overallExpiresAt?: number;
+}
+
+export interface CaptionSessionRenewed {
+  type: "caption.session.renewed";
+  sessionId: string;
+  previousSessionId: string;
+  newSessionId: string;
+  previousExpiresAt: number | null;
+  expiresAt: number;
+  overallExpiresAt: number;
+}
+
+export interface CaptionSessionClosed {
+  type: "caption.session.closed";
+  reason: string;
+  code: number;
+}
+
+export interface CaptionError {
+  type: "caption.error";
+  message: string;
+}
+
+export interface CaptionResult {
+  type: "soniox.result";
+  tokens: CaptionToken[];
+  finished?: boolean;
+}
+
+/** The server may send further types; whoever reads events skips what they do not know. */
+export type CaptionEvent =
+  CaptionSessionOpen | CaptionSessionRenewed | CaptionSessionClosed | CaptionError | CaptionResult;
+
+export interface RealtimeCaptionEvent {
+  sessionId: string;
+  event: CaptionEvent;
+}
+
+export interface CaptionChunkRequest {
+  sessionId: string;
+  audioChunk: Bytes;
+  mimeType?: string;
+  language?: string;
+}
+
+// Answer overlay
+
+export interface ContextSection {
+  label: string;
+  text: string;
+  color: string;
+}
+
+export interface OverlayCapture {
+  id: string;
+  dataUrl: string;
+  capturedAt: number;
+}
+
+export interface OverlayTranscriptBubble {
+  id: string;
+  speaker: CaptionSpeaker;
+  text: string;
+  ts: number;
+  sonioxSpeaker?: string;
+  pending: boolean;
+}
+
+export interface OverlayCodingFile {
+  path: string;
+  language: string;
+  content: string;
+}
+
+export interface OverlayFileChange {
+  path: string;
+  language: string;
+  unifiedDiff: string;
+  before: string;
+  after: string;
+}
+
+export interface OverlayCommit {
+  id: string;
+  index: number;
+  label: string;
+  message: string;
+  isBaseline: boolean;
+  summary: string;
+  filePaths: string[];
+  files: OverlayFileChange[];
+}
+
+export interface OverlayCodingSolution {
+  id: string;
+  folderName: string;
+  slug: string;
+  title: string;
+  kind: "design" | "code";
+  files: OverlayCodingFile[];
+  commits: OverlayCommit[];
+}
+
+/** All that the answer overlay shows. An update may leave fields out. */
+export interface AnswerDisplayPayload {
+  question: string;
+  answer: string;
+  /** Without a value when there is no earlier answer to keep on show. */
+  previousAnswer: string | undefined;
+  answerStreaming: boolean;
+  /** Raised by one when a new reply begins. */
+  answerStreamKey: number;
+  caption: string;
+  candidateCaption: string;
+  context: string;
+  contextSections: ContextSection[];
+  questionTypeChip: string;
+  statusLabel: string;
+  statusDetail: string;
+  alternate: { question: string; answer: string } | null;
+  keywords: string[];
+  autoNotesEnabled: boolean;
+  autoReplyEnabled: boolean;
+  stealthEnabled: boolean;
+  stealthArmed: boolean;
+  activeAnswerVariantId: "primary" | "alt";
+  codingExpanded: boolean;
+  codingPaneOpen: boolean;
+  codeCollapsed: boolean;
+  codingSolutionLabel: string;
+  codingActivePath: string | null;
+  codingPreview: string;
+  codingFileCount: number;
+  codingFiles: OverlayCodingFile[];
+  codingSolutions: OverlayCodingSolution[];
+  codingActiveSolutionId: string | null;
+  codingIsDesignWorkspace: boolean;
+  captures: OverlayCapture[];
+  transcriptBubbles: OverlayTranscriptBubble[];
+  interviewerName: string;
+  candidateName: string;
+  candidateBadgeColor: string | undefined;
+  contextHintText: string;
+  isContextAnalyzing: boolean;
+  liveCandidateText: string;
+}
+
+export interface AnswerDisplayStyle {
+  fontSize: number;
+  width: number;
+  minHeight: number;
+  backgroundColor: string;
+  textColor: string;
+  questionColor: string;
+  textShadow: boolean;
+  opacity: number;
+}
+
+export interface AnswerDisplayStatus {
+  enabled: boolean;
+  /** Unlocked: it can be moved and takes clicks. */
+  draggable: boolean;
+  style: AnswerDisplayStyle | null;
+  bounds: WindowBounds | null;
+}
+
+/** Either spelling of the size; only `width` and `height` also change the overlay's style. */
+export interface AnswerDisplayBoundsRequest extends Partial<WindowBounds> {
+  w?: number;
+  h?: number;
+}
+
+// Updates
+
+export interface UpdateCheckReply {
+  success?: true;
+  version?: string;
+  error?: string;
+}
+
+export interface UpdateDownloadReply {
+  success?: true;
+  error?: string;
+}
+
+export interface UpdateInfo {
+  version: string;
+  releaseDate?: string;
+  releaseNotes?: string | { version: string; note: string | null }[] | null;
+}
+
+export interface UpdateProgress {
+  percent: number;
+  bytesPerSecond: number;
+  transferred: number;
+  total: number;
+}
