@@ -1,0 +1,91 @@
+import type { GroupInvitation } from "../records/groups";
+import { type KeyValueStorage, readStoredText, writeStoredText } from "../storage";
+
+// The request to open the group manager: at most one, made by whoever wants it shown and taken by whoever shows it
+
+let pendingOrgId: string | null = null;
+const listeners = new Set<() => void>();
+
+function notifyListeners(): void {
+  for (const listener of [...listeners]) {
+    try {
+      listener();
+    } catch {
+      // A listener that fails must not keep the others from hearing of the request.
+    }
+  }
+}
+
+export function requestGroupManagerOpen(orgId: string): void {
+  const id = orgId.trim();
+  if (!id) return;
+  pendingOrgId = id;
+  notifyListeners();
+}
+
+export function pendingGroupManagerOrgId(): string | null {
+  return pendingOrgId;
+}
+
+export function clearGroupManagerOpenRequest(): void {
+  if (pendingOrgId === null) return;
+  pendingOrgId = null;
+  notifyListeners();
+}
+
+/** Returns what ends the subscription. */
+export function subscribeGroupManagerOpenRequest(listener: () => void): () => void {
+  listeners.add(listener);
+  return () => void listeners.delete(listener);
+}
+
+// Answers to the user's own requests to join: whether there is one that the user has not seen
+
+const INVITATIONS_SEEN_KEY = "kestrova.groupInvitationsSeenSignature";
+
+type InvitationState = Pick<GroupInvitation, "id" | "status" | "resolvedAt">;
+
+export function groupInvitationsSignature(invitations: readonly InvitationState[]): string {
+  return invitations
+    .map(({ id, status, resolvedAt }) => `${id}:${status}:${resolvedAt ?? 0}`)
+    .sort()
+    .join("|");
+}
+
+export function markGroupInvitationsSeen(
+  invitations: readonly InvitationState[],
+  storage: KeyValueStorage | null,
+): void {
+  writeStoredText(INVITATIONS_SEEN_KEY, groupInvitationsSignature(invitations), storage);
+}
+
+export function hasUnseenGroupInvitations(
+  invitations: readonly InvitationState[],
+  storage: KeyValueStorage | null,
+): boolean {
+  if (invitations.length === 0) return false;
+  const seen = readStoredText(INVITATIONS_SEEN_KEY, storage);
+  if (seen) return groupInvitationsSignature(invitations) !== seen;
+  return invitations.some(({ status }) => status !== "pending");
+}
+
+type ShownInvitationStatus = "accepted" | "declined" | "pending";
+
+const invitationStatusLabels: Record<ShownInvitationStatus, string> = {
+  accepted: "Accepted",
+  declined: "Declined",
+  pending: "Pending",
+};
+
+function shownInvitationStatus(status: string): ShownInvitationStatus {
+  if (status === "approved") return "accepted";
+  return status === "rejected" ? "declined" : "pending";
+}
+
+export function invitationStatusLabel(status: string): string {
+  return invitationStatusLabels[shownInvitationStatus(status)];
+}
+
+export function invitationStatusClass(status: string): string {
+  return `group-invitations__status group-invitations__status--${shownInvitationStatus(status)}`;
+}
