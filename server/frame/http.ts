@@ -1,0 +1,70 @@
+import { randomUUID } from "node:crypto";
+import cors from "@fastify/cors";
+import fastify, { type FastifyError, type FastifyInstance } from "fastify";
+import { Refusal, refuse } from "./refusals";
+
+/** Four files of 15 MiB travel as text in one chat message. */
+const BODY_LIMIT = 100 * 1024 * 1024;
+/** The database reads no deeper; no record of ours comes near. */
+const DEEPEST_BODY = 200;
+
+/** The page is loaded from a local file or from the development server of this machine. */
+const PAGE_ORIGINS = ["null", "file://", /^https?:\/\/(localhost|127\.0\.0\.1|\[::1\])(:\d+)?$/];
+
+/** The web server without its routes: who may call it, what it reads, and how it says no. */
+export async function openHttp(reportFault: (text: string) => void): Promise<FastifyInstance> {
+  const app = fastify({
+    bodyLimit: BODY_LIMIT,
+    exposeHeadRoutes: false,
+    genReqId: () => randomUUID(),
+    routerOptions: {
+      maxParamLength: 500,
+      querystringParser: (text) => Object.fromEntries(new URLSearchParams(text)),
+    },
+  });
+
+  await app.register(cors, {
+    origin: PAGE_ORIGINS,
+    methods: ["GET", "POST", "PUT", "PATCH", "DELETE"],
+    allowedHeaders: ["Accept", "Authorization", "Content-Type", "X-Client-Id", "X-Organization-Id"],
+    exposedHeaders: ["Content-Disposition", "Retry-After"],
+    maxAge: 86400,
+  });
+
+  // Some calls announce JSON and send nothing.
+  const parseJson = app.getDefaultJsonParser("remove", "remove");
+  app.addContentTypeParser<string>("application/json", { parseAs: "string" }, (request, text, done) => {
+    if (!text.trim()) return done(null, {});
+    parseJson(request, text, (error, body) => {
+      const tooDeep = !error && isDeeper(body, DEEPEST_BODY);
+      done(tooDeep ? refuse(400, "The request is nested too deeply.") : error, body);
+    });
+  });
+
+  app.setNotFoundHandler(() => {
+    throw refuse("ROUTE_NOT_FOUND");
+  });
+
+  app.setErrorHandler<FastifyError | Refusal>((error, request, reply) => {
+    if (error instanceof Refusal) {
+      return reply.code(error.status).send({ error: error.message, code: error.code });
+    }
+    if (error.statusCode && error.statusCode < 500) {
+      return reply.code(error.statusCode).send({ error: error.message });
+    }
+    reportFault(
+      `${request.method} ${request.routeOptions.url ?? ""} failed (ref: ${request.id})\n${error.stack}`,
+    );
+    return reply
+      .code(500)
+      .send({ error: "Internal server error", code: "SYSTEM_UNHANDLED", requestId: request.id });
+  });
+
+  app.get("/health", () => ({ ok: true }));
+  return app;
+}
+
+function isDeeper(value: unknown, limit: number): boolean {
+  if (typeof value !== "object" || value === null) return false;
+  return limit === 0 || Object.values(value).some((member) => isDeeper(member, limit - 1));
+}

@@ -1,0 +1,155 @@
+import { mkdirSync } from "node:fs";
+import { join } from "node:path";
+import Database from "libsql";
+
+type Value = string | number | boolean | null | undefined;
+
+/** Records of one kind, kept as JSON. Fields named as key or column can be asked for. */
+export interface Collection<T> {
+  find(where: Partial<T>): T | undefined;
+  /** In the order in which the records were first written; with `newest`, only that many, newest first. */
+  list(where?: Partial<T>, options?: { newest: number }): T[];
+  count(where?: Partial<T>): number;
+  /** Adds the record, or replaces the one with the same key. */
+  put(record: T): T;
+  remove(where: Partial<T>): void;
+}
+
+export interface CollectionFields<T> {
+  key: (keyof T & string)[];
+  columns?: (keyof T & string)[];
+}
+
+export interface Store {
+  collection<T extends object>(name: string, fields: CollectionFields<T>): Collection<T>;
+  /** Does all of the work or none of it. It is on the disk when this returns. Inside another write it joins that one. */
+  write<T>(work: () => T): T;
+  /** Waits until the write under way is on the disk; is forgotten when that fails. */
+  afterWrite(work: () => void): void;
+  close(): void;
+}
+
+export function openStore(folder: string): Store {
+  mkdirSync(folder, { recursive: true, mode: 0o700 });
+  const db = new Database(join(folder, "kestrova.db"));
+  db.pragma("journal_mode = WAL");
+  // With the default, the last answered writes could be gone after a power cut.
+  db.pragma("synchronous = FULL");
+  db.pragma("busy_timeout = 5000");
+  let waiting: (() => void)[] = [];
+
+  const statements = new Map<string, Database.Statement>();
+  const prepared = (sql: string) => {
+    const statement = statements.get(sql) ?? db.prepare(sql);
+    statements.set(sql, statement);
+    return statement;
+  };
+
+  function write<T>(work: () => T): T {
+    if (db.inTransaction) return work();
+    db.exec("BEGIN IMMEDIATE");
+    let result: T;
+    try {
+      result = work();
+      if (result instanceof Promise) throw new Error("A write cannot wait for something else.");
+      db.exec("COMMIT");
+    } catch (error) {
+      waiting = [];
+      if (db.inTransaction) db.exec("ROLLBACK");
+      throw error;
+    }
+    const next = waiting;
+    waiting = [];
+    for (const work of next) work();
+    return result;
+  }
+
+  function collection<T extends object>(
+    name: string,
+    { key, columns = [] }: CollectionFields<T>,
+  ): Collection<T> {
+    const fields = [...new Set([...key, ...columns])];
+    openTable(db, name, key, fields);
+    const keyList = key.map(quoted).join(", ");
+    const upsert = `INSERT INTO ${quoted(name)} (doc) VALUES (?) ON CONFLICT (${keyList}) DO UPDATE SET doc = excluded.doc`;
+
+    const condition = (where: Partial<T>) => {
+      const names = Object.keys(where);
+      const unknown = names.find((field) => !fields.includes(field as (typeof fields)[number]));
+      if (unknown) throw new Error(`"${name}" cannot be asked for "${unknown}": make it a column.`);
+      return {
+        sql: names.length ? ` WHERE ${names.map((field) => `${quoted(field)} IS ?`).join(" AND ")}` : "",
+        values: Object.values(where as Record<string, Value>).map(bindable),
+      };
+    };
+    const select = (what: string, where: Partial<T>, order = "") => {
+      const { sql, values } = condition(where);
+      return prepared(`SELECT ${what} FROM ${quoted(name)}${sql}${order}`).all(...values) as Record<
+        string,
+        unknown
+      >[];
+    };
+    const records = (rows: Record<string, unknown>[]) =>
+      rows.map((row) => JSON.parse(row.doc as string) as T);
+    const mustWrite = () => {
+      if (!db.inTransaction) throw new Error(`"${name}" is changed outside of a write.`);
+    };
+
+    return {
+      find: (where) => records(select("doc", where, " ORDER BY rowid LIMIT 1"))[0],
+      list: (where = {}, options) =>
+        records(
+          select("doc", where, options ? ` ORDER BY rowid DESC LIMIT ${options.newest}` : " ORDER BY rowid"),
+        ),
+      count: (where = {}) => select("count(*) AS n", where)[0].n as number,
+      put(record) {
+        mustWrite();
+        prepared(upsert).run(JSON.stringify(record));
+        return record;
+      },
+      remove(where) {
+        mustWrite();
+        const { sql, values } = condition(where);
+        prepared(`DELETE FROM ${quoted(name)}${sql}`).run(...values);
+      },
+    };
+  }
+
+  return {
+    collection,
+    write,
+    afterWrite: (work) => (db.inTransaction ? waiting.push(work) : work()),
+    close: () => db.close(),
+  };
+}
+
+/** The columns are read out of the records, so a new one needs no rewriting of what is stored. */
+function openTable(db: Database.Database, name: string, key: string[], fields: string[]): void {
+  db.exec(`CREATE TABLE IF NOT EXISTS ${quoted(name)} (doc TEXT NOT NULL)`);
+  const present = db.prepare(`SELECT name FROM pragma_table_xinfo(?)`).all(name) as { name: string }[];
+  for (const field of fields) {
+    if (present.some((column) => column.name === field)) continue;
+    db.exec(
+      `ALTER TABLE ${quoted(name)} ADD COLUMN ${quoted(field)} GENERATED ALWAYS AS (doc ->> '$.${field}') VIRTUAL`,
+    );
+  }
+  const index = (kind: string, columns: string[]) =>
+    db.exec(
+      `CREATE ${kind} IF NOT EXISTS ${quoted(`${name} by ${columns.join(", ")}`)} ON ${quoted(name)} (${columns.map(quoted).join(", ")})`,
+    );
+  index("UNIQUE INDEX", key);
+  for (const field of fields) if (field !== key[0]) index("INDEX", [field]);
+}
+
+/** Names come from this program's own code, never from a request. */
+function quoted(name: string): string {
+  return `"${name}"`;
+}
+
+/** The driver ends the whole process when it is handed anything else. */
+function bindable(value: Value): string | number | null {
+  if (typeof value === "boolean") return value ? 1 : 0;
+  if (value === undefined || value === null) return null;
+  if (typeof value === "string" || typeof value === "number") return value;
+  throw new TypeError(`A ${typeof value} cannot be asked for.`);
+}
