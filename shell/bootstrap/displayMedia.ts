@@ -1,0 +1,144 @@
+import type { BrowserWindow, DesktopCapturerSource, Streams } from "electron";
+import type { DisplaySource, DisplaySourceList } from "../../bridge";
+import { handle, send } from "../../bridge/main";
+import { bridgeMembers } from "../../bridge/members";
+import {
+  type DisplayPlace,
+  displayIdOf,
+  displayOrdinalLabel,
+  isScreenSource,
+  resolveSavedDesktopVideoSource,
+  sortScreensByGeometry,
+  suggestedScreenSourceId,
+} from "./captureSources";
+import { readPersistedDisplayCaptureHint, writePersistedDisplayCaptureHint } from "./rememberedSource";
+
+export type DisplayMediaDependencies = Pick<
+  typeof import("electron"),
+  "app" | "desktopCapturer" | "ipcMain" | "screen"
+>;
+
+/** Ends one capture request: with what to capture, or with null to refuse it. */
+type CaptureAnswer = (streams: Streams | null) => void;
+
+function describeSource(source: DesktopCapturerSource, displays: readonly DisplayPlace[]): DisplaySource {
+  return {
+    id: source.id,
+    name: source.name,
+    thumbnail: source.thumbnail.toDataURL(),
+    appIcon: source.appIcon && !source.appIcon.isEmpty() ? source.appIcon.toDataURL() : null,
+    isScreen: isScreenSource(source),
+    displayId: displayIdOf(source),
+    displayOrdinalLabel: displayOrdinalLabel(source, displays),
+  };
+}
+
+/** Answers the page's screen captures with the screen or window that the user chose, last time or now. */
+export function installDisplayMedia(
+  { app, desktopCapturer, ipcMain, screen }: DisplayMediaDependencies,
+  window: BrowserWindow,
+): void {
+  let remembered = readPersistedDisplayCaptureHint(app);
+  /** The request that waits for the user's choice. */
+  let pending: CaptureAnswer | null = null;
+
+  // The same options every time: the ids of two lists agree only then.
+  const enumerateDesktopSharingSources = () =>
+    desktopCapturer.getSources({
+      types: ["screen", "window"],
+      thumbnailSize: { width: 384, height: 216 },
+      fetchWindowIcons: true,
+    });
+
+  function remember(source: DesktopCapturerSource): void {
+    remembered = { sourceId: source.id.trim(), displayId: displayIdOf(source) };
+    writePersistedDisplayCaptureHint(app, remembered);
+  }
+
+  function answerPending(streams: Streams | null): void {
+    const answer = pending;
+    pending = null;
+    answer?.(streams);
+  }
+
+  const grant = (source: DesktopCapturerSource): Streams => ({ video: source, audio: "loopback" });
+
+  /** The display that shows the middle of the window. */
+  function targetDisplay() {
+    if (window.isDestroyed()) return screen.getPrimaryDisplay();
+    const { x, y, width, height } = window.getBounds();
+    return screen.getDisplayNearestPoint({ x: Math.round(x + width / 2), y: Math.round(y + height / 2) });
+  }
+
+  function suggestSource(sources: DesktopCapturerSource[], displays: DisplayPlace[]): string {
+    try {
+      return suggestedScreenSourceId(sources, displays, targetDisplay(), remembered);
+    } catch {
+      return "";
+    }
+  }
+
+  async function listSources(): Promise<DisplaySourceList> {
+    try {
+      const sources = await enumerateDesktopSharingSources();
+      const displays = screen.getAllDisplays();
+      const windows = sources.filter((source) => !isScreenSource(source));
+      return {
+        sources: [...sortScreensByGeometry(sources, displays), ...windows].map((source) =>
+          describeSource(source, displays),
+        ),
+        suggestedSourceId: suggestSource(sources, displays),
+      };
+    } catch {
+      return { sources: [], suggestedSourceId: "" };
+    }
+  }
+
+  async function findSource(sourceId: unknown): Promise<DesktopCapturerSource | undefined> {
+    try {
+      return (await enumerateDesktopSharingSources()).find(({ id }) => id === sourceId);
+    } catch {
+      return undefined;
+    }
+  }
+
+  async function selectSource(sourceId: unknown): Promise<boolean> {
+    if (!pending) return false;
+    const source = await findSource(sourceId);
+    // The user may have cancelled while the sources were listed.
+    if (!pending) return false;
+    if (source) remember(source);
+    answerPending(source ? grant(source) : null);
+    return Boolean(source);
+  }
+
+  async function rememberSource(sourceId: unknown): Promise<boolean> {
+    const source = await findSource(sourceId);
+    if (source) remember(source);
+    return Boolean(source);
+  }
+
+  async function answerCapture(answer: CaptureAnswer): Promise<void> {
+    let saved: DesktopCapturerSource | undefined;
+    try {
+      saved = resolveSavedDesktopVideoSource(await enumerateDesktopSharingSources(), remembered);
+    } catch {
+      answer(null);
+      return;
+    }
+    if (saved) {
+      answer(grant(saved));
+      return;
+    }
+    // A newer request takes the place of one that still waits.
+    answerPending(null);
+    pending = answer;
+    send(window.webContents, bridgeMembers.onDisplayMediaRequest);
+  }
+
+  window.webContents.session.setDisplayMediaRequestHandler((_request, answer) => void answerCapture(answer));
+  handle(ipcMain, bridgeMembers.displayMediaListSources, listSources);
+  handle(ipcMain, bridgeMembers.displayMediaSelectSource, (_event, sourceId) => selectSource(sourceId));
+  handle(ipcMain, bridgeMembers.displayMediaRememberSource, (_event, sourceId) => rememberSource(sourceId));
+  handle(ipcMain, bridgeMembers.displayMediaCancel, () => answerPending(null));
+}

@@ -1,0 +1,132 @@
+import { join } from "node:path";
+import type { BrowserWindow, BrowserWindowConstructorOptions } from "electron";
+import { send } from "../../bridge/main";
+import { bridgeMembers } from "../../bridge/members";
+import {
+  DEFAULT_PAGE_ADDRESS,
+  isDevelopmentMode,
+  isTruthyEnvFlag,
+  PAGE_ADDRESS_VARIABLE,
+  shouldUseCustomWindowFrame,
+} from "../utils/runtime";
+import { isWebAddress, ruleForNavigation } from "./navigation";
+
+export interface MainWindowDependencies extends Pick<typeof import("electron"), "app" | "BrowserWindow"> {
+  iconPath: string;
+  /** The bridge script. */
+  preloadPath: string;
+  openInBrowser: (address: string) => void;
+  isQuitting: () => boolean;
+}
+
+export const DEFAULT_ZOOM_FACTOR = 0.8;
+
+const grantedPermissions = new Set<string>(["media", "microphone", "camera", "audioCapture", "videoCapture"]);
+
+function windowOptions(iconPath: string, preloadPath: string): BrowserWindowConstructorOptions {
+  const customFrame = shouldUseCustomWindowFrame();
+  return {
+    width: 1500,
+    height: 960,
+    minWidth: 1180,
+    minHeight: 820,
+    backgroundColor: "#000000",
+    frame: !customFrame,
+    titleBarStyle: customFrame ? "default" : "hiddenInset",
+    titleBarOverlay: false,
+    autoHideMenuBar: true,
+    icon: iconPath,
+    webPreferences: {
+      preload: preloadPath,
+      contextIsolation: true,
+      nodeIntegration: false,
+      sandbox: false,
+      webSecurity: true,
+      allowRunningInsecureContent: false,
+    },
+  };
+}
+
+function hideMenu(window: BrowserWindow): void {
+  window.setMenuBarVisibility(false);
+  if (shouldUseCustomWindowFrame()) window.removeMenu();
+}
+
+export function emitMainWindowMaximizedState(window: BrowserWindow | null): void {
+  if (!window || window.isDestroyed()) return;
+  send(window.webContents, bridgeMembers.onWindowMaximizedChanged, { isMaximized: window.isMaximized() });
+}
+
+/** The page gets the microphone and the camera, and nothing else that a web page may ask for. */
+function limitPermissions({ webContents: { session } }: BrowserWindow): void {
+  session.setPermissionRequestHandler((_page, permission, answer) =>
+    answer(grantedPermissions.has(permission)),
+  );
+  session.setPermissionCheckHandler((_page, permission) => grantedPermissions.has(permission));
+}
+
+/** The window shows the workspace and nothing else: web addresses open in the user's browser. */
+function keepToWorkspace(window: BrowserWindow, openInBrowser: (address: string) => void): void {
+  const { webContents } = window;
+  webContents.setWindowOpenHandler(({ url }) => {
+    if (isWebAddress(url)) openInBrowser(url);
+    return { action: "deny" };
+  });
+  webContents.on("will-navigate", (event) => {
+    const rule = ruleForNavigation(webContents.getURL(), event.url);
+    if (rule !== "proceed") event.preventDefault();
+    if (rule === "browser") openInBrowser(event.url);
+  });
+}
+
+function addDeveloperKeys({ webContents }: BrowserWindow, isDevelopment: boolean): void {
+  webContents.on("before-input-event", (event, { type, key, control, shift }) => {
+    if (key === "F12") {
+      event.preventDefault();
+      if (type === "keyDown") webContents.toggleDevTools();
+    } else if (control && shift && key.toLowerCase() === "i" && !isDevelopment) {
+      event.preventDefault();
+    }
+  });
+}
+
+/** The built page, or the development server's. */
+export async function loadWorkspacePage(
+  window: BrowserWindow,
+  app: MainWindowDependencies["app"],
+): Promise<void> {
+  if (!isDevelopmentMode(app)) {
+    await window.loadFile(join(app.getAppPath(), "dist", "page", "index.html"));
+    return;
+  }
+  if (isTruthyEnvFlag(process.env.KESTROVA_DEVTOOLS)) window.webContents.openDevTools({ mode: "detach" });
+  await window.loadURL(process.env[PAGE_ADDRESS_VARIABLE] || DEFAULT_PAGE_ADDRESS);
+}
+
+/** Opens the main window with the rules its page lives under; the page is loaded afterwards. */
+export function openMainWindow(dependencies: MainWindowDependencies): BrowserWindow {
+  const { app, BrowserWindow, iconPath, preloadPath, openInBrowser, isQuitting } = dependencies;
+  const window = new BrowserWindow(windowOptions(iconPath, preloadPath));
+  hideMenu(window);
+
+  const emitMaximizedState = () => emitMainWindowMaximizedState(window);
+  window.once("ready-to-show", () => {
+    hideMenu(window);
+    window.webContents.setZoomFactor(DEFAULT_ZOOM_FACTOR);
+    window.show();
+    emitMaximizedState();
+  });
+  window.on("maximize", emitMaximizedState);
+  window.on("unmaximize", emitMaximizedState);
+  window.maximize();
+
+  window.on("close", (event) => {
+    if (isQuitting()) return;
+    event.preventDefault();
+    window.hide();
+  });
+  limitPermissions(window);
+  keepToWorkspace(window, openInBrowser);
+  addDeveloperKeys(window, isDevelopmentMode(app));
+  return window;
+}

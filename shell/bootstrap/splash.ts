@@ -1,0 +1,61 @@
+import soraRegular from "@fontsource/sora/files/sora-latin-400-normal.woff2?inline";
+import soraSemibold from "@fontsource/sora/files/sora-latin-600-normal.woff2?inline";
+import type { BrowserWindow, WebContents } from "electron";
+import { escapeHtml } from "../../src/lib/html";
+import page from "./splashPage.html?raw";
+
+/** What the main process may call in the splash page. */
+export type SplashFunction =
+  "setStartupStatus" | "setStartupProgress" | "setStartupIndeterminate" | "showError";
+
+export function buildStartupSplashHtml(
+  appDisplayVersion: string,
+  { initialStatus = "Loading" }: { initialStatus?: string } = {},
+): string {
+  const values: Record<string, string> = {
+    soraRegular,
+    soraSemibold,
+    version: escapeHtml(appDisplayVersion),
+    initialStatus: escapeHtml(initialStatus),
+  };
+  return page.replace(/\{\{(\w+)\}\}/g, (_placeholder, name: string) => values[name]);
+}
+
+/** Calls a function of the splash page and waits for it; a page that has gone meanwhile is no failure. */
+export async function invokeSplashUi(
+  splashPage: WebContents | null | undefined,
+  name: SplashFunction,
+  args: unknown[] = [],
+): Promise<void> {
+  if (!splashPage || splashPage.isDestroyed()) return;
+  const values = args.map((value) => JSON.stringify(value) ?? "undefined").join(", ");
+  try {
+    await splashPage.executeJavaScript(`window.${name}?.(${values})`);
+  } catch {
+    // The splash closed while it was called.
+  }
+}
+
+export function openSplash(
+  BrowserWindowClass: typeof import("electron").BrowserWindow,
+  html: string,
+): BrowserWindow {
+  const splash = new BrowserWindowClass({
+    width: 420,
+    height: 300,
+    show: false,
+    frame: false,
+    alwaysOnTop: true,
+    resizable: false,
+    center: true,
+    skipTaskbar: true,
+    backgroundColor: "#07111f",
+    webPreferences: { contextIsolation: true, nodeIntegration: false },
+  });
+  splash.loadURL(`data:text/html;charset=utf-8,${encodeURIComponent(html)}`).catch(() => {
+    // Closed before it was drawn.
+  });
+  splash.center();
+  splash.show();
+  return splash;
+}

@@ -1,0 +1,80 @@
+import { join } from "node:path";
+import {
+  app,
+  BrowserWindow,
+  clipboard,
+  desktopCapturer,
+  dialog,
+  globalShortcut,
+  ipcMain,
+  Menu,
+  Notification,
+  nativeImage,
+  protocol,
+  safeStorage,
+  screen,
+  session,
+  shell,
+  Tray,
+} from "electron";
+import { createAppShell } from "./bootstrap/appShell";
+import { registerSystemIpcHandlers } from "./ipc/registerSystemIpc";
+import { registerWindowTrayIpcHandlers } from "./ipc/registerWindowTrayIpc";
+import { registerWindowCapturePolicy } from "./utils/captureExclusion";
+import { loadEnvironmentFile } from "./utils/environmentFile";
+
+// Before anything can open a window: stealth covers each from its first moment.
+app.on("browser-window-created", (_event, window) => registerWindowCapturePolicy(window));
+
+loadEnvironmentFile({
+  installed: app.isPackaged,
+  appDir: app.getAppPath(),
+  workingDir: process.cwd(),
+  resourcesDir: process.resourcesPath,
+});
+
+if (process.platform === "win32") app.setAppUserModelId("com.moldrin.kestrova");
+app.setName("Kestrova");
+// The workspace is a page on disk. It reads its own files, and it needs the microphone, which only a secure
+// origin gets.
+app.commandLine.appendSwitch("allow-file-access-from-files");
+app.commandLine.appendSwitch("unsafely-treat-insecure-origin-as-secure", "file://");
+
+const appShell = createAppShell({
+  app,
+  BrowserWindow,
+  desktopCapturer,
+  dialog,
+  globalShortcut,
+  ipcMain,
+  Menu,
+  protocol,
+  screen,
+  session,
+  shell,
+  Tray,
+  preloadPath: join(import.meta.dirname, "preload.cjs"),
+});
+appShell.start();
+
+// Every channel exists before the platform is ready, and so before a page can call it.
+registerWindowTrayIpcHandlers({ ipcMain, ...appShell });
+registerSystemIpcHandlers({
+  app,
+  clipboard,
+  dialog,
+  ipcMain,
+  nativeImage,
+  Notification,
+  safeStorage,
+  shell,
+  getAssetPath: appShell.getAssetPath,
+  getMainWindow: appShell.getMainWindow,
+});
+
+app.setName("Kestrova");
+app.on("before-quit", appShell.markQuitting);
+app.on("window-all-closed", () => {
+  // On macOS the application stays, and the dock brings the window back.
+  if (process.platform !== "darwin") app.quit();
+});
