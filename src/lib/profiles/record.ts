@@ -1,0 +1,232 @@
+import { createId } from "../ids";
+import { normalizeTechStack } from "../jobs/catalogue";
+import type {
+  ProfileCertification,
+  ProfileContact,
+  ProfileEducation,
+  ProfileExperience,
+  ProfileLink,
+  ProfilePortfolioItem,
+  ProfilePublication,
+  ProfileResearch,
+  ProfileSideProject,
+  ProfileVolunteerRole,
+  ResumeProfile,
+} from "../records/profiles";
+import { EXTRA_SECTION_KEYS, type ExtraSectionKey } from "../records/resume";
+import { normalizePresetList } from "../resume/presets";
+import { asList, asRecord, asText, isRecord, trimmedText } from "../values";
+import { PROFILE_COLOR_SWATCHES, profileColorFor } from "./colors";
+import { normalizeProfileAccessKind, normalizeSharePermissions } from "./shares";
+
+type NewId = () => string;
+
+// Entries of the profile's lists
+
+interface ProfileEntries {
+  experience: ProfileExperience;
+  education: ProfileEducation;
+  certifications: ProfileCertification;
+  publications: ProfilePublication;
+  research: ProfileResearch;
+  sideProjects: ProfileSideProject;
+  portfolio: ProfilePortfolioItem;
+  volunteer: ProfileVolunteerRole;
+}
+type EntryList = keyof ProfileEntries;
+
+/** The texts of each kind of entry, in the order in which they are written. */
+const entryFields: { [List in EntryList]: readonly Exclude<keyof ProfileEntries[List], "id">[] } = {
+  experience: ["company", "role", "location", "start", "end", "products"],
+  education: ["institution", "degree", "start", "end", "location"],
+  certifications: ["name", "detail"],
+  publications: ["title", "venue", "date", "detail"],
+  research: ["title", "organization", "dateRange", "detail"],
+  sideProjects: ["name", "role", "url", "dateRange", "detail"],
+  portfolio: ["label", "url", "detail"],
+  volunteer: ["organization", "role", "start", "end", "location", "detail"],
+};
+
+function readEntry<List extends EntryList>(
+  list: List,
+  stored: Record<string, unknown>,
+  newId: NewId,
+): ProfileEntries[List] {
+  const texts = entryFields[list].map((field) => [field, asText(stored[String(field)])]);
+  return { id: trimmedText(stored.id) || newId(), ...Object.fromEntries(texts) };
+}
+
+function entryConstructor<List extends EntryList>(list: List) {
+  return (newId: NewId = createId): ProfileEntries[List] => readEntry(list, {}, newId);
+}
+
+export const createExperienceEntry = entryConstructor("experience");
+export const createEducationEntry = entryConstructor("education");
+export const createCertificationEntry = entryConstructor("certifications");
+export const createPublicationEntry = entryConstructor("publications");
+export const createResearchEntry = entryConstructor("research");
+export const createSideProjectEntry = entryConstructor("sideProjects");
+export const createPortfolioEntry = entryConstructor("portfolio");
+export const createVolunteerEntry = entryConstructor("volunteer");
+
+export function createExtraSectionEntry<Section extends ExtraSectionKey>(
+  section: Section,
+  newId: NewId = createId,
+): ProfileEntries[Section] {
+  return readEntry(section, {}, newId);
+}
+
+function normalizeProfileEntries<Section extends ExtraSectionKey>(
+  section: Section,
+  value: unknown,
+  newId: NewId,
+): ProfileEntries[Section][] {
+  return asList(value)
+    .filter(isRecord)
+    .map((entry) => readEntry(section, entry, newId));
+}
+
+/** Profiles fresh from the constructor have no extra sections. */
+export function extraSectionEntries<Section extends ExtraSectionKey>(
+  profile: ResumeProfile,
+  section: Section,
+): ProfileEntries[Section][] {
+  return asList(profile[section]) as ProfileEntries[Section][];
+}
+
+export function firstCompanyExperience(
+  profile: Pick<ResumeProfile, "experience">,
+): ProfileExperience | undefined {
+  const entries = profile.experience ?? [];
+  return entries.find(({ company }) => trimmedText(company)) ?? entries[0];
+}
+
+// Contact
+
+export function emptyProfileContact(): ProfileContact {
+  return { phone: "", email: "", address: "", linkedin: "", github: "", otherLinks: [] };
+}
+
+/** Sites with a field of their own, and how a link to them is told. */
+const sitesWithField = [
+  { field: "linkedin", name: "linkedin", domain: "linkedin.com" },
+  { field: "github", name: "github", domain: "github.com" },
+] as const;
+
+function normalizeLinkForCompare(url: string): string {
+  return url
+    .trim()
+    .toLowerCase()
+    .replace(/^https?:\/\//, "")
+    .replace(/^www\./, "")
+    .replace(/\/$/, "");
+}
+
+/** Whether the link says again what the LinkedIn or GitHub field says. */
+function repeatsField(link: ProfileLink, contact: ProfileContact): boolean {
+  return sitesWithField.some(({ field, name, domain }) => {
+    const fieldAddress = normalizeLinkForCompare(contact[field]);
+    if (!fieldAddress) return false;
+    const isToSite = link.label.toLowerCase().includes(name) || link.url.toLowerCase().includes(domain);
+    return isToSite || normalizeLinkForCompare(link.url) === fieldAddress;
+  });
+}
+
+export function normalizeProfileContact(value: unknown): ProfileContact {
+  const stored = asRecord(value);
+  const contact: ProfileContact = {
+    phone: asText(stored.phone),
+    email: asText(stored.email),
+    address: asText(stored.address),
+    linkedin: asText(stored.linkedin),
+    github: asText(stored.github),
+    otherLinks: [],
+  };
+  const links = asList(stored.otherLinks)
+    .filter(isRecord)
+    .map(({ label, url }) => ({ label: asText(label), url: asText(url) }));
+  return { ...contact, otherLinks: links.filter((link) => !repeatsField(link, contact)) };
+}
+
+// The profile
+
+function createProfile(id: string, name: string, color: string): ResumeProfile {
+  return {
+    id,
+    name,
+    fullName: "",
+    nationalityCode: "",
+    color,
+    contact: emptyProfileContact(),
+    education: [],
+    certifications: [],
+    experience: [],
+    presetResumes: [],
+    techStackFocus: [],
+  };
+}
+
+/** The profile that an empty workspace starts with. */
+export function createDefaultProfile(newId: NewId = createId): ResumeProfile {
+  const extraSections = Object.fromEntries(EXTRA_SECTION_KEYS.map((section) => [section, []]));
+  return { ...createProfile(newId(), "Default", PROFILE_COLOR_SWATCHES[0]), ...extraSections };
+}
+
+export function createNewProfile(newId: NewId = createId): ResumeProfile {
+  const id = newId();
+  const name = "New profile";
+  return createProfile(id, name, profileColorFor(id, name));
+}
+
+/** Reads a profile from the server or from storage. `now` dates presets that were stored without a time. */
+export function normalizeProfile(value: unknown, now: number, newId: NewId = createId): ResumeProfile {
+  if (!isRecord(value)) return createDefaultProfile(newId);
+  const id = typeof value.id === "string" ? value.id : newId();
+  const name = asText(value.name, "Profile");
+  const profileAccess = normalizeProfileAccessKind(value.profileAccess);
+  const sharePermissions = normalizeSharePermissions(value.sharePermissions);
+  const extraSection = <Section extends ExtraSectionKey>(section: Section) =>
+    normalizeProfileEntries(section, value[section], newId);
+  return {
+    id,
+    ...(profileAccess && { profileAccess }),
+    ...(sharePermissions && { sharePermissions }),
+    name,
+    fullName: asText(value.fullName),
+    bio: asText(value.bio),
+    nationalityCode: asText(value.nationalityCode).toUpperCase(),
+    color: trimmedText(value.color) ? asText(value.color) : profileColorFor(id, name),
+    contact: normalizeProfileContact(value.contact),
+    education: asList(value.education) as ProfileEducation[],
+    certifications: asList(value.certifications) as ProfileCertification[],
+    experience: asList(value.experience) as ProfileExperience[],
+    publications: extraSection("publications"),
+    research: extraSection("research"),
+    sideProjects: extraSection("sideProjects"),
+    portfolio: extraSection("portfolio"),
+    volunteer: extraSection("volunteer"),
+    presetResumes: normalizePresetList(value.presetResumes, now),
+    techStackFocus: normalizeTechStack(value.techStackFocus),
+  };
+}
+
+export type ProfilePatch = Partial<ResumeProfile> | ((profile: ResumeProfile) => Partial<ResumeProfile>);
+
+export function patchProfile(profile: ResumeProfile, patch: ProfilePatch): ResumeProfile {
+  const fields = typeof patch === "function" ? patch(profile) : patch;
+  const { techStackFocus } = fields;
+  return {
+    ...profile,
+    ...fields,
+    ...(techStackFocus && { techStackFocus: normalizeTechStack(techStackFocus) }),
+  };
+}
+
+/** A working copy that shares nothing with the original. */
+export function cloneProfile(profile: ResumeProfile, now: number): ResumeProfile {
+  return normalizeProfile(JSON.parse(JSON.stringify(profile)), now);
+}
+
+export function profilesEqual(a: ResumeProfile, b: ResumeProfile): boolean {
+  return JSON.stringify(a) === JSON.stringify(b);
+}
