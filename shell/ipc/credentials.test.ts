@@ -1,0 +1,37 @@
+import { existsSync, readdirSync } from "node:fs";
+import { describe, expect, it } from "vitest";
+import { dataFile, inHome, startApplication, textOf } from "./testApplication";
+
+describe("access token", () => {
+  const keyring = {
+    getSelectedStorageBackend: () => "gnome_libsecret",
+    isAsyncEncryptionAvailable: async () => true,
+    encryptStringAsync: async (text: string) => Buffer.from([...text].reverse().join("")),
+    decryptStringAsync: async (stored: Buffer) => ({ result: [...stored.toString()].reverse().join("") }),
+  };
+
+  it("survives a restart under the system's protection, until the user signs out", async () => {
+    await startApplication({ safeStorage: keyring }).credentials.setAccessToken(" secret ");
+    expect(textOf(dataFile("access-token.bin"))).not.toContain("secret");
+    const { credentials } = startApplication({ safeStorage: keyring });
+    expect(await credentials.getAccessToken()).toBe("secret");
+    await credentials.clearAccessToken();
+    expect(await startApplication({ safeStorage: keyring }).credentials.getAccessToken()).toBeNull();
+  });
+
+  it("lasts as long as the application where nothing protects it", async () => {
+    const { credentials } = startApplication();
+    await credentials.setAccessToken("secret");
+    expect(await credentials.getAccessToken()).toBe("secret");
+    expect(readdirSync(inHome("userData/kestrova"))).toEqual([]);
+    expect(await startApplication().credentials.getAccessToken()).toBeNull();
+  });
+
+  it("is not written by a sign-in that a sign-out overtook", async () => {
+    const { credentials } = startApplication({ safeStorage: keyring });
+    const signIn = credentials.setAccessToken("secret");
+    await credentials.clearAccessToken();
+    await signIn;
+    expect(existsSync(dataFile("access-token.bin"))).toBe(false);
+  });
+});

@@ -1,0 +1,63 @@
+import { readFileSync, rmSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import type { App, IpcMain, SafeStorage } from "electron";
+import { handleResult } from "../../bridge/main";
+import { credentialMembers } from "../../bridge/members";
+import { trimmedText } from "../../src/lib/values";
+import { dataDirPath } from "./dataDirectory";
+
+export interface CredentialsDependencies {
+  app: Pick<App, "getPath">;
+  ipcMain: Pick<IpcMain, "handle">;
+  safeStorage: Pick<
+    SafeStorage,
+    "decryptStringAsync" | "encryptStringAsync" | "getSelectedStorageBackend" | "isAsyncEncryptionAvailable"
+  >;
+}
+
+/** Keeps the access token: on disk under the system's protection, or else in memory alone. */
+export function registerCredentials({ app, ipcMain, safeStorage }: CredentialsDependencies): void {
+  const path = () => join(dataDirPath(app), "access-token.bin");
+  const forget = () => rmSync(path(), { force: true });
+  /** Undefined until the file has been read. */
+  let token: string | null | undefined;
+
+  async function canProtect(): Promise<boolean> {
+    // Linux without a keyring only obfuscates, with a key that is the same everywhere.
+    const obfuscates =
+      process.platform === "linux" && safeStorage.getSelectedStorageBackend() === "basic_text";
+    return !obfuscates && (await safeStorage.isAsyncEncryptionAvailable());
+  }
+
+  async function readStored(): Promise<string | null> {
+    try {
+      return (await safeStorage.decryptStringAsync(readFileSync(path()))).result;
+    } catch {
+      // No file, or one that this user's store no longer opens: the user signs in again.
+      return null;
+    }
+  }
+
+  handleResult(ipcMain, credentialMembers.getAccessToken, "Failed to read the saved sign-in", async () => {
+    if (token === undefined) {
+      const stored = await readStored();
+      // A sign-in or a sign-out that came meanwhile is the newer truth.
+      if (token === undefined) token = stored;
+    }
+    return token;
+  });
+  handleResult(ipcMain, credentialMembers.setAccessToken, "Failed to save the sign-in", async (value) => {
+    const next = trimmedText(value);
+    if (!next) throw new Error();
+    token = next;
+    forget();
+    if (!(await canProtect())) return;
+    const protectedToken = await safeStorage.encryptStringAsync(next);
+    // Meanwhile the user may have signed out or in as someone else.
+    if (token === next) writeFileSync(path(), protectedToken, { mode: 0o600 });
+  });
+  handleResult(ipcMain, credentialMembers.clearAccessToken, "Failed to remove the saved sign-in", () => {
+    token = null;
+    forget();
+  });
+}

@@ -1,0 +1,95 @@
+import { spawnSync } from "node:child_process";
+import { existsSync, mkdirSync, readFileSync, rmSync, utimesSync, writeFileSync } from "node:fs";
+import { dirname, join } from "node:path";
+import type { App, IpcMain, Shell } from "electron";
+import { handle, handleResult } from "../../bridge/main";
+import { bridgeMembers } from "../../bridge/members";
+import { asRecord, isFiniteNumber, trimmedText } from "../../src/lib/values";
+import { absolutePath, bytesOf } from "./received";
+
+export interface FilesDependencies {
+  app: Pick<App, "getPath">;
+  ipcMain: Pick<IpcMain, "handle">;
+  shell: Pick<Shell, "openExternal" | "openPath">;
+}
+
+const SET_WINDOWS_TIMES = [
+  "$item = Get-Item -LiteralPath $env:KESTROVA_FILE",
+  "$time = [DateTimeOffset]::FromUnixTimeMilliseconds([long]$env:KESTROVA_FILE_TIME).LocalDateTime",
+  "$item.CreationTime = $time",
+  "$item.LastWriteTime = $time",
+  "$item.LastAccessTime = $time",
+].join("; ");
+
+/** Node cannot set a creation time, which Windows shows first. Failing that, the other times stand. */
+function setWindowsFileTimes(path: string, timeMs: number): void {
+  spawnSync("powershell.exe", ["-NoProfile", "-NonInteractive", "-Command", SET_WINDOWS_TIMES], {
+    env: { ...process.env, KESTROVA_FILE: path, KESTROVA_FILE_TIME: String(Math.round(timeMs)) },
+    stdio: "ignore",
+    windowsHide: true,
+  });
+}
+
+/** Writes the whole file, its folder too when that is missing. */
+export function writeWholeFile(path: string, bytes: Uint8Array | undefined): void {
+  // Without a message the reply carries the channel's own text.
+  if (!bytes) throw new Error();
+  mkdirSync(dirname(path), { recursive: true });
+  writeFileSync(path, bytes);
+}
+
+function existingPath(value: unknown, invalid: string, missing: string): string {
+  const path = absolutePath(value);
+  if (!path) throw new Error(invalid);
+  if (!existsSync(path)) throw new Error(missing);
+  return path;
+}
+
+/** The user's videos folder, also on a system that names none. */
+export function videosDir(app: Pick<App, "getPath">): string {
+  try {
+    return app.getPath("videos");
+  } catch {
+    return join(app.getPath("documents"), "Videos");
+  }
+}
+
+function webAddress(value: unknown): string {
+  const text = trimmedText(value);
+  if (!text) throw new Error("url is required.");
+  const url = new URL(text);
+  if (!["http:", "https:"].includes(url.protocol)) throw new Error("Only http(s) URLs are allowed.");
+  return url.href;
+}
+
+export function registerFiles({ app, ipcMain, shell }: FilesDependencies): void {
+  handleResult(ipcMain, bridgeMembers.saveBlob, "Failed to save file", (bytes, file, options) => {
+    const path = absolutePath(file);
+    if (!path) throw new Error("Invalid file path");
+    writeWholeFile(path, bytesOf(bytes));
+    const { modifiedTimeMs } = asRecord(options);
+    if (!isFiniteNumber(modifiedTimeMs)) return;
+    const time = new Date(modifiedTimeMs);
+    utimesSync(path, time, time);
+    if (process.platform === "win32") setWindowsFileTimes(path, modifiedTimeMs);
+  });
+  handle(ipcMain, bridgeMembers.fileExists, (_event, file) => existsSync(absolutePath(file)));
+  handleResult(ipcMain, bridgeMembers.readFile, "Failed to read file", (file) =>
+    readFileSync(existingPath(file, "Invalid file path", "File not found")),
+  );
+  handleResult(ipcMain, bridgeMembers.deleteFile, "Failed to delete file", (file) => {
+    const path = absolutePath(file);
+    if (!path) throw new Error("Invalid file path");
+    rmSync(path, { force: true });
+  });
+  handle(ipcMain, bridgeMembers.getResumesDir, () => join(app.getPath("userData"), "resumes"));
+  handle(ipcMain, bridgeMembers.getVideosDir, () => videosDir(app));
+  handleResult(ipcMain, bridgeMembers.openPath, "Failed to open path", async (file) => {
+    const path = existingPath(trimmedText(file), "Invalid path", "Path does not exist");
+    const refusal = await shell.openPath(path);
+    if (refusal) throw new Error(refusal);
+  });
+  handleResult(ipcMain, bridgeMembers.openExternal, "Could not open URL.", async (link) => {
+    await shell.openExternal(webAddress(asRecord(link).url));
+  });
+}

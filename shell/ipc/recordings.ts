@@ -1,0 +1,60 @@
+import { appendFile, mkdir, writeFile } from "node:fs/promises";
+import { dirname, join } from "node:path";
+import type { IpcMain } from "electron";
+import { handleResult } from "../../bridge/main";
+import { bridgeMembers } from "../../bridge/members";
+import { asRecord, asText, trimmedText } from "../../src/lib/values";
+import { absolutePath, bytesOf } from "./received";
+
+const jsonLine = (record: unknown) => `${JSON.stringify(record)}\n`;
+
+/** The two files that grow during a live interview. The page sends the next piece when the last one is written. */
+export function registerRecordings({ ipcMain }: { ipcMain: Pick<IpcMain, "handle"> }): void {
+  handleResult(
+    ipcMain,
+    bridgeMembers.appendRecordingChunk,
+    "Failed to append recording chunk.",
+    async (chunk) => {
+      const { filePath, arrayBuffer, truncate } = asRecord(chunk);
+      const path = absolutePath(trimmedText(filePath));
+      if (!path) throw new Error("Invalid recording path.");
+      const bytes = bytesOf(arrayBuffer);
+      if (!bytes) throw new Error("Missing chunk payload.");
+      await mkdir(dirname(path), { recursive: true });
+      await (truncate === true ? writeFile : appendFile)(path, bytes);
+    },
+  );
+  handleResult(
+    ipcMain,
+    bridgeMembers.initInterviewTranscript,
+    "Failed to initialize interview transcript.",
+    async (transcript) => {
+      const { sessionDir, sessionId, interviewId, startedAt } = asRecord(transcript);
+      const folder = absolutePath(trimmedText(sessionDir));
+      if (!folder) throw new Error("Session directory is required.");
+      await mkdir(folder, { recursive: true });
+      const transcriptPath = join(folder, "transcript.jsonl");
+      const meta = {
+        type: "meta",
+        sessionId: asText(sessionId),
+        interviewId: asText(interviewId),
+        startedAt: Number(startedAt) || Date.now(),
+      };
+      await writeFile(transcriptPath, jsonLine(meta));
+      return { transcriptPath };
+    },
+  );
+  handleResult(
+    ipcMain,
+    bridgeMembers.appendInterviewTranscriptLine,
+    "Failed to append interview transcript line.",
+    async (entry) => {
+      const { transcriptPath, line } = asRecord(entry);
+      const path = absolutePath(trimmedText(transcriptPath));
+      if (!path || typeof line !== "object" || line === null) {
+        throw new Error("Transcript path and line are required.");
+      }
+      await appendFile(path, jsonLine(line));
+    },
+  );
+}

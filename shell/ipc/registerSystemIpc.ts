@@ -1,0 +1,44 @@
+import { handleResult } from "../../bridge/main";
+import { bridgeMembers } from "../../bridge/members";
+import { asRecord } from "../../src/lib/values";
+import { getStealthCaptureEnabled, setStealthCaptureEnabled } from "../utils/captureExclusion";
+import { type CredentialsDependencies, registerCredentials } from "./credentials";
+import { type DialogsDependencies, registerDialogs } from "./dialogs";
+import { type DownloadsDependencies, registerDownloads } from "./downloads";
+import { type DragOutDependencies, registerDragOut } from "./dragOut";
+import { type FilesDependencies, registerFiles } from "./files";
+import { type NotificationsDependencies, registerNotifications } from "./notifications";
+import { registerProjectFiles } from "./projectFiles";
+import { registerRecordings } from "./recordings";
+import { registerSettingsFiles, type SettingsFilesDependencies } from "./settingsFiles";
+
+export type SystemIpcDependencies = SettingsFilesDependencies &
+  CredentialsDependencies &
+  FilesDependencies &
+  DialogsDependencies &
+  DownloadsDependencies &
+  DragOutDependencies &
+  NotificationsDependencies;
+
+function registerStealth({ ipcMain }: Pick<SystemIpcDependencies, "ipcMain">): void {
+  handleResult(ipcMain, bridgeMembers.stealthSetEnabled, "Failed to update stealth mode", (stealth) => ({
+    enabled: setStealthCaptureEnabled(asRecord(stealth).enabled),
+  }));
+  handleResult(ipcMain, bridgeMembers.stealthGetStatus, "Failed to read stealth mode", () => ({
+    enabled: getStealthCaptureEnabled(),
+  }));
+}
+
+/** Answers the page's requests to the operating system. Called once, before the first window opens. */
+export function registerSystemIpcHandlers(dependencies: SystemIpcDependencies): void {
+  registerSettingsFiles(dependencies);
+  registerCredentials(dependencies);
+  registerStealth(dependencies);
+  registerFiles(dependencies);
+  registerDialogs(dependencies);
+  registerDownloads(dependencies);
+  registerDragOut(dependencies);
+  registerNotifications(dependencies);
+  registerRecordings(dependencies);
+  registerProjectFiles(dependencies);
+}
