@@ -188,3 +188,8 @@ export function requirementTitle({ code, reason }: JobRequirement): string {
   if (!reason) return requirementLabel(code);
   return code === "other" ? `Other requirement — ${reason}` : `${requirementLabel(code)} — ${reason}`;
 }
+
+/** Tells the chips of one row apart. */
+export function requirementChipKey({ code, reason }: JobRequirement): string {
+  return reason ? `${code}:${reason}` : code;
+}

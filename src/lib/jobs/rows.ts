@@ -144,13 +144,17 @@ export function normalizeJobLocations(list: unknown, legacyLocation?: unknown): 
   return [isRegionCode(legacyLocation) ? legacyLocation : "US"];
 }
 
-/** Tags that differ only in letter case are one; the first spelling stays. */
-export function normalizeJobTags(value: unknown): string[] | undefined {
-  const tags = new Map<string, string>();
-  for (const tag of asList(value).map(trimmedText)) {
-    if (tag && !tags.has(tag.toLowerCase())) tags.set(tag.toLowerCase(), tag);
+/** The trimmed texts without blanks; of those that differ only in letter case the first stays. */
+export function dedupeCaseInsensitive(texts: readonly unknown[]): string[] {
+  const kept = new Map<string, string>();
+  for (const text of texts.map(trimmedText)) {
+    if (text && !kept.has(text.toLowerCase())) kept.set(text.toLowerCase(), text);
   }
-  return unlessEmpty([...tags.values()]);
+  return [...kept.values()];
+}
+
+export function normalizeJobTags(value: unknown): string[] | undefined {
+  return unlessEmpty(dedupeCaseInsensitive(asList(value)));
 }
 
 export function normalizeRowTechStack(value: unknown): string[] | undefined {

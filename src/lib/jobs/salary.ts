@@ -48,9 +48,10 @@ export function roundNonNegative(amount: number): number {
 
 /** "$85.5K" is 85500; anything but digits with an optional "k" is no amount. */
 export function parseMoneyAmount(text: string): number | null {
-  const amount = text.replace(/[$,\s]/g, "").toLowerCase();
-  if (!/^\d+(?:\.\d+)?k?$/.test(amount)) return null;
-  return Number.parseFloat(amount) * (amount.endsWith("k") ? 1000 : 1);
+  const digits = text.replace(/[$,\s]/g, "").toLowerCase();
+  if (!/^\d+(?:\.\d+)?k?$/.test(digits)) return null;
+  const amount = Number.parseFloat(digits) * (digits.endsWith("k") ? 1000 : 1);
+  return Number.isFinite(amount) ? amount : null;
 }
 
 export function detectPayPeriod(text: string): PayPeriod {

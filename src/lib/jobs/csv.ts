@@ -1,0 +1,181 @@
+import { createId } from "../ids";
+import type { JobRow } from "../records/jobs";
+import { isRecord } from "../values";
+import { normalizeJobLocations } from "./rows";
+
+/** The header of the file, in the order in which it is written. */
+export const JOBS_CSV_COLUMNS = [
+  "url",
+  "companyName",
+  "tags",
+  "location",
+  "applied",
+  "jobDescription",
+] as const;
+type JobsCsvColumn = (typeof JOBS_CSV_COLUMNS)[number];
+
+const BYTE_ORDER_MARK = "\uFEFF";
+const LIST_SEPARATOR = /[|,;]/;
+
+// Writing
+
+export function escapeCsvCell(text: string): string {
+  const cell = text.replace(/\r\n?/g, "\n");
+  return /[",\n]/.test(cell) ? `"${cell.replaceAll('"', '""')}"` : cell;
+}
+
+const WRITE_CELL: Record<JobsCsvColumn, (row: JobRow) => string> = {
+  url: (row) => row.url,
+  companyName: (row) => row.companyName ?? "",
+  tags: (row) => (row.tags ?? []).join("|"),
+  location: (row) => row.jobLocations.join("|"),
+  applied: (row) => String(row.applied ?? ""),
+  jobDescription: (row) => JSON.stringify({ role: row.jobTitle ?? "", description: row.jobDescription }),
+};
+
+export function buildJobsCsv(rows: readonly JobRow[]): string {
+  const lines = rows.map((row) =>
+    JOBS_CSV_COLUMNS.map((column) => escapeCsvCell(WRITE_CELL[column](row))).join(","),
+  );
+  return [JOBS_CSV_COLUMNS.join(","), ...lines].join("\r\n");
+}
+
+export interface TextFile {
+  name: string;
+  text: string;
+  type: string;
+}
+
+/**
+ * Hands the file to `save`. Jobs without a link or a description cannot be read back and stay out:
+ * the answer tells what was written and what was not.
+ */
+export function downloadJobsCsv(
+  rows: readonly JobRow[],
+  today: string,
+  save: (file: TextFile) => void,
+): { written: JobRow[]; skipped: JobRow[] } {
+  const isComplete = (row: JobRow) => row.url.trim() !== "" && row.jobDescription.trim() !== "";
+  const written = rows.filter(isComplete);
+  save({
+    name: `jobs-${today}.csv`,
+    text: BYTE_ORDER_MARK + buildJobsCsv(written),
+    type: "text/csv;charset=utf-8",
+  });
+  return { written, skipped: rows.filter((row) => !isComplete(row)) };
+}
+
+// Reading
+
+/** Cuts the text at the line breaks outside quotes. A quote that is never closed ends with its line. */
+export function splitCsvRecords(text: string): string[] {
+  const records: string[] = [];
+  const lastQuote = text.lastIndexOf('"');
+  let start = 0;
+  let quoted = false;
+  for (let at = 0; at < text.length; at++) {
+    if (text[at] === '"') quoted = !quoted;
+    if (text[at] !== "\n" || (quoted && at < lastQuote)) continue;
+    records.push(text.slice(start, text[at - 1] === "\r" ? at - 1 : at));
+    start = at + 1;
+    quoted = false;
+  }
+  records.push(text.slice(start));
+  return records;
+}
+
+/** The cells of one record. */
+export function parseCsvLine(line: string): string[] {
+  const cells: string[] = [];
+  let cell = "";
+  let quoted = false;
+  for (let at = 0; at < line.length; at++) {
+    const character = line[at];
+    if (character === '"' && quoted && line[at + 1] === '"') {
+      cell += character;
+      at++;
+    } else if (character === '"') {
+      quoted = !quoted;
+    } else if (character === "," && !quoted) {
+      cells.push(cell);
+      cell = "";
+    } else {
+      cell += character;
+    }
+  }
+  return [...cells, cell];
+}
+
+function readList(cell: string): string[] {
+  const parts = cell.split(LIST_SEPARATOR).map((part) => part.trim());
+  return [...new Set(parts.filter(Boolean))];
+}
+
+function readApplied(cell: string): boolean | undefined {
+  const answer = cell.trim().toLowerCase();
+  if (["true", "1", "yes"].includes(answer)) return true;
+  return ["false", "0", "no"].includes(answer) ? false : undefined;
+}
+
+/** Our own files hold title and description as JSON; other people's hold the description alone. */
+function readDescription(cell: string): Pick<JobRow, "jobTitle" | "jobDescription"> {
+  const text = cell.trim();
+  const parsed = parseJson(text);
+  if (!isRecord(parsed)) return { jobTitle: "", jobDescription: text };
+  return { jobTitle: String(parsed.role || ""), jobDescription: String(parsed.description || "") };
+}
+
+function parseJson(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return undefined;
+  }
+}
+
+/** Two lines of a file with the same key are one job. */
+export function normalizeImportUrlKey(url: string): string {
+  return url.trim().toLowerCase();
+}
+
+/** The new rows of a file, in its order. Fails when the file holds no data or no `url` column. */
+export function parseJobsCsv(text: string, today: string, newId: () => string = createId): JobRow[] {
+  const content = text.startsWith(BYTE_ORDER_MARK) ? text.slice(1) : text;
+  const [header, ...lines] = splitCsvRecords(content).filter((record) => record.trim());
+  if (lines.length === 0) throw new Error("The file holds no jobs.");
+  const names = parseCsvLine(header).map((name) => name.trim().toLowerCase());
+  const indexOf = (column: JobsCsvColumn) => names.indexOf(column.toLowerCase());
+  if (indexOf("url") < 0) throw new Error("The file has no url column.");
+
+  const rows = new Map<string, JobRow>();
+  for (const line of lines) {
+    const cells = parseCsvLine(line);
+    const cell = (column: JobsCsvColumn) => cells[indexOf(column)] ?? "";
+    const url = cell("url").trim();
+    const key = normalizeImportUrlKey(url);
+    if (!url || rows.has(key)) continue;
+    const applied = readApplied(cell("applied"));
+    rows.set(key, {
+      id: newId(),
+      createdAt: today,
+      ...(cell("companyName").trim() && { companyName: cell("companyName").trim() }),
+      tags: readList(cell("tags")),
+      jobLocations: normalizeJobLocations(readList(cell("location").toUpperCase())),
+      url,
+      ...readDescription(cell("jobDescription")),
+      includeInBatch: true,
+      ...(applied !== undefined && { applied }),
+      exportFormat: "pdf",
+      profileIdsOverride: [],
+    });
+  }
+  return [...rows.values()];
+}
+
+/** One form for all the ways in which the address of a posting may be written. */
+export function canonicalizeJobUrl(address: string): string {
+  const text = address.trim().toLowerCase();
+  if (!text) return "";
+  const url = URL.parse(/^https?:\/\//.test(text) ? text : `https://${text}`);
+  return url ? `${url.protocol}//${url.host}${url.pathname.replace(/\/$/, "") || "/"}${url.search}` : text;
+}

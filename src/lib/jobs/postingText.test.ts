@@ -1,0 +1,22 @@
+import { expect, test } from "vitest";
+import { findTechnologies, roleLabelFromText } from "./postingText";
+
+test.each([
+  [
+    "Node.js/TypeScript services on k8s, PostgreSQL and C++.",
+    ["Node.js", "TypeScript", "Kubernetes", "PostgreSQL", "C++"],
+  ],
+  [
+    "ASP.NET Core, .NET and React Native; CI with GitHub Actions",
+    ["ASP.NET Core", ".NET", "React Native", "GitHub Actions"],
+  ],
+  ["Written in Go, React or R (REST APIs)", ["Go", "React", "R", "REST API"]],
+  ["Go to market in a series C company; R&D rests. React to the rest, go swift with JSON.", []],
+  ["Our Phoenix, AZ office pays TS/SCI cleared staff at acme.net", []],
+])("%j names %j", (text, names) => expect(findTechnologies(text)).toEqual(names));
+
+test.each([
+  ["\n- Senior Chef\nWe cook", "Senior Chef"],
+  ["• AB • C", "• AB • C"],
+  [" ", ""],
+])("posting %j is for %j", (text, label) => expect(roleLabelFromText(text)).toBe(label));

@@ -1,0 +1,27 @@
+import type { JobRegionCode } from "../records/jobs";
+
+interface JobRegion {
+  value: JobRegionCode;
+  /** Short, for chips and tables. */
+  label: string;
+  title: string;
+  icon: string;
+}
+
+export const jobRegions: readonly JobRegion[] = [
+  { value: "US", label: "US", title: "United States", icon: "regions/us.svg" },
+  { value: "LATAM", label: "LA", title: "Latin America", icon: "regions/latam.svg" },
+  { value: "EU", label: "EU", title: "Europe", icon: "regions/eu.svg" },
+  { value: "ASIA", label: "AS", title: "Asia", icon: "regions/asia.svg" },
+];
+
+/** The location filter of the job table. */
+export const jobRegionFilterOptions = [{ value: "", label: "All regions" }, ...jobRegions];
+
+/** The choices of the job editor and the rule builders, which show the codes themselves. */
+export const JOB_REGION_OPTIONS = jobRegions.map(({ value, icon }) => ({ value, label: value, icon }));
+
+/** A region's full name for its code in any letter case; any other text stays as it is. */
+export function regionTitleForCode(code: string): string {
+  return jobRegions.find((region) => region.value === code.trim().toUpperCase())?.title ?? code;
+}
