@@ -72,7 +72,6 @@ registerSystemIpcHandlers({
   getMainWindow: appShell.getMainWindow,
 });
 
-app.setName("Kestrova");
 app.on("before-quit", appShell.markQuitting);
 app.on("window-all-closed", () => {
   // On macOS the application stays, and the dock brings the window back.

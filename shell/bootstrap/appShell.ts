@@ -1,12 +1,12 @@
-import type { BrowserWindow, Tray } from "electron";
-import { failureText, send } from "../../bridge/main";
-import { bridgeMembers } from "../../bridge/members";
+import type { BrowserWindow } from "electron";
+import { failureText } from "../../bridge/main";
 import { assetPath, getAppDisplayVersion, shouldUseCustomWindowFrame } from "../utils/runtime";
 import { installDisplayMedia } from "./displayMedia";
 import { localMediaScheme, serveLocalMedia } from "./localMedia";
 import { loadWorkspacePage, openMainWindow } from "./mainWindow";
-import { buildNativeAppMenu, buildTrayMenu } from "./menus";
+import { buildNativeAppMenu } from "./menus";
 import { buildStartupSplashHtml, invokeSplashUi, openSplash } from "./splash";
+import { createTrayKeeper } from "./tray";
 
 type DesktopFacilities = Pick<
   typeof import("electron"),
@@ -32,72 +32,41 @@ export interface AppShellDependencies extends DesktopFacilities {
 export type AppShell = ReturnType<typeof createAppShell>;
 
 const PROXY_BYPASS = "<local>,localhost,127.0.0.1,127.0.0.0/8,10.0.0.0/8,172.16.0.0/12,192.168.0.0/16";
-const TRAY_FRAME_COUNT = 12;
 
 /** Owns the main window, the tray icon and the way from the first moment to both. */
 export function createAppShell(dependencies: AppShellDependencies) {
   const { app, BrowserWindow, dialog, globalShortcut, Menu, protocol, session, shell, Tray } = dependencies;
   let mainWindow: BrowserWindow | null = null;
-  let appTray: Tray | null = null;
-  let trayBlinkInterval: NodeJS.Timeout | null = null;
-  let trayAnimationFrameIndex = 0;
-  let batchRunning = false;
   /** While false, closing the main window only hides it. */
   let quitting = false;
 
+  const getMainWindow = () => (mainWindow?.isDestroyed() ? null : mainWindow);
   const getAssetPath = (fileName: string) =>
     assetPath(fileName, {
       installed: app.isPackaged,
       appDir: app.getAppPath(),
       resourcesDir: process.resourcesPath,
     });
-  const getTrayBuildingFramePaths = () =>
-    Array.from({ length: TRAY_FRAME_COUNT }, (_, index) => getAssetPath(`tray-building-${index + 1}.ico`));
 
-  function markQuitting(): void {
-    quitting = true;
-  }
+  const { openTray, ...trayOperations } = createTrayKeeper({
+    Menu,
+    Tray,
+    getAssetPath,
+    getMainWindow,
+    quit: () => app.quit(),
+  });
 
   function openInBrowser(address: string): void {
     shell.openExternal(address).catch((error) => console.warn("[shell] No browser opened", address, error));
   }
 
   function setApplicationMenu(): void {
-    const menu = shouldUseCustomWindowFrame() ? null : Menu.buildFromTemplate(buildNativeAppMenu(app.name));
-    Menu.setApplicationMenu(menu);
-  }
-
-  function updateTrayMenu(): void {
-    const stopBatch = () => {
-      if (mainWindow) send(mainWindow.webContents, bridgeMembers.onBatchStop);
-      setBatchRunning(false);
-    };
-    const menu = buildTrayMenu({
-      showApp: () => mainWindow?.show(),
-      stopBatch: batchRunning ? stopBatch : undefined,
-      quit: () => {
-        markQuitting();
-        app.quit();
-      },
-    });
-    appTray?.setContextMenu(Menu.buildFromTemplate(menu));
-  }
-
-  function setBatchRunning(active: boolean): void {
-    batchRunning = Boolean(active);
-    updateTrayMenu();
-  }
-
-  function createTray(): void {
-    appTray = new Tray(getAssetPath("icon.ico"));
-    appTray.setToolTip("Kestrova");
-    appTray.on("click", () => (mainWindow?.isVisible() ? mainWindow.hide() : mainWindow?.show()));
-    updateTrayMenu();
+    const items = shouldUseCustomWindowFrame() ? null : buildNativeAppMenu(app.name);
+    Menu.setApplicationMenu(items && Menu.buildFromTemplate(items));
   }
 
   function createWindow(): void {
     quitting = false;
-    setApplicationMenu();
     mainWindow = openMainWindow({
       app,
       BrowserWindow,
@@ -110,7 +79,7 @@ export function createAppShell(dependencies: AppShellDependencies) {
     loadWorkspacePage(mainWindow, app).catch((error) =>
       console.error("[shell] The page did not load", error),
     );
-    createTray();
+    openTray();
   }
 
   async function leaveToFirstInstance(): Promise<void> {
@@ -161,7 +130,7 @@ export function createAppShell(dependencies: AppShellDependencies) {
       await failToStart(error, splash);
       return;
     }
-    // Closing the splash, or "Quit" while it is open, ends the application.
+    // A "Quit" while the splash was open stands.
     if (!quitting) createWindow();
   }
 
@@ -172,31 +141,24 @@ export function createAppShell(dependencies: AppShellDependencies) {
     }
     protocol.registerSchemesAsPrivileged([localMediaScheme]);
     app.on("second-instance", () => {
-      if (mainWindow?.isMinimized()) mainWindow.restore();
-      mainWindow?.show();
-      mainWindow?.focus();
+      const window = getMainWindow();
+      if (window?.isMinimized()) window.restore();
+      window?.show();
+      window?.focus();
     });
     app.on("will-quit", () => globalShortcut.unregisterAll());
     // Also sent while the application starts: the window then opens when its turn has come.
-    app.on("activate", () => mainWindow?.show());
+    app.on("activate", () => getMainWindow()?.show());
     app.whenReady().then(openApplication).catch(failToStart);
   }
 
   return {
     start,
-    markQuitting,
+    markQuitting: () => {
+      quitting = true;
+    },
     getAssetPath,
-    getMainWindow: () => mainWindow,
-    getAppTray: () => appTray,
-    getTrayBuildingFramePaths,
-    getTrayBlinkInterval: () => trayBlinkInterval,
-    setTrayBlinkInterval: (timer: NodeJS.Timeout | null) => {
-      trayBlinkInterval = timer;
-    },
-    getTrayAnimationFrameIndex: () => trayAnimationFrameIndex,
-    setTrayAnimationFrameIndex: (index: number) => {
-      trayAnimationFrameIndex = index;
-    },
-    setBatchRunning,
+    getMainWindow,
+    ...trayOperations,
   };
 }

@@ -1,3 +1,4 @@
+import { once } from "node:events";
 import soraRegular from "@fontsource/sora/files/sora-latin-400-normal.woff2?inline";
 import soraSemibold from "@fontsource/sora/files/sora-latin-600-normal.woff2?inline";
 import type { BrowserWindow, WebContents } from "electron";
@@ -29,10 +30,17 @@ export async function invokeSplashUi(
 ): Promise<void> {
   if (!splashPage || splashPage.isDestroyed()) return;
   const values = args.map((value) => JSON.stringify(value) ?? "undefined").join(", ");
+  const answered = new AbortController();
   try {
-    await splashPage.executeJavaScript(`window.${name}?.(${values})`);
+    // A call that waits for the page to load never ends when the page closes first.
+    await Promise.race([
+      splashPage.executeJavaScript(`window.${name}?.(${values})`),
+      once(splashPage, "destroyed", { signal: answered.signal }),
+    ]);
   } catch {
     // The splash closed while it was called.
+  } finally {
+    answered.abort();
   }
 }
 

@@ -1,6 +1,7 @@
 import type { BrowserWindow, IpcMain, Tray } from "electron";
 import { handle } from "../../bridge/main";
 import { bridgeMembers } from "../../bridge/members";
+import { asText } from "../../src/lib/values";
 import type { AppShell } from "../bootstrap/appShell";
 import { DEFAULT_ZOOM_FACTOR } from "../bootstrap/mainWindow";
 
@@ -70,7 +71,7 @@ export function registerWindowTrayIpcHandlers(dependencies: WindowTrayDependenci
   /** Works on the main window; `missing` is the answer while there is none. */
   function withWindow<Answer>(missing: Answer, work: (window: BrowserWindow) => Answer): Answer {
     const window = getMainWindow();
-    return window && !window.isDestroyed() ? work(window) : missing;
+    return window ? work(window) : missing;
   }
   const command = (act: (window: BrowserWindow) => void) =>
     withWindow(false, (window) => {
@@ -109,7 +110,7 @@ export function registerWindowTrayIpcHandlers(dependencies: WindowTrayDependenci
     withTray((tray) => tray.setTitle(trayProgressTitle(percent))),
   );
   handle(ipcMain, bridgeMembers.setTrayTooltip, (_event, text) =>
-    withTray((tray) => tray.setToolTip(String(text ?? ""))),
+    withTray((tray) => tray.setToolTip(asText(text))),
   );
   handle(ipcMain, bridgeMembers.setTrayBatchRunning, (_event, running) => setBatchRunning(Boolean(running)));
 }

@@ -1,0 +1,66 @@
+import type { BrowserWindow, Tray } from "electron";
+import { send } from "../../bridge/main";
+import { bridgeMembers } from "../../bridge/members";
+import { buildTrayMenu } from "./menus";
+
+export interface TrayDependencies extends Pick<typeof import("electron"), "Menu" | "Tray"> {
+  getAssetPath: (fileName: string) => string;
+  getMainWindow: () => BrowserWindow | null;
+  quit: () => void;
+}
+
+const FRAME_COUNT = 12;
+
+/** Keeps the tray icon, which brings a hidden window back, and what it shows while resumes are built. */
+export function createTrayKeeper({ Menu, Tray, getAssetPath, getMainWindow, quit }: TrayDependencies) {
+  let appTray: Tray | null = null;
+  let blinkInterval: NodeJS.Timeout | null = null;
+  let animationFrameIndex = 0;
+  let batchRunning = false;
+
+  const getTrayBuildingFramePaths = () =>
+    Array.from({ length: FRAME_COUNT }, (_, index) => getAssetPath(`tray-building-${index + 1}.ico`));
+
+  function stopBatch(): void {
+    const page = getMainWindow()?.webContents;
+    if (page) send(page, bridgeMembers.onBatchStop);
+    setBatchRunning(false);
+  }
+
+  function updateTrayMenu(): void {
+    const showApp = () => getMainWindow()?.show();
+    const items = buildTrayMenu({ showApp, stopBatch: batchRunning ? stopBatch : undefined, quit });
+    appTray?.setContextMenu(Menu.buildFromTemplate(items));
+  }
+
+  function setBatchRunning(active: boolean): void {
+    batchRunning = active;
+    updateTrayMenu();
+  }
+
+  function openTray(): void {
+    appTray = new Tray(getAssetPath("icon.ico"));
+    appTray.setToolTip("Kestrova");
+    appTray.on("click", () => {
+      const window = getMainWindow();
+      if (window?.isVisible()) window.hide();
+      else window?.show();
+    });
+    updateTrayMenu();
+  }
+
+  return {
+    openTray,
+    getAppTray: () => appTray,
+    getTrayBuildingFramePaths,
+    getTrayBlinkInterval: () => blinkInterval,
+    setTrayBlinkInterval: (timer: NodeJS.Timeout | null) => {
+      blinkInterval = timer;
+    },
+    getTrayAnimationFrameIndex: () => animationFrameIndex,
+    setTrayAnimationFrameIndex: (index: number) => {
+      animationFrameIndex = index;
+    },
+    setBatchRunning,
+  };
+}
