@@ -1,0 +1,299 @@
+/**
+ * Which job rows a list shows. The window and the server run the same tests, the server over every job it has:
+ * a filter is read once into a function, which then tests row after row.
+ */
+import type { ResultsByProgressKey } from "../records/applications";
+import type { JobRow } from "../records/jobs";
+import {
+  canonicalRequirementCode,
+  canonicalSegment,
+  normalizeJobRequirements,
+  requirementChipLabel,
+} from "./catalogue";
+import { createdAtFilter } from "./dayFilters";
+import {
+  type ColumnFilters,
+  type FilterExpression,
+  type FilterField,
+  type FilterMatch,
+  type FilterRule,
+  isFilterExpressionEmpty,
+  parseTechList,
+  splitFilterList,
+} from "./filterRules";
+import { resolveJobPlatform } from "./platforms";
+import { parseProgressKey, rowAppliedState } from "./rows";
+import { rowMatchesAtsTier, rowMatchesSalaryTier, salaryDisplayLabel } from "./tiers";
+
+export * from "./dayFilters";
+export * from "./filterRules";
+
+export type RowTest = (row: JobRow) => boolean;
+
+/** What the tests look at beside the row. */
+export interface JobFilterContext {
+  timeZone: string;
+  /** Completes a typed day that has no year. */
+  now: number;
+  activeProfileId?: string;
+  resultsByRowAndProfile?: ResultsByProgressKey;
+}
+
+export interface JobListFilters extends JobFilterContext {
+  searchQuery: string;
+  columnFilters: ColumnFilters;
+  /** With at least one active rule it takes the place of the column filters. */
+  filterExpression?: FilterExpression | null;
+  rowBestAtsById?: Readonly<Record<string, number>>;
+}
+
+// Reading the values of a row
+
+type AppliedReader = (row: JobRow) => boolean | undefined;
+
+/** A row's own flag wins over its results. Without a profile the results are gone through once for all rows. */
+function appliedReader({ activeProfileId, resultsByRowAndProfile = {} }: JobFilterContext): AppliedReader {
+  let byRow: Map<string, boolean> | undefined;
+  return (row) => {
+    if (typeof row.applied === "boolean") return row.applied;
+    if (activeProfileId) return rowAppliedState(row.id, activeProfileId, resultsByRowAndProfile);
+    byRow ??= appliedByRow(resultsByRowAndProfile);
+    return byRow.get(row.id);
+  };
+}
+
+function appliedByRow(results: ResultsByProgressKey): Map<string, boolean> {
+  const states = new Map<string, boolean>();
+  for (const [key, { applied }] of Object.entries(results)) {
+    const rowId = parseProgressKey(key)?.rowId;
+    if (rowId && typeof applied === "boolean") states.set(rowId, applied || states.get(rowId) === true);
+  }
+  return states;
+}
+
+function contains(text: string | undefined, lowerCaseNeedle: string): boolean {
+  return text?.toLowerCase().includes(lowerCaseNeedle) ?? false;
+}
+
+function hasAny(entries: readonly string[] | undefined, wanted: readonly string[]): boolean {
+  if (!entries) return false;
+  return entries.some((entry) => wanted.includes(entry.toLowerCase()));
+}
+
+function lowerCase(texts: readonly string[]): string[] {
+  return texts.map((text) => text.toLowerCase());
+}
+
+// One test for each field
+
+interface TestContext {
+  timeZone: string;
+  now: number;
+  appliedOf: AppliedReader;
+}
+
+const APPLIED_FILTERS = new Map([
+  ["applied", true],
+  ["not-applied", false],
+  ["unset", undefined],
+]);
+
+const fieldTests: Record<FilterField, (value: string, match: FilterMatch, context: TestContext) => RowTest> =
+  {
+    createdAt(value, _match, { timeZone, now }) {
+      const isCreatedThen = createdAtFilter(value, timeZone, now);
+      return (row) => isCreatedThen(row.createdAtMs);
+    },
+    url(value) {
+      const needle = value.toLowerCase();
+      return (row) => contains(row.url, needle);
+    },
+    company(value) {
+      const needle = value.toLowerCase();
+      return (row) => contains(row.companyName, needle);
+    },
+    posting(value) {
+      const needle = value.toLowerCase();
+      return (row) => contains(row.jobTitle, needle) || contains(row.jobDescription, needle);
+    },
+    owner: (value) => (row) => (row.ownerClientId ?? "").trim() === value,
+    platform: (value) => (row) => resolveJobPlatform(row) === value,
+    engineeringSegment: (value) => (row) => canonicalSegment(row.engineeringSegment) === value,
+    jobRequirement(value) {
+      const wanted = canonicalRequirementCode(value);
+      return (row) => normalizeJobRequirements(row.jobRequirements).some(({ code }) => code === wanted);
+    },
+    tags(value, match) {
+      const wanted = lowerCase(match === "anyOf" ? splitFilterList(value) : [value]);
+      return (row) => hasAny(row.tags, wanted);
+    },
+    techStack(value, match) {
+      const names = match === "anyOf" ? parseTechList(value) : [value];
+      const wanted = lowerCase(names.length > 0 ? names : splitFilterList(value));
+      return (row) => hasAny(row.techStack, wanted);
+    },
+    exportFormat: (value) => (row) => row.exportFormat === value,
+    location: (value) => (row) =>
+      row.jobLocations.length === 0 || (row.jobLocations as readonly string[]).includes(value),
+    applied(value, _match, { appliedOf }) {
+      if (!APPLIED_FILTERS.has(value)) return () => false;
+      const wanted = APPLIED_FILTERS.get(value);
+      return (row) => appliedOf(row) === wanted;
+    },
+  };
+
+// Rules in groups
+
+function ruleTest(rule: FilterRule, context: TestContext): RowTest | null {
+  const value = rule.value.trim();
+  return value ? fieldTests[rule.field](value, rule.match, context) : null;
+}
+
+/** Null for an expression without an active rule: it takes no part in the group around it. */
+function expressionTest(expression: FilterExpression, context: TestContext): RowTest | null {
+  const rules = expression.rules.flatMap((rule) => {
+    const test = ruleTest(rule, context);
+    if (!test) return [];
+    return rule.negated ? (row: JobRow) => !test(row) : test;
+  });
+  const tests = [...rules, ...expression.groups.flatMap((group) => expressionTest(group, context) ?? [])];
+  if (tests.length === 0) return null;
+  return expression.op === "or"
+    ? (row) => tests.some((test) => test(row))
+    : (row) => tests.every((test) => test(row));
+}
+
+function testContext(context: JobFilterContext): TestContext {
+  return { timeZone: context.timeZone, now: context.now, appliedOf: appliedReader(context) };
+}
+
+/** The rule's own test, whether it includes or excludes. */
+export function jobMatchesRule(row: JobRow, rule: FilterRule, context: JobFilterContext): boolean {
+  return ruleTest(rule, testContext(context))?.(row) ?? true;
+}
+
+export function jobMatchesExpression(
+  row: JobRow,
+  expression: FilterExpression,
+  context: JobFilterContext,
+): boolean {
+  return expressionTest(expression, testContext(context))?.(row) ?? true;
+}
+
+// The whole filter
+
+function searchTest(searchQuery: string): RowTest | null {
+  const needle = searchQuery.trim().toLowerCase();
+  if (!needle) return null;
+  const isIn = (text: string | undefined) => contains(text, needle);
+  return (row) =>
+    isIn(row.jobTitle) ||
+    isIn(row.companyName) ||
+    isIn(row.url) ||
+    isIn(row.engineeringSegment) ||
+    row.createdAt.includes(needle) ||
+    Boolean(row.tags?.some(isIn)) ||
+    Boolean(row.techStack?.some(isIn)) ||
+    Boolean(row.jobRequirements?.some((requirement) => isIn(requirementChipLabel(requirement)))) ||
+    isIn(salaryDisplayLabel(row)) ||
+    isIn(row.jobDescription);
+}
+
+/** Quick filters whose text is taken as typed; the others are trimmed. */
+const UNTRIMMED_FILTERS = ["exportFormat", "location"] as const;
+const TRIMMED_FILTERS = [
+  "createdAt",
+  "url",
+  "owner",
+  "platform",
+  "engineeringSegment",
+  "jobRequirement",
+  "posting",
+  "company",
+  "tags",
+] as const;
+
+function columnTests(filters: JobListFilters, context: TestContext): RowTest[] {
+  const { columnFilters, activeProfileId, resultsByRowAndProfile = {}, rowBestAtsById = {} } = filters;
+  const { techStack, techStackAny, applied, salaryTier, atsTier } = columnFilters;
+  const tests: RowTest[] = [];
+  const add = (field: FilterField, value: string, match: FilterMatch = "equals") => {
+    if (value) tests.push(fieldTests[field](value, match, context));
+  };
+
+  for (const field of TRIMMED_FILTERS) add(field, columnFilters[field].trim());
+  for (const field of UNTRIMMED_FILTERS) add(field, columnFilters[field]);
+  if (parseTechList(techStackAny).length > 0) add("techStack", techStackAny, "anyOf");
+  else add("techStack", techStack.trim());
+  if (APPLIED_FILTERS.has(applied)) add("applied", applied);
+  if (salaryTier.trim()) tests.push((row) => rowMatchesSalaryTier(row, salaryTier));
+  if (atsTier.trim()) {
+    tests.push((row) =>
+      rowMatchesAtsTier(
+        row.id,
+        activeProfileId,
+        resultsByRowAndProfile,
+        rowBestAtsById,
+        row.bestAtsScore,
+        atsTier,
+      ),
+    );
+  }
+  return tests;
+}
+
+/** The filter read once, as a test for any number of rows. */
+export function jobFilter(filters: JobListFilters): RowTest {
+  const context = testContext(filters);
+  const search = searchTest(filters.searchQuery);
+  const expression = filters.filterExpression ? expressionTest(filters.filterExpression, context) : null;
+  const tests = expression ? [expression] : columnTests(filters, context);
+  if (search) tests.push(search);
+  return (row) => tests.every((test) => test(row));
+}
+
+export function jobRowMatchesFilters(row: JobRow, filters: JobListFilters): boolean {
+  return jobFilter(filters)(row);
+}
+
+/** Rules never travel to the server, and the export format is known on this device alone. */
+export function serverCoversListFilters(
+  columnFilters: ColumnFilters,
+  expression: FilterExpression | null | undefined,
+): boolean {
+  return isFilterExpressionEmpty(expression) && !columnFilters.exportFormat;
+}
+
+export interface ListFilterOptions {
+  /** The rows come from the server, which has applied the search and the column filters. */
+  centralized: boolean;
+}
+
+/** What is left to test on this device. */
+export function jobListFilter(filters: JobListFilters, { centralized }: ListFilterOptions): RowTest {
+  const isCovered = centralized && serverCoversListFilters(filters.columnFilters, filters.filterExpression);
+  return isCovered ? () => true : jobFilter(filters);
+}
+
+export function jobRowPassesListFilters(
+  row: JobRow,
+  filters: JobListFilters,
+  options: ListFilterOptions,
+): boolean {
+  return jobListFilter(filters, options)(row);
+}
+
+/** Whether a profile's rules for new jobs take the job; the context's active profile is that profile. */
+export function jobRowMatchesAutoFillSettings(
+  row: JobRow,
+  settings: Pick<JobListFilters, "searchQuery" | "columnFilters" | "filterExpression">,
+  context: Omit<JobListFilters, "searchQuery" | "columnFilters" | "filterExpression">,
+): boolean {
+  const { searchQuery, columnFilters, filterExpression } = settings;
+  return jobRowMatchesFilters(row, { ...context, searchQuery, columnFilters, filterExpression });
+}
+
+/** The profile that the job list request names; "" for none. */
+export function jobsQueryProfileId(activeProfileId: string): string {
+  return activeProfileId.trim();
+}

@@ -1,0 +1,275 @@
+import { JobApiError } from "../backend/errors";
+import type { ResultsByProgressKey } from "../records/applications";
+import type { JobRow } from "../records/jobs";
+import { isFiniteNumber, isRecord, ownEntry } from "../values";
+import { canonicalSegment, normalizeJobRequirements, requirementChipLabel } from "./catalogue";
+import { type JobListFilters, jobFilter, jobListFilter, type ListFilterOptions } from "./filters";
+import { resolveJobPlatform } from "./platforms";
+import { makeProgressKey, parseProgressKey } from "./rows";
+import {
+  compareAtsSortValues,
+  compareSalaryTierValues,
+  isStagedChip,
+  type SortDirection,
+  salaryTierForRow,
+  salaryUpperBoundUsd,
+} from "./tiers";
+
+/** The server sorts by these over all jobs. */
+export const SERVER_SORT_KEYS = [
+  "createdAt",
+  "jobTitle",
+  "companyName",
+  "tags",
+  "techStack",
+  "engineeringSegment",
+  "jobRequirements",
+  "jobLocation",
+  "url",
+  "jobPlatform",
+  "ownerClientId",
+  "applied",
+  "atsScore",
+  "salary",
+] as const;
+/** The export format is known on this device alone, so only the shown page can be sorted by it. */
+export const PAGE_ONLY_SORT_KEYS = ["exportFormat"] as const;
+export const JOB_SORT_KEYS = [...SERVER_SORT_KEYS, ...PAGE_ONLY_SORT_KEYS] as const;
+export type JobSortKey = (typeof JOB_SORT_KEYS)[number];
+
+export interface JobSort {
+  key: JobSortKey;
+  dir: "asc" | "desc";
+}
+
+/** Whether a column sorts all jobs or only the rows of the page. */
+export type JobSortScope = "page" | "global";
+export type JobSortScopes = Partial<Record<JobSortKey, JobSortScope>>;
+
+export const DEFAULT_JOB_SORT: Readonly<JobSort> = { key: "createdAt", dir: "desc" };
+
+// Sort and scope
+
+export function normalizeSort(value: unknown): JobSort {
+  if (!isRecord(value)) return { ...DEFAULT_JOB_SORT };
+  return {
+    key: JOB_SORT_KEYS.find((key) => key === value.key) ?? DEFAULT_JOB_SORT.key,
+    dir: value.dir === "asc" ? "asc" : "desc",
+  };
+}
+
+export function normalizeSortScopeMap(value: unknown): JobSortScopes {
+  const entries = isRecord(value) ? Object.entries(value) : [];
+  return Object.fromEntries(
+    entries.filter(
+      ([key, scope]) =>
+        (JOB_SORT_KEYS as readonly string[]).includes(key) && (scope === "page" || scope === "global"),
+    ),
+  );
+}
+
+function isServerSortKey(key: JobSortKey): boolean {
+  return (SERVER_SORT_KEYS as readonly string[]).includes(key);
+}
+
+export function defaultSortScope(key: JobSortKey): JobSortScope {
+  return isServerSortKey(key) ? "global" : "page";
+}
+
+export function isPageScopedSort(key: JobSortKey, scopes: JobSortScopes): boolean {
+  return (scopes[key] ?? defaultSortScope(key)) === "page";
+}
+
+export function toggleSortScope(scopes: JobSortScopes, key: JobSortKey): JobSortScopes {
+  return { ...scopes, [key]: isPageScopedSort(key, scopes) ? "global" : "page" };
+}
+
+export function isServerSortableKey(key: JobSortKey, jobsOnServer: boolean): boolean {
+  return jobsOnServer && isServerSortKey(key);
+}
+
+/** The order in which the server pages the jobs while the page itself may be sorted otherwise. */
+export function serverSortFor(sort: JobSort, scopes: JobSortScopes): JobSort {
+  return isServerSortKey(sort.key) && !isPageScopedSort(sort.key, scopes) ? sort : { ...DEFAULT_JOB_SORT };
+}
+
+/** The sort of the job list request: scores are a profile's, so without one there is nothing to sort by. */
+export function resolveSort(sort: JobSort, scopes: JobSortScopes, activeProfileId = ""): JobSort {
+  const serverSort = serverSortFor(sort, scopes);
+  return serverSort.key === "atsScore" && !activeProfileId.trim() ? { ...DEFAULT_JOB_SORT } : serverSort;
+}
+
+export function isUnsupportedSortKeyError(error: unknown): boolean {
+  return error instanceof JobApiError && /sortKey is not supported/i.test(error.message);
+}
+
+// Scores
+
+type ScoresByRow = Readonly<Record<string, number>>;
+
+function profileScore(results: ResultsByProgressKey, rowId: string, profileId: string): number | undefined {
+  return ownEntry(results, makeProgressKey(rowId, profileId))?.atsScore;
+}
+
+/** Each row's best known ATS score: the active profile's, or, without one, the best of all its results. */
+export function bestAtsScoreByRow(
+  results: ResultsByProgressKey,
+  rows: readonly JobRow[],
+  activeProfileId = "",
+): Record<string, number> {
+  const profileId = activeProfileId.trim();
+  const scores = new Map<string, number>();
+  if (profileId) {
+    for (const { id, bestAtsScore } of rows) {
+      const score = [profileScore(results, id, profileId), bestAtsScore].find(isFiniteNumber);
+      if (score !== undefined) scores.set(id, score);
+    }
+  } else {
+    for (const [key, { atsScore }] of Object.entries(results)) {
+      const rowId = parseProgressKey(key)?.rowId;
+      if (rowId && isFiniteNumber(atsScore)) scores.set(rowId, Math.max(scores.get(rowId) ?? -1, atsScore));
+    }
+  }
+  return Object.fromEntries(scores);
+}
+
+export function atsScoreForSort(
+  rowId: string,
+  activeProfileId: string,
+  results: ResultsByProgressKey,
+  bestByRow: ScoresByRow,
+  rowScore: number | undefined,
+): number | null {
+  const ofProfile = activeProfileId ? profileScore(results, rowId, activeProfileId) : undefined;
+  return [ofProfile, rowScore, ownEntry(bestByRow, rowId)].find(isFiniteNumber) ?? null;
+}
+
+// Sorting rows
+
+type SortValue = string | number | undefined;
+type ValueSortKey = Exclude<JobSortKey, "atsScore" | "salary">;
+
+function joined(texts: readonly string[] | undefined): string {
+  return texts?.join("|") ?? "";
+}
+
+/** What the rows of a column are compared by; nothing, or a blank text, where a row has no value. */
+const sortValues: Record<ValueSortKey, (row: JobRow) => SortValue> = {
+  createdAt: ({ createdAtMs, createdAt }) =>
+    isFiniteNumber(createdAtMs) && createdAtMs > 0 ? Math.trunc(createdAtMs) : createdAt,
+  jobTitle: (row) => row.jobTitle,
+  companyName: (row) => row.companyName,
+  tags: (row) => joined(row.tags),
+  techStack: (row) => joined(row.techStack),
+  engineeringSegment: (row) => canonicalSegment(row.engineeringSegment) ?? row.engineeringSegment,
+  jobRequirements: (row) => joined(normalizeJobRequirements(row.jobRequirements).map(requirementChipLabel)),
+  jobLocation: (row) => joined(row.jobLocations),
+  url: (row) => row.url,
+  jobPlatform: resolveJobPlatform,
+  ownerClientId: (row) => row.ownerClientId,
+  applied: ({ applied }) => (applied === undefined ? undefined : Number(applied)),
+  exportFormat: (row) => row.exportFormat,
+};
+
+export function jobSortKeyValue(row: JobRow, key: ValueSortKey): SortValue {
+  const value = sortValues[key](row);
+  return typeof value === "string" ? value.trim() || undefined : value;
+}
+
+/** Letter case and accents do not count, and "Engineer 2" comes before "Engineer 10". */
+const collator = new Intl.Collator(undefined, { numeric: true, sensitivity: "base" });
+
+/** Rows without a value come last in both directions. */
+function compareSortValues(a: SortValue, b: SortValue, direction: SortDirection): number {
+  if (a === undefined || b === undefined) return Number(a === undefined) - Number(b === undefined);
+  const order =
+    typeof a === "number" && typeof b === "number" ? a - b : collator.compare(String(a), String(b));
+  return order * direction;
+}
+
+export interface JobSortContext {
+  rowBestAtsById?: ScoresByRow;
+  activeProfileId?: string;
+  resultsByRowAndProfile?: ResultsByProgressKey;
+}
+
+/** Sorts by keys that are read once for each row; equal rows keep their order. */
+function sortedBy<Key>(
+  rows: readonly JobRow[],
+  keyOf: (row: JobRow) => Key,
+  compare: (a: Key, b: Key) => number,
+): JobRow[] {
+  return rows
+    .map((row) => ({ row, key: keyOf(row) }))
+    .sort((a, b) => compare(a.key, b.key))
+    .map(({ row }) => row);
+}
+
+export function sortJobRows(
+  rows: readonly JobRow[],
+  { key, dir }: JobSort,
+  context: JobSortContext = {},
+): JobRow[] {
+  const { rowBestAtsById = {}, activeProfileId = "", resultsByRowAndProfile: results = {} } = context;
+  const direction: SortDirection = dir === "asc" ? 1 : -1;
+
+  switch (key) {
+    case "atsScore":
+      return sortedBy(
+        rows,
+        ({ id, bestAtsScore }) => ({
+          isStaged: isStagedChip(id, activeProfileId, results, bestAtsScore),
+          score: atsScoreForSort(id, activeProfileId, results, rowBestAtsById, bestAtsScore),
+        }),
+        (a, b) => compareAtsSortValues(a.isStaged, b.isStaged, a.score, b.score, direction),
+      );
+    case "salary":
+      return sortedBy(
+        rows,
+        (row) => ({ tier: salaryTierForRow(row), upper: salaryUpperBoundUsd(row) }),
+        (a, b) => compareSalaryTierValues(a.tier, b.tier, a.upper, b.upper, direction),
+      );
+    default:
+      return sortedBy(
+        rows,
+        (row) => jobSortKeyValue(row, key),
+        (a, b) => compareSortValues(a, b, direction),
+      );
+  }
+}
+
+/** The rows that pass the filters, in order. */
+export function filterAndSortJobRows(
+  rows: readonly JobRow[],
+  filters: JobListFilters,
+  sort: JobSort,
+): JobRow[] {
+  return sortJobRows(rows.filter(jobFilter(filters)), sort, filters);
+}
+
+/**
+ * Puts a new or changed row into the shown page: replaced in place or added, then filtered, sorted and cut to the
+ * page size as the page is. Rows to keep stay whatever the filters and the size say.
+ */
+export function upsertRowIntoPage(
+  pageRows: readonly JobRow[],
+  row: JobRow,
+  pageSize: number,
+  filters: JobListFilters,
+  sort: JobSort,
+  { keepJobIds = [], centralized }: ListFilterOptions & { keepJobIds?: Iterable<string> },
+): JobRow[] {
+  const keep = new Set(keepJobIds);
+  const index = pageRows.findIndex(({ id }) => id === row.id);
+  const rows = index < 0 ? [row, ...pageRows] : pageRows.with(index, row);
+  const rowBestAtsById = bestAtsScoreByRow(
+    filters.resultsByRowAndProfile ?? {},
+    rows,
+    filters.activeProfileId,
+  );
+  const context = { ...filters, rowBestAtsById };
+  const passes = jobListFilter(context, { centralized });
+
+  const shown = rows.filter((candidate) => keep.has(candidate.id) || passes(candidate));
+  return sortJobRows(shown, sort, context).filter(({ id }, position) => position < pageSize || keep.has(id));
+}
