@@ -1,0 +1,201 @@
+import { asList, isRecord } from "../values";
+import type { ColumnFilterKey, ColumnFilters } from "./filterRules";
+import type { JobSortKey } from "./sorting";
+
+interface JobColumn {
+  label: string;
+  /** Pixels, until somebody drags the column's edge. */
+  width: number;
+  /** What its header sorts by. */
+  sortKey?: JobSortKey;
+  /** Its quick filters. */
+  filters?: readonly ColumnFilterKey[];
+}
+
+/** The columns of the job table, in the order in which it starts. */
+export const JOB_COLUMNS = {
+  rowNumber: { label: "#", width: 48 },
+  batch: { label: "Batch", width: 48 },
+  createdAt: { label: "Date", width: 108, sortKey: "createdAt", filters: ["createdAt"] },
+  url: { label: "Job link", width: 188, sortKey: "url", filters: ["url"] },
+  posting: { label: "Posting", width: 188, sortKey: "jobTitle", filters: ["posting"] },
+  company: { label: "Company", width: 152, sortKey: "companyName", filters: ["company"] },
+  tags: { label: "Tags", width: 164, sortKey: "tags", filters: ["tags"] },
+  techStack: { label: "Tech", width: 128, sortKey: "techStack", filters: ["techStack", "techStackAny"] },
+  engineeringSegment: {
+    label: "Segment",
+    width: 132,
+    sortKey: "engineeringSegment",
+    filters: ["engineeringSegment"],
+  },
+  jobRequirements: {
+    label: "Requirements",
+    width: 200,
+    sortKey: "jobRequirements",
+    filters: ["jobRequirement"],
+  },
+  platform: { label: "Platform", width: 108, sortKey: "jobPlatform", filters: ["platform"] },
+  owner: { label: "Published by", width: 148, sortKey: "ownerClientId", filters: ["owner"] },
+  salary: { label: "Salary", width: 132, sortKey: "salary", filters: ["salaryTier"] },
+  location: { label: "Location", width: 134, sortKey: "jobLocation", filters: ["location"] },
+  exportFormat: { label: "Format", width: 104, sortKey: "exportFormat", filters: ["exportFormat"] },
+  applied: { label: "Applied", width: 112, sortKey: "applied", filters: ["applied"] },
+  exportAts: { label: "Export (ATS)", width: 396, sortKey: "atsScore", filters: ["atsTier"] },
+  actions: { label: "Actions", width: 108 },
+} as const satisfies Record<string, JobColumn>;
+
+export type JobColumnKey = keyof typeof JOB_COLUMNS;
+export const JOB_TABLE_COLUMN_KEYS = Object.keys(JOB_COLUMNS) as JobColumnKey[];
+
+/** These stand at the table's two ends and can be neither hidden nor moved. */
+const FIRST_COLUMNS: readonly JobColumnKey[] = ["rowNumber", "batch"];
+const LAST_COLUMNS: readonly JobColumnKey[] = ["actions"];
+export const FIXED_COLUMNS = [...FIRST_COLUMNS, ...LAST_COLUMNS];
+
+/** What a narrow window leaves out, whatever the layout says. */
+export const MOBILE_HIDDEN_JOB_COLUMNS: readonly JobColumnKey[] = [
+  "owner",
+  "platform",
+  "tags",
+  "techStack",
+  "engineeringSegment",
+  "jobRequirements",
+  "salary",
+  "exportFormat",
+];
+
+function isFixed(key: JobColumnKey): boolean {
+  return FIXED_COLUMNS.includes(key);
+}
+
+// Layout: which columns, in which order
+
+export interface JobColumnLayout {
+  /** Every column, the hidden ones too. */
+  order: JobColumnKey[];
+  hidden: JobColumnKey[];
+}
+
+/** The movable columns of a stored list, each once. */
+function readMovableColumns(value: unknown): JobColumnKey[] {
+  const known = asList(value).filter((key): key is JobColumnKey =>
+    (JOB_TABLE_COLUMN_KEYS as unknown[]).includes(key),
+  );
+  return [...new Set(known)].filter((key) => !isFixed(key));
+}
+
+export function normalizeColumnOrder(value: unknown): JobColumnKey[] {
+  return [...FIRST_COLUMNS, ...readMovableColumns(value), ...LAST_COLUMNS];
+}
+
+/** The "Published by" column takes part only where jobs come from several people. */
+export function defaultColumnOrder(showOwner: boolean): JobColumnKey[] {
+  return JOB_TABLE_COLUMN_KEYS.filter((key) => showOwner || key !== "owner");
+}
+
+export function defaultColumnLayout(showOwner: boolean): JobColumnLayout {
+  return { order: defaultColumnOrder(showOwner), hidden: [] };
+}
+
+/** Columns that the stored order does not know yet join it at its end. */
+export function normalizeColumnLayout(value: unknown, showOwner: boolean): JobColumnLayout {
+  if (!isRecord(value)) return defaultColumnLayout(showOwner);
+  const available = defaultColumnOrder(showOwner);
+  const order = normalizeColumnOrder([...asList(value.order), ...available]);
+  return {
+    order: order.filter((key) => available.includes(key)),
+    hidden: readMovableColumns(value.hidden),
+  };
+}
+
+export function visibleColumns(
+  { order, hidden }: JobColumnLayout,
+  { mobileHidden = [] }: { mobileHidden?: readonly JobColumnKey[] } = {},
+): JobColumnKey[] {
+  return order.filter((key) => !hidden.includes(key) && (isFixed(key) || !mobileHidden.includes(key)));
+}
+
+export function toggleColumnHidden(layout: JobColumnLayout, key: JobColumnKey): JobColumnLayout {
+  if (isFixed(key)) return layout;
+  const others = layout.hidden.filter((hiddenKey) => hiddenKey !== key);
+  return { ...layout, hidden: others.length < layout.hidden.length ? others : [...others, key] };
+}
+
+export function canMoveColumn({ order }: JobColumnLayout, key: JobColumnKey, step: 1 | -1): boolean {
+  const index = order.indexOf(key);
+  const neighbour = order[index + step];
+  return index >= 0 && !isFixed(key) && neighbour !== undefined && !isFixed(neighbour);
+}
+
+export function moveColumn(layout: JobColumnLayout, key: JobColumnKey, step: 1 | -1): JobColumnLayout {
+  if (!canMoveColumn(layout, key, step)) return layout;
+  const index = layout.order.indexOf(key);
+  return { ...layout, order: layout.order.toSpliced(index, 1).toSpliced(index + step, 0, key) };
+}
+
+export function hiddenColumnSet({ hidden }: JobColumnLayout, showOwner: boolean): Set<JobColumnKey> {
+  return new Set(showOwner ? hidden : [...hidden, "owner"]);
+}
+
+/** A filter nobody can see must not hide rows. Null when no hidden column has one. */
+export function clearHiddenColumnFilters(
+  filters: ColumnFilters,
+  layout: JobColumnLayout,
+  showOwner: boolean,
+): ColumnFilters | null {
+  const cleared = { ...filters };
+  for (const key of hiddenColumnSet(layout, showOwner)) {
+    const column: JobColumn = JOB_COLUMNS[key];
+    for (const filter of column.filters ?? []) cleared[filter] = "";
+  }
+  const isChanged = Object.entries(filters).some(
+    ([filter, text]) => text !== cleared[filter as ColumnFilterKey],
+  );
+  return isChanged ? cleared : null;
+}
+
+// Widths, in whole pixels
+
+export type ColumnWidths = Record<string, number>;
+
+export const DEFAULT_JOB_COLUMN_WIDTHS: Readonly<Record<JobColumnKey, number>> = Object.fromEntries(
+  JOB_TABLE_COLUMN_KEYS.map((key) => [key, JOB_COLUMNS[key].width]),
+) as Record<JobColumnKey, number>;
+
+const MIN_JOB_COLUMN_WIDTH = 16;
+
+/** In a narrow window the wide columns give way, and the actions keep room for their buttons. */
+const MOBILE_WIDTH_LIMITS: Partial<Record<JobColumnKey, { min?: number; max?: number }>> = {
+  url: { max: 128 },
+  posting: { max: 148 },
+  company: { max: 120 },
+  location: { max: 108 },
+  exportAts: { max: 280 },
+  actions: { min: 88 },
+};
+
+export function clampColumnWidth(width: number, minimum = 48): number {
+  return Math.max(minimum, Math.round(width));
+}
+
+/** Columns of the job table may be dragged narrower than those of other tables. */
+export function clampJobColumnWidth(width: number): number {
+  return clampColumnWidth(width, MIN_JOB_COLUMN_WIDTH);
+}
+
+export function mergeJobColumnWidths(stored?: ColumnWidths | null): Record<JobColumnKey, number> {
+  return { ...DEFAULT_JOB_COLUMN_WIDTHS, ...stored };
+}
+
+/** The widths as the table draws them. */
+export function drawnJobColumnWidths(
+  stored: ColumnWidths | null | undefined,
+  { isMobile = false } = {},
+): Record<JobColumnKey, number> {
+  const widths = mergeJobColumnWidths(stored);
+  for (const key of JOB_TABLE_COLUMN_KEYS) {
+    const { min = 0, max = Number.POSITIVE_INFINITY } = (isMobile && MOBILE_WIDTH_LIMITS[key]) || {};
+    widths[key] = Math.max(min, Math.min(max, clampJobColumnWidth(widths[key])));
+  }
+  return widths;
+}
