@@ -1,5 +1,5 @@
 import { describe, expect, test } from "vitest";
-import type { KeyValueStorage } from "../storage";
+import { testStorage } from "../testStorage";
 import {
   addDaysToDayKey,
   CALENDAR_TIMEZONE_KEY,
@@ -138,17 +138,8 @@ test.each([
 });
 
 describe("the user's zone", () => {
-  function storageOf(entries: Record<string, string>): KeyValueStorage {
-    const items = new Map(Object.entries(entries));
-    return {
-      getItem: (key) => items.get(key) ?? null,
-      setItem: (key, value) => void items.set(key, value),
-      removeItem: (key) => void items.delete(key),
-    };
-  }
-
   test("is taken from the older key, kept with the other preferences, and told to every view", () => {
-    const storage = storageOf({ [CALENDAR_TIMEZONE_KEY]: "Europe/Berlin" });
+    const storage = testStorage({ [CALENDAR_TIMEZONE_KEY]: "Europe/Berlin" });
     expect(readCalendarPrefs(storage).timeZone).toBe("Europe/Berlin");
 
     const secondaryTimeZones = [

@@ -1,0 +1,112 @@
+/**
+ * What this device remembers of the interface between runs: one record for whoever signs in, beside the state
+ * that the server keeps. Whatever cannot be read is left out, and the window starts with its defaults.
+ */
+import {
+  type ColumnWidths,
+  JOB_TABLE_COLUMN_KEYS,
+  type JobColumnLayout,
+  normalizeColumnLayout,
+} from "../jobs/columns";
+import { type JobFeed, normalizeJobFeeds } from "../jobs/feeds";
+import { normalizeExportPresetMap, normalizeStringMap } from "../profiles/preferences";
+import type { PromptPreset } from "../records/prompts";
+import type { ExportPresetId, StyleOverrides } from "../records/renderConfig";
+import type { ResumeSectionKey } from "../records/resume";
+import { WORKSPACE_VIEWS, type WorkspaceView } from "../records/settings";
+import { normalizeStyleOverridesByProfile } from "../resume/renderConfig";
+import { normalizeHiddenSectionsByProfile } from "../resume/sections";
+import { type KeyValueStorage, readStoredJson, writeStoredJson } from "../storage";
+import { asList, asRecord, isFiniteNumber, isRecord, trimmedText } from "../values";
+
+export const LOCAL_UI_PREFS_KEY = "kestrova.local-ui.v1";
+const VERSION = 1;
+
+/** Narrower columns are not taken back at the next start. */
+const MIN_STORED_COLUMN_WIDTH = 32;
+
+/** The columns of the Co-pilot's table of saved sessions. */
+export const RECORDING_COLUMN_KEYS = [
+  "rowNumber",
+  "recorded",
+  "company",
+  "role",
+  "round",
+  "profile",
+  "duration",
+  "media",
+  "actions",
+] as const;
+
+/** A prompt as the device keeps a copy of it; the rest of its fields may come from an older version. */
+type StoredPrompt = Pick<PromptPreset, "id" | "title" | "text">;
+
+export interface LocalUiPrefs {
+  activeTab?: WorkspaceView;
+  jobTableColumnWidths?: ColumnWidths;
+  copilotReviewTableColumnWidths?: ColumnWidths;
+  jobTableColumnLayout?: JobColumnLayout;
+  gptPromptActivePresetId?: string | null;
+  gptPromptActivePresetIdByProfileId?: Record<string, string>;
+  gptPromptPresets?: StoredPrompt[];
+  exportPresetByProfileId?: Record<string, ExportPresetId>;
+  hiddenSectionsByProfileId?: Record<string, ResumeSectionKey[]>;
+  styleOverridesByProfileId?: Record<string, StyleOverrides>;
+  jobFilterFolders?: JobFeed[];
+}
+
+/** Views that became dialogs over the jobs view. */
+const FORMER_VIEWS: readonly unknown[] = ["groups", "settings"];
+
+export function normalizeActiveTab(value: unknown): WorkspaceView | undefined {
+  return FORMER_VIEWS.includes(value) ? "jobs" : WORKSPACE_VIEWS.find((view) => view === value);
+}
+
+function unlessEmpty<Value extends object>(value: Value): Value | undefined {
+  return Object.keys(value).length > 0 ? value : undefined;
+}
+
+function readColumnWidths(value: unknown, keys: readonly string[]): ColumnWidths | undefined {
+  const stored = asRecord(value);
+  const widths = keys.flatMap((key) => {
+    const width = stored[key];
+    return isFiniteNumber(width) && width >= MIN_STORED_COLUMN_WIDTH ? [[key, width] as const] : [];
+  });
+  return unlessEmpty(Object.fromEntries(widths));
+}
+
+function isStoredPrompt(value: unknown): value is StoredPrompt {
+  return isRecord(value) && [value.id, value.title, value.text].every((text) => typeof text === "string");
+}
+
+/** How each member is read; undefined leaves it out. */
+const readers: { [Member in keyof LocalUiPrefs]-?: (value: unknown) => LocalUiPrefs[Member] } = {
+  activeTab: normalizeActiveTab,
+  jobTableColumnWidths: (value) => readColumnWidths(value, JOB_TABLE_COLUMN_KEYS),
+  copilotReviewTableColumnWidths: (value) => readColumnWidths(value, RECORDING_COLUMN_KEYS),
+  jobTableColumnLayout: (value) => (isRecord(value) ? normalizeColumnLayout(value, true) : undefined),
+  gptPromptActivePresetId: (value) => (value === null ? null : trimmedText(value) || undefined),
+  gptPromptActivePresetIdByProfileId: (value) => unlessEmpty(normalizeStringMap(value)),
+  gptPromptPresets: (value) => (Array.isArray(value) ? value.filter(isStoredPrompt) : undefined),
+  exportPresetByProfileId: (value) => unlessEmpty(normalizeExportPresetMap(value)),
+  hiddenSectionsByProfileId: (value) => unlessEmpty(normalizeHiddenSectionsByProfile(value)),
+  styleOverridesByProfileId: (value) => unlessEmpty(normalizeStyleOverridesByProfile(value)),
+  jobFilterFolders: (value) => unlessEmpty(normalizeJobFeeds(asList(value), Date.now())),
+};
+
+export function loadLocalUiPrefs(storage: KeyValueStorage | null): LocalUiPrefs {
+  const stored = asRecord(readStoredJson(LOCAL_UI_PREFS_KEY, storage));
+  if (stored.version !== VERSION) return {};
+  const members = Object.entries(readers).map(([member, read]) => [member, read(stored[member])] as const);
+  return Object.fromEntries(members.filter(([, value]) => value !== undefined));
+}
+
+/** Replaces the whole record. */
+export function saveLocalUiPrefs(prefs: LocalUiPrefs, storage: KeyValueStorage | null): void {
+  writeStoredJson(LOCAL_UI_PREFS_KEY, { version: VERSION, ...prefs }, storage);
+}
+
+/** Several parts of the window write to the record: each changes its own members, and the others stay. */
+export function patchLocalUiPrefs(changes: LocalUiPrefs, storage: KeyValueStorage | null): void {
+  saveLocalUiPrefs({ ...loadLocalUiPrefs(storage), ...changes }, storage);
+}
