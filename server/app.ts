@@ -1,13 +1,19 @@
+import { openData } from "./data";
 import { openHttp } from "./frame/http";
+import { openLive } from "./frame/live";
+import { openRoutes } from "./frame/routes";
+import type { Server, Settings } from "./frame/server";
 import { openStore } from "./frame/store";
+import { resources } from "./resources";
 
-export interface ServerOptions {
+export interface ServerOptions extends Partial<Settings> {
   /** The server's own folder, made when it is missing. */
   folder: string;
   /** 8787 when left out; 0 takes a free one. */
   port?: number;
   /** This machine alone when left out. */
   host?: string;
+  now?: () => number;
   /** Says what the person who runs the server should see. */
   print?: (text: string) => void;
 }
@@ -20,11 +26,23 @@ export interface RunningServer {
 }
 
 export async function createServer(options: ServerOptions): Promise<RunningServer> {
-  const { folder, port = 8787, host = "127.0.0.1", print = console.log } = options;
+  const { folder, port = 8787, host = "127.0.0.1", now = Date.now, print = console.log } = options;
+  const { captcha = true, emailConfirmation = false, googleSignIn = false } = options;
+
   const store = openStore(folder);
+  const { files, write } = store;
+  const data = openData(store);
+  const live = openLive(store.afterWrite, print);
   const app = await openHttp(print);
+  const routes = openRoutes(app, data, write, now);
+  const settings = { captcha, emailConfirmation, googleSignIn };
+  const endings = [live.close];
+  const onStop = (work: () => void) => void endings.push(work);
+  const server: Server = { settings, now, print, data, files, write, live, routes, onStop };
+  for (const addRoutes of resources) addRoutes(server);
 
   const stop = async () => {
+    for (const end of endings) end();
     await app.close();
     store.close();
   };

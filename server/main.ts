@@ -4,23 +4,35 @@ import { join, resolve } from "node:path";
 import { parseArgs } from "node:util";
 import { createServer } from "./app";
 
+const NAMES = ["port", "host", "folder", "captcha", "email-confirmation", "google-sign-in"] as const;
+
 const { values: given } = parseArgs({
   options: {
-    port: { type: "string" },
-    host: { type: "string" },
-    folder: { type: "string" },
+    ...Object.fromEntries(NAMES.map((name) => [name, { type: "string" } as const])),
     sample: { type: "boolean" },
   },
 });
-const { env } = process;
 
-const home = resolve(given.folder || env.KESTROVA_SERVER_FOLDER || join(homedir(), ".kestrova", "server"));
+/** `--google-sign-in on`, or KESTROVA_SERVER_GOOGLE_SIGN_IN=on in the environment. */
+function setting(name: (typeof NAMES)[number]): string | undefined {
+  const variable = `KESTROVA_SERVER_${name.toUpperCase().replaceAll("-", "_")}`;
+  return (given as Record<string, string | undefined>)[name] || process.env[variable] || undefined;
+}
+
+const home = resolve(setting("folder") ?? join(homedir(), ".kestrova", "server"));
 const folder = given.sample ? join(home, "sample") : home;
 if (given.sample) rmSync(folder, { recursive: true, force: true });
-const port = Number(given.port || env.KESTROVA_SERVER_PORT || 8787);
+const port = Number(setting("port") ?? 8787);
 
 try {
-  const server = await createServer({ folder, port, host: given.host || env.KESTROVA_SERVER_HOST });
+  const server = await createServer({
+    folder,
+    port,
+    host: setting("host"),
+    captcha: setting("captcha") !== "off",
+    emailConfirmation: setting("email-confirmation") === "on",
+    googleSignIn: setting("google-sign-in") === "on",
+  });
   console.log(`Kestrova's sync server runs at ${server.url}. Its data is in ${folder}.`);
 
   let stopping = false;

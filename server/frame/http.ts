@@ -41,6 +41,12 @@ export async function openHttp(reportFault: (text: string) => void): Promise<Fas
     });
   });
 
+  app.addContentTypeParser<string>(
+    "application/x-www-form-urlencoded",
+    { parseAs: "string" },
+    (_request, text, done) => done(null, Object.fromEntries(new URLSearchParams(text))),
+  );
+
   app.setNotFoundHandler(() => {
     throw refuse("ROUTE_NOT_FOUND");
   });

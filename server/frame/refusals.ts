@@ -1,10 +1,36 @@
 /**
- * What the client tells apart by code or by wording. The texts of most codes are the window's own; these are for
- * everyone else who calls the server.
+ * What the client tells apart by code or by wording. The window shows its own texts for most codes; these are for
+ * everyone else, and where the client reads the wording ("… not found") for it too.
  */
 const REFUSALS = {
   AUTH_REQUIRED: [401, "Sign in to continue."],
   AUTH_TOKEN_EXPIRED: [401, "Your session has ended. Sign in again."],
+  AUTH_INVALID_CREDENTIALS: [401, "Invalid email or password."],
+  AUTH_EMAIL_NOT_VERIFIED: [403, "Confirm your email before signing in."],
+
+  ORG_FEATURE_FORBIDDEN: [403, "Your group role does not allow this action."],
+  ORG_KESTROVA_READ_FORBIDDEN: [403, "Your group role cannot open applications."],
+  ORG_KESTROVA_CREATE_FORBIDDEN: [403, "Your group role cannot save applications."],
+  ORG_CALENDAR_MUTATE_FORBIDDEN: [403, "Your group role cannot change the interview calendar."],
+  ORG_PROFILE_CAP_EXCEEDED: [409, "The profile allowances exceed the group's profile cap."],
+  ORG_CREDIT_CAP_EXCEEDED: [409, "The credit allowances exceed the group's daily credit cap."],
+  ORG_PROFILE_CAP_TOO_LOW: [409, "Members hold more profile slots than this cap."],
+  ORG_CREDIT_CAP_TOO_LOW: [409, "Members hold more daily credits than this cap."],
+  ORG_ROLE_PROFILE_FORBIDDEN: [403, "This role cannot own resume profiles."],
+  ORG_ROLE_CREDIT_FORBIDDEN: [403, "This role cannot receive daily credits."],
+  OUT_OF_TAILOR_CREDITS: [402, "Daily tailor credits are used up."],
+
+  PROFILES_NOT_FOUND: [404, "Profile not found."],
+  PROFILE_OWNED_BY_OTHER: [403, "This profile is owned by another team member."],
+  PROFILE_TRANSFER_FORBIDDEN: [403, "That member cannot own profiles in this group."],
+  PROFILE_TRANSFER_INVALID: [400, "Choose a different member to receive this profile."],
+  PROFILES_SHARE_EDIT_FORBIDDEN: [403, "Profile edits are not shared for this profile."],
+  PROFILES_SHARE_APPLY_FORBIDDEN: [403, "Application updates are not shared for this profile."],
+  PROFILES_SHARE_APPLICATION_READ_FORBIDDEN: [403, "Generated resumes are not shared for this profile."],
+  PROFILES_SHARE_INTERVIEW_FORBIDDEN: [403, "Interview changes are not shared for this profile."],
+  PROFILES_SHARE_VIEW_INTERVIEWS_FORBIDDEN: [403, "Interviews are not shared for this profile."],
+  INTERVIEW_COPILOT_FORBIDDEN: [403, "Captions are not shared for this profile."],
+
   ROUTE_NOT_FOUND: [404, "Route not found."],
 } as const satisfies Record<string, readonly [status: number, error: string]>;
 
@@ -21,7 +47,7 @@ export class Refusal extends Error {
   }
 }
 
-/** `throw refuse("AUTH_REQUIRED")`, or `throw refuse(400, "Enter a name.")` where no code is needed. */
+/** `throw refuse("AUTH_REQUIRED")`, or `throw refuse(400, "Enter a name.")` where the client needs no code. */
 export function refuse(code: RefusalCode): Refusal;
 export function refuse(status: number, error: string): Refusal;
 export function refuse(reason: RefusalCode | number, error = ""): Refusal {

@@ -20,7 +20,21 @@ export interface CollectionFields<T> {
   columns?: (keyof T & string)[];
 }
 
+export interface StoredFile {
+  /** Media type, found from the content. */
+  type: string;
+  name: string;
+  bytes: Buffer;
+}
+
+export interface Files {
+  find(id: string): StoredFile | undefined;
+  put(id: string, file: StoredFile): void;
+  remove(id: string): void;
+}
+
 export interface Store {
+  files: Files;
   collection<T extends object>(name: string, fields: CollectionFields<T>): Collection<T>;
   /** Does all of the work or none of it. It is on the disk when this returns. Inside another write it joins that one. */
   write<T>(work: () => T): T;
@@ -115,8 +129,18 @@ export function openStore(folder: string): Store {
     };
   }
 
+  db.exec("CREATE TABLE IF NOT EXISTS files (id TEXT PRIMARY KEY, type TEXT, name TEXT, bytes BLOB)");
+  const files: Files = {
+    find: (id) =>
+      prepared("SELECT type, name, bytes FROM files WHERE id = ?").get(id) as StoredFile | undefined,
+    put: (id, { type, name, bytes }) =>
+      prepared("INSERT OR REPLACE INTO files VALUES (?, ?, ?, ?)").run(id, type, name, bytes),
+    remove: (id) => prepared("DELETE FROM files WHERE id = ?").run(id),
+  };
+
   return {
     collection,
+    files,
     write,
     afterWrite: (work) => (db.inTransaction ? waiting.push(work) : work()),
     close: () => db.close(),

@@ -1,0 +1,169 @@
+import type { GroupRole, JoinRequest } from "../src/lib/records/groups";
+import type { ResumeProfile, SharePermissions } from "../src/lib/records/profiles";
+import type { PromptPreset, PromptState } from "../src/lib/records/prompts";
+import type { UserSettings } from "../src/lib/records/settings";
+import type { Store } from "./frame/store";
+
+/** A person. The id is what the window calls the client id. */
+export interface Account {
+  id: string;
+  /** Lower case, as is the user name. */
+  email: string;
+  username: string;
+  fullName: string;
+  nationalityCode: string;
+  location: { countryCode: string; regionCode: string; city: string };
+  /** None while the person signs in through the account service alone. */
+  passwordHash: string | null;
+  emailConfirmed: boolean;
+  /** The picture is the file "avatar:" and the id. */
+  avatarUpdatedAt: number | null;
+  settings: UserSettings;
+  /** The workspace that was open last. */
+  orgId: string;
+}
+
+export interface Session {
+  /** Digest of the access token; the token itself is kept nowhere. */
+  id: string;
+  clientId: string;
+  /** The workspace that is open; "" in none. */
+  orgId: string;
+  expiresAt: number;
+}
+
+/** A link that proves that an e-mail address belongs to its account. */
+export interface Confirmation {
+  /** Digest of what the link carries. */
+  id: string;
+  clientId: string;
+  expiresAt: number;
+}
+
+/** A group and its workspace. Its picture is the file "group:" and the id. */
+export interface Organization {
+  id: string;
+  name: string;
+  subtitle: string | null;
+  avatarUpdatedAt: number | null;
+  maxSlots: number;
+  maxProfileSlots: number;
+  maxDailyCredits: number;
+  reputation: number;
+  updatedAt: number;
+}
+
+/** Every group has one member with the role "owner". */
+export interface Member {
+  orgId: string;
+  clientId: string;
+  role: GroupRole;
+  profileQuota: number;
+  dailyCreditQuota: number;
+  canDirectMessage: boolean;
+}
+
+export interface StoredJoinRequest extends Pick<JoinRequest, "id" | "clientId" | "createdAt"> {
+  orgId: string;
+  status: "pending" | "approved" | "rejected";
+  resolvedAt: number | null;
+}
+
+/** Access, share permissions and presets are worked out for whoever asks and never stored here. */
+export interface StoredProfile {
+  orgId: string;
+  id: string;
+  ownerId: string;
+  content: ResumeProfile;
+}
+
+export interface Share {
+  orgId: string;
+  profileId: string;
+  clientId: string;
+  permissions: SharePermissions;
+}
+
+/** What a person last chose in a workspace. */
+export interface StoredAppState {
+  orgId: string;
+  clientId: string;
+  state: Record<string, unknown>;
+}
+
+/** The prompts of one profile; with a client id in place of a profile id, those a person keeps for no profile. */
+export interface PromptShelf {
+  orgId: string;
+  holderId: string;
+  prompts: PromptPreset[];
+}
+
+/** A person's starred prompts and lock. */
+export interface PromptChoices {
+  orgId: string;
+  clientId: string;
+  choices: Omit<PromptState, "gptPromptPresets">;
+}
+
+export interface StoredNotification {
+  id: string;
+  /** Who it is for. */
+  clientId: string;
+  orgId: string;
+  type: string;
+  title: string;
+  body: string;
+  payload: Record<string, unknown>;
+  createdAt: number;
+  visibleAt: number;
+  readAt: number | null;
+}
+
+/** The tailoring credits of one member on one day. */
+export interface CreditDay {
+  orgId: string;
+  clientId: string;
+  dateKey: string;
+  used: number;
+  /** Given or, below 0, taken away for this day alone. */
+  granted: number;
+}
+
+/** A consumption that was counted. A generation that asks again with its key pays nothing more. */
+export interface CreditKey {
+  orgId: string;
+  clientId: string;
+  key: string;
+}
+
+export type Data = ReturnType<typeof openData>;
+
+/** Everything the server keeps. */
+export function openData(store: Store) {
+  const { collection } = store;
+  return {
+    accounts: collection<Account>("accounts", { key: ["id"], columns: ["email", "username"] }),
+    sessions: collection<Session>("sessions", { key: ["id"], columns: ["clientId"] }),
+    confirmations: collection<Confirmation>("confirmations", { key: ["id"], columns: ["clientId"] }),
+
+    organizations: collection<Organization>("organizations", { key: ["id"] }),
+    members: collection<Member>("members", { key: ["orgId", "clientId"], columns: ["role"] }),
+    joinRequests: collection<StoredJoinRequest>("join_requests", {
+      key: ["id"],
+      columns: ["orgId", "clientId", "status"],
+    }),
+    creditDays: collection<CreditDay>("credit_days", { key: ["orgId", "clientId", "dateKey"] }),
+    creditKeys: collection<CreditKey>("credit_keys", { key: ["orgId", "clientId", "key"] }),
+
+    profiles: collection<StoredProfile>("profiles", { key: ["orgId", "id"], columns: ["ownerId"] }),
+    shares: collection<Share>("shares", { key: ["orgId", "profileId", "clientId"] }),
+    appStates: collection<StoredAppState>("app_states", { key: ["orgId", "clientId"] }),
+    promptShelves: collection<PromptShelf>("prompt_shelves", { key: ["orgId", "holderId"] }),
+    promptChoices: collection<PromptChoices>("prompt_choices", { key: ["orgId", "clientId"] }),
+
+    notifications: collection<StoredNotification>("notifications", {
+      key: ["id"],
+      columns: ["clientId", "orgId", "type", "readAt"],
+    }),
+  };
+}

@@ -1,0 +1,37 @@
+import type { FastifyReply } from "fastify";
+
+/** Often enough that a connection that broke unnoticed is found within the minute. */
+const HEARTBEAT_MS = 20_000;
+/** A reader that falls this far behind is cut off; it comes back and starts from a fresh snapshot. */
+const BACKLOG_BYTES = 16 * 1024 * 1024;
+
+export interface EventStream {
+  send(message: object): void;
+  /** The reader takes an "error" as the end and never comes back: for answers, not for the feed. */
+  fail(message: string): void;
+  onClose(work: () => void): void;
+  close(): void;
+}
+
+/** Server-sent events. The window's reader knows line feeds alone. */
+export function openEventStream(reply: FastifyReply): EventStream {
+  reply.hijack();
+  const { raw } = reply;
+  for (const [name, value] of Object.entries(reply.getHeaders())) if (value) raw.setHeader(name, value);
+  raw.writeHead(200, { "Content-Type": "text/event-stream", "Cache-Control": "no-store" });
+
+  const write = (event: string, data: object) => {
+    if (raw.writableEnded || raw.destroyed) return;
+    raw.write(`event: ${event}\ndata: ${JSON.stringify(data)}\n\n`);
+    if (raw.writableLength > BACKLOG_BYTES) raw.destroy();
+  };
+  const heartbeat = setInterval(() => write("heartbeat", {}), HEARTBEAT_MS);
+  raw.on("close", () => clearInterval(heartbeat));
+
+  return {
+    send: (message) => write("message", message),
+    fail: (message) => write("error", { message }),
+    onClose: (work) => raw.on("close", work),
+    close: () => raw.end(),
+  };
+}

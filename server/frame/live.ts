@@ -1,0 +1,69 @@
+import type { EventStream } from "./eventStream";
+import type { Store } from "./store";
+
+/** Whoever has a feed open: one window of one person, in one workspace. */
+export interface Reader {
+  clientId: string;
+  orgId: string;
+  sessionId: string;
+}
+
+export interface FeedMessage {
+  type: "snapshot" | "notification" | "batch" | "activity" | "credits" | "sync";
+  data: object;
+}
+
+export interface Live {
+  /** Every feed begins with the whole list: what was missed while it was closed needs no other care. */
+  open(reader: Reader, stream: EventStream, snapshot: FeedMessage): void;
+  /**
+   * Sends every reader what `messageFor` answers for it, once the write under way is on the disk. It decides there
+   * who may see a change, with the rights as they are then.
+   */
+  tell(messageFor: (reader: Reader) => FeedMessage | undefined): void;
+  readers(): Reader[];
+  /** Ends the feeds of people who may no longer read them. */
+  cutOff(isOver: (reader: Reader) => boolean): void;
+  close(): void;
+}
+
+/** A change of the shared workspace, folded in by the windows that receive it. */
+export function change(op: string, fields: object = {}): FeedMessage {
+  return { type: "sync", data: { patch: { op, ...fields } } };
+}
+
+export function openLive(afterWrite: Store["afterWrite"], reportFault: (text: string) => void): Live {
+  const feeds = new Map<EventStream, Reader>();
+  const send = (stream: EventStream, message: FeedMessage | undefined) => {
+    if (message) stream.send({ channel: "notifications", task: "feed", ...message });
+  };
+
+  return {
+    open(reader, stream, snapshot) {
+      send(stream, snapshot);
+      feeds.set(stream, reader);
+      stream.onClose(() => feeds.delete(stream));
+    },
+    tell(messageFor) {
+      afterWrite(() => {
+        for (const [stream, reader] of feeds) {
+          try {
+            send(stream, messageFor(reader));
+          } catch (error) {
+            // The change itself is stored and answered; one reader's trouble must not look like its failure.
+            reportFault(`A change could not be announced.\n${(error as Error).stack}`);
+          }
+        }
+      });
+    },
+    readers: () => [...feeds.values()],
+    cutOff(isOver) {
+      afterWrite(() => {
+        for (const [stream, reader] of feeds) if (isOver(reader)) stream.close();
+      });
+    },
+    close() {
+      for (const stream of feeds.keys()) stream.close();
+    },
+  };
+}

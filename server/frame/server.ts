@@ -1,0 +1,28 @@
+import type { Data } from "../data";
+import type { Live } from "./live";
+import type { Routes } from "./routes";
+import type { Files, Store } from "./store";
+
+export interface Settings {
+  /** Sign-up and sign-in ask for the characters of a picture. */
+  captcha: boolean;
+  /** New accounts open a link, printed here, before their first sign-in. */
+  emailConfirmation: boolean;
+  /** Offers a local page in the place of the account service. */
+  googleSignIn: boolean;
+}
+
+/** What a resource works with. */
+export interface Server {
+  settings: Settings;
+  now(): number;
+  /** For the person who runs the server. Never a password or a token. */
+  print(text: string): void;
+  data: Data;
+  files: Files;
+  write: Store["write"];
+  live: Live;
+  routes: Routes;
+  /** For what a resource started. */
+  onStop(work: () => void): void;
+}

@@ -1,0 +1,106 @@
+import { randomUUID } from "node:crypto";
+import { escapeHtml } from "../../../src/lib/html";
+import { looksLikeEmail } from "../../../src/lib/people/displayNames";
+import { trimmedText } from "../../../src/lib/values";
+import { createSecret, digest } from "../../frame/identity";
+import { sendPage } from "../../frame/page";
+import { refuse } from "../../frame/refusals";
+import type { Server } from "../../frame/server";
+import { addAccount, signIn } from "./records";
+import { firstSettings } from "./settings";
+
+const LIFETIME_MS = 10 * 60 * 1000;
+
+interface Attempt {
+  /** In the address of the page. Whoever reads it there cannot collect the sign-in. */
+  pageId: string;
+  expiresAt: number;
+  answer?: { clientId: string } | { error: string };
+}
+
+/**
+ * Stands for the account service: a page on this machine asks who it is and believes the answer. So it opens only
+ * accounts that have no password, and is off unless a setting turns it on.
+ */
+export function googleSignInRoutes(server: Server): void {
+  const { routes, settings, data, write, now } = server;
+  /** By the digest of the state that the window polls with. */
+  const attempts = new Map<string, Attempt>();
+
+  const attemptOfPage = (pageId: string | undefined) =>
+    [...attempts.values()].find(
+      (attempt) => attempt.pageId === pageId && attempt.expiresAt > now() && !attempt.answer,
+    );
+
+  routes.open("GET /api/auth/google", () => ({ ok: true, enabled: settings.googleSignIn }));
+  if (!settings.googleSignIn) return;
+
+  routes.open("GET /api/auth/google/start", ({ baseUrl }) => {
+    for (const [id, { expiresAt }] of attempts) if (expiresAt <= now()) attempts.delete(id);
+    const { secret: state, id } = createSecret();
+    const pageId = randomUUID();
+    attempts.set(id, { pageId, expiresAt: now() + LIFETIME_MS });
+    return { ok: true, authUrl: `${baseUrl}/api/auth/google/page?id=${pageId}`, state };
+  });
+
+  routes.open("GET /api/auth/google/poll", ({ query, baseUrl }) => {
+    const id = digest(query.state ?? "");
+    const attempt = attempts.get(id);
+    if (!attempt || attempt.expiresAt <= now()) return { status: "expired" };
+    if (!attempt.answer) return { status: "pending" };
+    // Polls overlap: only the first one after the answer may sign in.
+    attempts.delete(id);
+    if ("error" in attempt.answer) return { status: "error", error: attempt.answer.error };
+    const account = data.accounts.find({ id: attempt.answer.clientId });
+    return account ? write(() => signIn(server, account, baseUrl)) : { status: "expired" };
+  });
+
+  routes.open(
+    "POST /api/auth/google/cancel",
+    ({ body }) => void attempts.delete(digest(trimmedText(body.state))),
+  );
+
+  routes.open("GET /api/auth/google/page", ({ query, reply }) => {
+    if (!attemptOfPage(query.id))
+      return sendPage(reply, "This sign-in has ended. Start it again in Kestrova.");
+    const id = escapeHtml(query.id);
+    return sendPage(
+      reply,
+      "This page stands for your Google account on this machine. Who is signing in?",
+      `<form method="post" action="/api/auth/google/page?id=${id}">
+  <label>Email <input name="email" type="email" required autofocus></label>
+  <label>Full name <input name="fullName" required minlength="2"></label>
+  <button>Continue</button>
+</form>`,
+    );
+  });
+
+  routes.open("POST /api/auth/google/page", ({ query, body, reply }) => {
+    const attempt = attemptOfPage(query.id);
+    if (!attempt) throw refuse(410, "This sign-in has ended. Start it again in Kestrova.");
+    const email = trimmedText(body.email).toLowerCase();
+    const fullName = trimmedText(body.fullName);
+    if (!looksLikeEmail(email) || fullName.length < 2)
+      throw refuse(400, "Enter your email address and your full name.");
+
+    const known = data.accounts.find({ email });
+    if (known?.passwordHash) {
+      attempt.answer = { error: "This email address signs in with its password." };
+      return sendPage(reply, attempt.answer.error);
+    }
+    const account =
+      known ??
+      addAccount(server, {
+        email,
+        fullName,
+        nationalityCode: "",
+        location: { countryCode: "", regionCode: "", city: "" },
+        settings: firstSettings(""),
+        passwordHash: null,
+        emailConfirmed: true,
+        avatarUpdatedAt: null,
+      });
+    attempt.answer = { clientId: account.id };
+    return sendPage(reply, "You are signed in. Go back to Kestrova.");
+  });
+}

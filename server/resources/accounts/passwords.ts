@@ -1,0 +1,35 @@
+import { randomBytes, scrypt, timingSafeEqual } from "node:crypto";
+import { promisify } from "node:util";
+import { refuse } from "../../frame/refusals";
+
+const SHORTEST = 8;
+/** The text is hashed whole; this only keeps a request from costing more than its share. */
+const LONGEST = 1000;
+const COST = 2 ** 15;
+
+const derive = promisify<string, Buffer, number, { N: number; maxmem: number }, Buffer>(scrypt);
+const hash = (password: string, salt: Buffer, cost: number) =>
+  derive(password.normalize("NFC"), salt, 32, { N: cost, maxmem: 256 * cost * 8 });
+
+export function readNewPassword(value: unknown): string {
+  if (typeof value !== "string" || value.length < SHORTEST) {
+    throw refuse(400, `Password must be at least ${SHORTEST} characters.`);
+  }
+  if (value.length > LONGEST) throw refuse(400, "This password is too long.");
+  return value;
+}
+
+export async function hashPassword(password: string): Promise<string> {
+  const salt = randomBytes(16);
+  const key = await hash(password, salt, COST);
+  return [COST, salt.toString("base64"), key.toString("base64")].join(":");
+}
+
+/** Takes as long for an account that does not exist, so that the time tells nothing. */
+export async function isPassword(value: unknown, stored: string | null | undefined): Promise<boolean> {
+  const password = typeof value === "string" && value.length <= LONGEST ? value : "";
+  const [cost, salt, key] = (stored ?? `${COST}::`).split(":");
+  const found = await hash(password, Buffer.from(salt, "base64"), Number(cost));
+  const expected = Buffer.from(key, "base64");
+  return expected.length === found.length && timingSafeEqual(expected, found);
+}

@@ -1,0 +1,137 @@
+import { roleCanUseTailorCredits } from "../../src/lib/people/groupRoles";
+import type { TailorCreditsState } from "../../src/lib/records/credits";
+import { isFiniteNumber, trimmedText } from "../../src/lib/values";
+import type { Member } from "../data";
+import { memberOf } from "../frame/identity";
+import { refuse } from "../frame/refusals";
+import { requireRole } from "../frame/rights";
+import type { Server } from "../frame/server";
+import { notify } from "./notifications";
+
+export const DAILY_CREDITS = 40;
+const MOST_GRANTED = 500;
+/** The day of the credits begins at 09:00 UTC and bears the date on which it starts. */
+const DAY_START_MS = 9 * 60 * 60 * 1000;
+const DAY_MS = 24 * 60 * 60 * 1000;
+
+export function creditDayKey(now: number): string {
+  return new Date(now - DAY_START_MS).toISOString().slice(0, 10);
+}
+
+export function nextCreditDay(now: number): number {
+  return Date.parse(creditDayKey(now)) + DAY_START_MS + DAY_MS;
+}
+
+function creditDay({ data, now }: Server, { orgId, clientId }: Member) {
+  const key = { orgId, clientId, dateKey: creditDayKey(now()) };
+  return data.creditDays.find(key) ?? { ...key, used: 0, granted: 0 };
+}
+
+export function creditsOf(server: Server, member: Member): TailorCreditsState {
+  const { dateKey, used, granted } = creditDay(server, member);
+  const limit = Math.max(0, member.dailyCreditQuota + granted);
+  return { remaining: Math.max(0, limit - used), limit, dateKey, nextRefreshAt: nextCreditDay(server.now()) };
+}
+
+/** False, and nothing taken, when there are not enough left. A key that was counted before costs nothing more. */
+export function consumeCredits(server: Server, member: Member, count: number, key = ""): boolean {
+  const { orgId, clientId } = member;
+  const counted = { orgId, clientId, key: key.slice(0, 200) };
+  if (key && server.data.creditKeys.find(counted)) return true;
+  if (creditsOf(server, member).remaining < count) return false;
+  const day = creditDay(server, member);
+  server.data.creditDays.put({ ...day, used: day.used + count });
+  if (key) server.data.creditKeys.put(counted);
+  announceCredits(server, member);
+  return true;
+}
+
+/** Tells every window of the member; the answer is the new count. */
+export function announceCredits(server: Server, member: Member): TailorCreditsState {
+  const { orgId, clientId } = member;
+  const state = creditsOf(server, member);
+  server.live.tell((reader) =>
+    reader.clientId === clientId && reader.orgId === orgId ? { type: "credits", data: state } : undefined,
+  );
+  return state;
+}
+
+export function creditRoutes(server: Server): void {
+  const { routes, data, write, live, now, onStop } = server;
+
+  const reply = (creditsState: TailorCreditsState) => {
+    const { remaining, limit, dateKey } = creditsState;
+    return { remaining, limit, dateKey, creditsState };
+  };
+
+  routes.member("GET /api/tailor-credits", ({ member }) => reply(creditsOf(server, member)));
+
+  routes.member("POST /api/tailor-credits/consume", ({ member, body }) => {
+    const count = Math.max(0, Math.floor(isFiniteNumber(body.count) ? body.count : 1));
+    const ok = consumeCredits(server, member, count, trimmedText(body.idempotencyKey));
+    return { ok, ...reply(creditsOf(server, member)) };
+  });
+
+  /** For today alone: tomorrow the member has the usual number again. */
+  const grant = (owner: Member, clientId: string, amount: number) => {
+    requireRole(owner, "groups", "update");
+    const member = memberOf(data, owner.orgId, clientId);
+    if (!roleCanUseTailorCredits(member.role)) throw refuse("ORG_ROLE_CREDIT_FORBIDDEN");
+    const day = creditDay(server, member);
+    data.creditDays.put({ ...day, granted: day.granted + amount });
+    const { remaining, limit } = announceCredits(server, member);
+    return { remaining, limit };
+  };
+  const amountOf = (body: Record<string, unknown>) => {
+    const amount = isFiniteNumber(body.amount) ? Math.round(body.amount) : 0;
+    if (amount < 1 || amount > MOST_GRANTED) throw refuse(400, `Enter 1 to ${MOST_GRANTED} credits.`);
+    return amount;
+  };
+
+  routes.member("POST /api/groups/:orgId/members/:clientId/credits/grant", ({ member, params, body }) => {
+    const granted = amountOf(body);
+    const state = grant(member, params.clientId, granted);
+    notify(server, params.clientId, {
+      orgId: member.orgId,
+      type: "credits_granted",
+      actorId: member.clientId,
+      title: "Quota added",
+      body: `You have ${granted} more tailor ${granted === 1 ? "credit" : "credits"} today.`,
+    });
+    return { ...state, granted };
+  });
+
+  routes.member("POST /api/groups/:orgId/members/:clientId/credits/revoke", ({ member, params, body }) => {
+    const { remaining } = creditsOf(server, memberOf(data, member.orgId, params.clientId));
+    const revoked = Math.min(amountOf(body), remaining);
+    return { ...grant(member, params.clientId, -revoked), revoked };
+  });
+
+  /** Those who are there at 09:00 UTC see their new credits at once. */
+  const announceNewDay = () => {
+    const there = new Map(live.readers().map((reader) => [`${reader.orgId} ${reader.clientId}`, reader]));
+    for (const { orgId, clientId } of there.values()) {
+      const member = data.members.find({ orgId, clientId });
+      const { remaining, dateKey } = member ? announceCredits(server, member) : { remaining: 0, dateKey: "" };
+      if (remaining === 0) continue;
+      // Yesterday's word about it has nothing more to say.
+      data.notifications.remove({ clientId, orgId, type: "credits_refreshed" });
+      notify(server, clientId, {
+        orgId,
+        type: "credits_refreshed",
+        about: { dateKey },
+        title: "Daily credits refreshed",
+        body: `You have ${remaining} tailor credits for today.`,
+      });
+    }
+  };
+  let timer: NodeJS.Timeout;
+  const waitForNewDay = () => {
+    timer = setTimeout(() => {
+      write(announceNewDay);
+      waitForNewDay();
+    }, nextCreditDay(now()) - now());
+  };
+  waitForNewDay();
+  onStop(() => clearTimeout(timer));
+}

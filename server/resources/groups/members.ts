@@ -1,0 +1,169 @@
+import {
+  GROUP_ROLES,
+  groupRoleLabel,
+  roleCanCreateProfiles,
+  roleCanUseTailorCredits,
+} from "../../../src/lib/people/groupRoles";
+import type { GroupProfileSummary } from "../../../src/lib/records/groups";
+import { isFiniteNumber } from "../../../src/lib/values";
+import type { Member } from "../../data";
+import { sendFile } from "../../frame/files";
+import { refuse } from "../../frame/refusals";
+import { requireRole } from "../../frame/rights";
+import type { Server } from "../../frame/server";
+import { announceCredits } from "../credits";
+import { notify } from "../notifications";
+import { giveProfile, removeProfile } from "../profiles/records";
+import { capsOf, describeMembers, organizationOf, withRole } from "./records";
+
+const HIGHEST_QUOTA = 500;
+
+export function memberRoutes(server: Server): void {
+  const { routes, data, files, live } = server;
+
+  routes.member("GET /api/groups/:orgId/members", ({ member }) => ({
+    members: describeMembers(server, member.orgId),
+  }));
+
+  routes.member("GET /api/groups/:orgId/management", ({ member }) => ({
+    caps: capsOf(server, member.orgId),
+    members: describeMembers(server, member.orgId),
+  }));
+
+  // Also of people who only ask to join, and for people who look at the groups there are.
+  routes.account("GET /api/groups/:orgId/members/:clientId/avatar", ({ params, reply }) =>
+    sendFile(reply, files.find(`avatar:${params.clientId}`)),
+  );
+
+  /** The member that the owner is about to change. */
+  const memberToChange = (owner: Member, clientId: string) => {
+    requireRole(owner, "groups", "update");
+    const member = data.members.find({ orgId: owner.orgId, clientId });
+    if (!member) throw refuse(404, "Member not found.");
+    return member;
+  };
+
+  const changeRole = (member: Member, role: Member["role"], actorId: string) => {
+    data.members.put(withRole(member, role));
+    notify(server, member.clientId, {
+      orgId: member.orgId,
+      type: "org_role_changed",
+      actorId,
+      title: "Group role updated",
+      body: `You are ${groupRoleLabel(role)} in ${organizationOf(server, member.orgId).name} now.`,
+    });
+  };
+
+  routes.member("PATCH /api/groups/:orgId/members/:clientId", ({ member: owner, params, body }) => {
+    const member = memberToChange(owner, params.clientId);
+    const role = GROUP_ROLES.find((candidate) => candidate === body.role);
+    if (!role) throw refuse(400, "Choose one of the group's roles.");
+    if (member.clientId === owner.clientId) {
+      throw refuse(409, "A group needs its owner. Transfer the ownership to another member first.");
+    }
+    if (role === "owner") {
+      // The slots go along: a new owner without any could not create a profile.
+      const profileQuota = Math.max(member.profileQuota, owner.profileQuota);
+      data.members.put(withRole(owner, "application_support"));
+      changeRole({ ...member, profileQuota }, "owner", owner.clientId);
+    } else {
+      changeRole(member, role, owner.clientId);
+    }
+  });
+
+  routes.member(
+    "PATCH /api/groups/:orgId/members/:clientId/allocations",
+    ({ member: owner, session, params, body }) => {
+      const member = memberToChange(owner, params.clientId);
+      const changed = {
+        ...member,
+        profileQuota: readQuota(body.profileQuota, member.profileQuota),
+        dailyCreditQuota: readQuota(body.dailyCreditQuota, member.dailyCreditQuota),
+        canDirectMessage: body.canDirectMessage !== false,
+      };
+      checkAllowances(member, changed);
+
+      const excess = profilesOf(member).slice(changed.profileQuota);
+      const removed = body.profileQuota === undefined ? [] : excess;
+      for (const profile of removed) removeProfile(server, profile, session.id);
+
+      if (
+        changed.profileQuota !== member.profileQuota ||
+        changed.dailyCreditQuota !== member.dailyCreditQuota
+      ) {
+        announceCredits(server, changed);
+        notify(server, member.clientId, {
+          orgId: member.orgId,
+          type: "org_allocation_changed",
+          actorId: owner.clientId,
+          title: "Allowance updated",
+          body: `You have ${changed.profileQuota} profile slots and ${changed.dailyCreditQuota} daily credits now.`,
+        });
+      }
+      return { trim: { removed: removed.length } };
+    },
+  );
+
+  /** Oldest first, so the newest go when there are too many. */
+  const profilesOf = ({ orgId, clientId }: Member) => data.profiles.list({ orgId, ownerId: clientId });
+
+  /** Saves them; a refusal undoes that with the rest of the write. */
+  const checkAllowances = (before: Member, after: Member) => {
+    if (after.profileQuota > 0 && !roleCanCreateProfiles(after.role))
+      throw refuse("ORG_ROLE_PROFILE_FORBIDDEN");
+    if (after.dailyCreditQuota > 0 && !roleCanUseTailorCredits(after.role))
+      throw refuse("ORG_ROLE_CREDIT_FORBIDDEN");
+    data.members.put(after);
+    const caps = capsOf(server, after.orgId);
+    const gains = (quota: "profileQuota" | "dailyCreditQuota") => after[quota] > before[quota];
+    if (gains("profileQuota") && caps.allocatedProfiles > caps.maxProfileSlots)
+      throw refuse("ORG_PROFILE_CAP_EXCEEDED");
+    if (gains("dailyCreditQuota") && caps.allocatedCredits > caps.maxDailyCredits)
+      throw refuse("ORG_CREDIT_CAP_EXCEEDED");
+  };
+
+  routes.member("DELETE /api/groups/:orgId/members/:clientId", ({ member: owner, session, params }) => {
+    const member = memberToChange(owner, params.clientId);
+    const { orgId, clientId } = member;
+    if (clientId === owner.clientId) {
+      throw refuse(409, "A group needs its owner. Transfer the ownership to another member first.");
+    }
+    const profiles = profilesOf(member);
+    for (const profile of profiles) giveProfile(server, profile, owner.clientId, session.id);
+    for (const { profileId } of data.shares.list({ orgId, clientId })) {
+      data.shares.remove({ orgId, profileId, clientId });
+    }
+    data.notifications.remove({ orgId, clientId });
+    data.members.remove({ orgId, clientId });
+    live.cutOff((reader) => reader.orgId === orgId && reader.clientId === clientId);
+    return {
+      transferred: profiles.length,
+      transferredTo: owner.clientId,
+      profileIds: profiles.map(({ id }) => id),
+    };
+  });
+
+  routes.member("GET /api/groups/:orgId/profiles", ({ member }) => ({
+    profiles: data.profiles.list({ orgId: member.orgId }).map(
+      ({ id, ownerId, content }): GroupProfileSummary => ({
+        id,
+        ownerId,
+        name: content.name,
+        fullName: content.fullName,
+        nationalityCode: content.nationalityCode,
+      }),
+    ),
+  }));
+
+  routes.member("DELETE /api/groups/:orgId/profiles/:id", ({ member, session, params }) => {
+    requireRole(member, "groups", "update");
+    const profile = data.profiles.find({ orgId: member.orgId, id: params.id });
+    if (profile) removeProfile(server, profile, session.id);
+  });
+}
+
+function readQuota(value: unknown, present: number): number {
+  if (value === undefined) return present;
+  if (isFiniteNumber(value) && value >= 0 && value <= HIGHEST_QUOTA) return Math.round(value);
+  throw refuse(400, `Enter an allowance from 0 to ${HIGHEST_QUOTA}.`);
+}

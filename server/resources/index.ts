@@ -1,0 +1,25 @@
+import type { Server } from "../frame/server";
+import { accountRoutes } from "./accounts/accounts";
+import { googleSignInRoutes } from "./accounts/google";
+import { appStateRoutes } from "./appState";
+import { creditRoutes } from "./credits";
+import { groupRoutes } from "./groups/groups";
+import { memberRoutes } from "./groups/members";
+import { notificationRoutes } from "./notifications";
+import { profileRoutes } from "./profiles/profiles";
+import { shareRoutes } from "./profiles/shares";
+import { promptRoutes } from "./prompts";
+
+/** One module for each resource: its routes and its rules. */
+export const resources: ((server: Server) => void)[] = [
+  accountRoutes,
+  googleSignInRoutes,
+  groupRoutes,
+  memberRoutes,
+  creditRoutes,
+  profileRoutes,
+  shareRoutes,
+  appStateRoutes,
+  promptRoutes,
+  notificationRoutes,
+];

@@ -1,0 +1,73 @@
+import { roleAllows } from "../../../src/lib/people/groupRoles";
+import type { ProfileQuota, ResumeProfile } from "../../../src/lib/records/profiles";
+import type { Member, StoredProfile } from "../../data";
+import { change } from "../../frame/live";
+import { profilesSeenBy } from "../../frame/rights";
+import type { Server } from "../../frame/server";
+
+export function quotaOf({ data }: Server, { orgId, clientId, profileQuota: limit }: Member): ProfileQuota {
+  const used = data.profiles.count({ orgId, ownerId: clientId });
+  return { used, limit, remaining: Math.max(0, limit - used) };
+}
+
+/** What the window's profile list is made of. */
+export function profileList(
+  server: Server,
+  member: Member,
+): { profiles: ResumeProfile[]; profileQuota: ProfileQuota } {
+  const isAllowed = roleAllows(member.role, "profiles", "read");
+  return {
+    profiles: isAllowed ? profilesSeenBy(server.data, member) : [],
+    profileQuota: quotaOf(server, member),
+  };
+}
+
+function peopleOf({ data }: Server, { orgId, id }: StoredProfile): string[] {
+  const owner = data.profiles.find({ orgId, id })?.ownerId;
+  const collaborators = data.shares.list({ orgId, profileId: id }).map(({ clientId }) => clientId);
+  return owner ? [owner, ...collaborators] : collaborators;
+}
+
+/** Whoever sees the profile before the change or after it reads the list again; the session that made it has it. */
+export function changeProfile(
+  server: Server,
+  profile: StoredProfile,
+  sessionId: string,
+  make: () => void,
+): void {
+  const people = new Set(peopleOf(server, profile));
+  make();
+  for (const clientId of peopleOf(server, profile)) people.add(clientId);
+  server.live.tell((reader) => {
+    const isTheirs = reader.orgId === profile.orgId && people.has(reader.clientId);
+    return isTheirs && reader.sessionId !== sessionId
+      ? change("app-state.reload", { sections: ["profiles"] })
+      : undefined;
+  });
+}
+
+/** The shares stay, now of the new owner's profile. */
+export function giveProfile(
+  server: Server,
+  profile: StoredProfile,
+  ownerId: string,
+  sessionId: string,
+): void {
+  const { data } = server;
+  const { orgId, id } = profile;
+  changeProfile(server, profile, sessionId, () => {
+    data.profiles.put({ ...profile, ownerId });
+    data.shares.remove({ orgId, profileId: id, clientId: ownerId });
+  });
+}
+
+/** With all that is its own and nobody else's. */
+export function removeProfile(server: Server, profile: StoredProfile, sessionId: string): void {
+  const { data } = server;
+  const { orgId, id } = profile;
+  changeProfile(server, profile, sessionId, () => {
+    data.profiles.remove({ orgId, id });
+    data.shares.remove({ orgId, profileId: id });
+    data.promptShelves.remove({ orgId, holderId: id });
+  });
+}

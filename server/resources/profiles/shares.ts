@@ -1,0 +1,144 @@
+import { roleCanCreateProfiles } from "../../../src/lib/people/groupRoles";
+import {
+  clampSharePermissions,
+  hasAnySharePermission,
+  NO_SHARE_PERMISSIONS,
+  normalizeSharePermissions,
+  roleShareCapabilities,
+} from "../../../src/lib/profiles/shares";
+import type { ProfileShareRow, ShareableMember, SharePermissions } from "../../../src/lib/records/profiles";
+import { asList, asRecord, firstText, trimmedText } from "../../../src/lib/values";
+import type { Member, StoredProfile } from "../../data";
+import { refuse } from "../../frame/refusals";
+import { ownProfile } from "../../frame/rights";
+import type { Server } from "../../frame/server";
+import { findPerson } from "../groups/records";
+import { notify } from "../notifications";
+import { giveProfile, quotaOf } from "./records";
+
+const MOST_USERS = 100;
+
+const news = {
+  granted: (name: string) => ({
+    type: "profile_share_granted",
+    title: "Profile shared with you",
+    body: `You can use the profile “${name}” now.`,
+  }),
+  updated: (name: string) => ({
+    type: "profile_share_updated",
+    title: "Profile access updated",
+    body: `What you may do with the profile “${name}” has changed.`,
+  }),
+  revoked: (name: string) => ({
+    type: "profile_share_revoked",
+    title: "Profile access removed",
+    body: `The profile “${name}” is no longer shared with you.`,
+  }),
+  transferred: (name: string) => ({
+    type: "profile_ownership_transferred",
+    title: "Profile ownership transferred",
+    body: `You own the profile “${name}” now.`,
+  }),
+};
+
+function tell(
+  server: Server,
+  profile: StoredProfile,
+  clientId: string,
+  what: keyof typeof news,
+  actorId: string,
+): void {
+  const { orgId, id, content } = profile;
+  const text = news[what](firstText(content.fullName, content.name) || "Profile");
+  notify(server, clientId, { orgId, actorId, about: { profileId: id }, ...text });
+}
+
+/** Replaces the whole list of the people who may use the profile. */
+export function saveShares(
+  server: Server,
+  profile: StoredProfile,
+  actorId: string,
+  sync: Record<string, unknown>,
+): void {
+  const { data } = server;
+  const { orgId, id: profileId, ownerId } = profile;
+  if (actorId !== ownerId) throw refuse("PROFILE_OWNED_BY_OTHER");
+  // A list that was loaded for another profile must not reach this one.
+  if (sync.profileId !== profileId) throw refuse(400, "These shares belong to another profile.");
+
+  const before = new Map(
+    data.shares.list({ orgId, profileId }).map((share) => [share.clientId, share.permissions]),
+  );
+  const after = new Map<string, SharePermissions>();
+  for (const entry of asList(sync.shares).map(asRecord)) {
+    const member = data.members.find({ orgId, clientId: trimmedText(entry.collaboratorClientId) });
+    // Somebody who has left the group meanwhile has lost the access anyway.
+    if (!member || member.clientId === ownerId) continue;
+    after.set(member.clientId, clampSharePermissions(member.role, normalizeSharePermissions(entry)));
+  }
+
+  data.shares.remove({ orgId, profileId });
+  for (const [clientId, permissions] of after) data.shares.put({ orgId, profileId, clientId, permissions });
+
+  for (const clientId of new Set([...before.keys(), ...after.keys()])) {
+    const was = before.get(clientId) ?? NO_SHARE_PERMISSIONS;
+    const is = after.get(clientId) ?? NO_SHARE_PERMISSIONS;
+    if (JSON.stringify(was) === JSON.stringify(is)) continue;
+    const what = !hasAnySharePermission(was) ? "granted" : hasAnySharePermission(is) ? "updated" : "revoked";
+    tell(server, profile, clientId, what, actorId);
+  }
+}
+
+export function shareRoutes(server: Server): void {
+  const { routes, data } = server;
+
+  const describe = ({ clientId, role }: Member): ShareableMember | undefined => {
+    const person = findPerson(server, clientId);
+    return person && { ...person, orgRole: role };
+  };
+
+  routes.member("GET /api/profiles/:id/shares", ({ member, params }) => {
+    const { orgId, id: profileId } = ownProfile(data, member, params.id);
+    const rows = data.shares
+      .list({ orgId, profileId })
+      .flatMap(({ clientId, permissions }): ProfileShareRow[] => {
+        const collaborator = data.members.find({ orgId, clientId });
+        const described = collaborator && describe(collaborator);
+        if (!described) return [];
+        const { role } = collaborator;
+        const allowed = clampSharePermissions(role, permissions);
+        return [
+          { collaboratorClientId: clientId, collaboratorRole: role, collaborator: described, ...allowed },
+        ];
+      });
+    return { ok: true, shares: rows };
+  });
+
+  routes.member("GET /api/profiles/:id/shareable-users", ({ member, params, query }) => {
+    const { orgId, ownerId } = ownProfile(data, member, params.id);
+    const search = trimmedText(query.q).toLowerCase();
+    const forTransfer = query.forTransfer === "true";
+    const users = data.members
+      .list({ orgId })
+      .filter(({ clientId }) => clientId !== ownerId)
+      .filter(({ role }) => (forTransfer ? roleCanCreateProfiles(role) : roleShareCapabilities(role).canView))
+      .flatMap((candidate) => describe(candidate) ?? [])
+      .filter(({ fullName, email, username }) =>
+        `${fullName}\n${email}\n${username}`.toLowerCase().includes(search),
+      );
+    return { ok: true, users: users.slice(0, Number(query.limit) || MOST_USERS) };
+  });
+
+  routes.member("POST /api/profiles/:id/transfer", ({ member, session, params, body }) => {
+    const profile = ownProfile(data, member, params.id);
+    const target = data.members.find({ orgId: member.orgId, clientId: trimmedText(body.targetClientId) });
+    if (!target || target.clientId === member.clientId) throw refuse("PROFILE_TRANSFER_INVALID");
+    if (!roleCanCreateProfiles(target.role)) throw refuse("PROFILE_TRANSFER_FORBIDDEN");
+    if (quotaOf(server, target).remaining === 0) {
+      throw refuse(403, "That member has no free profile slot. Ask your group manager for more allowance.");
+    }
+    giveProfile(server, profile, target.clientId, session.id);
+    tell(server, profile, target.clientId, "transferred", member.clientId);
+    return { transferred: true };
+  });
+}
