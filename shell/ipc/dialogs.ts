@@ -45,8 +45,8 @@ export function registerDialogs({ app, clipboard, dialog, ipcMain }: DialogsDepe
     });
     return (!choice.canceled && choice.filePaths[0]) || null;
   });
-  handleResult(ipcMain, bridgeMembers.writeClipboardText, "Failed to write clipboard text", (text) => {
+  handleResult(ipcMain, bridgeMembers.writeClipboardText, "Failed to write clipboard text", async (text) => {
     if (typeof text !== "string") throw new Error("Invalid clipboard text");
-    clipboard.writeText(text);
+    await clipboard.writeText(text);
   });
 }

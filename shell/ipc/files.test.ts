@@ -89,4 +89,15 @@ describe("dialogs", () => {
     showOpenDialog.mockResolvedValue({ canceled: true, filePaths: [] });
     expect(await bridge.pickDirectory()).toBeNull();
   });
+
+  it("copies text, and says when the clipboard refuses", async () => {
+    const writeText = vi
+      .fn()
+      .mockResolvedValueOnce(undefined)
+      .mockRejectedValueOnce(new Error("Clipboard in use"));
+    const { bridge } = startApplication({ clipboard: { writeText } });
+    expect(await bridge.writeClipboardText("answer")).toBe(true);
+    await expect(bridge.writeClipboardText("answer")).rejects.toThrow("Clipboard in use");
+    await expect(bridge.writeClipboardText(5 as never)).rejects.toThrow("Invalid clipboard text");
+  });
 });
