@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { KeyValueStorage } from "../storage";
+import { testStorage } from "../testStorage";
 import {
   clearGroupManagerOpenRequest,
   hasUnseenGroupInvitations,
@@ -9,17 +9,8 @@ import {
   subscribeGroupManagerOpenRequest,
 } from "./groupManagerRequest";
 
-function memoryStorage(): KeyValueStorage {
-  const entries = new Map<string, string>();
-  return {
-    getItem: (key) => entries.get(key) ?? null,
-    setItem: (key, value) => void entries.set(key, value),
-    removeItem: (key) => void entries.delete(key),
-  };
-}
-
 test("an answer to a request to join is new until it was seen", () => {
-  const storage = memoryStorage();
+  const storage = testStorage();
   const pending = { id: "i1", status: "pending", resolvedAt: null } as const;
   const approved = { id: "i1", status: "approved", resolvedAt: 5 } as const;
   expect(hasUnseenGroupInvitations([pending], storage)).toBe(false);
@@ -30,11 +21,8 @@ test("an answer to a request to join is new until it was seen", () => {
   expect(hasUnseenGroupInvitations([], storage)).toBe(false);
 });
 
-test("a storage that fails loses the mark and nothing else", () => {
-  const refuse = () => {
-    throw new Error("full");
-  };
-  const storage: KeyValueStorage = { getItem: refuse, setItem: refuse, removeItem: refuse };
+test("a full storage loses the mark and nothing else", () => {
+  const storage = testStorage({}, { isFull: true });
   const approved = { id: "i1", status: "approved", resolvedAt: 5 } as const;
   markGroupInvitationsSeen([approved], storage);
   expect(hasUnseenGroupInvitations([approved], storage)).toBe(true);

@@ -11,3 +11,6 @@ export const formatEducationDates = formatExperienceDates;
 export function institutionInitial(institution: string): string {
   return institution.trim().charAt(0).toUpperCase() || "?";
 }
+
+/** For an editor whose owner does not follow the share draft. */
+export function noopShareDraftCallback(): void {}

@@ -10,7 +10,9 @@ import {
 import {
   loadPromptPresets,
   normalizePromptPreset,
+  promptForSegment,
   promptPlaceholders,
+  promptSelectionFor,
   resolveWorkspacePromptPresetId,
   segmentsTakenByOtherPrompts,
   sortPromptPresets,
@@ -104,6 +106,35 @@ describe("segments", () => {
 
   test("catch-alls are listed first, the others by title", () => {
     expect(sortPromptPresets(prompts).map(({ id }) => id)).toEqual(["all", "b", "x"]);
+  });
+});
+
+describe("which prompt a run uses", () => {
+  const starred = { promptId: "all", promptIdByProfileId: { p1: "own" } };
+
+  test.each([
+    ["p1", {}, { promptSelectionMode: "auto" }],
+    ["p1", { mode: "batch", manualPresetId: "x" }, { promptSelectionMode: "auto" }],
+    ["p1", { mode: "manual", manualPresetId: "x" }, { promptSelectionMode: "manual", manualPresetId: "x" }],
+    ["p1", { mode: "manual" }, { promptSelectionMode: "manual", manualPresetId: "own" }],
+    ["p2", { mode: "manual" }, { promptSelectionMode: "manual", manualPresetId: "all" }],
+  ])("for %s, %j", (profileId, run, expected) => {
+    expect(promptSelectionFor(profileId, run, starred)).toEqual(expected);
+  });
+
+  test("automatic runs go by the job's segment", () => {
+    const prompts = loadPromptPresets(
+      [
+        { id: "all", profileId: "p1", isCatchAll: true },
+        { id: "ops", profileId: "p1", segments: ["DevOps"] },
+        { id: "other", profileId: "p2", segments: ["Backend"] },
+      ],
+      "",
+    );
+    const chosen = ["sre", "Backend", "", undefined].map(
+      (segment) => promptForSegment(prompts, "p1", segment)?.id,
+    );
+    expect(chosen).toEqual(["ops", "all", "all", "all"]);
   });
 });
 

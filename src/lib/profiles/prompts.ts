@@ -1,8 +1,10 @@
 import { createId } from "../ids";
 import { canonicalSegment } from "../jobs/catalogue";
 import type { PromptPreset } from "../records/prompts";
+import { profileSettings, type SettingsByProfileId } from "../resume/profileSettings";
 import { asList, asText, isRecord, trimmedText } from "../values";
 import { defaultResumePrompt } from "./defaultPrompt";
+import { promptPresetsForProfile } from "./preferences";
 
 /**
  * Every profile has one catch-all prompt and any number of prompts for engineering segments. Libraries of an older
@@ -209,4 +211,35 @@ export function resolveWorkspacePromptPresetId(
   const id = trimmedText(storedId);
   const isKnown = !isSharedPromptId(id) && prompts.some((prompt) => prompt.id === id);
   return id && isKnown ? id : (prompts[0]?.id ?? PRIMARY_PROMPT_ID);
+}
+
+// Which prompt a tailoring run uses. No text travels with a run: the server takes the library as last saved.
+
+export interface PromptSelection {
+  promptSelectionMode: "manual" | "auto";
+  manualPresetId?: string;
+}
+
+/** Runs of a single job use the starred prompt, or the one that the caller names; all others are automatic. */
+export function promptSelectionFor(
+  profileId: string,
+  run: { mode?: string; manualPresetId?: string },
+  starred: { promptId: string; promptIdByProfileId: SettingsByProfileId<string> },
+): PromptSelection {
+  if (run.mode !== "manual") return { promptSelectionMode: "auto" };
+  const ownStar = profileSettings(starred.promptIdByProfileId, profileId);
+  const manualPresetId = run.manualPresetId || ownStar || starred.promptId;
+  return { promptSelectionMode: "manual", ...(manualPresetId && { manualPresetId }) };
+}
+
+/** The prompt of an automatic run: the one that claims the job's segment, else the catch-all. */
+export function promptForSegment(
+  prompts: readonly PromptPreset[],
+  profileId: string,
+  segmentText: unknown,
+): PromptPreset | undefined {
+  const offered = promptPresetsForProfile(prompts, profileId);
+  const segment = canonicalSegment(segmentText);
+  const claiming = offered.find((prompt) => segment !== null && prompt.segments.includes(segment));
+  return claiming ?? offered.find((prompt) => prompt.isCatchAll);
 }
