@@ -1,0 +1,53 @@
+import type { ResumeExperience } from "../../lib/records/resume";
+import { joinTexts } from "../documentLines";
+import type { ExperienceLayout } from "../presets";
+
+/** One line above the bullets of a role: a text on the left and one at the right edge. */
+export interface HeadingLine<Style> {
+  left: string;
+  right: string;
+  style: Style;
+}
+
+type Entry = Required<ResumeExperience>;
+
+/** What each line of the heading says, from top to bottom. */
+const headingTexts: Record<ExperienceLayout, (entry: Entry) => [left: string, right?: string][]> = {
+  stackedTitle: (entry) => [
+    [entry.roleTitle],
+    [joinTexts([entry.companyName, entry.location], " · ")],
+    [joinTexts([entry.workMode, entry.dateRange], " · ")],
+  ],
+  companyFirst: (entry) => [
+    [entry.companyName],
+    [entry.roleTitle],
+    [joinTexts([entry.location, entry.dateRange], " · ")],
+  ],
+  metaInline: (entry) => [
+    [entry.roleTitle],
+    [joinTexts([entry.companyName, entry.location, entry.workMode, entry.dateRange], " · ")],
+  ],
+  datesProminent: (entry) => {
+    const place = joinTexts([entry.companyName, entry.location], " · ");
+    return [
+      [entry.roleTitle, entry.dateRange],
+      [place, place && entry.workMode],
+      [place ? "" : entry.workMode],
+    ];
+  },
+  roleCompanyLine: (entry) => [
+    [joinTexts([entry.roleTitle, entry.companyName], " · "), entry.location],
+    [entry.workMode, entry.dateRange],
+  ],
+};
+
+/** The lines that have something to say, each with its own of the given styles. */
+export function experienceHeadingLines<Style>(
+  entry: Entry,
+  layout: ExperienceLayout,
+  styles: Record<ExperienceLayout, readonly Style[]>,
+): HeadingLine<Style>[] {
+  return headingTexts[layout](entry)
+    .map(([left, right = ""], index) => ({ left, right, style: styles[layout][index] }))
+    .filter(({ left, right }) => left || right);
+}

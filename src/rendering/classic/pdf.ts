@@ -1,0 +1,285 @@
+import type { ResumeDocument } from "../document";
+import { buildExtraSectionRows, contactTexts, summaryText } from "../documentLines";
+import {
+  applyLook,
+  drawExtraRows,
+  drawLines,
+  drawOpposite,
+  drawWrappedText,
+  type ExtraRowLooks,
+  makeRoom,
+  type TextFlow,
+  type TextLook,
+} from "../pdf/flow";
+import { ensureThemeFontRegistered, setPdfFont } from "../pdf/fonts";
+import { drawText, textWidth, wrapText } from "../pdf/text";
+import {
+  createPdfWriter,
+  finalizePdfMetadata,
+  type PdfFontStyle,
+  type PdfWriter,
+  pageSize,
+  setPdfDrawColor,
+} from "../pdf/writer";
+import {
+  DEFAULT_CLASSIC_THEME,
+  type ExperienceLayout,
+  type ResumeTheme,
+  type Rgb,
+  type SectionRule,
+} from "../presets";
+import { type ClassicPageLayout, NEUTRAL_PAGE_LAYOUT } from "../styleOverrides";
+import { experienceHeadingLines } from "./experienceHeading";
+import {
+  type LabelledLine,
+  labelledCertifications,
+  labelledEducation,
+  labelledSkills,
+} from "./labelledLines";
+
+interface ClassicPage {
+  flow: TextFlow;
+  theme: ResumeTheme;
+  body: TextLook;
+  lineSpacing: number;
+  /** Free room that a section or a role needs to start on a page. */
+  startRoom: number;
+}
+
+function openPage(writer: PdfWriter, theme: ResumeTheme, layout: ClassicPageLayout): ClassicPage {
+  const { width, height } = pageSize(writer);
+  const margin = Math.round(40 * layout.marginScale);
+  const top = Math.round(42 * layout.marginScale);
+  return {
+    flow: {
+      writer,
+      selectFont: (face) => setPdfFont(writer, theme, face),
+      x: margin,
+      width: width - 2 * margin,
+      y: top,
+      bottom: height - margin,
+      startPage: (flow) => {
+        flow.y = top;
+      },
+    },
+    theme,
+    body: {
+      size: theme.bodySizePt,
+      color: theme.bodyRgb,
+      lineHeight: (theme.bodySizePt + 3) * layout.lineSpacingScale,
+      justify: true,
+    },
+    lineSpacing: layout.lineSpacingScale,
+    startRoom: 3 * 14 * layout.lineSpacingScale,
+  };
+}
+
+/** Header lines stand closer to the next one than lines of the same text stand to each other. */
+function drawHeaderText({ flow, theme }: ClassicPage, text: string, look: TextLook, advance: number): void {
+  if (!text) return;
+  const align = theme.headerLayout === "centered" ? "center" : "left";
+  drawWrappedText(flow, text, { ...look, align });
+  flow.y += advance - look.lineHeight;
+}
+
+function drawHeader(page: ClassicPage, document: ResumeDocument): void {
+  const { flow, theme } = page;
+  const { nameSizePt, headlineSizePt, bodySizePt, mutedRgb } = theme;
+  const name: TextLook = {
+    face: "bold",
+    size: nameSizePt,
+    color: theme.titleRgb,
+    lineHeight: nameSizePt * 1.15,
+  };
+  const headline: TextLook = {
+    face: "italic",
+    size: headlineSizePt,
+    color: mutedRgb,
+    lineHeight: headlineSizePt * 1.2,
+  };
+  const contact: TextLook = { size: bodySizePt, color: mutedRgb, lineHeight: bodySizePt * 1.2 };
+  drawHeaderText(page, document.name, name, nameSizePt * 0.85);
+  drawHeaderText(page, document.headline, headline, headlineSizePt * 1.1);
+  drawHeaderText(page, contactTexts(document).join(" | "), contact, contact.lineHeight);
+  if (theme.headerRule === "bottomLine") {
+    drawSectionRule(page, flow.y + 6);
+    flow.y += 16;
+  }
+  flow.y += 6;
+}
+
+function drawSectionRule({ flow, theme }: ClassicPage, y: number, dotted = false): void {
+  const { pdf } = flow.writer;
+  setPdfDrawColor(flow.writer, theme.ruleRgb);
+  pdf.setLineWidth(0.5);
+  if (dotted) pdf.setLineDashPattern([2, 2], 0);
+  pdf.line(flow.x, y, flow.x + flow.width, y);
+  if (dotted) pdf.setLineDashPattern([], 0);
+}
+
+/** Where the rules under a section title stand, counted from the first one. */
+const rulesUnderTitle: Partial<Record<SectionRule, number[]>> = {
+  underline: [0],
+  dottedUnderline: [0],
+  doubleUnderline: [0, 3],
+};
+
+/** A title never stands alone at the end of a page: `firstBlock` is the room that what follows needs to start. */
+function drawSectionTitle(page: ClassicPage, title: string, firstBlock = page.body.lineHeight): void {
+  const { flow, theme } = page;
+  const size = theme.sectionTitleSizePt;
+  const rules = rulesUnderTitle[theme.sectionRule] ?? [];
+  const overline = theme.sectionRule === "overline";
+  // Letters are about as high as their size: so much keeps the tallest clear of a rule.
+  const underRule = size + 2;
+  const toRule = size * 0.35 + 2;
+  const toText = rules.length > 0 ? toRule + rules[rules.length - 1] + underRule : size + 6;
+  makeRoom(flow, Math.max(page.startRoom, 12 + (overline ? underRule : 0) + toText + firstBlock));
+  flow.y += 12;
+  if (overline) {
+    drawSectionRule(page, flow.y);
+    flow.y += underRule;
+  }
+  applyLook(flow, { face: "bold", size, color: theme.titleRgb, lineHeight: size });
+  drawText(flow.writer, title.toUpperCase(), flow.x, flow.y);
+  for (const offset of rules) {
+    drawSectionRule(page, flow.y + toRule + offset, theme.sectionRule === "dottedUnderline");
+  }
+  flow.y += toText;
+}
+
+interface HeadingLooks {
+  left: TextLook;
+  right?: TextLook;
+}
+
+/** The looks of the lines above a role's bullets, from top to bottom. */
+function headingLooks(theme: ResumeTheme): Record<ExperienceLayout, HeadingLooks[]> {
+  const { sectionTitleSizePt, bodySizePt, titleRgb, bodyRgb, mutedRgb } = theme;
+  const title = (advance: number): TextLook => ({
+    face: "bold",
+    size: sectionTitleSizePt,
+    color: titleRgb,
+    lineHeight: sectionTitleSizePt * advance,
+  });
+  const text = (color: Rgb, advance: number, face?: PdfFontStyle, size = bodySizePt): TextLook => ({
+    face,
+    size,
+    color,
+    lineHeight: bodySizePt * advance,
+  });
+  return {
+    stackedTitle: [
+      { left: title(1.15) },
+      { left: text(bodyRgb, 1.25) },
+      { left: text(mutedRgb, 1.2, "italic", bodySizePt - 0.5) },
+    ],
+    companyFirst: [
+      { left: title(1.15) },
+      { left: text(mutedRgb, 1.2, "italic", sectionTitleSizePt) },
+      { left: text(mutedRgb, 1.2) },
+    ],
+    metaInline: [{ left: title(1.1) }, { left: text(mutedRgb, 1.2) }],
+    datesProminent: [
+      { left: title(1.15), right: text(titleRgb, 1.15, "bold") },
+      { left: text(bodyRgb, 1.25), right: text(mutedRgb, 1.25) },
+      { left: text(mutedRgb, 1.2, "italic") },
+    ],
+    roleCompanyLine: [
+      { left: title(1.15), right: text(bodyRgb, 1.15) },
+      { left: text(bodyRgb, 1.25, "bold"), right: text(bodyRgb, 1.25) },
+    ],
+  };
+}
+
+function drawExperience(page: ClassicPage, document: ResumeDocument): void {
+  const { flow, theme, body } = page;
+  const looks = headingLooks(theme);
+  const entries = document.experience.map((entry) => {
+    const heading = experienceHeadingLines(entry, theme.experienceLayout, looks);
+    const height = heading.reduce((sum, { style }) => sum + style.left.lineHeight, 0);
+    return { heading, bullets: entry.bullets, startRoom: Math.max(page.startRoom, height + body.lineHeight) };
+  });
+  if (entries.length === 0) return;
+  drawSectionTitle(page, "Experience", entries[0].startRoom);
+  for (const { heading, bullets, startRoom } of entries) {
+    makeRoom(flow, startRoom);
+    for (const { left, right, style } of heading) {
+      drawOpposite(flow, { text: left, look: style.left }, { text: right, look: style.right ?? style.left });
+    }
+    for (const bullet of bullets) drawWrappedText(flow, `• ${bullet}`, body);
+    flow.y += 4;
+  }
+}
+
+/** Beside a label that leaves less room than this the value starts on a line of its own. */
+const LABEL_VALUE_MIN_WIDTH = 48;
+
+/** The label in bold and the value after it, on the same line where there is room. */
+function drawLabelledLine({ flow, body }: ClassicPage, { label, value }: LabelledLine): void {
+  const bold: TextLook = { ...body, face: "bold" };
+  applyLook(flow, bold);
+  const labelWidth = textWidth(flow.writer, label);
+  const room = flow.width - labelWidth;
+  if (!label || !value || room < LABEL_VALUE_MIN_WIDTH) {
+    if (label) drawWrappedText(flow, label, bold);
+    if (value) drawWrappedText(flow, value.trimStart(), label ? body : bold);
+    return;
+  }
+  makeRoom(flow, 0);
+  drawText(flow.writer, label, flow.x, flow.y);
+  applyLook(flow, body);
+  const [first, ...rest] = wrapText(flow.writer, value, flow.width, room);
+  drawText(flow.writer, first, flow.x + labelWidth, flow.y, {
+    fillWidth: rest.length > 0 ? room : undefined,
+  });
+  flow.y += body.lineHeight;
+  drawLines(flow, rest, body);
+}
+
+function drawLabelledSection(page: ClassicPage, title: string, lines: readonly LabelledLine[]): void {
+  if (lines.length === 0) return;
+  drawSectionTitle(page, title);
+  for (const line of lines) drawLabelledLine(page, line);
+  page.flow.y += 2;
+}
+
+function drawExtraSections({ flow, theme, body, ...page }: ClassicPage, document: ResumeDocument): void {
+  const metaSize = Math.round(theme.bodySizePt * 9.5) / 10;
+  const looks: ExtraRowLooks = {
+    title: { ...body, face: "bold", justify: false },
+    meta: { ...body, size: metaSize, lineHeight: body.lineHeight - page.lineSpacing, justify: false },
+    detail: { ...body, justify: false },
+    gap: 2,
+  };
+  for (const block of buildExtraSectionRows(document)) {
+    drawSectionTitle({ flow, theme, body, ...page }, block.title);
+    drawExtraRows(flow, block, looks);
+  }
+}
+
+/** A resume in one column, in the look of a classic theme. */
+export async function buildClassicPdf(
+  document: ResumeDocument,
+  title = "Resume",
+  theme: ResumeTheme = DEFAULT_CLASSIC_THEME,
+  layout: ClassicPageLayout = NEUTRAL_PAGE_LAYOUT,
+): Promise<PdfWriter> {
+  const writer = createPdfWriter(document);
+  finalizePdfMetadata(writer, title);
+  await ensureThemeFontRegistered(writer, theme);
+  const page = openPage(writer, theme, layout);
+  drawHeader(page, document);
+  const summary = summaryText(document);
+  if (summary) {
+    drawSectionTitle(page, "Summary");
+    drawWrappedText(page.flow, summary, page.body);
+    page.flow.y += 2;
+  }
+  drawExperience(page, document);
+  drawLabelledSection(page, "Skills", labelledSkills(document));
+  drawLabelledSection(page, "Education", labelledEducation(document));
+  drawLabelledSection(page, "Certifications", labelledCertifications(document));
+  drawExtraSections(page, document);
+  return writer;
+}

@@ -1,0 +1,39 @@
+/** Local date and time one month back, at a random moment of a working day. */
+export function backdatedExportTime(now: Date | number): Date {
+  const time = new Date(now);
+  time.setMonth(time.getMonth() - 1);
+  const upTo = (last: number) => Math.floor(Math.random() * (last + 1));
+  time.setHours(9 + upTo(8), upTo(59), upTo(59), 0);
+  return time;
+}
+
+/** The creation time of the PDF finished last, kept for the file that is saved next. */
+let pendingExportTime: number | null = null;
+
+export function stampExportTime(now: Date | number): Date {
+  const time = backdatedExportTime(now);
+  pendingExportTime = time.getTime();
+  return time;
+}
+
+/** The time in milliseconds for the next exported file, taken once for each file. */
+export function nextExportFileTime(now: Date | number = Date.now()): number {
+  const time = pendingExportTime ?? backdatedExportTime(now).getTime();
+  pendingExportTime = null;
+  return time;
+}
+
+const MAX_STEM_LENGTH = 48;
+
+export function sanitizeFileStem(text: string): string {
+  const stem = text
+    .replace(/[^A-Za-z0-9\-_.\s]/g, "")
+    .trim()
+    .replace(/\s+/g, "-")
+    .slice(0, MAX_STEM_LENGTH);
+  return stem || "resume";
+}
+
+export function buildExportFileName(stem: string, extension: string, suffix = ""): string {
+  return `${sanitizeFileStem(stem)}${suffix && `-${suffix}`}.${extension}`;
+}

@@ -1,0 +1,167 @@
+import type { ExtraSectionBlock } from "../documentLines";
+import type { Rgb } from "../presets";
+import { drawText, type PdfAlign, textWidth, wrapText } from "./text";
+import { type PdfFontStyle, type PdfWriter, setPdfTextColor } from "./writer";
+
+/** How a text is set. */
+export interface TextLook {
+  face?: PdfFontStyle;
+  size: number;
+  color: Rgb;
+  lineHeight: number;
+  align?: PdfAlign;
+  /** Spreads every line but a paragraph's last over the width. */
+  justify?: boolean;
+}
+
+/** A column of text that goes on on the next page. */
+export interface TextFlow {
+  writer: PdfWriter;
+  selectFont(face: PdfFontStyle): void;
+  x: number;
+  width: number;
+  /** Baseline of the next line. */
+  y: number;
+  /** The lowest baseline of a page. */
+  bottom: number;
+  /** Paints what stands behind the text of a new page, and places the column on it. */
+  startPage(flow: TextFlow): void;
+}
+
+/** Which part of the column's width a text takes. */
+export interface TextSpan {
+  indent?: number;
+  width?: number;
+}
+
+export function applyLook(
+  { writer, selectFont }: TextFlow,
+  { face = "normal", size, color }: TextLook,
+): void {
+  selectFont(face);
+  writer.pdf.setFontSize(size);
+  setPdfTextColor(writer, color);
+}
+
+export function nextPage(flow: TextFlow): void {
+  const { pdf } = flow.writer;
+  const { pageNumber } = pdf.getCurrentPageInfo();
+  if (pageNumber < pdf.getNumberOfPages()) pdf.setPage(pageNumber + 1);
+  else pdf.addPage();
+  flow.startPage(flow);
+}
+
+/** Moves on to the next page unless this one has room for so much. */
+export function makeRoom(flow: TextFlow, height: number): void {
+  if (flow.y + height > flow.bottom) nextPage(flow);
+}
+
+/** Lines in the look that was applied last. */
+export function drawLines(
+  flow: TextFlow,
+  lines: readonly string[],
+  { lineHeight, align = "left", justify = false }: TextLook,
+  { indent = 0, width = flow.width - indent }: TextSpan = {},
+): void {
+  lines.forEach((line, index) => {
+    if (flow.y > flow.bottom) nextPage(flow);
+    const start = flow.x + indent;
+    const x = { left: start, center: start + width / 2, right: start + width }[align];
+    const spread = justify && index < lines.length - 1;
+    drawText(flow.writer, line, x, flow.y, { align, fillWidth: spread ? width : undefined });
+    flow.y += lineHeight;
+  });
+}
+
+export function drawWrappedText(flow: TextFlow, text: string, look: TextLook, span: TextSpan = {}): void {
+  const { indent = 0, width = flow.width - indent } = span;
+  applyLook(flow, look);
+  for (const paragraph of text.split("\n")) {
+    drawLines(flow, wrapText(flow.writer, paragraph, width), look, span);
+  }
+}
+
+export function measureWrappedHeight(
+  flow: TextFlow,
+  text: string,
+  look: TextLook,
+  { indent = 0, width = flow.width - indent }: TextSpan = {},
+): number {
+  applyLook(flow, look);
+  return wrapText(flow.writer, text, width).length * look.lineHeight;
+}
+
+export interface BulletStyle {
+  mark: string;
+  markIndent: number;
+  textIndent: number;
+  /** Room left free at the right edge. */
+  inset: number;
+  /** Room after each bullet. */
+  gap: number;
+}
+
+export const DASH_BULLETS: BulletStyle = { mark: "-", markIndent: 0, textIndent: 12, inset: 2, gap: 4 };
+
+export function bulletSpan(flow: TextFlow, { textIndent, inset }: BulletStyle = DASH_BULLETS): TextSpan {
+  return { indent: textIndent, width: Math.max(40, flow.width - textIndent - inset) };
+}
+
+export function drawBullets(
+  flow: TextFlow,
+  items: readonly string[],
+  look: TextLook,
+  bullets: BulletStyle = DASH_BULLETS,
+): void {
+  for (const item of items) {
+    if (flow.y > flow.bottom) nextPage(flow);
+    applyLook(flow, look);
+    drawText(flow.writer, bullets.mark, flow.x + bullets.markIndent, flow.y);
+    drawWrappedText(flow, item, look, bulletSpan(flow, bullets));
+    flow.y += bullets.gap;
+  }
+}
+
+export interface LookedText {
+  text: string;
+  look: TextLook;
+}
+
+/** Free room between two texts on one line. */
+const MIDDLE_GAP = 12;
+
+/** Two texts on one baseline, the second at the right edge; where they would meet, they wrap. */
+export function drawOpposite(flow: TextFlow, left: LookedText, right: LookedText): void {
+  applyLook(flow, right.look);
+  const rightWidth = Math.min(Math.ceil(textWidth(flow.writer, right.text)), flow.width / 2);
+  const leftSpan = { width: flow.width - (rightWidth && rightWidth + MIDDLE_GAP) };
+  const rightSpan = { indent: flow.width - rightWidth, width: rightWidth };
+  const height = Math.max(
+    measureWrappedHeight(flow, left.text, left.look, leftSpan) - left.look.lineHeight,
+    measureWrappedHeight(flow, right.text, right.look, rightSpan) - right.look.lineHeight,
+  );
+  makeRoom(flow, height);
+  const top = flow.y;
+  if (left.text) drawWrappedText(flow, left.text, left.look, leftSpan);
+  const end = flow.y;
+  flow.y = top;
+  if (right.text) drawWrappedText(flow, right.text, { ...right.look, align: "right" }, rightSpan);
+  flow.y = Math.max(end, flow.y);
+}
+
+export interface ExtraRowLooks {
+  title: TextLook;
+  meta: TextLook;
+  detail: TextLook;
+  /** Room after each entry. */
+  gap: number;
+}
+
+export function drawExtraRows(flow: TextFlow, block: ExtraSectionBlock, looks: ExtraRowLooks): void {
+  for (const row of block.rows) {
+    for (const part of ["title", "meta", "detail"] as const) {
+      if (row[part]) drawWrappedText(flow, row[part], looks[part]);
+    }
+    flow.y += looks.gap;
+  }
+}

@@ -1,0 +1,54 @@
+import type { PdfFontStyle } from "./writer";
+
+/** A font file as a data URL inside the page's own scripts: it loads wherever the page does. */
+type LoadFontFile = () => Promise<{ default: string }>;
+
+/** Open fonts that come with the application. */
+const shippedFonts = {
+  arimo: {
+    normal: () => import("@expo-google-fonts/arimo/400Regular/Arimo_400Regular.ttf?inline"),
+    bold: () => import("@expo-google-fonts/arimo/700Bold/Arimo_700Bold.ttf?inline"),
+  },
+  caladea: {
+    normal: () => import("@expo-google-fonts/caladea/400Regular/Caladea_400Regular.ttf?inline"),
+    bold: () => import("@expo-google-fonts/caladea/700Bold/Caladea_700Bold.ttf?inline"),
+  },
+  carlito: {
+    normal: () => import("@expo-google-fonts/carlito/400Regular/Carlito_400Regular.ttf?inline"),
+    bold: () => import("@expo-google-fonts/carlito/700Bold/Carlito_700Bold.ttf?inline"),
+  },
+  gelasio: {
+    normal: () => import("@expo-google-fonts/gelasio/400Regular/Gelasio_400Regular.ttf?inline"),
+    bold: () => import("@expo-google-fonts/gelasio/700Bold/Gelasio_700Bold.ttf?inline"),
+  },
+  notoSans: {
+    normal: () => import("@expo-google-fonts/noto-sans/400Regular/NotoSans_400Regular.ttf?inline"),
+    bold: () => import("@expo-google-fonts/noto-sans/700Bold/NotoSans_700Bold.ttf?inline"),
+  },
+  tinos: {
+    normal: () => import("@expo-google-fonts/tinos/400Regular/Tinos_400Regular.ttf?inline"),
+    bold: () => import("@expo-google-fonts/tinos/700Bold/Tinos_700Bold.ttf?inline"),
+    italic: () => import("@expo-google-fonts/tinos/400Regular_Italic/Tinos_400Regular_Italic.ttf?inline"),
+  },
+  /** Korean */
+  nanumGothic: {
+    normal: () => import("@expo-google-fonts/nanum-gothic/400Regular/NanumGothic_400Regular.ttf?inline"),
+    bold: () => import("@expo-google-fonts/nanum-gothic/700Bold/NanumGothic_700Bold.ttf?inline"),
+  },
+  /** Chinese and Japanese; it has no bold face. */
+  droidSansFallback: {
+    normal: () => import("../../../assets/fonts/DroidSansFallback.ttf?inline"),
+  },
+} satisfies Record<string, Partial<Record<PdfFontStyle, LoadFontFile>>>;
+
+export type ShippedFontId = keyof typeof shippedFonts;
+
+/** The Base64 text of each face that the font has; nothing when its files cannot be loaded. */
+export async function readShippedFont(id: ShippedFontId): Promise<Partial<Record<PdfFontStyle, string>>> {
+  const faces = Object.entries<LoadFontFile>(shippedFonts[id]).map(async ([style, load]) => {
+    const { default: dataUrl } = await load();
+    return [style, dataUrl.slice(dataUrl.indexOf(",") + 1)];
+  });
+  // A document in a built-in font is better than none.
+  return Promise.all(faces).then(Object.fromEntries, () => ({}));
+}

@@ -1,0 +1,172 @@
+import type { Font } from "jspdf";
+import type { PdfFontStyle, PdfWriter } from "./writer";
+
+export type PdfAlign = "left" | "center" | "right";
+
+/** What the PDF library keeps of a font; only an embedded one can look up glyphs. */
+interface FontMetadata {
+  characterToGlyph?(code: number): number;
+}
+
+/** Built-in fonts hold a few letters more, but the library only guesses the widths of those. */
+const builtinLetters = /^[ -~\u00a0-\u00ff•]$/;
+
+function hasLetter(font: Font, letter: string): boolean {
+  const metadata: FontMetadata = font.metadata;
+  if (!metadata.characterToGlyph) return builtinLetters.test(letter);
+  return letter.length === 1 && metadata.characterToGlyph(letter.charCodeAt(0)) > 0;
+}
+
+/** Width of a letter at size 1, or undefined when the font lacks it. */
+function letterAdvance(writer: PdfWriter, font: Font, letter: string): number | undefined {
+  const advances = writer.advances.get(font.id) ?? new Map<string, number | undefined>();
+  writer.advances.set(font.id, advances);
+  if (!advances.has(letter)) {
+    const [width] = hasLetter(font, letter) ? writer.pdf.getCharWidthsArray(letter, { font }) : [];
+    advances.set(letter, width);
+  }
+  return advances.get(letter);
+}
+
+/** Those of the letters that the current font lacks. */
+export function missingLetters(writer: PdfWriter, letters: string): string {
+  const font = writer.pdf.getFont();
+  return [...letters].filter((letter) => letterAdvance(writer, font, letter) === undefined).join("");
+}
+
+interface TextRun {
+  font: Font;
+  text: string;
+  width: number;
+}
+
+/**
+ * The text cut where the font changes, because the current one lacks letters. A letter that no font has is left out:
+ * the PDF library would drop the rest of the text with it.
+ */
+function textRuns(writer: PdfWriter, text: string): TextRun[] {
+  const current = writer.pdf.getFont();
+  const fonts = [current, ...writer.lenders[current.fontStyle as PdfFontStyle]];
+  const size = writer.pdf.getFontSize();
+  const runs: TextRun[] = [];
+  for (const letter of text) {
+    const run = runs.at(-1);
+    const font =
+      letter === " " && run
+        ? run.font
+        : fonts.find((candidate) => letterAdvance(writer, candidate, letter) !== undefined);
+    if (!font) continue;
+    const width = (letterAdvance(writer, font, letter) ?? 0) * size;
+    if (run?.font === font) {
+      run.text += letter;
+      run.width += width;
+    } else runs.push({ font, text: letter, width });
+  }
+  return runs;
+}
+
+export function textWidth(writer: PdfWriter, text: string): number {
+  return textRuns(writer, text).reduce((width, run) => width + run.width, 0);
+}
+
+/** A word with the blanks before it. Chinese and Japanese break after every character. */
+const words = /( *)([\u2e80-\u9fff\uf900-\ufaff\uff00-\uffef]|[^ \u2e80-\u9fff\uf900-\ufaff\uff00-\uffef]+)/g;
+
+/** Room that is only missing through rounding counts as there. */
+const ROUNDING = 0.01;
+
+/** Cuts a word that is longer than a line, after a slash or the like where there is one. */
+function splitLongWord(writer: PdfWriter, word: string, width: number): string[] {
+  const parts: string[] = [];
+  let rest = word;
+  while (textWidth(writer, rest) > width + ROUNDING) {
+    let end = rest.length - 1;
+    while (end > 1 && textWidth(writer, rest.slice(0, end)) > width) end--;
+    const niceEnd = /^.*[/\-_.@?&=,]/.exec(rest.slice(0, end))?.[0].length ?? 0;
+    if (niceEnd > end / 2) end = niceEnd;
+    parts.push(rest.slice(0, end));
+    rest = rest.slice(end);
+  }
+  return [...parts, rest];
+}
+
+function wrapParagraph(writer: PdfWriter, text: string, widthOfLine: (index: number) => number): string[] {
+  const lines = [""];
+  let used = 0;
+  for (const [, blanks, word] of text.matchAll(words)) {
+    const width = widthOfLine(lines.length - 1);
+    const added = textWidth(writer, blanks + word);
+    if (used + added <= width + ROUNDING) {
+      lines[lines.length - 1] += blanks + word;
+      used += added;
+      continue;
+    }
+    if (lines.at(-1) === "" && widthOfLine(lines.length) <= width) lines.pop();
+    lines.push(...splitLongWord(writer, word, widthOfLine(lines.length)));
+    used = textWidth(writer, lines[lines.length - 1]);
+  }
+  return lines;
+}
+
+/** Lines no wider than the width, in the current font and size; the first may have a width of its own. */
+export function wrapText(writer: PdfWriter, text: string, width: number, firstWidth = width): string[] {
+  const lines: string[] = [];
+  for (const paragraph of text.replaceAll("\t", " ").split("\n")) {
+    const start = lines.length;
+    lines.push(...wrapParagraph(writer, paragraph, (index) => (start + index === 0 ? firstWidth : width)));
+  }
+  return lines;
+}
+
+/** Word spacing is not part of the PDF library's typed interface. */
+interface ContentStream {
+  write(operator: string): void;
+}
+
+function drawRun(writer: PdfWriter, { font, text }: TextRun, x: number, y: number, gap: number): number {
+  const { pdf } = writer;
+  const width = (part: string) => textWidth(writer, part) + gap * (part.split(" ").length - 1);
+  pdf.setFont(font.fontName, font.fontStyle);
+  if (gap === 0) pdf.text(text, x, y);
+  else if (font.isStandardFont) {
+    const stream = pdf.internal as unknown as ContentStream;
+    stream.write(`${gap.toFixed(3)} Tw`);
+    pdf.text(text, x, y);
+    stream.write("0 Tw");
+  } else {
+    // PDF readers ignore word spacing in embedded fonts, so each word gets its own place.
+    let wordX = x;
+    for (const word of text.match(/[^ ]* *|^ +/g)?.filter(Boolean) ?? []) {
+      pdf.text(word, wordX, y);
+      wordX += width(word);
+    }
+  }
+  return x + width(text);
+}
+
+export interface TextPlacement {
+  /** Where x stands: at the start, the middle or the end of the text. */
+  align?: PdfAlign;
+  /** Spreads the words over this width. */
+  fillWidth?: number;
+}
+
+/** One line of text with its baseline at y. */
+export function drawText(
+  writer: PdfWriter,
+  text: string,
+  x: number,
+  y: number,
+  { align = "left", fillWidth }: TextPlacement = {},
+): void {
+  const runs = textRuns(writer, text);
+  const width = runs.reduce((sum, run) => sum + run.width, 0);
+  const blanks = text.split(" ").length - 1;
+  const spread = fillWidth && blanks > 0 ? Math.max(0, fillWidth - width) / blanks : 0;
+  // Before a very long word a line stays short: wide gaps read worse than a ragged edge.
+  const gap = spread > writer.pdf.getFontSize() ? 0 : spread;
+  const font = writer.pdf.getFont();
+  let runX = x - { left: 0, center: width / 2, right: width }[align];
+  for (const run of runs) runX = drawRun(writer, run, runX, y, gap);
+  writer.pdf.setFont(font.fontName, font.fontStyle);
+}

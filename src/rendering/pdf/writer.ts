@@ -1,0 +1,83 @@
+import { type Font, jsPDF } from "jspdf";
+import { stampExportTime } from "../exportFiles";
+import type { Rgb } from "../presets";
+
+export type PdfFontStyle = "normal" | "bold" | "italic";
+
+/** A PDF while it is written: US letter, in points, y growing downwards. */
+export interface PdfWriter {
+  pdf: jsPDF;
+  /** What is known of each font family: usable or failed; a family that was not tried is absent. */
+  fontStatus: Map<string, boolean>;
+  /** The letters that the document holds beyond plain ASCII: they decide which fonts it needs. */
+  letters: string;
+  /** Fonts that lend the letters which the current font lacks, best first. */
+  lenders: Record<PdfFontStyle, Font[]>;
+  /** Width of each letter in a font at size 1, by font id; undefined where the font lacks the letter. */
+  advances: Map<Font["id"], Map<string, number | undefined>>;
+}
+
+/** `content` is what will be printed; only its letters matter. */
+export function createPdfWriter(content: unknown = ""): PdfWriter {
+  const letters = new Set((JSON.stringify(content) ?? "").match(/[^\0-~]/gu));
+  return {
+    pdf: new jsPDF({ unit: "pt", format: "letter", compress: true, putOnlyUsedFonts: true }),
+    fontStatus: new Map(),
+    letters: [...letters].join(""),
+    lenders: { normal: [], bold: [], italic: [] },
+    advances: new Map(),
+  };
+}
+
+export function pageSize({ pdf }: PdfWriter): { width: number; height: number } {
+  const { pageSize: size } = pdf.internal;
+  return { width: size.getWidth(), height: size.getHeight() };
+}
+
+export function setPdfTextColor({ pdf }: PdfWriter, [red, green, blue]: Rgb): void {
+  pdf.setTextColor(red, green, blue);
+}
+
+export function setPdfDrawColor({ pdf }: PdfWriter, [red, green, blue]: Rgb): void {
+  pdf.setDrawColor(red, green, blue);
+}
+
+export function setPdfFillColor({ pdf }: PdfWriter, [red, green, blue]: Rgb): void {
+  pdf.setFillColor(red, green, blue);
+}
+
+/** The library writes any property of its record, but lets callers set only some of them. */
+interface DocumentProperties {
+  __private__: { getDocumentProperties(): Record<string, string> };
+}
+
+export function finalizePdfMetadata({ pdf }: PdfWriter, title = "Resume"): void {
+  pdf.setCreationDate(stampExportTime(new Date()));
+  pdf.setProperties({ title, subject: "Resume", creator: "Microsoft Word" });
+  const properties = (pdf as unknown as DocumentProperties).__private__.getDocumentProperties();
+  properties.modDate = pdf.getCreationDate("string") as unknown as string;
+}
+
+/** Overwrites the last occurrence of a text in place, and only by one of the same length. */
+export function replaceLastByteRun(bytes: Uint8Array, text: string, replacement: string): void {
+  const encoder = new TextEncoder();
+  const sought = encoder.encode(text);
+  const written = encoder.encode(replacement);
+  if (sought.length !== written.length) return;
+  for (let start = bytes.length - sought.length; start >= 0; start--) {
+    if (sought.every((byte, index) => bytes[start + index] === byte)) {
+      bytes.set(written, start);
+      return;
+    }
+  }
+}
+
+/**
+ * The finished file. The document information stands behind the pages and escapes the brackets of its texts, so the
+ * last producer entry is its own, whatever the resume says.
+ */
+export function exportPdfBlob({ pdf }: PdfWriter): Blob {
+  const bytes = new Uint8Array(pdf.output("arraybuffer"));
+  replaceLastByteRun(bytes, `/Producer (jsPDF ${jsPDF.version})`, "/Producer (Word 16.0.0)");
+  return new Blob([bytes], { type: "application/pdf" });
+}
