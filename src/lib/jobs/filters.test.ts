@@ -20,19 +20,14 @@ import {
   normalizeFilterExpression,
   parseDayFilter,
 } from "./filters";
+import { createEmptyJobRow } from "./rows";
 
 const NOW = Date.parse("2026-06-15T12:00:00Z");
 const NEW_YORK = "America/New_York";
 const context = { timeZone: NEW_YORK, now: NOW };
 
 const row = (fields: Partial<JobRow> = {}): JobRow => ({
-  id: "job-1",
-  createdAt: "2026-06-01",
-  jobLocations: ["US"],
-  url: "",
-  jobDescription: "",
-  includeInBatch: false,
-  exportFormat: "pdf",
+  ...createEmptyJobRow("2026-06-01", 0, () => "job-1"),
   ...fields,
 });
 

@@ -75,6 +75,11 @@ function contains(text: string | undefined, lowerCaseNeedle: string): boolean {
   return text?.toLowerCase().includes(lowerCaseNeedle) ?? false;
 }
 
+function textTest(value: string, textOf: (row: JobRow) => string | undefined): RowTest {
+  const needle = value.toLowerCase();
+  return (row) => contains(textOf(row), needle);
+}
+
 function hasAny(entries: readonly string[] | undefined, wanted: readonly string[]): boolean {
   if (!entries) return false;
   return entries.some((entry) => wanted.includes(entry.toLowerCase()));
@@ -86,9 +91,7 @@ function lowerCase(texts: readonly string[]): string[] {
 
 // One test for each field
 
-interface TestContext {
-  timeZone: string;
-  now: number;
+interface TestContext extends Pick<JobFilterContext, "timeZone" | "now"> {
   appliedOf: AppliedReader;
 }
 
@@ -104,17 +107,12 @@ const fieldTests: Record<FilterField, (value: string, match: FilterMatch, contex
       const isCreatedThen = createdAtFilter(value, timeZone, now);
       return (row) => isCreatedThen(row.createdAtMs);
     },
-    url(value) {
-      const needle = value.toLowerCase();
-      return (row) => contains(row.url, needle);
-    },
-    company(value) {
-      const needle = value.toLowerCase();
-      return (row) => contains(row.companyName, needle);
-    },
+    url: (value) => textTest(value, (row) => row.url),
+    company: (value) => textTest(value, (row) => row.companyName),
     posting(value) {
-      const needle = value.toLowerCase();
-      return (row) => contains(row.jobTitle, needle) || contains(row.jobDescription, needle);
+      const isInTitle = textTest(value, (row) => row.jobTitle);
+      const isInDescription = textTest(value, (row) => row.jobDescription);
+      return (row) => isInTitle(row) || isInDescription(row);
     },
     owner: (value) => (row) => (row.ownerClientId ?? "").trim() === value,
     platform: (value) => (row) => resolveJobPlatform(row) === value,

@@ -2,6 +2,7 @@ import { describe, expect, test } from "vitest";
 import type { ResultsByProgressKey } from "../records/applications";
 import type { JobRow } from "../records/jobs";
 import { EMPTY_COLUMN_FILTERS } from "./filters";
+import { createEmptyJobRow } from "./rows";
 import {
   bestAtsScoreByRow,
   type JobSort,
@@ -15,13 +16,7 @@ import {
 } from "./sorting";
 
 const row = (id: string, fields: Partial<JobRow> = {}): JobRow => ({
-  id,
-  createdAt: "",
-  jobLocations: [],
-  url: "",
-  jobDescription: "",
-  includeInBatch: false,
-  exportFormat: "pdf",
+  ...createEmptyJobRow("", 0, () => id),
   ...fields,
 });
 

@@ -9,7 +9,7 @@ import {
   zonedDayMinutesToIso,
 } from "./zonedDates";
 
-export const COMMON_TIME_ZONES = [
+export const COMMON_TIME_ZONES: readonly string[] = [
   "UTC",
   "Pacific/Honolulu",
   "America/Anchorage",
@@ -84,9 +84,7 @@ export function timeZoneMatchesQuery(timeZone: string, query: string, at: Instan
 
 /** The common zones and the current one until the query says more; then every zone that fits it. */
 export function timeZoneCandidates(currentZone: string, query: string, now: Instant): string[] {
-  if (query.trim().length < 2) {
-    return COMMON_TIME_ZONES.includes(currentZone) ? COMMON_TIME_ZONES : [...COMMON_TIME_ZONES, currentZone];
-  }
+  if (query.trim().length < 2) return [...new Set([...COMMON_TIME_ZONES, currentZone])];
   const matches: string[] = [];
   for (const timeZone of platformTimeZones()) {
     if (timeZoneMatchesQuery(timeZone, query, now)) matches.push(timeZone);
@@ -95,7 +93,7 @@ export function timeZoneCandidates(currentZone: string, query: string, now: Inst
   return matches;
 }
 
-function platformTimeZones(): string[] {
+function platformTimeZones(): readonly string[] {
   try {
     return Intl.supportedValuesOf("timeZone");
   } catch {
