@@ -1,4 +1,4 @@
-import { copyFileSync, existsSync, mkdirSync } from "node:fs";
+import { copyFileSync, mkdirSync } from "node:fs";
 import { basename, dirname, join, resolve, sep } from "node:path";
 import type { App, IpcMain } from "electron";
 import type { DownloadReply } from "../../bridge";
@@ -6,7 +6,7 @@ import { failureText, handle } from "../../bridge/main";
 import { bridgeMembers } from "../../bridge/members";
 import { trimmedText } from "../../src/lib/values";
 import { writeWholeFile } from "./files";
-import { absolutePath, bytesOf } from "./received";
+import { bytesOf, requireExisting } from "./received";
 
 export interface DownloadsDependencies {
   app: Pick<App, "getPath">;
@@ -46,9 +46,7 @@ export function registerDownloads({ app, ipcMain }: DownloadsDependencies): void
   );
   handle(ipcMain, bridgeMembers.downloadFromPath, (_event, source, profileName, fileName) =>
     download(profileName, fileName, (target) => {
-      const path = absolutePath(source);
-      if (!path) throw new Error("Invalid source path");
-      if (!existsSync(path)) throw new Error("Source file not found");
+      const path = requireExisting(source, "Invalid source path", "Source file not found");
       mkdirSync(dirname(target), { recursive: true });
       copyFileSync(path, target);
     }),

@@ -5,7 +5,7 @@ import type { App, IpcMain, Shell } from "electron";
 import { handle, handleResult } from "../../bridge/main";
 import { bridgeMembers } from "../../bridge/members";
 import { asRecord, isFiniteNumber, trimmedText } from "../../src/lib/values";
-import { absolutePath, bytesOf } from "./received";
+import { absolutePath, bytesOf, requireExisting, requirePath } from "./received";
 
 export interface FilesDependencies {
   app: Pick<App, "getPath">;
@@ -38,13 +38,6 @@ export function writeWholeFile(path: string, bytes: Uint8Array | undefined): voi
   writeFileSync(path, bytes);
 }
 
-function existingPath(value: unknown, invalid: string, missing: string): string {
-  const path = absolutePath(value);
-  if (!path) throw new Error(invalid);
-  if (!existsSync(path)) throw new Error(missing);
-  return path;
-}
-
 /** The user's videos folder, also on a system that names none. */
 export function videosDir(app: Pick<App, "getPath">): string {
   try {
@@ -64,8 +57,7 @@ function webAddress(value: unknown): string {
 
 export function registerFiles({ app, ipcMain, shell }: FilesDependencies): void {
   handleResult(ipcMain, bridgeMembers.saveBlob, "Failed to save file", (bytes, file, options) => {
-    const path = absolutePath(file);
-    if (!path) throw new Error("Invalid file path");
+    const path = requirePath(file, "Invalid file path");
     writeWholeFile(path, bytesOf(bytes));
     const { modifiedTimeMs } = asRecord(options);
     if (!isFiniteNumber(modifiedTimeMs)) return;
@@ -75,17 +67,15 @@ export function registerFiles({ app, ipcMain, shell }: FilesDependencies): void 
   });
   handle(ipcMain, bridgeMembers.fileExists, (_event, file) => existsSync(absolutePath(file)));
   handleResult(ipcMain, bridgeMembers.readFile, "Failed to read file", (file) =>
-    readFileSync(existingPath(file, "Invalid file path", "File not found")),
+    readFileSync(requireExisting(file, "Invalid file path", "File not found")),
   );
   handleResult(ipcMain, bridgeMembers.deleteFile, "Failed to delete file", (file) => {
-    const path = absolutePath(file);
-    if (!path) throw new Error("Invalid file path");
-    rmSync(path, { force: true });
+    rmSync(requirePath(file, "Invalid file path"), { force: true });
   });
   handle(ipcMain, bridgeMembers.getResumesDir, () => join(app.getPath("userData"), "resumes"));
   handle(ipcMain, bridgeMembers.getVideosDir, () => videosDir(app));
   handleResult(ipcMain, bridgeMembers.openPath, "Failed to open path", async (file) => {
-    const path = existingPath(trimmedText(file), "Invalid path", "Path does not exist");
+    const path = requireExisting(trimmedText(file), "Invalid path", "Path does not exist");
     const refusal = await shell.openPath(path);
     if (refusal) throw new Error(refusal);
   });

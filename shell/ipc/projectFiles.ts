@@ -1,11 +1,11 @@
-import { closeSync, type Dirent, existsSync, openSync, readdirSync, readSync, statSync } from "node:fs";
+import { closeSync, type Dirent, openSync, readdirSync, readSync, statSync } from "node:fs";
 import { join } from "node:path";
 import type { IpcMain } from "electron";
 import type { ProjectFileContent, ProjectTreeNode } from "../../bridge";
 import { handleResult } from "../../bridge/main";
 import { bridgeMembers } from "../../bridge/members";
 import { asRecord, trimmedText } from "../../src/lib/values";
-import { absolutePath, boundedNumber } from "./received";
+import { boundedNumber, requireExisting } from "./received";
 
 /** Folders of tools and of what they generate. */
 const PROJECT_TREE_SKIP = new Set([
@@ -79,8 +79,7 @@ export function readProjectFile(path: string, maxBytes: number): ProjectFileCont
 export function registerProjectFiles({ ipcMain }: { ipcMain: Pick<IpcMain, "handle"> }): void {
   handleResult(ipcMain, bridgeMembers.listProjectTree, "Failed to list project tree", (request) => {
     const { rootPath, maxDepth, maxEntries } = asRecord(request);
-    const root = absolutePath(trimmedText(rootPath));
-    if (!existsSync(root)) throw new Error("Project folder not found");
+    const root = requireExisting(trimmedText(rootPath), "Project folder not found");
     const tree = listProjectTree(
       root,
       boundedNumber(maxDepth, 4, [1, 6]),
@@ -90,8 +89,7 @@ export function registerProjectFiles({ ipcMain }: { ipcMain: Pick<IpcMain, "hand
   });
   handleResult(ipcMain, bridgeMembers.readProjectFile, "Failed to read project file", (request) => {
     const { filePath, maxBytes } = asRecord(request);
-    const path = absolutePath(trimmedText(filePath));
-    if (!existsSync(path)) throw new Error("File not found");
+    const path = requireExisting(trimmedText(filePath), "File not found");
     if (!statSync(path).isFile()) throw new Error("Not a file");
     return readProjectFile(path, boundedNumber(maxBytes, 48_000, [1024, 120_000]));
   });

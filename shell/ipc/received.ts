@@ -1,3 +1,4 @@
+import { existsSync } from "node:fs";
 import { isAbsolute } from "node:path";
 
 /** Readers for what a page sends. A value of another kind than asked for counts as missing. */
@@ -5,6 +6,20 @@ import { isAbsolute } from "node:path";
 /** The path when it is an absolute one, else "". */
 export function absolutePath(value: unknown): string {
   return typeof value === "string" && isAbsolute(value) ? value : "";
+}
+
+/** The absolute path; without one the request fails with `refusal`. */
+export function requirePath(value: unknown, refusal: string): string {
+  const path = absolutePath(value);
+  if (!path) throw new Error(refusal);
+  return path;
+}
+
+/** The same for a path at which something must exist. */
+export function requireExisting(value: unknown, refusal: string, missing = refusal): string {
+  const path = requirePath(value, refusal);
+  if (!existsSync(path)) throw new Error(missing);
+  return path;
 }
 
 export function bytesOf(value: unknown): Uint8Array | undefined {

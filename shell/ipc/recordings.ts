@@ -4,7 +4,7 @@ import type { IpcMain } from "electron";
 import { handleResult } from "../../bridge/main";
 import { bridgeMembers } from "../../bridge/members";
 import { asRecord, asText, trimmedText } from "../../src/lib/values";
-import { absolutePath, bytesOf } from "./received";
+import { bytesOf, requirePath } from "./received";
 
 const jsonLine = (record: unknown) => `${JSON.stringify(record)}\n`;
 
@@ -16,8 +16,7 @@ export function registerRecordings({ ipcMain }: { ipcMain: Pick<IpcMain, "handle
     "Failed to append recording chunk.",
     async (chunk) => {
       const { filePath, arrayBuffer, truncate } = asRecord(chunk);
-      const path = absolutePath(trimmedText(filePath));
-      if (!path) throw new Error("Invalid recording path.");
+      const path = requirePath(trimmedText(filePath), "Invalid recording path.");
       const bytes = bytesOf(arrayBuffer);
       if (!bytes) throw new Error("Missing chunk payload.");
       await mkdir(dirname(path), { recursive: true });
@@ -30,8 +29,7 @@ export function registerRecordings({ ipcMain }: { ipcMain: Pick<IpcMain, "handle
     "Failed to initialize interview transcript.",
     async (transcript) => {
       const { sessionDir, sessionId, interviewId, startedAt } = asRecord(transcript);
-      const folder = absolutePath(trimmedText(sessionDir));
-      if (!folder) throw new Error("Session directory is required.");
+      const folder = requirePath(trimmedText(sessionDir), "Session directory is required.");
       await mkdir(folder, { recursive: true });
       const transcriptPath = join(folder, "transcript.jsonl");
       const meta = {
@@ -50,10 +48,9 @@ export function registerRecordings({ ipcMain }: { ipcMain: Pick<IpcMain, "handle
     "Failed to append interview transcript line.",
     async (entry) => {
       const { transcriptPath, line } = asRecord(entry);
-      const path = absolutePath(trimmedText(transcriptPath));
-      if (!path || typeof line !== "object" || line === null) {
-        throw new Error("Transcript path and line are required.");
-      }
+      const refusal = "Transcript path and line are required.";
+      const path = requirePath(trimmedText(transcriptPath), refusal);
+      if (typeof line !== "object" || line === null) throw new Error(refusal);
       await appendFile(path, jsonLine(line));
     },
   );
