@@ -1,4 +1,4 @@
-import { roleAllows, roleCanCreateCalendar } from "../people/groupRoles";
+import { type AccessAction, roleAllows, roleCanCreateCalendar } from "../people/groupRoles";
 import type { RegisteredInterview } from "../records/interviews";
 import type { ResumeContent } from "../records/resume";
 import { EMPTY_RESUME } from "../resume/content";
@@ -204,37 +204,24 @@ function decideForProfile(
   return decide(isKnown ? refusalFor(access) : "This profile is not available in your workspace.");
 }
 
-export function canOpenGeneratedResume(
-  profile: MaybeProfile,
-  clientId: string,
-  role: unknown,
-): AccessDecision {
-  return decideForProfile(
-    profile,
-    clientId,
-    "Choose an active profile before opening a generated resume.",
-    (access) =>
-      roleAllows(role, "kestrova", "read") && canProfileAccess(access, "kestrova", "read")
-        ? null
-        : "You cannot view generated resumes for this profile. Enable Kestrova (apply), View profile, or interview access on the share.",
-  );
+function jobsGate(action: AccessAction, missingProfile: string, refusal: string) {
+  return (profile: MaybeProfile, clientId: string, role: unknown): AccessDecision =>
+    decideForProfile(profile, clientId, missingProfile, (access) =>
+      roleAllows(role, "kestrova", action) && canProfileAccess(access, "kestrova", action) ? null : refusal,
+    );
 }
 
-export function canUpdateApplicationStatus(
-  profile: MaybeProfile,
-  clientId: string,
-  role: unknown,
-): AccessDecision {
-  return decideForProfile(
-    profile,
-    clientId,
-    "Choose an active profile before updating application status.",
-    (access) =>
-      roleAllows(role, "kestrova", "update") && canProfileAccess(access, "kestrova", "update")
-        ? null
-        : "Kestrova (apply) is not enabled for you on this profile. Check the share table: Apply must be on, and your group role must allow Kestrova updates.",
-  );
-}
+export const canOpenGeneratedResume = jobsGate(
+  "read",
+  "Choose an active profile before opening a generated resume.",
+  "You cannot view generated resumes for this profile. Enable Kestrova (apply), View profile, or interview access on the share.",
+);
+
+export const canUpdateApplicationStatus = jobsGate(
+  "update",
+  "Choose an active profile before updating application status.",
+  "Kestrova (apply) is not enabled for you on this profile. Check the share table: Apply must be on, and your group role must allow Kestrova updates.",
+);
 
 export function canRegisterInterview(profile: MaybeProfile, clientId: string, role: unknown): AccessDecision {
   return decideForProfile(profile, clientId, "Select a profile for this interview.", (access) => {

@@ -1,5 +1,5 @@
 import type { RegisteredInterview } from "../records/interviews";
-import type { ResumeContact, ResumeContent } from "../records/resume";
+import { RESUME_SECTION_KEYS, type ResumeContact, type ResumeContent } from "../records/resume";
 import { asList, asRecord, isRecord, trimmedText } from "../values";
 import { cleanResumeText, cleanResumeTextList, collapseBlankLines } from "./text";
 
@@ -25,18 +25,7 @@ const placeholder = {
 
 const contactFields = ["address", "phone", "email", "linkedin", "github", "portfolio"] as const;
 
-const listSections = [
-  "summary",
-  "experience",
-  "skills",
-  "education",
-  "certifications",
-  "publications",
-  "research",
-  "sideProjects",
-  "portfolio",
-  "volunteer",
-] as const satisfies (keyof ResumeContent)[];
+const listSections = RESUME_SECTION_KEYS.filter((key) => key !== "headline");
 
 const PASTED_RESUME_LINES = 12;
 
