@@ -80,8 +80,8 @@ function readMarkers(storage: KeyValueStorage | null): { clientId: string; jobs:
   const legacy = readClientRecord(LEGACY_JOB_NEW_MARKERS_KEY, "profiles", storage);
   if (!legacy) return null;
   const markers = { clientId: legacy.clientId, jobs: migrateJobNewMarkers(legacy.entries) };
-  if (writeStoredJson(JOB_NEW_MARKERS_KEY, markers, storage))
-    removeStored(LEGACY_JOB_NEW_MARKERS_KEY, storage);
+  const isMoved = writeStoredJson(JOB_NEW_MARKERS_KEY, markers, storage);
+  if (isMoved) removeStored(LEGACY_JOB_NEW_MARKERS_KEY, storage);
   return markers;
 }
 
