@@ -74,49 +74,13 @@ export type PageBridge<Members> = { readonly [Name in keyof Members]: PageSide<M
 
 const asGiven = <T>(value: T): T => value;
 
-function requireOk(result: IpcResult<unknown> | undefined, failure: string): void {
-  if (result?.ok !== true) throw new Error(result?.error || failure);
-}
-
 /** The caller gets the reply as it is and inspects it. */
 export const reply = <Args extends unknown[], Reply>(
   channel: string,
 ): RequestMember<Args, Args, Reply, Reply> => ({ kind: "request", channel, pack: asGiven, unpack: asGiven });
 
-/**
- * A failed reply raises its error, or `failure` when it names none. A good one gives its data, or `empty` when it
- * carries none.
- */
-export const data = <Args extends unknown[], Data>(
-  channel: string,
-  failure = "",
-  empty?: Data,
-): RequestMember<Args, Args, IpcResult<Data>, Data> => ({
-  kind: "request",
-  channel,
-  pack: asGiven,
-  unpack: (result) => {
-    requireOk(result, failure);
-    return (result.data === undefined ? empty : result.data) as Data;
-  },
-});
-
-/** As `data`, for work that has no result: true when it is done. */
-export const done = <Args extends unknown[]>(
-  channel: string,
-  failure: string,
-): RequestMember<Args, Args, IpcResult, true> => ({
-  kind: "request",
-  channel,
-  pack: asGiven,
-  unpack: (result) => {
-    requireOk(result, failure);
-    return true;
-  },
-});
-
-/** As `data`, but the caller gets what `read` takes from the whole reply. */
-export const checked = <Args extends unknown[], Reply extends IpcResult, Result = Reply>(
+/** A failed reply raises its error, or `failure` when it names none; of a good one the caller gets what `read` takes. */
+export const checked = <Args extends unknown[], Reply extends IpcResult<unknown>, Result>(
   channel: string,
   failure: string,
   read: (result: Reply) => Result,
@@ -125,10 +89,22 @@ export const checked = <Args extends unknown[], Reply extends IpcResult, Result 
   channel,
   pack: asGiven,
   unpack: (result) => {
-    requireOk(result, failure);
+    if (result?.ok !== true) throw new Error(result?.error || failure);
     return read(result);
   },
 });
+
+/** Checked, for the reply's data; `empty` stands in where a good reply carries none. */
+export const data = <Args extends unknown[], Data>(channel: string, failure = "", empty?: Data) =>
+  checked<Args, IpcResult<Data>, Data>(
+    channel,
+    failure,
+    (result) => (result.data === undefined ? empty : result.data) as Data,
+  );
+
+/** Checked, for work that has no result: true when it is done. */
+export const done = <Args extends unknown[]>(channel: string, failure: string) =>
+  checked<Args, IpcResult, true>(channel, failure, () => true);
 
 /** The same member, sending something else than the page passes. */
 export const sending = <Args extends unknown[], Sent extends unknown[], Reply, Result>(

@@ -78,7 +78,7 @@ export const bridgeMembers = {
   // Links and notifications
   openExternal: sending(
     (url: string): [{ url: string }] => [{ url }],
-    checked<[{ url: string }], IpcResult>("system:open-external", "Failed to open link.", whole),
+    checked<[{ url: string }], IpcResult, IpcResult>("system:open-external", "Failed to open link.", whole),
   ),
   getNotificationSupport: checked<[], IpcResult & NotificationSupport, NotificationSupport>(
     "system:get-notification-support",
@@ -89,7 +89,7 @@ export const bridgeMembers = {
     }),
   ),
   showSystemNotification: orEmpty(
-    checked<[notification: SystemNotificationPayload], IpcResult>(
+    checked<[notification: SystemNotificationPayload], IpcResult, IpcResult>(
       "system:show-notification",
       "Failed to show system notification",
       whole,
