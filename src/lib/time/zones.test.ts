@@ -4,6 +4,7 @@ import {
   addDaysToDayKey,
   CALENDAR_TIMEZONE_KEY,
   dayKeyInZone,
+  deviceTimeZone,
   displayedTimeZones,
   formatDateTimeInZone,
   formatRelativeCreatedAt,
@@ -80,7 +81,7 @@ describe("wall-clock times", () => {
   });
 
   test("a zone that the platform does not know reads as the device's", () => {
-    expect(dayKeyInZone(NOON, "Mars/Olympus")).toBe("2026-06-01");
+    expect(dayKeyInZone(NOON, "Mars/Olympus")).toBe(dayKeyInZone(NOON, deviceTimeZone()));
     expect(formatUtcOffset("Mars/Olympus_Mons", NOON)).toBe("UTC+00:00");
     expect(shortTimeZoneName("Mars/Olympus_Mons", NOON)).toBe("Olympus Mons");
     expect(dayKeyInZone("no date", "UTC")).toBe("");
