@@ -1,0 +1,199 @@
+import { mkdirSync, readFileSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import puppeteer, { type Browser, type CDPSession, type Target, type WebWorker } from "puppeteer-core";
+import { findChromium } from "./findChromium.mjs";
+
+/** A part of `chrome.windows.Window`. */
+export interface NativeWindow {
+  id?: number;
+  state?: "normal" | "minimized" | "maximized" | "fullscreen";
+  left?: number;
+  top?: number;
+  width?: number;
+  height?: number;
+  focused?: boolean;
+  tabs?: { id?: number }[];
+}
+
+export interface NativeDisplay {
+  id: string;
+  isPrimary: boolean;
+  bounds: { left: number; top: number; width: number; height: number };
+  workArea: { left: number; top: number; width: number; height: number };
+}
+
+/** What the browser tells without being asked, by the names of its own events. */
+export interface ChromiumEvents {
+  boundsChanged: (window: NativeWindow) => void;
+  focusChanged: (windowId: number) => void;
+  notificationClicked: (id: string) => void;
+  /** A page that no window of ours asked for: a link or a script opened it. */
+  pageOpened: (target: Target) => void;
+  ended: () => void;
+}
+
+export interface LaunchOptions {
+  profile: string;
+  switches: string[];
+  /** Lets other programs drive the pages; only tests and developers want that. */
+  debugging: boolean;
+  events: ChromiumEvents;
+}
+
+export type Chromium = Awaited<ReturnType<typeof launchChromium>>;
+
+export const isHeadless =
+  process.platform === "linux" && !process.env.DISPLAY && !process.env.WAYLAND_DISPLAY;
+
+const switches = [
+  "--no-startup-window",
+  "--no-first-run",
+  "--no-default-browser-check",
+  "--no-service-autorun",
+  "--password-store=basic",
+  "--use-mock-keychain",
+  "--disable-background-networking",
+  "--disable-component-update",
+  "--disable-default-apps",
+  "--disable-domain-reliability",
+  "--disable-quic",
+  "--disable-search-engine-choice-screen",
+  "--disable-sync",
+  "--disable-features=Translate,OptimizationHints,MediaRouter",
+  // Pages go on working behind other windows and while hidden.
+  "--disable-backgrounding-occluded-windows",
+  "--disable-renderer-backgrounding",
+  "--autoplay-policy=no-user-gesture-required",
+  // The application decides about capture, not a prompt of the browser.
+  "--use-fake-ui-for-media-stream",
+  "--remote-debugging-pipe",
+  "--enable-unsafe-extension-debugging",
+  ...(isHeadless ? ["--headless", "--screen-info={1920x1080}"] : []),
+  // Chromium refuses to start as root with its sandbox.
+  ...(process.getuid?.() === 0 ? ["--no-sandbox"] : []),
+];
+
+/**
+ * An extension of a few lines is the browser's own way to open windows without tabs and address bar, to move, hide and
+ * zoom them, to list the displays and to show notifications.
+ */
+const extension = {
+  "manifest.json": JSON.stringify({
+    manifest_version: 3,
+    name: "Desktop windows",
+    version: "1",
+    permissions: ["tabs", "system.display", "notifications"],
+    background: { service_worker: "worker.js" },
+  }),
+  "worker.js": `
+    const tell = (name) => (value) => globalThis.report?.(JSON.stringify({ name, value }));
+    chrome.windows.onBoundsChanged.addListener(tell("boundsChanged"));
+    chrome.windows.onFocusChanged.addListener(tell("focusChanged"));
+    chrome.notifications.onClicked.addListener(tell("notificationClicked"));
+  `,
+};
+
+async function startWorker(browser: Browser, folder: string): Promise<WebWorker> {
+  mkdirSync(folder, { recursive: true });
+  for (const [name, text] of Object.entries(extension)) writeFileSync(join(folder, name), text);
+  const session = await browser.target().createCDPSession();
+  const { id } = await session.send("Extensions.loadUnpacked", { path: folder });
+  const target = await browser.waitForTarget(
+    (candidate) => candidate.type() === "service_worker" && candidate.url().includes(id),
+  );
+  return (await target.worker())!;
+}
+
+/** Starts the browser without a window. All windows of the application are this one process. */
+export async function launchChromium({ profile, switches: more, debugging, events }: LaunchOptions) {
+  const executablePath = findChromium();
+  if (!executablePath) throw new Error("No Chromium is installed (CHROMIUM_PATH can name one).");
+  const browser = await puppeteer.launch({
+    executablePath,
+    pipe: true,
+    ignoreDefaultArgs: true,
+    args: [
+      ...switches,
+      ...more,
+      `--user-data-dir=${profile}`,
+      ...(debugging ? ["--remote-debugging-port=0"] : []),
+    ],
+    waitForInitialPage: false,
+    defaultViewport: null,
+    handleSIGINT: false,
+    handleSIGTERM: false,
+    handleSIGHUP: false,
+  });
+  browser.once("disconnected", events.ended);
+  const worker = await startWorker(browser, join(profile, "Desktop windows"));
+  worker.client.on("Runtime.bindingCalled", ({ payload }) => {
+    const { name, value } = JSON.parse(payload) as { name: keyof ChromiumEvents; value: never };
+    events[name](value);
+  });
+  await worker.client.send("Runtime.addBinding", { name: "report" });
+
+  /** Windows that are being opened, by the mark in their first address. */
+  const expected = new Map<string, (target: Target) => void>();
+  let opened = 0;
+  const closings = new Map<Target, () => void>();
+  browser.on("targetdestroyed", (target) => closings.get(target)?.());
+  browser.on("targetcreated", (target) => {
+    if (target.type() !== "page") return;
+    const mark = target.url().split("#window-")[1];
+    const expect = expected.get(mark);
+    if (expect) expect(target);
+    else events.pageOpened(target);
+  });
+
+  /** Calls one function of the browser's extension API. */
+  function call<Result>(path: string, ...args: unknown[]): Promise<Result> {
+    return worker.evaluate(
+      (path, args) => {
+        const names = path.split(".");
+        const method = names.pop()!;
+        // biome-ignore lint/suspicious/noExplicitAny: the extension API has no types here.
+        const owner = names.reduce<any>((object, name) => object[name], (globalThis as any).chrome);
+        return owner[method](...args);
+      },
+      path,
+      args,
+    ) as Promise<Result>;
+  }
+
+  async function openWindow(options: NativeWindow, background: string) {
+    const mark = String(++opened);
+    const arrived = new Promise<Target>((resolve) => expected.set(mark, resolve));
+    // The first document shows the window's colour, so nothing flashes before the page is there.
+    const url = `data:text/html,<html style="background:${encodeURIComponent(background)}">#window-${mark}`;
+    const window = await call<NativeWindow>("windows.create", { type: "popup", url, ...options });
+    const target = await arrived;
+    expected.delete(mark);
+    const closed = new Promise<void>((resolve) => closings.set(target, resolve));
+    return { window, target, closed, session: await target.createCDPSession() };
+  }
+
+  /** The browser's own tools for a page, in a window of their own; only a browser that can be driven serves them. */
+  async function openDevTools(targetId: string): Promise<void> {
+    const port = debuggingPort();
+    if (!port) return;
+    const tools = `127.0.0.1:${port}/devtools`;
+    const { target } = await openWindow({ width: 1100, height: 800 }, "#ffffff");
+    const page = await target.page();
+    await page?.goto(`http://${tools}/inspector.html?ws=${tools}/page/${targetId}`);
+  }
+
+  function debuggingPort(): string | undefined {
+    return debugging ? readFileSync(join(profile, "DevToolsActivePort"), "utf8").split("\n")[0] : undefined;
+  }
+
+  return {
+    call,
+    openWindow,
+    openDevTools,
+    debuggingPort,
+    displays: await call<NativeDisplay[]>("system.display.getInfo"),
+    /** For settings that hold in all pages. */
+    session: (await browser.target().createCDPSession()) as CDPSession,
+    close: () => browser.close(),
+  };
+}

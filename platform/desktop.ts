@@ -1,0 +1,60 @@
+import { spawn } from "node:child_process";
+import { existsSync } from "node:fs";
+import type { Clipboard, Shell } from "electron";
+import { isHeadless } from "./chromium";
+
+/** What the application gave to the rest of the desktop, newest last; tests look here. */
+export const handedOver: { kind: "address" | "path" | "drag" | "clipboard"; value: string }[] = [];
+
+export function handToDesktop(kind: (typeof handedOver)[number]["kind"], value: string): void {
+  handedOver.push({ kind, value });
+}
+
+const openers: Record<string, string> = { darwin: "open", win32: "explorer.exe" };
+
+/** Hands an address or a path to the program that the system has for it. */
+function open(target: string): Promise<void> {
+  if (isHeadless) return Promise.resolve();
+  return new Promise((resolve, reject) => {
+    const opener = openers[process.platform] ?? "xdg-open";
+    const child = spawn(opener, [target], { stdio: "ignore", detached: true });
+    child.once("error", () => reject(new Error(`"${opener}" is missing, so nothing can open ${target}`)));
+    child.once("spawn", resolve);
+    child.unref();
+  });
+}
+
+export const shell = {
+  openExternal(url) {
+    handToDesktop("address", url);
+    return open(url);
+  },
+  async openPath(path) {
+    if (!existsSync(path)) return "The path does not exist.";
+    handToDesktop("path", path);
+    return open(path).then(
+      () => "",
+      (error) => error.message,
+    );
+  },
+  showItemInFolder: (path) => void shell.openPath(path),
+  beep: () => {},
+} satisfies Partial<Shell>;
+
+let copied = "";
+let copyToSystem = (_text: string) => {};
+
+/** Only a page can reach the system's clipboard. */
+export function setCopyToSystem(copy: typeof copyToSystem): void {
+  copyToSystem = copy;
+}
+
+export const clipboard = {
+  async writeText(text) {
+    copied = text;
+    handToDesktop("clipboard", text);
+    copyToSystem(text);
+  },
+  readText: async () => copied,
+  clear: () => clipboard.writeText(""),
+} satisfies Partial<Clipboard>;

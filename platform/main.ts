@@ -1,0 +1,86 @@
+import { app, browserProfile, browserSwitches, markReady, setEndings } from "./app";
+import { BrowserWindow, findWindow } from "./browserWindow";
+import { isHeadless, launchChromium } from "./chromium";
+import { openControl } from "./control";
+import { setCopyToSystem } from "./desktop";
+import { startLink } from "./link";
+import { notificationClicked } from "./notification";
+import { setRuntime } from "./runtime";
+import type { WebContents } from "./webContents";
+
+export { clipboard, shell } from "./desktop";
+export { desktopCapturer } from "./desktopCapturer";
+export { dialog } from "./dialog";
+export { globalShortcut } from "./globalShortcut";
+export { ipcMain } from "./ipcMain";
+export { Menu } from "./menu";
+export { nativeImage } from "./nativeImage";
+export { Notification } from "./notification";
+export { net, protocol } from "./protocol";
+export { safeStorage } from "./safeStorage";
+export { screen } from "./screen";
+export { session } from "./session";
+export { Tray } from "./tray";
+/** What the main process gets as "electron" where that runtime is missing. */
+export { app, BrowserWindow };
+
+/** Set by tests: the file that is to tell them how to reach the control. */
+const controlFile = process.env.PLATFORM_CONTROL;
+
+async function closeWindows(): Promise<boolean> {
+  const closed = BrowserWindow.getAllWindows().map(
+    (window) => new Promise<void>((resolve) => window.once("closed", () => resolve())),
+  );
+  for (const window of BrowserWindow.getAllWindows()) {
+    if (!window.tryClose()) return false;
+  }
+  await Promise.all(closed);
+  return true;
+}
+
+async function copyToSystem(text: string): Promise<void> {
+  const page = BrowserWindow.getAllWindows()[0]?.webContents as unknown as WebContents | undefined;
+  const copy = `document.addEventListener("copy", (event) => {
+    event.clipboardData.setData("text/plain", ${JSON.stringify(text)});
+    event.preventDefault();
+    event.stopImmediatePropagation();
+  }, { once: true, capture: true });
+  document.execCommand("copy");`;
+  await page?.runApart(copy).catch(() => {});
+}
+
+async function start(): Promise<void> {
+  const [link, chromium] = await Promise.all([
+    startLink(),
+    launchChromium({
+      profile: browserProfile(),
+      switches: browserSwitches(),
+      debugging: Boolean(controlFile),
+      events: {
+        boundsChanged: (changed) =>
+          findWindow(({ nativeId }) => nativeId === changed.id)?.nativeChanged(changed),
+        focusChanged: (id) => {
+          for (const window of BrowserWindow.getAllWindows()) window.nativeFocused(id);
+        },
+        notificationClicked,
+        // The application was asked already; whatever it wants to show, it opens itself.
+        pageOpened: (target) => void target.page().then((page) => page?.close()),
+        ended: () => app.exit(),
+      },
+    }),
+  ]);
+  setRuntime({ link, chromium });
+  setEndings({ closeWindows, closeBrowser: chromium.close });
+  setCopyToSystem((text) => void copyToSystem(text));
+  if (isHeadless) console.log("There is no display: the windows open out of sight.");
+  if (controlFile) openControl(controlFile);
+  markReady();
+}
+
+// The application's first pass comes before: it may still add switches for the browser.
+setImmediate(() => {
+  start().catch((error) => {
+    console.error(error.message);
+    process.exit(1);
+  });
+});
