@@ -5,7 +5,7 @@ import { dataFile, inHome, startApplication, textOf } from "./testApplication";
 describe("access token", () => {
   const keyring = {
     getSelectedStorageBackend: () => "gnome_libsecret",
-    isAsyncEncryptionAvailable: async () => true,
+    isAsyncEncryptionAvailable: () => Promise.resolve(true),
     encryptStringAsync: async (text: string) => Buffer.from([...text].reverse().join("")),
     decryptStringAsync: async (stored: Buffer) => ({ result: [...stored.toString()].reverse().join("") }),
   };
@@ -19,8 +19,15 @@ describe("access token", () => {
     expect(await startApplication({ safeStorage: keyring }).credentials.getAccessToken()).toBeNull();
   });
 
-  it("lasts as long as the application where nothing protects it", async () => {
-    const { credentials } = startApplication();
+  it.each([
+    ["the store only obfuscates", { ...keyring, getSelectedStorageBackend: () => "basic_text" }],
+    [
+      "the store refuses",
+      { ...keyring, encryptStringAsync: async () => Promise.reject(new Error("Locked")) },
+    ],
+    ["there is no store", { isAsyncEncryptionAvailable: () => Promise.resolve(false) }],
+  ])("lasts as long as the application where %s", async (_name, safeStorage) => {
+    const { credentials } = startApplication({ safeStorage });
     await credentials.setAccessToken("secret");
     expect(await credentials.getAccessToken()).toBe("secret");
     expect(readdirSync(inHome("userData/kestrova"))).toEqual([]);

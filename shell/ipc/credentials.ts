@@ -22,11 +22,17 @@ export function registerCredentials({ app, ipcMain, safeStorage }: CredentialsDe
   /** Undefined until the file has been read. */
   let token: string | null | undefined;
 
-  async function canProtect(): Promise<boolean> {
-    // Linux without a keyring only obfuscates, with a key that is the same everywhere.
-    const obfuscates =
-      process.platform === "linux" && safeStorage.getSelectedStorageBackend() === "basic_text";
-    return !obfuscates && (await safeStorage.isAsyncEncryptionAvailable());
+  /** The token as only this user's store can read it; null without a store that works. */
+  async function protect(clear: string): Promise<Buffer | null> {
+    try {
+      if (!(await safeStorage.isAsyncEncryptionAvailable())) return null;
+      // Linux without a keyring only obfuscates, with a key that is the same everywhere.
+      if (process.platform === "linux" && safeStorage.getSelectedStorageBackend() === "basic_text")
+        return null;
+      return await safeStorage.encryptStringAsync(clear);
+    } catch {
+      return null;
+    }
   }
 
   async function readStored(): Promise<string | null> {
@@ -51,10 +57,9 @@ export function registerCredentials({ app, ipcMain, safeStorage }: CredentialsDe
     if (!next) throw new Error();
     token = next;
     forget();
-    if (!(await canProtect())) return;
-    const protectedToken = await safeStorage.encryptStringAsync(next);
-    // Meanwhile the user may have signed out or in as someone else.
-    if (token === next) writeFileSync(path(), protectedToken, { mode: 0o600 });
+    const protectedToken = await protect(next);
+    // Meanwhile the user may have signed out, or in as someone else.
+    if (protectedToken && token === next) writeFileSync(path(), protectedToken, { mode: 0o600 });
   });
   handleResult(ipcMain, credentialMembers.clearAccessToken, "Failed to remove the saved sign-in", () => {
     token = null;

@@ -32,10 +32,6 @@ export function startApplication(desktop: object = {}) {
     app: { getPath: (name: string) => inHome(name) },
     getAssetPath: (name: string) => `/assets/${name}`,
     getMainWindow: () => null,
-    safeStorage: {
-      getSelectedStorageBackend: () => "basic_text",
-      isAsyncEncryptionAvailable: async () => false,
-    },
     ...desktop,
   } as unknown as SystemIpcDependencies);
 
