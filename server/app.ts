@@ -1,7 +1,7 @@
 import { openData } from "./data";
 import { openHttp } from "./frame/http";
 import { openLive } from "./frame/live";
-import { openRoutes } from "./frame/routes";
+import { type Address, openRoutes } from "./frame/routes";
 import type { Server, Settings } from "./frame/server";
 import { openStore } from "./frame/store";
 import { resources } from "./resources";
@@ -21,6 +21,8 @@ export interface ServerOptions extends Partial<Settings> {
 export interface RunningServer {
   url: string;
   port: number;
+  /** All that it answers. */
+  addresses: Address[];
   /** Lets the requests under way finish, then closes the data. */
   stop(): Promise<void>;
 }
@@ -34,21 +36,26 @@ export async function createServer(options: ServerOptions): Promise<RunningServe
   const data = openData(store);
   const live = openLive(store.afterWrite, print);
   const app = await openHttp(print);
+  const addresses: Address[] = [];
+  app.addHook("onRoute", ({ method, url }) => void addresses.push(`${method} ${url}` as Address));
   const routes = openRoutes(app, data, write, now);
   const settings = { captcha, emailConfirmation, googleSignIn };
-  const endings = [live.close];
+  const endings: (() => void)[] = [live.close];
   const onStop = (work: () => void) => void endings.push(work);
   const server: Server = { settings, now, print, data, files, write, live, routes, onStop };
   for (const addRoutes of resources) addRoutes(server);
 
-  const stop = async () => {
+  app.addHook("preClose", async () => {
     for (const end of endings) end();
+  });
+
+  const stop = async () => {
     await app.close();
     store.close();
   };
   try {
     const url = await app.listen({ port, host });
-    return { url, port: Number(new URL(url).port), stop };
+    return { url, port: Number(new URL(url).port), addresses, stop };
   } catch (error) {
     await stop();
     throw error;

@@ -100,6 +100,15 @@ export function openWindow(url: string, session: Json) {
   return window;
 }
 
+/** The person asks to join the owner's group, is let in and goes there. */
+export async function joinGroup(owner: TestWindow, person: TestWindow): Promise<void> {
+  const requests = `/api/groups/${owner.orgId}/join-requests` as const;
+  await person.ask(`POST ${requests}`, {});
+  const { requests: open } = await owner.ask(`GET ${requests}`);
+  await owner.ask(`POST ${requests}/${open.at(-1).id}/resolve`, { approve: true });
+  await person.enter(owner.orgId);
+}
+
 export interface Feed {
   received: Json[];
   /** The first message of this kind, come or still to come: a type, or the operation of a workspace change. */

@@ -4,6 +4,7 @@ import { googleSignInRoutes } from "./accounts/google";
 import { appStateRoutes } from "./appState";
 import { creditRoutes } from "./credits";
 import { groupRoutes } from "./groups/groups";
+import { joinRequestRoutes } from "./groups/joinRequests";
 import { memberRoutes } from "./groups/members";
 import { notificationRoutes } from "./notifications";
 import { profileRoutes } from "./profiles/profiles";
@@ -15,6 +16,7 @@ export const resources: ((server: Server) => void)[] = [
   accountRoutes,
   googleSignInRoutes,
   groupRoutes,
+  joinRequestRoutes,
   memberRoutes,
   creditRoutes,
   profileRoutes,

@@ -113,10 +113,13 @@ export function promptRoutes(server: Server): void {
   };
 
   const saveChoices = ({ orgId, clientId }: Member, state: Record<string, unknown>) => {
+    const starred = Object.entries(normalizeStringMap(state.gptPromptActivePresetIdByProfileId));
     const choices = {
       gptPrompt: asText(state.gptPrompt),
       gptPromptActivePresetId: trimmedText(state.gptPromptActivePresetId),
-      gptPromptActivePresetIdByProfileId: normalizeStringMap(state.gptPromptActivePresetIdByProfileId),
+      gptPromptActivePresetIdByProfileId: Object.fromEntries(
+        starred.map(([profileId, id]) => [profileId, ownPromptId(id, profileId)]),
+      ),
       gptPromptLock: readLock(state.gptPromptLock),
     };
     data.promptChoices.put({ orgId, clientId, choices });

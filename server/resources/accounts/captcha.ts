@@ -10,7 +10,7 @@ const TRIES = 5;
 const MOST_OPEN = 10_000;
 
 /** Strokes on a grid of 5 by 7; each pair of digits is a point. No character that reads as another. */
-const GLYPHS: Record<string, string> = {
+export const GLYPHS: Record<string, string> = {
   A: "06 20 46|14 34",
   C: "41 30 10 01 05 16 36 45",
   E: "40 00 06 46|03 33",

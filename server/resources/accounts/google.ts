@@ -1,12 +1,11 @@
 import { randomUUID } from "node:crypto";
 import { escapeHtml } from "../../../src/lib/html";
-import { looksLikeEmail } from "../../../src/lib/people/displayNames";
 import { trimmedText } from "../../../src/lib/values";
 import { createSecret, digest } from "../../frame/identity";
 import { sendPage } from "../../frame/page";
 import { refuse } from "../../frame/refusals";
 import type { Server } from "../../frame/server";
-import { addAccount, signIn } from "./records";
+import { addAccount, isNewEmail, signIn } from "./records";
 import { firstSettings } from "./settings";
 
 const LIFETIME_MS = 10 * 60 * 1000;
@@ -80,7 +79,7 @@ export function googleSignInRoutes(server: Server): void {
     if (!attempt) throw refuse(410, "This sign-in has ended. Start it again in Kestrova.");
     const email = trimmedText(body.email).toLowerCase();
     const fullName = trimmedText(body.fullName);
-    if (!looksLikeEmail(email) || fullName.length < 2)
+    if (!isNewEmail(email) || fullName.length < 2)
       throw refuse(400, "Enter your email address and your full name.");
 
     const known = data.accounts.find({ email });

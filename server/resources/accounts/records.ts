@@ -25,7 +25,7 @@ export function readNewPerson(body: Record<string, unknown>): NewPerson {
   };
 
   const email = text("email").toLowerCase();
-  demand(looksLikeEmail(email) && email.length <= 254, "Enter a valid email address.");
+  demand(isNewEmail(email), "Enter a valid email address.");
   const fullName = text("fullName");
   demand(fullName.length >= 2 && fullName.length <= 200, "Enter your full name.");
   const countryCode = text("locationCountryCode").toUpperCase();
@@ -45,6 +45,11 @@ export function readNewPerson(body: Record<string, unknown>): NewPerson {
     location: { countryCode, regionCode, city },
     settings: firstSettings(timeZone),
   };
+}
+
+/** As strict as the form's own field: the address is printed and becomes a user name. */
+export function isNewEmail(email: string): boolean {
+  return looksLikeEmail(email) && email.length <= 254 && /^[\w.!#$%&'*+/=?^`{|}~-]+@[\w.-]+$/.test(email);
 }
 
 /** With a workspace of its own. */

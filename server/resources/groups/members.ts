@@ -13,7 +13,7 @@ import { requireRole } from "../../frame/rights";
 import type { Server } from "../../frame/server";
 import { announceCredits } from "../credits";
 import { notify } from "../notifications";
-import { giveProfile, removeProfile } from "../profiles/records";
+import { giveProfile, reloadProfiles, removeProfile } from "../profiles/records";
 import { capsOf, describeMembers, organizationOf, withRole } from "./records";
 
 const HIGHEST_QUOTA = 500;
@@ -45,6 +45,8 @@ export function memberRoutes(server: Server): void {
 
   const changeRole = (member: Member, role: Member["role"], actorId: string) => {
     data.members.put(withRole(member, role));
+    // What was shared with them may allow less or more in the new role.
+    reloadProfiles(server, member.orgId, new Set([member.clientId]));
     notify(server, member.clientId, {
       orgId: member.orgId,
       type: "org_role_changed",
@@ -79,7 +81,8 @@ export function memberRoutes(server: Server): void {
         ...member,
         profileQuota: readQuota(body.profileQuota, member.profileQuota),
         dailyCreditQuota: readQuota(body.dailyCreditQuota, member.dailyCreditQuota),
-        canDirectMessage: body.canDirectMessage !== false,
+        canDirectMessage:
+          typeof body.canDirectMessage === "boolean" ? body.canDirectMessage : member.canDirectMessage,
       };
       checkAllowances(member, changed);
 

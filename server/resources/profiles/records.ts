@@ -38,11 +38,18 @@ export function changeProfile(
   const people = new Set(peopleOf(server, profile));
   make();
   for (const clientId of peopleOf(server, profile)) people.add(clientId);
-  server.live.tell((reader) => {
-    const isTheirs = reader.orgId === profile.orgId && people.has(reader.clientId);
-    return isTheirs && reader.sessionId !== sessionId
-      ? change("app-state.reload", { sections: ["profiles"] })
-      : undefined;
+  reloadProfiles(server, profile.orgId, people, sessionId);
+}
+
+export function reloadProfiles(
+  { live }: Server,
+  orgId: string,
+  people: ReadonlySet<string>,
+  exceptSessionId = "",
+): void {
+  live.tell(({ clientId, sessionId, ...reader }) => {
+    const isFor = reader.orgId === orgId && people.has(clientId) && sessionId !== exceptSessionId;
+    return isFor ? change("app-state.reload", { sections: ["profiles"] }) : undefined;
   });
 }
 

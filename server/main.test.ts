@@ -1,0 +1,73 @@
+import { type ChildProcess, spawn } from "node:child_process";
+import { mkdir, mkdtemp, rm } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { build } from "esbuild";
+import { expect, onTestFinished, test } from "vitest";
+import { signUp } from "./testing";
+
+/** The program itself, in a process of its own that can be killed. */
+async function buildProgram(): Promise<string> {
+  // Below the packages, which it loads when it runs.
+  await mkdir("node_modules/.cache", { recursive: true });
+  const folder = await mkdtemp("node_modules/.cache/server-");
+  onTestFinished(() => rm(folder, { recursive: true, force: true }));
+  const outfile = join(folder, "main.mjs");
+  await build({
+    entryPoints: ["server/main.ts"],
+    bundle: true,
+    packages: "external",
+    format: "esm",
+    outfile,
+  });
+  return outfile;
+}
+
+async function run(program: string, folder: string): Promise<{ url: string; child: ChildProcess }> {
+  const child = spawn(process.execPath, [program, "--port", "0", "--folder", folder, "--captcha", "off"]);
+  onTestFinished(() => void child.kill("SIGKILL"));
+  let text = "";
+  for await (const chunk of child.stdout) {
+    text += chunk;
+    const url = /runs at (http:\S+)\. /.exec(text)?.[1];
+    if (url) return { url, child };
+  }
+  throw new Error(`The server did not start: ${text}`);
+}
+
+const ended = (child: ChildProcess) => new Promise<number | null>((resolve) => child.on("exit", resolve));
+
+test("a server killed amid writes has kept all that it answered", async () => {
+  const program = await buildProgram();
+  const folder = await mkdtemp(join(tmpdir(), "kestrova-server-"));
+  onTestFinished(() => rm(folder, { recursive: true, force: true }));
+
+  const first = await run(program, folder);
+  const ann = await signUp(first.url, "Ann Lee");
+  const group = `/api/groups/${ann.orgId}` as const;
+  await ann.ask(`PATCH ${group}`, { maxProfileSlots: 5000 });
+  await ann.ask(`PATCH ${group}/members/${ann.clientId}/allocations`, { profileQuota: 500 });
+
+  const answered: string[] = [];
+  const writeOn = async (writer: number) => {
+    for (let number = 0; number < 60; number++) {
+      const id = `${writer}-${number}`;
+      await ann.ask(`PUT /api/workspace/profiles/${id}`, { profile: { name: id } });
+      answered.push(id);
+      if (answered.length === 100) first.child.kill("SIGKILL");
+    }
+  };
+  await Promise.allSettled([0, 1, 2, 3, 4, 5, 6, 7].map(writeOn));
+  expect(answered.length).toBeLessThan(480);
+
+  const second = await run(program, folder);
+  const profiles = await fetch(`${second.url}/api/workspace/profiles`, { headers: ann.headers() });
+  const { state } = await profiles.json();
+  const kept = state.profiles.map(({ id }: { id: string }) => id);
+  expect(kept).toEqual(expect.arrayContaining(answered));
+  expect(state.profileQuota.used).toBe(kept.length);
+
+  const code = ended(second.child);
+  second.child.kill("SIGTERM");
+  expect(await code).toBe(0);
+}, 60_000);

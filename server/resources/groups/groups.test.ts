@@ -1,0 +1,141 @@
+import { expect, test } from "vitest";
+import { joinGroup, signUp, startTestServer, type TestWindow } from "../../testing";
+
+/** Ann owns the group; Bo has asked to join it and was let in. */
+async function startGroup() {
+  const { url } = await startTestServer();
+  const [ann, bo] = [await signUp(url, "Ann Lee"), await signUp(url, "Bo Park")];
+  await joinGroup(ann, bo);
+  const group = `/api/groups/${ann.orgId}` as const;
+  return { url, ann, bo, group, member: `${group}/members/${bo.clientId}` as const };
+}
+
+test("somebody asks to join a group, is let in, and finds it beside their own", async () => {
+  const { url } = await startTestServer();
+  const [ann, bo] = [await signUp(url, "Ann Lee"), await signUp(url, "Bo Park")];
+  const find = async () =>
+    (await bo.ask("GET /api/groups")).groups.find(({ id }: { id: string }) => id === ann.orgId);
+  expect(await find()).toMatchObject({
+    isMember: false,
+    hasPendingRequest: false,
+    managerClientId: ann.clientId,
+    memberPreview: [{ fullName: "Ann Lee", email: "" }],
+  });
+
+  const requests = `/api/groups/${ann.orgId}/join-requests` as const;
+  await bo.ask(`POST ${requests}`, {});
+  expect((await bo.call(`POST ${requests}`, {})).status).toBe(409);
+  expect(await find()).toMatchObject({ hasPendingRequest: true });
+  expect((await bo.call(`GET ${requests}`)).status).toBe(403);
+  expect((await bo.call("POST /api/auth/switch-organization", { orgId: ann.orgId })).status).toBe(403);
+
+  const [request] = (await ann.ask(`GET ${requests}`)).requests;
+  expect(request).toMatchObject({ clientId: bo.clientId, requesterFullName: "Bo Park", status: "pending" });
+  await ann.ask(`POST ${requests}/${request.id}/resolve`, { approve: true });
+  const { invitations } = await bo.ask("GET /api/groups/my-invitations");
+  expect(invitations).toMatchObject([
+    { orgId: ann.orgId, groupName: "Ann Lee's workspace", status: "approved" },
+  ]);
+
+  await bo.enter(ann.orgId);
+  const { groups } = await bo.ask("GET /api/groups/mine");
+  expect(groups).toMatchObject([{ role: "owner" }, { role: "application_support", memberCount: 2 }]);
+});
+
+test("at most three requests wait at a time", async () => {
+  const { url } = await startTestServer();
+  const bo = await signUp(url, "Bo Park");
+  const owners = [];
+  for (const name of ["Ann Lee", "Cy Moss", "Di Hart", "Eli Ford"]) owners.push(await signUp(url, name));
+  const answers = [];
+  for (const { orgId } of owners) answers.push(await bo.call(`POST /api/groups/${orgId}/join-requests`));
+  expect(answers.map(({ status }) => status)).toEqual([200, 200, 200, 409]);
+});
+
+test("only the owner runs a group, within its limits", async () => {
+  const { ann, bo, group, member } = await startGroup();
+  const refused: [TestWindow, Parameters<TestWindow["call"]>[0], object, string][] = [
+    [bo, `PATCH ${group}`, { name: "Bo's" }, "ORG_FEATURE_FORBIDDEN"],
+    [bo, `PATCH ${member}`, { role: "owner" }, "ORG_FEATURE_FORBIDDEN"],
+    [bo, `POST ${member}/credits/grant`, { amount: 5 }, "ORG_FEATURE_FORBIDDEN"],
+    [ann, `PATCH ${member}/allocations`, { profileQuota: 1 }, "ORG_ROLE_PROFILE_FORBIDDEN"],
+    [ann, `PATCH ${member}/allocations`, { dailyCreditQuota: 161 }, "ORG_CREDIT_CAP_EXCEEDED"],
+    [ann, `PATCH ${group}`, { maxProfileSlots: 9 }, "ORG_PROFILE_CAP_TOO_LOW"],
+    [ann, `PATCH ${group}`, { maxDailyCredits: 79 }, "ORG_CREDIT_CAP_TOO_LOW"],
+  ];
+  for (const [person, address, body, code] of refused) {
+    expect((await person.call(address, body)).body, address).toMatchObject({ code });
+  }
+  const { caps } = await ann.ask(`GET ${group}/management`);
+  expect(caps).toMatchObject({ allocatedCredits: 80, maxDailyCredits: 200, maxProfileSlots: 50 });
+});
+
+test("allowances, credits for today and roles reach the member at once", async () => {
+  const { ann, bo, group, member } = await startGroup();
+  const feed = await bo.openFeed();
+  expect((await feed.next("snapshot")).creditsState).toMatchObject({ remaining: 40, limit: 40 });
+
+  expect(await ann.ask(`POST ${member}/credits/grant`, { amount: 5 })).toEqual({
+    remaining: 45,
+    limit: 45,
+    granted: 5,
+  });
+  expect(await feed.next("credits")).toMatchObject({ remaining: 45 });
+  const { notifications } = await feed.next("batch");
+  expect(notifications).toMatchObject([
+    { type: "credits_granted", payload: { actorClientId: ann.clientId } },
+  ]);
+  expect((await feed.next("activity")).activity).toMatchObject({ notificationId: notifications[0].id });
+
+  const consume = (count: number, idempotencyKey: string) =>
+    bo.ask("POST /api/tailor-credits/consume", { count, idempotencyKey });
+  expect(await consume(44, "a")).toMatchObject({ ok: true, remaining: 1 });
+  expect(await consume(44, "a")).toMatchObject({ ok: true, remaining: 1 });
+  expect(await consume(2, "b")).toMatchObject({ ok: false, remaining: 1 });
+  expect(await ann.ask(`POST ${member}/credits/revoke`, { amount: 9 })).toMatchObject({
+    remaining: 0,
+    revoked: 1,
+  });
+
+  await ann.ask(`PATCH ${member}`, { role: "profile_manager" });
+  await ann.ask(`PATCH ${member}/allocations`, { profileQuota: 2, canDirectMessage: false });
+  for (const id of ["p1", "p2"]) await bo.ask(`PUT /api/workspace/profiles/${id}`, { profile: { name: id } });
+  expect((await bo.call("PUT /api/workspace/profiles/p3", { profile: {} })).body.error).toContain("(2/2)");
+  expect(await ann.ask(`PATCH ${member}/allocations`, { profileQuota: 1 })).toEqual({ trim: { removed: 1 } });
+  const { members } = await ann.ask(`GET ${group}/members`);
+  expect(members[1]).toMatchObject({ role: "profile_manager", profileCount: 1, canDirectMessage: false });
+});
+
+test("a removed member leaves the profiles to the owner and hears nothing more", async () => {
+  const { ann, bo, group, member } = await startGroup();
+  await ann.ask(`PATCH ${member}`, { role: "profile_manager" });
+  await ann.ask(`PATCH ${member}/allocations`, { profileQuota: 1 });
+  await bo.ask("PUT /api/workspace/profiles/p1", { profile: { name: "Backend" } });
+  const feed = await bo.openFeed();
+
+  expect(await ann.ask(`DELETE ${member}`)).toEqual({
+    transferred: 1,
+    transferredTo: ann.clientId,
+    profileIds: ["p1"],
+  });
+  await feed.ended;
+  expect((await bo.call("GET /api/workspace/profiles")).status).toBe(403);
+  expect((await (await bo.openFeed()).next("snapshot")).creditsState).toBeUndefined();
+  expect((await ann.ask(`GET ${group}/profiles`)).profiles).toMatchObject([
+    { id: "p1", ownerId: ann.clientId },
+  ]);
+});
+
+test("ownership moves with its profile slots", async () => {
+  const { ann, bo, group, member } = await startGroup();
+  expect((await ann.call(`PATCH ${group}/members/${ann.clientId}`, { role: "profile_manager" })).status).toBe(
+    409,
+  );
+  await ann.ask(`PATCH ${member}`, { role: "owner" });
+  const { members } = await bo.ask(`GET ${group}/management`);
+  expect(members).toMatchObject([
+    { fullName: "Ann Lee", role: "application_support", profileQuota: 0 },
+    { fullName: "Bo Park", role: "owner", profileQuota: 10 },
+  ]);
+  expect((await ann.call(`PATCH ${group}`, { name: "Mine" })).status).toBe(403);
+});

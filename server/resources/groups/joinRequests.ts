@@ -1,0 +1,86 @@
+import { createId } from "../../../src/lib/ids";
+import type { GroupInvitation, JoinRequest } from "../../../src/lib/records/groups";
+import type { StoredJoinRequest } from "../../data";
+import { refuse } from "../../frame/refusals";
+import { requireRole } from "../../frame/rights";
+import type { Server } from "../../frame/server";
+import { addMember, findPerson, groupAvatarUrl, organizationOf } from "./records";
+
+const MOST_OPEN_REQUESTS = 3;
+
+/** The person who asks sees them as invitations. */
+export function joinRequestRoutes(server: Server): void {
+  const { routes, data, now } = server;
+
+  routes.account("POST /api/groups/:orgId/join-requests", ({ account, params }) => {
+    const { id: orgId, maxSlots } = organizationOf(server, params.orgId);
+    const clientId = account.id;
+    if (data.members.find({ orgId, clientId })) throw refuse(409, "You are a member of this group already.");
+    const open = data.joinRequests.list({ clientId, status: "pending" });
+    if (open.some((request) => request.orgId === orgId)) {
+      throw refuse(409, "You have asked to join this group already.");
+    }
+    if (open.length >= MOST_OPEN_REQUESTS) {
+      throw refuse(409, `You can send up to ${MOST_OPEN_REQUESTS} invitations at a time.`);
+    }
+    if (data.members.count({ orgId }) >= maxSlots) throw refuse(409, "This group is full.");
+    data.joinRequests.put({
+      id: createId(),
+      orgId,
+      clientId,
+      status: "pending",
+      createdAt: now(),
+      resolvedAt: null,
+    });
+  });
+
+  routes.account("GET /api/groups/my-invitations", ({ account, baseUrl }) => {
+    const describe = ({ id, orgId, status, createdAt, resolvedAt }: StoredJoinRequest): GroupInvitation => {
+      const organization = organizationOf(server, orgId);
+      return {
+        id,
+        orgId,
+        groupName: organization.name,
+        groupSubtitle: organization.subtitle,
+        groupAvatarUrl: groupAvatarUrl(organization, baseUrl),
+        createdAt,
+        resolvedAt,
+        status,
+      };
+    };
+    return { invitations: data.joinRequests.list({ clientId: account.id }).map(describe).reverse() };
+  });
+
+  routes.member("GET /api/groups/:orgId/join-requests", ({ member }) => {
+    const describe = ({ id, clientId, createdAt, status }: StoredJoinRequest): JoinRequest => {
+      const person = findPerson(server, clientId);
+      return {
+        id,
+        clientId,
+        requesterFullName: person?.fullName ?? "",
+        requesterEmail: person?.email ?? "",
+        requesterUsername: person?.username ?? "",
+        createdAt,
+        status,
+      };
+    };
+    return { requests: data.joinRequests.list({ orgId: member.orgId }).map(describe) };
+  });
+
+  routes.member("POST /api/groups/:orgId/join-requests/:id/resolve", ({ member, params, body }) => {
+    requireRole(member, "groups", "update");
+    const { orgId } = member;
+    const request = data.joinRequests.find({ id: params.id, orgId });
+    if (!request) throw refuse(404, "Join request not found.");
+    if (request.status !== "pending") throw refuse(409, "This request has been answered already.");
+    const approve = body.approve === true;
+    if (approve) {
+      const { maxSlots } = organizationOf(server, orgId);
+      if (data.members.count({ orgId }) >= maxSlots) {
+        throw refuse(409, "This group is full. Raise its member slots first.");
+      }
+      addMember(server, orgId, request.clientId, "application_support");
+    }
+    data.joinRequests.put({ ...request, status: approve ? "approved" : "rejected", resolvedAt: now() });
+  });
+}
