@@ -154,3 +154,20 @@ export function certificationLines(document: ResumeDocument): string[] {
 export function experienceMetaLine(entry: Required<ResumeExperience>): string {
   return joinTexts([entry.companyName, entry.location, entry.workMode], " | ");
 }
+
+export interface LineSection {
+  title: string;
+  lines: string[];
+}
+
+/** The sections that close a resume, as plain lines; those with nothing to say are left out. */
+export function closingSections(document: ResumeDocument): LineSection[] {
+  return [
+    { title: "Education", lines: educationLines(document) },
+    { title: "Certifications", lines: certificationLines(document) },
+    ...buildExtraSectionRows(document).map((block) => ({
+      title: block.title,
+      lines: extraRowsToLines(block),
+    })),
+  ].filter(({ lines }) => lines.length > 0);
+}

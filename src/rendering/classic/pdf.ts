@@ -3,16 +3,17 @@ import { buildExtraSectionRows, contactTexts, summaryText } from "../documentLin
 import {
   applyLook,
   drawExtraRows,
-  drawLines,
   drawOpposite,
+  drawRunIn,
   drawWrappedText,
   type ExtraRowLooks,
   makeRoom,
+  measureExtraRow,
   type TextFlow,
   type TextLook,
 } from "../pdf/flow";
 import { ensureThemeFontRegistered, setPdfFont } from "../pdf/fonts";
-import { drawText, textWidth, wrapText } from "../pdf/text";
+import { drawText } from "../pdf/text";
 import {
   createPdfWriter,
   finalizePdfMetadata,
@@ -58,7 +59,7 @@ function openPage(writer: PdfWriter, theme: ResumeTheme, layout: ClassicPageLayo
       width: width - 2 * margin,
       y: top,
       bottom: height - margin,
-      startPage: (flow) => {
+      enterPage: (flow) => {
         flow.y = top;
       },
     },
@@ -212,39 +213,19 @@ function drawExperience(page: ClassicPage, document: ResumeDocument): void {
   }
 }
 
-/** Beside a label that leaves less room than this the value starts on a line of its own. */
-const LABEL_VALUE_MIN_WIDTH = 48;
-
-/** The label in bold and the value after it, on the same line where there is room. */
-function drawLabelledLine({ flow, body }: ClassicPage, { label, value }: LabelledLine): void {
-  const bold: TextLook = { ...body, face: "bold" };
-  applyLook(flow, bold);
-  const labelWidth = textWidth(flow.writer, label);
-  const room = flow.width - labelWidth;
-  if (!label || !value || room < LABEL_VALUE_MIN_WIDTH) {
-    if (label) drawWrappedText(flow, label, bold);
-    if (value) drawWrappedText(flow, value.trimStart(), label ? body : bold);
-    return;
-  }
-  makeRoom(flow, 0);
-  drawText(flow.writer, label, flow.x, flow.y);
-  applyLook(flow, body);
-  const [first, ...rest] = wrapText(flow.writer, value, flow.width, room);
-  drawText(flow.writer, first, flow.x + labelWidth, flow.y, {
-    fillWidth: rest.length > 0 ? room : undefined,
-  });
-  flow.y += body.lineHeight;
-  drawLines(flow, rest, body);
-}
-
 function drawLabelledSection(page: ClassicPage, title: string, lines: readonly LabelledLine[]): void {
   if (lines.length === 0) return;
   drawSectionTitle(page, title);
-  for (const line of lines) drawLabelledLine(page, line);
-  page.flow.y += 2;
+  const { flow, body } = page;
+  const bold: TextLook = { ...body, face: "bold" };
+  for (const { label, value } of lines) {
+    drawRunIn(flow, { text: label, look: bold }, { text: value, look: label ? body : bold });
+  }
+  flow.y += 2;
 }
 
-function drawExtraSections({ flow, theme, body, ...page }: ClassicPage, document: ResumeDocument): void {
+function drawExtraSections(page: ClassicPage, document: ResumeDocument): void {
+  const { flow, theme, body } = page;
   const metaSize = Math.round(theme.bodySizePt * 9.5) / 10;
   const looks: ExtraRowLooks = {
     title: { ...body, face: "bold", justify: false },
@@ -253,7 +234,7 @@ function drawExtraSections({ flow, theme, body, ...page }: ClassicPage, document
     gap: 2,
   };
   for (const block of buildExtraSectionRows(document)) {
-    drawSectionTitle({ flow, theme, body, ...page }, block.title);
+    drawSectionTitle(page, block.title, measureExtraRow(flow, block.rows[0], looks));
     drawExtraRows(flow, block, looks);
   }
 }

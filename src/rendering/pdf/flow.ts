@@ -1,4 +1,4 @@
-import type { ExtraSectionBlock } from "../documentLines";
+import type { ExtraSectionBlock, ExtraSectionRow } from "../documentLines";
 import type { Rgb } from "../presets";
 import { drawText, type PdfAlign, textWidth, wrapText } from "./text";
 import { type PdfFontStyle, type PdfWriter, setPdfTextColor } from "./writer";
@@ -24,8 +24,10 @@ export interface TextFlow {
   y: number;
   /** The lowest baseline of a page. */
   bottom: number;
-  /** Paints what stands behind the text of a new page, and places the column on it. */
-  startPage(flow: TextFlow): void;
+  /** Paints what stands behind the text of a page that this column added. */
+  paintPage?(): void;
+  /** Places the column on the page it went on to. */
+  enterPage(flow: TextFlow): void;
 }
 
 /** Which part of the column's width a text takes. */
@@ -47,8 +49,11 @@ export function nextPage(flow: TextFlow): void {
   const { pdf } = flow.writer;
   const { pageNumber } = pdf.getCurrentPageInfo();
   if (pageNumber < pdf.getNumberOfPages()) pdf.setPage(pageNumber + 1);
-  else pdf.addPage();
-  flow.startPage(flow);
+  else {
+    pdf.addPage();
+    flow.paintPage?.();
+  }
+  flow.enterPage(flow);
 }
 
 /** Moves on to the next page unless this one has room for so much. */
@@ -149,6 +154,30 @@ export function drawOpposite(flow: TextFlow, left: LookedText, right: LookedText
   flow.y = Math.max(end, flow.y);
 }
 
+/** Beside a label that leaves less room than this the text starts on a line of its own. */
+const MIN_ROOM_BESIDE_LABEL = 48;
+
+/** A label and the text that goes on behind it, over the whole width from the second line on. */
+export function drawRunIn(flow: TextFlow, label: LookedText, text: LookedText, width = flow.width): void {
+  const { writer, x } = flow;
+  applyLook(flow, label.look);
+  const labelWidth = textWidth(writer, label.text);
+  const room = width - labelWidth;
+  if (!label.text || !text.text || room < MIN_ROOM_BESIDE_LABEL) {
+    if (label.text) drawWrappedText(flow, label.text, label.look, { width });
+    if (text.text) drawWrappedText(flow, text.text.trimStart(), text.look, { width });
+    return;
+  }
+  makeRoom(flow, 0);
+  drawText(writer, label.text, x, flow.y);
+  applyLook(flow, text.look);
+  const [first, ...rest] = wrapText(writer, text.text, width, room);
+  const fillWidth = text.look.justify && rest.length > 0 ? room : undefined;
+  drawText(writer, first, x + labelWidth, flow.y, { fillWidth });
+  flow.y += text.look.lineHeight;
+  drawLines(flow, rest, text.look, { width });
+}
+
 export interface ExtraRowLooks {
   title: TextLook;
   meta: TextLook;
@@ -157,9 +186,18 @@ export interface ExtraRowLooks {
   gap: number;
 }
 
-export function drawExtraRows(flow: TextFlow, block: ExtraSectionBlock, looks: ExtraRowLooks): void {
-  for (const row of block.rows) {
-    for (const part of ["title", "meta", "detail"] as const) {
+const rowParts = ["title", "meta", "detail"] as const;
+
+export function measureExtraRow(flow: TextFlow, row: ExtraSectionRow, looks: ExtraRowLooks): number {
+  return rowParts
+    .filter((part) => row[part])
+    .reduce((height, part) => height + measureWrappedHeight(flow, row[part], looks[part]), 0);
+}
+
+export function drawExtraRows(flow: TextFlow, { rows }: ExtraSectionBlock, looks: ExtraRowLooks): void {
+  for (const row of rows) {
+    makeRoom(flow, measureExtraRow(flow, row, looks) - looks.detail.lineHeight);
+    for (const part of rowParts) {
       if (row[part]) drawWrappedText(flow, row[part], looks[part]);
     }
     flow.y += looks.gap;

@@ -164,11 +164,16 @@ const builtinStandIns: Record<PdfBuiltinFont, ShippedFontId> = { helvetica: "ari
 
 const shippedFamily = (id: ShippedFontId) => `KV-shipped-${id}`;
 
-/** Loads fonts for those letters of the document that a family lacks. */
-async function lendMissingLetters(writer: PdfWriter, family: string, standIn: ShippedFontId): Promise<void> {
+/** Loads fonts for those letters of the document that a family lacks; `like` tells what they should look like. */
+export async function lendMissingLetters(
+  writer: PdfWriter,
+  family: string,
+  like: PdfBuiltinFont,
+): Promise<void> {
   const { pdf, lenders } = writer;
   const missing = lettersMissingIn(writer, family);
-  for (const { id, letters } of [{ id: standIn, letters: europeanLetters }, ...eastAsianLenders]) {
+  const european: LetterLender = { id: builtinStandIns[like], letters: europeanLetters };
+  for (const { id, letters } of [european, ...eastAsianLenders]) {
     if (!letters.test(missing)) continue;
     const lender = shippedFamily(id);
     const faces = await readShippedFont(id);
@@ -181,11 +186,6 @@ async function lendMissingLetters(writer: PdfWriter, family: string, standIn: Sh
     }
     pdf.setFont(current.fontName, current.fontStyle);
   }
-}
-
-/** Makes a built-in font ready to print every letter of the document. */
-export function ensureBuiltinFont(writer: PdfWriter, font: PdfBuiltinFont): Promise<void> {
-  return lendMissingLetters(writer, font, builtinStandIns[font]);
 }
 
 /** A document that needs more letters than a built-in font has is set in its stand-in as a whole. */
@@ -203,7 +203,7 @@ export async function ensureThemeFontRegistered(writer: PdfWriter, theme: Resume
   const font = getResumeFont(theme.fontId);
   const registered = font !== undefined && (await ensurePdfFontRegistered(writer, font));
   const family = registered ? theme.pdfFontFamily : theme.pdfBuiltinFallback;
-  await lendMissingLetters(writer, family, builtinStandIns[theme.pdfBuiltinFallback]);
+  await lendMissingLetters(writer, family, theme.pdfBuiltinFallback);
   return registered;
 }
 

@@ -1,0 +1,189 @@
+import type { ResumeExperience } from "../../lib/records/resume";
+import type { ResumeDocument } from "../document";
+import {
+  buildContactItems,
+  closingSections,
+  experienceMetaLine,
+  skillLines,
+  summaryText,
+} from "../documentLines";
+import {
+  applyLook,
+  type BulletStyle,
+  DASH_BULLETS,
+  drawBullets,
+  drawWrappedText,
+  makeRoom,
+  measureWrappedHeight,
+  type TextFlow,
+  type TextLook,
+} from "../pdf/flow";
+import { drawText } from "../pdf/text";
+import { createPdfWriter, type PdfWriter, pageSize, setPdfDrawColor, setPdfFillColor } from "../pdf/writer";
+import type { Rgb } from "../presets";
+import { DEFAULT_DOCX_STYLE, type DocxStyle } from "../styleOverrides";
+import {
+  drawLineSections,
+  drawPanelText,
+  drawRoles,
+  indented,
+  measureExperience,
+  openColumn,
+} from "./columns";
+
+const colors = {
+  accent: [47, 108, 152],
+  text: [24, 32, 39],
+  muted: [98, 112, 122],
+  panel: [236, 245, 250],
+  timeline: [171, 202, 226],
+} satisfies Record<string, Rgb>;
+
+function harborLooks(accent: Rgb) {
+  return {
+    name: { face: "bold", size: 26, color: colors.text, lineHeight: 26 },
+    headline: { size: 11, color: colors.muted, lineHeight: 14 },
+    contact: { size: 9, color: colors.text, lineHeight: 10, align: "right" },
+    sectionTitle: { face: "bold", size: 11, color: accent, lineHeight: 24 },
+    profile: { size: 10.5, color: colors.text, lineHeight: 14 },
+    dates: { face: "bold", size: 9, color: accent, lineHeight: 11 },
+    title: { face: "bold", size: 13, color: colors.text, lineHeight: 15 },
+    meta: { size: 10, color: colors.muted, lineHeight: 12 },
+    bullet: { size: 10, color: colors.text, lineHeight: 12 },
+  } satisfies Record<string, TextLook>;
+}
+
+type HarborLooks = ReturnType<typeof harborLooks>;
+
+const bullets: BulletStyle = { ...DASH_BULLETS, gap: 5 };
+
+const PAGE_TOP = 56;
+/** Room above a section title. */
+const SECTION_GAP = 8;
+const FIRST_PAGE_TOP = 116;
+
+/** Name and headline on the left, contact on the right. A header of more lines pushes the content down. */
+function drawHeader(flow: TextFlow, document: ResumeDocument, looks: HarborLooks, accent: Rgb): void {
+  const { writer, x } = flow;
+  flow.y = 58;
+  drawWrappedText(flow, document.name, looks.name, { width: 266 });
+  if (document.headline) drawWrappedText(flow, document.headline, looks.headline, { width: 266 });
+  const rule = Math.max(96, flow.y - 2);
+  setPdfDrawColor(writer, accent);
+  writer.pdf.setLineWidth(2);
+  writer.pdf.line(x, rule, 194, rule);
+  writer.pdf.setLineWidth(1);
+  flow.y = 42;
+  for (const { text } of buildContactItems(document)) {
+    drawWrappedText(flow, text, looks.contact, { indent: 342 - x, width: 214 });
+  }
+  flow.y = Math.max(FIRST_PAGE_TOP, rule + 20, flow.y + 8);
+}
+
+function drawSectionTitle(flow: TextFlow, title: string, looks: HarborLooks, firstBlock: number): void {
+  makeRoom(flow, SECTION_GAP + 28 + firstBlock);
+  flow.y += SECTION_GAP;
+  setPdfFillColor(flow.writer, looks.sectionTitle.color);
+  flow.writer.pdf.roundedRect(flow.x, flow.y - 9, 8, 18, 4, 4, "F");
+  applyLook(flow, looks.sectionTitle);
+  drawText(flow.writer, title.toUpperCase(), flow.x + 20, flow.y + 3);
+  flow.y += looks.sectionTitle.lineHeight;
+}
+
+function drawProfile(flow: TextFlow, summary: string, looks: HarborLooks): void {
+  flow.y -= 10;
+  drawPanelText(flow, summary, looks.profile, {
+    left: 20,
+    right: 6,
+    textTop: 10,
+    padding: 12,
+    margin: 10,
+    paint: (x, top, _width, height) => {
+      setPdfFillColor(flow.writer, colors.panel);
+      flow.writer.pdf.roundedRect(x, top, 6, height, 3, 3, "F");
+    },
+  });
+  flow.y += 6;
+}
+
+/** A dot at the role's first line, and a line from there down to its last one, on each page that it takes. */
+function drawTimeline(
+  { writer, x, bottom }: TextFlow,
+  from: { page: number; y: number },
+  to: { page: number; y: number },
+  accent: Rgb,
+): void {
+  const { pdf } = writer;
+  pdf.setLineWidth(1.2);
+  for (let page = from.page; page <= to.page; page++) {
+    pdf.setPage(page);
+    setPdfDrawColor(writer, colors.timeline);
+    pdf.line(x + 4, page === from.page ? from.y + 2 : PAGE_TOP - 10, x + 4, page === to.page ? to.y : bottom);
+  }
+  pdf.setLineWidth(1);
+  pdf.setPage(from.page);
+  setPdfFillColor(writer, accent);
+  pdf.circle(x + 4, from.y + 8, 3.2, "F");
+  pdf.setPage(to.page);
+}
+
+function measureRole(flow: TextFlow, entry: Required<ResumeExperience>, looks: HarborLooks): number {
+  let height = 24;
+  indented(flow, 22, () => {
+    height += measureExperience(flow, entry, looks, bullets);
+    if (entry.dateRange) height += measureWrappedHeight(flow, entry.dateRange, looks.dates);
+  });
+  return height;
+}
+
+function drawRole(
+  flow: TextFlow,
+  entry: Required<ResumeExperience>,
+  height: number,
+  looks: HarborLooks,
+): void {
+  const currentPage = () => flow.writer.pdf.getCurrentPageInfo().pageNumber;
+  const start = { page: currentPage(), y: flow.y };
+  indented(flow, 22, () => {
+    if (entry.dateRange) {
+      drawWrappedText(flow, entry.dateRange, looks.dates);
+      flow.y += 4;
+    }
+    drawWrappedText(flow, entry.roleTitle || entry.companyName, looks.title);
+    const meta = experienceMetaLine(entry);
+    if (meta) drawWrappedText(flow, meta, looks.meta);
+    flow.y += 4;
+    drawBullets(flow, entry.bullets, looks.bullet, bullets);
+  });
+  if (currentPage() === start.page) flow.y = Math.max(flow.y, start.y + height);
+  drawTimeline(flow, start, { page: currentPage(), y: flow.y - 8 }, looks.dates.color);
+  flow.y += 8;
+}
+
+/** Airy, with the contact at the right edge and a timeline of roles. */
+export function buildHarborPdf(
+  document: ResumeDocument,
+  style: DocxStyle = DEFAULT_DOCX_STYLE,
+  writer = createPdfWriter(document),
+): PdfWriter {
+  const accent = style.accentRgb ?? colors.accent;
+  const looks = harborLooks(accent);
+  const flow = openColumn(writer, "helvetica", {
+    firstPage: { x: 56, width: 500, y: FIRST_PAGE_TOP },
+    laterPages: () => ({ y: PAGE_TOP }),
+    bottom: pageSize(writer).height - 48,
+  });
+  const drawTitle = (title: string, firstBlock: number) => drawSectionTitle(flow, title, looks, firstBlock);
+  drawHeader(flow, document, looks, accent);
+  const summary = summaryText(document);
+  if (summary) drawProfile(flow, summary, looks);
+  drawRoles(flow, document.experience, {
+    measure: (entry) => measureRole(flow, entry, looks),
+    drawTitle: (firstBlock) => drawTitle("Experience", firstBlock),
+    draw: (entry, height) => drawRole(flow, entry, height, looks),
+  });
+  const skills = { title: "Skills", lines: skillLines(document) };
+  const sections = [...(skills.lines.length > 0 ? [skills] : []), ...closingSections(document)];
+  drawLineSections(flow, sections, looks.bullet, drawTitle);
+  return writer;
+}

@@ -1,0 +1,203 @@
+import type { ResumeExperience } from "../../lib/records/resume";
+import type { ResumeDocument } from "../document";
+import {
+  buildContactItems,
+  closingSections,
+  experienceMetaLine,
+  skillLines,
+  summaryText,
+} from "../documentLines";
+import {
+  applyLook,
+  drawBullets,
+  drawWrappedText,
+  makeRoom,
+  measureWrappedHeight,
+  type TextFlow,
+  type TextLook,
+} from "../pdf/flow";
+import { drawText, textWidth } from "../pdf/text";
+import { createPdfWriter, type PdfWriter, pageSize, setPdfDrawColor, setPdfFillColor } from "../pdf/writer";
+import type { Rgb } from "../presets";
+import { DEFAULT_DOCX_STYLE, type DocxStyle } from "../styleOverrides";
+import {
+  drawLineSections,
+  drawPanelText,
+  drawRoles,
+  indented,
+  measureExperience,
+  openColumn,
+} from "./columns";
+
+const colors = {
+  accent: [61, 102, 148],
+  banner: [34, 44, 58],
+  name: [247, 249, 252],
+  headline: [208, 220, 236],
+  contact: [240, 244, 249],
+  text: [24, 29, 36],
+  muted: [106, 114, 126],
+  panel: [238, 244, 250],
+  titleRule: [202, 214, 228],
+} satisfies Record<string, Rgb>;
+
+function summitLooks(accent: Rgb) {
+  return {
+    name: { face: "bold", size: 24, color: colors.name, lineHeight: 26 },
+    headline: { size: 12, color: colors.headline, lineHeight: 14 },
+    contact: { size: 9, color: colors.contact, lineHeight: 11 },
+    sectionTitle: { face: "bold", size: 9, color: accent, lineHeight: 18 },
+    summary: { size: 10, color: colors.text, lineHeight: 13 },
+    pill: { face: "bold", size: 9, color: colors.name, lineHeight: 10, align: "center" },
+    title: { face: "bold", size: 13, color: colors.text, lineHeight: 14 },
+    meta: { size: 10, color: colors.muted, lineHeight: 12 },
+    bullet: { size: 10, color: colors.text, lineHeight: 12 },
+    capability: { face: "bold", size: 9, color: accent, lineHeight: 12 },
+  } satisfies Record<string, TextLook>;
+}
+
+type SummitLooks = ReturnType<typeof summitLooks>;
+
+const PAGE_TOP = 56;
+const FIRST_PAGE_TOP = 150;
+const ENTRY_INDENT = 124;
+const PILL_WIDTH = 98;
+
+/** The dark head of the first page. It grows with its texts. */
+function drawBanner(flow: TextFlow, document: ResumeDocument, looks: SummitLooks, accent: Rgb): void {
+  const { writer } = flow;
+  const { width } = pageSize(writer);
+  const contact = buildContactItems(document)
+    .map(({ text }) => text)
+    .join(" | ");
+  const extraLines = (text: string, look: TextLook) =>
+    measureWrappedHeight(flow, text, look) - look.lineHeight;
+  const headlineY = 76 + extraLines(document.name, looks.name);
+  const contactY = headlineY + 24 + extraLines(document.headline, looks.headline);
+  const stripeY = contactY + 16 + extraLines(contact, looks.contact);
+  setPdfFillColor(writer, colors.banner);
+  writer.pdf.rect(0, 0, width, stripeY + 8, "F");
+  setPdfFillColor(writer, accent);
+  writer.pdf.rect(0, stripeY, width, 8, "F");
+  const texts: [y: number, text: string, look: TextLook][] = [
+    [48, document.name, looks.name],
+    [headlineY, document.headline, looks.headline],
+    [contactY, contact, looks.contact],
+  ];
+  for (const [y, text, look] of texts) {
+    flow.y = y;
+    if (text) drawWrappedText(flow, text, look);
+  }
+  flow.y = stripeY - 116 + FIRST_PAGE_TOP;
+}
+
+function drawSectionTitle(flow: TextFlow, title: string, looks: SummitLooks, firstBlock: number): void {
+  const { writer, x, width } = flow;
+  makeRoom(flow, 34 + firstBlock);
+  flow.y += 12;
+  applyLook(flow, looks.sectionTitle);
+  const text = title.toUpperCase();
+  drawText(writer, text, x, flow.y);
+  setPdfDrawColor(writer, colors.titleRule);
+  writer.pdf.line(x + textWidth(writer, text) + 12, flow.y - 3, x + width, flow.y - 3);
+  flow.y += looks.sectionTitle.lineHeight;
+}
+
+function drawSummary(flow: TextFlow, summary: string, looks: SummitLooks, accent: Rgb): void {
+  const { writer } = flow;
+  drawPanelText(flow, summary, looks.summary, {
+    left: 20,
+    right: 16,
+    textTop: 40,
+    padding: 52,
+    margin: 16,
+    paint: (x, top, width, height) => {
+      setPdfFillColor(writer, colors.panel);
+      writer.pdf.roundedRect(x, top, width, height, 12, 12, "F");
+      setPdfFillColor(writer, accent);
+      writer.pdf.roundedRect(x, top, 10, height, 6, 6, "F");
+      applyLook(flow, looks.sectionTitle);
+      drawText(writer, "EXECUTIVE SUMMARY", x + 20, top + 22);
+    },
+  });
+  flow.y += 14;
+}
+
+/** What the pill beside a role says. */
+const pillText = (entry: Required<ResumeExperience>) => entry.dateRange || "Experience";
+
+function measurePill(flow: TextFlow, entry: Required<ResumeExperience>, looks: SummitLooks): number {
+  return measureWrappedHeight(flow, pillText(entry), looks.pill, { width: 78 }) + 16;
+}
+
+function measureRole(flow: TextFlow, entry: Required<ResumeExperience>, looks: SummitLooks): number {
+  let height = 0;
+  indented(flow, ENTRY_INDENT, () => {
+    height = measureExperience(flow, entry, looks) + 14;
+  });
+  return Math.max(measurePill(flow, entry, looks), height) + 20;
+}
+
+function drawRole(flow: TextFlow, entry: Required<ResumeExperience>, looks: SummitLooks, accent: Rgb): void {
+  const { writer, x, y: top } = flow;
+  const pillHeight = measurePill(flow, entry, looks);
+  setPdfFillColor(writer, accent);
+  writer.pdf.roundedRect(x, top - 10, PILL_WIDTH, pillHeight, 12, 12, "F");
+  flow.y = top + 6;
+  drawWrappedText(flow, pillText(entry), looks.pill, { indent: 10, width: 78 });
+  flow.y = top;
+  indented(flow, ENTRY_INDENT, () => {
+    drawWrappedText(flow, entry.roleTitle || entry.companyName, looks.title);
+    const meta = experienceMetaLine(entry);
+    if (meta) drawWrappedText(flow, meta, looks.meta);
+    flow.y += 3;
+    drawBullets(flow, entry.bullets, looks.bullet);
+  });
+  flow.y += 8;
+}
+
+/** One skill line on its own pale card; neighbouring cards overlap and read as one panel. */
+function drawCapability(flow: TextFlow, line: string, looks: SummitLooks): void {
+  flow.y -= 6;
+  drawPanelText(flow, line, looks.capability, {
+    left: 14,
+    right: 26,
+    textTop: 20,
+    padding: 26,
+    margin: 12,
+    paint: (x, top, width, height) => {
+      setPdfFillColor(flow.writer, colors.panel);
+      flow.writer.pdf.roundedRect(x, top, width, height, 10, 10, "F");
+    },
+  });
+  flow.y += 2;
+}
+
+/** A dark banner, then a date pill beside every role. */
+export function buildSummitPdf(
+  document: ResumeDocument,
+  style: DocxStyle = DEFAULT_DOCX_STYLE,
+  writer = createPdfWriter(document),
+): PdfWriter {
+  const accent = style.accentRgb ?? colors.accent;
+  const looks = summitLooks(accent);
+  const flow = openColumn(writer, "helvetica", {
+    firstPage: { x: 48, width: 516, y: FIRST_PAGE_TOP },
+    laterPages: () => ({ y: PAGE_TOP }),
+    bottom: pageSize(writer).height - 46,
+  });
+  const drawTitle = (title: string, firstBlock: number) => drawSectionTitle(flow, title, looks, firstBlock);
+  drawBanner(flow, document, looks, accent);
+  const summary = summaryText(document);
+  if (summary) drawSummary(flow, summary, looks, accent);
+  drawRoles(flow, document.experience, {
+    measure: (entry) => measureRole(flow, entry, looks),
+    drawTitle: (firstBlock) => drawTitle("Professional Experience", firstBlock),
+    draw: (entry) => drawRole(flow, entry, looks, accent),
+  });
+  const capabilities = skillLines(document);
+  if (capabilities.length > 0) drawTitle("Capabilities", 50);
+  for (const line of capabilities) drawCapability(flow, line, looks);
+  drawLineSections(flow, closingSections(document), looks.bullet, drawTitle);
+  return writer;
+}
