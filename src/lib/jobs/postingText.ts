@@ -30,7 +30,8 @@ const NOT_MEANT_AS_NAME = /^(?:[-&]|\s+to\b|,\s+(?:AZ|Arizona)\b)/;
 const AMBIGUOUS_ALIASES = ["elastic", "es", "nest", "py", "rn", "tf", "ts"];
 
 const TECHNOLOGY_IN_TEXT = (() => {
-  const names = [...TECH_STACK_CATALOG, ...Object.values(TECH_ALIASES).flat()]
+  const spellings = [...TECH_STACK_CATALOG, ...Object.values(TECH_ALIASES).flat()];
+  const names = [...new Set(spellings.map((name) => name.toLowerCase()))]
     .filter((name) => !AMBIGUOUS_ALIASES.includes(name))
     .sort((a, b) => b.length - a.length)
     .map((name) => name.replace(/[.+]/g, "\\$&"));

@@ -1,0 +1,98 @@
+import { degreePatterns } from "./vocabulary";
+
+/** What a resume's plain text tells without any dictionary: degrees, years of work, and how easily it is read. */
+
+// Education, 0 to 10
+
+export function scoreEducation(resume: string, jobDescription: string): number {
+  const asked = detectDegreeLevel(jobDescription);
+  if (!asked) return 8;
+  const held = detectDegreeLevel(resume);
+  if (!held) return 1;
+  if (held.value >= asked.value) return 10;
+  return held.value === asked.value - 1 ? 5 : 2;
+}
+
+function detectDegreeLevel(text: string) {
+  return degreePatterns.find(({ pattern }) => pattern.test(text));
+}
+
+// Experience, 0 to 20
+
+/** [share of the years asked for, points] */
+const SHARE_OF_YEARS_POINTS = [
+  [1, 20],
+  [0.8, 16],
+  [0.6, 12],
+  [0.4, 8],
+  [0, 4],
+] as const;
+
+/** [years held, points], where a posting asks for none */
+const YEARS_POINTS = [
+  [8, 16],
+  [4, 14],
+  [1, 11],
+  [0, 8],
+] as const;
+
+function pointsFrom(table: readonly (readonly [atLeast: number, points: number])[], value: number): number {
+  return table.find(([atLeast]) => value >= atLeast)?.[1] ?? 0;
+}
+
+export function scoreExperience(resume: string, jobDescription: string, currentYear: number): number {
+  const required = mostYearsMentioned(jobDescription);
+  const held = mostYearsMentioned(resume) ?? estimateYearsFromDateRanges(resume, currentYear);
+  if (required === undefined) return pointsFrom(YEARS_POINTS, held);
+  if (held <= 0) return 2;
+  return pointsFrom(SHARE_OF_YEARS_POINTS, required === 0 ? 1 : held / required);
+}
+
+function mostYearsMentioned(text: string): number | undefined {
+  let most: number | undefined;
+  for (const [, years] of text.matchAll(/(\d{1,2})\s*(?:\+\s*)?(?:years?|yrs?)\b/gi)) {
+    most = Math.max(most ?? 0, Number(years));
+  }
+  return most;
+}
+
+/** Adds up the years of all date ranges, overlapping ones too; 40 at most. */
+export function estimateYearsFromDateRanges(text: string, currentYear: number): number {
+  let years = 0;
+  const ranges = text.matchAll(
+    /\b((?:19|20)\d{2})\s*(?:[-–/]|to)\s*(?:present|current|now|((?:19|20)\d{2}))\b/gi,
+  );
+  for (const [, start, end] of ranges) {
+    years += Math.max(0, Number(end ?? currentYear) - Number(start));
+  }
+  return Math.min(40, years);
+}
+
+// Searchability, 0 to 10
+
+const MONTH_OR_YEAR = String.raw`jan|feb|mar|apr|may|jun|jul|aug|sep|oct|nov|dec|\d{4}`;
+
+const CONTACT_AND_DATES: readonly [points: number, pattern: RegExp][] = [
+  [2, /[a-z0-9._%+-]@[a-z0-9.-]+\.[a-z]{2,}/i],
+  [1, /\(?\d{3}\)?[\s.-]?\d{3}[\s.-]?\d{4}/],
+  [1, /linkedin\.com\/in\//i],
+  [2, new RegExp(String.raw`(?:${MONTH_OR_YEAR})\s*[-–—/to]+\s*(?:${MONTH_OR_YEAR}|present|current)`, "i")],
+];
+
+/** One point for each kind of heading, four at most. */
+const sectionHeadingPatterns = [
+  /\b(?:summary|objective|about me|profile)\b/i,
+  /\b(?:experience|employment|work history|career history)\b/i,
+  /\b(?:education|academic)\b/i,
+  /\b(?:skills|competencies|expertise|technologies)\b/i,
+  /\b(?:certifications?|licenses?|credentials?|awards?)\b/i,
+  /\b(?:projects?|portfolio|publications?)\b/i,
+];
+
+export function scoreSearchability(resume: string): number {
+  const headings = sectionHeadingPatterns.filter((pattern) => pattern.test(resume)).length;
+  return CONTACT_AND_DATES.reduce(
+    (sum, [points, pattern]) => sum + (pattern.test(resume) ? points : 0),
+    Math.min(4, headings),
+  );
+}

@@ -1,0 +1,144 @@
+import type { ResumeSections } from "./sections";
+import {
+  type AtsText,
+  countSkill,
+  countTermOccurrences,
+  countTermWithSynonyms,
+  indexAtsText,
+  type JobTerm,
+} from "./terms";
+
+/** The parts of a resume as the skills are looked for in them. */
+export interface IndexedResume {
+  whole: AtsText;
+  experience: AtsText;
+  summary: AtsText;
+  headline: AtsText;
+  /** Summary and headline in one. */
+  introduction: AtsText;
+  skills: AtsText;
+  /** Education, certifications and whatever stands before the first heading. */
+  background: AtsText;
+}
+
+export function indexResume(text: string, sections: ResumeSections): IndexedResume {
+  return {
+    whole: indexAtsText(text),
+    experience: indexAtsText(sections.experience),
+    summary: indexAtsText(sections.summary),
+    headline: indexAtsText(sections.headline),
+    introduction: indexAtsText(`${sections.summary}\n${sections.headline}`),
+    skills: indexAtsText(sections.skills),
+    background: indexAtsText(`${sections.education}\n${sections.rest}`),
+  };
+}
+
+export interface SkillTermScore {
+  term: string;
+  jdCount: number;
+  matched: boolean;
+  /** 0 to 1 */
+  freqScore: number;
+}
+
+interface SkillScores {
+  score: number;
+  matched: SkillTermScore[];
+  missing: SkillTermScore[];
+}
+
+function ofCategory(terms: readonly JobTerm[], category: JobTerm["category"]): JobTerm[] {
+  return terms.filter((term) => term.category === category);
+}
+
+function weightedScore(
+  skills: readonly SkillTermScore[],
+  maximum: number,
+  weightOf: (skill: SkillTermScore) => number,
+): SkillScores {
+  let earned = 0;
+  let total = 0;
+  for (const skill of skills) {
+    const weight = weightOf(skill);
+    earned += weight * skill.freqScore;
+    total += weight;
+  }
+  return {
+    score: Math.round((earned / total) * maximum),
+    matched: skills.filter(({ matched }) => matched),
+    missing: skills.filter(({ matched }) => !matched),
+  };
+}
+
+// Hard skills
+
+/** What 0 to 5 occurrences prove. */
+const EVIDENCE_CURVE = [0, 0.15, 0.3, 0.6, 0.9, 1];
+/** Skills that are only listed prove less than skills at work. */
+const LISTED_EVIDENCE_CAP = 0.48;
+const REQUIRED_WEIGHT = 1.25;
+const REQUIRED = /\b(?:required|must have|minimum|mandatory|needs? to)\b/;
+
+function evidenceStrength(count: number, cap = 1): number {
+  return Math.min(cap, EVIDENCE_CURVE[Math.min(count, 5)]);
+}
+
+/** The sentences that say what a candidate must bring. */
+function requiredSentences(jobDescription: AtsText): AtsText {
+  return indexAtsText(
+    jobDescription.text
+      .split(".")
+      .filter((sentence) => REQUIRED.test(sentence))
+      .join(" . "),
+  );
+}
+
+export function scoreHardSkills(
+  resume: IndexedResume,
+  jobDescription: AtsText,
+  terms: readonly JobTerm[],
+  hardWeight: number,
+): SkillScores {
+  const hardTerms = ofCategory(terms, "hard");
+  if (hardTerms.length === 0) return { score: Math.round(0.35 * hardWeight), matched: [], missing: [] };
+
+  const atWork = [resume.experience, resume.summary, resume.headline];
+  const listed = [resume.skills, resume.background];
+  const countIn = (texts: AtsText[], term: string) =>
+    texts.reduce((sum, text) => sum + countSkill(text, term), 0);
+  const skills = hardTerms.map(({ term, jdCount }) => {
+    const freqScore =
+      evidenceStrength(countIn(atWork, term)) || evidenceStrength(countIn(listed, term), LISTED_EVIDENCE_CAP);
+    return { term, jdCount, matched: freqScore > 0, freqScore };
+  });
+
+  const required = requiredSentences(jobDescription);
+  return weightedScore(skills, hardWeight, ({ term, jdCount }) =>
+    countTermOccurrences(required, term) > 0 ? jdCount * REQUIRED_WEIGHT : jdCount,
+  );
+}
+
+// Soft skills, 0 to 15
+
+export function scoreSoftSkills(resume: IndexedResume, terms: readonly JobTerm[]): SkillScores {
+  const softTerms = ofCategory(terms, "soft");
+  if (softTerms.length === 0) return { score: 10, matched: [], missing: [] };
+  const skills = softTerms.map(({ term, jdCount }) => {
+    const count = countSkill(resume.whole, term);
+    return { term, jdCount, matched: count > 0, freqScore: Math.min(1, count / jdCount) };
+  });
+  return weightedScore(skills, 15, ({ jdCount }) => jdCount);
+}
+
+// Other keywords, 0 to 5
+
+export function scoreOtherKeywords(resume: IndexedResume, terms: readonly JobTerm[]): number {
+  const keywords = ofCategory(terms, "other");
+  if (keywords.length === 0) return 4;
+  const covered = keywords.filter(
+    ({ term }) =>
+      countTermWithSynonyms(resume.experience, term) > 0 ||
+      countTermWithSynonyms(resume.introduction, term) > 0,
+  );
+  return Math.round((covered.length / keywords.length) * 5);
+}

@@ -1,0 +1,205 @@
+import { atsStopWords, hardSkillTerms, softSkillTerms, synonymGroups } from "./vocabulary";
+
+/** The words of a text, with no marks left but those that belong to the names of technologies. */
+function splitAtsWords(text: string): string[] {
+  return text
+    .toLowerCase()
+    .replace(/[–—]/g, "-")
+    .split(/[^a-z0-9'.#+/-]+/)
+    .filter(Boolean);
+}
+
+export function normalizeAtsText(text: string): string {
+  return splitAtsWords(text).join(" ");
+}
+
+/** A normalised text with the places of its words: a term is only compared where its first word stands. */
+export interface AtsText {
+  text: string;
+  words: readonly string[];
+  places: ReadonlyMap<string, readonly number[]>;
+}
+
+export function indexAtsText(text: string): AtsText {
+  const words = splitAtsWords(text);
+  const places = new Map<string, number[]>();
+  let wordStart = 0;
+  for (const word of words) {
+    // "node.js" has two places: one for "node", one for "js".
+    for (let at = 0; at < word.length; at++) {
+      const part = wordAt(word, at);
+      if (!part) continue;
+      const known = places.get(part);
+      if (known) known.push(wordStart + at);
+      else places.set(part, [wordStart + at]);
+      at += part.length;
+    }
+    wordStart += word.length + 1;
+  }
+  return { text: words.join(" "), words, places };
+}
+
+function isWordCharacter(text: string, at: number): boolean {
+  const code = text.charCodeAt(at);
+  return (code >= 97 && code <= 122) || (code >= 48 && code <= 57);
+}
+
+/** The letters and digits from this place on. */
+function wordAt(text: string, start: number): string {
+  let end = start;
+  while (isWordCharacter(text, end)) end++;
+  return text.slice(start, end);
+}
+
+// Counting. A spelling is taken apart once, since the dictionary's are looked up in every text
+
+interface Spelling {
+  text: string;
+  firstWord: string;
+  /** Whether a letter or digit has to stand right before and after it. */
+  continues: { before: boolean; after: boolean };
+}
+
+/**
+ * A term stands between word boundaries. One that begins or ends with a mark ("c#", ".net") therefore counts only
+ * where a word goes on beside that mark ("asp.net"); a phrase never does.
+ */
+function toSpelling(text: string): Spelling {
+  const isPhrase = text.includes(" ");
+  return {
+    text,
+    firstWord: wordAt(text, 0),
+    continues: {
+      before: !isPhrase && !isWordCharacter(text, 0),
+      after: !isPhrase && !isWordCharacter(text, text.length - 1),
+    },
+  };
+}
+
+const NOWHERE: readonly number[] = [];
+
+function countSpelling({ text, places }: AtsText, { text: term, firstWord, continues }: Spelling): number {
+  if (term.length < 2) return 0;
+  const starts = firstWord ? (places.get(firstWord) ?? NOWHERE) : allPlaces(text, term);
+  if (firstWord === term) return starts.length;
+  let count = 0;
+  let free = 0;
+  for (const start of starts) {
+    const end = start + term.length;
+    if (start < free || !text.startsWith(term, start)) continue;
+    if (!firstWord && isWordCharacter(text, start - 1) !== continues.before) continue;
+    if (isWordCharacter(text, end) !== continues.after) continue;
+    count++;
+    free = end;
+  }
+  return count;
+}
+
+function allPlaces(text: string, term: string): number[] {
+  const places: number[] = [];
+  for (let at = text.indexOf(term); at >= 0; at = text.indexOf(term, at + 1)) places.push(at);
+  return places;
+}
+
+function countSpellings(text: AtsText, spellings: readonly Spelling[]): number {
+  let count = 0;
+  for (const spelling of spellings) count += countSpelling(text, spelling);
+  return count;
+}
+
+export function countTermOccurrences(text: AtsText, term: string): number {
+  return countSpelling(text, toSpelling(term));
+}
+
+/** The other names of each term. One that stands in two groups keeps those of the later group. */
+export const synonymMap: ReadonlyMap<string, readonly string[]> = new Map(
+  synonymGroups.flatMap((group) =>
+    group.map((term) => [term, group.filter((other) => other !== term)] as const),
+  ),
+);
+
+function withSynonyms(term: string): Spelling[] {
+  return [term, ...(synonymMap.get(term) ?? [])].map(toSpelling);
+}
+
+export function countTermWithSynonyms(text: AtsText, term: string): number {
+  return countSpellings(text, withSynonyms(term));
+}
+
+/** Plurals and verb forms under which a skill may stand in a resume. */
+export function termVariants(term: string): string[] {
+  const variants = [term];
+  if (!term.endsWith("s")) variants.push(`${term}s`);
+  else if (term.length > 3) variants.push(term.slice(0, -1));
+  if (term.endsWith("ing") && term.length > 5) variants.push(term.slice(0, -3));
+  if (term.endsWith("ed") && term.length > 4) variants.push(term.slice(0, -2));
+  return variants;
+}
+
+const skillVariants = new Map<string, Spelling[][]>();
+
+/** How often a dictionary skill stands in a text, in its most frequent form. */
+export function countSkill(text: AtsText, skill: string): number {
+  const variants = skillVariants.get(skill) ?? termVariants(skill).map(withSynonyms);
+  skillVariants.set(skill, variants);
+  let most = 0;
+  for (const spellings of variants) most = Math.max(most, countSpellings(text, spellings));
+  return most;
+}
+
+// The terms of a posting
+
+export type TermCategory = "hard" | "soft" | "other";
+
+export interface JobTerm {
+  term: string;
+  /** Occurrences in the posting, synonyms included. */
+  jdCount: number;
+  category: TermCategory;
+}
+
+/** Both dictionaries in the order in which they are looked up; a term of both is a hard one. */
+const dictionary = new Map<string, { category: TermCategory; spellings: Spelling[] }>();
+for (const [category, terms] of [
+  ["hard", hardSkillTerms],
+  ["soft", softSkillTerms],
+] as const) {
+  for (const term of terms) {
+    if (!dictionary.has(term)) dictionary.set(term, { category, spellings: withSynonyms(term) });
+  }
+}
+
+function tally(items: readonly string[]): Map<string, number> {
+  const counts = new Map<string, number>();
+  for (const item of items) counts.set(item, (counts.get(item) ?? 0) + 1);
+  return counts;
+}
+
+/** The dictionary skills of a posting, then the words and word pairs that it repeats. */
+export function extractJobTerms(jobDescription: AtsText): JobTerm[] {
+  const terms: JobTerm[] = [];
+  for (const [term, { category, spellings }] of dictionary) {
+    const jdCount = countSpellings(jobDescription, spellings);
+    if (jdCount > 0) terms.push({ term, jdCount, category });
+  }
+
+  const words = jobDescription.words.filter((word) => word.length >= 2 && !atsStopWords.has(word));
+  const wordCounts = tally(words);
+  const isRepeated = (word: string) => (wordCounts.get(word) ?? 0) >= 2;
+  const pairs: string[] = [];
+  for (let index = 1; index < words.length; index++) {
+    const [first, second] = [words[index - 1], words[index]];
+    if (isRepeated(first) && isRepeated(second)) pairs.push(`${first} ${second}`);
+  }
+  const repeated = [
+    ...[...wordCounts].filter(([word, count]) => count >= 3 && word.length >= 3),
+    ...[...tally(pairs)].filter(([, count]) => count >= 2),
+  ];
+  for (const [term] of repeated) {
+    if (dictionary.has(term)) continue;
+    // A pair that only met because the words between it were dropped does not stand in the text.
+    const jdCount = countTermWithSynonyms(jobDescription, term);
+    if (jdCount > 0) terms.push({ term, jdCount, category: "other" });
+  }
+  return terms;
+}
