@@ -7,6 +7,7 @@ import { type DialogsDependencies, registerDialogs } from "./dialogs";
 import { type DownloadsDependencies, registerDownloads } from "./downloads";
 import { type DragOutDependencies, registerDragOut } from "./dragOut";
 import { type FilesDependencies, registerFiles } from "./files";
+import { registerJobText } from "./jobText";
 import { type NotificationsDependencies, registerNotifications } from "./notifications";
 import { registerProjectFiles } from "./projectFiles";
 import { registerRecordings } from "./recordings";
@@ -41,4 +42,5 @@ export function registerSystemIpcHandlers(dependencies: SystemIpcDependencies): 
   registerNotifications(dependencies);
   registerRecordings(dependencies);
   registerProjectFiles(dependencies);
+  registerJobText(dependencies);
 }
