@@ -14,6 +14,8 @@ export interface ServerOptions extends Partial<Settings> {
   /** This machine alone when left out. */
   host?: string;
   now?: () => number;
+  /** Puts something into the data before the first request. */
+  fill?: (server: Server) => Promise<void>;
   /** Says what the person who runs the server should see. */
   print?: (text: string) => void;
 }
@@ -54,6 +56,7 @@ export async function createServer(options: ServerOptions): Promise<RunningServe
     store.close();
   };
   try {
+    await options.fill?.(server);
     const url = await app.listen({ port, host });
     return { url, port: Number(new URL(url).port), addresses, stop };
   } catch (error) {

@@ -1,39 +1,49 @@
-import { rmSync } from "node:fs";
-import { homedir } from "node:os";
+import { mkdtempSync, rmSync } from "node:fs";
+import { homedir, tmpdir } from "node:os";
 import { join, resolve } from "node:path";
 import { parseArgs } from "node:util";
 import { createServer } from "./app";
+import { fillWithSample } from "./sample/sample";
 
-const NAMES = ["port", "host", "folder", "captcha", "email-confirmation", "google-sign-in"] as const;
-
-const { values: given } = parseArgs({
+const { sample: isSample, ...given } = parseArgs({
   options: {
-    ...Object.fromEntries(NAMES.map((name) => [name, { type: "string" } as const])),
+    port: { type: "string" },
+    host: { type: "string" },
+    folder: { type: "string" },
+    captcha: { type: "string" },
+    "email-confirmation": { type: "string" },
+    "google-sign-in": { type: "string" },
     sample: { type: "boolean" },
   },
-});
+}).values;
 
 /** `--google-sign-in on`, or KESTROVA_SERVER_GOOGLE_SIGN_IN=on in the environment. */
-function setting(name: (typeof NAMES)[number]): string | undefined {
+function setting(name: keyof typeof given): string | undefined {
   const variable = `KESTROVA_SERVER_${name.toUpperCase().replaceAll("-", "_")}`;
-  return (given as Record<string, string | undefined>)[name] || process.env[variable] || undefined;
+  return given[name] || process.env[variable] || undefined;
 }
 
-const home = resolve(setting("folder") ?? join(homedir(), ".kestrova", "server"));
-const folder = given.sample ? join(home, "sample") : home;
-if (given.sample) rmSync(folder, { recursive: true, force: true });
+const folder = isSample
+  ? mkdtempSync(join(tmpdir(), "kestrova-sample-server-"))
+  : resolve(setting("folder") ?? join(homedir(), ".kestrova", "server"));
 const port = Number(setting("port") ?? 8787);
 
 try {
+  let welcome = "";
   const server = await createServer({
     folder,
     port,
     host: setting("host"),
-    captcha: setting("captcha") !== "off",
+    // Whoever opens the sample signs in anew at every start.
+    captcha: setting("captcha") !== "off" && !isSample,
     emailConfirmation: setting("email-confirmation") === "on",
     googleSignIn: setting("google-sign-in") === "on",
+    async fill(data) {
+      if (isSample) welcome = await fillWithSample(data);
+    },
   });
   console.log(`Kestrova's sync server runs at ${server.url}. Its data is in ${folder}.`);
+  if (welcome) console.log(welcome);
 
   let stopping = false;
   const stop = async () => {
@@ -42,6 +52,7 @@ try {
     // What was answered is on the disk already; a request that never ends must not keep us here.
     setTimeout(() => process.exit(0), 10_000).unref();
     await server.stop();
+    if (isSample) rmSync(folder, { recursive: true, force: true });
     process.exit(0);
   };
   process.on("SIGINT", stop);

@@ -127,10 +127,12 @@ export function creditRoutes(server: Server): void {
   };
   let timer: NodeJS.Timeout;
   const waitForNewDay = () => {
+    const next = nextCreditDay(now());
     timer = setTimeout(() => {
-      write(announceNewDay);
+      // Timers fire a little early at times, and then it is still yesterday.
+      if (now() >= next) write(announceNewDay);
       waitForNewDay();
-    }, nextCreditDay(now()) - now());
+    }, next - now());
   };
   waitForNewDay();
   onStop(() => clearTimeout(timer));

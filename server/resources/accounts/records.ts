@@ -52,7 +52,6 @@ export function isNewEmail(email: string): boolean {
   return looksLikeEmail(email) && email.length <= 254 && /^[\w.!#$%&'*+/=?^`{|}~-]+@[\w.-]+$/.test(email);
 }
 
-/** With a workspace of its own. */
 export function addAccount(
   server: Server,
   account: NewPerson & Pick<Account, "passwordHash" | "emailConfirmed" | "avatarUpdatedAt">,
@@ -65,9 +64,7 @@ export function addAccount(
   let username = wanted;
   for (let number = 2; accounts.find({ username }); number++) username = `${wanted}${number}`;
 
-  const added = accounts.put({ id: createId(), username, orgId: "", ...account });
-  createWorkspace(server, added);
-  return added;
+  return accounts.put({ id: createId(), username, orgId: "", ...account });
 }
 
 export function changeAccount({ data }: Server, id: string, changes: Partial<Account>): void {
@@ -80,7 +77,7 @@ export function signIn(server: Server, account: Account, baseUrl: string) {
   const { data, now } = server;
   const memberships = data.members.list({ clientId: account.id });
   const last = memberships.find(({ orgId }) => orgId === account.orgId) ?? memberships[0];
-  // Somebody who was removed from their last group gets a workspace again: without one nothing can be opened.
+  // At the first sign-in, and after somebody was removed from their last group: without one nothing can be opened.
   const orgId = last?.orgId ?? createWorkspace(server, account).id;
   const { token, session } = startSession(data, account.id, orgId, now());
   return {

@@ -139,3 +139,21 @@ test("ownership moves with its profile slots", async () => {
   ]);
   expect((await ann.call(`PATCH ${group}`, { name: "Mine" })).status).toBe(403);
 });
+
+test("the credits of a new day reach those who are there", async () => {
+  let now = Date.parse("2026-03-02T08:59:59.500Z");
+  const { url } = await startTestServer({ now: () => now });
+  const ann = await signUp(url, "Ann Lee");
+  await ann.ask("POST /api/tailor-credits/consume", { count: 40 });
+  const feed = await ann.openFeed();
+  expect((await feed.next("snapshot")).creditsState).toMatchObject({ remaining: 0, dateKey: "2026-03-01" });
+
+  now += 500;
+  expect(await feed.next("credits")).toEqual({
+    remaining: 40,
+    limit: 40,
+    dateKey: "2026-03-02",
+    nextRefreshAt: Date.parse("2026-03-03T09:00:00Z"),
+  });
+  expect((await feed.next("activity")).activity).toMatchObject({ type: "credits_refreshed" });
+});

@@ -33,14 +33,8 @@ export function createWorkspace(server: Server, account: Account): Organization 
 export function addMember(server: Server, orgId: string, clientId: string, role: GroupRole): Member {
   const { maxDailyCredits, allocatedCredits } = capsOf(server, orgId);
   const dailyCreditQuota = Math.max(0, Math.min(DAILY_CREDITS, maxDailyCredits - allocatedCredits));
-  return server.data.members.put({
-    orgId,
-    clientId,
-    role,
-    profileQuota: 0,
-    dailyCreditQuota,
-    canDirectMessage: true,
-  });
+  const member = { orgId, clientId, role, profileQuota: 0, dailyCreditQuota, canDirectMessage: true };
+  return server.data.members.put(withRole(member, role));
 }
 
 export function organizationOf({ data }: Server, id: string): Organization {

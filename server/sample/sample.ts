@@ -1,0 +1,149 @@
+import { randomBytes } from "node:crypto";
+import { createId } from "../../src/lib/ids";
+import { normalizeProfile } from "../../src/lib/profiles/record";
+import { clampSharePermissions, NO_SHARE_PERMISSIONS } from "../../src/lib/profiles/shares";
+import type { GroupRole } from "../../src/lib/records/groups";
+import type { SharePermissionFlag } from "../../src/lib/records/profiles";
+import type { Account } from "../data";
+import type { Server } from "../frame/server";
+import { hashPassword } from "../resources/accounts/passwords";
+import { addAccount } from "../resources/accounts/records";
+import { firstSettings } from "../resources/accounts/settings";
+import { addMember, createWorkspace } from "../resources/groups/records";
+import { SAMPLE_PROFILES, type SampleProfile } from "./profiles";
+
+type SamplePerson = [name: string, countryCode: string, city: string, timeZone: string];
+
+const OWNER: SamplePerson = ["Mara Lindqvist", "SE", "Stockholm", "Europe/Stockholm"];
+const TEAM: [person: SamplePerson, role: GroupRole, profileQuota: number][] = [
+  [["Theo Almeida", "PT", "Lisbon", "Europe/Lisbon"], "profile_manager", 5],
+  [["Priya Raman", "IN", "Bengaluru", "Asia/Kolkata"], "profile_manager", 3],
+  [["Jonas Weber", "DE", "Leipzig", "Europe/Berlin"], "job_search_specialist", 0],
+  [["Lucia Ortega", "MX", "Guadalajara", "America/Mexico_City"], "application_support", 0],
+  [["Sam Okafor", "GB", "Leeds", "Europe/London"], "application_support", 0],
+];
+const OTHERS: [owner: SamplePerson, group: string, subtitle: string, reputation: number][] = [
+  [
+    ["Ingrid Solheim", "NO", "Bergen", "Europe/Oslo"],
+    "Harbor Tech Talent",
+    "Ships and ports, from deck to data",
+    4.6,
+  ],
+  [
+    ["Daniel Kim", "US", "Denver", "America/Denver"],
+    "Sunday Job Club",
+    "Career changers who apply together",
+    3.8,
+  ],
+];
+const NEWCOMER: SamplePerson = ["Noor Haddad", "AE", "Dubai", "Asia/Dubai"];
+
+/** Who may do what with whose profiles, beside their owner. */
+const SHARES: [person: string, owner: string, flags: SharePermissionFlag[]][] = [
+  ["mara", "theo", ["canView", "canEdit", "canApply", "canInterview", "canViewAnalytics"]],
+  ["mara", "priya", ["canView", "canViewInterviews"]],
+  ["theo", "mara", ["canView", "canApply", "canInterview"]],
+  ["lucia", "mara", ["canView", "canApply"]],
+  ["sam", "theo", ["canView", "canApply", "canViewAnalytics"]],
+];
+
+/** Fills an empty server with a team in the middle of its work, and says how to sign in. */
+export async function fillWithSample(server: Server): Promise<string> {
+  const password = randomBytes(9).toString("base64url");
+  const passwordHash = await hashPassword(password);
+  const owner = server.write(() => addTeam(server, passwordHash));
+  return `Sign in to the sample workspace as ${owner.email} with the password ${password}`;
+}
+
+function addTeam(server: Server, passwordHash: string): Account {
+  const { data, now } = server;
+  const people = new Map<string, Account>();
+  const addPerson = ([fullName, countryCode, city, timeZone]: SamplePerson) => {
+    const name = fullName.split(" ")[0].toLowerCase();
+    const account = addAccount(server, {
+      email: `${fullName.toLowerCase().replace(" ", ".")}@example.com`,
+      fullName,
+      nationalityCode: countryCode,
+      location: { countryCode, regionCode: "", city },
+      settings: firstSettings(timeZone),
+      passwordHash,
+      emailConfirmed: true,
+      avatarUpdatedAt: null,
+    });
+    people.set(name, account);
+    return account;
+  };
+  const addGroup = (owner: Account, name: string, subtitle: string, reputation: number) => {
+    const workspace = createWorkspace(server, owner);
+    return data.organizations.put({ ...workspace, name, subtitle, reputation, maxDailyCredits: 300 }).id;
+  };
+
+  const owner = addPerson(OWNER);
+  const orgId = addGroup(
+    owner,
+    "Northlight Careers",
+    "Engineers placed with care, in Europe and the Americas",
+    4.4,
+  );
+  for (const [person, role, profileQuota] of TEAM) {
+    const { id: clientId } = addPerson(person);
+    data.members.put({ ...addMember(server, orgId, clientId, role), profileQuota });
+  }
+  for (const [person, ...group] of OTHERS) addGroup(addPerson(person), ...group);
+  const { id: clientId } = addPerson(NEWCOMER);
+  data.joinRequests.put({
+    id: createId(),
+    orgId,
+    clientId,
+    status: "pending",
+    createdAt: now(),
+    resolvedAt: null,
+  });
+
+  const idOf = (name: string) => people.get(name)?.id ?? "";
+  for (const profile of SAMPLE_PROFILES) {
+    const content = normalizeProfile(profileRecord(profile), now());
+    data.profiles.put({ orgId, id: content.id, ownerId: idOf(profile.owner), content });
+  }
+  for (const [person, profileOwner, flags] of SHARES) {
+    const member = data.members.find({ orgId, clientId: idOf(person) });
+    const wanted = Object.fromEntries(flags.map((flag) => [flag, true]));
+    const permissions = clampSharePermissions(member?.role, { ...NO_SHARE_PERMISSIONS, ...wanted });
+    for (const { id: profileId } of data.profiles.list({ orgId, ownerId: idOf(profileOwner) })) {
+      data.shares.put({ orgId, profileId, clientId: idOf(person), permissions });
+    }
+  }
+  return owner;
+}
+
+function profileRecord(profile: SampleProfile) {
+  const { phone, address, fullName, experience, education, ...rest } = profile;
+  const handle = fullName
+    .replace(/^Dr\. /, "")
+    .toLowerCase()
+    .replace(" ", "-");
+  const list = <Row extends string[]>(rows: Row[] | undefined, ...fields: string[]) =>
+    (rows ?? []).map((row) => ({
+      id: createId(),
+      ...Object.fromEntries(fields.map((field, index) => [field, row[index]])),
+    }));
+  return {
+    ...rest,
+    id: createId(),
+    fullName,
+    contact: {
+      phone,
+      address,
+      email: `${handle.replace("-", ".")}@example.com`,
+      linkedin: `https://www.linkedin.com/in/${handle}`,
+      github: `https://github.com/${handle}`,
+      otherLinks: [],
+    },
+    experience: list(experience, "role", "company", "location", "start", "end", "products"),
+    education: list(education, "degree", "institution", "start", "end", "location"),
+    certifications: list(profile.certifications, "name", "detail"),
+    sideProjects: list(profile.sideProjects, "name", "role", "dateRange", "detail"),
+    publications: list(profile.publications, "title", "venue", "date", "detail"),
+    volunteer: list(profile.volunteer, "organization", "role", "start", "end", "detail"),
+  };
+}
