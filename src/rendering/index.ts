@@ -2,24 +2,33 @@ import type { ApplicationResult } from "../lib/records/applications";
 import type { ExportPresetId, StyleOverrides } from "../lib/records/renderConfig";
 import type { ResumeSectionKey } from "../lib/records/resume";
 import { applyHiddenSections } from "../lib/resume/sections";
-import { renderClassicPdf } from "./classic/render";
+import { ownEntry } from "../lib/values";
+import { renderClassicDocx, renderClassicPdf } from "./classic/render";
 import {
+  renderAuroraDocx,
   renderAuroraPdf,
+  renderBeaconDocx,
   renderBeaconPdf,
+  renderHarborDocx,
   renderHarborPdf,
+  renderLedgerDocx,
   renderLedgerPdf,
+  renderSummitDocx,
   renderSummitPdf,
 } from "./editorial/render";
-import { classicPresetIds } from "./presets";
+import { type ClassicPresetId, classicPresetIds } from "./presets";
 
 type Renderer = (result: ApplicationResult, title: string, overrides?: StyleOverrides) => Promise<Blob>;
+type RendererTable = Record<ExportPresetId, Renderer>;
 
-const classicRenderers = (render: (id: ExportPresetId, ...args: Parameters<Renderer>) => Promise<Blob>) =>
-  Object.fromEntries(
-    classicPresetIds.map((id): [string, Renderer] => [id, (...args) => render(id, ...args)]),
-  );
+function classicRenderers(
+  render: (id: ClassicPresetId, ...args: Parameters<Renderer>) => Promise<Blob>,
+): Record<ClassicPresetId, Renderer> {
+  const renderers = classicPresetIds.map((id): [string, Renderer] => [id, (...args) => render(id, ...args)]);
+  return Object.fromEntries(renderers) as Record<ClassicPresetId, Renderer>;
+}
 
-const pdfRenderersByPreset: Record<string, Renderer> = {
+const pdfRenderersByPreset: RendererTable = {
   ...classicRenderers(renderClassicPdf),
   aurora: renderAuroraPdf,
   beacon: renderBeaconPdf,
@@ -28,12 +37,29 @@ const pdfRenderersByPreset: Record<string, Renderer> = {
   summit: renderSummitPdf,
 };
 
-export async function renderResumePdf(
-  result: ApplicationResult,
-  title: string,
-  preset: ExportPresetId = "default",
-  hiddenSections?: readonly ResumeSectionKey[],
-  overrides?: StyleOverrides,
-): Promise<Blob> {
-  return pdfRenderersByPreset[preset](applyHiddenSections(result, hiddenSections), title, overrides);
+const docxRenderersByPreset: RendererTable = {
+  ...classicRenderers(renderClassicDocx),
+  aurora: renderAuroraDocx,
+  beacon: renderBeaconDocx,
+  harbor: renderHarborDocx,
+  ledger: renderLedgerDocx,
+  summit: renderSummitDocx,
+};
+
+function resumeRenderer(table: RendererTable) {
+  return async (
+    result: ApplicationResult,
+    title: string,
+    preset: ExportPresetId = "default",
+    hiddenSections?: readonly ResumeSectionKey[],
+    overrides?: StyleOverrides,
+  ): Promise<Blob> => {
+    const render = ownEntry(table, preset);
+    if (!render) throw new Error(`There is no resume layout "${preset}".`);
+    return render(applyHiddenSections(result, hiddenSections), title, overrides);
+  };
 }
+
+/** The resume as a file, without the hidden sections. The title goes into the PDF's properties. */
+export const renderResumePdf = resumeRenderer(pdfRenderersByPreset);
+export const renderResumeDocx = resumeRenderer(docxRenderersByPreset);

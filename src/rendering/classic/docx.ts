@@ -1,0 +1,183 @@
+import { AlignmentType, BorderStyle, type IBorderOptions, Paragraph, type ParagraphChild } from "docx";
+import type { ResumeExperience } from "../../lib/records/resume";
+import type { ResumeDocument } from "../document";
+import { buildExtraSectionRows, contactTexts, summaryText } from "../documentLines";
+import {
+  type DocxRunOptions,
+  docxExtraRows,
+  docxLinkedRuns,
+  docxRightTabParagraph,
+  docxRun,
+} from "../docx/text";
+import { DEFAULT_CLASSIC_THEME, type ExperienceLayout, type ResumeTheme, type SectionRule } from "../presets";
+import { type ClassicPageLayout, NEUTRAL_PAGE_LAYOUT } from "../styleOverrides";
+import { experienceHeadingLines } from "./experienceHeading";
+import {
+  type LabelledLine,
+  labelledCertifications,
+  labelledEducation,
+  labelledSkills,
+} from "./labelledLines";
+
+const GREY = "666666";
+const PALE_GREY = "777777";
+
+function docxHeader(theme: ResumeTheme, document: ResumeDocument): Paragraph[] {
+  const centered = theme.headerLayout === "centered";
+  const alignment = centered ? AlignmentType.CENTER : AlignmentType.LEFT;
+  const font = theme.docxFont;
+  const line = (children: ParagraphChild[], after: number) =>
+    new Paragraph({ alignment, spacing: { after }, children });
+  const contact = contactTexts(document).join(" | ");
+  const { name, headline } = document;
+  const nameRun = { font, bold: true, size: Math.round(theme.nameSizePt * 2), color: theme.titleHex };
+  const headlineRun = { font, italics: true, size: Math.round(theme.headlineSizePt * 2), color: GREY };
+  return [
+    ...(name ? [line([docxRun(name, nameRun)], centered ? 140 : 100)] : []),
+    ...(headline ? [line([docxRun(headline, headlineRun)], 100)] : []),
+    ...(contact ? [line(docxLinkedRuns(contact, theme.linkHex, font), 120)] : []),
+    ...(theme.headerRule === "bottomLine"
+      ? [
+          new Paragraph({
+            children: [docxRun("")],
+            spacing: { before: 40, after: 120 },
+            border: { bottom: titleRule(theme) },
+          }),
+        ]
+      : []),
+  ];
+}
+
+function titleRule({ titleHex }: ResumeTheme, rule: Partial<IBorderOptions> = {}): IBorderOptions {
+  return { color: titleHex, size: 6, style: BorderStyle.SINGLE, space: 2, ...rule };
+}
+
+const rulesUnderTitle: Partial<Record<SectionRule, Partial<IBorderOptions>>> = {
+  underline: {},
+  dottedUnderline: { style: BorderStyle.DOTTED },
+  doubleUnderline: { style: BorderStyle.DOUBLE, size: 12 },
+};
+
+function docxSectionTitle(theme: ResumeTheme, title: string): Paragraph[] {
+  const { sectionRule, docxFont, titleHex } = theme;
+  const rule = rulesUnderTitle[sectionRule];
+  const above =
+    sectionRule === "overline"
+      ? { spacing: { before: 180, after: 40 }, border: { top: titleRule(theme) } }
+      : { spacing: { before: 180 } };
+  return [
+    new Paragraph({ children: [docxRun("")], keepNext: true, ...above }),
+    new Paragraph({
+      children: [docxRun(title.toUpperCase(), { font: docxFont, bold: true, size: 20, color: titleHex })],
+      keepNext: true,
+      spacing: { after: sectionRule === "none" ? 100 : 60 },
+      border: rule && { bottom: titleRule(theme, rule) },
+    }),
+  ];
+}
+
+interface HeadingLooks {
+  left: DocxRunOptions;
+  /** Set where the line has a second text at the right edge. */
+  right?: DocxRunOptions;
+  after?: number;
+}
+
+/** The looks of the lines above a role's bullets, from top to bottom. */
+function headingLooks(theme: ResumeTheme): Record<ExperienceLayout, HeadingLooks[]> {
+  const body = { font: theme.docxFont, size: Math.round(theme.bodySizePt * 2) };
+  const title = {
+    font: theme.docxFont,
+    bold: true,
+    size: Math.round(theme.sectionTitleSizePt * 2),
+    color: theme.titleHex,
+  };
+  const italic = { ...body, italics: true };
+  return {
+    stackedTitle: [
+      { left: title, after: 30 },
+      { left: body, after: 30 },
+      { left: { ...italic, color: GREY } },
+    ],
+    companyFirst: [
+      { left: title, after: 30 },
+      { left: { ...italic, color: GREY }, after: 30 },
+      { left: { ...body, color: PALE_GREY } },
+    ],
+    metaInline: [{ left: title, after: 28 }, { left: { ...body, color: GREY } }],
+    datesProminent: [
+      { left: title, right: { ...body, bold: true, color: theme.titleHex } },
+      { left: body, right: { ...italic, color: PALE_GREY } },
+      { left: { ...italic, color: PALE_GREY } },
+    ],
+    roleCompanyLine: [
+      { left: title, right: body },
+      { left: { ...body, bold: true }, right: body },
+    ],
+  };
+}
+
+function docxExperienceHeading(
+  theme: ResumeTheme,
+  entry: Required<ResumeExperience>,
+  tabPosition: number,
+): Paragraph[] {
+  const lines = experienceHeadingLines(entry, theme.experienceLayout, headingLooks(theme));
+  return lines.map(({ left, right, style: { left: look, right: rightLook, after = 35 } }) =>
+    rightLook
+      ? docxRightTabParagraph([docxRun(left, look), ...(right ? [docxRun(`\t${right}`, rightLook)] : [])], {
+          after,
+          position: tabPosition,
+        })
+      : new Paragraph({ children: [docxRun(left, look)], keepNext: true, spacing: { after } }),
+  );
+}
+
+function docxLabelledLine({ label, value }: LabelledLine, after: number): Paragraph[] {
+  const runs = [...(label ? [docxRun(label, { bold: true })] : []), ...(value ? [docxRun(value)] : [])];
+  return runs.length > 0
+    ? [new Paragraph({ children: runs, alignment: AlignmentType.BOTH, spacing: { after } })]
+    : [];
+}
+
+/** The place of the dates at the right edge, unless wide margins leave less room. */
+const TAB_POSITION = 9000;
+
+/** A resume in one column, in the look of a classic theme. `textWidth` is the room between the margins in twips. */
+export function buildClassicDocx(
+  document: ResumeDocument,
+  theme: ResumeTheme = DEFAULT_CLASSIC_THEME,
+  layout: ClassicPageLayout = NEUTRAL_PAGE_LAYOUT,
+  textWidth = TAB_POSITION,
+): Paragraph[] {
+  const font = theme.docxFont;
+  const spacing = (twips: number) => Math.round(twips * layout.lineSpacingScale);
+  const section = (title: string, content: Paragraph[]) =>
+    content.length > 0 ? [...docxSectionTitle(theme, title), ...content] : [];
+  const linkedText = (text: string, after: number, bullet?: { level: number }) =>
+    new Paragraph({
+      children: docxLinkedRuns(text, theme.linkHex, font),
+      alignment: AlignmentType.BOTH,
+      spacing: { after },
+      bullet,
+    });
+  const labelled = (lines: LabelledLine[]) => lines.flatMap((line) => docxLabelledLine(line, spacing(35)));
+  const summary = summaryText(document);
+  return [
+    ...docxHeader(theme, document),
+    ...section("Summary", summary ? [linkedText(summary, spacing(40))] : []),
+    ...section(
+      "Experience",
+      document.experience.flatMap((entry) => [
+        ...docxExperienceHeading(theme, entry, Math.min(TAB_POSITION, textWidth)),
+        ...entry.bullets.map((bullet) => linkedText(bullet, spacing(35), { level: 0 })),
+      ]),
+    ),
+    ...section("Skills", labelled(labelledSkills(document))),
+    ...section("Education", labelled(labelledEducation(document))),
+    ...section("Certifications", labelled(labelledCertifications(document))),
+    ...buildExtraSectionRows(document).flatMap((block) =>
+      section(block.title, docxExtraRows(block, { font, after: spacing(35) })),
+    ),
+  ];
+}

@@ -1,0 +1,189 @@
+import {
+  AlignmentType,
+  CarriageReturn,
+  ExternalHyperlink,
+  Paragraph,
+  type ParagraphChild,
+  TabStopType,
+  TextRun,
+  UnderlineType,
+} from "docx";
+import type { ContactItem, ExtraSectionBlock } from "../documentLines";
+import { DEFAULT_CLASSIC_THEME } from "../presets";
+
+// Sizes are in half-points, spacing and widths in twips (1/20 pt), colours six hex digits without "#".
+
+export interface DocxRunOptions {
+  bold?: boolean;
+  italics?: boolean;
+  size?: number;
+  color?: string;
+  font?: string;
+}
+
+export type DocxAlignment = "left" | "center" | "right" | "both";
+
+/** What a layout gives all its paragraphs. */
+export interface DocxBase {
+  font?: string;
+  fontScale?: number;
+  spacingScale?: number;
+}
+
+export function scaleHalfPoints(size: number, scale = 1): number {
+  return Math.max(1, Math.round(size * scale));
+}
+
+export function scaleSpacing(twips: number, scale = 1): number {
+  return Math.max(0, Math.round(twips * scale));
+}
+
+/** A line break inside the text stays one. */
+export function docxRun(text: string, options: DocxRunOptions = {}): TextRun {
+  const children = text
+    .split("\n")
+    .flatMap((line, index) => (index > 0 ? [new CarriageReturn(), line] : [line]));
+  return new TextRun({ ...options, children });
+}
+
+export function docxLinkRun(text: string, url: string, options: DocxRunOptions = {}): ExternalHyperlink {
+  const run = new TextRun({ ...options, text, underline: { type: UnderlineType.SINGLE } });
+  return new ExternalHyperlink({ link: url, children: [run] });
+}
+
+/** The text with each web address in it as a link to itself. */
+export function docxLinkedRuns(
+  text: string,
+  linkColor = DEFAULT_CLASSIC_THEME.linkHex,
+  font = DEFAULT_CLASSIC_THEME.docxFont,
+): ParagraphChild[] {
+  return text
+    .split(/(https?:\/\/\S+)/)
+    .filter(Boolean)
+    .map((piece) =>
+      /^https?:\/\//i.test(piece)
+        ? docxLinkRun(piece, piece, { font, color: linkColor })
+        : docxRun(piece, { font }),
+    );
+}
+
+interface ContactLook extends DocxRunOptions {
+  linkColor?: string;
+}
+
+function docxContactRun({ text, href }: ContactItem, { linkColor, ...look }: ContactLook): ParagraphChild {
+  return href ? docxLinkRun(text, href, { ...look, color: linkColor ?? look.color }) : docxRun(text, look);
+}
+
+/** All contact entries on one line. */
+export function docxContactRuns(
+  items: readonly ContactItem[],
+  { separatorColor, ...look }: ContactLook & { separatorColor?: string },
+): ParagraphChild[] {
+  const { linkColor, ...plain } = look;
+  return items.flatMap((item, index) => {
+    const run = docxContactRun(item, look);
+    return index === 0 ? [run] : [docxRun(" | ", { ...plain, color: separatorColor ?? plain.color }), run];
+  });
+}
+
+interface TextParagraphOptions extends DocxBase, DocxRunOptions {
+  alignment?: DocxAlignment;
+  before?: number;
+  after?: number;
+  /** Keeps the paragraph on one page with the next. */
+  keepNext?: boolean;
+}
+
+function docxParagraph(children: readonly ParagraphChild[], options: TextParagraphOptions): Paragraph {
+  const { alignment, before, after, keepNext, spacingScale } = options;
+  return new Paragraph({
+    children,
+    alignment,
+    keepNext,
+    spacing: {
+      before: before === undefined ? undefined : scaleSpacing(before, spacingScale),
+      after: after === undefined ? undefined : scaleSpacing(after, spacingScale),
+    },
+  });
+}
+
+function scaledLook({ font, bold, italics, color, size, fontScale }: TextParagraphOptions): DocxRunOptions {
+  return { font, bold, italics, color, size: size && scaleHalfPoints(size, fontScale) };
+}
+
+export function docxTextParagraph(text: string, options: TextParagraphOptions): Paragraph {
+  const look = scaledLook({ size: 20, ...options });
+  return docxParagraph([docxRun(text, look)], { after: 70, ...options });
+}
+
+export function docxSectionHeading(text: string, options: TextParagraphOptions): Paragraph {
+  return docxTextParagraph(text.toUpperCase(), {
+    before: 180,
+    after: 80,
+    ...options,
+    bold: true,
+    keepNext: true,
+  });
+}
+
+export function docxBulletParagraph(text: string, options: TextParagraphOptions): Paragraph {
+  const { spacingScale, after = 40 } = options;
+  return new Paragraph({
+    children: [docxRun(text, scaledLook({ size: 18, ...options }))],
+    bullet: { level: 0 },
+    spacing: { after: scaleSpacing(after, spacingScale) },
+  });
+}
+
+export function docxContactParagraphs(
+  items: readonly ContactItem[],
+  options: TextParagraphOptions & { linkColor?: string },
+): Paragraph[] {
+  const look = { ...scaledLook(options), linkColor: options.linkColor };
+  return items.map((item) => docxParagraph([docxContactRun(item, look)], { after: 60, ...options }));
+}
+
+/** A line whose part behind the tab character ends at the given place. */
+export function docxRightTabParagraph(
+  children: readonly ParagraphChild[],
+  { after = 35, position = 9000 }: { after?: number; position?: number } = {},
+): Paragraph {
+  return new Paragraph({
+    children,
+    keepNext: true,
+    spacing: { after },
+    tabStops: [{ type: TabStopType.RIGHT, position }],
+  });
+}
+
+export interface ExtraRowColors {
+  font?: string;
+  after?: number;
+  titleColor?: string;
+  metaColor?: string;
+  detailColor?: string;
+}
+
+export function docxExtraRows(
+  { rows }: ExtraSectionBlock,
+  { font = "Calibri", after = 35, titleColor, metaColor, detailColor }: ExtraRowColors = {},
+): Paragraph[] {
+  return rows.flatMap(({ title, meta, detail }) => {
+    const parts: [text: string, options: DocxRunOptions][] = [
+      [title, { bold: true, color: titleColor }],
+      [meta, { color: metaColor }],
+      [detail, { color: detailColor }],
+    ];
+    const shown = parts.filter(([text]) => text);
+    return shown.map(
+      ([text, options], index) =>
+        new Paragraph({
+          children: [docxRun(text, { ...options, font })],
+          alignment: AlignmentType.BOTH,
+          keepNext: index < shown.length - 1,
+          spacing: { after: index < shown.length - 1 ? 20 : after },
+        }),
+    );
+  });
+}

@@ -1,0 +1,155 @@
+import { Paragraph, type Table } from "docx";
+import type { ResumeExperience } from "../../lib/records/resume";
+import type { ResumeDocument } from "../document";
+import {
+  buildContactItems,
+  buildExtraSectionRows,
+  certificationLines,
+  educationLines,
+  experienceMetaLine,
+  skillLines,
+  summaryText,
+} from "../documentLines";
+import {
+  DEFAULT_DOCX_MARGINS,
+  type DocxContent,
+  docxTitledBox,
+  docxTwoColumn,
+  scaleDocxMargins,
+  type TitledBoxOptions,
+} from "../docx/blocks";
+import {
+  type DocxBase,
+  docxBulletParagraph,
+  docxContactRuns,
+  docxExtraRows,
+  docxSectionHeading,
+  docxTextParagraph,
+  scaleHalfPoints,
+} from "../docx/text";
+import { DEFAULT_DOCX_STYLE, type DocxStyle } from "../styleOverrides";
+import { docxBase } from "./docxSections";
+
+const colors = {
+  accent: "3D6694",
+  banner: "222C3A",
+  name: "F7F9FC",
+  headline: "D4E0EE",
+  text: "1A1F26",
+  muted: "68727E",
+  panel: "EFF4FA",
+  border: "B6C8DB",
+  dateFill: "E8F0F8",
+  dateBorder: "C7D6E4",
+};
+
+function headerBoxes(document: ResumeDocument, base: DocxBase, accent: string): Table[] {
+  const { name, headline } = document;
+  const centered = { ...base, alignment: "center" } as const;
+  const contact = docxContactRuns(buildContactItems(document), {
+    font: base.font,
+    size: scaleHalfPoints(17, base.fontScale),
+    color: colors.text,
+    separatorColor: colors.muted,
+    linkColor: accent,
+  });
+  return [
+    docxTitledBox(
+      null,
+      [
+        docxTextParagraph(name, { ...centered, size: 34, bold: true, color: colors.name, after: 60 }),
+        ...(headline
+          ? [docxTextParagraph(headline, { ...centered, size: 22, color: colors.headline, after: 40 })]
+          : []),
+      ],
+      { padding: 220, bodyFill: colors.banner, borderColor: colors.banner },
+    ),
+    docxTitledBox(null, [new Paragraph({ children: contact, alignment: "center", spacing: { after: 0 } })], {
+      padding: 180,
+      bodyFill: colors.panel,
+      borderColor: colors.panel,
+    }),
+  ];
+}
+
+function roleTable(entry: Required<ResumeExperience>, base: DocxBase, accent: string): Table {
+  const meta = experienceMetaLine(entry);
+  const dates = docxTextParagraph(entry.dateRange || "Experience", {
+    ...base,
+    size: 18,
+    bold: true,
+    color: accent,
+    alignment: "center",
+    after: 0,
+  });
+  const title = { ...base, size: 24, bold: true, color: colors.text, after: 35, keepNext: true };
+  return docxTwoColumn(
+    { width: 1760, fill: colors.dateFill, children: [dates] },
+    {
+      width: 7600,
+      children: [
+        ...(entry.roleTitle ? [docxTextParagraph(entry.roleTitle, title)] : []),
+        ...(meta ? [docxTextParagraph(meta, { ...base, size: 18, color: colors.muted, after: 45 })] : []),
+        ...entry.bullets.map((bullet) => docxBulletParagraph(bullet, { ...base, color: colors.text })),
+      ],
+    },
+    { padding: 170, borderColor: colors.dateBorder },
+  );
+}
+
+export function buildSummitDocx(
+  document: ResumeDocument,
+  style: DocxStyle = DEFAULT_DOCX_STYLE,
+): DocxContent {
+  const base = docxBase(style, "Georgia");
+  const accent = style.accentHex ?? colors.accent;
+  const box: TitledBoxOptions = { font: base.font, titleFill: accent, borderColor: colors.border };
+  const lineBox = (title: string, lines: readonly string[], after: number) =>
+    lines.length > 0
+      ? [
+          docxTitledBox(
+            title,
+            lines.map((line) => docxTextParagraph(line, { ...base, size: 18, color: colors.text, after })),
+            box,
+          ),
+        ]
+      : [];
+  const summary = summaryText(document);
+  const summaryLook = { ...base, size: 19, color: colors.text, alignment: "both", after: 0 } as const;
+  const { experience } = document;
+  return {
+    font: base.font,
+    size: scaleHalfPoints(18, style.fontScale),
+    color: colors.text,
+    margins: scaleDocxMargins(DEFAULT_DOCX_MARGINS, style),
+    children: [
+      ...headerBoxes(document, base, accent),
+      ...(summary
+        ? [
+            docxTitledBox("Executive Summary", [docxTextParagraph(summary, summaryLook)], {
+              ...box,
+              bodyFill: "FFFFFF",
+            }),
+          ]
+        : []),
+      ...(experience.length > 0
+        ? [
+            docxSectionHeading("Professional Experience", {
+              ...base,
+              size: 20,
+              color: accent,
+              before: 120,
+              after: 80,
+            }),
+          ]
+        : []),
+      ...experience.map((entry) => roleTable(entry, base, accent)),
+      ...lineBox("Capabilities", skillLines(document), 50),
+      ...lineBox("Education", educationLines(document), 45),
+      ...lineBox("Certifications", certificationLines(document), 45),
+      ...buildExtraSectionRows(document).map((block) =>
+        docxTitledBox(block.title, docxExtraRows(block, { font: base.font, after: 45 }), box),
+      ),
+    ],
+  };
+}
