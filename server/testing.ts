@@ -2,6 +2,7 @@ import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { onTestFinished } from "vitest";
+import { parseWorkspaceSyncPatch } from "../src/lib/backend/workspaceSync";
 import type { Group } from "../src/lib/records/groups";
 import { createServer, type ServerOptions } from "./app";
 import type { Address } from "./frame/routes";
@@ -132,12 +133,18 @@ async function openFeed(url: string, headers: Record<string, string>): Promise<F
       text = blocks.pop() ?? "";
       for (const block of blocks) {
         const [, event, data] = /^event: (\w+)\ndata: (.*)$/.exec(block) ?? [];
-        if (event === "message") received.push(JSON.parse(data));
+        if (event !== "message") continue;
+        const message = JSON.parse(data);
+        const isKnown = message.type !== "sync" || parseWorkspaceSyncPatch(message.data.patch);
+        if (!isKnown) throw new Error(`The window would drop this change: ${data}`);
+        received.push(message);
       }
       for (const look of waiting) look();
     }
   };
-  const ended = read(reply.body).catch(() => undefined);
+  const ended = read(reply.body).catch((error) => {
+    if (!closing.signal.aborted) throw error;
+  });
   onTestFinished(() => closing.abort());
 
   const next = (kind: string) =>

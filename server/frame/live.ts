@@ -1,3 +1,4 @@
+import type { WorkspaceSyncPatch } from "../../src/lib/backend/workspaceSync";
 import type { EventStream } from "./eventStream";
 import type { Store } from "./store";
 
@@ -28,7 +29,7 @@ export interface Live {
 }
 
 /** A change of the shared workspace, folded in by the windows that receive it. */
-export function change(op: string, fields: object = {}): FeedMessage {
+export function change(op: WorkspaceSyncPatch["op"], fields: object = {}): FeedMessage {
   return { type: "sync", data: { patch: { op, ...fields } } };
 }
 

@@ -96,26 +96,20 @@ export function openStore(folder: string): Store {
         values: Object.values(where as Record<string, Value>).map(bindable),
       };
     };
-    const select = (what: string, where: Partial<T>, order = "") => {
+    const select = <Row>(what: string, where: Partial<T>, order = "") => {
       const { sql, values } = condition(where);
-      return prepared(`SELECT ${what} FROM ${quoted(name)}${sql}${order}`).all(...values) as Record<
-        string,
-        unknown
-      >[];
+      return prepared(`SELECT ${what} FROM ${quoted(name)}${sql}${order}`).all(...values) as Row[];
     };
-    const records = (rows: Record<string, unknown>[]) =>
-      rows.map((row) => JSON.parse(row.doc as string) as T);
+    const records = (where: Partial<T>, order: string) =>
+      select<{ doc: string }>("doc", where, ` ORDER BY ${order}`).map(({ doc }) => JSON.parse(doc) as T);
     const mustWrite = () => {
       if (!db.inTransaction) throw new Error(`"${name}" is changed outside of a write.`);
     };
 
     return {
-      find: (where) => records(select("doc", where, " ORDER BY rowid LIMIT 1"))[0],
-      list: (where = {}, options) =>
-        records(
-          select("doc", where, options ? ` ORDER BY rowid DESC LIMIT ${options.newest}` : " ORDER BY rowid"),
-        ),
-      count: (where = {}) => select("count(*) AS n", where)[0].n as number,
+      find: (where) => records(where, "rowid LIMIT 1")[0],
+      list: (where = {}, options) => records(where, options ? `rowid DESC LIMIT ${options.newest}` : "rowid"),
+      count: (where = {}) => select<{ total: number }>("count(*) AS total", where)[0].total,
       put(record) {
         mustWrite();
         prepared(upsert).run(JSON.stringify(record));

@@ -29,7 +29,7 @@ function creditDay({ data, now }: Server, { orgId, clientId }: Member) {
 
 export function creditsOf(server: Server, member: Member): TailorCreditsState {
   const { dateKey, used, granted } = creditDay(server, member);
-  const limit = Math.max(0, member.dailyCreditQuota + granted);
+  const limit = roleCanUseTailorCredits(member.role) ? Math.max(0, member.dailyCreditQuota + granted) : 0;
   return { remaining: Math.max(0, limit - used), limit, dateKey, nextRefreshAt: nextCreditDay(server.now()) };
 }
 

@@ -5,8 +5,8 @@ import { openEventStream } from "../frame/eventStream";
 import type { Reader } from "../frame/live";
 import { refuse } from "../frame/refusals";
 import type { Server } from "../frame/server";
+import { findPerson } from "./accounts/records";
 import { creditsOf } from "./credits";
-import { findPerson } from "./groups/records";
 
 const LIST_SIZE = 50;
 
@@ -22,9 +22,10 @@ export interface News {
 
 function actorFields(server: Server, actorId: string | undefined) {
   const actor = actorId && findPerson(server, actorId);
-  if (!actor) return { actorClientId: "system" };
+  if (!actor) return { actorClientId: "system", actorDisplayName: "Kestrova" };
   return {
     actorClientId: actor.clientId,
+    actorDisplayName: actor.fullName,
     actorUsername: actor.username,
     actorEmail: actor.email,
     actorHasAvatar: actor.hasAvatar,
@@ -39,13 +40,11 @@ export function announce(
   isFor: (reader: Reader) => boolean,
 ): void {
   const { orgId, type, actorId, about, message, notificationId } = news;
-  const actor = actorFields(server, actorId);
   const activity = {
     id: createId(),
     type,
     message,
-    actorDisplayName: (actorId && findPerson(server, actorId)?.fullName) || "Kestrova",
-    ...actor,
+    ...actorFields(server, actorId),
     payload: { ...about, orgId },
     notificationId,
     createdAt: server.now(),

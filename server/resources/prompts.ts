@@ -78,20 +78,20 @@ export function promptRoutes(server: Server): void {
     const state = asRecord(body.state);
     saveChoices(member, state);
     const prompts = asList(state.gptPromptPresets).filter(isRecord);
-    const { orgId, clientId } = member;
     const profileIds = new Set(prompts.map(({ profileId }) => trimmedText(profileId)));
     for (const profileId of profileIds) {
       const shelf = prompts.filter((prompt) => trimmedText(prompt.profileId) === profileId);
       if (profileId) saveProfilePrompts(member, profileId, shelf);
-      else
-        data.promptShelves.put({
-          orgId,
-          holderId: clientId,
-          prompts: readPrompts(shelf, libraryOf(server, member)),
-        });
+      else saveOwnPrompts(member, shelf);
     }
     return { state: promptSettingsOf(server, member, { includePrompts: "1" }) };
   });
+
+  const saveOwnPrompts = (member: Member, given: Record<string, unknown>[]) => {
+    const { orgId, clientId } = member;
+    const prompts = readPrompts(given, libraryOf(server, member));
+    data.promptShelves.put({ orgId, holderId: clientId, prompts });
+  };
 
   const saveProfilePrompts = (member: Member, profileId: string, given: Record<string, unknown>[]) => {
     const { orgId, clientId, role } = member;

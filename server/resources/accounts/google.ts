@@ -8,6 +8,7 @@ import type { Server } from "../../frame/server";
 import { addAccount, isNewEmail, signIn } from "./records";
 import { firstSettings } from "./settings";
 
+const ENDED = "This sign-in has ended. Start it again in Kestrova.";
 const LIFETIME_MS = 10 * 60 * 1000;
 
 interface Attempt {
@@ -60,8 +61,7 @@ export function googleSignInRoutes(server: Server): void {
   );
 
   routes.open("GET /api/auth/google/page", ({ query, reply }) => {
-    if (!attemptOfPage(query.id))
-      return sendPage(reply, "This sign-in has ended. Start it again in Kestrova.");
+    if (!attemptOfPage(query.id)) return sendPage(reply, ENDED);
     const id = escapeHtml(query.id);
     return sendPage(
       reply,
@@ -76,11 +76,11 @@ export function googleSignInRoutes(server: Server): void {
 
   routes.open("POST /api/auth/google/page", ({ query, body, reply }) => {
     const attempt = attemptOfPage(query.id);
-    if (!attempt) throw refuse(410, "This sign-in has ended. Start it again in Kestrova.");
+    if (!attempt) return sendPage(reply, ENDED);
     const email = trimmedText(body.email).toLowerCase();
     const fullName = trimmedText(body.fullName);
-    if (!isNewEmail(email) || fullName.length < 2)
-      throw refuse(400, "Enter your email address and your full name.");
+    const isComplete = isNewEmail(email) && fullName.length >= 2;
+    if (!isComplete) throw refuse(400, "Enter your email address and your full name.");
 
     const known = data.accounts.find({ email });
     if (known?.passwordHash) {

@@ -17,6 +17,11 @@ export function personOf({ id, username, email, fullName, avatarUpdatedAt }: Acc
   return { clientId: id, username, email, fullName, hasAvatar: avatarUpdatedAt !== null, avatarUpdatedAt };
 }
 
+export function findPerson({ data }: Server, clientId: string): Person | undefined {
+  const account = data.accounts.find({ id: clientId });
+  return account && personOf(account);
+}
+
 /** The sign-up form, with the checks that the form makes too. */
 export function readNewPerson(body: Record<string, unknown>): NewPerson {
   const text = (field: string) => trimmedText(body[field]);

@@ -4,7 +4,8 @@ import type { StoredJoinRequest } from "../../data";
 import { refuse } from "../../frame/refusals";
 import { requireRole } from "../../frame/rights";
 import type { Server } from "../../frame/server";
-import { addMember, findPerson, groupAvatarUrl, organizationOf } from "./records";
+import { findPerson } from "../accounts/records";
+import { addMember, groupAvatarUrl, organizationOf } from "./records";
 
 const MOST_OPEN_REQUESTS = 3;
 

@@ -112,17 +112,18 @@ export function memberRoutes(server: Server): void {
 
   /** Saves them; a refusal undoes that with the rest of the write. */
   const checkAllowances = (before: Member, after: Member) => {
-    if (after.profileQuota > 0 && !roleCanCreateProfiles(after.role))
-      throw refuse("ORG_ROLE_PROFILE_FORBIDDEN");
-    if (after.dailyCreditQuota > 0 && !roleCanUseTailorCredits(after.role))
-      throw refuse("ORG_ROLE_CREDIT_FORBIDDEN");
+    const { role, profileQuota, dailyCreditQuota } = after;
+    if (profileQuota > 0 && !roleCanCreateProfiles(role)) throw refuse("ORG_ROLE_PROFILE_FORBIDDEN");
+    if (dailyCreditQuota > 0 && !roleCanUseTailorCredits(role)) throw refuse("ORG_ROLE_CREDIT_FORBIDDEN");
     data.members.put(after);
-    const caps = capsOf(server, after.orgId);
-    const gains = (quota: "profileQuota" | "dailyCreditQuota") => after[quota] > before[quota];
-    if (gains("profileQuota") && caps.allocatedProfiles > caps.maxProfileSlots)
-      throw refuse("ORG_PROFILE_CAP_EXCEEDED");
-    if (gains("dailyCreditQuota") && caps.allocatedCredits > caps.maxDailyCredits)
-      throw refuse("ORG_CREDIT_CAP_EXCEEDED");
+    const { allocatedProfiles, maxProfileSlots, allocatedCredits, maxDailyCredits } = capsOf(
+      server,
+      after.orgId,
+    );
+    const hasMoreProfiles = profileQuota > before.profileQuota;
+    if (hasMoreProfiles && allocatedProfiles > maxProfileSlots) throw refuse("ORG_PROFILE_CAP_EXCEEDED");
+    const hasMoreCredits = dailyCreditQuota > before.dailyCreditQuota;
+    if (hasMoreCredits && allocatedCredits > maxDailyCredits) throw refuse("ORG_CREDIT_CAP_EXCEEDED");
   };
 
   routes.member("DELETE /api/groups/:orgId/members/:clientId", ({ member: owner, session, params }) => {

@@ -1,10 +1,10 @@
 import { createId } from "../../../src/lib/ids";
 import { roleCanCreateProfiles, roleCanUseTailorCredits } from "../../../src/lib/people/groupRoles";
-import type { Group, GroupCaps, GroupMember, GroupRole, Person } from "../../../src/lib/records/groups";
+import type { Group, GroupCaps, GroupMember, GroupRole } from "../../../src/lib/records/groups";
 import type { Account, Member, Organization } from "../../data";
 import { refuse } from "../../frame/refusals";
 import type { Server } from "../../frame/server";
-import { personOf } from "../accounts/records";
+import { findPerson } from "../accounts/records";
 import { creditsOf, DAILY_CREDITS } from "../credits";
 
 const FIRST_PROFILE_SLOTS = 10;
@@ -96,11 +96,6 @@ export function describeGroup(
     openSlots,
     hasPendingRequest: data.joinRequests.count({ orgId: id, clientId, status: "pending" }) > 0,
   };
-}
-
-export function findPerson({ data }: Server, clientId: string): Person | undefined {
-  const account = data.accounts.find({ id: clientId });
-  return account && personOf(account);
 }
 
 export function describeMembers(server: Server, orgId: string): GroupMember[] {
