@@ -1,0 +1,115 @@
+import type { ComponentProps, ReactElement, ReactNode } from "react";
+import { classNames } from "../classNames";
+import { Spinner } from "../status/Spinner";
+
+const BUTTON_KINDS = {
+  /** The one thing to do next; at most one in sight. */
+  primary: "bg-accent text-on-accent enabled:hover:bg-accent-strong",
+  plain: "bg-surface text-text enabled:hover:bg-hover",
+  /** For the many small actions around the content. */
+  quiet: "text-muted enabled:hover:bg-surface enabled:hover:text-text",
+  /** Marks something that is on. */
+  selected: "bg-accent-soft text-accent-strong",
+  danger: "bg-danger/12 text-danger enabled:hover:bg-danger/20",
+};
+export type ButtonKind = keyof typeof BUTTON_KINDS;
+
+const BUTTON_SIZES = {
+  s: { box: "h-8 rounded-m text-xs", sides: "px-3", square: "w-8" },
+  m: { box: "h-control rounded-m text-s", sides: "px-3.5", square: "w-control" },
+  l: { box: "h-10.5 rounded-m text-[15px]", sides: "px-5", square: "w-10.5" },
+};
+export type ButtonSize = keyof typeof BUTTON_SIZES;
+
+const BUTTON_CLASS =
+  "inline-flex shrink-0 select-none items-center justify-center gap-2 whitespace-nowrap font-[550] transition-colors duration-150 disabled:opacity-45";
+
+interface ButtonLook {
+  kind?: ButtonKind;
+  size?: ButtonSize;
+  icon?: ReactElement;
+  /** Shows a spinner in place of the icon; the button cannot be pressed meanwhile. */
+  busy?: boolean;
+}
+
+export interface ButtonProps extends ButtonLook, ComponentProps<"button"> {
+  /** What the label does not say. */
+  tooltip?: string;
+  children: ReactNode;
+}
+
+export function Button({
+  kind = "plain",
+  size = "m",
+  icon,
+  busy = false,
+  tooltip,
+  disabled,
+  className,
+  children,
+  ...button
+}: ButtonProps) {
+  const { box, sides } = BUTTON_SIZES[size];
+  return (
+    <button
+      type="button"
+      {...button}
+      disabled={disabled || busy}
+      data-tooltip={tooltip}
+      aria-description={tooltip}
+      className={classNames(BUTTON_CLASS, box, sides, BUTTON_KINDS[kind], className)}
+    >
+      {busy ? <Spinner /> : icon}
+      {children}
+    </button>
+  );
+}
+
+export interface IconButtonProps
+  extends Omit<ButtonLook, "icon">,
+    Omit<ComponentProps<"button">, "children"> {
+  /** Read out, and shown as the tooltip. */
+  label: string;
+  tooltip?: string;
+  icon: ReactElement;
+}
+
+export function IconButton({
+  label,
+  tooltip = label,
+  kind = "quiet",
+  size = "m",
+  icon,
+  busy = false,
+  disabled,
+  className,
+  ...button
+}: IconButtonProps) {
+  const { box, square } = BUTTON_SIZES[size];
+  return (
+    <button
+      type="button"
+      {...button}
+      disabled={disabled || busy}
+      aria-label={label}
+      data-tooltip={tooltip}
+      className={classNames(BUTTON_CLASS, box, square, BUTTON_KINDS[kind], className)}
+    >
+      {busy ? <Spinner /> : icon}
+    </button>
+  );
+}
+
+/** Reads as part of a text: "Back to sign in", "Learn more". */
+export function LinkButton({ className, ...button }: ComponentProps<"button">) {
+  return (
+    <button
+      type="button"
+      {...button}
+      className={classNames(
+        "rounded-s font-[550] text-accent-strong underline-offset-3 enabled:hover:underline disabled:opacity-45",
+        className,
+      )}
+    />
+  );
+}

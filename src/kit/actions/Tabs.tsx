@@ -1,0 +1,65 @@
+import type { KeyboardEvent, ReactElement, ReactNode } from "react";
+import { classNames } from "../classNames";
+import { SEGMENTS_CLASS, segmentClass } from "../forms/SegmentedControl";
+
+export interface Tab<Id extends string> {
+  id: Id;
+  label: string;
+  icon?: ReactElement;
+  /** After the label: a count or a dot. */
+  badge?: ReactNode;
+  disabled?: boolean;
+}
+
+export interface TabsProps<Id extends string> {
+  tabs: readonly Tab<Id>[];
+  active: Id;
+  onChange: (id: Id) => void;
+  /** What the tabs choose between: "Authentication mode". */
+  label: string;
+  className?: string;
+}
+
+/** Views of one thing, one at a time. The arrow keys go from tab to tab. */
+export function Tabs<Id extends string>({ tabs, active, onChange, label, className }: TabsProps<Id>) {
+  const onKeyDown = (event: KeyboardEvent<HTMLElement>) => {
+    const step = { ArrowRight: 1, ArrowLeft: -1 }[event.key];
+    if (!step) return;
+    event.preventDefault();
+    const usable = tabs.filter((tab) => !tab.disabled);
+    const index = usable.findIndex((tab) => tab.id === active);
+    const next = usable[(index + step + usable.length) % usable.length];
+    onChange(next.id);
+    event.currentTarget.querySelector<HTMLElement>(`[data-tab="${next.id}"]`)?.focus();
+  };
+
+  return (
+    <div
+      role="tablist"
+      aria-label={label}
+      onKeyDown={onKeyDown}
+      className={classNames(SEGMENTS_CLASS, className)}
+    >
+      {tabs.map((tab) => {
+        const isActive = tab.id === active;
+        return (
+          <button
+            key={tab.id}
+            type="button"
+            role="tab"
+            data-tab={tab.id}
+            aria-selected={isActive}
+            tabIndex={isActive ? 0 : -1}
+            disabled={tab.disabled}
+            onClick={() => onChange(tab.id)}
+            className={segmentClass(isActive)}
+          >
+            {tab.icon}
+            {tab.label}
+            {tab.badge}
+          </button>
+        );
+      })}
+    </div>
+  );
+}

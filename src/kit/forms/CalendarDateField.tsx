@@ -1,0 +1,141 @@
+import { CalendarDays } from "lucide-react";
+import { type ReactNode, useRef, useState } from "react";
+import { DayPicker } from "react-day-picker";
+import { createPortal } from "react-dom";
+import { dayKeyToLocalNoon, formatDayKeyLabel, localDayKey, parseInstant } from "../../lib/time/zones";
+import { classNames } from "../classNames";
+import { LAYER, useLayer } from "../overlays/layers";
+import { useOutsidePress } from "../overlays/useOutsidePress";
+import { usePanelPlace } from "./optionPanel";
+
+export const DATE_FIELD_TRIGGER_CLASS =
+  "flex min-h-10.5 w-full items-center justify-between gap-2 rounded-[12px] border border-edge bg-surface px-3 text-left text-s transition-[translate,border-color] duration-150 enabled:hover:-translate-y-px disabled:cursor-not-allowed disabled:opacity-45";
+
+const PICKER_WIDTH = 284;
+/** Six weeks under the caption. */
+const PICKER_HEIGHT = 318;
+
+const dayButton = "grid size-9 place-items-center rounded-m tabular-nums";
+const pageButton =
+  "absolute top-0 grid size-9 place-items-center rounded-m text-muted hover:bg-surface aria-disabled:opacity-45";
+const pickerClasses = {
+  root: "select-none text-s",
+  month: "relative",
+  month_caption: "grid h-9 place-items-center font-semibold",
+  button_previous: `${pageButton} left-0`,
+  button_next: `${pageButton} right-0`,
+  chevron: "size-4 fill-current",
+  month_grid: "mt-1 border-collapse",
+  weekday: "size-9 font-[520] text-[12px] text-faint",
+  day: "p-0 text-center",
+  day_button: `${dayButton} hover:bg-surface`,
+  outside: "text-faint",
+  today: "font-bold text-accent-strong",
+  disabled: "opacity-35",
+  selected: "font-semibold text-on-accent [&>button]:bg-accent [&>button]:hover:bg-accent",
+};
+
+export interface CalendarDateFieldProps {
+  /** YYYY-MM-DD, or empty. */
+  value: string;
+  /** Empty when the day was deselected. */
+  onChange: (dayKey: string) => void;
+  placeholder?: string;
+  className?: string;
+  disabled?: boolean;
+  /** Shown in place of the date. */
+  displayLabel?: string;
+  triggerClassName?: string;
+  showCalendarIcon?: boolean;
+  suffixIcon?: ReactNode;
+  popupAlign?: "start" | "center";
+  isDateDisabled?: (day: Date) => boolean;
+  ariaLabel?: string;
+}
+
+function parseDayKey(dayKey: string): Date | undefined {
+  return (dayKey && parseInstant(dayKeyToLocalNoon(dayKey))) || undefined;
+}
+
+export function CalendarDateField({
+  value,
+  onChange,
+  placeholder = "Pick date",
+  className,
+  disabled = false,
+  displayLabel,
+  triggerClassName,
+  showCalendarIcon = true,
+  suffixIcon,
+  popupAlign = "start",
+  isDateDisabled,
+  ariaLabel,
+}: CalendarDateFieldProps) {
+  const [open, setOpen] = useState(false);
+  const trigger = useRef<HTMLButtonElement>(null);
+  const day = parseDayKey(value);
+  const isEmpty = !triggerClassName && !value && !displayLabel;
+
+  const place = usePanelPlace(open, trigger, (box, view) => {
+    const left = popupAlign === "center" ? box.left + (box.width - PICKER_WIDTH) / 2 : box.left;
+    // Always below, but never out of the window.
+    return {
+      top: Math.max(8, Math.min(box.bottom + 6, view.height - PICKER_HEIGHT - 8)),
+      left: Math.max(8, Math.min(left, view.width - PICKER_WIDTH - 8)),
+    };
+  });
+  const close = () => setOpen(false);
+  useLayer(open, close);
+  const inside = useOutsidePress(open, close);
+
+  return (
+    <div className={classNames("min-w-0", className)} {...inside}>
+      <button
+        ref={trigger}
+        type="button"
+        disabled={disabled}
+        aria-label={ariaLabel}
+        aria-haspopup="dialog"
+        aria-expanded={open}
+        onClick={() => setOpen(!open)}
+        className={triggerClassName ?? DATE_FIELD_TRIGGER_CLASS}
+      >
+        <span className={classNames("min-w-0 truncate tabular-nums", isEmpty && "text-faint")}>
+          {displayLabel ?? (day ? formatDayKeyLabel(localDayKey(day)) : placeholder)}
+        </span>
+        {(suffixIcon || showCalendarIcon) && (
+          <span className="flex items-center gap-1.5 text-faint">
+            {suffixIcon}
+            {showCalendarIcon && <CalendarDays className="size-4!" />}
+          </span>
+        )}
+      </button>
+      {place &&
+        createPortal(
+          <div
+            role="dialog"
+            aria-label={placeholder}
+            style={place}
+            className={classNames("fixed animate-drop rounded-[12px] bg-panel p-4 shadow-float", LAYER.popup)}
+          >
+            <DayPicker
+              mode="single"
+              autoFocus
+              showOutsideDays
+              navLayout="around"
+              selected={day}
+              defaultMonth={day}
+              disabled={isDateDisabled}
+              onSelect={(chosen) => {
+                close();
+                trigger.current?.focus({ preventScroll: true });
+                onChange(chosen ? localDayKey(chosen) : "");
+              }}
+              classNames={pickerClasses}
+            />
+          </div>,
+          document.body,
+        )}
+    </div>
+  );
+}

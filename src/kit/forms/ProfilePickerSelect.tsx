@@ -1,0 +1,165 @@
+import { ChevronDown } from "lucide-react";
+import { Fragment, useEffect, useEffectEvent, useState } from "react";
+import { countryByCode } from "../../lib/countries/countries";
+import {
+  PROFILE_NAME_TINTED_CLASS,
+  profileAccentStyle,
+  profileBackgroundStyle,
+} from "../../lib/profiles/colors";
+import { applicableProfiles, isProfileCollaborator, ownedProfiles } from "../../lib/profiles/shares";
+import type { ResumeProfile } from "../../lib/records/profiles";
+import { classNames } from "../classNames";
+import { useLayer } from "../overlays/layers";
+import { useOutsidePress } from "../overlays/useOutsidePress";
+import { OptionRow, useOptionKeys } from "./optionList";
+import { SearchField } from "./SearchField";
+import { SelectTrigger } from "./selectParts";
+
+export interface ProfilePickerSelectProps {
+  profiles: readonly ResumeProfile[];
+  currentClientId: string;
+  syncEnabled: boolean;
+  /** False while nobody knows yet whose profiles these are. */
+  ownershipReady?: boolean;
+  selectedIds: readonly string[];
+  /** At most one id. */
+  onChange: (ids: string[]) => void;
+  allowEmpty?: boolean;
+  emptyLabel?: string;
+  className?: string;
+}
+
+/** What `selectedIds` has to be: the one selectable profile it names, else what stands in for none. */
+export function settledProfileIds(
+  selectableIds: readonly string[],
+  selectedIds: readonly string[],
+  allowEmpty: boolean,
+): string[] {
+  const selected = selectedIds.find((id) => selectableIds.includes(id));
+  if (selected !== undefined) return [selected];
+  return allowEmpty ? [] : selectableIds.slice(0, 1);
+}
+
+export function ProfilePickerSelect({
+  profiles,
+  currentClientId,
+  syncEnabled,
+  ownershipReady = true,
+  selectedIds,
+  onChange,
+  allowEmpty = false,
+  emptyLabel = "All profiles",
+  className,
+}: ProfilePickerSelectProps) {
+  const [open, setOpen] = useState(false);
+  const [query, setQuery] = useState("");
+  const selectable = syncEnabled && ownershipReady ? applicableProfiles(profiles, currentClientId) : [];
+  const settledIds = settledProfileIds(
+    selectable.map(({ id }) => id),
+    selectedIds,
+    allowEmpty,
+  );
+  const selected = selectable.find(({ id }) => id === settledIds[0]);
+
+  const wantedIds = settledIds.join();
+  const givenIds = selectedIds.join();
+  const settle = useEffectEvent(() => onChange(settledIds));
+  useEffect(() => {
+    if (givenIds !== wantedIds) settle();
+  }, [givenIds, wantedIds]);
+
+  const wanted = query.trim().toLowerCase();
+  const matches = selectable.filter(({ name, fullName }) =>
+    [name, fullName].some((text) => text.toLowerCase().includes(wanted)),
+  );
+  const own = ownedProfiles(matches, currentClientId);
+  const shared = matches.filter((profile) => isProfileCollaborator(profile, currentClientId));
+  const rows: (ResumeProfile | null)[] = [...(allowEmpty ? [null] : []), ...own, ...shared];
+
+  const close = () => {
+    setOpen(false);
+    setQuery("");
+  };
+  const keys = useOptionKeys(rows.length, (index) => {
+    const profile = rows[index];
+    close();
+    onChange(profile ? [profile.id] : []);
+  });
+  useLayer(open, close);
+  const inside = useOutsidePress(open, close);
+
+  return (
+    <div className={classNames("relative min-w-0", className)} {...inside}>
+      <SelectTrigger open={open} ariaLabel="Profile" onClick={() => (open ? close() : setOpen(true))}>
+        {selected ? (
+          <ProfileLabel profile={selected} />
+        ) : (
+          <span className="flex-1">{allowEmpty ? emptyLabel : "-"}</span>
+        )}
+        <ChevronDown
+          className={classNames("size-4! text-faint transition-transform", open && "rotate-180")}
+        />
+      </SelectTrigger>
+      {open && (
+        <div className="absolute top-full left-0 z-40 mt-1.5 w-[min(16rem,100vw-2rem)] animate-drop rounded-[12px] bg-panel p-1 shadow-float">
+          <SearchField
+            // biome-ignore lint/a11y/noAutofocus: the panel opens for searching
+            autoFocus
+            value={query}
+            onChange={(text) => {
+              setQuery(text);
+              keys.setActive(text.trim() ? 0 : -1);
+            }}
+            placeholder="Filter profiles"
+            onKeyDown={keys.onKeyDown}
+            {...keys.ownerProps}
+          />
+          <div
+            id={keys.listId}
+            role="listbox"
+            aria-label="Profiles"
+            className="mt-1 max-h-56 overflow-y-auto overscroll-contain"
+          >
+            {rows.map((profile, index) => (
+              <Fragment key={profile?.id ?? ""}>
+                {profile && profile === shared[0] && (
+                  <p className="mt-1 border-line border-t px-2.5 pt-2 pb-1 font-[560] text-faint text-xs">
+                    Shared with me
+                  </p>
+                )}
+                <OptionRow selected={profile === (selected ?? null)} {...keys.rowProps(index)}>
+                  {profile ? <ProfileLabel profile={profile} /> : emptyLabel}
+                  {profile && shared.includes(profile) && (
+                    <span className="rounded-[5px] bg-hover px-1.5 py-0.5 text-[12px] text-muted">
+                      Shared
+                    </span>
+                  )}
+                </OptionRow>
+              </Fragment>
+            ))}
+          </div>
+        </div>
+      )}
+    </div>
+  );
+}
+
+/** The profile's flag, or a dot in its colour, and its name in that colour. */
+function ProfileLabel({ profile }: { profile: ResumeProfile }) {
+  const flag = countryByCode(profile.nationalityCode)?.flagSrc;
+  return (
+    <span className="flex min-w-0 flex-1 items-center gap-2">
+      {flag ? (
+        <img src={flag} alt="" className="size-4 rounded-[3px] object-contain" />
+      ) : (
+        <span className="size-2.5 shrink-0 rounded-full" style={profileBackgroundStyle(profile.color)} />
+      )}
+      <span
+        className={classNames("truncate font-[550]", PROFILE_NAME_TINTED_CLASS)}
+        style={profileAccentStyle(profile.color)}
+      >
+        {profile.name}
+      </span>
+    </span>
+  );
+}

@@ -1,0 +1,142 @@
+import { ChevronDown } from "lucide-react";
+import { type KeyboardEvent, useRef, useState } from "react";
+import { createPortal } from "react-dom";
+import { classNames } from "../classNames";
+import { LAYER, useLayer } from "../overlays/layers";
+import { useOutsidePress } from "../overlays/useOutsidePress";
+import { OptionIcon, OptionRow, type SelectOption, useOptionKeys } from "./optionList";
+import { type PanelDirection, placeOptionPanel, usePanelPlace } from "./optionPanel";
+import { OptionPanel, SelectTrigger } from "./selectParts";
+
+export interface SelectMenuProps {
+  value: string;
+  options: readonly SelectOption[];
+  onChange: (value: string) => void;
+  placeholder?: string;
+  className?: string;
+  /** Size and shape of the trigger, in place of the usual ones. */
+  triggerClassName?: string;
+  panelClassName?: string;
+  panelMinWidth?: number;
+  disabled?: boolean;
+  title?: string;
+  ariaLabel?: string;
+  showAbbreviation?: boolean;
+  dropdownDirection?: PanelDirection;
+}
+
+/** Letters typed within this time belong together. */
+const TYPING_MS = 700;
+
+export function SelectMenu({
+  value,
+  options,
+  onChange,
+  placeholder = "Select",
+  className,
+  triggerClassName,
+  panelClassName,
+  panelMinWidth,
+  disabled = false,
+  title,
+  ariaLabel,
+  showAbbreviation = true,
+  dropdownDirection = "auto",
+}: SelectMenuProps) {
+  const [open, setOpen] = useState(false);
+  const trigger = useRef<HTMLButtonElement>(null);
+  const typed = useRef({ text: "", at: 0 });
+  const selectedIndex = options.findIndex((option) => option.value === value);
+  const selected = options[selectedIndex];
+  const estimatedHeight = Math.min(256, 36 * options.length + 10);
+
+  const place = usePanelPlace(open, trigger, (box, view) =>
+    placeOptionPanel(box, view, estimatedHeight, { minWidth: panelMinWidth, direction: dropdownDirection }),
+  );
+  const keys = useOptionKeys(options.length, (index) => {
+    setOpen(false);
+    onChange(options[index].value);
+  });
+  const openPanel = () => {
+    keys.setActive(Math.max(selectedIndex, 0));
+    setOpen(true);
+  };
+  useLayer(open, () => setOpen(false));
+  const inside = useOutsidePress(open, () => setOpen(false));
+
+  /** The option that starts with the letters typed, from the active one on. */
+  const findTyped = (event: KeyboardEvent) => {
+    const { text, at } = typed.current;
+    const letters = (event.timeStamp - at < TYPING_MS ? text : "") + event.key.toLowerCase();
+    typed.current = { text: letters, at: event.timeStamp };
+    const index = options.findIndex(({ label }) => label.toLowerCase().startsWith(letters));
+    if (index >= 0) keys.setActive(index);
+  };
+
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (!open) {
+      if (event.key !== "ArrowDown" && event.key !== "ArrowUp") return;
+      event.preventDefault();
+      openPanel();
+    } else if (event.key === "Tab") {
+      setOpen(false);
+    } else if (event.key === " ") {
+      event.preventDefault();
+      keys.chooseActive();
+    } else if (event.key.length === 1 && !event.ctrlKey && !event.metaKey) {
+      findTyped(event);
+    } else {
+      keys.onKeyDown(event);
+    }
+  };
+
+  return (
+    <div className={classNames("min-w-0", className)} {...inside}>
+      <SelectTrigger
+        ref={trigger}
+        open={open}
+        disabled={disabled}
+        title={title}
+        ariaLabel={ariaLabel}
+        className={triggerClassName}
+        onClick={() => (open ? setOpen(false) : openPanel())}
+        onKeyDown={onKeyDown}
+        {...keys.ownerProps}
+      >
+        {selected && <OptionIcon {...selected} />}
+        <span className={classNames("min-w-0 flex-1 truncate", !selected && !value.trim() && "text-faint")}>
+          {selected?.label ?? (value.trim() ? value : placeholder)}
+        </span>
+        {showAbbreviation && selected?.abbreviation && (
+          <span className="text-faint text-xs">{selected.abbreviation}</span>
+        )}
+        <ChevronDown
+          className={classNames("size-4! text-faint transition-transform", open && "rotate-180")}
+        />
+      </SelectTrigger>
+      {place &&
+        createPortal(
+          <OptionPanel place={place} height={estimatedHeight} className={LAYER.options}>
+            <div
+              id={keys.listId}
+              role="listbox"
+              aria-label={ariaLabel}
+              className={classNames("max-h-64 overflow-y-auto overscroll-contain p-1", panelClassName)}
+            >
+              {options.map((option, index) => (
+                <OptionRow key={option.value} selected={option === selected} {...keys.rowProps(index)}>
+                  <OptionIcon {...option} />
+                  <span className="min-w-0 flex-1 truncate" data-tooltip="" data-tooltip-clipped="">
+                    {option.label}
+                  </span>
+                  {option.abbreviation && <span className="text-faint text-xs">{option.abbreviation}</span>}
+                  {option.helper && <span className="truncate text-faint text-xs">{option.helper}</span>}
+                </OptionRow>
+              ))}
+            </div>
+          </OptionPanel>,
+          document.body,
+        )}
+    </div>
+  );
+}

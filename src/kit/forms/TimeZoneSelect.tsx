@@ -1,0 +1,170 @@
+import { ChevronDown, Globe, LocateFixed } from "lucide-react";
+import { useMemo, useRef, useState } from "react";
+import { createPortal } from "react-dom";
+import {
+  deviceTimeZone,
+  formatUtcOffset,
+  shortTimeZoneName,
+  type TimeZoneOption,
+  timeZoneCityLabel,
+  timeZoneOptions,
+} from "../../lib/time/zones";
+import { classNames } from "../classNames";
+import { LAYER, useLayer } from "../overlays/layers";
+import { useOutsidePress } from "../overlays/useOutsidePress";
+import { OptionRow, useOptionKeys } from "./optionList";
+import { placeOptionPanel, usePanelPlace } from "./optionPanel";
+import { SearchField } from "./SearchField";
+import { OptionPanel, SelectTrigger } from "./selectParts";
+
+export interface TimeZoneSelectProps {
+  value: string;
+  onChange: (timeZone: string) => void;
+  placeholder?: string;
+  className?: string;
+  /** Size and shape of the trigger, in place of the usual ones. */
+  triggerClassName?: string;
+  panelMinWidth?: number;
+  disabled?: boolean;
+  title?: string;
+  ariaLabel?: string;
+}
+
+function deviceZoneShortcut(zone: string, now: number): TimeZoneOption {
+  const abbreviation = formatUtcOffset(zone, now);
+  const helper = [abbreviation, timeZoneCityLabel(zone), shortTimeZoneName(zone, now)].join(" · ");
+  return { value: zone, label: "Use device timezone", abbreviation, helper };
+}
+
+export function TimeZoneSelect({
+  value,
+  onChange,
+  placeholder = "Select timezone",
+  className,
+  triggerClassName,
+  panelMinWidth = 360,
+  disabled = false,
+  title,
+  ariaLabel,
+}: TimeZoneSelectProps) {
+  const [open, setOpen] = useState(false);
+  const [query, setQuery] = useState("");
+  const trigger = useRef<HTMLButtonElement>(null);
+  const deviceZone = deviceTimeZone();
+  const now = Date.now();
+  // The offsets of a hundred zones take a moment: worked out when the list is seen, not with every drawing.
+  const zones = useMemo(
+    () => (open ? timeZoneOptions(deviceZone, query, Date.now()) : []),
+    [open, deviceZone, query],
+  );
+  const offersDeviceZone = open && query.trim() === "" && deviceZone !== value;
+  const choices = offersDeviceZone ? [deviceZoneShortcut(deviceZone, now), ...zones] : zones;
+  const estimatedHeight = Math.min(360, 52 * zones.length + 96);
+  const city = value && timeZoneCityLabel(value);
+
+  const close = () => {
+    setOpen(false);
+    setQuery("");
+  };
+  const place = usePanelPlace(open, trigger, (box, view) =>
+    placeOptionPanel(box, view, estimatedHeight, { minWidth: panelMinWidth }),
+  );
+  const keys = useOptionKeys(choices.length, (index) => {
+    close();
+    trigger.current?.focus({ preventScroll: true });
+    onChange(choices[index].value);
+  });
+  useLayer(open, () => {
+    close();
+    trigger.current?.focus({ preventScroll: true });
+  });
+  const inside = useOutsidePress(open, close);
+
+  return (
+    <div data-timezone-select-root="" className={classNames("min-w-0", className)} {...inside}>
+      <SelectTrigger
+        ref={trigger}
+        open={open}
+        disabled={disabled}
+        title={title ?? (value ? `${city} (${formatUtcOffset(value, now)})` : undefined)}
+        ariaLabel={ariaLabel}
+        className={triggerClassName}
+        onClick={() => (open ? close() : setOpen(true))}
+      >
+        <Globe className="size-4! text-faint" />
+        <span className={classNames("min-w-0 flex-1 truncate", !value && "text-faint")}>
+          {city || placeholder}
+        </span>
+        {value && (
+          <span className="rounded-full bg-hover px-2 py-0.5 text-[12px] text-muted tabular-nums">
+            {formatUtcOffset(value, now)}
+          </span>
+        )}
+        <ChevronDown
+          className={classNames("size-4! text-faint transition-transform", open && "rotate-180")}
+        />
+      </SelectTrigger>
+      {place &&
+        createPortal(
+          <OptionPanel place={place} height={estimatedHeight} className={LAYER.timeZones}>
+            <div data-timezone-select-panel="">
+              <div className="border-line border-b px-2 pt-2 pb-1.5">
+                <SearchField
+                  // biome-ignore lint/a11y/noAutofocus: the panel opens for searching
+                  autoFocus
+                  value={query}
+                  onChange={(text) => {
+                    setQuery(text);
+                    keys.setActive(text.trim() ? 0 : -1);
+                  }}
+                  placeholder="Search city or region…"
+                  onKeyDown={(event) => {
+                    keys.onKeyDown(event);
+                    // Escape still has to reach the window, which closes the top layer.
+                    if (event.key !== "Escape") event.stopPropagation();
+                  }}
+                  {...keys.ownerProps}
+                />
+                <p className="px-1 pt-1 text-[12px] text-faint">
+                  Type 2+ characters to search all IANA timezones.
+                </p>
+              </div>
+              <div
+                id={keys.listId}
+                role="listbox"
+                aria-label={ariaLabel ?? placeholder}
+                className="max-h-72 overflow-y-auto overscroll-contain p-1"
+              >
+                {choices.map((zone, index) => {
+                  const isShortcut = offersDeviceZone && index === 0;
+                  return (
+                    <OptionRow
+                      key={isShortcut ? "device" : zone.value}
+                      selected={zone.value === value}
+                      mark={isShortcut && <LocateFixed className="size-4! text-accent-strong" />}
+                      className={classNames("min-h-13", zone.value === value && "bg-accent-soft")}
+                      {...keys.rowProps(index)}
+                    >
+                      {!isShortcut && (
+                        <span className="w-19 shrink-0 text-muted text-xs tabular-nums">
+                          {zone.abbreviation}
+                        </span>
+                      )}
+                      <span className="min-w-0 flex-1">
+                        <span className="block truncate">{zone.label}</span>
+                        <span className="block truncate text-[12px] text-faint">{zone.helper}</span>
+                      </span>
+                    </OptionRow>
+                  );
+                })}
+                {zones.length === 0 && (
+                  <p className="px-3 py-4 text-center text-faint">No matching timezones.</p>
+                )}
+              </div>
+            </div>
+          </OptionPanel>,
+          document.body,
+        )}
+    </div>
+  );
+}

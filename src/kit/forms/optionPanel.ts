@@ -1,0 +1,76 @@
+import { type RefObject, useEffectEvent, useLayoutEffect, useState } from "react";
+
+/** Where an option panel opens, in window coordinates. */
+export interface PanelPlace {
+  top: number;
+  left: number;
+  width: number;
+  opensUp: boolean;
+}
+
+export type PanelDirection = "auto" | "up" | "down";
+
+type TriggerBox = Pick<DOMRect, "top" | "bottom" | "left" | "width">;
+
+const GAP = 6;
+const WINDOW_MARGIN = 8;
+
+/** The usual rule: down where the panel fits or has at least as much room as above. */
+export function selectOpensUp(
+  above: number,
+  below: number,
+  height: number,
+  direction: PanelDirection,
+): boolean {
+  const needed = height + WINDOW_MARGIN;
+  if (direction === "down") return false;
+  if (direction === "up") return above >= needed;
+  return below < needed && below < above;
+}
+
+/** `height` is an estimate, so that the place is known before the panel is drawn. */
+export function placeOptionPanel(
+  trigger: TriggerBox,
+  view: { width: number; height: number },
+  height: number,
+  { minWidth = 0, direction = "auto" }: { minWidth?: number; direction?: PanelDirection } = {},
+): PanelPlace {
+  const width = Math.max(trigger.width, minWidth);
+  const opensUp = selectOpensUp(trigger.top, view.height - trigger.bottom, height, direction);
+  return {
+    opensUp,
+    width,
+    top: opensUp
+      ? Math.max(WINDOW_MARGIN, trigger.top - height - GAP)
+      : Math.min(view.height - height - WINDOW_MARGIN, trigger.bottom + GAP),
+    // A panel wider than its trigger would otherwise leave the window at its right edge.
+    left: Math.max(WINDOW_MARGIN, Math.min(trigger.left, view.width - width - WINDOW_MARGIN)),
+  };
+}
+
+/** Follows the trigger while `open`; null until the first place is known. */
+export function usePanelPlace<Place>(
+  open: boolean,
+  trigger: RefObject<HTMLElement | null>,
+  placeBeside: (box: DOMRect, view: { width: number; height: number }) => Place,
+): Place | null {
+  const [place, setPlace] = useState<Place | null>(null);
+  const follow = useEffectEvent(placeBeside);
+
+  useLayoutEffect(() => {
+    if (!open) return;
+    const update = () => {
+      const view = { width: window.innerWidth, height: window.innerHeight };
+      if (trigger.current) setPlace(follow(trigger.current.getBoundingClientRect(), view));
+    };
+    update();
+    window.addEventListener("resize", update);
+    window.addEventListener("scroll", update, true);
+    return () => {
+      window.removeEventListener("resize", update);
+      window.removeEventListener("scroll", update, true);
+    };
+  }, [open, trigger]);
+
+  return open ? place : null;
+}

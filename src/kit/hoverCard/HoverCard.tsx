@@ -1,0 +1,131 @@
+import {
+  cloneElement,
+  type FocusEvent,
+  type HTMLAttributes,
+  isValidElement,
+  type PointerEvent,
+  type ReactElement,
+  type ReactNode,
+  type Ref,
+  type RefObject,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from "react";
+import { createPortal } from "react-dom";
+import { classNames } from "../classNames";
+import { chainHandlers, mergeRefs } from "../mergeRefs";
+import { LAYER } from "../overlays/layers";
+import { HoverCardPanel } from "./pieces";
+
+export const HOVER_CARD_WIDTH = 264;
+const GAP = 10;
+/** With more room than this above the element, the card opens there. */
+const ROOM_ABOVE = 190;
+
+export interface HoverCardPosition {
+  x: number;
+  y: number;
+  showAbove: boolean;
+}
+
+/** `x` is the card's centre; `y` its bottom edge above the element, else its top edge below. */
+export function placeHoverCard(
+  element: Pick<DOMRect, "top" | "bottom" | "left" | "width">,
+  windowWidth: number,
+  width: number,
+): HoverCardPosition {
+  const margin = width / 2 + GAP;
+  const centre = element.left + element.width / 2;
+  const showAbove = element.top > ROOM_ABOVE;
+  return {
+    x: Math.max(margin, Math.min(centre, windowWidth - margin)),
+    y: showAbove ? element.top - GAP : element.bottom + GAP,
+    showAbove,
+  };
+}
+
+export function useHoverCardPosition(
+  open: boolean,
+  element: RefObject<Element | null>,
+  width = HOVER_CARD_WIDTH,
+): HoverCardPosition {
+  const [position, setPosition] = useState<HoverCardPosition>({ x: 0, y: 0, showAbove: true });
+
+  useLayoutEffect(() => {
+    if (!open) return;
+    const update = () => {
+      const box = element.current?.getBoundingClientRect();
+      if (box) setPosition(placeHoverCard(box, window.innerWidth, width));
+    };
+    update();
+    window.addEventListener("scroll", update, true);
+    window.addEventListener("resize", update);
+    return () => {
+      window.removeEventListener("scroll", update, true);
+      window.removeEventListener("resize", update);
+    };
+  }, [open, element, width]);
+
+  return position;
+}
+
+type HoverTarget = HTMLAttributes<HTMLElement> & { ref?: Ref<HTMLElement> };
+
+export interface HoverCardProps {
+  /** One element; anything else is shown without a card. */
+  children: ReactNode;
+  content: ReactNode;
+  width?: number;
+  disabled?: boolean;
+  className?: string;
+}
+
+/** Explains an element while the pointer rests on it or it has the focus. */
+export function HoverCard({ children, ...card }: HoverCardProps) {
+  if (!isValidElement<HoverTarget>(children)) return children;
+  return <ElementWithCard {...card} element={children} />;
+}
+
+function ElementWithCard({
+  element,
+  content,
+  width = HOVER_CARD_WIDTH,
+  disabled = false,
+  className,
+}: Omit<HoverCardProps, "children"> & { element: ReactElement<HoverTarget> }) {
+  const target = useRef<HTMLElement>(null);
+  const [open, setOpen] = useState(false);
+  const isShown = open && !disabled;
+  const { x, y, showAbove } = useHoverCardPosition(isShown, target, width);
+  const { props } = element;
+  const show = () => setOpen(!disabled);
+  const hide = () => setOpen(false);
+
+  return (
+    <>
+      {cloneElement(element, {
+        ref: mergeRefs(props.ref, target),
+        className: classNames(className, props.className),
+        onPointerEnter: chainHandlers<[PointerEvent<HTMLElement>]>(props.onPointerEnter, show),
+        onPointerLeave: chainHandlers<[PointerEvent<HTMLElement>]>(props.onPointerLeave, hide),
+        onFocus: chainHandlers<[FocusEvent<HTMLElement>]>(props.onFocus, show),
+        onBlur: chainHandlers<[FocusEvent<HTMLElement>]>(props.onBlur, hide),
+      })}
+      {isShown &&
+        createPortal(
+          <div
+            style={{ left: x, top: y }}
+            className={classNames(
+              "pointer-events-none fixed -translate-x-1/2",
+              showAbove && "-translate-y-full",
+              LAYER.notice,
+            )}
+          >
+            <HoverCardPanel width={width}>{content}</HoverCardPanel>
+          </div>,
+          document.body,
+        )}
+    </>
+  );
+}

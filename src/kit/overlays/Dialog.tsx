@@ -1,0 +1,113 @@
+import { X } from "lucide-react";
+import { type FormEvent, type ReactNode, useId } from "react";
+import { Button, IconButton } from "../actions/Button";
+import { ModalDialog } from "./ModalDialog";
+
+export interface DialogProps {
+  open: boolean;
+  title: string;
+  description?: ReactNode;
+  children?: ReactNode;
+  /** The buttons at the foot, the primary one last. */
+  actions?: ReactNode;
+  onClose?: () => void;
+  /** Makes the dialog a form: Enter does what its submit button does. */
+  onSubmit?: () => void;
+  className?: string;
+  zIndexClass?: string;
+}
+
+/** A titled dialog whose content scrolls between its head and its buttons. */
+export function Dialog({
+  title,
+  description,
+  children,
+  actions,
+  onClose,
+  onSubmit,
+  className = "w-120",
+  ...dialog
+}: DialogProps) {
+  const titleId = useId();
+  const Frame = onSubmit ? "form" : "div";
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    // The form of a dialog inside another form would otherwise submit that one too.
+    event.stopPropagation();
+    onSubmit?.();
+  };
+
+  return (
+    <ModalDialog {...dialog} onClose={onClose} className={className} ariaLabelledBy={titleId}>
+      <Frame className="flex max-h-[calc(100vh-48px)] flex-col" onSubmit={onSubmit && submit}>
+        <header className="flex items-start gap-3 px-6 pt-5 pb-4">
+          <div className="min-w-0 flex-1">
+            <h2 id={titleId} className="font-semibold font-title text-[18px] leading-tight">
+              {title}
+            </h2>
+            {description && <p className="mt-1.5 text-muted text-s">{description}</p>}
+          </div>
+          {onClose && (
+            <IconButton label="Close" icon={<X />} size="s" onClick={onClose} className="-mt-1 -mr-2" />
+          )}
+        </header>
+        {children && <div className="min-h-0 flex-1 overflow-y-auto px-6 pb-5">{children}</div>}
+        {actions && (
+          <footer className="flex justify-end gap-2 border-line border-t px-6 py-4">{actions}</footer>
+        )}
+      </Frame>
+    </ModalDialog>
+  );
+}
+
+export interface ConfirmDialogProps {
+  open: boolean;
+  /** The question: "Delete this profile?" */
+  title: string;
+  /** What happens then. */
+  children?: ReactNode;
+  confirmLabel: string;
+  cancelLabel?: string;
+  /** For what cannot be undone. */
+  danger?: boolean;
+  busy?: boolean;
+  onConfirm: () => void;
+  onCancel: () => void;
+}
+
+export function ConfirmDialog({
+  title,
+  children,
+  confirmLabel,
+  cancelLabel = "Cancel",
+  danger = false,
+  busy = false,
+  onConfirm,
+  onCancel,
+  open,
+}: ConfirmDialogProps) {
+  return (
+    <Dialog
+      open={open}
+      title={title}
+      description={children}
+      onClose={busy ? undefined : onCancel}
+      className="w-105"
+      actions={
+        <>
+          <Button kind="quiet" onClick={onCancel} disabled={busy} data-autofocus={danger || undefined}>
+            {cancelLabel}
+          </Button>
+          <Button
+            kind={danger ? "danger" : "primary"}
+            onClick={onConfirm}
+            busy={busy}
+            data-autofocus={!danger || undefined}
+          >
+            {confirmLabel}
+          </Button>
+        </>
+      }
+    />
+  );
+}

@@ -1,0 +1,65 @@
+import { X } from "lucide-react";
+import { useEffect, useEffectEvent } from "react";
+import { createPortal } from "react-dom";
+import type { ToastVariant } from "../../lib/ui/toastBus";
+import { IconButton } from "../actions/Button";
+import { classNames } from "../classNames";
+import { LAYER } from "./layers";
+
+const TOAST_MS = 3000;
+
+export const TOAST_SURFACE_CLASSES: Readonly<Record<ToastVariant, string>> = {
+  info: "toast-surface--info",
+  success: "toast-surface--success",
+  error: "toast-surface--error",
+};
+
+export const TOAST_PROGRESS_CLASSES: Readonly<Record<ToastVariant, string>> = {
+  info: "bg-accent",
+  success: "bg-success",
+  error: "bg-danger",
+};
+
+export interface ToastProps {
+  message: string;
+  variant?: ToastVariant;
+  onDismiss: () => void;
+}
+
+/** A short message that goes by itself; another text starts its time anew. */
+export function Toast({ message, variant = "info", onDismiss }: ToastProps) {
+  const dismiss = useEffectEvent(onDismiss);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another text starts the time anew
+  useEffect(() => {
+    const timer = setTimeout(() => dismiss(), TOAST_MS);
+    return () => clearTimeout(timer);
+  }, [message]);
+
+  return createPortal(
+    <div
+      role="status"
+      aria-live="polite"
+      className={classNames("fixed bottom-6 left-1/2 w-[min(92vw,480px)] -translate-x-1/2", LAYER.notice)}
+    >
+      <div
+        className={classNames(
+          "relative flex animate-rise items-center gap-3 overflow-hidden rounded-[12px] bg-surface py-2 pr-2 pl-4 shadow-float",
+          TOAST_SURFACE_CLASSES[variant],
+        )}
+      >
+        <span className={classNames("size-2 shrink-0 rounded-full", TOAST_PROGRESS_CLASSES[variant])} />
+        <p className="min-w-0 flex-1 break-words py-1.5 font-[520]">{message}</p>
+        <IconButton label="Dismiss notification" icon={<X />} size="s" onClick={onDismiss} />
+        <span
+          key={message}
+          className={classNames(
+            "absolute inset-x-0 bottom-0 h-0.5 origin-left animate-run-out",
+            TOAST_PROGRESS_CLASSES[variant],
+          )}
+        />
+      </div>
+    </div>,
+    document.body,
+  );
+}

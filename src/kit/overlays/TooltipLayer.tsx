@@ -1,0 +1,88 @@
+import { autoUpdate, flip, offset, shift, useFloating } from "@floating-ui/react";
+import { useEffect, useState } from "react";
+import { createPortal } from "react-dom";
+import { classNames } from "../classNames";
+import { LAYER } from "./layers";
+
+const REST_MS = 350;
+
+interface Tip {
+  owner: Element;
+  text: string;
+}
+
+/** What an element has to say: `data-tooltip`, or, with `data-tooltip-clipped`, its own text where that is cut off. */
+function tipOf(target: EventTarget | null): Tip | null {
+  const owner = target instanceof Element ? target.closest<HTMLElement>("[data-tooltip]") : null;
+  if (!owner) return null;
+  const { tooltip = "", tooltipClipped } = owner.dataset;
+  if (tooltipClipped === undefined) return tooltip ? { owner, text: tooltip } : null;
+  const isCut = owner.scrollWidth > owner.clientWidth || owner.scrollHeight > owner.clientHeight + 1;
+  return isCut ? { owner, text: tooltip || (owner.textContent ?? "") } : null;
+}
+
+/**
+ * The one tooltip of the window. It watches for `data-tooltip` itself, so that a table with hundreds of buttons costs
+ * no more than one button.
+ */
+export function TooltipLayer() {
+  const [tip, setTip] = useState<Tip | null>(null);
+  const { refs, floatingStyles } = useFloating({
+    open: tip !== null,
+    elements: { reference: tip?.owner },
+    placement: "top",
+    strategy: "fixed",
+    whileElementsMounted: autoUpdate,
+    middleware: [offset(7), flip({ padding: 8 }), shift({ padding: 8 })],
+  });
+
+  useEffect(() => {
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    let waitingFor: Element | undefined;
+    const show = (next: Tip | null, delay: number) => {
+      if (next?.owner === waitingFor) return;
+      clearTimeout(timer);
+      waitingFor = next?.owner;
+      setTip(null);
+      if (next) timer = setTimeout(() => next.owner.isConnected && setTip(next), delay);
+    };
+    const hide = () => show(null, 0);
+    const listeners: [string, (event: Event) => void][] = [
+      ["pointerover", (event) => show(tipOf(event.target), REST_MS)],
+      [
+        "focusin",
+        (event) => {
+          if (event.target instanceof Element && event.target.matches(":focus-visible")) {
+            show(tipOf(event.target), 0);
+          }
+        },
+      ],
+      ["focusout", hide],
+      ["pointerdown", hide],
+      ["keydown", hide],
+      ["scroll", hide],
+    ];
+    for (const [name, listener] of listeners) document.addEventListener(name, listener, true);
+    return () => {
+      clearTimeout(timer);
+      for (const [name, listener] of listeners) document.removeEventListener(name, listener, true);
+    };
+  }, []);
+
+  if (!tip) return null;
+  return createPortal(
+    <div
+      ref={refs.setFloating}
+      style={floatingStyles}
+      className={classNames("pointer-events-none", LAYER.tooltip)}
+    >
+      <div
+        role="tooltip"
+        className="max-w-80 animate-appear whitespace-pre-line break-words rounded-[8px] bg-text px-2.5 py-1.5 text-window text-xs shadow-float"
+      >
+        {tip.text}
+      </div>
+    </div>,
+    document.body,
+  );
+}

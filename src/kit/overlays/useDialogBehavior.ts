@@ -1,0 +1,61 @@
+import { type RefObject, useEffect, useState } from "react";
+
+const FOCUSABLE =
+  'a[href], button:not(:disabled), input:not(:disabled), select:not(:disabled), textarea:not(:disabled), [tabindex]:not([tabindex="-1"])';
+
+function focusableIn(container: HTMLElement): HTMLElement[] {
+  return [...container.querySelectorAll<HTMLElement>(FOCUSABLE)].filter((element) =>
+    element.checkVisibility(),
+  );
+}
+
+/** Tab goes round inside the dialog. */
+function keepTabInside(event: KeyboardEvent, container: HTMLElement): void {
+  if (event.key !== "Tab") return;
+  const elements = focusableIn(container);
+  const [leaving, entering] = event.shiftKey
+    ? [elements[0], elements.at(-1)]
+    : [elements.at(-1), elements[0]];
+  const focused = document.activeElement;
+  if (focused === leaving || focused === container) {
+    event.preventDefault();
+    entering?.focus();
+  }
+}
+
+/** The focus enters the dialog when it appears, stays there, and returns to where it was. */
+export function useDialogFocus(dialog: RefObject<HTMLElement | null>): void {
+  // Read while drawing: by the time effects run, a field of the dialog may have taken the focus.
+  const [before] = useState(() => document.activeElement);
+
+  useEffect(() => {
+    const container = dialog.current;
+    if (!container) return;
+    if (!container.contains(document.activeElement)) {
+      const first = container.querySelector<HTMLElement>("[data-autofocus]:not(:disabled)");
+      (first ?? container).focus({ preventScroll: true });
+    }
+    const onKeyDown = (event: KeyboardEvent) => keepTabInside(event, container);
+    container.addEventListener("keydown", onKeyDown);
+    return () => {
+      container.removeEventListener("keydown", onKeyDown);
+      if (before instanceof HTMLElement && before.isConnected) before.focus({ preventScroll: true });
+    };
+  }, [dialog, before]);
+}
+
+const scrollLock = { holders: 0, overflow: "" };
+
+/** The page behind does not scroll while a dialog is there. */
+export function useScrollLock(): void {
+  useEffect(() => {
+    const { style } = document.body;
+    if (scrollLock.holders === 0) scrollLock.overflow = style.overflow;
+    scrollLock.holders += 1;
+    style.overflow = "hidden";
+    return () => {
+      scrollLock.holders -= 1;
+      if (scrollLock.holders === 0) style.overflow = scrollLock.overflow;
+    };
+  }, []);
+}

@@ -1,0 +1,13 @@
+import type { CSSProperties } from "react";
+
+/** A column's own hue, toned towards the text so that it reads in every theme. */
+function tint(hue: string): CSSProperties {
+  return { color: `color-mix(in oklab, ${hue} 72%, var(--text))` };
+}
+
+export const DATE_TEXT_STYLE = tint("#34d399");
+export const JOB_LINK_TEXT_STYLE = tint("#a78bfa");
+export const JOB_TITLE_TEXT_STYLE = tint("#38bdf8");
+export const COMPANY_NAME_TEXT_STYLE = tint("#f59e0b");
+/** Of tags too, and of a profile that has no colour of its own. */
+export const PROFILE_NAME_TEXT_STYLE = tint("#fb7185");
