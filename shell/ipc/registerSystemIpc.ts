@@ -6,6 +6,7 @@ import { type CredentialsDependencies, registerCredentials } from "./credentials
 import { type DialogsDependencies, registerDialogs } from "./dialogs";
 import { type DownloadsDependencies, registerDownloads } from "./downloads";
 import { type DragOutDependencies, registerDragOut } from "./dragOut";
+import { type FfmpegDependencies, registerFfmpeg } from "./ffmpeg/registerFfmpeg";
 import { type FilesDependencies, registerFiles } from "./files";
 import { registerJobText } from "./jobText";
 import { type NotificationsDependencies, registerNotifications } from "./notifications";
@@ -19,7 +20,8 @@ export type SystemIpcDependencies = SettingsFilesDependencies &
   DialogsDependencies &
   DownloadsDependencies &
   DragOutDependencies &
-  NotificationsDependencies;
+  NotificationsDependencies &
+  FfmpegDependencies;
 
 function registerStealth({ ipcMain }: Pick<SystemIpcDependencies, "ipcMain">): void {
   handleResult(ipcMain, bridgeMembers.stealthSetEnabled, "Failed to update stealth mode", (stealth) => ({
@@ -41,6 +43,7 @@ export function registerSystemIpcHandlers(dependencies: SystemIpcDependencies): 
   registerDragOut(dependencies);
   registerNotifications(dependencies);
   registerRecordings(dependencies);
+  registerFfmpeg(dependencies);
   registerProjectFiles(dependencies);
   registerJobText(dependencies);
 }

@@ -1,3 +1,4 @@
+import { EventEmitter } from "node:events";
 import { mkdtempSync, readFileSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
@@ -23,10 +24,10 @@ export function startApplication(desktop: object = {}) {
   const handlers = new Map<string, (event: unknown, ...sent: unknown[]) => unknown>();
   const listeners = new Map<string, (event: { returnValue?: unknown }, ...sent: unknown[]) => void>();
   const heard = new Map<string, (event: unknown, ...payload: unknown[]) => void>();
-  const page = {
+  const page = Object.assign(new EventEmitter(), {
     startDrag: vi.fn(),
     send: (channel: string, ...payload: unknown[]) => heard.get(channel)?.({}, ...payload),
-  };
+  });
   registerSystemIpcHandlers({
     ipcMain: { handle: handlers.set.bind(handlers), on: listeners.set.bind(listeners) },
     app: { getPath: (name: string) => inHome(name) },
