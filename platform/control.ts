@@ -4,11 +4,13 @@ import { BrowserWindow } from "./browserWindow";
 import { handedOver } from "./desktop";
 import { type Answer, askedQuestions, preparedAnswers } from "./dialog";
 import { pressShortcut, registeredShortcuts } from "./globalShortcut";
+import { readBody } from "./link";
 import type { MenuEntry } from "./menu";
 import { shownNotifications } from "./notification";
 import { getRuntime } from "./runtime";
 import { movePointer } from "./screen";
 import { getShownTray } from "./tray";
+import { pack } from "./wire";
 
 const trayItems = (): MenuEntry[] => getShownTray()?.menu?.items ?? [];
 
@@ -58,10 +60,13 @@ export type Control = typeof control;
 
 /** Opens the control and writes its address to the file that asked for it. */
 export function openControl(file: string): void {
-  const { link } = getRuntime();
-  link.setControl(async (question) => {
-    const [name, ...args] = question as [keyof Control, ...never[]];
-    return (control[name] as (...args: never[]) => unknown)(...args);
+  const address = getRuntime().link.serve("control", async (request, response) => {
+    const [name, ...args] = (await readBody(request)) as [keyof Control, ...never[]];
+    try {
+      response.end(pack(await (control[name] as (...args: never[]) => unknown)(...args)));
+    } catch (error) {
+      response.end(pack(error));
+    }
   });
-  writeFileSync(file, link.controlAddress);
+  writeFileSync(file, address);
 }

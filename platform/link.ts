@@ -1,5 +1,5 @@
 import { randomUUID } from "node:crypto";
-import { createServer } from "node:http";
+import { createServer, type IncomingMessage, type ServerResponse } from "node:http";
 import type { AddressInfo } from "node:net";
 import { type WebSocket, WebSocketServer } from "ws";
 import { pack, unpack } from "./wire";
@@ -25,8 +25,14 @@ export interface PageAddresses {
   sync: string;
 }
 
-/** Answers requests that are not a page's; for the tests' control. */
-export type RequestHandler = (question: unknown) => Promise<unknown>;
+/** Answers requests below one name; `rest` is what stands behind it in the address. */
+export type Route = (request: IncomingMessage, response: ServerResponse, rest: string) => Promise<void>;
+
+export async function readBody(request: IncomingMessage): Promise<unknown> {
+  const chunks: Buffer[] = [];
+  for await (const chunk of request) chunks.push(chunk);
+  return unpack(Buffer.concat(chunks));
+}
 
 /**
  * Joins the pages to the main process over the loopback device: a web socket carries bytes as they are and keeps their
@@ -39,31 +45,26 @@ export async function startLink() {
   const sockets = new Map<string, WebSocket>();
   /** Messages for pages that are still on their way. */
   const waiting = new Map<string, Uint8Array[]>();
-  let control: RequestHandler | null = null;
+  const routes = new Map<string, Route>();
 
-  function endOf(url = ""): [id: string, end: PageEnd] | null {
-    const [, given, id] = url.split("/");
-    const end = given === secret && ends.get(id);
-    return end ? [id, end] : null;
+  /** The parts of an address, when it knows the secret. */
+  function partsOf({ url = "" }: IncomingMessage): [name: string, rest: string] {
+    const [, given, name, rest = ""] = url.split("/");
+    return given === secret ? [name, rest] : ["", ""];
   }
 
-  const server = createServer(async (request, response) => {
-    const chunks: Buffer[] = [];
-    for await (const chunk of request) chunks.push(chunk);
-    const asked = Buffer.concat(chunks);
+  const server = createServer((request, response) => {
     response.setHeader("Access-Control-Allow-Origin", "*");
-    if (control && request.url === `/${secret}/control`) {
-      const answer = await control(unpack(asked)).catch((error) => error);
-      response.end(pack(answer));
-      return;
-    }
-    const found = endOf(request.url);
-    if (!found) {
-      response.writeHead(404).end();
-      return;
-    }
-    const [channel, args] = unpack(asked) as [string, unknown[]];
-    response.end(pack(await found[1].askedSync(channel, args)));
+    const [name, rest] = partsOf(request);
+    const route = routes.get(name);
+    if (!route) response.writeHead(404).end();
+    else route(request, response, rest).catch(() => response.destroy());
+  });
+
+  /** A page that waits for the answer. */
+  routes.set("sync", async (request, response, id) => {
+    const [channel, args] = (await readBody(request)) as [string, unknown[]];
+    response.end(pack(await ends.get(id)?.askedSync(channel, args)));
   });
 
   async function answer(socket: WebSocket, end: PageEnd, [kind, id, channel, args]: FromPage): Promise<void> {
@@ -84,12 +85,12 @@ export async function startLink() {
     perMessageDeflate: false,
   });
   server.on("upgrade", (request, connection, head) => {
-    const found = endOf(request.url);
-    if (!found) {
+    const [, id] = partsOf(request);
+    const end = ends.get(id);
+    if (!end) {
       connection.destroy();
       return;
     }
-    const [id, end] = found;
     socketServer.handleUpgrade(request, connection, head, (socket) => {
       sockets.set(id, socket);
       for (const message of waiting.get(id) ?? []) socket.send(message);
@@ -104,14 +105,15 @@ export async function startLink() {
   const host = `127.0.0.1:${(server.address() as AddressInfo).port}/${secret}`;
 
   return {
-    controlAddress: `http://${host}/control`,
-    setControl: (handler: RequestHandler) => {
-      control = handler;
+    /** Serves requests below a name and returns their address. */
+    serve(name: string, route: Route): string {
+      routes.set(name, route);
+      return `http://${host}/${name}`;
     },
     /** Opens a page's end; its script is given the addresses. */
     join(id: number, end: PageEnd): PageAddresses {
       ends.set(String(id), end);
-      return { socket: `ws://${host}/${id}`, sync: `http://${host}/${id}` };
+      return { socket: `ws://${host}/socket/${id}`, sync: `http://${host}/sync/${id}` };
     },
     leave(id: number): void {
       for (const map of [ends, sockets, waiting]) map.delete(String(id));

@@ -64,7 +64,11 @@ async function start(): Promise<void> {
         },
         notificationClicked,
         // The application was asked already; whatever it wants to show, it opens itself.
-        pageOpened: (target) => void target.page().then((page) => page?.close()),
+        pageOpened: (target) =>
+          void target
+            .page()
+            .then((page) => page?.close())
+            .catch(() => {}),
         ended: () => app.exit(),
       },
     }),

@@ -1,10 +1,17 @@
 import { openAsBlob } from "node:fs";
 import { stat } from "node:fs/promises";
+import { Readable } from "node:stream";
+import { pipeline } from "node:stream/promises";
+import type { ReadableStream } from "node:stream/web";
 import { fileURLToPath } from "node:url";
 import type { Net, Protocol } from "electron";
 import type { CDPSession, Protocol as DevTools } from "puppeteer-core";
+import type { Route } from "./link";
+import { getRuntime } from "./runtime";
 
 type Handler = Parameters<Protocol["handle"]>[1];
+
+const schemeOf = (address: string) => address.split(":")[0];
 
 const handlers = new Map<string, Handler>();
 
@@ -29,53 +36,33 @@ export const net = {
 
 export const handledAddresses = () => [...handlers.keys()].map((scheme) => `${scheme}://*`);
 
+/** Answers a page's request through the application's handler, as its response runs in. */
+const serve: Route = async ({ method, headers }, response, rest) => {
+  const address = decodeURIComponent(rest);
+  const handler = handlers.get(schemeOf(address));
+  if (!handler) throw new Error(`Nothing serves ${address}`);
+  const answer = await handler(new Request(address, { method, headers: headers as Record<string, string> }));
+  response.writeHead(answer.status, Object.fromEntries(answer.headers));
+  if (answer.body) await pipeline(Readable.fromWeb(answer.body as ReadableStream), response);
+  else response.end();
+};
+
+let servedAt = "";
+
 /**
- * The browser takes an answer only whole, so a long range ends early: a player asks for the rest, and a recording of an
- * hour is not read into memory.
+ * Sends a page that asks for one of the application's own addresses on to the loopback device, where an answer of any
+ * length can run in; false when the address is none of them.
  */
-const LONGEST_RANGE = 4 * 1024 * 1024;
-
-async function readStart(response: Response, limit: number): Promise<Buffer> {
-  const chunks: Uint8Array[] = [];
-  let size = 0;
-  if (response.body) {
-    for await (const chunk of response.body) {
-      chunks.push(chunk);
-      size += chunk.byteLength;
-      if (size >= limit) break;
-    }
-  }
-  return Buffer.concat(chunks).subarray(0, limit);
-}
-
-/** Answers a page's request for an address that the application serves; false when it serves none such. */
-export async function serveRequest(
+export async function redirectToHandler(
   session: CDPSession,
   { requestId, request }: DevTools.Fetch.RequestPausedEvent,
 ): Promise<boolean> {
-  const handler = handlers.get(request.url.split(":")[0]);
-  if (!handler) return false;
-  let response: Response;
-  try {
-    response = await handler(new Request(request.url, { method: request.method, headers: request.headers }));
-  } catch {
-    await session.send("Fetch.failRequest", { requestId, errorReason: "Failed" });
-    return true;
-  }
-  const headers = new Headers(response.headers);
-  const isPart = response.status === 206;
-  const body = await readStart(response, isPart ? LONGEST_RANGE : Number.POSITIVE_INFINITY);
-  if (isPart) {
-    const [, start, size] = headers.get("content-range")?.match(/^bytes (\d+)-\d+\/(.+)$/) ?? [];
-    headers.set("content-range", `bytes ${start}-${Number(start) + body.length - 1}/${size}`);
-  }
-  headers.set("content-length", String(body.length));
-  headers.set("access-control-allow-origin", "*");
-  await session.send("Fetch.fulfillRequest", {
-    requestId,
-    responseCode: response.status,
-    responseHeaders: [...headers].map(([name, value]) => ({ name, value })),
-    body: body.toString("base64"),
-  });
+  if (!handlers.has(schemeOf(request.url))) return false;
+  servedAt ||= getRuntime().link.serve("served", serve);
+  const responseHeaders = [
+    { name: "Location", value: `${servedAt}/${encodeURIComponent(request.url)}` },
+    { name: "Access-Control-Allow-Origin", value: "*" },
+  ];
+  await session.send("Fetch.fulfillRequest", { requestId, responseCode: 302, responseHeaders });
   return true;
 }

@@ -9,7 +9,7 @@ import { answerCall, answerSync, hearMessage } from "./ipcMain";
 import { createImage } from "./nativeImage";
 import { type PageKey, pageChannels } from "./pageInput";
 import type { PartOf } from "./partOf";
-import { handledAddresses, serveRequest } from "./protocol";
+import { handledAddresses, redirectToHandler } from "./protocol";
 import { getRuntime } from "./runtime";
 import { movePointer } from "./screen";
 import { defaultSession, mayCapture } from "./session";
@@ -151,7 +151,7 @@ export class WebContents extends EventEmitter implements PartOf<ElectronWebConte
   }
 
   async #requested(session: CDPSession, event: DevTools.Fetch.RequestPausedEvent): Promise<void> {
-    if (await serveRequest(session, event)) return;
+    if (await redirectToHandler(session, event)) return;
     const { requestId, frameId, request, redirectedRequestId } = event;
     if (frameId === this.#frameId && !redirectedRequestId && this.#ownNavigations === 0) {
       const navigation = refusable({ url: request.url, isMainFrame: true });

@@ -1,0 +1,142 @@
+import { type ChildProcess, spawn } from "node:child_process";
+import { existsSync, mkdtempSync, readFileSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import puppeteer, { type Browser, type Page } from "puppeteer-core";
+import type { Control } from "../platform/control";
+import { pack, unpack } from "../platform/wire";
+
+/** The desktop around the application: its tray, dialogs, notifications and shortcuts. */
+export type Desktop = {
+  [Name in keyof Control]: (
+    ...args: Parameters<Control[Name]>
+  ) => Promise<Awaited<ReturnType<Control[Name]>>>;
+};
+
+export interface ApplicationOptions {
+  /** Starts the server with the sample workspace. */
+  sample?: boolean;
+  /** For the application's command line. */
+  args?: string[];
+  variables?: Record<string, string>;
+}
+
+export type Application = Awaited<ReturnType<typeof startApplication>>;
+
+const PATIENCE = 30_000;
+
+/** Asks until there is an answer that counts. */
+export async function until<Answer>(
+  what: string,
+  ask: () => Answer | Promise<Answer>,
+): Promise<NonNullable<Answer>> {
+  for (const deadline = Date.now() + PATIENCE; Date.now() < deadline; ) {
+    const answer = await ask();
+    if (answer) return answer;
+    await new Promise((resolve) => setTimeout(resolve, 20));
+  }
+  throw new Error(`Waited in vain for ${what}`);
+}
+
+function run(script: string, args: string[], variables: Record<string, string> = {}) {
+  const child: ChildProcess = spawn(process.execPath, [script, ...args], {
+    // No windows on the screen of whoever runs the tests.
+    env: { ...process.env, DISPLAY: "", WAYLAND_DISPLAY: "", NODE_ENV: "", ...variables },
+    stdio: ["ignore", "pipe", "pipe"],
+  });
+  const program = {
+    output: "",
+    ended: new Promise<number | null>((resolve) => child.once("close", resolve)),
+    end: () => child.kill(),
+  };
+  for (const stream of [child.stdout, child.stderr]) {
+    stream?.on("data", (text) => {
+      program.output += text;
+    });
+  }
+  return program;
+}
+
+function connectDesktop(address: string): Desktop {
+  async function call(name: string, args: unknown[]): Promise<unknown> {
+    const response = await fetch(address, { method: "POST", body: pack([name, ...args]) });
+    const answer = unpack(new Uint8Array(await response.arrayBuffer()));
+    if (answer instanceof Error) throw answer;
+    return answer;
+  }
+  return new Proxy({} as Desktop, {
+    // What answers to "then" would be taken for a promise.
+    get: (_target, name: string) => (name === "then" ? undefined : (...args: unknown[]) => call(name, args)),
+  });
+}
+
+async function findWorkspacePage(browser: Browser): Promise<Page> {
+  const target = await browser.waitForTarget((candidate) => candidate.url().includes("/page/index.html"), {
+    timeout: PATIENCE,
+  });
+  return (await target.page())!;
+}
+
+/** Starts the real application with a server and a data folder of its own. */
+export async function startApplication({ sample, args = [], variables = {} }: ApplicationOptions = {}) {
+  const folder = mkdtempSync(join(tmpdir(), "kestrova-e2e-"));
+  const serverArgs = ["--port", "0", "--folder", join(folder, "server"), ...(sample ? ["--sample"] : [])];
+  const server = run("dist/node/server/main.js", serverArgs);
+  const serverAddress = await until("the sync server's address", () => {
+    return server.output.match(/http:\/\/[^\s/]+:\d+/)?.[0];
+  });
+
+  const controlFile = join(folder, "control");
+  const settings = {
+    HOME: folder,
+    KESTROVA_SYNC_BACKEND_URL: serverAddress,
+    PLATFORM_CONTROL: controlFile,
+    ...variables,
+  };
+  const startInstance = () => {
+    return run(
+      "dist/shell-chromium/main.cjs",
+      [`--user-data-dir=${join(folder, "data")}`, ...args],
+      settings,
+    );
+  };
+
+  async function open() {
+    rmSync(controlFile, { force: true });
+    const program = startInstance();
+    try {
+      await until("the application to start", () => existsSync(controlFile));
+      const desktop = connectDesktop(readFileSync(controlFile, "utf8"));
+      const browser = await puppeteer.connect({
+        browserURL: await desktop.browserAddress(),
+        defaultViewport: null,
+      });
+      const page = await findWorkspacePage(browser);
+      await page.waitForSelector("#root > *", { timeout: PATIENCE });
+      return { program, desktop, browser, page };
+    } catch (error) {
+      program.end();
+      throw new Error(`${error}\n${program.output}`);
+    }
+  }
+
+  const application = {
+    folder,
+    serverAddress,
+    startInstance,
+    ...(await open()),
+    /** Quits from the tray and starts again with the same data. */
+    async restart(): Promise<void> {
+      await application.desktop.clickTrayMenu("Quit");
+      await application.program.ended;
+      Object.assign(application, await open());
+    },
+    async stop(): Promise<void> {
+      application.program.end();
+      server.end();
+      await Promise.all([application.program.ended, server.ended]);
+      rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
+    },
+  };
+  return application;
+}

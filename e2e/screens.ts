@@ -1,0 +1,44 @@
+import { mkdirSync, rmSync } from "node:fs";
+import type { Page } from "puppeteer-core";
+import { startApplication } from "./application";
+import { see } from "./user";
+
+/**
+ * `npm run screens` writes a picture of everything that can be seen to `screens/`, wide and narrow, dark and light.
+ * Each entry brings the page to what its name says; they run in this order, in one window.
+ */
+const scenes: Record<string, (page: Page) => Promise<void>> = {
+  "first-page": (page) => see(page, "Kestrova"),
+};
+
+const widths = {
+  wide: { width: 1500, height: 960 },
+  // As little room as the smallest window leaves at the greatest zoom.
+  narrow: { width: 680, height: 820 },
+};
+const modes = ["dark", "light"];
+
+async function setMode(page: Page, mode: string): Promise<void> {
+  await page.evaluate((mode) => {
+    document.documentElement.dataset.themeMode = mode;
+  }, mode);
+}
+
+const application = await startApplication({ sample: true });
+try {
+  const { page } = application;
+  rmSync("screens", { recursive: true, force: true });
+  mkdirSync("screens");
+  for (const [name, open] of Object.entries(scenes)) {
+    await open(page);
+    for (const [width, viewport] of Object.entries(widths)) {
+      await page.setViewport(viewport);
+      for (const mode of modes) {
+        await setMode(page, mode);
+        await page.screenshot({ path: `screens/${name}-${width}-${mode}.png` });
+      }
+    }
+  }
+} finally {
+  await application.stop();
+}

@@ -1,0 +1,137 @@
+import { statSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { expect, test } from "vitest";
+import type {} from "../bridge";
+import { until } from "./application";
+import { shareApplication } from "./shareApplication";
+import { see } from "./user";
+
+const application = shareApplication();
+
+const mainWindow = async () => (await application.current.desktop.windows())[0];
+
+test("the workspace opens, tells its version and finds its server", async () => {
+  const { page, desktop } = application.current;
+  await see(page, "v3.45.1");
+  expect(await mainWindow()).toMatchObject({ isVisible: true, isMaximized: true });
+  expect(await desktop.tray()).toMatchObject({ toolTip: "Kestrova", menu: ["Show App", "Quit"] });
+});
+
+test("closing the window keeps it in the tray, and every way back shows it", async () => {
+  const { page, desktop, startInstance } = application.current;
+  const waysBack = {
+    tray: () => desktop.clickTray(),
+    menu: () => desktop.clickTrayMenu("Show App"),
+    "a second start": async () => {
+      const second = startInstance();
+      expect(await second.ended).toBe(0);
+      expect(second.output).toContain("Kestrova is already running.");
+    },
+  };
+  for (const [name, comeBack] of Object.entries(waysBack)) {
+    expect(await page.evaluate(() => window.kestrova!.windowClose())).toBe(true);
+    expect((await mainWindow()).isVisible).toBe(false);
+    await comeBack();
+    await until(`the window after ${name}`, async () => (await mainWindow()).isVisible);
+  }
+});
+
+test("files keep their bytes and their time on the way through the bridge", async () => {
+  const path = join(application.current.folder, "new folder", "résumé.pdf");
+  const modifiedTimeMs = Date.UTC(2024, 1, 29, 12);
+  const returned = await application.current.page.evaluate(
+    async (path, modifiedTimeMs) => {
+      const bytes = Uint8Array.from({ length: 70_000 }, (_, index) => index % 256);
+      const saved = await window.kestrova!.saveBlob(bytes.buffer, path, { modifiedTimeMs });
+      if (!saved.ok) throw new Error(saved.error);
+      const read = new Uint8Array(await window.kestrova!.readFile(path));
+      return { size: read.length, isSame: read.every((byte, index) => byte === bytes[index]) };
+    },
+    path,
+    modifiedTimeMs,
+  );
+  expect(returned).toEqual({ size: 70_000, isSame: true });
+  expect(statSync(path).mtimeMs).toBe(modifiedTimeMs);
+});
+
+test("zoom makes room without sizing the window", async () => {
+  const { page } = application.current;
+  const zoomTo = (factor: number) =>
+    page.evaluate((factor) => window.kestrova!.windowSetZoomFactor(factor), factor);
+  const widths = () => page.evaluate(() => [innerWidth, outerWidth]);
+  const [, outer] = await widths();
+  for (const [asked, given] of [
+    [1, 1],
+    [9, 1.4],
+    [0.8, 0.8],
+  ]) {
+    expect(await zoomTo(asked)).toBe(given);
+    await until(`zoom ${given}`, async () => Math.abs((await widths())[0] * given - outer) < 2);
+  }
+});
+
+/** A minute of silence as a WAV file. */
+function silence(): Buffer {
+  const [rate, seconds] = [44_100, 60];
+  const size = rate * seconds * 2;
+  const header = Buffer.alloc(44);
+  header.write("RIFF");
+  header.writeUInt32LE(size + 36, 4);
+  header.write("WAVEfmt ", 8);
+  header.writeUInt32LE(16, 16);
+  header.set([1, 0, 1, 0], 20);
+  header.writeUInt32LE(rate, 24);
+  header.writeUInt32LE(rate * 2, 28);
+  header.set([2, 0, 16, 0], 32);
+  header.write("data", 36);
+  header.writeUInt32LE(size, 40);
+  return Buffer.concat([header, Buffer.alloc(size)]);
+}
+
+test("a recording on disk plays from any place", async () => {
+  const path = join(application.current.folder, "call #1.wav");
+  writeFileSync(path, silence());
+  const played = await application.current.page.evaluate(async (path) => {
+    const audio = new Audio(window.kestrova!.getLocalMediaUrl(path));
+    const hear = (name: string) =>
+      new Promise((resolve, reject) => {
+        audio.addEventListener(name, resolve, { once: true });
+        audio.addEventListener("error", () => reject(new Error(audio.error?.message)), { once: true });
+      });
+    await hear("loadedmetadata");
+    audio.currentTime = 55;
+    await hear("seeked");
+    await audio.play();
+    await hear("timeupdate");
+    return { duration: audio.duration, isNearEnd: audio.currentTime >= 55 };
+  }, path);
+  expect(played).toEqual({ duration: 60, isNearEnd: true });
+});
+
+test("web addresses leave for the browser, and the workspace stays", async () => {
+  const { page, desktop } = application.current;
+  const address = page.url();
+  await page.evaluate(() => void window.open("https://example.org/posting"));
+  await page.evaluate(() => void location.assign("https://example.org/company"));
+  await until("both addresses", async () => (await desktop.handedOver()).length >= 2);
+  expect((await desktop.handedOver()).map(({ value }) => value)).toEqual([
+    "https://example.org/posting",
+    "https://example.org/company",
+  ]);
+  expect(page.url()).toBe(address);
+  expect(await desktop.windows()).toHaveLength(1);
+});
+
+test("quitting from the tray ends the application, and the next start finds what was saved", async () => {
+  const { page, program, restart } = application.current;
+  await page.evaluate(async () => {
+    localStorage.setItem("kept", "by the page");
+    await window.kestrova!.saveBootstrapSyncConfig({ clientId: "c-1" });
+  });
+  await restart();
+  expect(await program.ended, program.output).toBe(0);
+  const found = await application.current.page.evaluate(() => {
+    return [localStorage.getItem("kept"), window.kestrova!.bootstrapSyncConfig.clientId];
+  });
+  expect(found).toEqual(["by the page", "c-1"]);
+});

@@ -1,0 +1,16 @@
+import type { Page } from "puppeteer-core";
+
+/** What a person does with a page: they go by what it says, not by how it is built. */
+
+export async function see(page: Page, text: string): Promise<void> {
+  await page.locator(`::-p-text(${text})`).wait();
+}
+
+/** Presses what has this label: a button, a link, a tab or a menu item. */
+export async function press(page: Page, label: string): Promise<void> {
+  await page.locator(`::-p-aria([name="${label}"])`).click();
+}
+
+export async function fill(page: Page, label: string, text: string): Promise<void> {
+  await page.locator(`::-p-aria([name="${label}"])`).fill(text);
+}

@@ -1,0 +1,97 @@
+import { spawn } from "node:child_process";
+import { mkdtempSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { applicationPrograms, build } from "./build.mjs";
+import { root } from "./lib/run.mjs";
+import { findRuntime, installPackages } from "./lib/setup.mjs";
+
+/**
+ * `npm start` on a bare clone: sets up what is missing, builds what changed, and runs the sync server and the application
+ * until its user quits. `--sample` opens a sample workspace that leaves the user's own alone; `--dev` reloads the page as
+ * its source changes. All other arguments are the application's.
+ */
+const options = new Set(["--sample", "--dev"]);
+const isSample = process.argv.includes("--sample");
+const isDevelopment = process.argv.includes("--dev");
+const applicationArguments = process.argv.slice(2).filter((argument) => !options.has(argument));
+
+const LOCAL_SERVER = "http://127.0.0.1:8787";
+
+async function isServerUp() {
+  try {
+    return (await fetch(`${LOCAL_SERVER}/health`, { signal: AbortSignal.timeout(1000) })).ok;
+  } catch {
+    return false;
+  }
+}
+
+/** Starts the sync server and waits for its address, which it prints first of all. */
+function startServer(args) {
+  const child = spawn(process.execPath, ["dist/node/server/main.js", ...args], {
+    cwd: root,
+    stdio: ["ignore", "pipe", "inherit"],
+  });
+  const address = new Promise((resolve, reject) => {
+    let printed = "";
+    child.stdout.on("data", (text) => {
+      process.stdout.write(text);
+      printed += text;
+      const [found] = printed.match(/http:\/\/[^\s/]+:\d+/) ?? [];
+      if (found) resolve(found);
+    });
+    child.once("close", () => reject(new Error("The sync server did not start.")));
+  });
+  return { child, address };
+}
+
+async function startPageServer() {
+  const { createServer } = await import("vite");
+  const server = await createServer({ root });
+  await server.listen();
+  return server.resolvedUrls.local[0];
+}
+
+function runApplication({ name, program }, environment, args) {
+  const isRoot = process.getuid?.() === 0;
+  const start =
+    name === "electron" ? [...(isRoot ? ["--no-sandbox"] : []), root] : ["dist/shell-chromium/main.cjs"];
+  const child = spawn(program, [...start, ...args], { cwd: root, stdio: "inherit", env: environment });
+  // Ctrl+C reaches the application by itself; it ends in its own order, and we after it.
+  process.on("SIGINT", () => {});
+  process.on("SIGTERM", () => child.kill());
+  return new Promise((resolve, reject) => {
+    child.once("error", reject);
+    child.once("close", (code) => resolve(code ?? 1));
+  });
+}
+
+async function main() {
+  await installPackages();
+  const runtime = await findRuntime();
+  await build(applicationPrograms(runtime.name));
+
+  const environment = { ...process.env };
+  const sampleFolder = isSample && mkdtempSync(join(tmpdir(), "kestrova-sample-"));
+  let server = null;
+  if (isSample) {
+    server = startServer(["--sample", "--port", "0"]);
+    environment.KESTROVA_SYNC_BACKEND_URL = await server.address;
+    applicationArguments.push(`--user-data-dir=${sampleFolder}`);
+  } else if (!environment.KESTROVA_SYNC_BACKEND_URL && !(await isServerUp())) {
+    server = startServer([]);
+    server.address.catch((error) => console.error(error.message));
+  }
+  if (isDevelopment) environment.KESTROVA_PAGE_URL = await startPageServer();
+
+  console.log("Kestrova is starting. Closing its window keeps it in the tray; Ctrl+C here quits it.");
+  const code = await runApplication(runtime, environment, applicationArguments);
+  server?.child.kill();
+  if (sampleFolder) rmSync(sampleFolder, { recursive: true, force: true });
+  process.exit(code);
+}
+
+main().catch((error) => {
+  console.error(error.message);
+  process.exit(1);
+});
