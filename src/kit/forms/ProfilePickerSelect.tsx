@@ -11,7 +11,7 @@ import type { ResumeProfile } from "../../lib/records/profiles";
 import { classNames } from "../classNames";
 import { useLayer } from "../overlays/layers";
 import { useOutsidePress } from "../overlays/useOutsidePress";
-import { OptionRow, useOptionKeys } from "./optionList";
+import { OptionList, OptionRow, useOptionKeys } from "./optionList";
 import { SearchField } from "./SearchField";
 import { SelectTrigger } from "./selectParts";
 
@@ -103,7 +103,6 @@ export function ProfilePickerSelect({
       {open && (
         <div className="absolute top-full left-0 z-40 mt-1.5 w-[min(16rem,100vw-2rem)] animate-drop rounded-[12px] bg-panel p-1 shadow-float">
           <SearchField
-            // biome-ignore lint/a11y/noAutofocus: the panel opens for searching
             autoFocus
             value={query}
             onChange={(text) => {
@@ -114,12 +113,7 @@ export function ProfilePickerSelect({
             onKeyDown={keys.onKeyDown}
             {...keys.ownerProps}
           />
-          <div
-            id={keys.listId}
-            role="listbox"
-            aria-label="Profiles"
-            className="mt-1 max-h-56 overflow-y-auto overscroll-contain"
-          >
+          <OptionList id={keys.listId} aria-label="Profiles" className="mt-1 max-h-56">
             {rows.map((profile, index) => (
               <Fragment key={profile?.id ?? ""}>
                 {profile && profile === shared[0] && (
@@ -137,7 +131,7 @@ export function ProfilePickerSelect({
                 </OptionRow>
               </Fragment>
             ))}
-          </div>
+          </OptionList>
         </div>
       )}
     </div>

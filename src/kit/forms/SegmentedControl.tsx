@@ -22,7 +22,12 @@ const SEGMENT_CLASS =
   "flex h-7.5 flex-1 items-center justify-center gap-2 whitespace-nowrap rounded-[9px] px-3.5 font-[560] transition-colors duration-150 disabled:opacity-45";
 
 export function segmentClass(isOn: boolean): string {
-  return classNames(SEGMENT_CLASS, isOn ? "bg-surface text-text" : "text-muted enabled:hover:text-text");
+  return classNames(
+    SEGMENT_CLASS,
+    isOn
+      ? "bg-surface text-text light:bg-panel light:shadow-[0_1px_2px_var(--edge)]"
+      : "text-muted enabled:hover:text-text",
+  );
 }
 
 export const SEGMENTS_CLASS = "inline-flex shrink-0 gap-0.5 rounded-[12px] bg-window p-0.75";

@@ -4,7 +4,7 @@ import { createPortal } from "react-dom";
 import { classNames } from "../classNames";
 import { LAYER, useLayer } from "../overlays/layers";
 import { useOutsidePress } from "../overlays/useOutsidePress";
-import { OptionIcon, OptionRow, type SelectOption, useOptionKeys } from "./optionList";
+import { OptionIcon, OptionList, OptionRow, type SelectOption, useOptionKeys } from "./optionList";
 import { type PanelDirection, placeOptionPanel, usePanelPlace } from "./optionPanel";
 import { OptionPanel, SelectTrigger } from "./selectParts";
 
@@ -117,11 +117,10 @@ export function SelectMenu({
       {place &&
         createPortal(
           <OptionPanel place={place} height={estimatedHeight} className={LAYER.options}>
-            <div
+            <OptionList
               id={keys.listId}
-              role="listbox"
               aria-label={ariaLabel}
-              className={classNames("max-h-64 overflow-y-auto overscroll-contain p-1", panelClassName)}
+              className={classNames("max-h-64 p-1", panelClassName)}
             >
               {options.map((option, index) => (
                 <OptionRow key={option.value} selected={option === selected} {...keys.rowProps(index)}>
@@ -133,7 +132,7 @@ export function SelectMenu({
                   {option.helper && <span className="truncate text-faint text-xs">{option.helper}</span>}
                 </OptionRow>
               ))}
-            </div>
+            </OptionList>
           </OptionPanel>,
           document.body,
         )}

@@ -12,7 +12,7 @@ import {
 import { classNames } from "../classNames";
 import { LAYER, useLayer } from "../overlays/layers";
 import { useOutsidePress } from "../overlays/useOutsidePress";
-import { OptionRow, useOptionKeys } from "./optionList";
+import { OptionList, OptionRow, useOptionKeys } from "./optionList";
 import { placeOptionPanel, usePanelPlace } from "./optionPanel";
 import { SearchField } from "./SearchField";
 import { OptionPanel, SelectTrigger } from "./selectParts";
@@ -110,7 +110,6 @@ export function TimeZoneSelect({
             <div data-timezone-select-panel="">
               <div className="border-line border-b px-2 pt-2 pb-1.5">
                 <SearchField
-                  // biome-ignore lint/a11y/noAutofocus: the panel opens for searching
                   autoFocus
                   value={query}
                   onChange={(text) => {
@@ -129,12 +128,7 @@ export function TimeZoneSelect({
                   Type 2+ characters to search all IANA timezones.
                 </p>
               </div>
-              <div
-                id={keys.listId}
-                role="listbox"
-                aria-label={ariaLabel ?? placeholder}
-                className="max-h-72 overflow-y-auto overscroll-contain p-1"
-              >
+              <OptionList id={keys.listId} aria-label={ariaLabel ?? placeholder} className="max-h-72 p-1">
                 {choices.map((zone, index) => {
                   const isShortcut = offersDeviceZone && index === 0;
                   return (
@@ -160,7 +154,7 @@ export function TimeZoneSelect({
                 {zones.length === 0 && (
                   <p className="px-3 py-4 text-center text-faint">No matching timezones.</p>
                 )}
-              </div>
+              </OptionList>
             </div>
           </OptionPanel>,
           document.body,

@@ -1,4 +1,12 @@
-import { type KeyboardEvent, type ReactNode, useEffect, useId, useState } from "react";
+import {
+  type ComponentProps,
+  type KeyboardEvent,
+  type ReactNode,
+  useCallback,
+  useEffect,
+  useId,
+  useState,
+} from "react";
 import { classNames } from "../classNames";
 import { CheckMark } from "./CheckboxControl";
 
@@ -61,6 +69,21 @@ export function useOptionKeys(count: number, choose: (index: number) => void) {
       onChoose: () => choose(index),
     }),
   };
+}
+
+/** The scrolling list around the rows; what is selected is in sight when it opens. */
+export function OptionList({ className, ...list }: ComponentProps<"div">) {
+  const showSelected = useCallback((element: HTMLDivElement | null) => {
+    element?.querySelector('[aria-selected="true"]')?.scrollIntoView({ block: "nearest" });
+  }, []);
+  return (
+    <div
+      ref={showSelected}
+      role="listbox"
+      {...list}
+      className={classNames("overflow-y-auto overscroll-contain", className)}
+    />
+  );
 }
 
 export interface OptionRowProps {

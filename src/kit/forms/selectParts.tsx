@@ -13,7 +13,7 @@ export function SelectTrigger({
   open,
   title,
   ariaLabel,
-  className = "h-control rounded-m px-3 text-s",
+  className = "h-control rounded-[12px] px-3 text-s",
   ...button
 }: SelectTriggerProps) {
   return (

@@ -40,7 +40,6 @@ function OpenDrawer({
 
   return (
     // The keyboard's way out is Escape, which closes the top layer.
-    // biome-ignore lint/a11y/noStaticElementInteractions: a press beside the drawer closes it
     <div
       className={classNames("fixed inset-0 flex overflow-hidden bg-window/60", LAYER.dialog)}
       onPointerDown={(event) => {

@@ -34,7 +34,6 @@ function OpenDialog({
 
   return (
     // The keyboard's way out is Escape, which closes the top layer.
-    // biome-ignore lint/a11y/noStaticElementInteractions: a press beside the dialog closes it
     <div
       className={classNames(
         "modal-backdrop fixed inset-0 grid animate-appear place-items-center overflow-y-auto bg-window/70 p-6",

@@ -17,7 +17,7 @@ export function TableCheckbox({ onChange, ...box }: TableCheckboxProps) {
     // biome-ignore lint/a11y/useKeyWithClickEvents: the check box takes the keys
     <span
       data-row-interactive=""
-      className="inline-grid"
+      className="inline-grid align-middle"
       onClick={(event) => {
         event.stopPropagation();
         shiftKey.current = event.shiftKey;
