@@ -1,0 +1,159 @@
+import { asRecord, isRecord, trimmedText } from "../values";
+import {
+  type ApiErrorDetails,
+  type ApiErrorFields,
+  JobApiError,
+  timeoutError,
+  toApiClientError,
+} from "./errors";
+import { sessionFor } from "./session";
+
+export const DEFAULT_REQUEST_TIMEOUT_MS = 30_000;
+/** For long lists, documents and answers of the AI. */
+export const LONG_REQUEST_TIMEOUT_MS = 120_000;
+/** For whole workspaces. */
+export const WORKSPACE_REQUEST_TIMEOUT_MS = 300_000;
+
+export interface RequestOptions extends Omit<RequestInit, "body"> {
+  body?: string;
+  /** For the reply to begin, and again for its body to arrive. */
+  timeoutMs?: number;
+  /** Says nothing of who asks. */
+  skipAuth?: boolean;
+  skipOrgHeader?: boolean;
+  /** The organisation that the request is about; the session's when blank. */
+  orgId?: string;
+}
+
+/** Headers of the caller win over the common ones. Who asks is told to the session's own server alone. */
+export function buildRequestHeaders(url: string, options: RequestOptions): Headers {
+  const { body, skipAuth, skipOrgHeader, orgId } = options;
+  const headers = new Headers(options.headers);
+  const add = (name: string, value: string) => {
+    if (value && !headers.has(name)) headers.set(name, value);
+  };
+  if (body !== undefined) add("Content-Type", "application/json");
+  const session = skipAuth ? null : sessionFor(url);
+  if (session) {
+    add("Authorization", `Bearer ${session.accessToken}`);
+    add("X-Client-Id", session.clientId);
+    if (!skipOrgHeader) add("X-Organization-Id", trimmedText(orgId) || session.orgId);
+  }
+  return headers;
+}
+
+/** One call on its way: each of its steps is given the same time, and ends when the caller or the time says so. */
+function startCall(url: string, options: RequestOptions) {
+  const { timeoutMs = DEFAULT_REQUEST_TIMEOUT_MS, signal } = options;
+  const method = (options.method ?? "GET").toUpperCase();
+  const timeUp = new AbortController();
+
+  async function inTime<Result>(step: () => Promise<Result>): Promise<Result> {
+    const timer = setTimeout(() => timeUp.abort(), timeoutMs);
+    try {
+      return await step();
+    } catch (thrown) {
+      if (timeUp.signal.aborted && !signal?.aborted) throw timeoutError(url, method, timeoutMs);
+      throw toApiClientError(url, method, thrown);
+    } finally {
+      clearTimeout(timer);
+    }
+  }
+
+  const send = () =>
+    inTime(async () => {
+      const { timeoutMs: _, skipAuth, skipOrgHeader, orgId, ...init } = options;
+      const headers = buildRequestHeaders(url, options);
+      const signals = signal ? [signal, timeUp.signal] : [timeUp.signal];
+      return fetch(url, { ...init, method, headers, signal: AbortSignal.any(signals) });
+    });
+  return { method, send, inTime };
+}
+
+/** The reply as it comes, whatever its status. The caller's signal can still end the reading of its body. */
+export function fetchWithTimeout(url: string, options: RequestOptions = {}): Promise<Response> {
+  return startCall(url, options).send();
+}
+
+/** A reply that holds none of the fields is an empty record, so each of them may be missing. */
+export async function requestJson<Data extends object = Record<string, unknown>>(
+  url: string,
+  options: RequestOptions = {},
+): Promise<{ data: Partial<Data>; response: Response }> {
+  const { method, send, inTime } = startCall(url, options);
+  const response = await send();
+  const text = await inTime(() => response.text());
+  if (!response.ok) throw refusalOf(response, text, url, method);
+  return { data: (parseJsonOrNull(text) ?? {}) as Partial<Data>, response };
+}
+
+export async function requestJsonData<Data extends object = Record<string, unknown>>(
+  url: string,
+  options?: RequestOptions,
+): Promise<Partial<Data>> {
+  return (await requestJson<Data>(url, options)).data;
+}
+
+/** What is read of a refused download to learn why. */
+const REFUSAL_BYTES = 4096;
+
+export async function requestBinary(
+  url: string,
+  options: RequestOptions = {},
+): Promise<{ arrayBuffer: ArrayBuffer; response: Response }> {
+  const { method, send, inTime } = startCall(url, options);
+  const response = await send();
+  const arrayBuffer = await inTime(() => response.arrayBuffer());
+  if (response.ok) return { arrayBuffer, response };
+  const start = new TextDecoder().decode(arrayBuffer.slice(0, REFUSAL_BYTES));
+  throw refusalOf(response, start, url, method);
+}
+
+// Refusals
+
+function refusalOf(response: Response, text: string, url: string, method: string): JobApiError {
+  const { message, ...fields } = readRefusal(response, text, `Request failed with ${response.status}`);
+  return new JobApiError(response.status, message, { url, method, ...fields });
+}
+
+/** What a reply without success says for itself. */
+export function readRefusal(
+  response: Response,
+  text: string,
+  fallback: string,
+): { message: string } & Omit<ApiErrorFields, "url" | "method"> {
+  const body = asRecord(parseJsonOrNull(text));
+  return {
+    message: errorMessageFromBody(body, text, fallback),
+    code: trimmedText(body.code) || undefined,
+    errorDetails: isRecord(body.details) ? (body.details as ApiErrorDetails) : undefined,
+    requestId: trimmedText(body.requestId) || undefined,
+    retryAfterMs: parseRetryAfterMs(response.headers.get("Retry-After")),
+  };
+}
+
+export function errorMessageFromBody(body: Record<string, unknown>, text: string, fallback: string): string {
+  if (typeof body.error === "string") return body.error;
+  // A gateway on the way answers with a page, which is nothing to read in a notice.
+  return text.trimStart().startsWith("<") ? fallback : text.trim() || fallback;
+}
+
+/** The header holds seconds or a date. */
+export function parseRetryAfterMs(header: string | null, now = Date.now()): number | undefined {
+  const text = header?.trim() ?? "";
+  if (/^\d+(?:\.\d+)?$/.test(text)) return Math.round(Number(text) * 1000);
+  const date = /^[a-z]/i.test(text) ? Date.parse(text) : Number.NaN;
+  return Number.isNaN(date) ? undefined : Math.max(0, date - now);
+}
+
+export function parseJsonOrNull(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return null;
+  }
+}
+
+export function fileNameFromContentDisposition(header: string | null): string | undefined {
+  return /filename="?([^";]+)/i.exec(header ?? "")?.[1].trim() || undefined;
+}

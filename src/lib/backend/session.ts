@@ -1,0 +1,150 @@
+/**
+ * Who is signed in, and where. Every request asks for it, so it is held in memory and read at once. The window calls
+ * `restoreAuthSession` before it first paints; from then on each change is written through to where it outlives the
+ * window: the access token to the desktop's credential store, all else to the page's storage, which anyone who gets
+ * at the device can read. What cannot be written lasts until the window closes.
+ */
+import { memberRoleLabel } from "../people/groupRoles";
+import type { Group } from "../records/groups";
+import type { AuthSession, SyncTarget } from "../records/session";
+import { deviceStorage, readStoredJson, removeStored, writeStoredJson } from "../storage";
+import { asList, asRecord, isFiniteNumber, isRecord, trimmedText } from "../values";
+import { credentialStore, windowEvents } from "./environment";
+import { isOnServer, normalizeServerUrl } from "./serverUrl";
+
+export const AUTH_SESSION_KEY = "kestrova.auth.v1";
+/** Sent to the window after every change, before the operation that made it returns. */
+export const AUTH_UPDATED_EVENT = "kestrova:auth-updated";
+
+let current: AuthSession | null = null;
+
+const ignoreFailure = () => {};
+
+/** A session from whatever is known of it; what is missing is empty. */
+function readSession(value: unknown): AuthSession {
+  const fields = asRecord(value);
+  const username = trimmedText(fields.username);
+  const email = trimmedText(fields.email);
+  return {
+    username: username || email,
+    email: email || username,
+    fullName: trimmedText(fields.fullName),
+    clientId: trimmedText(fields.clientId),
+    serverUrl: normalizeServerUrl(trimmedText(fields.serverUrl)),
+    accessToken: trimmedText(fields.accessToken),
+    orgId: trimmedText(fields.orgId),
+    groups: asList(fields.groups) as Group[],
+    expiresAt: isFiniteNumber(fields.expiresAt) ? fields.expiresAt : null,
+    hasAvatar: fields.hasAvatar === true,
+    avatarUpdatedAt: isFiniteNumber(fields.avatarUpdatedAt) ? fields.avatarUpdatedAt : null,
+  };
+}
+
+/**
+ * The token is kept together with whom it is for: after a crash the two stores may hold different sign-ins, and a
+ * token must never reach another server than its own.
+ */
+interface Credential extends SyncTarget {
+  accessToken: string;
+}
+
+async function readCredential(): Promise<Partial<Credential>> {
+  try {
+    return asRecord(JSON.parse((await credentialStore()?.getAccessToken()) ?? "null"));
+  } catch {
+    // The user signs in again.
+    return {};
+  }
+}
+
+export async function restoreAuthSession(): Promise<void> {
+  const stored = readStoredJson(AUTH_SESSION_KEY, deviceStorage());
+  if (!isRecord(stored)) return;
+  const session = readSession(stored);
+  if (session.accessToken) {
+    // Written before there was a credential store.
+    storeAuthSession(session);
+    return;
+  }
+  const { clientId, serverUrl, accessToken = "" } = await readCredential();
+  if (clientId === session.clientId && serverUrl === session.serverUrl) current = { ...session, accessToken };
+}
+
+/** Null when nobody is signed in or the session has expired. */
+export function getAuthSession(now = Date.now()): AuthSession | null {
+  if (!current) return null;
+  const { username, clientId, serverUrl, accessToken, expiresAt } = current;
+  const isExpired = expiresAt !== null && expiresAt > 0 && expiresAt <= now;
+  return username && clientId && serverUrl && accessToken && !isExpired ? current : null;
+}
+
+export function storeAuthSession(session: AuthSession): void {
+  current = readSession(session);
+  const { accessToken, ...record } = current;
+  writeStoredJson(AUTH_SESSION_KEY, record, deviceStorage());
+  const credential: Credential = { clientId: record.clientId, serverUrl: record.serverUrl, accessToken };
+  credentialStore()?.setAccessToken(JSON.stringify(credential)).catch(ignoreFailure);
+  announceChange();
+}
+
+/** Null when nobody is signed in; then nothing changes. */
+export function patchAuthSession(fields: Partial<AuthSession>): AuthSession | null {
+  const session = getAuthSession();
+  if (!session) return null;
+  storeAuthSession({ ...session, ...fields });
+  return getAuthSession();
+}
+
+export function clearAuthSession(): void {
+  current = null;
+  removeStored(AUTH_SESSION_KEY, deviceStorage());
+  // A token that stays behind belongs to no stored session, so nothing uses it.
+  credentialStore()?.clearAccessToken().catch(ignoreFailure);
+  announceChange();
+}
+
+function announceChange(): void {
+  windowEvents().dispatchEvent(new Event(AUTH_UPDATED_EVENT));
+}
+
+/** Returns what ends the subscription. */
+export function subscribeAuthSession(listener: () => void): () => void {
+  const events = windowEvents();
+  events.addEventListener(AUTH_UPDATED_EVENT, listener);
+  return () => events.removeEventListener(AUTH_UPDATED_EVENT, listener);
+}
+
+export const isSignedIn = () => getAuthSession() !== null;
+export const getAccessToken = () => getAuthSession()?.accessToken ?? null;
+export const getSessionOrgId = () => getAuthSession()?.orgId ?? "";
+export const getSessionGroups = () => getAuthSession()?.groups ?? [];
+
+/** The session that may speak to this address: its token goes to its own server alone. */
+export function sessionFor(url: string): AuthSession | null {
+  const session = getAuthSession();
+  return session && isOnServer(url, session.serverUrl) ? session : null;
+}
+
+/** For requests that carry the token and say nothing else of the user. */
+export function authorizationFor(url: string): { Authorization?: string } {
+  const session = sessionFor(url);
+  return session ? { Authorization: `Bearer ${session.accessToken}` } : {};
+}
+
+// The group whose workspace is open
+
+export function getCurrentSessionGroup(): Group | undefined {
+  const { orgId = "", groups = [] } = getAuthSession() ?? {};
+  return orgId ? groups.find(({ id }) => id === orgId) : undefined;
+}
+
+export function getCurrentSessionGroupName(): string {
+  return trimmedText(getCurrentSessionGroup()?.name);
+}
+
+export function getCurrentSessionRoleLabel(): string {
+  const group = getCurrentSessionGroup();
+  if (!group) return "";
+  const role = group.role || (group.isManager ? "owner" : "application_support");
+  return memberRoleLabel(role, getAuthSession()?.clientId, group.managerClientId);
+}

@@ -1,0 +1,68 @@
+import type { BootstrapSyncConfig, SyncConfig, SyncTarget } from "../records/session";
+import { deviceStorage, readStoredJson, writeStoredJson } from "../storage";
+import { asRecord, asText, firstText, trimmedText } from "../values";
+import { DEFAULT_SERVER_URL, desktopBridge } from "./environment";
+import { normalizeServerUrl } from "./serverUrl";
+import { getAuthSession } from "./session";
+
+export const BACKEND_CONFIG_KEY = "kestrova.backend-config.v1";
+/** Where a server runs that was started on this machine. */
+export const LOCAL_SERVER_URL = "http://127.0.0.1:8787";
+
+export function readStoredBackendConfig(): BootstrapSyncConfig {
+  const stored = asRecord(readStoredJson(BACKEND_CONFIG_KEY, deviceStorage()));
+  return { clientId: asText(stored.clientId), serverUrl: asText(stored.serverUrl) };
+}
+
+/** What the main process remembers of the connection. */
+export function readBootstrapSyncConfig(): BootstrapSyncConfig {
+  const { clientId, serverUrl } = desktopBridge().bootstrapSyncConfig ?? {};
+  return { clientId: trimmedText(clientId), serverUrl: trimmedText(serverUrl) };
+}
+
+/** The server to talk to, which there always is, and as whom. */
+export function resolveSyncConfig(): SyncConfig {
+  const session = getAuthSession();
+  const stored = readStoredBackendConfig();
+  const bootstrap = readBootstrapSyncConfig();
+  return {
+    clientId: firstText(session?.clientId, bootstrap.clientId, stored.clientId),
+    enabled: true,
+    serverUrl: normalizeServerUrl(
+      firstText(
+        session?.serverUrl,
+        DEFAULT_SERVER_URL,
+        stored.serverUrl,
+        bootstrap.serverUrl,
+        LOCAL_SERVER_URL,
+      ),
+    ),
+    lastSuccessAt: null,
+    lastError: null,
+  };
+}
+
+/** Both copies are a convenience for the next start, so neither failure matters. */
+export function saveSyncConfig({ clientId, serverUrl }: Pick<SyncConfig, "clientId" | "serverUrl">): void {
+  writeStoredJson(BACKEND_CONFIG_KEY, { clientId, serverUrl }, deviceStorage());
+  const config = { clientId, serverUrl: normalizeServerUrl(serverUrl) };
+  desktopBridge()
+    .saveBootstrapSyncConfig?.(config)
+    .catch(() => {});
+}
+
+function toTarget({ clientId, serverUrl }: SyncTarget): SyncTarget | null {
+  const target = { clientId: clientId.trim(), serverUrl: normalizeServerUrl(serverUrl) };
+  return target.clientId && target.serverUrl ? target : null;
+}
+
+let override: SyncTarget | null = null;
+
+/** The connection that the workspace works with now, for calls made outside of it. */
+export function setSyncConfigOverride(target: SyncTarget | null): void {
+  override = target && toTarget(target);
+}
+
+export function getActiveSyncTarget(): SyncTarget | null {
+  return override ?? toTarget(resolveSyncConfig());
+}

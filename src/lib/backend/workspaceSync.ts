@@ -1,0 +1,150 @@
+import { createHub } from "../hub";
+import type { JobActivityMap } from "../records/jobs";
+import { asList, asRecord, isRecord, ownEntry, trimmedText } from "../values";
+
+type Fields = Record<string, unknown>;
+
+/** Whether it is a record that holds all of these as texts. Whoever keeps such records reads the rest of them. */
+function hasTexts<Key extends string>(value: unknown, ...keys: Key[]): value is Fields & Record<Key, string> {
+  return isRecord(value) && keys.every((key) => typeof value[key] === "string");
+}
+
+const textOrNone = (value: unknown) => (typeof value === "string" ? value : undefined);
+const flagOrNone = (value: unknown) => (typeof value === "boolean" ? value : undefined);
+const textsOf = (value: unknown) => asList(value).filter((item) => typeof item === "string");
+
+/** Null and "" read as 0. */
+function wholeNumberOrNone(value: unknown): number | undefined {
+  const number = value === undefined ? Number.NaN : Number(value);
+  return Number.isFinite(number) ? Math.round(number) : undefined;
+}
+
+/** A message is dropped when one of its parts is false. */
+function inChannel<Rest extends object>(patch: Fields, rest: Rest | false) {
+  if (!rest || !hasTexts(patch, "orgId", "channelId")) return false;
+  return { orgId: patch.orgId, channelId: patch.channelId, ...rest };
+}
+
+function aboutGeneration<Rest extends object>(patch: Fields, rest: Rest | false) {
+  if (!rest || !hasTexts(patch, "generationId")) return false;
+  const { generationId, progressKey, jobId, profileId } = patch;
+  return {
+    generationId,
+    progressKey: textOrNone(progressKey),
+    jobId: textOrNone(jobId),
+    profileId: textOrNone(profileId),
+    ...rest,
+  };
+}
+
+const changedMessage = (patch: Fields) => {
+  const { message } = patch;
+  return inChannel(patch, hasTexts(message, "id", "channelId") && { message });
+};
+const messageId = (patch: Fields) =>
+  inChannel(patch, hasTexts(patch, "messageId") && { messageId: patch.messageId });
+
+/** All that can change in a shared workspace, and what word of it must hold to be passed on. */
+const patchReaders = {
+  "interview.upsert": ({ interview }: Fields) => hasTexts(interview, "id", "scheduleIso") && { interview },
+  "interview.removed": (patch: Fields) => {
+    const interviewId = trimmedText(patch.interviewId);
+    return interviewId !== "" && { interviewId };
+  },
+
+  "jobs.invalidate": () => ({}),
+  "jobs.upsert": ({ job, isSubmission, jdAnalyzing }: Fields) =>
+    hasTexts(job, "id", "url") && {
+      job,
+      isSubmission: flagOrNone(isSubmission),
+      jdAnalyzing: flagOrNone(jdAnalyzing),
+    },
+  "jobs.removed": (patch: Fields) => {
+    const jobId = trimmedText(patch.jobId);
+    return jobId !== "" && { jobId };
+  },
+  "jobs.profileActivity": (patch: Fields) => ({
+    activityByJobId: asRecord(patch.activityByJobId) as JobActivityMap,
+  }),
+
+  "chat.message": changedMessage,
+  "chat.message.updated": changedMessage,
+  "chat.message.deleted": messageId,
+  "chat.message.unpinned": messageId,
+  "chat.message.pinned": (patch: Fields) => {
+    const { pin } = patch;
+    return inChannel(patch, hasTexts(pin, "messageId", "channelId") && { pin });
+  },
+  "chat.reaction.updated": (patch: Fields) => {
+    const message = messageId(patch);
+    return message && { ...message, reactions: asList(patch.reactions) };
+  },
+  "chat.typing": (patch: Fields) => inChannel(patch, { typistClientIds: textsOf(patch.typistClientIds) }),
+  "presence.updated": (patch: Fields) =>
+    hasTexts(patch, "orgId") && { orgId: patch.orgId, onlineClientIds: textsOf(patch.onlineClientIds) },
+
+  "app-state.reload": (patch: Fields) => {
+    const sections = asList(patch.sections).filter((name) => name === "profiles" || name === "interviews");
+    const { profiles, interviews } = patch;
+    return (
+      sections.length > 0 && {
+        sections,
+        profiles: Array.isArray(profiles)
+          ? profiles.filter((profile) => hasTexts(profile, "id", "name"))
+          : undefined,
+        interviews: Array.isArray(interviews)
+          ? interviews.filter((interview) => hasTexts(interview, "id", "scheduleIso"))
+          : undefined,
+      }
+    );
+  },
+
+  "generation.queued": (patch: Fields) => {
+    const position = wholeNumberOrNone(patch.queuePosition);
+    const queuePosition = position === undefined ? undefined : Math.max(1, position);
+    return aboutGeneration(patch, { queuePosition, stage: textOrNone(patch.stage) });
+  },
+  "generation.started": (patch: Fields) => aboutGeneration(patch, { stage: textOrNone(patch.stage) }),
+  "generation.progress": (patch: Fields) => {
+    const percent = wholeNumberOrNone(patch.pct);
+    if (percent === undefined) return false;
+    return aboutGeneration(patch, {
+      pct: Math.min(100, Math.max(0, percent)),
+      stage: textOrNone(patch.stage),
+    });
+  },
+  "generation.result": (patch: Fields) => {
+    const { result } = patch;
+    return aboutGeneration(patch, isRecord(result) && { result });
+  },
+  "generation.failed": (patch: Fields) => {
+    const { message, code } = patch;
+    return aboutGeneration(
+      patch,
+      typeof message === "string" && { message, code: textOrNone(code) ?? "RESUME_GENERATION_FAILED" },
+    );
+  },
+  "generation.cancelled": (patch: Fields) => aboutGeneration(patch, {}),
+};
+
+type PatchReaders = typeof patchReaders;
+
+/** A change that another person or device made, as the server passes it on. */
+export type WorkspaceSyncPatch = {
+  [Op in keyof PatchReaders]: { op: Op } & Exclude<ReturnType<PatchReaders[Op]>, false>;
+}[keyof PatchReaders];
+
+/** Null for what is no change that we know. */
+export function parseWorkspaceSyncPatch(value: unknown): WorkspaceSyncPatch | null {
+  const patch = asRecord(value);
+  const { op } = patch;
+  const read: ((patch: Fields) => object | false) | undefined =
+    typeof op === "string" ? ownEntry(patchReaders, op) : undefined;
+  const fields = read?.(patch);
+  return fields ? ({ op, ...fields } as WorkspaceSyncPatch) : null;
+}
+
+const changes = createHub<WorkspaceSyncPatch>();
+
+export const subscribeWorkspaceSync = changes.subscribe;
+export const publishWorkspaceSync = changes.publish;
