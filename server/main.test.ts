@@ -4,7 +4,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { build } from "esbuild";
 import { expect, onTestFinished, test } from "vitest";
-import { signUp } from "./testing";
+import { openWindow, signUp } from "./testing";
 
 /** The program itself, in a process of its own that can be killed. */
 async function buildProgram(): Promise<string> {
@@ -67,7 +67,10 @@ test("a server killed amid writes has kept all that it answered", async () => {
   expect(kept).toEqual(expect.arrayContaining(answered));
   expect(state.profileQuota.used).toBe(kept.length);
 
+  // Windows that are still listening do not keep it from stopping.
+  const feed = await openWindow(second.url, ann).openFeed();
   const code = ended(second.child);
   second.child.kill("SIGTERM");
+  await feed.ended;
   expect(await code).toBe(0);
-}, 60_000);
+});

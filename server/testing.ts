@@ -1,11 +1,14 @@
 import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { onTestFinished } from "vitest";
+import { onTestFinished, vi } from "vitest";
 import { parseWorkspaceSyncPatch } from "../src/lib/backend/workspaceSync";
 import type { Group } from "../src/lib/records/groups";
 import { createServer, type ServerOptions } from "./app";
 import type { Address } from "./frame/routes";
+
+// Passwords are slow to check on purpose, and slower on a busy machine.
+vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
 
 /** A server of the test's own, gone when the test is over. */
 export async function startTestServer(options: Partial<ServerOptions> = {}) {
@@ -114,8 +117,9 @@ export interface Feed {
   received: Json[];
   /** The first message of this kind, come or still to come: a type, or the operation of a workspace change. */
   next(kind: string): Promise<Json>;
-  /** Settles when the server ends the feed. */
+  /** Settles when the feed is over. */
   ended: Promise<void>;
+  close(): void;
 }
 
 async function openFeed(url: string, headers: Record<string, string>): Promise<Feed> {
@@ -145,7 +149,8 @@ async function openFeed(url: string, headers: Record<string, string>): Promise<F
   const ended = read(reply.body).catch((error) => {
     if (!closing.signal.aborted) throw error;
   });
-  onTestFinished(() => closing.abort());
+  const close = () => closing.abort();
+  onTestFinished(close);
 
   const next = (kind: string) =>
     new Promise<Json>((resolve) => {
@@ -158,5 +163,5 @@ async function openFeed(url: string, headers: Record<string, string>): Promise<F
       waiting.add(look);
       look();
     });
-  return { received, next, ended };
+  return { received, next, ended, close };
 }

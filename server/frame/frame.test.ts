@@ -26,6 +26,15 @@ test("calls that announce JSON and send nothing are welcome", async () => {
   expect(await send("POST", "/api/auth/logout")).toBe(200);
 });
 
+test("a chat message may carry four large files", async () => {
+  const { url } = await startTestServer();
+  const ann = await signUp(url, "Ann Lee");
+  const send = (megabytes: number) =>
+    ann.call("PATCH /api/auth/settings", { attachment: "x".repeat(megabytes * 1024 * 1024) });
+  expect((await send(85)).status).toBe(200);
+  expect((await send(101)).status).toBe(413);
+});
+
 const FIELDS =
   "clientId email username password fullName avatar orgId name subtitle maxSlots role profileQuota amount count idempotencyKey approve profile profileShareSync targetClientId state notificationId captchaId currentPassword newPassword";
 const ODD_VALUES = [
@@ -76,7 +85,7 @@ test("no route answers nonsense with a server error", async () => {
   expect(answers.filter(([, status]) => status >= 500)).toEqual([]);
   expect(printed.filter((line) => line.includes("failed"))).toEqual([]);
   expect(answers.filter(([, status]) => status === 200).length).toBeGreaterThan(50);
-}, 60_000);
+});
 
 test("strangers get nowhere", async () => {
   const { url, addresses } = await startTestServer();

@@ -1,4 +1,5 @@
 import { randomUUID } from "node:crypto";
+import type { Socket } from "node:net";
 import cors from "@fastify/cors";
 import fastify, { type FastifyError, type FastifyInstance } from "fastify";
 import { Refusal, refuse } from "./refusals";
@@ -64,6 +65,18 @@ export async function openHttp(reportFault: (text: string) => void): Promise<Fas
     return reply
       .code(500)
       .send({ error: "Internal server error", code: "SYSTEM_UNHANDLED", requestId: request.id });
+  });
+
+  // Browsers open connections ahead of need. One that never carried a request does not count as idle, and would keep
+  // the server from closing.
+  const unused = new Set<Socket>();
+  app.server.on("connection", (socket) => {
+    unused.add(socket);
+    socket.once("close", () => unused.delete(socket));
+  });
+  app.server.on("request", ({ socket }) => unused.delete(socket));
+  app.addHook("preClose", async () => {
+    for (const socket of unused) socket.destroy();
   });
 
   app.get("/health", () => ({ ok: true }));

@@ -15,7 +15,7 @@ export interface FeedMessage {
 }
 
 export interface Live {
-  /** Every feed begins with the whole list: what was missed while it was closed needs no other care. */
+  /** Every feed begins with a snapshot, and one that was lost before with word of what may have been missed. */
   open(reader: Reader, stream: EventStream, snapshot: FeedMessage): void;
   /**
    * Sends every reader what `messageFor` answers for it, once the write under way is on the disk. It decides there
@@ -35,6 +35,7 @@ export function change(op: WorkspaceSyncPatch["op"], fields: object = {}): FeedM
 
 export function openLive(afterWrite: Store["afterWrite"], reportFault: (text: string) => void): Live {
   const feeds = new Map<EventStream, Reader>();
+  const earlierSessions = new Set<string>();
   const send = (stream: EventStream, message: FeedMessage | undefined) => {
     if (message) stream.send({ channel: "notifications", task: "feed", ...message });
   };
@@ -42,6 +43,10 @@ export function openLive(afterWrite: Store["afterWrite"], reportFault: (text: st
   return {
     open(reader, stream, snapshot) {
       send(stream, snapshot);
+      if (earlierSessions.has(reader.sessionId)) {
+        send(stream, change("app-state.reload", { sections: ["profiles", "interviews"] }));
+      }
+      earlierSessions.add(reader.sessionId);
       feeds.set(stream, reader);
       stream.onClose(() => feeds.delete(stream));
     },

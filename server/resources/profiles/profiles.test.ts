@@ -55,6 +55,17 @@ test("two people see a profile shared, changed and taken back while they work", 
   expect(annFeed.received.filter(({ type }) => type === "sync")).toEqual([]);
 });
 
+test("a window that lost its feed reads again what it may have missed", async () => {
+  const { ann } = await startWorkspace();
+  const feed = await ann.openFeed();
+  await feed.next("snapshot");
+  expect(feed.received).toEqual([]);
+  feed.close();
+  await feed.ended;
+  const reload = await (await ann.openFeed()).next("app-state.reload");
+  expect(reload.patch.sections).toContain("profiles");
+});
+
 test("shares decide what a teammate may do, and the owner alone gives them", async () => {
   const { ann, bo } = await startWorkspace();
   const save = (person: TestWindow, more = {}) =>
