@@ -1,0 +1,231 @@
+import type { AvatarUpload } from "../../avatars";
+import type { Group } from "../../records/groups";
+import type { UserSettings } from "../../records/settings";
+import { asList, asText, isFiniteNumber, isRecord, trimmedText } from "../../values";
+import { withErrorText } from "../errors";
+import { requestJsonData } from "../request";
+import { type Address, type CallOptions, toRequest } from "./route";
+
+type Reply = Record<string, unknown>;
+
+function callAccount(
+  serverUrl: string,
+  address: Address,
+  body?: object,
+  options?: CallOptions,
+): Promise<Reply> {
+  const description = { ...options, body: body && ["..."] };
+  return requestJsonData(...toRequest(serverUrl, address, description, {}, [body]));
+}
+
+/** Before there is a session, and whoever else may be signed in. */
+function callSignIn(serverUrl: string, address: Address, body?: object, query?: CallOptions["query"]) {
+  return callAccount(serverUrl, address, body, { skipAuth: true, query });
+}
+
+function refusalIn(reply: Reply, fallback: string): Error {
+  return new Error(trimmedText(reply.error) || fallback);
+}
+
+// Who signed in
+
+export interface AuthResult {
+  clientId: string;
+  username: string;
+  email?: string;
+  fullName?: string;
+  hasAvatar: boolean;
+  orgId?: string;
+  groups: Group[];
+  settings?: UserSettings;
+  serverTime: number;
+  token: string;
+  expiresAt?: number;
+}
+
+export function isValidUserSettings(value: unknown): value is UserSettings {
+  if (!isRecord(value)) return false;
+  const { navLayout, navCollapsed, windowZoomFactor } = value;
+  return (
+    (navLayout === "top" || navLayout === "left") &&
+    typeof navCollapsed === "boolean" &&
+    typeof windowZoomFactor === "number"
+  );
+}
+
+export function parseAuthResponse(reply: Reply): AuthResult {
+  const { ok, clientId, username, token, settings } = reply;
+  if (!ok || !clientId || !username || !token) throw refusalIn(reply, "Authentication failed.");
+  return {
+    clientId: String(clientId),
+    username: String(username),
+    email: asText(reply.email) || undefined,
+    fullName: asText(reply.fullName) || undefined,
+    hasAvatar: reply.hasAvatar === true,
+    orgId: trimmedText(reply.orgId) || undefined,
+    groups: asList(reply.groups) as Group[],
+    settings: isValidUserSettings(settings) ? settings : undefined,
+    serverTime: isFiniteNumber(reply.serverTime) ? reply.serverTime : Date.now(),
+    token: String(token),
+    expiresAt: isFiniteNumber(reply.expiresAt) ? reply.expiresAt : undefined,
+  };
+}
+
+// Signing in and signing up
+
+export interface CaptchaAnswer {
+  captchaId: string;
+  captchaAnswer: string;
+}
+
+function login(serverUrl: string, credentials: object, captcha?: CaptchaAnswer): Promise<AuthResult> {
+  return withErrorText("Login failed.", async () =>
+    parseAuthResponse(await callSignIn(serverUrl, "POST /api/auth/login", { ...credentials, ...captcha })),
+  );
+}
+
+export const loginWithEmail = (serverUrl: string, email: string, password: string, captcha?: CaptchaAnswer) =>
+  login(serverUrl, { email, password }, captcha);
+
+export const loginWithUsername = (
+  serverUrl: string,
+  username: string,
+  password: string,
+  captcha?: CaptchaAnswer,
+) => login(serverUrl, { username, password }, captcha);
+
+export interface RegistrationForm extends CaptchaAnswer {
+  email: string;
+  password: string;
+  fullName: string;
+  avatar: AvatarUpload;
+  /** The country of the address when left out. */
+  nationalityCode?: string;
+  calendarTimezone: string;
+  locationCountryCode: string;
+  locationRegionCode?: string;
+  locationCity: string;
+}
+
+export type RegistrationResult =
+  { kind: "verify-email"; email: string; message: string } | ({ kind: "session" } & AuthResult);
+
+export function registerAccount(serverUrl: string, form: RegistrationForm): Promise<RegistrationResult> {
+  return withErrorText("Registration failed.", async () => {
+    const reply = await callSignIn(serverUrl, "POST /api/auth/register", {
+      ...form,
+      nationalityCode: form.nationalityCode?.trim() || form.locationCountryCode.trim(),
+      locationRegionCode: form.locationRegionCode || undefined,
+    });
+    if (reply.requiresEmailVerification !== true) return { kind: "session", ...parseAuthResponse(reply) };
+    return {
+      kind: "verify-email",
+      email: asText(reply.email) || form.email,
+      message: asText(reply.message) || "Check your email to confirm your account before signing in.",
+    };
+  });
+}
+
+export function resendVerificationEmail(
+  serverUrl: string,
+  email: string,
+  captcha?: CaptchaAnswer,
+): Promise<{ message: string }> {
+  const failure = "Could not resend verification email.";
+  return withErrorText(failure, async () => {
+    const reply = await callSignIn(serverUrl, "POST /api/auth/resend-verification", { email, ...captcha });
+    if (reply.ok !== true) throw refusalIn(reply, failure);
+    return { message: asText(reply.message) || "Verification email sent." };
+  });
+}
+
+export type CaptchaChallenge =
+  { disabled: true } | { disabled?: undefined; captchaId: string; imageSvg: string; expiresAt: number };
+
+const CAPTCHA_LIFE_MS = 10 * 60_000;
+
+export function fetchCaptcha(serverUrl: string): Promise<CaptchaChallenge> {
+  const failure = "Could not load captcha.";
+  return withErrorText(failure, async () => {
+    const reply = await callSignIn(serverUrl, "GET /api/auth/captcha");
+    if (reply.ok === true && reply.disabled === true) return { disabled: true };
+    const { captchaId, imageSvg, expiresAt } = reply;
+    if (reply.ok !== true || !captchaId || !imageSvg) throw refusalIn(reply, failure);
+    return {
+      captchaId: String(captchaId),
+      imageSvg: String(imageSvg),
+      expiresAt: isFiniteNumber(expiresAt) ? expiresAt : Date.now() + CAPTCHA_LIFE_MS,
+    };
+  });
+}
+
+// Signing in with Google, which happens in the browser while the window asks how it went
+
+/** False also when nobody can tell: the button then stays away. */
+export async function fetchGoogleSignInEnabled(serverUrl: string): Promise<{ googleEnabled: boolean }> {
+  const reply: Reply = await callSignIn(serverUrl, "GET /api/auth/google").catch(() => ({}));
+  return { googleEnabled: reply.ok === true && reply.enabled === true };
+}
+
+export interface GoogleSignInStart {
+  /** Google's page, for the system's browser. */
+  authUrl: string;
+  /** Names this attempt. */
+  state: string;
+}
+
+export async function startGoogleSignIn(serverUrl: string): Promise<GoogleSignInStart> {
+  const reply = await callSignIn(serverUrl, "GET /api/auth/google/start");
+  const { ok, authUrl, state } = reply;
+  if (!ok || !authUrl || !state) throw refusalIn(reply, "Google sign-in is not available.");
+  return { authUrl: String(authUrl), state: String(state) };
+}
+
+/** Null while the user is still in the browser. */
+export async function pollGoogleSignIn(serverUrl: string, state: string): Promise<AuthResult | null> {
+  const reply = await callSignIn(serverUrl, "GET /api/auth/google/poll", undefined, { state });
+  if (reply.status === "pending" || reply.status === "expired") return null;
+  if (reply.status === "error") throw refusalIn(reply, "Google sign-in failed.");
+  return parseAuthResponse(reply);
+}
+
+export async function cancelGoogleSignIn(serverUrl: string, state: string): Promise<void> {
+  await callSignIn(serverUrl, "POST /api/auth/google/cancel", { state });
+}
+
+// The account of the signed-in user
+
+/** The user leaves whether or not the server hears of it. */
+export async function logout(serverUrl: string): Promise<void> {
+  const headers = { "Content-Type": "application/json" };
+  await callAccount(serverUrl, "POST /api/auth/logout", undefined, { headers }).catch(() => {});
+}
+
+export function changePassword(
+  serverUrl: string,
+  currentPassword: string,
+  newPassword: string,
+): Promise<void> {
+  const failure = "Could not update password.";
+  return withErrorText(failure, async () => {
+    const body = { currentPassword, newPassword };
+    const reply = await callAccount(serverUrl, "POST /api/auth/change-password", body);
+    if (reply.ok !== true) throw refusalIn(reply, failure);
+  });
+}
+
+/** Under the server's own names. */
+export interface AccountProfile {
+  full_name: string;
+  has_avatar: boolean;
+  updated_at: number | null;
+}
+
+export async function updateAccountProfile(
+  serverUrl: string,
+  fields: { avatar?: AvatarUpload; fullName?: string },
+): Promise<AccountProfile> {
+  const reply = await callAccount(serverUrl, "PATCH /api/auth/profile", fields);
+  if (reply.ok !== true || !isRecord(reply.profile)) throw refusalIn(reply, "Could not update profile.");
+  return reply.profile as unknown as AccountProfile;
+}

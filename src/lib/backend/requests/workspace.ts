@@ -1,0 +1,103 @@
+/** Profiles, settings and prompts travel as whole records, so their calls are given much time. */
+import type { ProfileQuota, ProfileShareSync, ResumeProfile } from "../../records/profiles";
+import type { PromptState } from "../../records/prompts";
+import { requestJson, WORKSPACE_REQUEST_TIMEOUT_MS } from "../request";
+import { normalizeServerUrl } from "../serverUrl";
+import { type CallOptions, route } from "./route";
+
+const timeoutMs = WORKSPACE_REQUEST_TIMEOUT_MS;
+
+/** Whether a server answers there. The address may be a stranger's, so it is not told who asks. */
+export async function checkBackendHealth(serverUrl: string): Promise<void> {
+  await requestJson(`${normalizeServerUrl(serverUrl)}/health`, { skipAuth: true });
+}
+
+// Profiles, as they were stored
+
+interface ProfilesReply {
+  state: {
+    profiles?: unknown[];
+    profileQuota?: ProfileQuota;
+    selectedProfileId?: string;
+    selectedProfileIds?: string[];
+  };
+}
+
+export const fetchWorkspaceProfiles = route<[], ProfilesReply>("GET /api/workspace/profiles", { timeoutMs });
+export const deleteWorkspaceProfile = route<[profileId: string], ProfilesReply>(
+  "DELETE /api/workspace/profiles/:profileId",
+  { timeoutMs },
+);
+
+const putProfile = route<[id: string, profile: ResumeProfile, shares?: ProfileShareSync], ProfilesReply>(
+  "PUT /api/workspace/profiles/:id",
+  { body: ["profile", "profileShareSync"], timeoutMs },
+);
+
+/** With the people the profile is shared with, when that changed. */
+export function saveWorkspaceProfile(
+  serverUrl: string,
+  clientId: string,
+  profile: ResumeProfile,
+  { profileShareSync, ...options }: CallOptions & { profileShareSync?: ProfileShareSync } = {},
+) {
+  return putProfile(serverUrl, clientId, profile.id, profile, profileShareSync, options);
+}
+
+// What the workspace remembers of the user
+
+const getAppState = route<[], { state: Record<string, unknown> }>("GET /api/app-state/settings", {
+  timeoutMs,
+});
+const putAppState = route<[state: object]>("PUT /api/app-state", { body: ["state"], timeoutMs });
+
+export function fetchAppStateSettings(
+  serverUrl: string,
+  clientId: string,
+  options: CallOptions & { includePrompts?: boolean; includePromptBodies?: boolean } = {},
+) {
+  const { includePrompts, includePromptBodies = true, ...callOptions } = options;
+  const query = {
+    includePrompts: includePrompts ? 1 : undefined,
+    includePromptBodies: includePrompts && !includePromptBodies ? 0 : undefined,
+  };
+  return getAppState(serverUrl, clientId, { ...callOptions, query });
+}
+
+export async function saveAppState(
+  serverUrl: string,
+  clientId: string,
+  state: object,
+  { response, ...options }: CallOptions & { response?: "minimal" } = {},
+): Promise<void> {
+  await putAppState(serverUrl, clientId, state, { ...options, query: { response } });
+}
+
+// Prompts
+
+interface PromptsReply {
+  state: { gptPromptPresets?: unknown[] };
+}
+
+export const fetchPrompt = route<[id: string], { prompt: unknown }>("GET /api/prompts/:id", { timeoutMs });
+export const savePromptLibrary = route<[state: PromptState], PromptsReply>("PUT /api/prompts", {
+  body: ["state"],
+  timeoutMs,
+});
+export const saveProfilePrompts = route<[profileId: string, state: PromptState], PromptsReply>(
+  "PUT /api/prompts/profiles/:profileId",
+  { body: ["state"], timeoutMs },
+);
+const getProfilePrompts = route<[profileId: string], PromptsReply>("GET /api/prompts/profiles/:profileId", {
+  timeoutMs,
+});
+
+export function fetchProfilePrompts(
+  serverUrl: string,
+  clientId: string,
+  profileId: string,
+  { includePromptBodies, ...options }: CallOptions & { includePromptBodies?: boolean } = {},
+) {
+  const query = { includePromptBodies: includePromptBodies ? 1 : 0 };
+  return getProfilePrompts(serverUrl, clientId, profileId, { ...options, query });
+}
