@@ -17,7 +17,7 @@ const PICKER_HEIGHT = 318;
 
 const dayButton = "grid size-9 place-items-center rounded-m tabular-nums";
 const pageButton =
-  "absolute top-0 grid size-9 place-items-center rounded-m text-muted hover:bg-surface aria-disabled:opacity-45";
+  "absolute top-0 grid size-9 place-items-center rounded-m text-muted hover:bg-hover aria-disabled:opacity-45";
 const pickerClasses = {
   root: "select-none text-s",
   month: "relative",
@@ -28,7 +28,7 @@ const pickerClasses = {
   month_grid: "mt-1 border-collapse",
   weekday: "size-9 font-[520] text-[12px] text-faint",
   day: "p-0 text-center",
-  day_button: `${dayButton} hover:bg-surface`,
+  day_button: `${dayButton} hover:bg-hover`,
   outside: "text-faint",
   today: "font-bold text-accent-strong",
   disabled: "opacity-35",
@@ -116,7 +116,10 @@ export function CalendarDateField({
             role="dialog"
             aria-label={placeholder}
             style={place}
-            className={classNames("fixed animate-drop rounded-[12px] bg-panel p-4 shadow-float", LAYER.popup)}
+            className={classNames(
+              "fixed animate-drop rounded-[12px] bg-raised p-4 shadow-float",
+              LAYER.popup,
+            )}
           >
             <DayPicker
               mode="single"

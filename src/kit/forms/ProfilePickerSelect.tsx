@@ -101,7 +101,7 @@ export function ProfilePickerSelect({
         />
       </SelectTrigger>
       {open && (
-        <div className="absolute top-full left-0 z-40 mt-1.5 w-[min(16rem,100vw-2rem)] animate-drop rounded-[12px] bg-panel p-1 shadow-float">
+        <div className="absolute top-full left-0 z-40 mt-1.5 w-[min(16rem,100vw-2rem)] animate-drop rounded-[12px] bg-raised p-1 shadow-float">
           <SearchField
             autoFocus
             value={query}

@@ -118,6 +118,7 @@ export function SelectMenu({
         createPortal(
           <OptionPanel place={place} height={estimatedHeight} className={LAYER.options}>
             <OptionList
+              opensAtSelected
               id={keys.listId}
               aria-label={ariaLabel}
               className={classNames("max-h-64 p-1", panelClassName)}

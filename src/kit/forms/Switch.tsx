@@ -45,7 +45,7 @@ export function Switch({
         className={classNames(
           "absolute top-0.5 left-0 rounded-full transition-transform duration-200",
           knob,
-          checked ? `bg-on-accent ${on}` : "translate-x-0.5 bg-text",
+          checked ? `bg-on-accent ${on}` : "translate-x-0.5 bg-text light:bg-panel",
         )}
       />
     </button>

@@ -1,12 +1,4 @@
-import {
-  type ComponentProps,
-  type KeyboardEvent,
-  type ReactNode,
-  useCallback,
-  useEffect,
-  useId,
-  useState,
-} from "react";
+import { type ComponentProps, type KeyboardEvent, type ReactNode, useEffect, useId, useState } from "react";
 import { classNames } from "../classNames";
 import { CheckMark } from "./CheckboxControl";
 
@@ -71,14 +63,19 @@ export function useOptionKeys(count: number, choose: (index: number) => void) {
   };
 }
 
-/** The scrolling list around the rows; what is selected is in sight when it opens. */
-export function OptionList({ className, ...list }: ComponentProps<"div">) {
-  const showSelected = useCallback((element: HTMLDivElement | null) => {
-    element?.querySelector('[aria-selected="true"]')?.scrollIntoView({ block: "nearest" });
-  }, []);
+function scrollToSelected(list: HTMLElement | null): void {
+  list?.querySelector('[aria-selected="true"]')?.scrollIntoView({ block: "nearest" });
+}
+
+/** The scrolling list around the rows. */
+export function OptionList({
+  opensAtSelected = false,
+  className,
+  ...list
+}: ComponentProps<"div"> & { opensAtSelected?: boolean }) {
   return (
     <div
-      ref={showSelected}
+      ref={opensAtSelected ? scrollToSelected : undefined}
       role="listbox"
       {...list}
       className={classNames("overflow-y-auto overscroll-contain", className)}
@@ -120,7 +117,7 @@ export function OptionRow({
       onClick={onChoose}
       className={classNames(
         "flex min-h-9 items-center gap-2.5 rounded-[8px] px-2.5",
-        active && "bg-surface",
+        active && "bg-hover",
         className,
       )}
     >

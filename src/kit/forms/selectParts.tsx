@@ -60,7 +60,7 @@ export function OptionPanel({
         className,
       )}
     >
-      <div className="pointer-events-auto animate-appear overflow-hidden rounded-[12px] bg-panel shadow-float">
+      <div className="pointer-events-auto animate-appear overflow-hidden rounded-[12px] bg-raised shadow-float">
         {children}
       </div>
     </div>

@@ -95,7 +95,7 @@ function Column({ children }: { children: ReactNode }) {
 
 function Shelf({ title, flush = false, children }: { title: string; flush?: boolean; children: ReactNode }) {
   return (
-    <section className="overflow-hidden rounded-l bg-panel">
+    <section className="rounded-l bg-panel">
       <h2 className="px-5 pt-4 pb-3 font-[560] text-faint text-xs">{title}</h2>
       <div className={flush ? "" : "flex flex-col gap-4 px-5 pb-5"}>{children}</div>
     </section>

@@ -26,7 +26,7 @@ export function HoverCardPanel({
       role="tooltip"
       style={{ width }}
       className={classNames(
-        "animate-appear rounded-[12px] border border-edge bg-panel p-3 text-left text-xs shadow-float",
+        "animate-appear rounded-[12px] border border-edge bg-raised p-3 text-left text-xs shadow-float",
         className,
       )}
     >

@@ -41,7 +41,7 @@ function OpenDrawer({
   return (
     // The keyboard's way out is Escape, which closes the top layer.
     <div
-      className={classNames("fixed inset-0 flex overflow-hidden bg-window/60", LAYER.dialog)}
+      className={classNames("fixed inset-0 flex overflow-hidden bg-scrim", LAYER.dialog)}
       onPointerDown={(event) => {
         if (event.target === event.currentTarget && isTopLayer()) onClose();
       }}

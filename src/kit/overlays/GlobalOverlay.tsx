@@ -99,7 +99,7 @@ function OverlayPanel({ title, detail, reason, kind = "loading", progress, conne
       aria-busy="true"
       aria-live="polite"
       className={classNames(
-        "fixed inset-0 grid animate-appear place-items-center bg-window/80 p-6",
+        "fixed inset-0 grid animate-appear place-items-center bg-scrim p-6",
         LAYER.blocking,
       )}
     >

@@ -36,7 +36,7 @@ function OpenDialog({
     // The keyboard's way out is Escape, which closes the top layer.
     <div
       className={classNames(
-        "modal-backdrop fixed inset-0 grid animate-appear place-items-center overflow-y-auto bg-window/70 p-6",
+        "modal-backdrop fixed inset-0 grid animate-appear place-items-center overflow-y-auto bg-scrim p-6",
         zIndexClass,
       )}
       onPointerDown={(event) => {

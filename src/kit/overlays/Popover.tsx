@@ -18,7 +18,7 @@ import { useOutsidePress } from "./useOutsidePress";
 
 const WINDOW_MARGIN = 8;
 
-export const PANEL_CLASS = "animate-drop rounded-[12px] bg-panel shadow-float outline-none";
+export const PANEL_CLASS = "animate-drop rounded-[12px] bg-raised shadow-float outline-none";
 
 export interface PopoverProps {
   /** The button that opens and closes it. */
