@@ -4,6 +4,7 @@ import type { ResumeDocument } from "../document";
 import { buildExtraSectionRows, contactTexts, summaryText } from "../documentLines";
 import {
   type DocxRunOptions,
+  docxBullet,
   docxExtraRows,
   docxLinkedRuns,
   docxRightTabParagraph,
@@ -154,12 +155,12 @@ export function buildClassicDocx(
   const spacing = (twips: number) => Math.round(twips * layout.lineSpacingScale);
   const section = (title: string, content: Paragraph[]) =>
     content.length > 0 ? [...docxSectionTitle(theme, title), ...content] : [];
-  const linkedText = (text: string, after: number, bullet?: { level: number }) =>
+  const linkedText = (text: string, after: number, list = {}) =>
     new Paragraph({
       children: docxLinkedRuns(text, theme.linkHex, font),
       alignment: AlignmentType.BOTH,
       spacing: { after },
-      bullet,
+      ...list,
     });
   const labelled = (lines: LabelledLine[]) => lines.flatMap((line) => docxLabelledLine(line, spacing(35)));
   const summary = summaryText(document);
@@ -170,7 +171,7 @@ export function buildClassicDocx(
       "Experience",
       document.experience.flatMap((entry) => [
         ...docxExperienceHeading(theme, entry, Math.min(TAB_POSITION, textWidth)),
-        ...entry.bullets.map((bullet) => linkedText(bullet, spacing(35), { level: 0 })),
+        ...entry.bullets.map((bullet) => linkedText(bullet, spacing(35), docxBullet)),
       ]),
     ),
     ...section("Skills", labelled(labelledSkills(document))),

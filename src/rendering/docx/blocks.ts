@@ -16,7 +16,14 @@ import {
 import type { ResumeExperience } from "../../lib/records/resume";
 import { experienceMetaLine } from "../documentLines";
 import type { DocxStyle } from "../styleOverrides";
-import { type DocxBase, docxBulletParagraph, docxTextParagraph } from "./text";
+import {
+  DOCX_BULLETS,
+  type DocxBase,
+  docxBulletParagraph,
+  docxSpacer,
+  docxTextParagraph,
+  scaleSpacing,
+} from "./text";
 
 export type DocxBlock = Paragraph | Table;
 
@@ -72,9 +79,21 @@ function fillOf(color: string | undefined) {
   return color ? { type: ShadingType.CLEAR, fill: color, color: "auto" } : undefined;
 }
 
-/** A cell may not be empty. */
+/** Neither a cell nor a document may be empty. */
 function filled(children: readonly DocxBlock[]): readonly DocxBlock[] {
   return children.length > 0 ? children : [new Paragraph({})];
+}
+
+/** In twips. */
+const TABLE_GAP = 100;
+
+/** Word joins tables that follow each other directly, and wants a paragraph after the last one. */
+function withSpacers(children: readonly DocxBlock[]): readonly DocxBlock[] {
+  return children.flatMap((child, index) => {
+    const next = children[index + 1];
+    const needsSpacer = child instanceof Table && (next === undefined || next instanceof Table);
+    return needsSpacer ? [child, docxSpacer(next && TABLE_GAP)] : [child];
+  });
 }
 
 export interface TitledBoxOptions extends DocxBase {
@@ -115,27 +134,32 @@ export function docxTitledBox(
 
 export interface DocxColumn {
   children: readonly DocxBlock[];
-  /** In twips. */
+  /** Its share of the table, which fills the page between the margins like the boxes above and below. */
   width: number;
   fill?: string;
+}
+
+interface TwoColumnOptions {
+  padding?: number;
+  borderColor?: string;
 }
 
 export function docxTwoColumn(
   left: DocxColumn,
   right: DocxColumn,
-  { padding = 160, borderColor }: { padding?: number; borderColor?: string } = {},
+  { padding = 160, borderColor }: TwoColumnOptions = {},
 ): Table {
+  const percentOf = (width: number) => (100 * width) / (left.width + right.width);
   const cell = ({ children, width, fill }: DocxColumn) =>
     new TableCell({
       children: filled(children),
-      width: { size: width, type: WidthType.DXA },
+      width: { size: percentOf(width), type: WidthType.PERCENTAGE },
       verticalAlign: VerticalAlign.TOP,
       margins: { top: padding, bottom: padding, left: padding, right: padding },
       shading: fillOf(fill),
     });
   return new Table({
-    width: { size: left.width + right.width, type: WidthType.DXA },
-    columnWidths: [left.width, right.width],
+    width: { size: 100, type: WidthType.PERCENTAGE },
     layout: TableLayoutType.FIXED,
     borders: bordersOf(borderColor),
     rows: [new TableRow({ children: [cell(left), cell(right)] })],
@@ -171,7 +195,7 @@ export function docxExperienceBlock(
     }),
     ...(dateFirst ? [] : head(dateRange, { ...dates, size: 18, after: 45 })),
     ...bullets.map((bullet) => docxBulletParagraph(bullet, { ...base, color: textColor })),
-    docxTextParagraph("", { ...base, fontScale: 1, size: 2, after: 80 }),
+    docxSpacer(scaleSpacing(80, base.spacingScale)),
   ];
 }
 
@@ -191,8 +215,11 @@ export interface DocxContent {
 export function buildDocxBlob({ font, size, color, margins, children }: DocxContent): Promise<Blob> {
   const page: ISectionPropertiesOptions["page"] = { size: PAGE_SIZE, ...(margins && { margin: margins }) };
   const document = new Document({
+    creator: "",
+    lastModifiedBy: "",
+    numbering: { config: [DOCX_BULLETS] },
     styles: { default: { document: { run: { font, size, color } } } },
-    sections: [{ properties: { page }, children: filled(children) }],
+    sections: [{ properties: { page }, children: withSpacers(filled(children)) }],
   });
   return Packer.toBlob(document);
 }

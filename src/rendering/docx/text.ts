@@ -2,6 +2,7 @@ import {
   AlignmentType,
   CarriageReturn,
   ExternalHyperlink,
+  LevelFormat,
   Paragraph,
   type ParagraphChild,
   TabStopType,
@@ -121,17 +122,38 @@ export function docxSectionHeading(text: string, options: TextParagraphOptions):
   return docxTextParagraph(text.toUpperCase(), {
     before: 180,
     after: 80,
-    ...options,
     bold: true,
     keepNext: true,
+    ...options,
   });
 }
+
+/** An empty line one point high: what it sets apart is the room after it. */
+export function docxSpacer(after = 0): Paragraph {
+  return new Paragraph({ run: { size: 2 }, spacing: { after } });
+}
+
+/** The one kind of list: a small bullet close to its text. */
+export const DOCX_BULLETS = {
+  reference: "bullets",
+  levels: [
+    {
+      level: 0,
+      format: LevelFormat.BULLET,
+      text: "•",
+      alignment: AlignmentType.LEFT,
+      style: { paragraph: { indent: { left: 300, hanging: 180 } } },
+    },
+  ],
+};
+
+export const docxBullet = { numbering: { reference: DOCX_BULLETS.reference, level: 0 } };
 
 export function docxBulletParagraph(text: string, options: TextParagraphOptions): Paragraph {
   const { spacingScale, after = 40 } = options;
   return new Paragraph({
     children: [docxRun(text, scaledLook({ size: 18, ...options }))],
-    bullet: { level: 0 },
+    ...docxBullet,
     spacing: { after: scaleSpacing(after, spacingScale) },
   });
 }

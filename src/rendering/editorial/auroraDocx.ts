@@ -24,7 +24,7 @@ import {
   scaleHalfPoints,
 } from "../docx/text";
 import { DEFAULT_DOCX_STYLE, type DocxStyle } from "../styleOverrides";
-import { docxBase, docxLineSection } from "./docxSections";
+import { docxBase, docxLineSection, FIRST_IN_CELL } from "./docxSections";
 
 const colors = {
   accent: "183966",
@@ -37,10 +37,10 @@ const colors = {
 
 function railCell(document: ResumeDocument, base: DocxBase): DocxBlock[] {
   const heading = { ...base, size: 18, color: colors.railHeading, before: 120, after: 60 };
-  const line = { ...base, size: 16, color: colors.railText, after: 45, alignment: "both" } as const;
+  const line = { ...base, size: 16, color: colors.railText, after: 45 };
   const contact = { ...base, size: 17, color: colors.railText, after: 50 };
   return [
-    docxSectionHeading("Contact", { ...heading, before: 0, after: 70 }),
+    docxSectionHeading("Contact", { ...heading, after: 70, ...FIRST_IN_CELL }),
     ...docxContactParagraphs(buildContactItems(document), contact),
     ...docxLineSection("Skills", skillLines(document), heading, line),
     ...docxLineSection("Certifications", certificationLines(document), heading, line),

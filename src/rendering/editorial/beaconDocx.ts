@@ -3,7 +3,7 @@ import type { ResumeExperience } from "../../lib/records/resume";
 import type { ResumeDocument } from "../document";
 import { buildExtraSectionRows, joinTexts, summaryText } from "../documentLines";
 import { type DocxContent, scaleDocxMargins } from "../docx/blocks";
-import { docxExtraRows, docxLinkRun, docxRun } from "../docx/text";
+import { docxBullet, docxExtraRows, docxLinkRun, docxRun } from "../docx/text";
 import { DEFAULT_DOCX_STYLE, type DocxStyle } from "../styleOverrides";
 import { buildBeaconContactItems, placeText, splitKeyAchievements } from "./beaconDocument";
 
@@ -34,7 +34,7 @@ export function buildBeaconDocx(
   const line = (children: ParagraphChild[], spacing: Spacing, keepNext = false) =>
     new Paragraph({ children, spacing, keepNext });
   const bullet = (text: string) =>
-    new Paragraph({ children: [docxRun(text, body)], bullet: { level: 0 }, spacing: { after: 35 } });
+    new Paragraph({ children: [docxRun(text, body)], ...docxBullet, spacing: { after: 35 } });
   const datedLine = (children: ParagraphChild[], dates: string, spacing: Spacing, keepNext = false) => {
     const runs = dates ? [...children, docxRun(`\t${dates}`, bold)] : children;
     const tabStops = [{ type: TabStopType.RIGHT, position: 9360 }];

@@ -12,6 +12,9 @@ export function docxBase({ font, fontScale, spacingScale }: DocxStyle, layoutFon
 
 type ParagraphLook = Parameters<typeof docxTextParagraph>[1];
 
+/** A cell that starts with a paragraph tied to the next moves to the next page instead of going on there. */
+export const FIRST_IN_CELL = { before: 0, keepNext: false };
+
 /** A heading with its lines, or nothing when there are none. */
 export function docxLineSection(
   title: string,

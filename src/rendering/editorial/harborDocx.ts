@@ -13,7 +13,13 @@ import {
   docxTitledBox,
   scaleDocxMargins,
 } from "../docx/blocks";
-import { docxExtraRows, docxSectionHeading, docxTextParagraph, scaleHalfPoints } from "../docx/text";
+import {
+  docxExtraRows,
+  docxSectionHeading,
+  docxSpacer,
+  docxTextParagraph,
+  scaleHalfPoints,
+} from "../docx/text";
 import { DEFAULT_DOCX_STYLE, type DocxStyle } from "../styleOverrides";
 import { docxBase, docxHeaderTable, docxLineSection } from "./docxSections";
 
@@ -34,7 +40,7 @@ export function buildHarborDocx(
     link: accent,
     headline: { size: 21, color: colors.muted },
   });
-  const strip = docxTitledBox(null, [docxTextParagraph("", { size: 2, after: 0 })], {
+  const strip = docxTitledBox(null, [docxSpacer()], {
     padding: 40,
     bodyFill: accent,
     borderColor: accent,

@@ -16,7 +16,7 @@ import {
 } from "../docx/blocks";
 import { type DocxBase, docxExtraRows, docxSectionHeading, scaleHalfPoints } from "../docx/text";
 import { DEFAULT_DOCX_STYLE, type DocxStyle } from "../styleOverrides";
-import { docxBase, docxHeaderTable, docxLineSection } from "./docxSections";
+import { docxBase, docxHeaderTable, docxLineSection, FIRST_IN_CELL } from "./docxSections";
 
 const colors = { accent: "5F4834", text: "241F1B", muted: "6A6259", paper: "F6F1EA", border: "D3C7B8" };
 
@@ -29,11 +29,11 @@ function contentCell(document: ResumeDocument, base: DocxBase, accent: string): 
     ...docxLineSection(
       "Profile",
       summary ? [summary] : [],
-      { ...heading, before: 0 },
+      { ...heading, ...FIRST_IN_CELL },
       { ...line, after: 70, alignment: "both" },
     ),
     ...(experience.length > 0
-      ? [docxSectionHeading("Experience", { ...heading, before: summary ? 60 : 0 })]
+      ? [docxSectionHeading("Experience", { ...heading, ...(!summary && FIRST_IN_CELL) })]
       : []),
     ...experience.flatMap((entry) =>
       docxExperienceBlock(entry, {
@@ -66,7 +66,7 @@ export function buildLedgerDocx(
   const skills = docxLineSection(
     "Skills",
     skillLines(document),
-    { ...base, size: 18, color: accent, before: 0, after: 60 },
+    { ...base, size: 18, color: accent, after: 60, ...FIRST_IN_CELL },
     { ...base, size: 16, color: colors.text, after: 42 },
   );
   return {

@@ -82,7 +82,7 @@ function roleTable(entry: Required<ResumeExperience>, base: DocxBase, accent: st
     alignment: "center",
     after: 0,
   });
-  const title = { ...base, size: 24, bold: true, color: colors.text, after: 35, keepNext: true };
+  const title = { ...base, size: 24, bold: true, color: colors.text, after: 35 };
   return docxTwoColumn(
     { width: 1760, fill: colors.dateFill, children: [dates] },
     {

@@ -1,0 +1,72 @@
+import { cleanResumeText, cleanResumeTextList } from "../../lib/resume/text";
+import { dropPortfolioDuplicates, type ResumeDocument } from "../document";
+import { contactHref, joinTexts } from "../documentLines";
+import { type CoverLetterContactField, type CoverLetterLayout, DEFAULT_COVER_LETTER_LAYOUT } from "./layouts";
+
+export interface CoverLetterHeaderLine {
+  role: "name" | "headline" | "contact";
+  text: string;
+}
+
+export interface CoverLetterParts {
+  documentTitle: string | null;
+  headerLines: CoverLetterHeaderLine[];
+  bodyParagraphs: string[];
+}
+
+const namedFields = ["address", "phone", "email", "linkedin", "github", "portfolio"] as const;
+
+export function buildCoverLetterContactLines(
+  document: ResumeDocument,
+  { contactFields }: CoverLetterLayout,
+): string[] {
+  const { contact } = dropPortfolioDuplicates(document);
+  const isShown = (field: CoverLetterContactField) =>
+    contactFields.length === 0 || contactFields.includes(field);
+  const named = namedFields.filter(isShown).map((field) => contact[field].trim());
+  const links = (isShown("links") ? contact.links : [])
+    .filter(({ url }) => url && !named.includes(contactHref(url.trim(), "url")))
+    .map(({ label, url }) => joinTexts([label, url], ": ").trim());
+  return [...new Set([...named, ...links])].filter(Boolean);
+}
+
+export function buildCoverLetterParts(
+  document: ResumeDocument,
+  layout: CoverLetterLayout = DEFAULT_COVER_LETTER_LAYOUT,
+): CoverLetterParts {
+  const bodyParagraphs = cleanResumeTextList(document.coverLetter?.paragraphs);
+  if (layout.bodyOnly) return { documentTitle: null, headerLines: [], bodyParagraphs };
+  const contactLines = layout.contactStyle === "none" ? [] : buildCoverLetterContactLines(document, layout);
+  const contact = layout.contactStyle === "inline" ? [contactLines.join(" | ")] : contactLines;
+  const headerLines: CoverLetterHeaderLine[] = [
+    { role: "name", text: layout.showName ? cleanResumeText(document.name) : "" },
+    { role: "headline", text: layout.showHeadline ? cleanResumeText(document.headline) : "" },
+    ...contact.map((text): CoverLetterHeaderLine => ({ role: "contact", text })),
+  ];
+  return {
+    documentTitle: (layout.showDocumentTitle && layout.documentTitle.trim()) || null,
+    headerLines: headerLines.filter(({ text }) => text),
+    bodyParagraphs,
+  };
+}
+
+/** Trimmed lines; a run of blank ones becomes one, and none stands at the start. */
+export function splitLetterLines(text: string): string[] {
+  return text
+    .split(/\r\n?|\n/)
+    .map((line) => line.trim())
+    .filter((line, index, lines) => line || lines[index - 1]);
+}
+
+/** The paragraphs with an empty line between them, line by line. */
+export function letterLines({ bodyParagraphs }: CoverLetterParts): string[] {
+  return bodyParagraphs.length > 0 ? splitLetterLines(bodyParagraphs.join("\n\n")) : [];
+}
+
+export function isGreeting(line: string): boolean {
+  return /^(dear\b|to\s+the\s+hiring\s+manager\b)/i.test(line);
+}
+
+export function isClosing(line: string): boolean {
+  return /^(sincerely|best regards|regards|thank you),/i.test(line);
+}
