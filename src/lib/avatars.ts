@@ -1,5 +1,5 @@
 import { normalizeServerUrl } from "./backend/serverUrl";
-import { authorizationFor, getAuthSession, getSessionOrgId } from "./backend/session";
+import { authorizationFor, getAuthSession, getSessionOrgId, isSignedIn } from "./backend/session";
 import { readFileAsBase64 } from "./base64";
 import { trimmedText } from "./values";
 
@@ -36,9 +36,11 @@ export function getMemberAvatarContext(): { serverUrl: string; orgId: string } |
   return serverUrl && orgId ? { serverUrl, orgId } : null;
 }
 
+const SIGNED_OUT_TEXT = "Authentication required.";
+
 async function fetchAvatar(url: string, init?: RequestInit): Promise<Blob> {
   const headers = authorizationFor(url);
-  if (!headers.Authorization) throw new Error("Authentication required.");
+  if (!headers.Authorization) throw new Error(SIGNED_OUT_TEXT);
   const response = await fetch(url, { ...init, headers });
   if (!response.ok) throw new Error("Could not load avatar.");
   return response.blob();
@@ -63,6 +65,7 @@ export async function fetchMemberAvatar(
   clientId: string,
   avatarUpdatedAt: AvatarTime,
 ): Promise<Blob> {
+  if (!isSignedIn()) throw new Error(SIGNED_OUT_TEXT);
   const organization = orgId.trim() || getSessionOrgId();
   if (!organization) throw new Error("Organization context is required.");
   return fetchAvatar(memberAvatarUrl(serverUrl, organization, clientId, avatarUpdatedAt));

@@ -6,7 +6,7 @@
  */
 import { memberRoleLabel } from "../people/groupRoles";
 import type { Group } from "../records/groups";
-import type { AuthSession, SyncTarget } from "../records/session";
+import type { AuthSession } from "../records/session";
 import { deviceStorage, readStoredJson, removeStored, writeStoredJson } from "../storage";
 import { asList, asRecord, isFiniteNumber, isRecord, trimmedText } from "../values";
 import { credentialStore, windowEvents } from "./environment";
@@ -44,8 +44,10 @@ function readSession(value: unknown): AuthSession {
  * The token is kept together with whom it is for: after a crash the two stores may hold different sign-ins, and a
  * token must never reach another server than its own.
  */
-interface Credential extends SyncTarget {
-  accessToken: string;
+type Credential = Pick<AuthSession, "clientId" | "serverUrl" | "accessToken">;
+
+function writeCredential({ clientId, serverUrl, accessToken }: Credential): string {
+  return JSON.stringify({ clientId, serverUrl, accessToken } satisfies Credential);
 }
 
 async function readCredential(): Promise<Partial<Credential>> {
@@ -79,11 +81,12 @@ export function getAuthSession(now = Date.now()): AuthSession | null {
 }
 
 export function storeAuthSession(session: AuthSession): void {
+  const known = current && writeCredential(current);
   current = readSession(session);
-  const { accessToken, ...record } = current;
+  const { accessToken: _, ...record } = current;
   writeStoredJson(AUTH_SESSION_KEY, record, deviceStorage());
-  const credential: Credential = { clientId: record.clientId, serverUrl: record.serverUrl, accessToken };
-  credentialStore()?.setAccessToken(JSON.stringify(credential)).catch(ignoreFailure);
+  const credential = writeCredential(current);
+  if (credential !== known) credentialStore()?.setAccessToken(credential).catch(ignoreFailure);
   announceChange();
 }
 
