@@ -16,6 +16,13 @@ const appFolder = findAppFolder();
 const manifest = JSON.parse(readFileSync(join(appFolder, "package.json"), "utf8"));
 let name: string = manifest.productName ?? manifest.name;
 
+/** The resources of an installed application; a test that names them gets the application as an installed one. */
+const installedResources = process.env.PLATFORM_RESOURCES;
+// Packages that are made for Electron look for their files there.
+Object.assign(process, {
+  resourcesPath: installedResources ?? join(dirname(process.execPath), "resources"),
+});
+
 const home = homedir();
 const isMac = process.platform === "darwin";
 const appData = {
@@ -119,7 +126,7 @@ export function browserProfile(): string {
 }
 
 const own = {
-  isPackaged: false,
+  isPackaged: Boolean(installedResources),
   get name() {
     return name;
   },

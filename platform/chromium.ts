@@ -164,12 +164,14 @@ export async function launchChromium({ profile, switches: more, debugging, event
     const mark = String(++opened);
     const arrived = new Promise<Target>((resolve) => expected.set(mark, resolve));
     // The first document shows the window's colour, so nothing flashes before the page is there.
-    const url = `data:text/html,<html style="background:${encodeURIComponent(background)}">#window-${mark}`;
+    const title = `window-${mark}`;
+    const color = encodeURIComponent(background);
+    const url = `data:text/html,<title>${title}</title><body style="background:${color}">#${title}`;
     const window = await call<NativeWindow>("windows.create", { type: "popup", url, ...options });
     const target = await arrived;
     expected.delete(mark);
     const closed = new Promise<void>((resolve) => closings.set(target, resolve));
-    return { window, target, closed, session: await target.createCDPSession() };
+    return { window, target, title, closed, session: await target.createCDPSession() };
   }
 
   /** The browser's own tools for a page, in a window of their own; only a browser that can be driven serves them. */

@@ -1,5 +1,5 @@
 import { app, browserProfile, browserSwitches, markReady, setEndings } from "./app";
-import { BrowserWindow, findWindow } from "./browserWindow";
+import { BrowserWindow } from "./browserWindow";
 import { isHeadless, launchChromium } from "./chromium";
 import { openControl } from "./control";
 import { setCopyToSystem } from "./desktop";
@@ -21,6 +21,7 @@ export { safeStorage } from "./safeStorage";
 export { screen } from "./screen";
 export { session } from "./session";
 export { Tray } from "./tray";
+export { autoUpdater } from "./updating";
 /** What the main process gets as "electron" where that runtime is missing. */
 export { app, BrowserWindow };
 
@@ -57,8 +58,9 @@ async function start(): Promise<void> {
       switches: browserSwitches(),
       debugging: Boolean(controlFile),
       events: {
-        boundsChanged: (changed) =>
-          findWindow(({ nativeId }) => nativeId === changed.id)?.nativeChanged(changed),
+        boundsChanged: (changed) => {
+          for (const window of BrowserWindow.getAllWindows()) window.nativeChanged(changed);
+        },
         focusChanged: (id) => {
           for (const window of BrowserWindow.getAllWindows()) window.nativeFocused(id);
         },

@@ -15,6 +15,8 @@ export const pageChannels = {
   /** Asked before the page sees a key; answers whether it is swallowed. */
   key: "platform:key",
   pointer: "platform:pointer",
+  /** The page came into sight. */
+  shown: "platform:shown",
   /** Asked before a screen is captured; answers whether that is allowed. */
   capture: "platform:capture",
 } as const;
@@ -62,6 +64,8 @@ export function followInput({ invoke, sendSync, send }: Transport): void {
   window.addEventListener("keydown", askAboutKey, { capture: true });
   window.addEventListener("keyup", askAboutKey, { capture: true });
   window.addEventListener("contextmenu", (event) => event.preventDefault());
+
+  document.addEventListener("visibilitychange", () => document.hidden || send(pageChannels.shown));
 
   let told = 0;
   window.addEventListener(

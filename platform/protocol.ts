@@ -8,6 +8,7 @@ import type { Net, Protocol } from "electron";
 import type { CDPSession, Protocol as DevTools } from "puppeteer-core";
 import type { Route } from "./link";
 import { getRuntime } from "./runtime";
+import { request } from "./updating";
 
 type Handler = Parameters<Protocol["handle"]>[1];
 
@@ -24,6 +25,7 @@ export const protocol = {
 } satisfies Partial<Protocol>;
 
 export const net = {
+  request,
   async fetch(input, options) {
     const address = input instanceof Request ? input.url : String(input);
     if (!address.startsWith("file:")) return fetch(input, options);

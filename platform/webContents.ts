@@ -20,6 +20,8 @@ type WindowOpenHandler = Parameters<ElectronWebContents["setWindowOpenHandler"]>
 export interface PageHost {
   setZoom(factor: number): void;
   openDevTools(): void;
+  /** The page came into sight. */
+  shown(): void;
 }
 
 function deferred<Value>() {
@@ -94,6 +96,7 @@ export class WebContents extends EventEmitter implements PartOf<ElectronWebConte
     const addresses = getRuntime().link.join(this.id, {
       received: (channel, args) => {
         if (channel === pageChannels.pointer) movePointer(args[0] as never);
+        else if (channel === pageChannels.shown) this.#host.shown();
         else hearMessage(this.#self, channel, args);
       },
       invoked: (channel, args) =>

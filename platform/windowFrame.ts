@@ -1,0 +1,125 @@
+import type { BrowserWindowConstructorOptions, Rectangle } from "electron";
+import type { CDPSession } from "puppeteer-core";
+import type { NativeWindow } from "./chromium";
+import { getRuntime } from "./runtime";
+import { screen } from "./screen";
+import { type DesktopWindow, findDesktopWindow } from "./x11";
+
+/** Where a window is, as the application wants it. */
+export interface Placement {
+  /** Where it stands when it does not fill the screen. */
+  bounds: Rectangle;
+  shape: "normal" | "maximized" | "fullscreen";
+  isVisible: boolean;
+  isMinimized: boolean;
+}
+
+interface FrameEvents {
+  /** The page in the browser's window is there; a second time when that had to be opened anew. */
+  opened: (session: CDPSession, targetId: string) => Promise<void>;
+  /** The user closed the browser's window. */
+  lost: () => void;
+}
+
+export type WindowFrame = ReturnType<typeof createWindowFrame>;
+
+const usesX11 = process.platform === "linux" && Boolean(process.env.DISPLAY);
+
+const toNative = ({ x: left, y: top, width, height }: Rectangle): NativeWindow => ({
+  left,
+  top,
+  width,
+  height,
+});
+
+/** The area that a maximised window covers. */
+export const workAreaOf = ({ bounds }: Placement) => screen.getDisplayMatching(bounds).workArea;
+
+/**
+ * The browser's window around a page. It follows the placement, which the application may change at any time: requests
+ * reach the browser one after another.
+ */
+export function createWindowFrame(
+  place: Placement,
+  { backgroundColor = "#ffffff", frame, transparent }: BrowserWindowConstructorOptions,
+  { opened, lost }: FrameEvents,
+) {
+  let native: NativeWindow = {};
+  let managed: DesktopWindow | null = null;
+  let targetId = "";
+  let isClosed = false;
+  let waiting = 0;
+  let done: Promise<unknown> = Promise.resolve();
+
+  /** Asks the browser for something, after all that was asked before. */
+  function ask(request: () => Promise<unknown>): Promise<unknown> {
+    waiting += 1;
+    done = done
+      .then(request)
+      // The window may be gone by now.
+      .catch(() => {})
+      .finally(() => {
+        waiting -= 1;
+      });
+    return done;
+  }
+
+  const wantedState = () => (place.isVisible && !place.isMinimized ? place.shape : "minimized");
+  const update = (changes: NativeWindow): Promise<NativeWindow> =>
+    getRuntime().chromium.call("windows.update", native.id, changes);
+
+  async function arrange(): Promise<void> {
+    const wanted = wantedState();
+    const { state } = await update({ state: wanted });
+    if (wanted === "normal") await update(toNative(place.bounds));
+    // Where nobody manages windows, nobody maximises them either.
+    else if (wanted !== "minimized" && state !== wanted) await update(toNative(workAreaOf(place)));
+  }
+
+  async function open(): Promise<void> {
+    const state = wantedState();
+    const { window, session, closed, title } = await getRuntime().chromium.openWindow(
+      state === "normal" ? toNative(place.bounds) : { state },
+      backgroundColor,
+    );
+    native = window;
+    void closed.then(() => isClosed || lost());
+    if (usesX11) {
+      // Before the page takes the title by which the window is found.
+      managed = await findDesktopWindow(title).catch(() => null);
+      if (frame === false) await managed?.removeFrame();
+    }
+    if (transparent) {
+      const color = { r: 0, g: 0, b: 0, a: 0 };
+      await session.send("Emulation.setDefaultBackgroundColorOverride", { color });
+    }
+    targetId = (await session.send("Target.getTargetInfo")).targetInfo.targetId;
+    await opened(session, targetId);
+    if (state !== "normal") await arrange();
+  }
+
+  return {
+    /** Opens the browser's window as the placement is by then. */
+    open: () => ask(() => open().catch((error) => console.error("A window did not open:", error))),
+    arrange: () => ask(arrange),
+    focus: (focused: boolean) => ask(() => update({ focused })),
+    setManaged: (state: Parameters<DesktopWindow["setState"]>[0], isOn: boolean) =>
+      ask(async () => managed?.setState(state, isOn)),
+    zoom: (factor: number) =>
+      ask(async () => {
+        const { call } = getRuntime().chromium;
+        const tab = native.tabs?.[0]?.id;
+        // The browser shows a bubble whenever a zoom is set, and remembers it by itself.
+        const isSet = Math.abs((await call<number>("tabs.getZoom", tab)) - factor) < 0.001;
+        if (!isSet) await call("tabs.setZoom", tab, factor);
+      }),
+    openDevTools: () => ask(() => getRuntime().chromium.openDevTools(targetId)),
+    close: () => {
+      isClosed = true;
+      return ask(() => getRuntime().chromium.call("windows.remove", native.id));
+    },
+    isNative: (id: number | undefined) => id !== undefined && id === native.id,
+    /** What the browser reports meanwhile may be older than what it was asked. */
+    isSettled: () => waiting === 0,
+  };
+}
