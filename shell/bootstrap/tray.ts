@@ -39,7 +39,7 @@ export function createTrayKeeper({ Menu, Tray, getAssetPath, getMainWindow, quit
   }
 
   function openTray(): void {
-    appTray = new Tray(getAssetPath("icon.ico"));
+    appTray = new Tray(getAssetPath("tray.ico"));
     appTray.setToolTip("Kestrova");
     appTray.on("click", () => {
       const window = getMainWindow();

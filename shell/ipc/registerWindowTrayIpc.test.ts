@@ -56,7 +56,7 @@ it("runs one building animation at a time and returns to the idle icon", () => {
 
   call("tray:set-building", false);
   vi.advanceTimersByTime(1000);
-  expect(tray).toEqual({ image: "icon.ico", title: "", toolTip: "Kestrova" });
+  expect(tray).toEqual({ image: "tray.ico", title: "", toolTip: "Kestrova" });
   expect(vi.getTimerCount()).toBe(0);
 });
 

@@ -49,7 +49,7 @@ function setTrayBuilding(tray: Tray, building: boolean, dependencies: TrayDepend
   tray.setToolTip(building ? "Kestrova: Building..." : "Kestrova");
   tray.setTitle(building ? "Building" : "");
   if (!building) {
-    tray.setImage(dependencies.getAssetPath("icon.ico"));
+    tray.setImage(dependencies.getAssetPath("tray.ico"));
     return;
   }
   showFrame(0);
