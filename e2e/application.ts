@@ -70,11 +70,13 @@ function connectDesktop(address: string): Desktop {
   });
 }
 
-async function findWorkspacePage(browser: Browser): Promise<Page> {
+export async function findWorkspacePage(browser: Browser): Promise<Page> {
   const target = await browser.waitForTarget((candidate) => candidate.url().includes("/page/index.html"), {
     timeout: PATIENCE,
   });
-  return (await target.page())!;
+  const page = (await target.page())!;
+  await page.waitForSelector("#root > *", { timeout: PATIENCE });
+  return page;
 }
 
 /** Starts the real application with a server and a data folder of its own. */
@@ -93,17 +95,15 @@ export async function startApplication({ sample, args = [], variables = {} }: Ap
     PLATFORM_CONTROL: controlFile,
     ...variables,
   };
-  const startInstance = () => {
-    return run(
-      "dist/shell-chromium/main.cjs",
-      [`--user-data-dir=${join(folder, "data")}`, ...args],
-      settings,
-    );
+  const startInstance = (more: Record<string, string> = {}) => {
+    const start = [`--user-data-dir=${join(folder, "data")}`, ...args];
+    return run("dist/shell-chromium/main.cjs", start, { ...settings, ...more });
   };
 
-  async function open() {
+  /** Starts the application and waits for its workspace, or for the page that the caller finds. */
+  async function open(findPage = findWorkspacePage, more?: Record<string, string>) {
     rmSync(controlFile, { force: true });
-    const program = startInstance();
+    const program = startInstance(more);
     try {
       await until("the application to start", () => existsSync(controlFile));
       const desktop = connectDesktop(readFileSync(controlFile, "utf8"));
@@ -111,8 +111,7 @@ export async function startApplication({ sample, args = [], variables = {} }: Ap
         browserURL: await desktop.browserAddress(),
         defaultViewport: null,
       });
-      const page = await findWorkspacePage(browser);
-      await page.waitForSelector("#root > *", { timeout: PATIENCE });
+      const page = await findPage(browser);
       return { program, desktop, browser, page };
     } catch (error) {
       program.end();
@@ -124,6 +123,7 @@ export async function startApplication({ sample, args = [], variables = {} }: Ap
     folder,
     serverAddress,
     startInstance,
+    open,
     ...(await open()),
     /** Quits from the tray and starts again with the same data. */
     async restart(): Promise<void> {

@@ -17,9 +17,11 @@ import {
   shell,
   Tray,
 } from "electron";
+import { autoUpdater } from "electron-updater";
 import { createAppShell } from "./bootstrap/appShell";
 import { registerSystemIpcHandlers } from "./ipc/registerSystemIpc";
 import { registerWindowTrayIpcHandlers } from "./ipc/registerWindowTrayIpc";
+import { createUpdates } from "./updates/updates";
 import { registerWindowCapturePolicy } from "./utils/captureExclusion";
 import { loadEnvironmentFile } from "./utils/environmentFile";
 
@@ -54,6 +56,7 @@ const appShell = createAppShell({
   shell,
   Tray,
   preloadPath: join(import.meta.dirname, "preload.cjs"),
+  updates: createUpdates({ app, autoUpdater, BrowserWindow, ipcMain, Notification }),
 });
 appShell.start();
 

@@ -3,23 +3,28 @@ import soraRegular from "@fontsource/sora/files/sora-latin-400-normal.woff2?inli
 import soraSemibold from "@fontsource/sora/files/sora-latin-600-normal.woff2?inline";
 import type { BrowserWindow, WebContents } from "electron";
 import { escapeHtml } from "../../src/lib/html";
+import look from "./splashLook.css?raw";
 import page from "./splashPage.html?raw";
 
 /** What the main process may call in the splash page. */
 export type SplashFunction =
   "setStartupStatus" | "setStartupProgress" | "setStartupIndeterminate" | "showError";
 
+const fill = (template: string, values: Record<string, string>) =>
+  template.replace(/\{\{(\w+)\}\}/g, (_placeholder, name: string) => values[name]);
+
+/** A page in the look of all splashes, with these texts in its places. */
+export function buildSplashHtml(template: string, texts: Record<string, string>): string {
+  const escaped = Object.entries(texts).map(([name, text]) => [name, escapeHtml(text)]);
+  const style = `data:text/css,${encodeURIComponent(fill(look, { soraRegular, soraSemibold }))}`;
+  return fill(template, { look: style, ...Object.fromEntries(escaped) });
+}
+
 export function buildStartupSplashHtml(
   appDisplayVersion: string,
   { initialStatus = "Loading" }: { initialStatus?: string } = {},
 ): string {
-  const values: Record<string, string> = {
-    soraRegular,
-    soraSemibold,
-    version: escapeHtml(appDisplayVersion),
-    initialStatus: escapeHtml(initialStatus),
-  };
-  return page.replace(/\{\{(\w+)\}\}/g, (_placeholder, name: string) => values[name]);
+  return buildSplashHtml(page, { version: appDisplayVersion, initialStatus });
 }
 
 /** Calls a function of the splash page and waits for it; a page that has gone meanwhile is no failure. */

@@ -47,6 +47,11 @@ function readBootstrapSyncFromDisk(dataDir: () => string): BootstrapSyncConfig {
   };
 }
 
+/** The server that was stored; "" when none is. */
+export function readPersistedSyncServerUrl(app: SettingsFilesDependencies["app"]): string {
+  return trimmedText(asRecord(readAppData(() => dataDirPath(app)).syncState).serverUrl);
+}
+
 function withoutTrailingSlashes(url: unknown): string {
   return trimmedText(url).replace(/\/+$/, "");
 }

@@ -1,0 +1,133 @@
+import { createHash } from "node:crypto";
+import { cpSync, existsSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
+import { createServer, type ServerResponse } from "node:http";
+import type { AddressInfo } from "node:net";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import type { Browser, Page } from "puppeteer-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import type {} from "../bridge";
+import { type Application, startApplication, until } from "./application";
+import { see } from "./user";
+
+const running = "3.45.1";
+const folder = mkdtempSync(join(tmpdir(), "kestrova-update-"));
+/** The installed program. It is a script that tells when it runs, and so is every release of it. */
+const installed = join(folder, "Kestrova");
+const hasStarted = (version: string) => existsSync(`${installed}.${version}`);
+
+/** What the feed offers. */
+let release: { version: string; program: Buffer; sha512: string };
+/** Sends the program of the release; tests slow it down. */
+let sendProgram: (response: ServerResponse) => void;
+
+function offer(version: string): void {
+  const program = Buffer.from(`#!/bin/sh\n: > "$APPIMAGE.${version}"\n`.padEnd(200_000, "#"));
+  release = { version, program, sha512: createHash("sha512").update(program).digest("base64") };
+  sendProgram = (response) => response.end(program);
+}
+
+const feed = createServer((request, response) => {
+  const { version, program, sha512 } = release;
+  const path = new URL(request.url ?? "", "http://feed").pathname;
+  if (path === "/linux/latest-linux.yml") {
+    response.end(
+      JSON.stringify({ version, files: [{ url: "new.AppImage", sha512, size: program.length }], sha512 }),
+    );
+  } else if (path === "/linux/new.AppImage") {
+    response.setHeader("content-length", program.length);
+    sendProgram(response);
+  } else {
+    response.writeHead(404).end();
+  }
+});
+
+async function findSplash(browser: Browser): Promise<Page> {
+  const isSplash = (page: Page) => page.evaluate(() => Boolean(document.getElementById("status")));
+  return until("the splash", async () => {
+    for (const page of await browser.pages()) if (await isSplash(page).catch(() => false)) return page;
+  });
+}
+
+let application: Application;
+
+beforeAll(async () => {
+  offer(running);
+  await new Promise<void>((resolve) => feed.listen(0, "127.0.0.1", resolve));
+  const resources = join(folder, "resources");
+  cpSync("assets", resources, { recursive: true });
+  const address = `http://127.0.0.1:${(feed.address() as AddressInfo).port}`;
+  writeFileSync(
+    join(resources, "app-update.yml"),
+    `provider: generic\nurl: ${address}\nupdaterCacheDirName: kestrova-updater\n`,
+  );
+  writeFileSync(installed, "");
+  application = await startApplication({
+    variables: { PLATFORM_RESOURCES: resources, APPIMAGE: installed, XDG_CACHE_HOME: join(folder, "cache") },
+  });
+});
+
+afterAll(async () => {
+  await application?.stop();
+  feed.closeAllConnections();
+  feed.close();
+  rmSync(folder, { recursive: true, force: true });
+});
+
+async function quit(): Promise<void> {
+  await application.desktop.clickTrayMenu("Quit");
+  await application.program.ended;
+}
+
+test("without a newer release the workspace opens, and a check says so", async () => {
+  const heard = await application.page.evaluate(async () => {
+    const kestrova = window.kestrova!;
+    const offered = new Promise((resolve) =>
+      kestrova.onUpdateNotAvailable(({ version }) => resolve(version)),
+    );
+    return [await kestrova.checkForUpdates(), await offered];
+  });
+  expect(heard).toEqual([{ success: true, version: running }, running]);
+});
+
+test("a newer release is installed on the splash, before the workspace opens", async () => {
+  await quit();
+  offer("99.0.0");
+  const { program } = release;
+  let isSeen = false;
+  // Piece by piece, and the last one when the progress was seen: the engine tells of it once a second.
+  sendProgram = async (response) => {
+    const piece = program.length / 100;
+    for (let sent = 0; sent < program.length; sent += piece) {
+      if (sent >= program.length / 2) await until("a look at the splash", () => isSeen);
+      else await new Promise((resolve) => setTimeout(resolve, 50));
+      response.write(program.subarray(sent, sent + piece));
+    }
+    response.end();
+  };
+  Object.assign(application, await application.open(findSplash));
+  await see(application.page, "Downloading update… ");
+  await application.page.screenshot({ path: "screens/update-splash.png" });
+  isSeen = true;
+  await see(application.page, "Installing v99.0.0…");
+  await application.program.ended;
+  expect(hasStarted("99.0.0")).toBe(true);
+});
+
+test.each([
+  ["damaged on its way", () => Object.assign(release, { sha512: "x".repeat(86).concat("==") })],
+  ["refused by the system", () => rmSync(installed)],
+])(
+  "an update that is %s leaves the old version at work, and nobody is told of a new one",
+  async (_why, spoil) => {
+    offer("99.0.1");
+    spoil();
+    Object.assign(application, await application.open());
+    await quit();
+    offer(running);
+    Object.assign(application, await application.open());
+    expect(await application.desktop.notifications()).toEqual([]);
+    expect(hasStarted("99.0.1")).toBe(false);
+    await quit();
+  },
+);

@@ -1,0 +1,50 @@
+import { existsSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import type { App } from "electron";
+import { asRecord, trimmedText } from "../../src/lib/values";
+import { dataDirPath } from "../ipc/dataDirectory";
+
+export interface AppliedUpdateDependencies extends Pick<typeof import("electron"), "Notification"> {
+  app: Pick<App, "getPath">;
+  /** The version that runs now. */
+  version: string;
+}
+
+const PENDING_FILE = "pending-update-notification.json";
+
+const pendingFile = (app: AppliedUpdateDependencies["app"]) => join(dataDirPath(app), PENDING_FILE);
+
+/** Notes which version is about to be installed, for the next start to announce. */
+export function markPendingUpdateNotification(app: AppliedUpdateDependencies["app"], version: unknown): void {
+  const installing = trimmedText(version);
+  if (!installing) return;
+  try {
+    writeFileSync(pendingFile(app), JSON.stringify({ version: installing, markedAt: Date.now() }));
+  } catch {
+    // The update goes on unannounced.
+  }
+}
+
+/** The version that was to be installed; the file goes with the first look at it. */
+function takePendingVersion(app: AppliedUpdateDependencies["app"]): string {
+  try {
+    const path = pendingFile(app);
+    if (!existsSync(path)) return "";
+    const text = readFileSync(path, "utf8");
+    rmSync(path);
+    return trimmedText(asRecord(JSON.parse(text)).version);
+  } catch {
+    return "";
+  }
+}
+
+/** Tells the user about the update that this start completes; returns its version, or "" when there is none. */
+export function showPendingUpdateNotificationIfAny(dependencies: AppliedUpdateDependencies): string {
+  const { Notification, app, version } = dependencies;
+  // Another version was noted by an installation that failed.
+  if (!version || takePendingVersion(app) !== version) return "";
+  if (Notification.isSupported()) {
+    new Notification({ title: "Kestrova updated", body: `You're now on v${version}.` }).show();
+  }
+  return version;
+}
