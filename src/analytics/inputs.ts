@@ -1,0 +1,7 @@
+import type { ResumeProfile } from "../lib/records/profiles";
+import type { Readable } from "../lib/store";
+
+export interface AnalyticsInputs {
+  workspace: Readable<{ serverUrl: string; clientId: string }>;
+  profiles: Readable<readonly ResumeProfile[]>;
+}

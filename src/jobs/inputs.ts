@@ -1,0 +1,331 @@
+/**
+ * What the jobs view is given. Every part is state to follow, together with what can be done to it, so that a
+ * component reads one field of one part and is drawn again for nothing else. A part that may be missing belongs to
+ * something that is not there yet: the view then has no place for it.
+ */
+
+import type { ColumnWidths, JobColumnKey, JobColumnLayout } from "../lib/jobs/columns";
+import type { JobFeed, JobFilterSnapshot } from "../lib/jobs/feeds";
+import type { ColumnFilterKey, ColumnFilters, FilterExpression } from "../lib/jobs/filterRules";
+import type { JobRowPatch } from "../lib/jobs/rows";
+import type { JobSort, JobSortKey, JobSortScopes } from "../lib/jobs/sorting";
+import type { AccessDecision } from "../lib/profiles/access";
+import type {
+  ApplicationQuestion,
+  ApplicationResult,
+  ResultsByProgressKey,
+} from "../lib/records/applications";
+import type { TailorCreditsState } from "../lib/records/credits";
+import type { JobActivityMap, JobRegionCode, JobRow } from "../lib/records/jobs";
+import type { ResumeProfile } from "../lib/records/profiles";
+import type { PromptLock, PromptPreset } from "../lib/records/prompts";
+import type { ExportFormat, ExportPresetId, StyleOverrides } from "../lib/records/renderConfig";
+import type { ResumeContent, ResumeSectionKey } from "../lib/records/resume";
+import type { Readable } from "../lib/store";
+
+export interface JobsInputs {
+  workspace: Readable<JobsWorkspace>;
+  profiles: JobProfiles;
+  list: JobList;
+  page: Readable<JobsPage>;
+  columns: JobColumns;
+  rows: JobRows;
+  batch: JobBatch;
+  newJobs: NewJobs;
+  feeds: JobFeeds;
+  focus: JobFocus;
+  files: JobFiles;
+  editor: JobEditor;
+
+  results?: JobResults;
+  generation?: JobGeneration;
+  interviews?: JobInterviews;
+  credits?: TailorCredits;
+  smartFill?: SmartFill;
+  autoFill?: AutoFill;
+  prompts?: JobPrompts;
+  style?: JobStyle;
+}
+
+export interface JobsWorkspace {
+  serverUrl: string;
+  clientId: string;
+  orgId: string;
+}
+
+export interface JobProfilesState {
+  profiles: readonly ResumeProfile[];
+  /** At most one. */
+  selectedProfileIds: readonly string[];
+  activeProfile: ResumeProfile | undefined;
+}
+
+export interface JobProfiles extends Readable<JobProfilesState> {
+  setSelectedProfileIds(ids: string[]): void;
+}
+
+// The list: what is searched, filtered and sorted, and where one is in it
+
+/** The tabs, by their stored names: "Runs", "Prompt" and "Style". */
+export type LiveRunsSubTab = "runs" | "service" | "export";
+
+export interface JobListState {
+  liveRunsSubTab: LiveRunsSubTab;
+  /** As typed; `searchQuery` is in force. */
+  searchInput: string;
+  searchQuery: string;
+  /** As typed; `columnFilters` are in force. */
+  columnFilterInput: ColumnFilters;
+  columnFilters: ColumnFilters;
+  jobFilterExpression: FilterExpression;
+  page: number;
+  pageSize: number;
+  sort: JobSort;
+  sortScopeByKey: JobSortScopes;
+  /** The row that is open in the editor. */
+  modalRowId: string | null;
+  lastAddedRowId: string | null;
+}
+
+export interface JobList extends Readable<JobListState> {
+  setLiveRunsSubTab(tab: LiveRunsSubTab): void;
+  setSearchInput(text: string): void;
+  commitJobSearch(): void;
+  revertJobSearch(): void;
+  /** Texts wait for `commitColumnFilters`; what is chosen is in force at once. */
+  changeColumnFilter(key: ColumnFilterKey, value: string): void;
+  commitColumnFilters(): void;
+  revertColumnFilterField(key: ColumnFilterKey): void;
+  toggleSort(key: JobSortKey): void;
+  toggleSortScope(key: JobSortKey): void;
+  setPage(page: number): void;
+  setPageSize(size: number): void;
+}
+
+export interface JobsPage {
+  pageRows: readonly JobRow[];
+  totalFiltered: number;
+  totalPages: number;
+  isBusy: boolean;
+  error: string | null;
+  /** The rows whose description the server is reading. */
+  jdAnalyzingJobIds: Readonly<Record<string, true>>;
+}
+
+export interface JobColumnsState {
+  widths: ColumnWidths;
+  layout: JobColumnLayout;
+}
+
+export interface JobColumns extends Readable<JobColumnsState> {
+  setJobTableColumnWidth(column: JobColumnKey, width: number): void;
+  setJobTableColumnLayout(layout: JobColumnLayout): void;
+}
+
+// The rows: their fields, who applied, and what is known of them elsewhere
+
+export interface JobRowsState {
+  jobProfileActivityByRowId: JobActivityMap;
+  applicationStatusAccess: AccessDecision;
+  availableTags: readonly string[];
+  availableTechStack: readonly string[];
+}
+
+export interface JobRows extends Readable<JobRowsState> {
+  addRow(): void;
+  changeRow(rowId: string, patch: JobRowPatch): void;
+  removeRow(rowId: string): void;
+  /** Undefined clears the status. */
+  changeAppliedState(rowId: string, applied: boolean | undefined): void;
+  /** Opens the row in the editor, or closes it. */
+  setModalRowId(rowId: string | null): void;
+}
+
+export type BatchAction =
+  | "selectPage"
+  | "clearPage"
+  | "clearAll"
+  | "invertPage"
+  | "removeSelected"
+  | "setFormat"
+  | "setApplied"
+  | "setLocation";
+
+/** What the batch actions apply; "" while nothing is chosen. */
+export interface BatchChoices {
+  batchFormat: ExportFormat | "";
+  batchApplied: "applied" | "not-applied" | "";
+  batchLocations: JobRegionCode[];
+}
+
+export interface JobBatch extends Readable<BatchChoices & { selectedCount: number }> {
+  setBatchChoices(choices: Partial<BatchChoices>): void;
+  runBatchAction(action: BatchAction): void;
+}
+
+export interface NewJobsState {
+  unseenJobIds: ReadonlySet<string>;
+  unseenBookmarkColor: string;
+  showNewJobsOnly: boolean;
+}
+
+export interface NewJobs extends Readable<NewJobsState> {
+  setShowNewJobsOnly(only: boolean): void;
+  restoreJobBookmark(rowId: string): void;
+  removeJobBookmark(rowId: string): void;
+}
+
+export interface JobFeedsState {
+  feeds: readonly JobFeed[];
+  /** The view as it is shown, in the form in which a feed keeps it. */
+  currentSnapshot: JobFilterSnapshot;
+}
+
+export interface JobFeeds extends Readable<JobFeedsState> {
+  saveFeed(name: string, snapshot: JobFilterSnapshot): void;
+  applyFeed(id: string): void;
+  deleteFeed(id: string): void;
+  resetFeed(): void;
+}
+
+/** A single job that was opened from elsewhere; the table then shows it alone. */
+export interface JobFocus extends Readable<{ jobId: string | null; row: JobRow | null }> {
+  clearJobFocus(): void;
+}
+
+export interface JobFiles {
+  importCsv(file: File): Promise<void>;
+  exportSelectedRowsCsv(): Promise<void>;
+}
+
+export type JobEditorFields = Pick<
+  JobRow,
+  "url" | "jobTitle" | "companyName" | "companyDomain" | "tags" | "jobLocations" | "jobDescription"
+>;
+
+export interface JobEditorState {
+  /** Null while the editor is closed. */
+  job: JobRow | null;
+  isNew: boolean;
+  isSaving: boolean;
+  progressStages: readonly { id: string; label: string; status: "waiting" | "active" | "done" | "failed" }[];
+}
+
+export interface JobEditor extends Readable<JobEditorState> {
+  saveJob(fields: JobEditorFields): Promise<void>;
+  analyzeJobDescription(rowId: string): Promise<void>;
+  close(): void;
+}
+
+// What comes with tailoring. Maps are by progress key: the row id and the profile id joined by "::".
+
+export interface ChipProgress {
+  /** 0 to 100. */
+  progress: number;
+  message: string;
+}
+
+export interface JobResultsState {
+  resultsByRowAndProfile: ResultsByProgressKey;
+  exportBlobs: Readonly<Record<string, { path: string }>>;
+  exportProgress: Readonly<Record<string, ChipProgress>>;
+  isExportSweepBusy: boolean;
+  isPresetLibraryBusy: boolean;
+  presetLibrarySaveBusyProfileId: string | null;
+}
+
+export interface JobResults extends Readable<JobResultsState> {
+  loadFullResult(rowId: string, profileId: string): Promise<ApplicationResult | null>;
+  ensureExportFile(rowId: string, profileId: string): Promise<string | null>;
+  fetchPreviewDocument(rowId: string, profileId: string): Promise<Blob | null>;
+  saveEditedChipResume(rowId: string, profileId: string, resume: ResumeContent): Promise<void>;
+  rescoreProfile(rowId: string, profileId: string): Promise<void>;
+  persistApplicationQuestions(
+    rowId: string,
+    profileId: string,
+    questions: ApplicationQuestion[],
+  ): Promise<void>;
+  saveChipResumeToPresetLibrary(rowId: string, profileId: string, tag: string): Promise<void>;
+  dismissRowProfileExport(rowId: string, profileId: string): void;
+  openPresetPickerForStagedChip(rowId: string, profileId: string): void;
+}
+
+export interface JobGenerationState {
+  genProgress: Readonly<Record<string, ChipProgress>>;
+  /** The rows that are fully built for their profile. */
+  rowGenerateLocked: Readonly<Record<string, boolean>>;
+}
+
+export interface JobGeneration extends Readable<JobGenerationState> {
+  generateRow(rowId: string): void;
+  cancelRowGeneration(rowId: string): void;
+  cancelChipBuild(rowId: string, profileId: string): void;
+}
+
+export type RowInterviewAction = "register" | "open-calendar";
+
+export interface JobInterviews extends Readable<Readonly<Record<string, RowInterviewAction>>> {
+  startInterview(rowId: string, action: RowInterviewAction): void;
+}
+
+export interface TailorCredits extends Readable<TailorCreditsState & { isLoading: boolean }> {
+  refreshTailorCredits(): Promise<void>;
+}
+
+export interface SmartFill extends Readable<{ isBusy: boolean; presetAtsThreshold: number }> {
+  fillEmptyChips(): void;
+  setPresetAtsThreshold(threshold: number): void;
+}
+
+/** The rules by which a profile's chips on new jobs are filled without anybody asking. */
+export interface ProfileAutoFillSettings {
+  enabled: boolean;
+  presetAtsThreshold: number;
+  searchQuery: string;
+  columnFilters: ColumnFilters;
+  filterExpression: FilterExpression;
+  showNewJobsOnly: boolean;
+}
+
+export interface AutoFill extends Readable<Readonly<Record<string, ProfileAutoFillSettings>>> {
+  setProfileAutoFill(profileId: string, settings: ProfileAutoFillSettings): void;
+}
+
+export interface JobPromptsState {
+  gptPrompt: string;
+  gptPromptPresets: PromptPreset[];
+  gptPromptActivePresetId: string;
+  gptPromptActivePresetIdByProfileId: Readonly<Record<string, string>>;
+  gptPromptLock: PromptLock | null;
+  gptPromptSessionUnlocked: boolean;
+  /** Each new number asks for the form that opens the lock. */
+  promptUnlockRequestToken: number;
+  promptLibraryLoaded: boolean;
+  /** Prompts of other profiles cannot be saved yet, so there is nothing to edit. */
+  loadedPromptProfileIds: readonly string[];
+}
+
+export interface JobPrompts extends Readable<JobPromptsState> {
+  ensurePromptLibraryLoaded(profileId?: string): Promise<void>;
+  loadPromptText(presetId: string): Promise<PromptPreset | null>;
+  savePromptAppState(changes: PromptPreset[] | Partial<JobPromptsState>, profileId?: string): Promise<void>;
+  setGptPromptPresets(presets: PromptPreset[]): void;
+  /** Stars a prompt, for the profile where one is given. */
+  setGptPromptActivePresetId(presetId: string, profileId?: string): void;
+  setGptPrompt(text: string): void;
+  setGptPromptLock(lock: PromptLock | null): void;
+  setGptPromptSessionUnlocked(isUnlocked: boolean): void;
+}
+
+/** How the active profile's resumes are printed. */
+export interface JobStyleState {
+  selectedExportPreset: ExportPresetId;
+  hiddenSections: ResumeSectionKey[];
+  styleOverrides: StyleOverrides;
+}
+
+export interface JobStyle extends Readable<JobStyleState> {
+  selectExportPreset(preset: ExportPresetId): void;
+  setHiddenSections(sections: ResumeSectionKey[]): void;
+  setStyleOverrides(overrides: StyleOverrides): void;
+}

@@ -1,0 +1,19 @@
+import type { WorkspaceView } from "../lib/records/settings";
+
+/** How whoever opens a notification gets to what it is about. */
+export interface NavigationHandlers {
+  canAccessChat(): boolean;
+  canAccessProfiles(): boolean;
+  canAccessInterviews(): boolean;
+  switchTab(view: WorkspaceView): void;
+  /** Nothing happens when it is the current one; a switch that fails leaves everything as it was. */
+  switchOrganization(orgId: string): Promise<void>;
+  enterWorkspace(): void;
+  openProfile(profileId: string): void;
+  openProfileSidebar(): void;
+  openGroupManager(orgId: string): void;
+  /** Missing until their views are there. */
+  openChatChannel?(orgId: string, channelId: string, messageId?: string): void;
+  openJobRow?(rowId: string): void;
+  highlightInterview?(interviewId: string): void;
+}

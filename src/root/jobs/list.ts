@@ -1,0 +1,108 @@
+/** What the job table searches, filters, sorts and pages by. What is typed counts only once it is committed. */
+import type { JobListState } from "../../jobs/inputs";
+import type { JobFilterSnapshot } from "../../lib/jobs/feeds";
+import {
+  type ColumnFilterKey,
+  type ColumnFilters,
+  dayFilterKey,
+  EMPTY_COLUMN_FILTERS,
+  emptyFilterExpression,
+} from "../../lib/jobs/filters";
+import { DEFAULT_JOB_SORT, resolveSort } from "../../lib/jobs/sorting";
+import { derive, patchStore } from "../../lib/store";
+import { outside } from "../outside";
+import { activeProfileId } from "../profiles/profiles";
+import { appTimeZone } from "../settings/timeZone";
+import { workspaceStore } from "../stores";
+
+const noFilters = () => ({
+  searchInput: "",
+  searchQuery: "",
+  columnFilterInput: EMPTY_COLUMN_FILTERS,
+  columnFilters: EMPTY_COLUMN_FILTERS,
+  jobFilterExpression: emptyFilterExpression(),
+});
+
+export const jobList = workspaceStore<JobListState>(() => ({
+  ...noFilters(),
+  liveRunsSubTab: "runs",
+  page: 1,
+  pageSize: 10,
+  sort: DEFAULT_JOB_SORT,
+  sortScopeByKey: {},
+  modalRowId: null,
+  lastAddedRowId: null,
+}));
+
+/** The order that the server is asked for; the page itself may be sorted otherwise. */
+export const serverSort = derive([jobList, activeProfileId], ({ sort, sortScopeByKey }, profileId) =>
+  resolveSort(sort, sortScopeByKey, profileId),
+);
+
+export function commitJobSearch(): void {
+  patchStore(jobList, { searchQuery: jobList.get().searchInput.trim() });
+}
+
+export function revertJobSearch(): void {
+  patchStore(jobList, { searchInput: jobList.get().searchQuery });
+}
+
+/** Filters that take the place of all that were there, the rules included. */
+function putFiltersInForce(columnFilters: ColumnFilters, columnFilterInput = columnFilters): void {
+  patchStore(jobList, { columnFilterInput, columnFilters, jobFilterExpression: emptyFilterExpression() });
+}
+
+export function setColumnFilterInputField(key: ColumnFilterKey, value: string): void {
+  const { columnFilterInput } = jobList.get();
+  patchStore(jobList, { columnFilterInput: { ...columnFilterInput, [key]: value } });
+}
+
+export function revertColumnFilterField(key: ColumnFilterKey): void {
+  setColumnFilterInputField(key, jobList.get().columnFilters[key]);
+}
+
+/** A day that cannot be read gives way to the one in force, and nothing else is committed either. */
+export function commitColumnFilters(): void {
+  const { columnFilterInput } = jobList.get();
+  const typedDay = columnFilterInput.createdAt;
+  const createdAt = typedDay.trim() ? dayFilterKey(typedDay, appTimeZone.get(), outside.now()) : "";
+  if (createdAt === null) revertColumnFilterField("createdAt");
+  else putFiltersInForce({ ...columnFilterInput, createdAt });
+}
+
+export function applyColumnFilter(key: ColumnFilterKey, value: string): void {
+  const { columnFilterInput, columnFilters } = jobList.get();
+  putFiltersInForce({ ...columnFilters, [key]: value }, { ...columnFilterInput, [key]: value });
+}
+
+export type StackFilters = Partial<Pick<ColumnFilters, "techStack" | "techStackAny">>;
+
+/** One technology or any of several: the two filters exclude each other. */
+export function resolveStackFilters({ techStack, techStackAny }: StackFilters): StackFilters {
+  if (techStackAny?.trim()) return { techStack: "", techStackAny };
+  if (techStack?.trim()) return { techStack, techStackAny: "" };
+  if (techStackAny !== undefined) return { techStack: "", techStackAny: "" };
+  return techStack === undefined ? {} : { techStack: "" };
+}
+
+export function applyStackColumnFilters(patch: StackFilters): void {
+  const { columnFilterInput, columnFilters } = jobList.get();
+  const filters = resolveStackFilters(patch);
+  putFiltersInForce({ ...columnFilters, ...filters }, { ...columnFilterInput, ...filters });
+}
+
+export function applyAllColumnFilters(filters: Partial<ColumnFilters>): void {
+  putFiltersInForce({ ...EMPTY_COLUMN_FILTERS, ...filters });
+}
+
+export function applyFeedFilters({
+  columnFilters,
+  filterExpression,
+}: Pick<JobFilterSnapshot, "columnFilters" | "filterExpression">): void {
+  applyAllColumnFilters(columnFilters);
+  patchStore(jobList, { jobFilterExpression: filterExpression });
+}
+
+export function resetJobListFilters(): void {
+  patchStore(jobList, noFilters());
+}

@@ -1,0 +1,38 @@
+import type { NavLayout, WorkspaceView } from "../../lib/records/settings";
+import { derive, patchStore } from "../../lib/store";
+import { loadLocalUiPrefs } from "../../lib/ui/localUiState";
+import { activeNavigationIntent, hasNavigationIntent } from "../../lib/ui/navigationIntent";
+import { outside } from "../outside";
+import { access } from "../session/access";
+import { windowStore } from "../stores";
+import { availableViews, resolveView } from "./views";
+
+export interface Navigation {
+  /** The view that was asked for. `shownView` is the one that the role allows. */
+  activeTab: WorkspaceView;
+  navLayout: NavLayout;
+  navCollapsed: boolean;
+}
+
+export const navigation = windowStore<Navigation>(() => ({
+  activeTab:
+    activeNavigationIntent(outside.now()) ?? loadLocalUiPrefs(outside.storage).activeTab ?? "profiles",
+  navLayout: "left",
+  navCollapsed: false,
+}));
+
+export const setNavLayout = (navLayout: NavLayout) => patchStore(navigation, { navLayout });
+export const setNavCollapsed = (navCollapsed: boolean) => patchStore(navigation, { navCollapsed });
+
+/** Restores a remembered view, unless a notification has just led to another. */
+export function restoreView(remembered: WorkspaceView | undefined): void {
+  const activeTab = activeNavigationIntent(outside.now()) ?? remembered;
+  if (activeTab) patchStore(navigation, { activeTab });
+}
+
+export const shownViews = derive([access], (current) => availableViews(current));
+
+/** Null when the role allows none. */
+export const shownView = derive([navigation, access], ({ activeTab }, current) =>
+  resolveView(activeTab, current, hasNavigationIntent(outside.now())),
+);

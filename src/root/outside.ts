@@ -1,0 +1,35 @@
+import type { KestrovaBridge } from "../../bridge";
+import { desktopBridge } from "../lib/backend/environment";
+import { logout } from "../lib/backend/requests/account";
+import { switchOrganization } from "../lib/backend/requests/groups";
+import * as workspaceRequests from "../lib/backend/requests/workspace";
+import { deviceStorage, type KeyValueStorage } from "../lib/storage";
+import { loadUserSettings, saveUserSettings } from "./settings/userSettings";
+
+const client = { ...workspaceRequests, logout, switchOrganization, loadUserSettings, saveUserSettings };
+
+/** All that the root reaches beyond its own state: the server, the device, the desktop, the time. */
+export interface Outside {
+  client: typeof client;
+  storage: KeyValueStorage | null;
+  /** Any member may be missing: the page also runs in a plain browser. */
+  bridge: Partial<KestrovaBridge>;
+  now(): number;
+  /** Does the work after so many milliseconds. Returns what calls it off. */
+  after(ms: number, work: () => void): () => void;
+  /** Starts the window anew. */
+  reload(): void;
+}
+
+/** Operations look here when they run; `start` puts something else in its place for a test. */
+export const outside: Outside = {
+  client,
+  storage: deviceStorage(),
+  bridge: desktopBridge(),
+  now: Date.now,
+  after(ms, work) {
+    const timer = setTimeout(work, ms);
+    return () => clearTimeout(timer);
+  },
+  reload: () => window.location.reload(),
+};

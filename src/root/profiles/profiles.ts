@@ -1,0 +1,96 @@
+import { normalizeProfile } from "../../lib/profiles/record";
+import {
+  applicableProfiles,
+  expandOptionalSharePermissions,
+  pickDefaultProfileId,
+} from "../../lib/profiles/shares";
+import { createProfilesStore } from "../../lib/profiles/store";
+import type { ProfileQuota, ResumeProfile } from "../../lib/records/profiles";
+import { stripProfilePresetContent } from "../../lib/resume/presets";
+import { derive, patchStore } from "../../lib/store";
+import { outside } from "../outside";
+import { access } from "../session/access";
+import { clientId } from "../session/session";
+import { emptiedWithWorkspace, workspaceStore } from "../stores";
+
+export const profiles = emptiedWithWorkspace(createProfilesStore(), (): ResumeProfile[] => []);
+
+export const profileQuota = workspaceStore<ProfileQuota | null>(() => null);
+
+/** Whether the profile that is open in the editor has unsaved edits. */
+export const profileEditor = workspaceStore(() => ({ isDirty: false }));
+
+export const canCreateProfiles = derive(
+  [access, profileQuota],
+  ({ canCreateProfilesByRole }, quota) => canCreateProfilesByRole && !isQuotaReached(quota),
+);
+
+export function isQuotaReached(quota: ProfileQuota | null): boolean {
+  return quota !== null && quota.remaining <= 0;
+}
+
+// Which profile the workspace works for
+
+export interface ProfileSelection {
+  selectedProfileId: string;
+  /** At most one. */
+  selectedProfileIds: string[];
+}
+
+/** As it was chosen. What comes of it depends on the profiles there are. */
+const chosenProfiles = workspaceStore<ProfileSelection>(() => ({
+  selectedProfileId: "",
+  selectedProfileIds: [],
+}));
+
+export function selectProfiles(selection: Partial<ProfileSelection>): void {
+  patchStore(chosenProfiles, selection);
+}
+
+export function resolveProfileSelection(
+  known: readonly ResumeProfile[],
+  chosen: ProfileSelection,
+  client: string,
+): ProfileSelection {
+  const isKnown = (wanted: string) => known.some(({ id }) => id === wanted);
+  const selectedProfileId = isKnown(chosen.selectedProfileId)
+    ? chosen.selectedProfileId
+    : (applicableProfiles(known, client)[0]?.id ?? "");
+  const selected =
+    chosen.selectedProfileIds.find(isKnown) ??
+    pickDefaultProfileId(known, { selectedProfileId, selectedProfileIds: [] }, client);
+  return { selectedProfileId, selectedProfileIds: selected ? [selected] : [] };
+}
+
+export const profileSelection = derive([profiles, chosenProfiles, clientId], resolveProfileSelection);
+
+/** Its results are shown, and new ones are made for it; "" without a profile. */
+export const activeProfileId = derive([profiles, profileSelection, clientId], pickDefaultProfileId);
+
+export const activeProfile = derive([profiles, activeProfileId], (known, id) =>
+  known.find((profile) => profile.id === id),
+);
+
+// Profiles as they come from the server
+
+export function readServerProfile(value: unknown): ResumeProfile {
+  const profile = normalizeProfile(value, outside.now());
+  const sharePermissions =
+    profile.profileAccess === "collaborator"
+      ? expandOptionalSharePermissions(profile.sharePermissions)
+      : profile.sharePermissions;
+  return stripProfilePresetContent({ ...profile, ...(sharePermissions && { sharePermissions }) });
+}
+
+/**
+ * Takes over the server's list. While there are unsaved edits it is left alone, unless it answers a save of this
+ * window or was asked for.
+ */
+export function applyServerProfiles(
+  state: { profiles?: unknown[]; profileQuota?: ProfileQuota } | undefined,
+  { force = false } = {},
+): void {
+  if (!Array.isArray(state?.profiles)) return;
+  profileQuota.set(state.profileQuota ?? null);
+  if (force || !profileEditor.get().isDirty) profiles.set(state.profiles.map(readServerProfile));
+}

@@ -1,0 +1,56 @@
+import type { JobPromptsState } from "../../jobs/inputs";
+import { normalizeStringMap } from "../../lib/profiles/preferences";
+import { loadPromptPresets, resolveWorkspacePromptPresetId } from "../../lib/profiles/prompts";
+import type { PromptLock } from "../../lib/records/prompts";
+import { patchStore } from "../../lib/store";
+import { asText, isRecord, trimmedText } from "../../lib/values";
+import { profiles } from "../profiles/profiles";
+import { workspaceStore } from "../stores";
+
+/** The instructions that resumes are tailored by. */
+export const prompts = workspaceStore<JobPromptsState>(() => ({
+  gptPrompt: "",
+  gptPromptPresets: loadPromptPresets([], ""),
+  gptPromptActivePresetId: "preset-primary",
+  gptPromptActivePresetIdByProfileId: {},
+  gptPromptLock: null,
+  gptPromptSessionUnlocked: false,
+  promptUnlockRequestToken: 0,
+  promptLibraryLoaded: false,
+  loadedPromptProfileIds: [],
+}));
+
+export function profileIds(): string[] {
+  return profiles
+    .get()
+    .map(({ id }) => id)
+    .filter((id) => id.trim());
+}
+
+/**
+ * Takes over what the server keeps of the prompts. Often that is all but the prompts themselves; which of them are
+ * starred is then kept as it comes, for there is nothing yet to check it against.
+ */
+export function applyServerPrompts(state: Record<string, unknown>): void {
+  const gptPrompt = asText(state.gptPrompt);
+  const starredId = state.gptPromptActivePresetId;
+  patchStore(prompts, {
+    gptPrompt,
+    gptPromptActivePresetId: trimmedText(starredId),
+    gptPromptActivePresetIdByProfileId: normalizeStringMap(state.gptPromptActivePresetIdByProfileId),
+    gptPromptLock: isRecord(state.gptPromptLock) ? (state.gptPromptLock as unknown as PromptLock) : null,
+  });
+  if (state.promptLibraryIncluded !== true || !Array.isArray(state.gptPromptPresets)) return;
+  const gptPromptPresets = loadPromptPresets(state.gptPromptPresets, gptPrompt, profileIds());
+  patchStore(prompts, {
+    gptPromptPresets,
+    gptPromptActivePresetId: resolveWorkspacePromptPresetId(starredId, gptPromptPresets),
+    promptLibraryLoaded: true,
+    loadedPromptProfileIds: profileIds(),
+  });
+}
+
+/** Opens the form that opens the lock. */
+export function requestPromptUnlock(): void {
+  prompts.set((state) => ({ ...state, promptUnlockRequestToken: state.promptUnlockRequestToken + 1 }));
+}

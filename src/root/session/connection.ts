@@ -1,0 +1,131 @@
+/** The server that the window works with, and whether it answers. */
+import { backendRetryMessage, isRetryableNetworkError } from "../../lib/backend/errors";
+import { normalizeServerUrl } from "../../lib/backend/serverUrl";
+import { patchAuthSession } from "../../lib/backend/session";
+import { resolveSyncConfig, saveSyncConfig, setSyncConfigOverride } from "../../lib/backend/syncConfig";
+import type { SyncConfig, SyncTarget } from "../../lib/records/session";
+import { derive, onChange, patchStore } from "../../lib/store";
+import { outside } from "../outside";
+import { windowStore } from "../stores";
+import { enteredWorkspace } from "../workspace/phase";
+import { session, workspaceIdentity } from "./session";
+
+export const syncState = windowStore<SyncConfig>(resolveSyncConfig);
+
+export function recordSuccess(): void {
+  patchStore(syncState, { lastSuccessAt: outside.now(), lastError: null });
+}
+
+export function recordFailure(text: string | null): void {
+  if (text) patchStore(syncState, { lastError: text });
+}
+
+export interface WorkspaceTarget extends SyncTarget {
+  orgId: string;
+}
+
+/** Where the requests of the open group go, and in whose name; null when nobody is signed in to one. */
+export function workspaceTarget(): WorkspaceTarget | null {
+  const { clientId = "", serverUrl = "", orgId = "" } = session.get() ?? {};
+  return orgId ? { clientId, serverUrl, orgId } : null;
+}
+
+// The watch: after a call that failed for want of a server, it is asked again and again until it answers
+
+export interface Connection {
+  isLost: boolean;
+  isRetrying: boolean;
+  message: string | null;
+  /** Where the server is looked for now; null while that is its usual address. */
+  triedUrl: string | null;
+}
+
+const CONNECTED: Readonly<Connection> = { isLost: false, isRetrying: false, message: null, triedUrl: null };
+export const CONNECTION_RETRY_DELAY_MS = 5000;
+
+export const connection = windowStore<Connection>(() => CONNECTED);
+
+let cancelRetry = () => {};
+/** The probe under way; another one, or none, once its answer no longer counts. */
+let currentProbe: object | null = null;
+let lastAnswerAt = Number.NEGATIVE_INFINITY;
+
+function forgetLoss(): void {
+  cancelRetry();
+  currentProbe = null;
+  connection.set(CONNECTED);
+}
+
+function retryLater(): void {
+  cancelRetry();
+  cancelRetry = outside.after(CONNECTION_RETRY_DELAY_MS, retryConnectionNow);
+}
+
+/** Tells the watch of a failed call. Answers whether it takes the server for lost. */
+export function noteConnectionFailure(error: unknown): boolean {
+  if (!enteredWorkspace.get() || !isRetryableNetworkError(error)) return false;
+  const wasLost = connection.get().isLost;
+  patchStore(connection, { isLost: true, message: backendRetryMessage(error) });
+  if (wasLost) return true;
+  // A server may answer the probe and still fail at everything else. It must not be asked without a pause.
+  if (outside.now() - lastAnswerAt < CONNECTION_RETRY_DELAY_MS) retryLater();
+  else void retryConnectionNow();
+  return true;
+}
+
+/** Makes a call of the open workspace under the watch. Its failure still reaches the caller. */
+export async function watchConnection<Result>(call: () => Promise<Result>): Promise<Result> {
+  try {
+    return await call();
+  } catch (error) {
+    noteConnectionFailure(error);
+    throw error;
+  }
+}
+
+export async function retryConnectionNow(): Promise<void> {
+  const { isLost, isRetrying, triedUrl } = connection.get();
+  if (!isLost || isRetrying) return;
+  cancelRetry();
+  const probe = {};
+  currentProbe = probe;
+  patchStore(connection, { isRetrying: true });
+  const serverUrl = triedUrl ?? syncState.get().serverUrl;
+  try {
+    await outside.client.checkBackendHealth(serverUrl);
+    if (currentProbe !== probe) return;
+    lastAnswerAt = outside.now();
+    // Only now, for with the address the new server is given the session too.
+    if (triedUrl) patchAuthSession({ serverUrl });
+    forgetLoss();
+  } catch (error) {
+    if (currentProbe !== probe) return;
+    patchStore(connection, { isRetrying: false, message: backendRetryMessage(error) });
+    retryLater();
+  }
+}
+
+/** Looks for the server at another address, which is kept once it answers there. */
+export function applyServerUrl(typedUrl: string): void {
+  patchStore(connection, { triedUrl: normalizeServerUrl(typedUrl) || null });
+  void retryConnectionNow();
+}
+
+export function followConnection(): () => void {
+  const target = derive([syncState], ({ clientId, serverUrl }) => ({ clientId, serverUrl }));
+  const remember = (current: SyncTarget) => {
+    saveSyncConfig(current);
+    setSyncConfigOverride(current);
+  };
+  remember(target.get());
+  lastAnswerAt = Number.NEGATIVE_INFINITY;
+  const ends = [
+    onChange(target, remember),
+    onChange(workspaceIdentity, () => syncState.set(resolveSyncConfig())),
+    onChange(enteredWorkspace, forgetLoss),
+  ];
+  return () => {
+    for (const end of ends) end();
+    forgetLoss();
+  };
+}

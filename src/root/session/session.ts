@@ -1,0 +1,55 @@
+import { isApiClientError } from "../../lib/backend/errors";
+import { isOnServer } from "../../lib/backend/serverUrl";
+import { clearAuthSession, getAuthSession, subscribeAuthSession } from "../../lib/backend/session";
+import type { Group } from "../../lib/records/groups";
+import type { AuthSession } from "../../lib/records/session";
+import { derive } from "../../lib/store";
+import { outside } from "../outside";
+import { windowStore } from "../stores";
+
+/** Who is signed in; null when nobody is, or no longer. */
+export const session = windowStore<AuthSession | null>(() => getAuthSession(outside.now()));
+
+export const clientId = derive([session], (current) => current?.clientId ?? "");
+
+/** The group whose workspace is open. */
+export const sessionGroup = derive([session], (current): Group | undefined =>
+  current?.orgId ? current.groups.find(({ id }) => id === current.orgId) : undefined,
+);
+
+export const orgRole = derive([sessionGroup], (group) => group?.role);
+
+/** Another person, organisation or server means other data; "" while nobody is signed in. */
+export const workspaceIdentity = derive([session], (current) =>
+  current ? JSON.stringify([current.clientId, current.orgId, current.serverUrl]) : "",
+);
+
+/** A timer that runs longer than this is not reliable, and a device that slept is late. */
+const LONGEST_WAIT_MS = 60 * 60 * 1000;
+
+/** Follows the stored session, and notices when it expires. Returns what ends it. */
+export function followSession(): () => void {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const read = () => {
+    clearTimeout(timer);
+    const current = getAuthSession(outside.now());
+    session.set(current);
+    const expiresAt = current?.expiresAt ?? 0;
+    if (expiresAt > 0) timer = setTimeout(read, Math.min(LONGEST_WAIT_MS, expiresAt - outside.now()));
+  };
+  read();
+  const end = subscribeAuthSession(read);
+  return () => {
+    end();
+    clearTimeout(timer);
+  };
+}
+
+const SESSION_REFUSALS = ["AUTH_INVALID_TOKEN", "AUTH_TOKEN_EXPIRED"];
+
+/** The server ends sessions too: when the password changes elsewhere, for one. */
+export function endRefusedSession(error: unknown): void {
+  const current = session.get();
+  if (!current || !isApiClientError(error) || !SESSION_REFUSALS.includes(error.code ?? "")) return;
+  if (isOnServer(error.url, current.serverUrl)) clearAuthSession();
+}

@@ -1,0 +1,31 @@
+import { clearAuthSession, patchAuthSession, storeAuthSession } from "../../lib/backend/session";
+import type { AuthSession } from "../../lib/records/session";
+import { outside } from "../outside";
+import { saveSettingsNow } from "../settings/settings";
+import { saveAppStateNow } from "../workspace/saving";
+import { syncState } from "./connection";
+import { session } from "./session";
+
+/** The picker follows, as after every sign-in. */
+export function handleLoginSuccess(signedIn: AuthSession): void {
+  storeAuthSession(signedIn);
+}
+
+/** Opens another of the person's groups. The failure is the caller's to tell. */
+export async function switchOrganization(orgId: string): Promise<void> {
+  if (!orgId || orgId === session.get()?.orgId) return;
+  void saveAppStateNow();
+  const { token, ...opened } = await outside.client.switchOrganization(orgId);
+  patchAuthSession({ ...opened, accessToken: token });
+}
+
+/** A server that does not answer must not keep anybody signed in. */
+const LAST_SAVE_MS = 3000;
+
+export async function signOut(): Promise<void> {
+  const saved = Promise.allSettled([saveAppStateNow(), saveSettingsNow()]);
+  await Promise.race([saved, new Promise<void>((resolve) => outside.after(LAST_SAVE_MS, resolve))]);
+  await outside.client.logout(syncState.get().serverUrl);
+  clearAuthSession();
+  outside.reload();
+}

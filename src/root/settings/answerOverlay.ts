@@ -1,0 +1,181 @@
+/**
+ * The Co-pilot's answers lie over all other windows in a window of their own, which the main process owns and the
+ * person moves, locks and closes. This keeps it and the settings in step, without sending back what it has just told.
+ */
+import type { AnswerDisplaySettings } from "../../lib/records/settings";
+import { onChange, patchStore } from "../../lib/store";
+import {
+  nextAnswerOverlayOpacity,
+  normalizeWindowBounds,
+  windowBoundsKey,
+  windowBoundsNearlyEqual,
+} from "../../lib/ui/answerOverlayStyle";
+import { isFiniteNumber } from "../../lib/values";
+import { outside } from "../outside";
+import { windowStore } from "../stores";
+import { showToast } from "../toast";
+import { isWorkspaceOpen } from "../workspace/phase";
+import { DEFAULT_ANSWER_DISPLAY } from "./userSettings";
+
+export const answerOverlay = windowStore<AnswerDisplaySettings>(() => ({
+  ...DEFAULT_ANSWER_DISPLAY,
+  opacity: 0.6,
+}));
+
+const within = (min: number, max: number) => (value: number) => Math.min(max, Math.max(min, value));
+const clampOpacity = within(0.05, 1);
+const clampWidth = within(480, 1800);
+const clampMinHeight = within(180, 700);
+
+export function setAnswerOverlayEnabled(enabled: boolean): void {
+  patchStore(answerOverlay, { enabled });
+}
+
+export function setAnswerOverlayOpacity(opacity: number): void {
+  patchStore(answerOverlay, { opacity: clampOpacity(opacity) });
+}
+
+export function cycleAnswerOverlayOpacity(): void {
+  setAnswerOverlayOpacity(nextAnswerOverlayOpacity(answerOverlay.get().opacity));
+}
+
+export async function toggleAnswerOverlayDraggable(): Promise<void> {
+  await setDraggable(!answerOverlay.get().draggable).catch(ignoreFailure);
+}
+
+async function setDraggable(draggable: boolean): Promise<void> {
+  const toggle = outside.bridge.copilotAnswerDisplayToggleDraggable;
+  if (!toggle) return;
+  await toggle({ draggable });
+  patchStore(answerOverlay, { draggable });
+}
+
+/** The settings stay as they were set; the next event of the overlay brings both back in line. */
+const ignoreFailure = () => {};
+
+// Telling the overlay
+
+type Told = Partial<Omit<AnswerDisplaySettings, "draggable" | "bounds">> & { boundsKey?: string };
+
+/** What the overlay is known to show. */
+let told: Told = { enabled: false };
+let telling = Promise.resolve();
+
+/** One step after the other, each with the newest settings. */
+function tellOverlay(): Promise<void> {
+  telling = telling.then(tellChanges).catch(ignoreFailure);
+  return telling;
+}
+
+async function tellChanges(): Promise<void> {
+  // Before, these may still be the settings that a window starts with.
+  if (!isWorkspaceOpen.get()) return;
+  const { bridge } = outside;
+  const { enabled, opacity, width, minHeight, bounds } = answerOverlay.get();
+  const wasEnabled = told.enabled;
+  if (!enabled) {
+    if (wasEnabled) await turnOff();
+    return;
+  }
+  if (!wasEnabled) {
+    told = { enabled };
+    await bridge.copilotAnswerDisplaySetEnabled?.({ enabled });
+    await setDraggable(false);
+  }
+  if (opacity !== told.opacity) {
+    told.opacity = opacity;
+    await bridge.copilotAnswerDisplayUpdateStyle?.({ opacity });
+  }
+  if (width !== told.width || minHeight !== told.minHeight) {
+    Object.assign(told, { width, minHeight });
+    await bridge.copilotAnswerDisplayUpdateStyle?.({ width, minHeight });
+  }
+  const boundsKey = bounds ? windowBoundsKey(bounds) : told.boundsKey;
+  if (bounds && boundsKey !== told.boundsKey && (await bridge.copilotAnswerDisplaySetBounds?.(bounds))) {
+    told.boundsKey = boundsKey;
+  }
+  if (!wasEnabled) await refreshAnswerOverlay();
+}
+
+/** Where it was is where it comes back. */
+async function turnOff(): Promise<void> {
+  const { bridge } = outside;
+  told = { enabled: false };
+  const bounds = normalizeWindowBounds(await bridge.copilotAnswerDisplayGetBounds?.().catch(ignoreFailure));
+  if (bounds) patchStore(answerOverlay, { bounds });
+  await bridge.copilotAnswerDisplaySetEnabled?.({ enabled: false });
+}
+
+// Hearing of it
+
+export async function refreshAnswerOverlay(): Promise<void> {
+  const status = await outside.bridge.copilotAnswerDisplayGetStatus?.().catch(ignoreFailure);
+  if (!status || !isWorkspaceOpen.get()) return;
+  const { enabled, draggable, style } = status;
+  const { width, minHeight } = answerOverlay.get();
+  takeReported({
+    enabled,
+    draggable,
+    width: isFiniteNumber(style?.width) ? clampWidth(Math.round(style.width)) : width,
+    minHeight: isFiniteNumber(style?.minHeight) ? clampMinHeight(Math.round(style.minHeight)) : minHeight,
+  });
+  if (status.bounds) takeReportedBounds(status.bounds);
+}
+
+function takeReported(settings: Partial<AnswerDisplaySettings>): void {
+  const { draggable: _, bounds: _bounds, ...reported } = settings;
+  Object.assign(told, reported);
+  patchStore(answerOverlay, settings);
+}
+
+function takeReportedBounds(value: unknown): void {
+  const reported = normalizeWindowBounds(value);
+  if (!reported) return;
+  const { bounds } = answerOverlay.get();
+  const kept = bounds && windowBoundsNearlyEqual(bounds, reported) ? bounds : reported;
+  told.boundsKey = windowBoundsKey(kept);
+  patchStore(answerOverlay, { bounds: kept });
+}
+
+export function followAnswerOverlay(): () => void {
+  const { bridge } = outside;
+  told = { enabled: false };
+  const ends = [
+    onChange(answerOverlay, tellOverlay),
+    onChange(isWorkspaceOpen, tellOverlay),
+    bridge.onCopilotAnswerDisplayBoundsChanged?.(takeReportedBounds),
+    bridge.onCopilotAnswerDisplayUserClosed?.(() => takeReported({ enabled: false })),
+    bridge.onCopilotAnswerDisplayDraggableChanged?.((draggable) => takeReported({ draggable })),
+    bridge.onCopilotAnswerDisplayStyleChanged?.(({ opacity }) => {
+      if (isFiniteNumber(opacity)) takeReported({ opacity: clampOpacity(opacity) });
+    }),
+  ];
+  return () => {
+    for (const end of ends) end?.();
+  };
+}
+
+// Choosing its place
+
+export async function pickAnswerOverlayRegion(): Promise<void> {
+  const { pickScreenRegion, copilotAnswerDisplaySetBounds } = outside.bridge;
+  if (!pickScreenRegion) {
+    showToast("Screen region picking is available in the desktop app only.", "error");
+    return;
+  }
+  try {
+    const region = await pickScreenRegion({ mode: "assistant" });
+    if (!region) return;
+    const { x, y, width, height, anchorMinX, anchorMinY } = region;
+    const bounds = { x: x + (anchorMinX || 0), y: y + (anchorMinY || 0), width, height };
+    setAnswerOverlayEnabled(true);
+    await tellOverlay();
+    if (!(await copilotAnswerDisplaySetBounds?.(bounds))) return;
+    await setDraggable(false);
+    await refreshAnswerOverlay();
+    showToast("Assistant overlay region updated.", "success");
+  } catch (error) {
+    const message = error instanceof Error && error.message;
+    showToast(message || "Could not select an overlay region.", "error");
+  }
+}

@@ -1,0 +1,103 @@
+/** The settings that follow the account: taken over when somebody signs in, and saved after every change. */
+import type { UserSettings } from "../../lib/records/settings";
+import { derive, onChange } from "../../lib/store";
+import { appearance, setAppearanceMode, setColorTheme } from "../navigation/appearance";
+import { navigation, setNavCollapsed, setNavLayout } from "../navigation/navigation";
+import { outside } from "../outside";
+import { createSaver } from "../saver";
+import { connection } from "../session/connection";
+import { endRefusedSession, session, workspaceIdentity } from "../session/session";
+import { windowStore } from "../stores";
+import { rememberWorkspace } from "../workspace/phase";
+import { answerOverlay } from "./answerOverlay";
+import { appTimeZone, changeAppTimeZone } from "./timeZone";
+import { clampWindowZoomFactor, DEFAULT_ANSWER_DISPLAY, DEFAULT_WINDOW_ZOOM } from "./userSettings";
+
+export const windowZoomFactor = windowStore(() => DEFAULT_WINDOW_ZOOM);
+
+export function applyWindowZoomFactor(factor: number): void {
+  windowZoomFactor.set(clampWindowZoomFactor(factor));
+}
+
+/** What is shown, in the form in which the server keeps it. */
+export const userSettings = derive(
+  [navigation, windowZoomFactor, appearance, appTimeZone, answerOverlay],
+  ({ navLayout, navCollapsed }, zoom, { mode, colorTheme }, timeZone, overlay): Required<UserSettings> => ({
+    navLayout,
+    navCollapsed,
+    windowZoomFactor: zoom,
+    appearanceMode: mode,
+    colorTheme,
+    calendarTimezone: timeZone,
+    copilotAnswerDisplay: overlay,
+  }),
+);
+
+export function applyUserSettings(settings: UserSettings): void {
+  setNavLayout(settings.navLayout);
+  setNavCollapsed(settings.navCollapsed);
+  applyWindowZoomFactor(settings.windowZoomFactor);
+  setAppearanceMode(settings.appearanceMode ?? "dark");
+  setColorTheme(settings.colorTheme ?? "cyan");
+  answerOverlay.set({ ...DEFAULT_ANSWER_DISPLAY, ...settings.copilotAnswerDisplay });
+  const timeZone = settings.calendarTimezone?.trim();
+  if (timeZone) changeAppTimeZone(timeZone);
+}
+
+const SAVE_DELAY_MS = 700;
+
+const saver = createSaver<UserSettings>(SAVE_DELAY_MS, async (settings) => {
+  const current = session.get();
+  // A failure is silent: the next change sends all of them again.
+  if (current) await outside.client.saveUserSettings(current.serverUrl, settings);
+});
+
+/** Whose settings are shown; "" until they were loaded, and till then nothing is saved. */
+let appliedFor = "";
+
+const isApplied = () => appliedFor !== "" && appliedFor === session.get()?.clientId;
+
+/** What was changed in this window and has not reached the server yet wins over what the server sends. */
+export function takeServerSettings(settings: UserSettings): void {
+  if (isApplied() && saver.hasChanges()) {
+    saver.change(userSettings.get());
+    return;
+  }
+  applyUserSettings(settings);
+  appliedFor = session.get()?.clientId ?? "";
+  saver.markSaved(userSettings.get());
+}
+
+/** A failure is silent: the window keeps its settings, and saves none before it has the account's. */
+async function loadSettings(): Promise<void> {
+  const current = session.get();
+  if (!current) return;
+  const isSameWorkspace = rememberWorkspace();
+  try {
+    const settings = await outside.client.loadUserSettings(current.serverUrl);
+    if (isSameWorkspace()) takeServerSettings(settings);
+  } catch (error) {
+    if (isSameWorkspace()) endRefusedSession(error);
+  }
+}
+
+export async function saveSettingsNow(): Promise<void> {
+  if (isApplied()) await saver.flush();
+}
+
+export function followSettings(): () => void {
+  const setZoom = (factor: number) => outside.bridge.windowSetZoomFactor?.(factor).catch(() => {});
+  void setZoom(windowZoomFactor.get());
+  appliedFor = "";
+  void loadSettings();
+  const ends = [
+    onChange(windowZoomFactor, setZoom),
+    onChange(userSettings, (settings) => isApplied() && saver.change(settings)),
+    onChange(workspaceIdentity, loadSettings),
+    onChange(connection, ({ isLost }) => !isLost && !isApplied() && loadSettings()),
+  ];
+  return () => {
+    for (const end of ends) end();
+    saver.stop();
+  };
+}

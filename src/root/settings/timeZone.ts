@@ -1,0 +1,18 @@
+import { windowEvents } from "../../lib/backend/environment";
+import { getAppTimeZone, setAppTimeZone, USER_TIMEZONE_CHANGED_EVENT } from "../../lib/time/zones";
+import { outside } from "../outside";
+import { windowStore } from "../stores";
+
+/** The zone in which every date and time is shown. */
+export const appTimeZone = windowStore(() => getAppTimeZone(outside.storage));
+
+export function changeAppTimeZone(timeZone: string): void {
+  setAppTimeZone(timeZone, outside.storage, windowEvents());
+}
+
+/** The zone is also chosen elsewhere, by the settings panel for one. */
+export function followTimeZone(): () => void {
+  const read = () => appTimeZone.set(getAppTimeZone(outside.storage));
+  windowEvents().addEventListener(USER_TIMEZONE_CHANGED_EVENT, read);
+  return () => windowEvents().removeEventListener(USER_TIMEZONE_CHANGED_EVENT, read);
+}

@@ -1,0 +1,46 @@
+import { subscribeToasts } from "../lib/ui/toastBus";
+import { followActiveProfile } from "./exports/exportSettings";
+import { followAppearance } from "./navigation/appearance";
+import { type Outside, outside } from "./outside";
+import { followConnection } from "./session/connection";
+import { followSession } from "./session/session";
+import { followAnswerOverlay } from "./settings/answerOverlay";
+import { followSettings } from "./settings/settings";
+import { followTimeZone } from "./settings/timeZone";
+import { beginStores } from "./stores";
+import { showToast } from "./toast";
+import { followWorkspace } from "./workspace/load";
+import { followAppState } from "./workspace/saving";
+
+/** What happens by itself when state changes, in the order in which it happens. */
+const reactions = [
+  followSession,
+  followConnection,
+  followWorkspace,
+  followAppState,
+  followActiveProfile,
+  followTimeZone,
+  followSettings,
+  followAnswerOverlay,
+  followAppearance,
+  () => subscribeToasts(({ message, variant }) => showToast(message, variant)),
+  followAppliedUpdate,
+];
+
+function followAppliedUpdate(): () => void {
+  const end = outside.bridge.onAppUpdateApplied?.(({ version }) => {
+    const name = version.trim() ? `v${version.trim()}` : "the latest version";
+    showToast(`Updated to ${name}.`, "success");
+  });
+  return () => end?.();
+}
+
+/** Starts the window's state. Returns what stops it. */
+export function start(surroundings: Partial<Outside> = {}): () => void {
+  Object.assign(outside, surroundings);
+  beginStores();
+  const ends = reactions.map((follow) => follow());
+  return () => {
+    for (const end of ends) end();
+  };
+}

@@ -1,0 +1,101 @@
+/** What the workspace remembers of the way somebody works in it, on the server and on this device. */
+
+import { mergeJobColumnWidths } from "../../lib/jobs/columns";
+import { normalizeJobFeeds } from "../../lib/jobs/feeds";
+import { normalizeSort, normalizeSortScopeMap } from "../../lib/jobs/sorting";
+import { normalizeExportPresetMap } from "../../lib/profiles/preferences";
+import { EXPORT_PRESET_IDS } from "../../lib/records/renderConfig";
+import { normalizeStyleOverridesByProfile } from "../../lib/resume/renderConfig";
+import { normalizeHiddenSectionsByProfile } from "../../lib/resume/sections";
+import { derive, patchStore } from "../../lib/store";
+import { type LocalUiPrefs, normalizeActiveTab } from "../../lib/ui/localUiState";
+import { isFiniteNumber, isRecord } from "../../lib/values";
+import { exportSettings } from "../exports/exportSettings";
+import { jobColumns } from "../jobs/columns";
+import { jobFeeds } from "../jobs/feeds";
+import { jobList } from "../jobs/list";
+import { navigation, restoreView } from "../navigation/navigation";
+import { outside } from "../outside";
+import { profileSelection } from "../profiles/profiles";
+import { prompts } from "../prompts/prompts";
+import { appTimeZone } from "../settings/timeZone";
+
+const activeTab = derive([navigation], (state) => state.activeTab);
+
+/** In the form in which the server keeps it. */
+export const workspaceAppState = derive(
+  [profileSelection, jobList, activeTab, exportSettings, jobColumns, jobFeeds, appTimeZone],
+  (selection, list, view, exported, columns, feeds, timeZone) => ({
+    selectedProfileId: selection.selectedProfileId,
+    selectedProfileIds: selection.selectedProfileIds,
+    pageSize: list.pageSize,
+    sortKey: list.sort.key,
+    sortDir: list.sort.dir,
+    jobTableSortScopeByKey: list.sortScopeByKey,
+    activeTab: view,
+    selectedExportFormat: exported.batchFormat || "pdf",
+    selectedExportPreset: exported.selectedExportPreset,
+    exportPresetByProfileId: exported.exportPresetByProfileId,
+    hiddenSectionsByProfileId: exported.hiddenSectionsByProfileId,
+    styleOverridesByProfileId: exported.styleOverridesByProfileId,
+    jobTableColumnWidths: columns.widths,
+    jobFilterFolders: feeds,
+    calendarTimezone: timeZone,
+  }),
+);
+export type WorkspaceAppState = ReturnType<typeof workspaceAppState.get>;
+
+/** Takes over what the server sent; a field that is missing or malformed leaves what is shown, or its default. */
+export function applyServerAppState(state: Record<string, unknown>): void {
+  const { pageSize, sortKey, sortDir, selectedExportFormat } = state;
+  const sortScopeByKey = normalizeSortScopeMap(state.jobTableSortScopeByKey);
+  // Scores are sorted over all jobs since the server can do it.
+  if (sortScopeByKey.atsScore === "page") sortScopeByKey.atsScore = "global";
+  patchStore(jobList, {
+    pageSize: isFiniteNumber(pageSize) ? pageSize : 10,
+    sort: normalizeSort({ key: sortKey, dir: sortDir }),
+    sortScopeByKey,
+  });
+
+  // Older versions had a view of that name, which is a drawer now.
+  restoreView(state.activeTab === "settings" ? undefined : normalizeActiveTab(state.activeTab));
+
+  const { jobTableColumnWidths, jobFilterFolders } = state;
+  if (isRecord(jobTableColumnWidths)) {
+    patchStore(jobColumns, { widths: mergeJobColumnWidths(jobTableColumnWidths as Record<string, number>) });
+  }
+  if (Array.isArray(jobFilterFolders)) jobFeeds.set(normalizeJobFeeds(jobFilterFolders, outside.now()));
+
+  const preset = EXPORT_PRESET_IDS.find((id) => id === state.selectedExportPreset);
+  patchStore(exportSettings, {
+    exportPresetByProfileId: normalizeExportPresetMap(state.exportPresetByProfileId),
+    hiddenSectionsByProfileId: normalizeHiddenSectionsByProfile(state.hiddenSectionsByProfileId),
+    styleOverridesByProfileId: normalizeStyleOverridesByProfile(state.styleOverridesByProfileId),
+    ...(preset && { selectedExportPreset: preset }),
+    ...((selectedExportFormat === "pdf" || selectedExportFormat === "docx") && {
+      batchFormat: selectedExportFormat,
+    }),
+  });
+}
+
+/** This device's share of it, so that the window opens as it was left before the server has answered. */
+export const localUiPrefs = derive(
+  [activeTab, jobColumns, prompts, exportSettings, jobFeeds],
+  (
+    view,
+    columns,
+    { gptPromptActivePresetId, gptPromptActivePresetIdByProfileId },
+    exported,
+    feeds,
+  ): LocalUiPrefs => ({
+    activeTab: view,
+    jobTableColumnWidths: columns.widths,
+    jobTableColumnLayout: columns.layout,
+    gptPromptActivePresetId,
+    gptPromptActivePresetIdByProfileId,
+    exportPresetByProfileId: exported.exportPresetByProfileId,
+    hiddenSectionsByProfileId: exported.hiddenSectionsByProfileId,
+    styleOverridesByProfileId: exported.styleOverridesByProfileId,
+    jobFilterFolders: feeds,
+  }),
+);

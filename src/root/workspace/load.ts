@@ -1,0 +1,109 @@
+/** Entering a workspace: its settings and its profiles are loaded together, and all else by the view that shows it. */
+import { isApiClientError } from "../../lib/backend/errors";
+import { isValidUserSettings } from "../../lib/backend/requests/account";
+import { pickDefaultProfileId } from "../../lib/profiles/shares";
+import { onChange, patchStore } from "../../lib/store";
+import { outside } from "../outside";
+import { applyServerProfiles, profileQuota, profiles, selectProfiles } from "../profiles/profiles";
+import { applyServerPrompts, prompts } from "../prompts/prompts";
+import {
+  connection,
+  noteConnectionFailure,
+  recordFailure,
+  recordSuccess,
+  type WorkspaceTarget,
+  workspaceTarget,
+} from "../session/connection";
+import { clientId, workspaceIdentity } from "../session/session";
+import { takeServerSettings } from "../settings/settings";
+import { emptyWorkspaceStores } from "../stores";
+import { failureText, showToast } from "../toast";
+import { applyServerAppState } from "./appState";
+import { enteredWorkspace, OUTSIDE, workspacePhase } from "./phase";
+import { markAppStateSaved, saveAppStateNow } from "./saving";
+
+export function enterWorkspace(): void {
+  patchStore(workspacePhase, { isEntered: true });
+}
+
+/** Back to the picker. */
+export function leaveWorkspace(): void {
+  void saveAppStateNow();
+  workspacePhase.set(OUTSIDE);
+}
+
+/** Forgets all that belongs to the workspace. Whoever is in one sees it load anew. */
+export function resetWorkspaceForOrganization(): void {
+  const { isEntered } = workspacePhase.get();
+  // From here on nothing is saved, so that the emptied state does not replace the stored one.
+  workspacePhase.set(OUTSIDE);
+  emptyWorkspaceStores();
+  patchStore(workspacePhase, { isEntered: isEntered && workspaceIdentity.get() !== "" });
+}
+
+let request = new AbortController();
+
+async function fetchWorkspace({ serverUrl, clientId, orgId }: WorkspaceTarget, signal: AbortSignal) {
+  const options = { orgId, signal };
+  const [settings, people] = await Promise.all([
+    outside.client.fetchAppStateSettings(serverUrl, clientId, options),
+    outside.client.fetchWorkspaceProfiles(serverUrl, clientId, options),
+  ]);
+  return { settings: settings.state ?? {}, profilesState: people.state ?? {} };
+}
+
+type LoadedWorkspace = Awaited<ReturnType<typeof fetchWorkspace>>;
+
+function takeWorkspace({ settings, profilesState }: LoadedWorkspace): void {
+  applyServerProfiles({ profiles: [], ...profilesState }, { force: true });
+  const selected = pickDefaultProfileId(profiles.get(), profilesState, clientId.get());
+  selectProfiles({ selectedProfileId: selected, selectedProfileIds: selected ? [selected] : [] });
+  applyServerPrompts(settings);
+  patchStore(prompts, { gptPromptSessionUnlocked: false });
+  applyServerAppState(settings);
+  if (isValidUserSettings(settings)) takeServerSettings(settings);
+}
+
+/** A load that is still under way is called off. `isRepeat` tells that the server has answered since the last try. */
+async function loadWorkspace({ isRepeat = false } = {}): Promise<void> {
+  request.abort();
+  const target = workspaceTarget();
+  if (!enteredWorkspace.get() || !target) return;
+  request = new AbortController();
+  const { signal } = request;
+  patchStore(workspacePhase, { load: "running" });
+  profiles.set([]);
+  profileQuota.set(null);
+  try {
+    const loaded = await fetchWorkspace(target, signal);
+    if (signal.aborted) return;
+    takeWorkspace(loaded);
+    markAppStateSaved();
+    recordSuccess();
+    patchStore(workspacePhase, { load: "done" });
+  } catch (error) {
+    if (signal.aborted) return;
+    patchStore(workspacePhase, { load: "failed" });
+    // A server that is there and fails at this alone must not keep the person out for good.
+    const isServerThere = isRepeat && isApiClientError(error) && error.kind === "http";
+    if (!isServerThere) noteConnectionFailure(error);
+    const text = failureText(error, "Could not load backend app state.");
+    recordFailure(text);
+    if (text) showToast(text, "error");
+  }
+}
+
+export function followWorkspace(): () => void {
+  const ends = [
+    onChange(workspaceIdentity, resetWorkspaceForOrganization),
+    onChange(enteredWorkspace, () => loadWorkspace()),
+    onChange(connection, ({ isLost }, before) => {
+      const isBack = before.isLost && !isLost;
+      if (isBack && workspacePhase.get().load === "failed") void loadWorkspace({ isRepeat: true });
+    }),
+  ];
+  return () => {
+    for (const end of ends) end();
+    request.abort();
+  };
+}

@@ -1,0 +1,28 @@
+import { derive } from "../../lib/store";
+import { workspaceIdentity } from "../session/session";
+import { windowStore } from "../stores";
+
+export interface WorkspacePhase {
+  /** The person went in from the picker. */
+  isEntered: boolean;
+  /** What the server keeps of the workspace: after "failed" the views are shown all the same, but nothing is saved. */
+  load: "none" | "running" | "done" | "failed";
+}
+
+export const OUTSIDE: Readonly<WorkspacePhase> = { isEntered: false, load: "none" };
+
+export const workspacePhase = windowStore<WorkspacePhase>(() => OUTSIDE);
+
+/** Until then no view is there, so that none acts on half a workspace. */
+export const isWorkspaceOpen = derive([workspacePhase], ({ load }) => load === "done" || load === "failed");
+
+/** The workspace that the person is in; "" while there is none. */
+export const enteredWorkspace = derive([workspacePhase, workspaceIdentity], ({ isEntered }, identity) =>
+  isEntered ? identity : "",
+);
+
+/** Answers whether the workspace of now is still the same later: a late reply of another one is dropped. */
+export function rememberWorkspace(): () => boolean {
+  const identity = workspaceIdentity.get();
+  return () => workspaceIdentity.get() === identity;
+}

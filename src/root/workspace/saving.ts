@@ -1,0 +1,73 @@
+/** Saves the way somebody works, on the server and on this device, some time after the last change. */
+import { derive, onChange } from "../../lib/store";
+import { patchLocalUiPrefs } from "../../lib/ui/localUiState";
+import { shownView } from "../navigation/navigation";
+import { outside } from "../outside";
+import { profileEditor } from "../profiles/profiles";
+import { createSaver } from "../saver";
+import { type WorkspaceTarget, workspaceTarget } from "../session/connection";
+import { showFailure } from "../toast";
+import { localUiPrefs, type WorkspaceAppState, workspaceAppState } from "./appState";
+import { isWorkspaceOpen, workspacePhase } from "./phase";
+
+const APP_STATE_DELAY_MS = 2000;
+const LOCAL_UI_DELAY_MS = 700;
+
+interface SavedAppState {
+  target: WorkspaceTarget;
+  state: WorkspaceAppState;
+}
+
+const saver = createSaver<SavedAppState>(APP_STATE_DELAY_MS, async ({ target, state }, signal) => {
+  const { serverUrl, clientId, orgId } = target;
+  try {
+    await outside.client.saveAppState(serverUrl, clientId, state, { orgId, signal, response: "minimal" });
+  } catch (error) {
+    if (!signal.aborted) showFailure(error, "Backend app-state save failed.");
+    throw error;
+  }
+});
+
+/** What the server sent is not sent back. */
+export function markAppStateSaved(): void {
+  const target = workspaceTarget();
+  if (target) saver.markSaved({ target, state: workspaceAppState.get() });
+}
+
+/** Notes a change; only of a workspace whose stored state has been loaded, for else defaults would replace it. */
+function noteAppState(): void {
+  const target = workspaceTarget();
+  if (target && workspacePhase.get().load === "done")
+    saver.change({ target, state: workspaceAppState.get() });
+}
+
+/** For whoever is about to leave the workspace. */
+export async function saveAppStateNow(): Promise<void> {
+  noteAppState();
+  await saver.flush();
+}
+
+/** Profiles are edited on copies, and what is shown meanwhile may not last. */
+const isSettled = derive(
+  [workspacePhase, shownView, profileEditor],
+  ({ load }, view, { isDirty }) => load === "done" && view !== "profiles" && !isDirty,
+);
+
+export function followAppState(): () => void {
+  const follow = () => (isSettled.get() ? noteAppState() : saver.stop());
+  let cancelLocalSave = () => {};
+  const saveLocally = () => patchLocalUiPrefs(localUiPrefs.get(), outside.storage);
+  const ends = [
+    onChange(isSettled, follow),
+    onChange(workspaceAppState, follow),
+    onChange(localUiPrefs, () => {
+      cancelLocalSave();
+      if (isWorkspaceOpen.get()) cancelLocalSave = outside.after(LOCAL_UI_DELAY_MS, saveLocally);
+    }),
+  ];
+  return () => {
+    for (const end of ends) end();
+    saver.stop();
+    cancelLocalSave();
+  };
+}
