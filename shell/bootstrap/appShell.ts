@@ -1,13 +1,7 @@
+import { setTimeout as wait } from "node:timers/promises";
 import type { BrowserWindow } from "electron";
-import { failureText, send } from "../../bridge/main";
-import { bridgeMembers } from "../../bridge/members";
-import type { Updates } from "../updates/updates";
-import {
-  assetPath,
-  getAppDisplayVersion,
-  isDevelopmentMode,
-  shouldUseCustomWindowFrame,
-} from "../utils/runtime";
+import { failureText } from "../../bridge/main";
+import { assetPath, getAppDisplayVersion, shouldUseCustomWindowFrame } from "../utils/runtime";
 import { installDisplayMedia } from "./displayMedia";
 import { localMediaScheme, serveLocalMedia } from "./localMedia";
 import { loadWorkspacePage, openMainWindow } from "./mainWindow";
@@ -34,23 +28,20 @@ type DesktopFacilities = Pick<
 export interface AppShellDependencies extends DesktopFacilities {
   /** The bridge script. */
   preloadPath: string;
-  updates: Updates;
 }
 
 export type AppShell = ReturnType<typeof createAppShell>;
 
+/** A splash that is gone sooner only flickers. */
+const SPLASH_MIN_MS = 800;
 const PROXY_BYPASS = "<local>,localhost,127.0.0.1,127.0.0.0/8,10.0.0.0/8,172.16.0.0/12,192.168.0.0/16";
 
 /** Owns the main window, the tray icon and the way from the first moment to both. */
 export function createAppShell(dependencies: AppShellDependencies) {
-  const { app, BrowserWindow, dialog, globalShortcut, Menu, protocol, session, shell, Tray, updates } =
-    dependencies;
+  const { app, BrowserWindow, dialog, globalShortcut, Menu, protocol, session, shell, Tray } = dependencies;
   let mainWindow: BrowserWindow | null = null;
   /** While false, closing the main window only hides it. */
   let quitting = false;
-  const setQuitting = (isQuitting: boolean) => {
-    quitting = isQuitting;
-  };
 
   const getMainWindow = () => (mainWindow?.isDestroyed() ? null : mainWindow);
   const getAssetPath = (fileName: string) =>
@@ -77,7 +68,7 @@ export function createAppShell(dependencies: AppShellDependencies) {
     Menu.setApplicationMenu(items && Menu.buildFromTemplate(items));
   }
 
-  function createWindow(appliedUpdate: string): void {
+  function createWindow(): void {
     quitting = false;
     mainWindow = openMainWindow({
       app,
@@ -88,10 +79,6 @@ export function createAppShell(dependencies: AppShellDependencies) {
       isQuitting: () => quitting,
     });
     installDisplayMedia(dependencies, mainWindow);
-    const page = mainWindow.webContents;
-    page.once("did-finish-load", () => {
-      if (appliedUpdate) send(page, bridgeMembers.onAppUpdateApplied, { version: appliedUpdate });
-    });
     loadWorkspacePage(mainWindow, app).catch((error) =>
       console.error("[shell] The page did not load", error),
     );
@@ -132,7 +119,6 @@ export function createAppShell(dependencies: AppShellDependencies) {
   }
 
   async function openApplication(): Promise<void> {
-    const appliedUpdate = updates.showPendingUpdateNotificationIfAny();
     await session.defaultSession.setProxy({ mode: "system", proxyBypassRules: PROXY_BYPASS });
     protocol.handle(localMediaScheme.scheme, serveLocalMedia);
     setApplicationMenu();
@@ -140,22 +126,17 @@ export function createAppShell(dependencies: AppShellDependencies) {
       BrowserWindow,
       buildStartupSplashHtml(getAppDisplayVersion(app), { initialStatus: "Starting" }),
     );
+    const glance = wait(SPLASH_MIN_MS);
     try {
-      if (!isDevelopmentMode(app)) {
-        const gate = await updates.runStartupUpdateGate(splash, setQuitting);
-        // Usually the application quits here.
-        if (gate.status === "installing") await gate.failed;
-      }
       await invokeSplashUi(splash.webContents, "setStartupIndeterminate", ["Loading workspace…", "Loading"]);
+      await glance;
       if (!splash.isDestroyed()) splash.close();
     } catch (error) {
       await failToStart(error, splash);
       return;
     }
     // A "Quit" while the splash was open stands.
-    if (quitting) return;
-    createWindow(appliedUpdate);
-    updates.initAutoUpdateServices(getMainWindow, setQuitting);
+    if (!quitting) createWindow();
   }
 
   function start(): void {
@@ -178,7 +159,9 @@ export function createAppShell(dependencies: AppShellDependencies) {
 
   return {
     start,
-    markQuitting: () => setQuitting(true),
+    markQuitting: () => {
+      quitting = true;
+    },
     getAssetPath,
     getMainWindow,
     ...trayOperations,
