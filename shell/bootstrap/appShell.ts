@@ -1,7 +1,14 @@
 import { setTimeout as wait } from "node:timers/promises";
 import type { BrowserWindow } from "electron";
-import { failureText } from "../../bridge/main";
-import { assetPath, getAppDisplayVersion, shouldUseCustomWindowFrame } from "../utils/runtime";
+import { failureText, send } from "../../bridge/main";
+import { bridgeMembers } from "../../bridge/members";
+import type { Updates } from "../updates/updates";
+import {
+  assetPath,
+  getAppDisplayVersion,
+  isDevelopmentMode,
+  shouldUseCustomWindowFrame,
+} from "../utils/runtime";
 import { installDisplayMedia } from "./displayMedia";
 import { localMediaScheme, serveLocalMedia } from "./localMedia";
 import { loadWorkspacePage, openMainWindow } from "./mainWindow";
@@ -28,6 +35,7 @@ type DesktopFacilities = Pick<
 export interface AppShellDependencies extends DesktopFacilities {
   /** The bridge script. */
   preloadPath: string;
+  updates: Updates;
 }
 
 export type AppShell = ReturnType<typeof createAppShell>;
@@ -38,10 +46,14 @@ const PROXY_BYPASS = "<local>,localhost,127.0.0.1,127.0.0.0/8,10.0.0.0/8,172.16.
 
 /** Owns the main window, the tray icon and the way from the first moment to both. */
 export function createAppShell(dependencies: AppShellDependencies) {
-  const { app, BrowserWindow, dialog, globalShortcut, Menu, protocol, session, shell, Tray } = dependencies;
+  const { app, BrowserWindow, dialog, globalShortcut, Menu, protocol, session, shell, Tray, updates } =
+    dependencies;
   let mainWindow: BrowserWindow | null = null;
   /** While false, closing the main window only hides it. */
   let quitting = false;
+  const setQuitting = (isQuitting: boolean) => {
+    quitting = isQuitting;
+  };
 
   const getMainWindow = () => (mainWindow?.isDestroyed() ? null : mainWindow);
   const getAssetPath = (fileName: string) =>
@@ -68,7 +80,7 @@ export function createAppShell(dependencies: AppShellDependencies) {
     Menu.setApplicationMenu(items && Menu.buildFromTemplate(items));
   }
 
-  function createWindow(): void {
+  function createWindow(appliedUpdate: string): void {
     quitting = false;
     mainWindow = openMainWindow({
       app,
@@ -79,6 +91,10 @@ export function createAppShell(dependencies: AppShellDependencies) {
       isQuitting: () => quitting,
     });
     installDisplayMedia(dependencies, mainWindow);
+    const page = mainWindow.webContents;
+    page.once("did-finish-load", () => {
+      if (appliedUpdate) send(page, bridgeMembers.onAppUpdateApplied, { version: appliedUpdate });
+    });
     loadWorkspacePage(mainWindow, app).catch((error) =>
       console.error("[shell] The page did not load", error),
     );
@@ -119,6 +135,7 @@ export function createAppShell(dependencies: AppShellDependencies) {
   }
 
   async function openApplication(): Promise<void> {
+    const appliedUpdate = updates.showPendingUpdateNotificationIfAny();
     await session.defaultSession.setProxy({ mode: "system", proxyBypassRules: PROXY_BYPASS });
     protocol.handle(localMediaScheme.scheme, serveLocalMedia);
     setApplicationMenu();
@@ -128,6 +145,11 @@ export function createAppShell(dependencies: AppShellDependencies) {
     );
     const glance = wait(SPLASH_MIN_MS);
     try {
+      if (!isDevelopmentMode(app)) {
+        const gate = await updates.runStartupUpdateGate(splash, setQuitting);
+        // Usually the application quits here.
+        if (gate.status === "installing") await gate.failed;
+      }
       await invokeSplashUi(splash.webContents, "setStartupIndeterminate", ["Loading workspace…", "Loading"]);
       await glance;
       if (!splash.isDestroyed()) splash.close();
@@ -136,7 +158,9 @@ export function createAppShell(dependencies: AppShellDependencies) {
       return;
     }
     // A "Quit" while the splash was open stands.
-    if (!quitting) createWindow();
+    if (quitting) return;
+    createWindow(appliedUpdate);
+    updates.initAutoUpdateServices(getMainWindow, setQuitting);
   }
 
   function start(): void {
@@ -159,9 +183,7 @@ export function createAppShell(dependencies: AppShellDependencies) {
 
   return {
     start,
-    markQuitting: () => {
-      quitting = true;
-    },
+    markQuitting: () => setQuitting(true),
     getAssetPath,
     getMainWindow,
     ...trayOperations,
