@@ -1,4 +1,4 @@
-import { expect, it } from "vitest";
+import { expect, it, onTestFinished, vi } from "vitest";
 import {
   type EventStreamEnvelope,
   isRetryableAiStreamError,
@@ -116,4 +116,22 @@ it("takes an error of the server as its last word, and a lost connection as none
   expect(isRetryableStreamError(await read("/lost"))).toBe(true);
   expect(isRetryableStreamError(await read("/closed"))).toBe(false);
   expect(errors).toEqual(["Closed"]);
+});
+
+it("takes a connection on which the heartbeats stop for lost", async () => {
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  onTestFinished(() => void vi.useRealTimers());
+  const { url, requests } = await startOddServer((response) => {
+    response.write("event: heartbeat\ndata: {}\n\ndata: {}\n\n");
+  });
+  const stream = await new Promise<{ close(): void }>((resolve) => {
+    const opened = openReconnectingEventStream(url, { onEnvelope: () => resolve(opened) });
+  });
+  let seconds = 0;
+  for (; requests.length < 2; seconds++) {
+    vi.advanceTimersByTime(1000);
+    await new Promise(setImmediate);
+  }
+  stream.close();
+  expect(seconds).toBeGreaterThanOrEqual(65);
 });

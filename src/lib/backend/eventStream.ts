@@ -27,6 +27,8 @@ export interface EventStreamEnvelope {
 export interface StreamOptions {
   signal?: AbortSignal;
   onEnvelope?: (envelope: EventStreamEnvelope) => void;
+  /** The server is still there. */
+  onHeartbeat?: () => void;
   /** Told what the server says before it ends the stream. */
   onError?: (message: string) => void;
 }
@@ -54,7 +56,7 @@ async function* readBlocks(body: ReadableStream<Uint8Array>): AsyncGenerator<str
   yield rest + decoder.decode();
 }
 
-/** Heartbeats, "done" and events still unknown say nothing. An "error" is the server's last word. */
+/** "done" and events still unknown say nothing. An "error" is the server's last word. */
 export function handleEventStreamBlock(
   text: string,
   url: string,
@@ -68,6 +70,7 @@ export function handleEventStreamBlock(
     options.onError?.(message);
     throw new ApiClientError(message, { kind: "parse", url, method });
   }
+  if (block?.event === "heartbeat") options.onHeartbeat?.();
   if (block?.event !== "message") return;
   const envelope = parseJsonOrNull(block.data);
   if (isRecord(envelope)) options.onEnvelope?.(envelope as EventStreamEnvelope);
@@ -167,6 +170,27 @@ export function isRetryableStreamError(error: unknown): boolean {
   return kind === "network" || kind === "timeout" || (kind === "http" && (status === 429 || status >= 500));
 }
 
+/** Three heartbeats of the server. */
+const LONGEST_SILENCE_MS = 60_000;
+
+/** A connection can die without a word, in the device's sleep for one. It is over when the heartbeats stay away. */
+async function readWhileAlive(url: string, options: StreamOptions & { signal: AbortSignal }): Promise<void> {
+  const silence = new AbortController();
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const onHeartbeat = () => {
+    clearTimeout(timer);
+    timer = setTimeout(() => silence.abort(), LONGEST_SILENCE_MS);
+  };
+  try {
+    const signal = AbortSignal.any([options.signal, silence.signal]);
+    await readEventStream(url, { ...options, signal, onHeartbeat });
+  } catch (error) {
+    if (!silence.signal.aborted) throw error;
+  } finally {
+    clearTimeout(timer);
+  }
+}
+
 const LONGEST_RECONNECT_MS = 60_000;
 
 /** Reads in the background and connects again after a loss, until it is closed or refused. */
@@ -181,7 +205,7 @@ export function openReconnectingEventStream(
   async function keepReading() {
     for (let losses = 0; ; losses++) {
       // Also after the server ended the stream by itself.
-      await readEventStream(url, { ...options, signal }).catch((error) => {
+      await readWhileAlive(url, { ...options, signal }).catch((error) => {
         if (!isRetryableStreamError(error)) throw error;
       });
       // Never reset: a server that drops its readers again and again is not asked more often for it.

@@ -1,0 +1,109 @@
+import type { InboxNotification } from "../records/notifications";
+import { trimmedText } from "../values";
+
+export interface NotificationType {
+  id: string;
+  label: string;
+  /** Heads a desktop notice about it, where that is not the label. Null leaves the place to whoever did it. */
+  title?: string | null;
+  /** Passes by; all others are kept in the inbox. */
+  isLight?: true;
+}
+
+export interface NotificationCategory {
+  id: string;
+  label: string;
+  description: string;
+  types: readonly NotificationType[];
+}
+
+/** All that can be told, in the order of the settings. */
+export const NOTIFICATION_CATEGORIES: readonly NotificationCategory[] = [
+  {
+    id: "jobs",
+    label: "Jobs & resumes",
+    description: "New jobs from teammates and resume generation results.",
+    types: [
+      { id: "job_submitted", label: "New job submitted", title: "New job", isLight: true },
+      { id: "resume_generated", label: "Resume generated", isLight: true },
+      { id: "resume_batch_completed", label: "Batch generation complete", isLight: true },
+    ],
+  },
+  {
+    id: "interviews",
+    label: "Interviews",
+    description: "Interview registrations and reminders.",
+    types: [
+      { id: "interview_registered", label: "Interview registered" },
+      { id: "interview_reminder", label: "Interview reminder", isLight: true },
+    ],
+  },
+  {
+    id: "profiles",
+    label: "Profiles & access",
+    description: "Profile sharing and ownership changes.",
+    types: [
+      { id: "profile_share_granted", label: "Profile shared with you", title: "Profile shared" },
+      { id: "profile_share_revoked", label: "Profile access removed" },
+      { id: "profile_share_updated", label: "Profile access updated" },
+      { id: "profile_ownership_transferred", label: "Profile ownership transferred" },
+    ],
+  },
+  {
+    id: "credits",
+    label: "Credits & group",
+    description: "Quota, allowances, and group role updates.",
+    types: [
+      { id: "credits_refreshed", label: "Daily credits refreshed", title: "Credits refreshed" },
+      { id: "credits_granted", label: "Quota added" },
+      { id: "org_role_changed", label: "Group role updated" },
+      { id: "org_allocation_changed", label: "Allowance updated" },
+      { id: "org_caps_changed", label: "Group capacity updated" },
+    ],
+  },
+  {
+    id: "chat",
+    label: "Chat",
+    description: "Mentions, direct messages, and channel activity.",
+    types: [
+      { id: "chat_mention", label: "Mentions", title: "Mentioned in chat" },
+      { id: "chat_dm_message", label: "Direct messages", title: "New direct message" },
+      { id: "chat_channel_message", label: "Channel messages", title: "New channel message" },
+      { id: "chat_channel_created", label: "Added to channel" },
+      { id: "chat_channel_removed", label: "Channel removed" },
+    ],
+  },
+  {
+    id: "google",
+    label: "Google",
+    description: "Gmail and Google Calendar integration alerts.",
+    types: [{ id: "gmail_unread", label: "New unread email", title: null, isLight: true }],
+  },
+];
+
+const knownTypes = new Map(
+  NOTIFICATION_CATEGORIES.flatMap((category) => category.types.map((type) => [type.id, { category, type }])),
+);
+
+export function isKnownNotificationType(type: string): boolean {
+  return knownTypes.has(type);
+}
+
+/** Null when there is none. */
+export function notificationTypeTitle(id: string): string | null {
+  const type = knownTypes.get(id)?.type;
+  if (!type) return null;
+  return type.title === undefined ? type.label : type.title;
+}
+
+export function isChatNotificationType(type: string): boolean {
+  return knownTypes.get(type)?.category.id === "chat";
+}
+
+/** Whether it is kept in the inbox. */
+export function isHeavyNotification({ type, tier }: Pick<InboxNotification, "type" | "tier">): boolean {
+  const ownTier = trimmedText(tier);
+  if (ownTier === "heavy" || ownTier === "light") return ownTier === "heavy";
+  const known = knownTypes.get(type);
+  return known !== undefined && !known.type.isLight;
+}
