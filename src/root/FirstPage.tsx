@@ -1,44 +1,33 @@
-import { useEffect, useState } from "react";
-import packageInfo from "../../package.json";
-
-type ServerState = "asking" | "running" | "away";
-
-const SERVER_TEXTS: Record<ServerState, string> = {
-  asking: "Looking for the sync server…",
-  running: "The sync server is running.",
-  away: "The sync server does not answer.",
-};
-
-/** The server that the shell was started with, else the one on this machine. */
-function serverUrl(): string {
-  return window.kestrova?.bootstrapSyncConfig.serverUrl || "http://127.0.0.1:8787";
-}
+import { useSyncExternalStore } from "react";
+import { SignInPage } from "../auth/SignInPage";
+import { Button, UserAvatar } from "../kit";
+import { logout } from "../lib/backend/requests/account";
+import {
+  clearAuthSession,
+  getAuthSession,
+  storeAuthSession,
+  subscribeAuthSession,
+} from "../lib/backend/session";
+import { resolveSyncConfig } from "../lib/backend/syncConfig";
+import type { AuthSession } from "../lib/records/session";
 
 export function FirstPage() {
-  const [server, setServer] = useState<ServerState>("asking");
+  const session = useSyncExternalStore(subscribeAuthSession, getAuthSession);
+  if (session) return <SignedInPage session={session} />;
+  return <SignInPage serverUrl={resolveSyncConfig().serverUrl} onLoginSuccess={storeAuthSession} />;
+}
 
-  useEffect(() => {
-    const request = new AbortController();
-    const ask = () =>
-      fetch(`${serverUrl()}/health`, { signal: request.signal })
-        .then((reply) => setServer(reply.ok ? "running" : "away"))
-        .catch(() => request.signal.aborted || setServer("away"));
-    void ask();
-    const timer = setInterval(ask, 5000);
-    return () => {
-      clearInterval(timer);
-      request.abort();
-    };
-  }, []);
-
+function SignedInPage({ session }: { session: AuthSession }) {
+  const signOut = () => void logout(session.serverUrl).finally(clearAuthSession);
   return (
     <main className="grid h-full place-items-center">
       <section className="flex w-105 flex-col items-center gap-2 rounded-l bg-panel p-8 shadow-float">
-        <h1 className="font-title text-xl font-semibold">Kestrova</h1>
-        <p className="text-s text-faint tabular-nums">v{packageInfo.version}</p>
-        <p className="mt-4 text-m text-muted" role="status">
-          {SERVER_TEXTS[server]}
-        </p>
+        <UserAvatar {...session} size="md" />
+        <h1 className="mt-2 font-semibold font-title text-l">{session.fullName || session.username}</h1>
+        <p className="text-muted">{session.email}</p>
+        <Button className="mt-4" onClick={signOut}>
+          Sign out
+        </Button>
       </section>
     </main>
   );

@@ -22,7 +22,7 @@ const BUTTON_SIZES = {
 export type ButtonSize = keyof typeof BUTTON_SIZES;
 
 const BUTTON_CLASS =
-  "inline-flex shrink-0 select-none items-center justify-center gap-2 whitespace-nowrap font-[550] transition-colors duration-150 disabled:opacity-45";
+  "inline-flex shrink-0 select-none items-center justify-center gap-2 whitespace-nowrap font-[550] transition-colors duration-150 not-aria-busy:disabled:opacity-45";
 
 interface ButtonLook {
   kind?: ButtonKind;
@@ -55,6 +55,7 @@ export function Button({
       type="button"
       {...button}
       disabled={disabled || busy}
+      aria-busy={busy || undefined}
       data-tooltip={tooltip}
       aria-description={tooltip}
       className={classNames(BUTTON_CLASS, box, sides, BUTTON_KINDS[kind], className)}
@@ -91,6 +92,7 @@ export function IconButton({
       type="button"
       {...button}
       disabled={disabled || busy}
+      aria-busy={busy || undefined}
       aria-label={label}
       data-tooltip={tooltip}
       className={classNames(BUTTON_CLASS, box, square, BUTTON_KINDS[kind], className)}

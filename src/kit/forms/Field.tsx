@@ -20,10 +20,10 @@ export function Field({ label, children, icon, hint, error, aside, className }: 
     <div className={classNames("group/field min-w-0", className)} data-invalid={error ? "" : undefined}>
       {/* biome-ignore lint/a11y/noLabelWithoutControl: the control is the child */}
       <label className="flex flex-col gap-1.5">
-        <span className="flex items-center gap-1.5 font-[560] text-muted text-xs">
+        <span className="flex items-center gap-1.5 font-[520] text-muted text-s">
           {icon}
           {label}
-          {aside && <span className="ml-auto font-normal text-faint">{aside}</span>}
+          {aside && <span className="ml-auto font-normal text-faint text-xs">{aside}</span>}
         </span>
         {children}
       </label>

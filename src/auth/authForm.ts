@@ -1,0 +1,126 @@
+import type { AvatarUpload } from "../lib/avatars";
+import type { AuthResult, CaptchaAnswer, RegistrationForm } from "../lib/backend/requests/account";
+import { countryHasRegions, DEFAULT_COUNTRY_CODE, getRegionFieldLabel } from "../lib/countries/countries";
+import type { AuthSession } from "../lib/records/session";
+
+/** What is typed and chosen, and what it means: the checks before a request, and what the request carries. */
+
+export type AuthMode = "login" | "signup";
+
+export interface ChosenAvatar {
+  file: File;
+  previewUrl: string;
+}
+
+export interface AuthForm {
+  /** An e-mail address; to sign in, a user name will do. */
+  identifier: string;
+  password: string;
+  confirmation: string;
+  fullName: string;
+  avatar: ChosenAvatar | null;
+  countryCode: string;
+  regionCode: string;
+  city: string;
+  timeZone: string;
+}
+
+export function emptyAuthForm(timeZone: string): AuthForm {
+  return {
+    identifier: "",
+    password: "",
+    confirmation: "",
+    fullName: "",
+    avatar: null,
+    countryCode: DEFAULT_COUNTRY_CODE,
+    regionCode: "",
+    city: "",
+    timeZone,
+  };
+}
+
+export interface CaptchaState extends CaptchaAnswer {
+  /** Until the server says that it asks for none. */
+  required: boolean;
+}
+
+export function isCaptchaOpen({ required, captchaId, captchaAnswer }: CaptchaState): boolean {
+  return required && (!captchaId.trim() || !captchaAnswer.trim());
+}
+
+/** What goes to the server: nothing but empty texts where it asks for no captcha. */
+export function captchaToSend({ required, captchaId, captchaAnswer }: CaptchaState): CaptchaAnswer {
+  if (!required) return { captchaId: "", captchaAnswer: "" };
+  return { captchaId: captchaId.trim(), captchaAnswer: captchaAnswer.trim() };
+}
+
+type Check = [isWrong: boolean, text: string];
+
+function signUpChecks(form: AuthForm): Check[] {
+  const region = getRegionFieldLabel(form.countryCode).toLowerCase();
+  return [
+    [form.fullName.trim().length < 2, "Enter your full name."],
+    [!form.avatar, "Choose an avatar image."],
+    [form.password !== form.confirmation, "Passwords do not match."],
+    [!form.countryCode.trim(), "Select your country."],
+    [countryHasRegions(form.countryCode) && !form.regionCode.trim(), `Select your ${region}.`],
+    [form.city.trim().length < 2, "Enter your city."],
+    [!form.timeZone.trim(), "Select your timezone."],
+  ];
+}
+
+/** The first thing that is missing; null when the form can be sent. */
+export function findFormFault(
+  mode: AuthMode,
+  form: AuthForm,
+  captcha: CaptchaState,
+  serverUrl: string,
+): string | null {
+  const checks: Check[] = [
+    [!form.identifier.trim(), "Enter your email."],
+    [!form.password, "Enter your password."],
+    [!serverUrl, "Backend URL is not configured. Check your app settings or .env file."],
+    [isCaptchaOpen(captcha), "Complete the security check."],
+    ...(mode === "signup" ? signUpChecks(form) : []),
+  ];
+  return checks.find(([isWrong]) => isWrong)?.[1] ?? null;
+}
+
+export function registrationFrom(
+  form: AuthForm,
+  avatar: AvatarUpload,
+  captcha: CaptchaAnswer,
+): RegistrationForm {
+  return {
+    email: form.identifier.trim().toLowerCase(),
+    password: form.password,
+    fullName: form.fullName.trim(),
+    avatar,
+    calendarTimezone: form.timeZone.trim(),
+    locationCountryCode: form.countryCode.trim(),
+    locationRegionCode: countryHasRegions(form.countryCode) ? form.regionCode.trim() : undefined,
+    locationCity: form.city.trim(),
+    ...captcha,
+  };
+}
+
+export function sessionFrom(result: AuthResult, serverUrl: string): AuthSession {
+  return {
+    username: result.username,
+    email: result.email ?? "",
+    fullName: result.fullName ?? "",
+    clientId: result.clientId,
+    serverUrl,
+    accessToken: result.token,
+    orgId: result.orgId ?? "",
+    groups: result.groups,
+    expiresAt: result.expiresAt ?? null,
+    hasAvatar: result.hasAvatar,
+    avatarUpdatedAt: result.hasAvatar ? result.serverTime : null,
+  };
+}
+
+/** The reason that a failure gives, else what was tried. */
+export function failureText(error: unknown, fallback: string): string {
+  return (error instanceof Error && error.message.trim()) || fallback;
+}

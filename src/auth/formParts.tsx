@@ -1,0 +1,31 @@
+import { CaptchaField } from "./CaptchaField";
+import type { SignIn } from "./useSignIn";
+
+/** What the form and the confirmation screen have in common. */
+export function SecurityCheck({ signIn }: { signIn: SignIn }) {
+  const { serverUrl, busy, captcha, changeCaptcha, showCaptchaError } = signIn;
+  return (
+    <CaptchaField
+      serverUrl={serverUrl}
+      disabled={busy}
+      captchaId={captcha.captchaId}
+      captchaAnswer={captcha.captchaAnswer}
+      onCaptchaIdChange={(captchaId) => changeCaptcha({ captchaId })}
+      onCaptchaAnswerChange={(captchaAnswer) => changeCaptcha({ captchaAnswer })}
+      onRequiredChange={(required) => changeCaptcha({ required })}
+      onError={showCaptchaError}
+    />
+  );
+}
+
+export function ErrorLines({ signIn }: { signIn: SignIn }) {
+  const { captcha, page } = signIn.errors;
+  return [captcha, page].map(
+    (text) =>
+      text && (
+        <p key={text} role="alert" className="rounded-m bg-danger/12 px-3.5 py-2.5 text-danger">
+          {text}
+        </p>
+      ),
+  );
+}

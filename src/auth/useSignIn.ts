@@ -1,0 +1,226 @@
+import { useEffect, useRef, useState } from "react";
+import { useAppTimeZone } from "../kit";
+import { encodeAvatarFile, readAvatarPreview, validateAvatarFile } from "../lib/avatars";
+import {
+  type AuthResult,
+  fetchGoogleSignInEnabled,
+  loginWithEmail,
+  loginWithUsername,
+  type RegistrationResult,
+  registerAccount,
+  resendVerificationEmail,
+} from "../lib/backend/requests/account";
+import type { AuthSession } from "../lib/records/session";
+import { deviceTimeZone } from "../lib/time/zones";
+import {
+  type AuthForm,
+  type AuthMode,
+  type CaptchaState,
+  captchaToSend,
+  emptyAuthForm,
+  failureText,
+  findFormFault,
+  isCaptchaOpen,
+  registrationFrom,
+  sessionFrom,
+} from "./authForm";
+import { beginGoogleSignIn, type GoogleAttempt } from "./googleSignIn";
+
+/** After a registration whose address has to be confirmed first. */
+export interface VerificationNotice {
+  email: string;
+  message: string;
+}
+
+export interface AuthErrors {
+  page?: string | null;
+  avatar?: string | null;
+  captcha?: string | null;
+}
+
+const FAILURES: Record<AuthMode, string> = {
+  login: "Could not sign in. Check your credentials.",
+  signup: "Could not create your account. Try again.",
+};
+
+export type SignIn = ReturnType<typeof useSignIn>;
+
+/** The state of the sign-in page and all that can be done on it. The caller keeps the session. */
+export function useSignIn(serverUrl: string, onLoginSuccess: (session: AuthSession) => void) {
+  const { applyTimeZoneFromServer: setTimeZone } = useAppTimeZone();
+  const [mode, setMode] = useState<AuthMode>("login");
+  const [form, setForm] = useState(() => emptyAuthForm(deviceTimeZone()));
+  const [captcha, setCaptcha] = useState<CaptchaState>({ captchaId: "", captchaAnswer: "", required: true });
+  const [errors, setErrors] = useState<AuthErrors>({});
+  const [notice, setNotice] = useState<VerificationNotice | null>(null);
+  const [submitting, setSubmitting] = useState(false);
+  const google = useGoogleSignIn(serverUrl, {
+    onResult: completeSignIn,
+    onFailure: (page) => setErrors({ page }),
+  });
+  const busy = submitting || google.waiting;
+
+  const change = (fields: Partial<AuthForm>) => setForm((held) => ({ ...held, ...fields }));
+
+  function completeSignIn(result: AuthResult): void {
+    const timeZone = result.settings?.calendarTimezone?.trim();
+    if (timeZone) setTimeZone(timeZone);
+    onLoginSuccess(sessionFrom(result, serverUrl));
+  }
+
+  /** One request at a time; its failure stands in the page's error line. */
+  async function submit(request: () => Promise<void>, fallback: string): Promise<void> {
+    setSubmitting(true);
+    setErrors({});
+    try {
+      await request();
+    } catch (error) {
+      setErrors({ page: failureText(error, fallback) });
+    } finally {
+      setSubmitting(false);
+    }
+  }
+
+  async function login(): Promise<void> {
+    const identifier = form.identifier.trim();
+    const result = identifier.includes("@")
+      ? await loginWithEmail(serverUrl, identifier.toLowerCase(), form.password, captchaToSend(captcha))
+      : await loginWithUsername(serverUrl, identifier, form.password, captchaToSend(captcha));
+    completeSignIn(result);
+  }
+
+  async function signUp(): Promise<void> {
+    // The form is not sent without a picture.
+    const avatar = await encodeAvatarFile(form.avatar!.file);
+    const registration = registrationFrom(form, avatar, captchaToSend(captcha));
+    const answer: RegistrationResult = await registerAccount(serverUrl, registration);
+    setTimeZone(registration.calendarTimezone);
+    if (answer.kind === "verify-email") {
+      setNotice({ email: answer.email, message: answer.message });
+      setMode("login");
+      change({ password: "", confirmation: "" });
+      return;
+    }
+    const { email, fullName } = registration;
+    completeSignIn({
+      ...answer,
+      email: answer.email ?? email,
+      fullName: answer.fullName ?? fullName,
+      hasAvatar: true,
+    });
+  }
+
+  return {
+    serverUrl,
+    mode,
+    form,
+    captcha,
+    errors,
+    notice,
+    submitting,
+    busy,
+    google,
+    change,
+    changeCaptcha: (fields: Partial<CaptchaState>) => setCaptcha((held) => ({ ...held, ...fields })),
+    showCaptchaError: (text: string | null) => setErrors((held) => ({ ...held, captcha: text })),
+
+    chooseMode(next: AuthMode): void {
+      setMode(next);
+      setErrors({});
+    },
+
+    async chooseAvatar(file: File): Promise<void> {
+      const fault = validateAvatarFile(file);
+      setErrors({ avatar: fault });
+      if (fault) return;
+      try {
+        change({ avatar: { file, previewUrl: await readAvatarPreview(file) } });
+      } catch (error) {
+        setErrors({ avatar: failureText(error, "Could not read avatar.") });
+      }
+    },
+
+    submitForm(): void {
+      if (busy) return;
+      const fault = findFormFault(mode, form, captcha, serverUrl);
+      if (fault) {
+        setErrors((held) => ({ ...held, page: fault }));
+        return;
+      }
+      void submit(mode === "signup" ? signUp : login, FAILURES[mode]);
+    },
+
+    resendConfirmation(): void {
+      if (!notice || submitting) return;
+      if (isCaptchaOpen(captcha)) {
+        setErrors((held) => ({ ...held, page: "Complete the security check to resend the email." }));
+        return;
+      }
+      const { captchaId, captchaAnswer } = captcha;
+      void submit(async () => {
+        const { message } = await resendVerificationEmail(serverUrl, notice.email, {
+          captchaId,
+          captchaAnswer,
+        });
+        setNotice({ ...notice, message });
+      }, "Could not resend verification email.");
+    },
+
+    backToSignIn(): void {
+      setNotice(null);
+      setErrors({});
+    },
+
+    startGoogle(): void {
+      if (busy) return;
+      setErrors(serverUrl ? {} : { page: "Backend URL is not configured." });
+      if (serverUrl) google.start();
+    },
+
+    cancelGoogle(): void {
+      google.cancel();
+      setErrors({ page: "Google sign-in was canceled." });
+    },
+  };
+}
+
+/** Whether the server offers it, and the attempt that is waited for. */
+function useGoogleSignIn(
+  serverUrl: string,
+  events: { onResult(result: AuthResult): void; onFailure(text: string): void },
+) {
+  const [enabled, setEnabled] = useState(false);
+  const [waiting, setWaiting] = useState(false);
+  const attempt = useRef<GoogleAttempt | null>(null);
+
+  useEffect(() => {
+    let isWanted = true;
+    fetchGoogleSignInEnabled(serverUrl).then(({ googleEnabled }) => isWanted && setEnabled(googleEnabled));
+    return () => {
+      isWanted = false;
+    };
+  }, [serverUrl]);
+  useEffect(() => () => attempt.current?.stop(), []);
+
+  return {
+    enabled,
+    waiting,
+    start(): void {
+      setWaiting(true);
+      attempt.current = beginGoogleSignIn(serverUrl, {
+        onResult(result) {
+          setWaiting(false);
+          events.onResult(result);
+        },
+        onFailure(text) {
+          setWaiting(false);
+          events.onFailure(text);
+        },
+      });
+    },
+    cancel(): void {
+      attempt.current?.cancel();
+      setWaiting(false);
+    },
+  };
+}
