@@ -25,6 +25,7 @@ function offer(version: string): void {
   const program = Buffer.from(`#!/bin/sh\n: > "$APPIMAGE.${version}"\n`.padEnd(200_000, "#"));
   release = { version, program, sha512: createHash("sha512").update(program).digest("base64") };
   sendProgram = (response) => response.end(program);
+  writeFileSync(installed, "");
 }
 
 const feed = createServer((request, response) => {
@@ -61,7 +62,6 @@ beforeAll(async () => {
     join(resources, "app-update.yml"),
     `provider: generic\nurl: ${address}\nupdaterCacheDirName: kestrova-updater\n`,
   );
-  writeFileSync(installed, "");
   application = await startApplication({
     variables: { PLATFORM_RESOURCES: resources, APPIMAGE: installed, XDG_CACHE_HOME: join(folder, "cache") },
   });
@@ -131,3 +131,51 @@ test.each([
     await quit();
   },
 );
+
+test("a finished update is announced once", async () => {
+  offer(running);
+  const note = join(application.folder, "data", "kestrova", "pending-update-notification.json");
+  writeFileSync(note, JSON.stringify({ version: running, markedAt: Date.now() }));
+  Object.assign(application, await application.open());
+  expect(await application.desktop.notifications()).toEqual([
+    { title: "Kestrova updated", body: `You're now on v${running}.` },
+  ]);
+  expect(existsSync(note)).toBe(false);
+  await quit();
+});
+
+/** Lets the two minutes that the start waits for an update pass in one second. */
+const impatience = `--import data:text/javascript,${encodeURIComponent(`
+  const wait = globalThis.setTimeout;
+  globalThis.setTimeout = (run, ms, ...args) => wait(run, ms === 120_000 ? 1000 : ms, ...args);
+`)}`;
+
+test("an update that takes too long arrives in the workspace, which installs it", async () => {
+  offer("99.2.0");
+  const { program } = release;
+  let sendRest = () => {};
+  sendProgram = (response) => {
+    response.write(program.subarray(0, 100));
+    sendRest = () => response.end(program.subarray(100));
+  };
+  Object.assign(application, await application.open(undefined, { NODE_OPTIONS: impatience }));
+  const { desktop, page } = application;
+  await page.evaluate(() => {
+    const downloaded = new Promise((resolve) => window.kestrova!.onUpdateDownloaded(resolve));
+    Object.assign(window, { downloaded });
+  });
+  sendRest();
+  expect(await page.evaluate("downloaded")).toEqual({ version: "99.2.0" });
+
+  const isVisible = async () => (await desktop.windows())[0].isVisible;
+  const install = () => page.evaluate(() => window.kestrova!.installUpdate());
+  rmSync(installed);
+  await install();
+  expect(await isVisible()).toBe(false);
+  await until("the workspace to come back after a failure", isVisible);
+
+  writeFileSync(installed, "");
+  await install();
+  await application.program.ended;
+  expect(hasStarted("99.2.0")).toBe(true);
+});
