@@ -5,6 +5,7 @@ import { defineConfig } from "vite";
 /** The workspace page. It is opened from disk, so every address in it is relative. */
 export default defineConfig({
   base: "./",
+  // Pictures that the page asks for by their names.
   publicDir: "assets/page",
   plugins: [react(), tailwindcss()],
   server: { host: "127.0.0.1" },

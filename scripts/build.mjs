@@ -3,6 +3,7 @@ import { existsSync, mkdirSync, readdirSync, readFileSync, statSync, writeFileSy
 import { join } from "node:path";
 import { pathToFileURL } from "node:url";
 import { root, run } from "./lib/run.mjs";
+import { installPackages } from "./lib/setup.mjs";
 
 /** Every file in these folders and files, by its path in the project. */
 function* filesUnder(...paths) {
@@ -65,5 +66,6 @@ export async function build(programs) {
 }
 
 if (import.meta.url === pathToFileURL(process.argv[1]).href) {
+  await installPackages();
   await build(applicationPrograms(process.argv[2] ?? "chromium"));
 }
