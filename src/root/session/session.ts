@@ -1,6 +1,7 @@
 import { isApiClientError } from "../../lib/backend/errors";
 import { isOnServer } from "../../lib/backend/serverUrl";
 import { clearAuthSession, getAuthSession, subscribeAuthSession } from "../../lib/backend/session";
+import { memberRoleLabel } from "../../lib/people/groupRoles";
 import type { Group } from "../../lib/records/groups";
 import type { AuthSession } from "../../lib/records/session";
 import { derive } from "../../lib/store";
@@ -19,6 +20,13 @@ export const sessionGroup = derive([session], (current): Group | undefined =>
 
 export const orgRole = derive([sessionGroup], (group) => group?.role);
 
+/** What the person is in it, in words. */
+export const roleLabel = derive([session, sessionGroup], (current, group) => {
+  if (!group) return "";
+  const role = group.role || (group.isManager ? "owner" : "application_support");
+  return memberRoleLabel(role, current?.clientId, group.managerClientId);
+});
+
 /** Another person, organisation or server means other data; "" while nobody is signed in. */
 export const workspaceIdentity = derive([session], (current) =>
   current ? JSON.stringify([current.clientId, current.orgId, current.serverUrl]) : "",
@@ -29,19 +37,21 @@ const LONGEST_WAIT_MS = 60 * 60 * 1000;
 
 /** Follows the stored session, and notices when it expires. Returns what ends it. */
 export function followSession(): () => void {
-  let timer: ReturnType<typeof setTimeout> | undefined;
+  let cancelTimer = () => {};
   const read = () => {
-    clearTimeout(timer);
+    cancelTimer();
     const current = getAuthSession(outside.now());
     session.set(current);
     const expiresAt = current?.expiresAt ?? 0;
-    if (expiresAt > 0) timer = setTimeout(read, Math.min(LONGEST_WAIT_MS, expiresAt - outside.now()));
+    if (expiresAt > 0) {
+      cancelTimer = outside.after(Math.min(LONGEST_WAIT_MS, expiresAt - outside.now()), read);
+    }
   };
   read();
   const end = subscribeAuthSession(read);
   return () => {
     end();
-    clearTimeout(timer);
+    cancelTimer();
   };
 }
 

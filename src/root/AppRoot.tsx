@@ -1,0 +1,68 @@
+import { SignInPage } from "../auth/SignInPage";
+import { Toast, useGlobalOverlayEntry, useStore } from "../kit";
+import { GroupPickerPage } from "./groups/GroupPickerPage";
+import { applyServerUrl, connection, syncState } from "./session/connection";
+import { session } from "./session/session";
+import { handleLoginSuccess } from "./session/signIn";
+import { AccountDrawer } from "./shell/AccountDrawer";
+import { WindowTitleBar } from "./shell/WindowTitleBar";
+import { Workspace } from "./shell/Workspace";
+import { dismissToast, toast } from "./toast";
+import { isWorkspaceOpen, workspacePhase } from "./workspace/phase";
+
+/** The window: one of three screens, and what may lie over each of them. */
+export function AppRoot() {
+  const isSignedIn = useStore(session, (current) => current !== null);
+  const isEntered = useStore(workspacePhase, (phase) => phase.isEntered);
+  return (
+    <div className="flex h-full flex-col">
+      <WindowTitleBar />
+      {!isSignedIn && <SignIn />}
+      {isSignedIn && (isEntered ? <Workspace /> : <GroupPickerPage />)}
+      {isSignedIn && <AccountDrawer />}
+      <Notices />
+      <LoadingOverlay />
+      <ConnectionOverlay />
+    </div>
+  );
+}
+
+function SignIn() {
+  const serverUrl = useStore(syncState, (state) => state.serverUrl);
+  return <SignInPage serverUrl={serverUrl} onLoginSuccess={handleLoginSuccess} />;
+}
+
+function Notices() {
+  const shown = useStore(toast);
+  return shown && <Toast {...shown} onDismiss={dismissToast} />;
+}
+
+function LoadingOverlay() {
+  const isEntered = useStore(workspacePhase, (phase) => phase.isEntered);
+  const isOpen = useStore(isWorkspaceOpen);
+  const entry = {
+    title: "Loading workspace…",
+    detail: "Restoring your profiles, jobs, and settings from the server.",
+    priority: 200,
+  };
+  useGlobalOverlayEntry("app-startup", isEntered && !isOpen ? entry : null);
+  return null;
+}
+
+const LOST_REASON =
+  "The centralized jobs API is unavailable. The app will keep retrying and resume once the backend responds.";
+
+function ConnectionOverlay() {
+  const { isLost, isRetrying, message, triedUrl } = useStore(connection);
+  const serverUrl = useStore(syncState, (state) => state.serverUrl);
+  const entry = {
+    kind: "connection" as const,
+    title: "Connection lost... Retrying...",
+    detail: "Kestrova cannot reach the backend right now.",
+    reason: message ?? LOST_REASON,
+    priority: 100,
+    connection: { serverUrl: triedUrl ?? serverUrl, retryBusy: isRetrying, onApplyAndRetry: applyServerUrl },
+  };
+  useGlobalOverlayEntry("connection-retry", isLost ? entry : null);
+  return null;
+}

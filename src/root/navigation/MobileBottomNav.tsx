@@ -1,0 +1,35 @@
+import { classNames, useStore } from "../../kit";
+import { shownView, shownViews } from "./navigation";
+import { switchTabWithFly } from "./switchView";
+import { ViewMark } from "./ViewMark";
+
+/** The views at the foot of a window as narrow as a phone. */
+export function MobileBottomNav() {
+  const views = useStore(shownViews);
+  const active = useStore(shownView);
+  if (views.length === 0) return null;
+  return (
+    <nav
+      aria-label="Main navigation"
+      className="app-mobile-bottom-nav flex shrink-0 border-line border-t bg-window"
+    >
+      {views.map(({ id, label, icon: Icon, badge }) => (
+        <button
+          key={id}
+          type="button"
+          data-tooltip={label}
+          aria-current={id === active ? "page" : undefined}
+          onClick={() => switchTabWithFly(id)}
+          className={classNames(
+            "relative flex h-14 min-w-0 flex-1 flex-col items-center justify-center gap-0.5 text-xs",
+            id === active ? "is-active text-accent-strong" : "text-muted",
+          )}
+        >
+          <Icon />
+          <span className="max-w-full truncate px-1">{label}</span>
+          <ViewMark badge={badge} className="absolute top-1.5 left-1/2 ml-2" />
+        </button>
+      ))}
+    </nav>
+  );
+}

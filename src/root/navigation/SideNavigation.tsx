@@ -1,0 +1,85 @@
+import { PanelLeftClose, PanelLeftOpen } from "lucide-react";
+import { useState } from "react";
+import { classNames, IconButton, useStore } from "../../kit";
+import { GroupMark } from "./GroupMark";
+import { navigation, setNavCollapsed, shownView, shownViews } from "./navigation";
+import { switchTabWithFly } from "./switchView";
+import { ViewMark } from "./ViewMark";
+
+const OPEN_WIDTH = 220;
+const COLLAPSED_WIDTH = 60;
+
+/** The views in a column. Collapsed, it shows their signs alone and opens over the content under the pointer. */
+export function SideNavigation() {
+  const isPinned = !useStore(navigation, (state) => state.navCollapsed);
+  const [isHovered, setHovered] = useState(false);
+  /** While the content still moves aside for a bar that was opened by hovering, the bar stays above it. */
+  const [isPinning, setPinning] = useState(false);
+  const isOpen = isPinned || isHovered;
+  const isFloating = (!isPinned && isHovered) || isPinning;
+
+  const togglePin = () => {
+    setPinning(!isPinned && isHovered);
+    if (isPinned) setHovered(false);
+    setNavCollapsed(isPinned);
+  };
+
+  return (
+    <div
+      className={classNames("relative shrink-0", isPinned && "transition-[width] duration-300")}
+      style={{ width: isPinned ? OPEN_WIDTH : COLLAPSED_WIDTH }}
+      onTransitionEnd={({ propertyName, target, currentTarget }) => {
+        if (propertyName === "width" && target === currentTarget) setPinning(false);
+      }}
+    >
+      <nav
+        aria-label="Main navigation"
+        onPointerEnter={() => setHovered(!isPinned)}
+        onPointerLeave={() => setHovered(false)}
+        className={classNames(
+          "absolute inset-y-0 left-0 flex flex-col gap-0.5 bg-window pt-1.5 pr-3 pb-4 pl-1",
+          isFloating && "z-10 rounded-r-l shadow-float",
+          isOpen && !isPinned && "transition-[width] duration-300",
+        )}
+        style={{ width: isOpen ? OPEN_WIDTH : COLLAPSED_WIDTH }}
+      >
+        <div className={classNames("flex items-center gap-1 pb-4", isOpen ? "pl-2" : "flex-col gap-2")}>
+          <GroupMark collapsed={!isOpen} />
+          <IconButton
+            size="s"
+            className={isOpen ? "ml-auto" : ""}
+            label={isPinned ? "Collapse sidebar" : "Pin sidebar open"}
+            icon={isPinned ? <PanelLeftClose /> : <PanelLeftOpen />}
+            onClick={togglePin}
+          />
+        </div>
+        <ViewList isOpen={isOpen} />
+      </nav>
+    </div>
+  );
+}
+
+function ViewList({ isOpen }: { isOpen: boolean }) {
+  const views = useStore(shownViews);
+  const active = useStore(shownView);
+  return views.map(({ id, label, icon: Icon, badge }) => (
+    <button
+      key={id}
+      type="button"
+      aria-label={isOpen ? undefined : label}
+      aria-current={id === active ? "page" : undefined}
+      data-tooltip={isOpen ? undefined : label}
+      onClick={() => switchTabWithFly(id)}
+      className={classNames(
+        "relative flex h-9.5 shrink-0 items-center gap-3 rounded-m px-3 font-[520]",
+        id === active
+          ? "bg-accent-soft font-semibold text-accent-strong"
+          : "text-muted hover:bg-surface hover:text-text",
+      )}
+    >
+      <Icon />
+      {isOpen && <span className="truncate">{label}</span>}
+      <ViewMark badge={badge} className={isOpen ? "ml-auto" : "absolute top-1 right-1"} />
+    </button>
+  ));
+}

@@ -1,0 +1,100 @@
+import { expect, test } from "vitest";
+import type { ResumeProfile } from "../../lib/records/profiles";
+import { session } from "../session/session";
+import { openRoot, until } from "../testing";
+import { toast } from "../toast";
+import {
+  activeProfileId,
+  profileEditor,
+  profileQuota,
+  profiles,
+  resolveProfileSelection,
+  selectProfiles,
+} from "./profiles";
+import { addProfile, handleRemoveProfile, reloadProfiles, saveProfile } from "./saving";
+
+const profile = (id: string, fields: Partial<ResumeProfile> = {}) => ({ id, ...fields }) as ResumeProfile;
+const shared = { profileAccess: "collaborator" } as const;
+const noFlags = {} as ResumeProfile["sharePermissions"];
+
+test.each([
+  ["what is chosen", ["a", "b"], { selectedProfileId: "b", selectedProfileIds: ["b", "a"] }, "b", ["b"]],
+  ["nothing chosen", ["a", "b"], { selectedProfileId: "", selectedProfileIds: [] }, "a", ["a"]],
+  ["a profile that is gone", ["a"], { selectedProfileId: "b", selectedProfileIds: ["b"] }, "a", ["a"]],
+  ["no profiles", [], { selectedProfileId: "b", selectedProfileIds: ["b"] }, "", []],
+])("the selection with %s", (_case, ids, chosen, selectedProfileId, selectedProfileIds) => {
+  const known = ids.map((id) => profile(id));
+  expect(resolveProfileSelection(known, chosen, "me")).toEqual({ selectedProfileId, selectedProfileIds });
+  const foreign = profile("x", { ...shared, sharePermissions: noFlags });
+  expect(resolveProfileSelection([foreign, ...known], chosen, "me").selectedProfileId).toBe(
+    selectedProfileId,
+  );
+});
+
+test("profiles are made, saved and removed, and the quota is kept", async () => {
+  const { signUp, signIn, enter } = await openRoot();
+  const mara = await signUp("Mara Lind");
+  signIn(mara);
+  await enter();
+  const { id } = addProfile();
+  expect(activeProfileId.get()).toBe(id);
+  await until(profileQuota, (quota) => quota?.used === 1);
+
+  const saved = await saveProfile({ ...profiles.get()[0], fullName: "Mara Lind" });
+  expect(saved?.fullName).toBe("Mara Lind");
+
+  profileEditor.set({ isDirty: true });
+  await mara.ask(`PUT /api/workspace/profiles/${id}`, { profile: { id, fullName: "From elsewhere" } });
+  await reloadProfiles();
+  expect(profiles.get()[0].fullName).toBe("Mara Lind");
+  await reloadProfiles({ force: true });
+  expect(profiles.get()[0].fullName).toBe("From elsewhere");
+
+  profileQuota.set({ used: 3, limit: 3, remaining: 0 });
+  expect(addProfile().id).toBe(id);
+  expect(toast.get()?.message).toBe(
+    "Profile limit reached (3/3). Ask your group manager for more allowance.",
+  );
+  handleRemoveProfile(id);
+  await until(profiles, (list) => list.length === 0);
+});
+
+test("a save that reaches no server fails, and an ended session leads to the sign-in page", async () => {
+  const { signUp, signIn, enter, network, clock } = await openRoot();
+  const mara = await signUp("Mara Lind");
+  await mara.ask("PUT /api/workspace/profiles/p-1", { profile: { id: "p-1" } });
+  signIn(mara, { expiresAt: Date.now() + 3_600_000 });
+  await enter();
+  const edited = { ...profiles.get()[0], fullName: "Edited" };
+
+  network.fail();
+  await expect(saveProfile(edited)).rejects.toThrow();
+  expect(toast.get()?.variant).toBe("error");
+  // The editor's copy still differs from the list, and so counts as unsaved.
+  expect(profiles.get()[0].fullName).not.toBe("Edited");
+  network.mend();
+
+  await mara.ask("POST /api/auth/logout");
+  await expect(saveProfile(edited)).rejects.toThrow();
+  expect(toast.get()?.message).toContain("Your session expired.");
+  expect(session.get()).toBeNull();
+  await expect(saveProfile(edited)).rejects.toThrow("Profile save failed.");
+
+  signIn(mara, { expiresAt: clock.now() + 3_600_000 });
+  expect(session.get()).not.toBeNull();
+  clock.pass(3_600_000);
+  expect(session.get()).toBeNull();
+});
+
+test("a shared profile is edited only with the right to", async () => {
+  const { signUp, signIn, enter } = await openRoot();
+  signIn(await signUp("Mara Lind"));
+  await enter();
+  const foreign = profile("x", { ...shared, sharePermissions: noFlags });
+  profiles.set([foreign]);
+  selectProfiles({ selectedProfileId: "x" });
+  await expect(saveProfile(foreign)).rejects.toThrow("You do not have permission to edit this profile.");
+  handleRemoveProfile("x");
+  expect(toast.get()?.message).toBe("You cannot delete a shared profile.");
+  expect(profiles.get()).toHaveLength(1);
+});

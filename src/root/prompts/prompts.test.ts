@@ -1,0 +1,60 @@
+import { expect, test } from "vitest";
+import { patchStore } from "../../lib/store";
+import { openRoot } from "../testing";
+import { toast } from "../toast";
+import { ensurePromptLibraryLoaded, loadPromptText, savePromptAppState } from "./library";
+import { prompts } from "./prompts";
+
+async function openLibrary() {
+  const root = await openRoot();
+  const mara = await root.signUp("Mara Lind");
+  await mara.ask("PUT /api/workspace/profiles/p-1", { profile: { id: "p-1" } });
+  const backend = { id: "backend", title: "Backend", text: "Stress APIs.", segments: ["Backend"] };
+  await mara.ask("PUT /api/prompts/profiles/p-1", {
+    state: { gptPromptPresets: [backend], gptPromptActivePresetIdByProfileId: { "p-1": "backend" } },
+  });
+  root.signIn(mara);
+  await root.enter();
+  const stored = async () => {
+    const { state } = await mara.ask("GET /api/app-state/settings?includePrompts=1");
+    return state;
+  };
+  return { ...root, stored };
+}
+
+const titles = () => prompts.get().gptPromptPresets.map(({ title }) => title);
+
+test("prompts that were never loaded are not replaced", async () => {
+  const { network, stored } = await openLibrary();
+  network.fail();
+  await ensurePromptLibraryLoaded("p-1");
+  network.mend();
+  await savePromptAppState(
+    [{ id: "x", title: "Mine", text: "", profileId: "p-1", segments: [], isCatchAll: false }],
+    "p-1",
+  );
+  expect(toast.get()).toEqual({ message: "Prompt save failed.", variant: "error" });
+  const { gptPromptPresets } = await stored();
+  expect(gptPromptPresets.map(({ id }: { id: string }) => id)).toContain("backend");
+});
+
+test("a profile's prompts come once, and an edit keeps the texts that were not loaded", async () => {
+  const { network, stored } = await openLibrary();
+  expect(prompts.get().gptPromptActivePresetIdByProfileId).toEqual({ "p-1": "backend" });
+  await Promise.all([ensurePromptLibraryLoaded("p-1"), ensurePromptLibraryLoaded("p-1")]);
+  expect(network.count("GET /api/prompts/profiles/p-1")).toBe(1);
+  expect(titles()).toContain("Backend");
+
+  const renamed = prompts
+    .get()
+    .gptPromptPresets.map((prompt) => (prompt.id === "backend" ? { ...prompt, title: "APIs" } : prompt));
+  patchStore(prompts, { gptPromptPresets: renamed });
+  await savePromptAppState(renamed, "p-1");
+  expect(titles()).toContain("APIs");
+  expect((await loadPromptText("backend"))?.text).toBe("Stress APIs.");
+  const { gptPromptPresets, gptPromptActivePresetIdByProfileId } = await stored();
+  expect(gptPromptPresets).toContainEqual(
+    expect.objectContaining({ id: "backend", title: "APIs", text: "Stress APIs." }),
+  );
+  expect(gptPromptActivePresetIdByProfileId).toEqual({ "p-1": "backend" });
+});

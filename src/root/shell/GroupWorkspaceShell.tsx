@@ -1,0 +1,24 @@
+import type { ReactNode } from "react";
+
+export interface GroupWorkspaceShellProps {
+  /** Beside the panel, over the window's own ground. */
+  rail?: ReactNode;
+  navigation?: ReactNode;
+  /** Stays at the top of the panel while the rest scrolls. */
+  header?: ReactNode;
+  children: ReactNode;
+}
+
+/** The frame of everything that happens in a group. */
+export function GroupWorkspaceShell({ rail, navigation, header, children }: GroupWorkspaceShellProps) {
+  return (
+    <div className="flex min-h-0 flex-1">
+      {rail}
+      {navigation}
+      <main className="flex min-w-0 flex-1 flex-col overflow-hidden rounded-tl-l bg-panel">
+        {header}
+        <div className="flex min-h-0 flex-1 flex-col overflow-y-auto">{children}</div>
+      </main>
+    </div>
+  );
+}

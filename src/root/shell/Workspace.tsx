@@ -1,0 +1,52 @@
+import { LayoutGrid } from "lucide-react";
+import { EmptyState, useStore } from "../../kit";
+import { useViewportTier } from "../../kit/viewport";
+import { MobileBottomNav } from "../navigation/MobileBottomNav";
+import { navigation, shownView, shownViews } from "../navigation/navigation";
+import { SideNavigation } from "../navigation/SideNavigation";
+import { TopNavigation } from "../navigation/TopNavigation";
+import { leaveWorkspace } from "../workspace/load";
+import { isWorkspaceOpen } from "../workspace/phase";
+import { GroupSwitcherRail } from "./GroupSwitcherRail";
+import { GroupWorkspaceShell } from "./GroupWorkspaceShell";
+
+export function Workspace() {
+  const layout = useStore(navigation, (state) => state.navLayout);
+  const isOpen = useStore(isWorkspaceOpen);
+  const { isMobile } = useViewportTier();
+  const isLeft = layout === "left" && !isMobile;
+  return (
+    <>
+      <GroupWorkspaceShell
+        rail={<GroupSwitcherRail onAdd={leaveWorkspace} />}
+        navigation={isLeft && <SideNavigation />}
+        header={!isLeft && <TopNavigation />}
+      >
+        {isOpen && <Views />}
+      </GroupWorkspaceShell>
+      {isMobile && <MobileBottomNav />}
+    </>
+  );
+}
+
+/** The shown view, and beside it, hidden, those that go on while another is shown. */
+function Views() {
+  const active = useStore(shownView);
+  const views = useStore(shownViews);
+  if (!active) {
+    return (
+      <EmptyState icon={<LayoutGrid />} title="There is nothing to open yet" className="m-auto">
+        Your role in this group has no view of its own here. Ask the group's owner, or choose another group.
+      </EmptyState>
+    );
+  }
+  return views.map(({ id, component: View, isKept }) => {
+    const isShown = id === active;
+    if (!View || !(isShown || isKept)) return null;
+    return (
+      <div key={id} hidden={!isShown} className={isShown ? "flex min-h-0 flex-1 flex-col" : ""}>
+        <View />
+      </div>
+    );
+  });
+}

@@ -1,0 +1,159 @@
+import { expect, test } from "vitest";
+import { joinGroup, PASSWORD } from "../../../server/testing";
+import { patchAuthSession } from "../../lib/backend/session";
+import { patchStore } from "../../lib/store";
+import { jobList } from "../jobs/list";
+import { rows } from "../jobs/records";
+import { appearance, setAppearanceMode } from "../navigation/appearance";
+import { navigation } from "../navigation/navigation";
+import { outside } from "../outside";
+import { profileSelection, profiles } from "../profiles/profiles";
+import { prompts } from "../prompts/prompts";
+import { applyServerUrl, connection, watchConnection } from "../session/connection";
+import { session } from "../session/session";
+import { signOut, switchOrganization } from "../session/signIn";
+import { openRoot, until } from "../testing";
+import { toast } from "../toast";
+import { workspacePhase } from "./phase";
+
+const bySalary = { key: "salary", dir: "asc" } as const;
+const callNobody = () =>
+  watchConnection(() => outside.client.fetchWorkspaceProfiles("http://127.0.0.1:1", "c"));
+const serverError = () => Response.json({ error: "Internal server error" }, { status: 500 });
+
+test("the way somebody works follows them to another device", async () => {
+  const { signUp, signIn, enter, openElsewhere, reload } = await openRoot();
+  const mara = await signUp("Mara Lind");
+  signIn(mara);
+  await enter();
+  patchStore(jobList, { sort: bySalary, pageSize: 20 });
+  patchStore(navigation, { activeTab: "analytics" });
+  setAppearanceMode("light");
+  await signOut();
+  expect(session.get()).toBeNull();
+  expect(reload).toHaveBeenCalled();
+
+  openElsewhere();
+  expect(appearance.get().mode).toBe("dark");
+  const login = { email: "mara.lind@example.com", password: PASSWORD };
+  signIn({ ...mara, token: (await mara.ask("POST /api/auth/login", login)).token });
+  expect(workspacePhase.get().isEntered).toBe(false);
+  await enter();
+  expect(jobList.get()).toMatchObject({ sort: bySalary, pageSize: 20 });
+  expect(navigation.get().activeTab).toBe("analytics");
+  expect(appearance.get().mode).toBe("light");
+});
+
+test("changes are saved together, and what the server sent is not sent back", async () => {
+  const { signUp, signIn, enter, network, clock } = await openRoot();
+  const mara = await signUp("Mara Lind");
+  signIn(mara);
+  patchStore(navigation, { activeTab: "jobs" });
+  await enter();
+  clock.pass(10_000);
+  expect(network.count("PUT /api/app-state")).toBe(0);
+  for (const pageSize of [5, 20, 100]) {
+    patchStore(jobList, { pageSize });
+    clock.pass(1999);
+  }
+  expect(network.count("PUT /api/app-state")).toBe(0);
+  clock.pass(1);
+  expect(network.count("PUT /api/app-state")).toBe(1);
+  await expect.poll(async () => (await mara.ask("GET /api/app-state/settings")).state.pageSize).toBe(100);
+});
+
+test("what could not be loaded is not replaced, and is shown once the server is back", async () => {
+  const { signUp, signIn, enter, network, clock } = await openRoot();
+  const mara = await signUp("Mara Lind");
+  await mara.ask("PUT /api/app-state", { state: { pageSize: 100, activeTab: "jobs" } });
+  signIn(mara);
+  network.forget();
+  network.fail();
+  await enter();
+  expect(workspacePhase.get().load).toBe("failed");
+  expect(toast.get()?.variant).toBe("error");
+  await until(connection, ({ isLost, isRetrying }) => isLost && !isRetrying);
+
+  patchStore(jobList, { sort: bySalary });
+  clock.pass(4999);
+  expect(network.count("GET /health")).toBe(1);
+  expect(network.count("PUT /api/app-state")).toBe(0);
+  network.mend();
+  clock.pass(1);
+  await until(workspacePhase, ({ load }) => load === "done");
+  expect(jobList.get()).toMatchObject({ pageSize: 100, sort: { key: "createdAt" } });
+  expect(connection.get().isLost).toBe(false);
+});
+
+test("a server that fails at the workspace alone locks nobody out, and is not asked without a pause", async () => {
+  const { signUp, signIn, enter, network, clock } = await openRoot();
+  signIn(await signUp("Mara Lind"));
+  network.fail((address) => (address.endsWith("/workspace/profiles") ? serverError() : undefined));
+  await enter();
+  await until(connection, ({ isLost }) => !isLost);
+  await until(workspacePhase, ({ load }) => load === "failed");
+  expect(connection.get().isLost).toBe(false);
+
+  await expect(callNobody()).rejects.toThrow();
+  expect(connection.get()).toMatchObject({ isLost: true, isRetrying: false });
+  expect(network.count("GET /health")).toBe(1);
+  clock.pass(5000);
+  await until(connection, ({ isLost }) => !isLost);
+});
+
+test("the session moves to another address only once a server answers there", async () => {
+  const { signUp, signIn, enter, network, url } = await openRoot();
+  signIn(await signUp("Mara Lind"));
+  await enter();
+  network.fail();
+  await expect(callNobody()).rejects.toThrow();
+  await until(connection, ({ isRetrying }) => !isRetrying);
+  network.mend();
+  const elsewhere = url.replace("127.0.0.1", "localhost");
+  applyServerUrl("http://127.0.0.1:1/");
+  await until(connection, ({ isRetrying }) => !isRetrying);
+  expect(connection.get()).toMatchObject({ isLost: true, triedUrl: "http://127.0.0.1:1" });
+  expect(session.get()?.serverUrl).toBe(url);
+  applyServerUrl(`${elsewhere}/`);
+  await until(connection, ({ isLost }) => !isLost);
+  expect(session.get()?.serverUrl).toBe(elsewhere);
+  await until(workspacePhase, ({ load }) => load === "done");
+});
+
+test("another group shows nothing of the last one, and a new picture of oneself reloads nothing", async () => {
+  const { signUp, signIn, enter, network } = await openRoot();
+  const owner = await signUp("Theo Almeida");
+  const mara = await signUp("Mara Lind");
+  const ownGroup = mara.orgId;
+  await joinGroup(owner, mara);
+  await mara.enter(ownGroup);
+  await mara.ask("PUT /api/workspace/profiles/p-1", { profile: { id: "p-1", name: "Backend" } });
+  signIn(mara);
+  await enter();
+  expect(profileSelection.get().selectedProfileId).toBe("p-1");
+
+  network.forget();
+  patchAuthSession({ hasAvatar: true, avatarUpdatedAt: 5 });
+  expect(network.count("GET /api/workspace/profiles")).toBe(0);
+  expect(workspacePhase.get().load).toBe("done");
+
+  rows.set([
+    {
+      id: "j-1",
+      createdAt: "",
+      jobLocations: [],
+      url: "",
+      jobDescription: "",
+      includeInBatch: true,
+      exportFormat: "pdf",
+    },
+  ]);
+  patchStore(prompts, { promptLibraryLoaded: true });
+  await switchOrganization(owner.orgId);
+  expect([rows.get(), profiles.get()]).toEqual([[], []]);
+  expect(prompts.get().promptLibraryLoaded).toBe(false);
+  expect(workspacePhase.get()).toEqual({ isEntered: true, load: "running" });
+  await until(workspacePhase, ({ load }) => load === "done");
+  expect(network.count("GET /api/workspace/profiles")).toBe(1);
+  expect(profiles.get()).toEqual([]);
+});
