@@ -96,8 +96,8 @@ export function notificationTypeTitle(id: string): string | null {
   return type.title === undefined ? type.label : type.title;
 }
 
-export function isChatNotificationType(type: string): boolean {
-  return knownTypes.get(type)?.category.id === "chat";
+export function notificationCategoryId(type: string): string | undefined {
+  return knownTypes.get(type)?.category.id;
 }
 
 /** Whether it is kept in the inbox. */

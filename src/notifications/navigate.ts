@@ -1,0 +1,35 @@
+import type { NotificationTarget } from "../lib/notifications/targets";
+import type { WorkspaceView } from "../lib/records/settings";
+import { deviceStorage } from "../lib/storage";
+import { recordNavigationIntent } from "../lib/ui/navigationIntent";
+import type { NavigationHandlers } from "./inputs";
+
+/** Leads the person to what a notification is about, in its organisation. A view that they may not use gives way. */
+export async function navigateToNotificationTarget(
+  target: NotificationTarget,
+  handlers: NavigationHandlers,
+): Promise<void> {
+  const { orgId, channelId, messageId, profileId, interviewId, rowId } = target;
+  if (orgId) await handlers.switchOrganization(orgId);
+  if (target.tab === "groups" && orgId) {
+    handlers.openGroupManager(orgId);
+    return;
+  }
+  handlers.enterWorkspace();
+
+  // Asked only now: the role may be another one there.
+  const isRefused =
+    (target.tab === "chat" && !handlers.canAccessChat()) ||
+    (target.tab === "profiles" && !handlers.canAccessProfiles()) ||
+    (target.tab === "interviews" && !handlers.canAccessInterviews());
+  const view: WorkspaceView = isRefused || target.tab === "groups" ? "jobs" : target.tab;
+  // A workspace that is still loading must not bring back the view that was last open there.
+  recordNavigationIntent(view, Date.now(), deviceStorage());
+  handlers.switchTab(view);
+  if (isRefused) return;
+
+  if (channelId && orgId) handlers.openChatChannel?.(orgId, channelId, messageId);
+  if (profileId) handlers.openProfile(profileId);
+  if (interviewId) handlers.highlightInterview?.(interviewId);
+  if (rowId) handlers.openJobRow?.(rowId);
+}
