@@ -34,7 +34,7 @@ export default defineConfig(({ mode }): UserConfig => {
   const { folder, electron, external } = runtimes[runtimeName];
   const isPreload = /preload$/i.test(entry);
   // There a bridge script is put into the page as it is, with nothing to load further modules from.
-  const isPageScript = isPreload && runtimeName === "chromium";
+  const isPageScript = (isPreload && runtimeName === "chromium") || entry.endsWith(".page");
   const [format, ending] = isPageScript
     ? ["iife", "cjs"]
     : runtimeName === "node"

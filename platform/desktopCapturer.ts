@@ -1,5 +1,7 @@
 import type { DesktopCapturer, DesktopCapturerSource, Size } from "electron";
 import { BrowserWindow } from "./browserWindow";
+import { isHeadless } from "./chromium";
+import { drawScreen } from "./drawnScreen";
 import { nativeImage } from "./nativeImage";
 import { screen } from "./screen";
 import type { WebContents } from "./webContents";
@@ -32,8 +34,9 @@ export const desktopCapturer = {
   async getSources({ types, thumbnailSize = { width: 150, height: 150 } }) {
     const sources: Partial<DesktopCapturerSource>[] = [];
     if (types.includes("screen")) {
-      const thumbnail = await captureScreen(thumbnailSize);
-      for (const [index, { id }] of screen.getAllDisplays().entries()) {
+      const whole = isHeadless ? null : await captureScreen(thumbnailSize);
+      for (const [index, { id, bounds }] of screen.getAllDisplays().entries()) {
+        const thumbnail = whole ?? (await drawScreen(bounds, thumbnailSize));
         const name = index === 0 ? "Entire screen" : `Screen ${index + 1}`;
         sources.push({ id: `screen:${id}:0`, name, display_id: String(id), thumbnail });
       }

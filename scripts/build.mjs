@@ -17,9 +17,11 @@ function* filesUnder(...paths) {
   }
 }
 
-/** The main process and every script that it puts before a page. */
+/** The main process, every script that it puts before a page, and those of the pages that it writes itself. */
 const shellEntries = () =>
-  [...filesUnder("shell")].filter((path) => path === "shell/main.ts" || /preload\.ts$/i.test(path));
+  [...filesUnder("shell")].filter(
+    (path) => path === "shell/main.ts" || /preload\.ts$|\.page\.ts$/i.test(path),
+  );
 
 /** What a program is made from, by its runtime. */
 const inputs = {

@@ -64,13 +64,17 @@ appShell.start();
 registerWindowTrayIpcHandlers({ ipcMain, ...appShell });
 registerSystemIpcHandlers({
   app,
+  BrowserWindow,
   clipboard,
+  desktopCapturer,
   dialog,
   ipcMain,
   nativeImage,
   Notification,
   safeStorage,
+  screen,
   shell,
+  scriptFolder: import.meta.dirname,
   getAssetPath: appShell.getAssetPath,
   getMainWindow: appShell.getMainWindow,
 });

@@ -1,8 +1,7 @@
 import { once } from "node:events";
-import soraRegular from "@fontsource/sora/files/sora-latin-400-normal.woff2?inline";
-import soraSemibold from "@fontsource/sora/files/sora-latin-600-normal.woff2?inline";
 import type { BrowserWindow, WebContents } from "electron";
 import { escapeHtml } from "../../src/lib/html";
+import { pageAddress, styleAddress, writePage } from "../utils/writtenPage";
 import look from "./splashLook.css?raw";
 import page from "./splashPage.html?raw";
 
@@ -10,14 +9,10 @@ import page from "./splashPage.html?raw";
 export type SplashFunction =
   "setStartupStatus" | "setStartupProgress" | "setStartupIndeterminate" | "showError";
 
-const fill = (template: string, values: Record<string, string>) =>
-  template.replace(/\{\{(\w+)\}\}/g, (_placeholder, name: string) => values[name]);
-
 /** A page in the look of all splashes, with these texts in its places. */
 export function buildSplashHtml(template: string, texts: Record<string, string>): string {
   const escaped = Object.entries(texts).map(([name, text]) => [name, escapeHtml(text)]);
-  const style = `data:text/css,${encodeURIComponent(fill(look, { soraRegular, soraSemibold }))}`;
-  return fill(template, { look: style, ...Object.fromEntries(escaped) });
+  return writePage(template, { look: styleAddress(look), ...Object.fromEntries(escaped) });
 }
 
 export function buildStartupSplashHtml(
@@ -65,7 +60,7 @@ export function openSplash(
     backgroundColor: "#07111f",
     webPreferences: { contextIsolation: true, nodeIntegration: false },
   });
-  splash.loadURL(`data:text/html;charset=utf-8,${encodeURIComponent(html)}`).catch(() => {
+  splash.loadURL(pageAddress(html)).catch(() => {
     // Closed before it was drawn.
   });
   splash.center();

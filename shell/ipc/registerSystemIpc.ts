@@ -12,6 +12,7 @@ import { registerJobText } from "./jobText";
 import { type NotificationsDependencies, registerNotifications } from "./notifications";
 import { registerProjectFiles } from "./projectFiles";
 import { registerRecordings } from "./recordings";
+import { registerScreenRegions, type ScreenRegionsDependencies } from "./screenRegions";
 import { registerSettingsFiles, type SettingsFilesDependencies } from "./settingsFiles";
 
 export type SystemIpcDependencies = SettingsFilesDependencies &
@@ -21,7 +22,8 @@ export type SystemIpcDependencies = SettingsFilesDependencies &
   DownloadsDependencies &
   DragOutDependencies &
   NotificationsDependencies &
-  FfmpegDependencies;
+  FfmpegDependencies &
+  ScreenRegionsDependencies;
 
 function registerStealth({ ipcMain }: Pick<SystemIpcDependencies, "ipcMain">): void {
   handleResult(ipcMain, bridgeMembers.stealthSetEnabled, "Failed to update stealth mode", (stealth) => ({
@@ -44,6 +46,7 @@ export function registerSystemIpcHandlers(dependencies: SystemIpcDependencies): 
   registerNotifications(dependencies);
   registerRecordings(dependencies);
   registerFfmpeg(dependencies);
+  registerScreenRegions(dependencies);
   registerProjectFiles(dependencies);
   registerJobText(dependencies);
 }
