@@ -82,8 +82,11 @@ export async function findWorkspacePage(browser: Browser): Promise<Page> {
 /** Starts the real application with a server and a data folder of its own. */
 export async function startApplication({ sample, args = [], variables = {} }: ApplicationOptions = {}) {
   const folder = mkdtempSync(join(tmpdir(), "kestrova-e2e-"));
-  const serverArgs = ["--port", "0", "--folder", join(folder, "server"), ...(sample ? ["--sample"] : [])];
-  const server = run("dist/node/server/main.js", serverArgs);
+  const runServer = (port: string) => {
+    const serverArgs = ["--port", port, "--folder", join(folder, "server"), ...(sample ? ["--sample"] : [])];
+    return run("dist/node/server/main.js", serverArgs);
+  };
+  let server = runServer("0");
   const serverAddress = await until("the sync server's address", () => {
     return server.output.match(/http:\/\/[^\s/]+:\d+/)?.[0];
   });
@@ -125,6 +128,15 @@ export async function startApplication({ sample, args = [], variables = {} }: Ap
     startInstance,
     open,
     ...(await open()),
+    async stopServer(): Promise<void> {
+      server.end();
+      await server.ended;
+    },
+    /** At the address that it had, with the same data. */
+    async startServer(): Promise<void> {
+      server = runServer(new URL(serverAddress).port);
+      await until("the server again", () => server.output.includes(serverAddress));
+    },
     /** Quits from the tray and starts again with the same data. */
     async restart(): Promise<void> {
       await application.desktop.clickTrayMenu("Quit");

@@ -23,6 +23,7 @@ export const isCompactTier = (of: ViewportTier) => of === "mobile" || of === "co
 
 /** Follows the window's width, also on the document's root for the style sheets. Returns what ends it. */
 export function followViewport(): () => void {
+  if (!globalThis.window) return () => {};
   const read = () => {
     const now = readTier();
     Object.assign(document.documentElement.dataset, {

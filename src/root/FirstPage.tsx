@@ -1,4 +1,5 @@
 import { useSyncExternalStore } from "react";
+import packageInfo from "../../package.json";
 import { SignInPage } from "../auth/SignInPage";
 import { Button, UserAvatar } from "../kit";
 import { logout } from "../lib/backend/requests/account";
@@ -13,8 +14,16 @@ import type { AuthSession } from "../lib/records/session";
 
 export function FirstPage() {
   const session = useSyncExternalStore(subscribeAuthSession, getAuthSession);
-  if (session) return <SignedInPage session={session} />;
-  return <SignInPage serverUrl={resolveSyncConfig().serverUrl} onLoginSuccess={storeAuthSession} />;
+  return (
+    <>
+      <p className="fixed top-2 left-4 z-1 text-faint text-xs">Kestrova v{packageInfo.version}</p>
+      {session ? (
+        <SignedInPage session={session} />
+      ) : (
+        <SignInPage serverUrl={resolveSyncConfig().serverUrl} onLoginSuccess={storeAuthSession} />
+      )}
+    </>
+  );
 }
 
 function SignedInPage({ session }: { session: AuthSession }) {

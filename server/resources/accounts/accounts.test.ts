@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { call, type Json, openWindow, PASSWORD, signUp, signUpForm, startTestServer } from "../../testing";
-import { GLYPHS } from "./captcha";
+import { readCaptcha } from "./readCaptcha";
 
 test("a new person signs up, finds a workspace of their own and comes back by e-mail or user name", async () => {
   const { url } = await startTestServer();
@@ -44,7 +44,7 @@ test.each<[what: string, change: object, status: number, error: string]>([
 test("the security check lets in who reads the picture, and bears a mistyped password", async () => {
   const { url } = await startTestServer({ captcha: true });
   const { captchaId, imageSvg } = (await call(url, "GET /api/auth/captcha")).body;
-  const read = { captchaId, captchaAnswer: readPicture(imageSvg).toLowerCase() };
+  const read = { captchaId, captchaAnswer: readCaptcha(imageSvg).toLowerCase() };
   const form = signUpForm("Ann Lee");
 
   const answers = [
@@ -60,19 +60,6 @@ test("the security check lets in who reads the picture, and bears a mistyped pas
   expect((await call(url, "POST /api/auth/register", { ...form, ...read })).status).toBe(200);
   expect((await call(url, "POST /api/auth/login", { ...form, ...read })).body.error).toContain("expired");
 });
-
-/** The drawn points lie near those of the grid. */
-function readPicture(svg: string): string {
-  const letters = [...svg.matchAll(/transform="[^"]*" d="([^"]*)"/g)].map(([, path]) =>
-    path
-      .slice(1)
-      .split("M")
-      .map((stroke) => stroke.replace(/[\d.-]+/g, (at) => String(Math.abs(Math.round(Number(at) / 4.4)))))
-      .map((stroke) => stroke.replaceAll(" ", "").replaceAll("L", " "))
-      .join("|"),
-  );
-  return letters.map((drawn) => Object.keys(GLYPHS).find((letter) => GLYPHS[letter] === drawn)).join("");
-}
 
 test("with e-mail confirmation on, the printed link opens the account once", async () => {
   const { url, printed } = await startTestServer({ emailConfirmation: true });

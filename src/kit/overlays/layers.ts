@@ -12,6 +12,8 @@ export const LAYER = {
   notice: "z-[200]",
   blocking: "z-[140]",
   dialog: "z-[120]",
+  /** Over the view, and under all that asks for an answer. */
+  corner: "z-[100]",
 } as const;
 
 interface OpenLayer {

@@ -1,0 +1,31 @@
+import { type ReactNode, useId } from "react";
+import { classNames } from "../classNames";
+
+export interface SectionProps {
+  title: string;
+  /** What it is for, in a line. */
+  description?: ReactNode;
+  /** At the right of the title. */
+  aside?: ReactNode;
+  children?: ReactNode;
+  className?: string;
+}
+
+/** A titled part of a page or a drawer. */
+export function Section({ title, description, aside, children, className }: SectionProps) {
+  const titleId = useId();
+  return (
+    <section aria-labelledby={titleId} className={classNames("min-w-0", className)}>
+      <header className="flex items-center gap-4">
+        <div className="min-w-0 flex-1">
+          <h2 id={titleId} className="font-[620] text-[15px]">
+            {title}
+          </h2>
+          {description && <p className="mt-0.5 text-muted text-xs">{description}</p>}
+        </div>
+        {aside}
+      </header>
+      {children && <div className="mt-4">{children}</div>}
+    </section>
+  );
+}
