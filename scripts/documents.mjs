@@ -1,10 +1,11 @@
 import { runnerImport } from "vite";
 import { root } from "./lib/run.mjs";
 
-/** `npm run documents`: see `documents.ts`, which imports the layouts as the page does. */
-const { module } = await runnerImport(`${root}/scripts/documents.ts`, {
+/** `npm run documents`: runs `documents.ts`, with the modules and fonts as the page has them. */
+await runnerImport(`${root}/scripts/documents.ts`, {
   root,
   configFile: false,
   logLevel: "warn",
+  // Node cannot import font files by itself.
+  ssr: { noExternal: [/@expo-google-fonts/] },
 });
-await module.writeDocuments();

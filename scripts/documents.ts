@@ -120,28 +120,28 @@ ${figures.join("\n")}`,
   );
 }
 
-/** All layouts of three resumes and of two letters, as PDF and DOCX, with pictures of their pages. */
-export async function writeDocuments(): Promise<void> {
-  await rm(folder, { recursive: true, force: true });
-  for (const sheet of sheets) await writeSheet(sheet);
-  await writeCoverLetters("letters", normalResume);
-  await writeCoverLetters("letters-full", fullResume);
-  const scratch = await mkdtemp(join(tmpdir(), "kestrova-documents-"));
-  await writeFontConfiguration(join(scratch, "fonts.conf"));
-  for (const sheet of await readdir(folder)) {
-    await printDocx(sheet, scratch);
-    const pdfs = (await readdir(join(folder, sheet))).filter((name) => name.endsWith(".pdf"));
-    await Promise.all(
-      pdfs.flatMap((name) => {
-        const image = join(folder, sheet, basename(name, ".pdf"));
-        return [
-          drawPages(join(folder, sheet, name), `${image}-pdf`),
-          drawPages(join(scratch, sheet, name), `${image}-docx`),
-        ];
-      }),
-    );
-    await writeOverview(sheet);
-    console.log(`documents/${sheet}/index.html`);
-  }
-  await rm(scratch, { recursive: true, force: true });
+async function drawSheet(sheet: string, scratch: string): Promise<void> {
+  await printDocx(sheet, scratch);
+  const pdfs = (await readdir(join(folder, sheet))).filter((name) => name.endsWith(".pdf"));
+  await Promise.all(
+    pdfs.flatMap((name) => {
+      const image = join(folder, sheet, basename(name, ".pdf"));
+      return [
+        drawPages(join(folder, sheet, name), `${image}-pdf`),
+        drawPages(join(scratch, sheet, name), `${image}-docx`),
+      ];
+    }),
+  );
+  await writeOverview(sheet);
+  console.log(`documents/${sheet}/index.html`);
 }
+
+// All layouts of three resumes and of two letters, as PDF and DOCX, with pictures of their pages.
+await rm(folder, { recursive: true, force: true });
+for (const sheet of sheets) await writeSheet(sheet);
+await writeCoverLetters("letters", normalResume);
+await writeCoverLetters("letters-full", fullResume);
+const scratch = await mkdtemp(join(tmpdir(), "kestrova-documents-"));
+await writeFontConfiguration(join(scratch, "fonts.conf"));
+for (const sheet of await readdir(folder)) await drawSheet(sheet, scratch);
+await rm(scratch, { recursive: true, force: true });

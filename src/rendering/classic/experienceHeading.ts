@@ -21,7 +21,7 @@ const headingTexts: Record<ExperienceLayout, (entry: Entry) => [left: string, ri
   companyFirst: (entry) => [
     [entry.companyName],
     [entry.roleTitle],
-    [joinTexts([entry.location, entry.dateRange], " · ")],
+    [joinTexts([entry.location, entry.workMode, entry.dateRange], " · ")],
   ],
   metaInline: (entry) => [
     [entry.roleTitle],

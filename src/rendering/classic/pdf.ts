@@ -9,6 +9,7 @@ import {
   type ExtraRowLooks,
   makeRoom,
   measureExtraRow,
+  measureTextStart,
   type TextFlow,
   type TextLook,
 } from "../pdf/flow";
@@ -199,7 +200,8 @@ function drawExperience(page: ClassicPage, document: ResumeDocument): void {
   const entries = document.experience.map((entry) => {
     const heading = experienceHeadingLines(entry, theme.experienceLayout, looks);
     const height = heading.reduce((sum, { style }) => sum + style.left.lineHeight, 0);
-    return { heading, bullets: entry.bullets, startRoom: Math.max(page.startRoom, height + body.lineHeight) };
+    const firstBullet = entry.bullets.length > 0 ? measureTextStart(flow, `• ${entry.bullets[0]}`, body) : 0;
+    return { heading, bullets: entry.bullets, startRoom: Math.max(page.startRoom, height + firstBullet) };
   });
   if (entries.length === 0) return;
   drawSectionTitle(page, "Experience", entries[0].startRoom);
@@ -253,7 +255,7 @@ export async function buildClassicPdf(
   drawHeader(page, document);
   const summary = summaryText(document);
   if (summary) {
-    drawSectionTitle(page, "Summary");
+    drawSectionTitle(page, "Summary", measureTextStart(page.flow, summary, page.body));
     drawWrappedText(page.flow, summary, page.body);
     page.flow.y += 2;
   }

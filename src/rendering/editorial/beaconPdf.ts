@@ -32,7 +32,7 @@ import { openColumn } from "./columns";
 const FAMILY = "Segoe UI";
 
 /** Company, role and first bullet: a role starts where these fit. */
-const ROLE_HEAD = 40;
+const ROLE_HEAD = 62;
 
 /** Without both faces on this machine the resume is set in Times. */
 export async function registerBeaconFonts(writer: PdfWriter): Promise<void> {

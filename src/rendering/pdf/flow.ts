@@ -61,15 +61,35 @@ export function makeRoom(flow: TextFlow, height: number): void {
   if (flow.y + height > flow.bottom) nextPage(flow);
 }
 
-/** Lines in the look that was applied last. */
+/** How many lines of a paragraph stay on a page with room for some: never one alone here or on the next page. */
+function linesBeforeBreak(count: number, fitting: number): number {
+  if (fitting >= count) return count;
+  const staying = Math.min(fitting, count - 2);
+  return staying < 2 ? 0 : staying;
+}
+
+/** The room that a paragraph of so many lines needs to start on a page. */
+function startHeight(count: number, lineHeight: number): number {
+  return (count <= 3 ? count : 2) * lineHeight;
+}
+
+/** Lines of one paragraph, in the look that was applied last. */
 export function drawLines(
   flow: TextFlow,
   lines: readonly string[],
   { lineHeight, align = "left", justify = false }: TextLook,
   { indent = 0, width = flow.width - indent }: TextSpan = {},
 ): void {
+  const breakAfter = (index: number) => {
+    const fitting = Math.max(0, Math.floor((flow.bottom - flow.y) / lineHeight) + 1);
+    return index + linesBeforeBreak(lines.length - index, fitting);
+  };
+  let pageEnd = breakAfter(0);
   lines.forEach((line, index) => {
-    if (flow.y > flow.bottom) nextPage(flow);
+    if (index === pageEnd) {
+      nextPage(flow);
+      pageEnd = breakAfter(index);
+    }
     const start = flow.x + indent;
     const x = { left: start, center: start + width / 2, right: start + width }[align];
     const spread = justify && index < lines.length - 1;
@@ -96,6 +116,12 @@ export function measureWrappedHeight(
   return wrapText(flow.writer, text, width).length * look.lineHeight;
 }
 
+/** The room that a text needs to start on a page. */
+export function measureTextStart(flow: TextFlow, text: string, look: TextLook, span?: TextSpan): number {
+  const height = measureWrappedHeight(flow, text, look, span);
+  return startHeight(Math.round(height / look.lineHeight), look.lineHeight);
+}
+
 export interface BulletStyle {
   mark: string;
   markIndent: number;
@@ -118,11 +144,11 @@ export function drawBullets(
   look: TextLook,
   bullets: BulletStyle = DASH_BULLETS,
 ): void {
+  const span = bulletSpan(flow, bullets);
   for (const item of items) {
-    if (flow.y > flow.bottom) nextPage(flow);
-    applyLook(flow, look);
+    makeRoom(flow, measureTextStart(flow, item, look, span) - look.lineHeight);
     drawText(flow.writer, bullets.mark, flow.x + bullets.markIndent, flow.y);
-    drawWrappedText(flow, item, look, bulletSpan(flow, bullets));
+    drawWrappedText(flow, item, look, span);
     flow.y += bullets.gap;
   }
 }
@@ -159,7 +185,7 @@ const MIN_ROOM_BESIDE_LABEL = 48;
 
 /** A label and the text that goes on behind it, over the whole width from the second line on. */
 export function drawRunIn(flow: TextFlow, label: LookedText, text: LookedText, width = flow.width): void {
-  const { writer, x } = flow;
+  const { writer } = flow;
   applyLook(flow, label.look);
   const labelWidth = textWidth(writer, label.text);
   const room = width - labelWidth;
@@ -168,13 +194,16 @@ export function drawRunIn(flow: TextFlow, label: LookedText, text: LookedText, w
     if (text.text) drawWrappedText(flow, text.text.trimStart(), text.look, { width });
     return;
   }
-  makeRoom(flow, 0);
-  drawText(writer, label.text, x, flow.y);
   applyLook(flow, text.look);
   const [first, ...rest] = wrapText(writer, text.text, width, room);
+  const { lineHeight } = text.look;
+  makeRoom(flow, startHeight(rest.length + 1, lineHeight) - lineHeight);
+  applyLook(flow, label.look);
+  drawText(writer, label.text, flow.x, flow.y);
+  applyLook(flow, text.look);
   const fillWidth = text.look.justify && rest.length > 0 ? room : undefined;
-  drawText(writer, first, x + labelWidth, flow.y, { fillWidth });
-  flow.y += text.look.lineHeight;
+  drawText(writer, first, flow.x + labelWidth, flow.y, { fillWidth });
+  flow.y += lineHeight;
   drawLines(flow, rest, text.look, { width });
 }
 

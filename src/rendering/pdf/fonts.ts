@@ -63,10 +63,28 @@ type FontFaces = Partial<Record<PdfFontStyle, string>>;
 
 const faceFileNames: Record<PdfFontStyle, string> = { normal: "regular", bold: "bold", italic: "italic" };
 
+/**
+ * A font file, as a text of bytes, without the names of its glyphs. The PDF library would copy them all into every
+ * document, where they serve no reader and take more room than the letters used.
+ */
+function withoutGlyphNames(file: string): string {
+  const entry = file.indexOf("post");
+  const place = [8, 9, 10, 11].reduce((sum, index) => sum * 256 + file.charCodeAt(entry + index), 0);
+  const length = "\0\0\0\x20";
+  const formatWithoutNames = "\0\x03\0\0";
+  return (
+    file.slice(0, entry + 12) +
+    length +
+    file.slice(entry + 16, place) +
+    formatWithoutNames +
+    file.slice(place + 4)
+  );
+}
+
 function addFaces({ pdf }: PdfWriter, family: string, faces: FontFaces): void {
   for (const [style, file] of Object.entries(faces) as [PdfFontStyle, string][]) {
     const fileName = `${family}-${faceFileNames[style]}.ttf`;
-    pdf.addFileToVFS(fileName, file);
+    pdf.addFileToVFS(fileName, withoutGlyphNames(atob(file)));
     pdf.addFont(fileName, family, style);
   }
 }

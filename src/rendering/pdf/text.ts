@@ -164,7 +164,7 @@ export function drawText(
   const blanks = text.split(" ").length - 1;
   const spread = fillWidth && blanks > 0 ? Math.max(0, fillWidth - width) / blanks : 0;
   // Before a very long word a line stays short: wide gaps read worse than a ragged edge.
-  const gap = spread > 1.5 * writer.pdf.getFontSize() ? 0 : spread;
+  const gap = spread > 0.6 * writer.pdf.getFontSize() ? 0 : spread;
   const font = writer.pdf.getFont();
   let runX = x - { left: 0, center: width / 2, right: width }[align];
   for (const run of runs) runX = drawRun(writer, run, runX, y, gap);
