@@ -2,20 +2,20 @@ import { StrictMode } from "react";
 import { createRoot } from "react-dom/client";
 import { GlobalOverlayProvider, TimeZoneProvider } from "./kit";
 import { restoreAuthSession } from "./lib/backend/session";
-import { deviceStorage } from "./lib/storage";
-import { applyAppearanceToDocument, loadAppearanceSettings } from "./lib/ui/appearance";
-import { FirstPage } from "./root/FirstPage";
+import { installPointerCaptureCleanup } from "./lib/ui/pointerState";
+import { AppRoot } from "./root/AppRoot";
+import { start } from "./root/start";
 import "./kit/theme.css";
 
 async function mountWorkspaceWindow(container: HTMLElement): Promise<void> {
-  const prefersDark = matchMedia("(prefers-color-scheme: dark)").matches;
-  applyAppearanceToDocument(loadAppearanceSettings(deviceStorage()), prefersDark, document.documentElement);
+  installPointerCaptureCleanup();
   await restoreAuthSession();
+  start();
   createRoot(container).render(
     <StrictMode>
       <GlobalOverlayProvider>
         <TimeZoneProvider>
-          <FirstPage />
+          <AppRoot />
         </TimeZoneProvider>
       </GlobalOverlayProvider>
     </StrictMode>,

@@ -54,3 +54,4 @@ export * from "./text/Chip";
 export * from "./text/Clipped";
 export * from "./text/Section";
 export * from "./useStore";
+export * from "./viewport";

@@ -9,6 +9,7 @@ import { WindowTitleBar } from "./shell/WindowTitleBar";
 import { Workspace } from "./shell/Workspace";
 import { dismissToast, toast } from "./toast";
 import { isWorkspaceOpen, workspacePhase } from "./workspace/phase";
+import "./navigation/transitions.css";
 
 /** The window: one of three screens, and what may lie over each of them. */
 export function AppRoot() {

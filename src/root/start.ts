@@ -1,6 +1,7 @@
 import { subscribeToasts } from "../lib/ui/toastBus";
 import { followActiveProfile } from "./exports/exportSettings";
 import { followAppearance } from "./navigation/appearance";
+import { followNarrowWindow } from "./navigation/navigation";
 import { type Outside, outside } from "./outside";
 import { followConnection } from "./session/connection";
 import { followSession } from "./session/session";
@@ -23,6 +24,7 @@ const reactions = [
   followSettings,
   followAnswerOverlay,
   followAppearance,
+  followNarrowWindow,
   () => subscribeToasts(({ message, variant }) => showToast(message, variant)),
   followAppliedUpdate,
 ];

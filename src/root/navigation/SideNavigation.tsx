@@ -43,14 +43,17 @@ export function SideNavigation() {
         )}
         style={{ width: isOpen ? OPEN_WIDTH : COLLAPSED_WIDTH }}
       >
-        <div className={classNames("flex items-center gap-1 pb-4", isOpen ? "pl-2" : "flex-col gap-2")}>
+        <div className={classNames("relative pb-4", isOpen ? "pl-2" : "flex flex-col items-center gap-2")}>
           <GroupMark collapsed={!isOpen} />
           <IconButton
             size="s"
-            className={isOpen ? "ml-auto" : ""}
             label={isPinned ? "Collapse sidebar" : "Pin sidebar open"}
             icon={isPinned ? <PanelLeftClose /> : <PanelLeftOpen />}
             onClick={togglePin}
+            className={classNames(
+              isOpen &&
+                "absolute top-0.5 right-0 bg-window opacity-0 transition-opacity focus-visible:opacity-100 [nav:hover_&]:opacity-100",
+            )}
           />
         </div>
         <ViewList isOpen={isOpen} />

@@ -1,6 +1,5 @@
 import { LayoutGrid } from "lucide-react";
-import { EmptyState, useStore } from "../../kit";
-import { useViewportTier } from "../../kit/viewport";
+import { EmptyState, useStore, useViewportTier } from "../../kit";
 import { MobileBottomNav } from "../navigation/MobileBottomNav";
 import { navigation, shownView, shownViews } from "../navigation/navigation";
 import { SideNavigation } from "../navigation/SideNavigation";
@@ -14,13 +13,12 @@ export function Workspace() {
   const layout = useStore(navigation, (state) => state.navLayout);
   const isOpen = useStore(isWorkspaceOpen);
   const { isMobile } = useViewportTier();
-  const isLeft = layout === "left" && !isMobile;
   return (
     <>
       <GroupWorkspaceShell
         rail={<GroupSwitcherRail onAdd={leaveWorkspace} />}
-        navigation={isLeft && <SideNavigation />}
-        header={!isLeft && <TopNavigation />}
+        navigation={!isMobile && layout === "left" && <SideNavigation />}
+        header={!isMobile && layout === "top" && <TopNavigation />}
       >
         {isOpen && <Views />}
       </GroupWorkspaceShell>
@@ -35,16 +33,22 @@ function Views() {
   const views = useStore(shownViews);
   if (!active) {
     return (
-      <EmptyState icon={<LayoutGrid />} title="There is nothing to open yet" className="m-auto">
-        Your role in this group has no view of its own here. Ask the group's owner, or choose another group.
-      </EmptyState>
+      <EmptyState
+        icon={<LayoutGrid />}
+        title="There is no view for your role in this group yet."
+        className="m-auto"
+      />
     );
   }
   return views.map(({ id, component: View, isKept }) => {
     const isShown = id === active;
     if (!View || !(isShown || isKept)) return null;
     return (
-      <div key={id} hidden={!isShown} className={isShown ? "flex min-h-0 flex-1 flex-col" : ""}>
+      <div
+        key={id}
+        hidden={!isShown}
+        className={isShown ? "workspace-view flex min-h-0 flex-1 flex-col" : ""}
+      >
         <View />
       </div>
     );
