@@ -1,14 +1,16 @@
 import { mkdirSync, rmSync } from "node:fs";
 import type { Page } from "puppeteer-core";
 import { startApplication } from "./application";
-import { see } from "./user";
+import { drawGalleries } from "./galleries";
+import { press, see } from "./user";
 
 /**
  * `npm run screens` writes a picture of everything that can be seen to `screens/`, wide and narrow, dark and light.
  * Each entry brings the page to what its name says; they run in this order, in one window.
  */
 const scenes: Record<string, (page: Page) => Promise<void>> = {
-  "first-page": (page) => see(page, "Kestrova"),
+  "sign-in": (page) => see(page, "Welcome back"),
+  "sign-up": (page) => press(page, "Sign up"),
 };
 
 const widths = {
@@ -42,3 +44,4 @@ try {
 } finally {
   await application.stop();
 }
+await drawGalleries("screens");
