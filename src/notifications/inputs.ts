@@ -1,4 +1,6 @@
+import type { InboxNotification } from "../lib/records/notifications";
 import type { WorkspaceView } from "../lib/records/settings";
+import type { Readable } from "../lib/store";
 
 /** How whoever opens a notification gets to what it is about. */
 export interface NavigationHandlers {
@@ -16,4 +18,19 @@ export interface NavigationHandlers {
   openChatChannel?(orgId: string, channelId: string, messageId?: string): void;
   openJobRow?(rowId: string): void;
   highlightInterview?(interviewId: string): void;
+}
+
+export interface NotificationInboxState {
+  /** Those of the open organisation and those for everybody, newest first. */
+  notifications: readonly InboxNotification[];
+  unreadCount: number;
+  /** "waiting" until the first list has come. */
+  load: "waiting" | "failed" | "done";
+}
+
+export interface NotificationInbox extends Readable<NotificationInboxState> {
+  refresh(): void;
+  markRead(notificationId: string): void;
+  markAllRead(): void;
+  open(notification: InboxNotification): void;
 }

@@ -1,0 +1,126 @@
+import { X } from "lucide-react";
+import { useEffect, useState } from "react";
+import { createPortal } from "react-dom";
+import { classNames, IconButton, LAYER, UserAvatar } from "../kit";
+import { subscribeActivityEvents } from "../lib/notifications/activity";
+import { activityActorNames, SYSTEM_ACTOR } from "../lib/notifications/actors";
+import type { ActivityEvent } from "../lib/records/notifications";
+
+const ACTIVITY_TOAST_LIMIT = 4;
+const ACTIVITY_TOAST_MS = 6000;
+
+/** Told by the system, whoever set them off. */
+const SYSTEM_TYPES = [
+  "credits_refreshed",
+  "interview_reminder",
+  "org_allocation_changed",
+  "org_caps_changed",
+];
+
+/** The newest on top, each event once. */
+export function withToast(toasts: readonly ActivityEvent[], event: ActivityEvent): ActivityEvent[] {
+  return [event, ...withoutToast(toasts, event.id)].slice(0, ACTIVITY_TOAST_LIMIT);
+}
+
+function withoutToast(toasts: readonly ActivityEvent[], id: string): ActivityEvent[] {
+  return toasts.filter((toast) => toast.id !== id);
+}
+
+export interface ActivityToastStackProps {
+  onOpenNotification?: (event: ActivityEvent) => void;
+}
+
+/** Shows for a moment what has just been done. */
+export function ActivityToastStack({ onOpenNotification }: ActivityToastStackProps) {
+  const [toasts, setToasts] = useState<readonly ActivityEvent[]>([]);
+  const dismiss = (id: string) => setToasts((shown) => withoutToast(shown, id));
+
+  useEffect(() => {
+    const timers = new Set<ReturnType<typeof setTimeout>>();
+    const end = subscribeActivityEvents((event) => {
+      setToasts((shown) => withToast(shown, event));
+      const timer = setTimeout(() => {
+        timers.delete(timer);
+        setToasts((shown) => withoutToast(shown, event.id));
+      }, ACTIVITY_TOAST_MS);
+      timers.add(timer);
+    });
+    return () => {
+      end();
+      for (const timer of timers) clearTimeout(timer);
+    };
+  }, []);
+
+  if (toasts.length === 0) return null;
+  return createPortal(
+    <ul
+      aria-live="polite"
+      aria-label="Activity notifications"
+      className={classNames(
+        "pointer-events-none fixed top-16 right-4 flex w-[min(360px,calc(100vw-2rem))] flex-col gap-2.5",
+        LAYER.notice,
+      )}
+    >
+      {toasts.map((event) => (
+        <ActivityToast
+          key={event.id}
+          event={event}
+          onOpen={onOpenNotification && (() => onOpenNotification(event))}
+          onDismiss={() => dismiss(event.id)}
+        />
+      ))}
+    </ul>,
+    document.body,
+  );
+}
+
+interface ActivityToastProps {
+  event: ActivityEvent;
+  onOpen?: () => void;
+  onDismiss: () => void;
+}
+
+function ActivityToast({ event, onOpen, onDismiss }: ActivityToastProps) {
+  const { name, email } = activityActorNames(event);
+  const Body = onOpen ? "button" : "div";
+  return (
+    <li className="pointer-events-auto flex animate-enter-right items-start gap-1 rounded-[12px] bg-raised pr-2 shadow-float">
+      <Body
+        onClick={onOpen}
+        className="flex min-w-0 flex-1 items-start gap-3 rounded-[12px] py-3 pl-3.5 text-left"
+      >
+        <ActorPicture event={event} />
+        <span className="min-w-0 flex-1">
+          <span className="block truncate font-[560]">{name}</span>
+          {email && <span className="block truncate text-faint text-xs">{email}</span>}
+          <span className="mt-0.5 block break-words text-muted">{event.message}</span>
+        </span>
+      </Body>
+      <IconButton label="Dismiss" icon={<X />} size="s" className="mt-2" onClick={onDismiss} />
+    </li>
+  );
+}
+
+function ActorPicture({ event }: { event: ActivityEvent }) {
+  if (event.actorClientId === SYSTEM_ACTOR || SYSTEM_TYPES.includes(event.type)) {
+    return (
+      <span
+        aria-hidden
+        className="grid size-10 shrink-0 place-items-center rounded-full bg-accent font-bold text-on-accent text-xs"
+      >
+        KV
+      </span>
+    );
+  }
+  return (
+    <UserAvatar
+      size="md"
+      clientId={event.actorClientId}
+      fullName={event.actorDisplayName}
+      email={event.actorEmail}
+      username={event.actorUsername}
+      hasAvatar={event.actorHasAvatar}
+      avatarUpdatedAt={event.actorAvatarUpdatedAt}
+    />
+  );
+}

@@ -1,0 +1,51 @@
+import { useEffect, useState } from "react";
+import { useViewportTier } from "../../kit/viewport";
+import { deviceStorage } from "../../lib/storage";
+import {
+  clampFabPosition,
+  defaultFabPosition,
+  loadFabPosition,
+  type Position,
+  saveFabPosition,
+} from "./buttonPosition";
+import { useDrag } from "./useDrag";
+
+const NOT_MOVED: Position = { x: 0, y: 0 };
+/** A hand trembles, and means a click all the same. */
+const SLACK = 3;
+
+const readWindowSize = () => ({ width: window.innerWidth, height: window.innerHeight });
+
+/** Where the button is, and the handlers with which it is dragged. */
+export function useButtonPosition() {
+  const { isMobile } = useViewportTier();
+  const [size, setSize] = useState(readWindowSize);
+  const [chosen, setChosen] = useState(() => loadFabPosition(deviceStorage()));
+  const [way, setWay] = useState(NOT_MOVED);
+  const bounds = { ...size, isMobile };
+
+  // Only what is shown keeps to the window: in one that grows again the button goes back to its place.
+  const place = (x: number, y: number) => {
+    const rest = chosen ? clampFabPosition(chosen, bounds) : defaultFabPosition(bounds);
+    return clampFabPosition({ x: rest.x + x, y: rest.y + y }, bounds);
+  };
+
+  useEffect(() => {
+    const resize = () => setSize(readWindowSize());
+    window.addEventListener("resize", resize);
+    return () => window.removeEventListener("resize", resize);
+  }, []);
+
+  const dragHandlers = useDrag({
+    isDrag: (x, y) => Math.hypot(x, y) >= SLACK,
+    onDrag: (x, y) => setWay({ x, y }),
+    onDrop(x, y, isCancelled) {
+      setWay(NOT_MOVED);
+      if (isCancelled) return;
+      const position = place(x, y);
+      setChosen(position);
+      saveFabPosition(position, deviceStorage());
+    },
+  });
+  return { position: place(way.x, way.y), dragHandlers };
+}
