@@ -3,6 +3,7 @@ import { followActiveProfile } from "./exports/exportSettings";
 import { followAppearance } from "./navigation/appearance";
 import { followNarrowWindow } from "./navigation/navigation";
 import { type Outside, outside } from "./outside";
+import { restorePrompts } from "./prompts/prompts";
 import { followConnection } from "./session/connection";
 import { followSession } from "./session/session";
 import { followAnswerOverlay } from "./settings/answerOverlay";
@@ -41,6 +42,7 @@ function followAppliedUpdate(): () => void {
 export function start(surroundings: Partial<Outside> = {}): () => void {
   Object.assign(outside, surroundings);
   beginStores();
+  restorePrompts();
   const ends = reactions.map((follow) => follow());
   return () => {
     for (const end of ends) end();

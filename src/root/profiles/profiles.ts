@@ -17,7 +17,7 @@ export const profiles = emptiedWithWorkspace(createProfilesStore(), (): ResumePr
 
 export const profileQuota = workspaceStore<ProfileQuota | null>(() => null);
 
-/** Whether the profile that is open in the editor has unsaved edits. */
+/** Whether the profile that is open in the editor has unsaved edits. The editor says so, also when it closes. */
 export const profileEditor = workspaceStore(() => ({ isDirty: false }));
 
 export const canCreateProfiles = derive(

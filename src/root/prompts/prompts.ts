@@ -3,7 +3,9 @@ import { normalizeStringMap } from "../../lib/profiles/preferences";
 import { loadPromptPresets, resolveWorkspacePromptPresetId } from "../../lib/profiles/prompts";
 import type { PromptLock } from "../../lib/records/prompts";
 import { patchStore } from "../../lib/store";
+import { loadLocalUiPrefs } from "../../lib/ui/localUiState";
 import { asText, isRecord, trimmedText } from "../../lib/values";
+import { outside } from "../outside";
 import { profiles } from "../profiles/profiles";
 import { workspaceStore } from "../stores";
 
@@ -19,6 +21,16 @@ export const prompts = workspaceStore<JobPromptsState>(() => ({
   promptLibraryLoaded: false,
   loadedPromptProfileIds: [],
 }));
+
+/** Until the server has answered, the copy of this device stands in. */
+export function restorePrompts(): void {
+  const prefs = loadLocalUiPrefs(outside.storage);
+  patchStore(prompts, {
+    gptPromptPresets: loadPromptPresets(prefs.gptPromptPresets, ""),
+    gptPromptActivePresetId: prefs.gptPromptActivePresetId ?? "preset-primary",
+    gptPromptActivePresetIdByProfileId: prefs.gptPromptActivePresetIdByProfileId ?? {},
+  });
+}
 
 export function profileIds(): string[] {
   return profiles

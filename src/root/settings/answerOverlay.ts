@@ -11,6 +11,7 @@ import {
   windowBoundsNearlyEqual,
 } from "../../lib/ui/answerOverlayStyle";
 import { isFiniteNumber } from "../../lib/values";
+import { shownView } from "../navigation/navigation";
 import { outside } from "../outside";
 import { windowStore } from "../stores";
 import { showToast } from "../toast";
@@ -59,17 +60,19 @@ type Told = Partial<Omit<AnswerDisplaySettings, "draggable" | "bounds">> & { bou
 
 /** What the overlay is known to show. */
 let told: Told = { enabled: false };
-let telling = Promise.resolve();
+let lastStep = Promise.resolve();
 
-/** One step after the other, each with the newest settings. */
-function tellOverlay(): Promise<void> {
-  telling = telling.then(tellChanges).catch(ignoreFailure);
-  return telling;
+/** One step after the other, each with the newest settings, and none before the account's were loaded. */
+function afterOthers(step: () => Promise<void>): Promise<void> {
+  lastStep = lastStep.then(() => (isWorkspaceOpen.get() ? step() : undefined)).catch(ignoreFailure);
+  return lastStep;
 }
 
+const tellOverlay = () => afterOthers(tellChanges);
+/** What the overlay has not been told yet must not come back as its answer. */
+const refreshAnswerOverlay = () => afterOthers(() => tellChanges().then(readStatus));
+
 async function tellChanges(): Promise<void> {
-  // Before, these may still be the settings that a window starts with.
-  if (!isWorkspaceOpen.get()) return;
   const { bridge } = outside;
   const { enabled, opacity, width, minHeight, bounds } = answerOverlay.get();
   const wasEnabled = told.enabled;
@@ -94,7 +97,7 @@ async function tellChanges(): Promise<void> {
   if (bounds && boundsKey !== told.boundsKey && (await bridge.copilotAnswerDisplaySetBounds?.(bounds))) {
     told.boundsKey = boundsKey;
   }
-  if (!wasEnabled) await refreshAnswerOverlay();
+  if (!wasEnabled) await readStatus();
 }
 
 /** Where it was is where it comes back. */
@@ -108,18 +111,18 @@ async function turnOff(): Promise<void> {
 
 // Hearing of it
 
-export async function refreshAnswerOverlay(): Promise<void> {
-  const status = await outside.bridge.copilotAnswerDisplayGetStatus?.().catch(ignoreFailure);
-  if (!status || !isWorkspaceOpen.get()) return;
-  const { enabled, draggable, style } = status;
-  const { width, minHeight } = answerOverlay.get();
-  takeReported({
-    enabled,
-    draggable,
-    width: isFiniteNumber(style?.width) ? clampWidth(Math.round(style.width)) : width,
-    minHeight: isFiniteNumber(style?.minHeight) ? clampMinHeight(Math.round(style.minHeight)) : minHeight,
-  });
-  if (status.bounds) takeReportedBounds(status.bounds);
+async function readStatus(): Promise<void> {
+  const status = await outside.bridge.copilotAnswerDisplayGetStatus?.();
+  if (!status) return;
+  const { enabled, draggable, style, bounds } = status;
+  takeReported({ enabled, draggable });
+  // One that is off has the size that every overlay starts with.
+  if (!enabled) return;
+  if (isFiniteNumber(style?.width)) takeReported({ width: clampWidth(Math.round(style.width)) });
+  if (isFiniteNumber(style?.minHeight)) {
+    takeReported({ minHeight: clampMinHeight(Math.round(style.minHeight)) });
+  }
+  takeReportedBounds(bounds);
 }
 
 function takeReported(settings: Partial<AnswerDisplaySettings>): void {
@@ -143,6 +146,7 @@ export function followAnswerOverlay(): () => void {
   const ends = [
     onChange(answerOverlay, tellOverlay),
     onChange(isWorkspaceOpen, tellOverlay),
+    onChange(shownView, refreshAnswerOverlay),
     bridge.onCopilotAnswerDisplayBoundsChanged?.(takeReportedBounds),
     bridge.onCopilotAnswerDisplayUserClosed?.(() => takeReported({ enabled: false })),
     bridge.onCopilotAnswerDisplayDraggableChanged?.((draggable) => takeReported({ draggable })),

@@ -3,7 +3,6 @@ import { derive, onChange } from "../../lib/store";
 import { patchLocalUiPrefs } from "../../lib/ui/localUiState";
 import { shownView } from "../navigation/navigation";
 import { outside } from "../outside";
-import { profileEditor } from "../profiles/profiles";
 import { createSaver } from "../saver";
 import { type WorkspaceTarget, workspaceTarget } from "../session/connection";
 import { showFailure } from "../toast";
@@ -47,10 +46,10 @@ export async function saveAppStateNow(): Promise<void> {
   await saver.flush();
 }
 
-/** Profiles are edited on copies, and what is shown meanwhile may not last. */
+/** Whoever edits profiles is left alone: what changes meanwhile is saved when they turn to another view. */
 const isSettled = derive(
-  [workspacePhase, shownView, profileEditor],
-  ({ load }, view, { isDirty }) => load === "done" && view !== "profiles" && !isDirty,
+  [workspacePhase, shownView],
+  ({ load }, view) => load === "done" && view !== "profiles",
 );
 
 export function followAppState(): () => void {
