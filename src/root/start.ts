@@ -2,6 +2,9 @@ import { subscribeToasts } from "../lib/ui/toastBus";
 import { followActiveProfile } from "./exports/exportSettings";
 import { followAppearance } from "./navigation/appearance";
 import { followNarrowWindow } from "./navigation/navigation";
+import { followFeed } from "./notifications/feed";
+import { followLiveChanges } from "./notifications/liveChanges";
+import { followNotices } from "./notifications/notices";
 import { type Outside, outside } from "./outside";
 import { restorePrompts } from "./prompts/prompts";
 import { followConnection } from "./session/connection";
@@ -20,6 +23,9 @@ const reactions = [
   followConnection,
   followWorkspace,
   followAppState,
+  followNotices,
+  followLiveChanges,
+  followFeed,
   followActiveProfile,
   followTimeZone,
   followSettings,

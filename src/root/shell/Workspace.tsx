@@ -1,9 +1,12 @@
 import { LayoutGrid } from "lucide-react";
 import { EmptyState, useStore, useViewportTier } from "../../kit";
+import { ActivityToastStack } from "../../notifications/ActivityToastStack";
+import { NotificationInboxButton } from "../../notifications/inbox/NotificationInboxButton";
 import { MobileBottomNav } from "../navigation/MobileBottomNav";
 import { navigation, shownView, shownViews } from "../navigation/navigation";
 import { SideNavigation } from "../navigation/SideNavigation";
 import { TopNavigation } from "../navigation/TopNavigation";
+import { notificationInbox, openActivityEvent } from "../notifications/inbox";
 import { leaveWorkspace } from "../workspace/load";
 import { isWorkspaceOpen } from "../workspace/phase";
 import { GroupSwitcherRail } from "./GroupSwitcherRail";
@@ -23,6 +26,8 @@ export function Workspace() {
         {isOpen && <Views />}
       </GroupWorkspaceShell>
       {isMobile && <MobileBottomNav />}
+      <NotificationInboxButton inbox={notificationInbox} />
+      <ActivityToastStack onOpenNotification={openActivityEvent} />
     </>
   );
 }

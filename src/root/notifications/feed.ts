@@ -1,0 +1,132 @@
+/** The person's notifications in all their organisations: one stream brings them, for as long as they are signed in. */
+import {
+  fetchNotifications,
+  markAllNotificationsReadInOrg,
+  markNotificationReadInOrg,
+} from "../../lib/backend/requests/notifications";
+import { signalChatRefresh } from "../../lib/chat/liveState";
+import { publishActivityEvent } from "../../lib/notifications/activity";
+import { broadcastTailorCredits } from "../../lib/notifications/credits";
+import {
+  countUnreadByOrg,
+  isUnread,
+  mergeNotificationLists,
+  notificationBelongsToOrg,
+} from "../../lib/notifications/lists";
+import { isNotificationRecord, openNotificationStream } from "../../lib/notifications/stream";
+import type { InboxNotification } from "../../lib/records/notifications";
+import type { AuthSession } from "../../lib/records/session";
+import { onChange, patchStore } from "../../lib/store";
+import { asList } from "../../lib/values";
+import { endRefusedSession, session, workspaceIdentity } from "../session/session";
+import { windowStore } from "../stores";
+import { rememberWorkspace } from "../workspace/phase";
+
+export interface NotificationFeed {
+  /** Read ones and those that only pass by too, newest first. */
+  notifications: readonly InboxNotification[];
+  /** As the server counts what waits. It counts while there is no list. */
+  unreadCountByOrgId: Readonly<Record<string, number>>;
+  /** "waiting" until the first list has come. */
+  load: "waiting" | "failed" | "done";
+}
+
+const NOTHING: NotificationFeed = { notifications: [], unreadCountByOrgId: {}, load: "waiting" };
+
+export const feed = windowStore<NotificationFeed>(() => NOTHING);
+
+function takeList(notifications: InboxNotification[], counts: Record<string, number> = {}): void {
+  const unreadCountByOrgId = Object.keys(counts).length > 0 ? counts : countUnreadByOrg(notifications);
+  feed.set({ notifications, unreadCountByOrgId, load: "done" });
+}
+
+// The stream. The server knows the organisation from the session, so another one needs another stream.
+
+export function followFeed(): () => void {
+  let stream: { close(): void } | undefined;
+  const open = () => {
+    stream?.close();
+    const current = session.get();
+    if (!current) {
+      feed.set(NOTHING);
+      return;
+    }
+    stream = openNotificationStream(current.serverUrl, current.clientId, {
+      onSnapshot({ notifications, unreadCountByOrgId, creditsState }) {
+        takeList(mergeNotificationLists([], notifications), unreadCountByOrgId);
+        broadcastTailorCredits(creditsState);
+        signalChatRefresh();
+      },
+      onNotifications(incoming) {
+        patchStore(feed, { notifications: mergeNotificationLists(feed.get().notifications, incoming) });
+      },
+      onActivity: (event) => publishActivityEvent(event),
+    });
+  };
+  open();
+  const end = onChange(workspaceIdentity, open);
+  return () => {
+    end();
+    stream?.close();
+  };
+}
+
+// What is asked for. Failures are silent: everything stays as it was, and the stream goes on telling.
+
+let lastRefresh = {};
+
+export async function refreshNotifications(): Promise<void> {
+  const current = session.get();
+  if (!current) return;
+  const refresh = {};
+  lastRefresh = refresh;
+  const isSameWorkspace = rememberWorkspace();
+  const isWanted = () => refresh === lastRefresh && isSameWorkspace();
+  const known = feed.get();
+  if (known.load === "failed") patchStore(feed, { load: "waiting" });
+  try {
+    const reply = await fetchNotifications(current.serverUrl, current.clientId);
+    if (!isWanted()) return;
+    const answered = asList(reply.notifications).filter(isNotificationRecord);
+    // What the stream brought meanwhile is newer than the answer, and may be missing in it.
+    const newer = feed
+      .get()
+      .notifications.filter((notification) => !known.notifications.includes(notification));
+    takeList(mergeNotificationLists(answered, newer));
+  } catch (error) {
+    endRefusedSession(error);
+    if (isWanted() && feed.get().load === "waiting") patchStore(feed, { load: "failed" });
+  }
+}
+
+/** The server is told first. Only then do they leave the list, which is asked for once more. */
+async function markRead(
+  tellServer: (session: AuthSession) => Promise<unknown>,
+  isRead: (notification: InboxNotification, orgId: string) => boolean,
+): Promise<void> {
+  const current = session.get();
+  if (!current) return;
+  try {
+    await tellServer(current);
+  } catch (error) {
+    endRefusedSession(error);
+    return;
+  }
+  takeList(feed.get().notifications.filter((notification) => !isRead(notification, current.orgId)));
+  await refreshNotifications();
+}
+
+export function markNotificationRead(id: string): Promise<void> {
+  return markRead(
+    ({ serverUrl, clientId, orgId }) => markNotificationReadInOrg(serverUrl, clientId, id, orgId),
+    (notification) => notification.id === id,
+  );
+}
+
+/** All that wait in the open organisation, and those for everybody. */
+export function markAllNotificationsRead(): Promise<void> {
+  return markRead(
+    ({ serverUrl, clientId, orgId }) => markAllNotificationsReadInOrg(serverUrl, clientId, orgId),
+    (notification, orgId) => isUnread(notification) && notificationBelongsToOrg(notification, orgId),
+  );
+}

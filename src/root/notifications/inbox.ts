@@ -1,0 +1,65 @@
+/** What the shell shows of the notifications, and the way from each to what it is about. */
+import {
+  countUnreadByOrg,
+  countUnreadForOrg,
+  decorateNotificationsWithOrg,
+  isUnread,
+  notificationsForOrg,
+} from "../../lib/notifications/lists";
+import {
+  type NotificationTarget,
+  notificationClickTarget,
+  notificationTargetFor,
+} from "../../lib/notifications/targets";
+import { isHeavyNotification } from "../../lib/notifications/types";
+import type { ActivityEvent, InboxNotification } from "../../lib/records/notifications";
+import { derive } from "../../lib/store";
+import type { NotificationInbox } from "../../notifications/inputs";
+import { navigateToNotificationTarget } from "../../notifications/navigate";
+import { navigationHandlers } from "../navigation/handlers";
+import { session } from "../session/session";
+import { feed, markAllNotificationsRead, markNotificationRead, refreshNotifications } from "./feed";
+
+/** For the groups to choose from. */
+export const unreadCountByOrgId = derive([feed], ({ notifications, unreadCountByOrgId }) =>
+  notifications.length > 0 ? countUnreadByOrg(notifications) : unreadCountByOrgId,
+);
+
+const inboxState = derive([feed, session], ({ notifications, load }, current) => {
+  const { orgId = "", groups = [] } = current ?? {};
+  const kept = notificationsForOrg(notifications, orgId).filter(isHeavyNotification);
+  return {
+    notifications: decorateNotificationsWithOrg(kept, groups),
+    unreadCount: countUnreadForOrg(notifications, orgId),
+    load,
+  };
+});
+
+export const notificationInbox: NotificationInbox = {
+  ...inboxState,
+  refresh: refreshNotifications,
+  markRead: markNotificationRead,
+  markAllRead: markAllNotificationsRead,
+  open: openNotification,
+};
+
+function follow(target: NotificationTarget): Promise<void> {
+  const orgId = target.orgId || (session.get()?.orgId ?? "");
+  return navigateToNotificationTarget({ ...target, orgId }, navigationHandlers);
+}
+
+export async function openNotification(notification: InboxNotification): Promise<void> {
+  if (!session.get()) return;
+  await follow(notificationTargetFor(notification));
+  if (isUnread(notification)) await markNotificationRead(notification.id);
+}
+
+/** From its toast, or from its notice on the desktop. Where it announced a notification, that one is read then. */
+export async function openActivityEvent(event: ActivityEvent): Promise<void> {
+  const announced = feed
+    .get()
+    .notifications.find(
+      (notification) => notification.id === event.notificationId && isHeavyNotification(notification),
+    );
+  await (announced ? openNotification(announced) : follow(notificationClickTarget(event)));
+}
