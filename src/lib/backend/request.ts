@@ -6,7 +6,7 @@ import {
   timeoutError,
   toApiClientError,
 } from "./errors";
-import { sessionFor } from "./session";
+import { endRefusedSession, sessionFor } from "./session";
 
 export const DEFAULT_REQUEST_TIMEOUT_MS = 30_000;
 /** For long lists, documents and answers of the AI. */
@@ -60,15 +60,24 @@ function startCall(url: string, options: RequestOptions) {
     }
   }
 
+  const headers = buildRequestHeaders(url, options);
   const send = () =>
     inTime(async () => {
       const { timeoutMs: _, skipAuth, skipOrgHeader, orgId, ...init } = options;
-      const headers = buildRequestHeaders(url, options);
       const signals = signal ? [signal, timeUp.signal] : [timeUp.signal];
       return fetch(url, { ...init, method, headers, signal: AbortSignal.any(signals) });
     });
-  return { method, send, inTime };
+
+  /** What to throw for a reply without success. */
+  const refusal = (response: Response, text: string): JobApiError => {
+    const { message, ...fields } = readRefusal(response, text, `Request failed with ${response.status}`);
+    if (SESSION_REFUSALS.includes(fields.code ?? "")) endRefusedSession(headers.get("Authorization"));
+    return new JobApiError(response.status, message, { url, method, ...fields });
+  };
+  return { send, inTime, refusal };
 }
+
+const SESSION_REFUSALS = ["AUTH_INVALID_TOKEN", "AUTH_TOKEN_EXPIRED"];
 
 /** The reply as it comes, whatever its status. The caller's signal can still end the reading of its body. */
 export function fetchWithTimeout(url: string, options: RequestOptions = {}): Promise<Response> {
@@ -80,10 +89,10 @@ export async function requestJson<Data extends object = Record<string, unknown>>
   url: string,
   options: RequestOptions = {},
 ): Promise<{ data: Partial<Data>; response: Response }> {
-  const { method, send, inTime } = startCall(url, options);
+  const { send, inTime, refusal } = startCall(url, options);
   const response = await send();
   const text = await inTime(() => response.text());
-  if (!response.ok) throw refusalOf(response, text, url, method);
+  if (!response.ok) throw refusal(response, text);
   return { data: (parseJsonOrNull(text) ?? {}) as Partial<Data>, response };
 }
 
@@ -101,20 +110,15 @@ export async function requestBinary(
   url: string,
   options: RequestOptions = {},
 ): Promise<{ arrayBuffer: ArrayBuffer; response: Response }> {
-  const { method, send, inTime } = startCall(url, options);
+  const { send, inTime, refusal } = startCall(url, options);
   const response = await send();
   const arrayBuffer = await inTime(() => response.arrayBuffer());
   if (response.ok) return { arrayBuffer, response };
   const start = new TextDecoder().decode(arrayBuffer.slice(0, REFUSAL_BYTES));
-  throw refusalOf(response, start, url, method);
+  throw refusal(response, start);
 }
 
 // Refusals
-
-function refusalOf(response: Response, text: string, url: string, method: string): JobApiError {
-  const { message, ...fields } = readRefusal(response, text, `Request failed with ${response.status}`);
-  return new JobApiError(response.status, message, { url, method, ...fields });
-}
 
 /** What a reply without success says for itself. */
 export function readRefusal(

@@ -106,6 +106,14 @@ export function clearAuthSession(): void {
   announceChange();
 }
 
+/**
+ * Servers end sessions too: when the password changes elsewhere, for one. Then the person has to sign in again. A
+ * refusal that a former token earned says nothing of the present one.
+ */
+export function endRefusedSession(authorization: string | null): void {
+  if (current && authorization === `Bearer ${current.accessToken}`) clearAuthSession();
+}
+
 function announceChange(): void {
   windowEvents().dispatchEvent(new Event(AUTH_UPDATED_EVENT));
 }

@@ -7,8 +7,8 @@ import { outside } from "../outside";
 import { prompts } from "../prompts/prompts";
 import { access } from "../session/access";
 import { recordFailure, recordSuccess, type WorkspaceTarget, workspaceTarget } from "../session/connection";
-import { clientId, endRefusedSession } from "../session/session";
-import { failureText, showFailure, showToast } from "../toast";
+import { clientId } from "../session/session";
+import { showFailure, showToast } from "../toast";
 import { rememberWorkspace } from "../workspace/phase";
 import {
   applyServerProfiles,
@@ -124,7 +124,7 @@ export async function resaveOwnedProfile(id: string): Promise<void> {
     await sendProfile(target, profile);
     recordSuccess();
   } catch (error) {
-    recordFailure(failureText(error, "Could not save workspace state."));
+    recordFailure(error, "Could not save workspace state.");
   }
 }
 
@@ -142,7 +142,7 @@ export async function reloadProfiles({ force = false } = {}): Promise<void> {
     if (!isSameWorkspace()) return;
     applyServerProfiles(state, { force });
     recordSuccess();
-  } catch (error) {
-    endRefusedSession(error);
+  } catch {
+    // Silent, as said above.
   }
 }

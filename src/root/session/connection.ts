@@ -1,5 +1,5 @@
 /** The server that the window works with, and whether it answers. */
-import { backendRetryMessage, isRetryableNetworkError } from "../../lib/backend/errors";
+import { backendRetryMessage, isRetryableNetworkError, userFacingError } from "../../lib/backend/errors";
 import { normalizeServerUrl } from "../../lib/backend/serverUrl";
 import { patchAuthSession } from "../../lib/backend/session";
 import { resolveSyncConfig, saveSyncConfig, setSyncConfigOverride } from "../../lib/backend/syncConfig";
@@ -16,8 +16,9 @@ export function recordSuccess(): void {
   patchStore(syncState, { lastSuccessAt: outside.now(), lastError: null });
 }
 
-export function recordFailure(text: string | null): void {
-  if (text) patchStore(syncState, { lastError: text });
+export function recordFailure(error: unknown, fallback: string): void {
+  const lastError = userFacingError(error, fallback);
+  if (lastError) patchStore(syncState, { lastError });
 }
 
 export interface WorkspaceTarget extends SyncTarget {

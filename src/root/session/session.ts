@@ -1,6 +1,4 @@
-import { isApiClientError } from "../../lib/backend/errors";
-import { isOnServer } from "../../lib/backend/serverUrl";
-import { clearAuthSession, getAuthSession, subscribeAuthSession } from "../../lib/backend/session";
+import { getAuthSession, subscribeAuthSession } from "../../lib/backend/session";
 import { memberRoleLabel } from "../../lib/people/groupRoles";
 import type { Group } from "../../lib/records/groups";
 import type { AuthSession } from "../../lib/records/session";
@@ -55,11 +53,5 @@ export function followSession(): () => void {
   };
 }
 
-const SESSION_REFUSALS = ["AUTH_INVALID_TOKEN", "AUTH_TOKEN_EXPIRED"];
-
-/** The server ends sessions too: when the password changes elsewhere, for one. */
-export function endRefusedSession(error: unknown): void {
-  const current = session.get();
-  if (!current || !isApiClientError(error) || !SESSION_REFUSALS.includes(error.code ?? "")) return;
-  if (isOnServer(error.url, current.serverUrl)) clearAuthSession();
-}
+/** The client does this by itself. */
+export function endRefusedSession(_error: unknown): void {}

@@ -6,7 +6,7 @@ import { navigation, setNavCollapsed, setNavLayout } from "../navigation/navigat
 import { outside } from "../outside";
 import { createSaver } from "../saver";
 import { connection } from "../session/connection";
-import { endRefusedSession, session, workspaceIdentity } from "../session/session";
+import { session, workspaceIdentity } from "../session/session";
 import { windowStore } from "../stores";
 import { rememberWorkspace } from "../workspace/phase";
 import { answerOverlay } from "./answerOverlay";
@@ -76,8 +76,8 @@ async function loadSettings(): Promise<void> {
   try {
     const settings = await outside.client.loadUserSettings(current.serverUrl);
     if (isSameWorkspace()) takeServerSettings(settings);
-  } catch (error) {
-    if (isSameWorkspace()) endRefusedSession(error);
+  } catch {
+    // Silent, as said above.
   }
 }
 

@@ -17,7 +17,7 @@ import {
 import { clientId, workspaceIdentity } from "../session/session";
 import { takeServerSettings } from "../settings/settings";
 import { emptyWorkspaceStores } from "../stores";
-import { failureText, showToast } from "../toast";
+import { showFailure } from "../toast";
 import { applyServerAppState } from "./appState";
 import { enteredWorkspace, OUTSIDE, workspacePhase } from "./phase";
 import { markAppStateSaved, saveAppStateNow } from "./saving";
@@ -87,9 +87,8 @@ async function loadWorkspace({ isRepeat = false } = {}): Promise<void> {
     // A server that is there and fails at this alone must not keep the person out for good.
     const isServerThere = isRepeat && isApiClientError(error) && error.kind === "http";
     if (!isServerThere) noteConnectionFailure(error);
-    const text = failureText(error, "Could not load backend app state.");
-    recordFailure(text);
-    if (text) showToast(text, "error");
+    showFailure(error, "Could not load backend app state.");
+    recordFailure(error, "Could not load backend app state.");
   }
 }
 
