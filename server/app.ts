@@ -31,7 +31,7 @@ export interface RunningServer {
 
 export async function createServer(options: ServerOptions): Promise<RunningServer> {
   const { folder, port = 8787, host = "127.0.0.1", now = Date.now, print = console.log } = options;
-  const { captcha = true, emailConfirmation = false, googleSignIn = false } = options;
+  const { captcha = true, emailConfirmation = false, googleSignIn = false, logoService = null } = options;
 
   const store = openStore(folder);
   const { files, write } = store;
@@ -41,7 +41,7 @@ export async function createServer(options: ServerOptions): Promise<RunningServe
   const addresses: Address[] = [];
   app.addHook("onRoute", ({ method, url }) => void addresses.push(`${method} ${url}` as Address));
   const routes = openRoutes(app, data, write, now);
-  const settings = { captcha, emailConfirmation, googleSignIn };
+  const settings = { captcha, emailConfirmation, googleSignIn, logoService };
   const endings: (() => void)[] = [live.close];
   const onStop = (work: () => void) => void endings.push(work);
   const server: Server = { settings, now, print, data, files, write, live, routes, onStop };

@@ -1,7 +1,12 @@
+import type { ApplicationResult } from "../src/lib/records/applications";
 import type { GroupRole, JoinRequest } from "../src/lib/records/groups";
-import type { ResumeProfile, SharePermissions } from "../src/lib/records/profiles";
+import type { RegisteredInterview } from "../src/lib/records/interviews";
+import type { JobRow } from "../src/lib/records/jobs";
+import type { PresetResume, ResumeProfile, SharePermissions } from "../src/lib/records/profiles";
 import type { PromptPreset, PromptState } from "../src/lib/records/prompts";
 import type { UserSettings } from "../src/lib/records/settings";
+import { EMPTY_RESUME } from "../src/lib/resume/content";
+import { summarizeApplicationResult } from "../src/lib/resume/results";
 import type { Store } from "./frame/store";
 
 /** A person. The id is what the window calls the client id. */
@@ -84,6 +89,35 @@ export interface Share {
   permissions: SharePermissions;
 }
 
+/** A posting. What a window keeps of it for itself stands at its default. */
+export interface StoredJob {
+  orgId: string;
+  id: string;
+  row: JobRow;
+}
+
+/** The resume of one job for one profile. Its document is the file "document:" and the result's asset id. */
+export interface StoredApplication {
+  orgId: string;
+  jobId: string;
+  profileId: string;
+  result: ApplicationResult;
+}
+
+/** A resume kept with its profile. Its PDF is the file "document:" and the asset id. */
+export interface StoredPreset extends Omit<PresetResume, "filePath" | "detailsLoaded"> {
+  orgId: string;
+  profileId: string;
+  documentAssetId: string;
+  updatedAt: number;
+}
+
+export interface StoredInterview {
+  orgId: string;
+  id: string;
+  interview: RegisteredInterview;
+}
+
 /** What a person last chose in a workspace. */
 export interface StoredAppState {
   orgId: string;
@@ -161,9 +195,26 @@ export function openData(store: Store) {
     promptShelves: collection<PromptShelf>("prompt_shelves", { key: ["orgId", "holderId"] }),
     promptChoices: collection<PromptChoices>("prompt_choices", { key: ["orgId", "clientId"] }),
 
+    jobs: collection<StoredJob, JobRow>("jobs", { key: ["orgId", "id"], hold: ({ row }) => row }),
+    applications: collection<StoredApplication, ApplicationResult>("applications", {
+      key: ["orgId", "jobId", "profileId"],
+      hold: ({ result }) => summarizeApplicationResult(result),
+    }),
+    presets: collection<StoredPreset>("presets", { key: ["orgId", "profileId", "id"] }),
+    interviews: collection<StoredInterview, RegisteredInterview>("interviews", {
+      key: ["orgId", "id"],
+      hold: ({ interview }) => lightInterview(interview),
+    }),
+
     notifications: collection<StoredNotification>("notifications", {
       key: ["id"],
       columns: ["clientId", "orgId", "type", "readAt"],
     }),
   };
+}
+
+/** As lists and live changes carry it: the resume and the description are fetched when somebody opens it. */
+function lightInterview(interview: RegisteredInterview): RegisteredInterview {
+  const { pipelineEvidence, ...light } = interview;
+  return { ...light, resumeJson: EMPTY_RESUME, jobDescription: "", detailsLoaded: false };
 }

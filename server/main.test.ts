@@ -53,6 +53,7 @@ test("a server killed amid writes has kept all that it answered", async () => {
     for (let number = 0; number < 60; number++) {
       const id = `${writer}-${number}`;
       await ann.ask(`PUT /api/workspace/profiles/${id}`, { profile: { name: id } });
+      await ann.ask("POST /api/jobs", { job: { id, jobDescription: "Go and Rust" } });
       answered.push(id);
       if (answered.length === 100) first.child.kill("SIGKILL");
     }
@@ -61,14 +62,16 @@ test("a server killed amid writes has kept all that it answered", async () => {
   expect(answered.length).toBeLessThan(480);
 
   const second = await run(program, folder);
-  const profiles = await fetch(`${second.url}/api/workspace/profiles`, { headers: ann.headers() });
-  const { state } = await profiles.json();
+  const window = openWindow(second.url, ann);
+  const { state } = await window.ask("GET /api/workspace/profiles");
   const kept = state.profiles.map(({ id }: { id: string }) => id);
   expect(kept).toEqual(expect.arrayContaining(answered));
   expect(state.profileQuota.used).toBe(kept.length);
+  const { jobs } = await window.ask("POST /api/jobs/by-ids", { jobIds: answered });
+  expect(jobs).toHaveLength(answered.length);
 
   // Windows that are still listening do not keep it from stopping.
-  const feed = await openWindow(second.url, ann).openFeed();
+  const feed = await window.openFeed();
   const code = ended(second.child);
   second.child.kill("SIGTERM");
   await feed.ended;

@@ -13,6 +13,8 @@ const { sample: isSample, ...given } = parseArgs({
     captcha: { type: "string" },
     "email-confirmation": { type: "string" },
     "google-sign-in": { type: "string" },
+    "logo-service": { type: "string" },
+    "logo-token": { type: "string" },
     sample: { type: "boolean" },
   },
 }).values;
@@ -27,6 +29,7 @@ const folder = isSample
   ? mkdtempSync(join(tmpdir(), "kestrova-sample-server-"))
   : resolve(setting("folder") ?? join(homedir(), ".kestrova", "server"));
 const port = Number(setting("port") ?? 8787);
+const logoService = setting("logo-service");
 
 try {
   let welcome = "";
@@ -38,6 +41,7 @@ try {
     captcha: setting("captcha") !== "off" && !isSample,
     emailConfirmation: setting("email-confirmation") === "on",
     googleSignIn: setting("google-sign-in") === "on",
+    logoService: logoService ? { baseUrl: logoService, token: setting("logo-token") ?? "" } : null,
     async fill(data) {
       if (isSample) welcome = await fillWithSample(data);
     },

@@ -3,7 +3,9 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { onTestFinished, vi } from "vitest";
 import { parseWorkspaceSyncPatch } from "../src/lib/backend/workspaceSync";
+import { NO_SHARE_PERMISSIONS } from "../src/lib/profiles/shares";
 import type { Group } from "../src/lib/records/groups";
+import type { SharePermissionFlag } from "../src/lib/records/profiles";
 import { createServer, type ServerOptions } from "./app";
 import type { Address } from "./frame/routes";
 
@@ -111,6 +113,21 @@ export async function joinGroup(owner: TestWindow, person: TestWindow): Promise<
   const { requests: open } = await owner.ask(`GET ${requests}`);
   await owner.ask(`POST ${requests}/${open.at(-1).id}/resolve`, { approve: true });
   await person.enter(owner.orgId);
+}
+
+/** Gives the person exactly these rights to the profile; with none, takes it back. */
+export async function shareProfile(
+  owner: TestWindow,
+  profileId: string,
+  person: TestWindow,
+  ...flags: SharePermissionFlag[]
+): Promise<void> {
+  const { state } = await owner.ask("GET /api/workspace/profiles");
+  const profile = state.profiles.find(({ id }: Json) => id === profileId);
+  const granted = Object.fromEntries(flags.map((flag) => [flag, true]));
+  const share = { collaboratorClientId: person.clientId, ...NO_SHARE_PERMISSIONS, ...granted };
+  const profileShareSync = { profileId, shares: flags.length > 0 ? [share] : [] };
+  await owner.ask(`PUT /api/workspace/profiles/${profileId}`, { profile, profileShareSync });
 }
 
 export interface Feed {

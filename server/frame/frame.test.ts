@@ -36,7 +36,7 @@ test("a chat message may carry four large files", async () => {
 });
 
 const FIELDS =
-  "clientId email username password fullName avatar orgId name subtitle maxSlots role profileQuota amount count idempotencyKey approve profile profileShareSync targetClientId state notificationId captchaId currentPassword newPassword";
+  "clientId email username password fullName avatar orgId name subtitle maxSlots role profileQuota amount count idempotencyKey approve profile profileShareSync targetClientId state notificationId captchaId currentPassword newPassword job patch jobIds result applications preset knownPresets profileIds fileName title scheduleIso meetingLanguages sessionArtifacts";
 const ODD_VALUES = [
   null,
   -1,
@@ -44,6 +44,7 @@ const ODD_VALUES = [
   "\u0000'\ud800",
   [null, [1]],
   { gptPromptPresets: [{ segments: 1 }], shares: [1] },
+  { id: 1, resumeJson: { experience: "x", skills: [{ items: 5 }], contact: [] }, jobDescription: "$9k-9" },
 ];
 const ODD_BODIES = [
   "{",
@@ -52,7 +53,11 @@ const ODD_BODIES = [
   `{"state":${"[".repeat(5000)}${"]".repeat(5000)}}`,
   '{"__proto__":{"status":500},"constructor":1}',
   ...ODD_VALUES.map((value) =>
-    JSON.stringify(Object.fromEntries(FIELDS.split(" ").map((field) => [field, value]))),
+    JSON.stringify({
+      ...Object.fromEntries(FIELDS.split(" ").map((field) => [field, value])),
+      // Far enough to meet the records themselves.
+      ...{ jobId: "p1", profileId: "p1", rowId: "p1" },
+    }),
   ),
 ];
 
@@ -60,6 +65,7 @@ test("no route answers nonsense with a server error", async () => {
   const { url, addresses, printed } = await startTestServer({ googleSignIn: true, now: () => 1.8e12 });
   const ann = await signUp(url, "Ann Lee");
   await ann.ask("PUT /api/workspace/profiles/p1", { profile: { name: "Backend" } });
+  await ann.ask("POST /api/jobs", { job: { id: "p1" } });
   const answers: [Address, number][] = [];
 
   for (const address of addresses) {

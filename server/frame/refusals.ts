@@ -29,7 +29,14 @@ const REFUSALS = {
   PROFILES_SHARE_APPLICATION_READ_FORBIDDEN: [403, "Generated resumes are not shared for this profile."],
   PROFILES_SHARE_INTERVIEW_FORBIDDEN: [403, "Interview changes are not shared for this profile."],
   PROFILES_SHARE_VIEW_INTERVIEWS_FORBIDDEN: [403, "Interviews are not shared for this profile."],
+  PROFILES_SHARE_PRESET_WRITE_FORBIDDEN: [403, "Changes of the presets are not shared for this profile."],
+  PROFILES_SHARE_PRESET_DOCUMENT_READ_FORBIDDEN: [403, "Preset documents are not shared for this profile."],
   INTERVIEW_COPILOT_FORBIDDEN: [403, "Captions are not shared for this profile."],
+
+  JOBS_JOB_NOT_FOUND: [404, "Job not found."],
+  JOBS_APPLICATION_NOT_FOUND: [404, "Application not found."],
+  INTERVIEW_NOT_FOUND: [404, "Interview not found."],
+  INTERVIEW_INVALID_FIELD: [400, "Choose a time for the interview."],
 
   ROUTE_NOT_FOUND: [404, "Route not found."],
 } as const satisfies Record<string, readonly [status: number, error: string]>;

@@ -57,6 +57,19 @@ export function profilesSeenBy(data: Data, member: Member): ResumeProfile[] {
   return profiles.flatMap((profile) => seenBy(data, member, profile) ?? []);
 }
 
+/** The profiles for which the member may do this, by role and by share. */
+export function profilesAllowing(
+  data: Data,
+  member: Member,
+  feature: AccessFeature,
+  action: AccessAction,
+): ResumeProfile[] {
+  if (!roleAllows(member.role, feature, action)) return [];
+  return profilesSeenBy(data, member).filter((profile) =>
+    canProfileAccess(profileAccessFor(profile, member.clientId), feature, action),
+  );
+}
+
 export function visibleProfile(data: Data, member: Member, id: string): ResumeProfile {
   const profile = data.profiles.find({ orgId: member.orgId, id });
   const visible = profile && seenBy(data, member, profile);

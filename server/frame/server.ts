@@ -1,3 +1,4 @@
+import type { LogoService } from "../../src/lib/jobs/companyDomains";
 import type { Data } from "../data";
 import type { Live } from "./live";
 import type { Routes } from "./routes";
@@ -10,6 +11,8 @@ export interface Settings {
   emailConfirmation: boolean;
   /** Offers a local page in the place of the account service. */
   googleSignIn: boolean;
+  /** Asked once for each company's logo. Without one, nothing outside is called. */
+  logoService: LogoService | null;
 }
 
 /** What a resource works with. */

@@ -1,23 +1,31 @@
 import { mkdirSync } from "node:fs";
 import { join } from "node:path";
 import Database from "libsql";
+import { openMemory } from "./memory";
 
 type Value = string | number | boolean | null | undefined;
 
 /** Records of one kind, kept as JSON. Fields named as key or column can be asked for. */
-export interface Collection<T> {
+export interface Collection<T, Held = never> {
   find(where: Partial<T>): T | undefined;
   /** In the order in which the records were first written; with `newest`, only that many, newest first. */
   list(where?: Partial<T>, options?: { newest: number }): T[];
   count(where?: Partial<T>): number;
+  /**
+   * What is held in memory of all records that share the first part of the key, by the other parts joined with "::".
+   * It answers lists that look at thousands of them.
+   */
+  held(group: string): ReadonlyMap<string, Held>;
   /** Adds the record, or replaces the one with the same key. */
   put(record: T): T;
   remove(where: Partial<T>): void;
 }
 
-export interface CollectionFields<T> {
+export interface CollectionFields<T, Held> {
   key: (keyof T & string)[];
   columns?: (keyof T & string)[];
+  /** What of each record is held in memory. Nobody may change it there. */
+  hold?: (record: T) => Held;
 }
 
 export interface StoredFile {
@@ -35,7 +43,10 @@ export interface Files {
 
 export interface Store {
   files: Files;
-  collection<T extends object>(name: string, fields: CollectionFields<T>): Collection<T>;
+  collection<T extends object, Held = never>(
+    name: string,
+    fields: CollectionFields<T, Held>,
+  ): Collection<T, Held>;
   /** Does all of the work or none of it. It is on the disk when this returns. Inside another write it joins that one. */
   write<T>(work: () => T): T;
   /** Waits until the write under way is on the disk; is forgotten when that fails. */
@@ -51,6 +62,7 @@ export function openStore(folder: string): Store {
   db.pragma("synchronous = FULL");
   db.pragma("busy_timeout = 5000");
   let waiting: (() => void)[] = [];
+  const settling: ((isWritten: boolean) => void)[] = [];
 
   const statements = new Map<string, Database.Statement>();
   const prepared = (sql: string) => {
@@ -70,18 +82,20 @@ export function openStore(folder: string): Store {
     } catch (error) {
       waiting = [];
       if (db.inTransaction) db.exec("ROLLBACK");
+      for (const settle of settling) settle(false);
       throw error;
     }
+    for (const settle of settling) settle(true);
     const next = waiting;
     waiting = [];
     for (const work of next) work();
     return result;
   }
 
-  function collection<T extends object>(
+  function collection<T extends object, Held = never>(
     name: string,
-    { key, columns = [] }: CollectionFields<T>,
-  ): Collection<T> {
+    { key, columns = [], hold }: CollectionFields<T, Held>,
+  ): Collection<T, Held> {
     const fields = [...new Set([...key, ...columns])];
     openTable(db, name, key, fields);
     const keyList = key.map(quoted).join(", ");
@@ -106,19 +120,30 @@ export function openStore(folder: string): Store {
       if (!db.inTransaction) throw new Error(`"${name}" is changed outside of a write.`);
     };
 
+    const [groupField] = key;
+    const memory =
+      hold && openMemory(key, hold, (group) => records({ [groupField]: group } as Partial<T>, "rowid"));
+    if (memory) settling.push(memory.settle);
+
     return {
+      held(group) {
+        if (!memory) throw new Error(`Nothing of "${name}" is held in memory.`);
+        return memory.of(group);
+      },
       find: (where) => records(where, "rowid LIMIT 1")[0],
       list: (where = {}, options) => records(where, options ? `rowid DESC LIMIT ${options.newest}` : "rowid"),
       count: (where = {}) => select<{ total: number }>("count(*) AS total", where)[0].total,
       put(record) {
         mustWrite();
         prepared(upsert).run(JSON.stringify(record));
+        memory?.put(record);
         return record;
       },
       remove(where) {
         mustWrite();
         const { sql, values } = condition(where);
-        prepared(`DELETE FROM ${quoted(name)}${sql}`).run(...values);
+        const gone = prepared(`DELETE FROM ${quoted(name)}${sql} RETURNING ${keyList}`).all(...values);
+        memory?.remove(gone as T[]);
       },
     };
   }

@@ -1,12 +1,17 @@
 import type { Server } from "../frame/server";
 import { accountRoutes } from "./accounts/accounts";
 import { googleSignInRoutes } from "./accounts/google";
+import { applicationRoutes } from "./applications/applications";
 import { appStateRoutes } from "./appState";
+import { companyRoutes } from "./companies/companies";
 import { creditRoutes } from "./credits";
 import { groupRoutes } from "./groups/groups";
 import { joinRequestRoutes } from "./groups/joinRequests";
 import { memberRoutes } from "./groups/members";
+import { interviewRoutes } from "./interviews/interviews";
+import { jobRoutes } from "./jobs/jobs";
 import { notificationRoutes } from "./notifications";
+import { presetRoutes } from "./presets";
 import { profileRoutes } from "./profiles/profiles";
 import { shareRoutes } from "./profiles/shares";
 import { promptRoutes } from "./prompts";
@@ -23,5 +28,10 @@ export const resources: ((server: Server) => void)[] = [
   shareRoutes,
   appStateRoutes,
   promptRoutes,
+  presetRoutes,
+  jobRoutes,
+  applicationRoutes,
+  interviewRoutes,
+  companyRoutes,
   notificationRoutes,
 ];

@@ -1,10 +1,10 @@
 import { expect, test } from "vitest";
-import { NO_SHARE_PERMISSIONS } from "../../src/lib/profiles/shares";
 import type { PromptPreset } from "../../src/lib/records/prompts";
 import {
   call,
   joinGroup,
   openWindow,
+  shareProfile,
   signUp,
   signUpForm,
   startTestServer,
@@ -18,15 +18,6 @@ async function startWorkspace() {
   await ann.ask("PUT /api/workspace/profiles/p1", { profile: { name: "Backend" } });
   return { url, ann, bo };
 }
-
-const shareWith = (owner: TestWindow, { clientId }: TestWindow) =>
-  owner.ask("PUT /api/workspace/profiles/p1", {
-    profile: { name: "Backend" },
-    profileShareSync: {
-      profileId: "p1",
-      shares: [{ collaboratorClientId: clientId, ...NO_SHARE_PERMISSIONS, canView: true }],
-    },
-  });
 
 test("a workspace is found as each person left it", async () => {
   const { ann, bo } = await startWorkspace();
@@ -52,7 +43,7 @@ test("a workspace is found as each person left it", async () => {
 test("prompts belong to the profile: teammates use them, and star their own choice", async () => {
   const { ann, bo } = await startWorkspace();
   expect((await bo.call("GET /api/prompts/profiles/p1")).body.code).toBe("PROFILES_NOT_FOUND");
-  await shareWith(ann, bo);
+  await shareProfile(ann, "p1", bo, "canView");
 
   const listed = async (person: TestWindow): Promise<PromptPreset[]> =>
     (await person.ask("GET /api/prompts/profiles/p1?includePromptBodies=0")).state.gptPromptPresets;
@@ -89,7 +80,7 @@ test("prompts belong to the profile: teammates use them, and star their own choi
 
 test("what happened while a window was closed waits in the inbox, and is read on every device at once", async () => {
   const { url, ann, bo } = await startWorkspace();
-  await shareWith(ann, bo);
+  await shareProfile(ann, "p1", bo, "canView");
   const phone = await openWindow(url, (await call(url, "POST /api/auth/login", signUpForm("Bo Park"))).body);
   const feed = await phone.openFeed();
   const { notifications, unreadCountByOrgId } = await feed.next("snapshot");

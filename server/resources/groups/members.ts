@@ -12,6 +12,7 @@ import { refuse } from "../../frame/refusals";
 import { requireRole } from "../../frame/rights";
 import type { Server } from "../../frame/server";
 import { announceCredits } from "../credits";
+import { giveJobs } from "../jobs/records";
 import { notify } from "../notifications";
 import { giveProfile, reloadProfiles, removeProfile } from "../profiles/records";
 import { capsOf, describeMembers, organizationOf, withRole } from "./records";
@@ -134,6 +135,7 @@ export function memberRoutes(server: Server): void {
     }
     const profiles = profilesOf(member);
     for (const profile of profiles) giveProfile(server, profile, owner.clientId, session.id);
+    giveJobs(server, orgId, clientId, owner.clientId);
     for (const { profileId } of data.shares.list({ orgId, clientId })) {
       data.shares.remove({ orgId, profileId, clientId });
     }

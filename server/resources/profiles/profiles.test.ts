@@ -1,7 +1,5 @@
 import { expect, test } from "vitest";
-import { NO_SHARE_PERMISSIONS } from "../../../src/lib/profiles/shares";
-import type { SharePermissionFlag } from "../../../src/lib/records/profiles";
-import { joinGroup, signUp, startTestServer, type TestWindow } from "../../testing";
+import { joinGroup, shareProfile, signUp, startTestServer, type TestWindow } from "../../testing";
 
 /** Ann owns a group with the profile p1; Bo is one of its profile managers. */
 async function startWorkspace() {
@@ -14,15 +12,6 @@ async function startWorkspace() {
   return { ann, bo, group };
 }
 
-function share(owner: TestWindow, person: TestWindow, ...flags: SharePermissionFlag[]) {
-  const granted = Object.fromEntries(flags.map((flag) => [flag, true]));
-  const shares = [{ collaboratorClientId: person.clientId, ...NO_SHARE_PERMISSIONS, ...granted }];
-  return owner.ask("PUT /api/workspace/profiles/p1", {
-    profile: { name: "Backend", fullName: "Ann Lee" },
-    profileShareSync: { profileId: "p1", shares: flags.length > 0 ? shares : [] },
-  });
-}
-
 const profilesOf = async (person: TestWindow) =>
   (await person.ask("GET /api/workspace/profiles")).state.profiles;
 
@@ -31,7 +20,7 @@ test("two people see a profile shared, changed and taken back while they work", 
   const [annFeed, boFeed] = [await ann.openFeed(), await bo.openFeed()];
   expect(await profilesOf(bo)).toEqual([]);
 
-  await share(ann, bo, "canView", "canEdit");
+  await shareProfile(ann, "p1", bo, "canView", "canEdit");
   expect((await boFeed.next("app-state.reload")).patch.sections).toEqual(["profiles"]);
   expect((await boFeed.next("batch")).notifications).toMatchObject([
     {
@@ -48,7 +37,7 @@ test("two people see a profile shared, changed and taken back while they work", 
   await annFeed.next("app-state.reload");
   expect(await profilesOf(ann)).toMatchObject([{ bio: "Sails.", profileAccess: "owner" }]);
 
-  await share(ann, bo);
+  await shareProfile(ann, "p1", bo);
   await boFeed.next("app-state.reload");
   expect(await profilesOf(bo)).toEqual([]);
   // Each hears of the other's changes only: Ann saved twice, and nothing came back to her.
@@ -73,9 +62,9 @@ test("shares decide what a teammate may do, and the owner alone gives them", asy
   expect((await save(bo)).body.code).toBe("PROFILE_OWNED_BY_OTHER");
   expect((await bo.call("GET /api/profiles/p1/shares")).body.error).toBe("Profile not found.");
 
-  await share(ann, bo, "canView");
+  await shareProfile(ann, "p1", bo, "canView");
   expect((await save(bo)).body.code).toBe("PROFILES_SHARE_EDIT_FORBIDDEN");
-  await share(ann, bo, "canView", "canEdit");
+  await shareProfile(ann, "p1", bo, "canView", "canEdit");
   const sync = { profileId: "p1", shares: [] };
   expect((await save(bo, { profileShareSync: sync })).body.code).toBe("PROFILE_OWNED_BY_OTHER");
   expect((await bo.call("DELETE /api/workspace/profiles/p1")).body.code).toBe("PROFILE_OWNED_BY_OTHER");
@@ -89,7 +78,7 @@ test("shares decide what a teammate may do, and the owner alone gives them", asy
 
 test("a role that may do less holds less of a share, and gets it back", async () => {
   const { ann, bo, group } = await startWorkspace();
-  await share(ann, bo, "canView", "canEdit", "canApply");
+  await shareProfile(ann, "p1", bo, "canView", "canEdit", "canApply");
   const permissionsAs = async (role: string) => {
     await ann.ask(`PATCH ${group}/members/${bo.clientId}`, { role });
     const [profile] = await profilesOf(bo);

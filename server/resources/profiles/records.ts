@@ -4,6 +4,9 @@ import type { Member, StoredProfile } from "../../data";
 import { change } from "../../frame/live";
 import { profilesSeenBy } from "../../frame/rights";
 import type { Server } from "../../frame/server";
+import { removeResults } from "../applications/records";
+import { removeInterviews } from "../interviews/interviews";
+import { removePresets } from "../presets";
 
 export function quotaOf({ data }: Server, { orgId, clientId, profileQuota: limit }: Member): ProfileQuota {
   const used = data.profiles.count({ orgId, ownerId: clientId });
@@ -76,5 +79,9 @@ export function removeProfile(server: Server, profile: StoredProfile, sessionId:
     data.profiles.remove({ orgId, id });
     data.shares.remove({ orgId, profileId: id });
     data.promptShelves.remove({ orgId, holderId: id });
+    removePresets(server, { orgId, profileId: id });
+    removeResults(server, { orgId, profileId: id });
   });
+  const interviews = [...data.interviews.held(orgId).values()].filter(({ profileId }) => profileId === id);
+  removeInterviews(server, orgId, interviews, sessionId);
 }

@@ -71,13 +71,15 @@ function appliedByRow(results: ResultsByProgressKey): Map<string, boolean> {
   return states;
 }
 
-function contains(text: string | undefined, lowerCaseNeedle: string): boolean {
-  return text?.toLowerCase().includes(lowerCaseNeedle) ?? false;
+/** Whatever the letter case. A pattern reads long descriptions in place, where lowering would copy each of them. */
+function finder(needle: string): (text: string | undefined) => boolean {
+  const pattern = new RegExp(needle.replace(/[\\^$.*+?()[\]{}|/]/g, "\\$&"), "iu");
+  return (text) => text !== undefined && pattern.test(text);
 }
 
 function textTest(value: string, textOf: (row: JobRow) => string | undefined): RowTest {
-  const needle = value.toLowerCase();
-  return (row) => contains(textOf(row), needle);
+  const isIn = finder(value);
+  return (row) => isIn(textOf(row));
 }
 
 function hasAny(entries: readonly string[] | undefined, wanted: readonly string[]): boolean {
@@ -181,9 +183,9 @@ export function jobMatchesExpression(
 // The whole filter
 
 function searchTest(searchQuery: string): RowTest | null {
-  const needle = searchQuery.trim().toLowerCase();
+  const needle = searchQuery.trim();
   if (!needle) return null;
-  const isIn = (text: string | undefined) => contains(text, needle);
+  const isIn = finder(needle);
   return (row) =>
     isIn(row.jobTitle) ||
     isIn(row.companyName) ||

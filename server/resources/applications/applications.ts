@@ -1,0 +1,127 @@
+import { resumeHasContent } from "../../../src/lib/resume/content";
+import { asList, asRecord, isRecord, trimmedText } from "../../../src/lib/values";
+import type { Member, StoredApplication } from "../../data";
+import { sendFile } from "../../frame/files";
+import { refuse } from "../../frame/refusals";
+import { profilesAllowing, requireProfile } from "../../frame/rights";
+import type { Server } from "../../frame/server";
+import type { StoredFile } from "../../frame/store";
+import { findDocument, readDocument } from "../documents";
+import { announceActivity } from "../jobs/activity";
+import { findJob } from "../jobs/records";
+import { removeResults, saveResult, toApplication, withApplied } from "./records";
+
+export function applicationRoutes(server: Server): void {
+  const { routes, data, files, now } = server;
+
+  const find = ({ orgId }: Member, { jobId, profileId }: Record<string, string>) => {
+    const application = data.applications.find({ orgId, jobId, profileId });
+    if (!application) throw refuse("JOBS_APPLICATION_NOT_FOUND");
+    return application;
+  };
+
+  // Writing a result
+
+  const save = (
+    member: Member,
+    ids: Record<string, unknown>,
+    result: unknown,
+    document?: StoredFile,
+  ): StoredApplication => {
+    const profileId = trimmedText(ids.profileId);
+    requireProfile(data, member, profileId, "kestrova", "create");
+    const { orgId } = member;
+    const { id: jobId, row } = findJob(server, orgId, trimmedText(ids.jobId));
+    return saveResult(server, { orgId, jobId, profileId, row }, result, document);
+  };
+  const announced = (member: Member, applications: StoredApplication[]) => {
+    announceActivity(server, member.orgId, [...new Set(applications.map(({ jobId }) => jobId))]);
+    return applications.map(toApplication);
+  };
+  const one = (member: Member, application: StoredApplication) => ({
+    application: announced(member, [application])[0],
+  });
+
+  routes.member("PUT /api/jobs/applications", ({ member, body }) =>
+    one(member, save(member, body, body.result)),
+  );
+
+  routes.member("PUT /api/jobs/applications/batch", ({ member, body }) => {
+    const given = asList(body.applications).filter(isRecord);
+    return {
+      applications: announced(
+        member,
+        given.map((application) => save(member, application, application)),
+      ),
+    };
+  });
+
+  // Who applied
+
+  const readApplied = (patch: unknown) => {
+    const { applied } = asRecord(patch);
+    if (applied === null || typeof applied === "boolean") return applied;
+    throw refuse(400, "Choose whether you have applied.");
+  };
+  const setApplied = (application: StoredApplication, applied: boolean | null) =>
+    data.applications.put({ ...application, result: withApplied(application.result, applied, now()) });
+
+  routes.member("PATCH /api/jobs/applications/:jobId/:profileId", ({ member, params, body }) => {
+    requireProfile(data, member, params.profileId, "kestrova", "update");
+    return one(member, setApplied(find(member, params), readApplied(body.patch)));
+  });
+
+  // Jobs without a result are left out of the answer, and the window looks after them one by one.
+  routes.member("PATCH /api/jobs/applications/batch-applied", ({ member, body }) => {
+    const { orgId } = member;
+    const applied = readApplied(body.patch);
+    const profiles = body.profileId
+      ? [requireProfile(data, member, trimmedText(body.profileId), "kestrova", "update")]
+      : profilesAllowing(data, member, "kestrova", "update");
+    const jobIds = new Set(asList(body.jobIds).map(trimmedText));
+    const applications = [...jobIds].flatMap((jobId) =>
+      profiles.flatMap(({ id: profileId }) => data.applications.find({ orgId, jobId, profileId }) ?? []),
+    );
+    return {
+      applications: announced(
+        member,
+        applications.map((entry) => setApplied(entry, applied)),
+      ),
+    };
+  });
+
+  // One result
+
+  routes.member("GET /api/jobs/applications/:jobId/:profileId", ({ member, params }) => {
+    requireProfile(data, member, params.profileId, "kestrova", "read");
+    return { application: toApplication(find(member, params)) };
+  });
+
+  // A role that may not delete jobs may still take back what it tailored.
+  routes.member("DELETE /api/jobs/applications/:jobId/:profileId", ({ member, params }) => {
+    requireProfile(data, member, params.profileId, "kestrova", "update");
+    const { orgId } = member;
+    removeResults(server, { orgId, jobId: params.jobId, profileId: params.profileId });
+    announceActivity(server, orgId, [params.jobId]);
+  });
+
+  routes.member("GET /api/jobs/applications/:jobId/:profileId/document", ({ member, params, reply }) => {
+    requireProfile(data, member, params.profileId, "kestrova", "read");
+    return sendFile(reply, findDocument(files, find(member, params).result.documentAssetId));
+  });
+
+  /** The document of a preset, or one that comes along. */
+  routes.member("PUT /api/jobs/applications/:jobId/:profileId/document-copy", ({ member, params, body }) => {
+    const id = trimmedText(body.sourcePresetId);
+    if (!id) return one(member, save(member, params, body.result, readDocument(body)));
+
+    const { profileId } = params;
+    requireProfile(data, member, profileId, "kestrova", "create");
+    const preset = data.presets.find({ orgId: member.orgId, profileId, id });
+    const document = findDocument(files, preset?.documentAssetId);
+    if (!preset || !document) throw refuse(404, "This preset is no longer there.");
+    const result = asRecord(body.result);
+    const resumeJson = resumeHasContent(result) ? result.resumeJson : preset.resumeJson;
+    return one(member, save(member, params, { ...result, resumeJson }, document));
+  });
+}

@@ -1,0 +1,103 @@
+import { computeAtsScore } from "../../../src/lib/ats/score";
+import { resolveJobPlatform } from "../../../src/lib/jobs/platforms";
+import { makeProgressKey } from "../../../src/lib/jobs/rows";
+import type { Application, ApplicationResult } from "../../../src/lib/records/applications";
+import type { JobRow } from "../../../src/lib/records/jobs";
+import { resumeHasContent, resumeToPlainText } from "../../../src/lib/resume/content";
+import { normalizeApplicationResult } from "../../../src/lib/resume/results";
+import { isFiniteNumber } from "../../../src/lib/values";
+import type { Data, Member, StoredApplication } from "../../data";
+import { profilesAllowing } from "../../frame/rights";
+import type { Server } from "../../frame/server";
+import type { StoredFile } from "../../frame/store";
+import { addDocument, removeDocument } from "../documents";
+
+export function toApplication({ jobId, profileId, result }: StoredApplication): Application {
+  return { jobId, profileId, ...result };
+}
+
+/**
+ * What the member may open of these jobs' results. A list made for one profile holds the resumes of that profile
+ * alone; the others' are fetched when somebody turns to them.
+ */
+export function applicationsOf(
+  data: Data,
+  member: Member,
+  jobIds: readonly string[],
+  listProfileId?: string,
+): Application[] {
+  const { orgId } = member;
+  const profileIds = profilesAllowing(data, member, "kestrova", "read").map(({ id }) => id);
+  const summaries = data.applications.held(orgId);
+  return jobIds.flatMap((jobId) =>
+    profileIds.flatMap((profileId) => {
+      const summary = summaries.get(makeProgressKey(jobId, profileId));
+      if (!summary) return [];
+      const isWhole = !listProfileId || listProfileId === profileId;
+      const stored = isWhole ? data.applications.find({ orgId, jobId, profileId }) : undefined;
+      return { jobId, profileId, ...(stored?.result ?? summary) };
+    }),
+  );
+}
+
+/**
+ * Puts a result in the place of the stored one. Windows know most results without their resume and send them back like
+ * that, so nothing is taken away by leaving it out. With a document, the result is about that document.
+ */
+export function saveResult(
+  { data, files, now }: Server,
+  { row, ...ids }: Omit<StoredApplication, "result"> & { row: JobRow },
+  given: unknown,
+  document?: StoredFile,
+): StoredApplication {
+  const previous = data.applications.find(ids)?.result;
+  const { applied, appliedAt, documentAssetId, documentFileName, documentMimeType, ...result } =
+    normalizeApplicationResult(given);
+  if (previous && !document && !resumeHasContent(result)) result.resumeJson = previous.resumeJson;
+  result.applicationQuestions ??= previous?.applicationQuestions;
+
+  // Nobody but the server says which document belongs to a result: its id opens the file.
+  const isKept = !document && documentAssetId !== undefined && documentAssetId === previous?.documentAssetId;
+  if (!isKept) removeDocument(files, previous?.documentAssetId);
+  const documentFields = isKept
+    ? { documentAssetId, documentFileName, documentMimeType }
+    : document && {
+        documentAssetId: addDocument(files, document),
+        documentFileName: document.name,
+        documentMimeType: document.type,
+      };
+
+  const whole = {
+    ...scored(result, row, now()),
+    ...documentFields,
+    appliedAt: appliedAt ?? previous?.appliedAt,
+  };
+  return data.applications.put({ ...ids, result: withApplied(whole, applied, now()) });
+}
+
+/** Null and undefined clear the status. */
+export function withApplied(
+  { applied: _, appliedAt, ...result }: ApplicationResult,
+  applied: boolean | null | undefined,
+  now: number,
+): ApplicationResult {
+  if (applied === true) return { ...result, applied, appliedAt: appliedAt ?? now };
+  return applied === false ? { ...result, applied } : result;
+}
+
+function scored(result: ApplicationResult, row: JobRow, now: number): ApplicationResult {
+  const canScore = resumeHasContent(result) && row.jobDescription.trim() !== "";
+  if (isFiniteNumber(result.atsScore) || !canScore) return result;
+  const atsScoreBreakdown = computeAtsScore(
+    resumeToPlainText(result.resumeJson),
+    row.jobDescription,
+    resolveJobPlatform(row),
+    { jobTitle: row.jobTitle, currentYear: new Date(now).getFullYear() },
+  );
+  return { ...result, atsScore: atsScoreBreakdown.overall, atsScoreBreakdown };
+}
+
+export function removeResults({ data, files }: Server, where: Partial<StoredApplication>): void {
+  for (const { result } of data.applications.list(where)) removeDocument(files, result.documentAssetId);
+  data.applications.remove(where);
+}

@@ -1,0 +1,64 @@
+import {
+  isValidCompanyDomain,
+  type LogoService,
+  logoServiceUrls,
+  usableCompanyDomain,
+} from "../../../src/lib/jobs/companyDomains";
+import { trimmedText } from "../../../src/lib/values";
+import { fileTypeOf, sendFile } from "../../frame/files";
+import { refuse } from "../../frame/refusals";
+import type { Server } from "../../frame/server";
+import type { StoredFile } from "../../frame/store";
+import { EMPLOYERS } from "./employers";
+
+const MOST_RESULTS = 8;
+const LOGO_TIMEOUT_MS = 5000;
+
+export const logoFileId = (domain: string) => `logo:${domain}`;
+
+export function companyRoutes(server: Server): void {
+  const { routes, data, files, settings, write } = server;
+
+  /** Those that the workspace knows from its jobs come before the well-known ones. */
+  routes.member("GET /api/companies/search", ({ member, query }) => {
+    const search = trimmedText(query.q).toLowerCase();
+    const domains = new Map<string, string>();
+    for (const { companyName = "", companyDomain } of data.jobs.held(member.orgId).values()) {
+      const domain = usableCompanyDomain(companyDomain);
+      if (domain && companyName) domains.set(domain, companyName);
+    }
+    for (const [name, domain] of EMPLOYERS) if (!domains.has(domain)) domains.set(domain, name);
+    const beginsSo = (text: string) => text.toLowerCase().startsWith(search);
+    const results = Array.from(domains, ([domain, name]) => ({ name, domain }))
+      .filter(({ name, domain }) => [...name.split(/\s+/), name, domain].some(beginsSo))
+      .sort((a, b) => Number(beginsSo(b.name)) - Number(beginsSo(a.name)));
+    return { results: search ? results.slice(0, MOST_RESULTS) : [] };
+  });
+
+  routes.account(
+    "GET /api/companies/logo/:domain",
+    async ({ params, reply }) => {
+      const domain = params.domain.toLowerCase();
+      if (!isValidCompanyDomain(domain)) throw refuse(404, "There is no logo for this name.");
+      const id = logoFileId(domain);
+      const kept = files.find(id);
+      const logo = kept ?? (settings.logoService && (await fetchLogo(domain, settings.logoService)));
+      if (logo && !kept) write(() => files.put(id, logo));
+      return sendFile(reply, logo || undefined);
+    },
+    { waits: true },
+  );
+}
+
+/** Undefined when the service has none, or cannot be reached: the window then draws the company's initial. */
+async function fetchLogo(domain: string, service: LogoService): Promise<StoredFile | undefined> {
+  try {
+    const [url] = logoServiceUrls({ domain }, service);
+    const answer = await fetch(url, { signal: AbortSignal.timeout(LOGO_TIMEOUT_MS) });
+    const bytes = Buffer.from(await answer.arrayBuffer());
+    const type = answer.ok ? fileTypeOf(bytes) : undefined;
+    return type?.startsWith("image/") ? { type, name: domain, bytes } : undefined;
+  } catch {
+    return undefined;
+  }
+}

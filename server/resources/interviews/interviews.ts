@@ -1,0 +1,196 @@
+import { createId } from "../../../src/lib/ids";
+import { roleAllows } from "../../../src/lib/people/groupRoles";
+import {
+  canEditInterview,
+  canRemoveInterview,
+  canReviewInterviewSessions,
+  canSeeInterview,
+  isInterviewEntry,
+} from "../../../src/lib/profiles/access";
+import type { RegisteredInterview } from "../../../src/lib/records/interviews";
+import type { ResumeProfile } from "../../../src/lib/records/profiles";
+import { EMPTY_RESUME, isManualRowId } from "../../../src/lib/resume/content";
+import { normalizeResumeTextDeep } from "../../../src/lib/resume/text";
+import { firstText, isRecord, trimmedText } from "../../../src/lib/values";
+import type { Data, Member, StoredInterview } from "../../data";
+import { change } from "../../frame/live";
+import { refuse } from "../../frame/refusals";
+import { profilesSeenBy, requireProfile, requireRole } from "../../frame/rights";
+import type { Server } from "../../frame/server";
+import { announceActivity } from "../jobs/activity";
+import { findJob } from "../jobs/records";
+import { notify } from "../notifications";
+import { withChanges } from "./records";
+
+/** Whether the member may see an interview in the calendar, or open its saved sessions in the Co-pilot. */
+function interviewFilter(data: Data, member: Member): (interview: RegisteredInterview) => boolean {
+  if (!roleAllows(member.role, "calendar", "read")) return () => false;
+  const { clientId } = member;
+  const profiles = profilesSeenBy(data, member);
+  return (interview) => {
+    const profile = profiles.find(({ id }) => id === interview.profileId);
+    return (
+      canSeeInterview(interview, profiles, clientId) ||
+      canReviewInterviewSessions(interview, profile, clientId)
+    );
+  };
+}
+
+export function interviewRoutes(server: Server): void {
+  const { routes, data, live, now } = server;
+
+  routes.member("GET /api/workspace/interviews", ({ member, query }) => {
+    const isVisible = interviewFilter(data, member);
+    const from = Date.parse(query.rangeStartIso) || Number.NEGATIVE_INFINITY;
+    const to = Date.parse(query.rangeEndIso) || Number.POSITIVE_INFINITY;
+    const isWanted = ({ scheduleIso, durationMinutes, sessionArtifacts = [] }: RegisteredInterview) => {
+      const start = Date.parse(scheduleIso);
+      const isInRange = start < to && start + durationMinutes * 60_000 > from;
+      return isInRange && (sessionArtifacts.length > 0 || query.onlyWithSessions !== "1");
+    };
+    const interviews = [...data.interviews.held(member.orgId).values()].filter(isWanted).filter(isVisible);
+    return { state: { interviews } };
+  });
+
+  const find = (member: Member, id: string): StoredInterview => {
+    const stored = data.interviews.find({ orgId: member.orgId, id });
+    if (!stored || !interviewFilter(data, member)(stored.interview)) throw refuse("INTERVIEW_NOT_FOUND");
+    return stored;
+  };
+
+  routes.member("GET /api/interviews/:id", ({ member, params }) => ({
+    interview: find(member, params.id).interview,
+  }));
+
+  /** The sender has it from the answer, with more than the others get. */
+  const save = (stored: StoredInterview, senderId: string) => {
+    const { orgId, id, interview } = data.interviews.put(stored);
+    live.tell((reader) => {
+      if (reader.orgId !== orgId || reader.sessionId === senderId) return undefined;
+      const member = data.members.find({ orgId, clientId: reader.clientId });
+      const light = data.interviews.held(orgId).get(id);
+      const isTheirs = member && light && interviewFilter(data, member)(light);
+      return isTheirs ? change("interview.upsert", { interview: light }) : undefined;
+    });
+    if (interview.rowId) announceActivity(server, orgId, [interview.rowId]);
+    return { interview };
+  };
+
+  routes.member("POST /api/interviews", ({ member, session, body }) => {
+    const profile = requireProfile(data, member, trimmedText(body.profileId), "calendar", "create");
+    const parentId = trimmedText(body.parentInterviewId);
+    const parent = parentId ? find(member, parentId).interview : undefined;
+    const interview = newInterview(member, profile, body, parent);
+    if (isInterviewEntry(interview)) tellOthers(member, interview);
+    return save({ orgId: member.orgId, id: interview.id, interview }, session.id);
+  });
+
+  const newInterview = (
+    { orgId, clientId }: Member,
+    profile: ResumeProfile,
+    given: Record<string, unknown>,
+    parent: RegisteredInterview | undefined,
+  ): RegisteredInterview => {
+    const isHold = given.calendarKind === "reservation";
+    const rowId = isHold ? "" : firstText(parent?.rowId, given.rowId, `manual-${now()}`);
+    const { id: profileId } = profile;
+    const isFirstOfJob = !isHold && !parent && !isManualRowId(rowId);
+    if (isFirstOfJob && hasInterview(orgId, rowId, profileId)) {
+      throw refuse(409, "This profile already has an interview registered for this job.");
+    }
+    // The server has what an interview of a job is prepared from, and keeps it even when the job goes.
+    const row = isFirstOfJob ? findJob(server, orgId, rowId).row : data.jobs.held(orgId).get(rowId);
+    const result = data.applications.find({ orgId, jobId: rowId, profileId })?.result;
+    const resumeJson = isRecord(given.resumeJson) ? normalizeResumeTextDeep(given.resumeJson) : undefined;
+
+    const blank: RegisteredInterview = {
+      id: createId(),
+      ...(isHold && { calendarKind: "reservation" }),
+      registeredByClientId: clientId,
+      rowId,
+      title: isHold ? "Reserved" : "Interview",
+      ...(parent && { chainRootId: parent.chainRootId ?? parent.id, parentInterviewId: parent.id }),
+      roundNumber: parent ? (parent.roundNumber ?? 1) + 1 : 1,
+      companyDomain: row?.companyDomain ?? parent?.companyDomain,
+      profileId,
+      profileName: firstText(given.profileName, profile.name, profile.fullName, "Profile"),
+      personalNote: trimmedText(given.personalNote) || undefined,
+      meetingType: isHold ? "Reservation" : "Initial Screen",
+      meetingMode: "desktop-call",
+      meetingLanguages: ["en"],
+      scheduleIso: "",
+      durationMinutes: 60,
+      createdAt: now(),
+      sourceUrl: firstText(given.sourceUrl, row?.url) || undefined,
+      resumeJson: resumeJson ?? result?.resumeJson ?? parent?.resumeJson ?? EMPTY_RESUME,
+      jobDescription: firstText(given.jobDescription, row?.jobDescription, parent?.jobDescription),
+      pipelineEvidence: result?.pipelineEvidence ?? parent?.pipelineEvidence,
+    };
+    return withChanges(blank, { ...given, scheduleIso: given.scheduleIso });
+  };
+
+  /** Further rounds of one interview are not limited. */
+  const hasInterview = (orgId: string, rowId: string, profileId: string) =>
+    [...data.interviews.held(orgId).values()].some(
+      (interview) =>
+        interview.rowId === rowId && interview.profileId === profileId && isInterviewEntry(interview),
+    );
+
+  const tellOthers = ({ orgId, clientId: actorId }: Member, interview: RegisteredInterview) => {
+    const { id: interviewId, title, companyName, profileName, profileId, scheduleIso } = interview;
+    for (const teammate of data.members.list({ orgId })) {
+      if (teammate.clientId === actorId || !interviewFilter(data, teammate)(interview)) continue;
+      notify(server, teammate.clientId, {
+        orgId,
+        type: "interview_registered",
+        actorId,
+        about: { interviewId, profileId, scheduleIso, registeredByClientId: actorId },
+        title: "Interview registered",
+        body: `${[title, companyName].filter(Boolean).join(" at ")}, for ${profileName}`,
+      });
+    }
+  };
+
+  routes.member("PATCH /api/interviews/:id", ({ member, session, params, body }) => {
+    const stored = find(member, params.id);
+    requireRole(member, "calendar", "update");
+    const { interview } = stored;
+    const profile = profilesSeenBy(data, member).find(({ id }) => id === interview.profileId);
+    if (!canEditInterview(interview, profile, member.clientId, member.role)) {
+      throw refuse("PROFILES_SHARE_INTERVIEW_FORBIDDEN");
+    }
+    return save({ ...stored, interview: withChanges(interview, body) }, session.id);
+  });
+
+  routes.member("DELETE /api/interviews/:id", ({ member, session, params }) => {
+    const { orgId, clientId } = member;
+    // One that is gone already is no reason to complain.
+    if (!data.interviews.held(orgId).has(params.id)) return;
+    const { interview } = find(member, params.id);
+    requireRole(member, "calendar", "delete");
+    if (!canRemoveInterview(interview, undefined, clientId, profilesSeenBy(data, member))) {
+      throw refuse(
+        403,
+        "Only the teammate who registered this interview, or the profile owner, can remove it.",
+      );
+    }
+    removeInterviews(server, orgId, [interview], session.id);
+  });
+}
+
+export function removeInterviews(
+  server: Server,
+  orgId: string,
+  interviews: readonly RegisteredInterview[],
+  senderId: string,
+): void {
+  for (const { id: interviewId } of interviews) {
+    server.data.interviews.remove({ orgId, id: interviewId });
+    server.live.tell((reader) =>
+      reader.orgId === orgId && reader.sessionId !== senderId
+        ? change("interview.removed", { interviewId })
+        : undefined,
+    );
+  }
+  announceActivity(server, orgId, [...new Set(interviews.map(({ rowId }) => rowId).filter(Boolean))]);
+}

@@ -1,0 +1,115 @@
+import { isJobOwnedByClient, normalizeJobTags } from "../../../src/lib/jobs/rows";
+import { asList, firstText } from "../../../src/lib/values";
+import type { Member, StoredJob } from "../../data";
+import { refuse } from "../../frame/refusals";
+import { requireRole } from "../../frame/rights";
+import type { Server } from "../../frame/server";
+import { applicationsOf } from "../applications/records";
+import { announce } from "../notifications";
+import { activityOf } from "./activity";
+import { analyzeJob } from "./analysis";
+import { jobsPage } from "./list";
+import { announceJob, findJob, readJobPatch, readNewJob, removeJob, withJobPatch } from "./records";
+
+export function jobRoutes(server: Server): void {
+  const { routes, data, now } = server;
+
+  routes.member("GET /api/jobs", ({ member, account, query }) => {
+    const timeZone = account.settings.calendarTimezone ?? "UTC";
+    const page = jobsPage(data, member, query, { timeZone, now: now() });
+    const jobIds = page.jobs.map(({ id }) => id);
+    return {
+      ...page,
+      serverTime: now(),
+      applications: applicationsOf(data, member, jobIds, query.profileId),
+      profileActivityByJobId: activityOf(data, member, jobIds),
+    };
+  });
+
+  routes.member("GET /api/jobs/tags", ({ member }) => {
+    const tags = [...data.jobs.held(member.orgId).values()].flatMap((row) => row.tags ?? []);
+    return { tags: (normalizeJobTags(tags) ?? []).sort((a, b) => a.localeCompare(b)) };
+  });
+
+  routes.member("POST /api/jobs/by-ids", ({ member, body }) => {
+    const rows = data.jobs.held(member.orgId);
+    const jobs = textsOf(body.jobIds).flatMap((id) => rows.get(id) ?? []);
+    const jobIds = jobs.map(({ id }) => id);
+    return {
+      jobs,
+      applications: applicationsOf(data, member, jobIds),
+      profileActivityByJobId: activityOf(data, member, jobIds),
+    };
+  });
+
+  routes.member("POST /api/jobs/profile-activity", ({ member, body }) => ({
+    activityByJobId: activityOf(data, member, textsOf(body.jobIds)),
+  }));
+
+  const save = (job: StoredJob, fields?: Parameters<typeof announceJob>[2]) => {
+    announceJob(server, data.jobs.put(job), fields);
+    return job;
+  };
+  /** The windows show that the job is being read until they hear of the end. */
+  const analyze = (job: StoredJob) => save({ ...job, row: analyzeJob(job.row) }, { jdAnalyzing: false });
+
+  routes.member("POST /api/jobs", ({ member, account, body }) => {
+    requireRole(member, "kestrova", "create");
+    const { orgId, clientId } = member;
+    const timeZone = account.settings.calendarTimezone ?? "UTC";
+    const row = readNewJob(body.job, clientId, timeZone, now());
+    if (data.jobs.find({ orgId, id: row.id })) throw refuse(409, "This job exists already.");
+
+    announce(
+      server,
+      {
+        orgId,
+        type: "job_submitted",
+        actorId: clientId,
+        about: { jobId: row.id, nowTs: now() },
+        message: `New job: ${[row.jobTitle, row.companyName].filter(Boolean).join(" at ") || firstText(row.url, "no title yet")}`,
+      },
+      (reader) => reader.orgId === orgId && reader.clientId !== clientId,
+    );
+    const isRead = body.analyzeJd !== false && row.jobDescription.trim() !== "";
+    const job = save({ orgId, id: row.id, row }, { isSubmission: true, jdAnalyzing: isRead });
+    return { job: (isRead ? analyze(job) : job).row };
+  });
+
+  routes.member("PATCH /api/jobs/:id", ({ member, params, body }) => {
+    requireRole(member, "kestrova", "update");
+    const job = findJob(server, member.orgId, params.id);
+    const patch = readJobPatch(body.patch);
+    const isOnlyTags = Object.keys(patch).every((field) => field === "tags");
+    if (!isOnlyTags) requireOwnJob(member, job);
+    const changed = { ...job, row: withJobPatch(job.row, patch) };
+    const isRead = "jobDescription" in patch && body.analyzeJd !== false && changed.row.jobDescription.trim();
+    return { job: (isRead ? analyze(changed) : save(changed)).row };
+  });
+
+  const requireOwnJob = ({ clientId }: Member, { row }: StoredJob) => {
+    if (isJobOwnedByClient(row, clientId)) return;
+    throw refuse(403, "This job belongs to another member. You can change its tags only.");
+  };
+
+  routes.member("POST /api/jobs/:id/analyze-jd", ({ member, params }) => {
+    requireRole(member, "kestrova", "update");
+    const job = findJob(server, member.orgId, params.id);
+    requireOwnJob(member, job);
+    announceJob(server, job, { jdAnalyzing: true });
+    analyze(job);
+  });
+
+  routes.member("DELETE /api/jobs/:id", ({ member, params }) => {
+    requireRole(member, "kestrova", "delete");
+    const job = data.jobs.find({ orgId: member.orgId, id: params.id });
+    // One that is gone already is no reason to complain.
+    if (!job) return;
+    requireOwnJob(member, job);
+    removeJob(server, job);
+  });
+}
+
+function textsOf(list: unknown): string[] {
+  return [...new Set(asList(list).filter((id): id is string => typeof id === "string"))];
+}

@@ -1,0 +1,107 @@
+import { normalizeColumnFilters } from "../../../src/lib/jobs/filters";
+import { makeProgressKey, parseProgressKey } from "../../../src/lib/jobs/rows";
+import {
+  DEFAULT_JOB_SORT,
+  filterAndSortJobRows,
+  type JobSort,
+  SERVER_SORT_KEYS,
+} from "../../../src/lib/jobs/sorting";
+import type { ResultsByProgressKey } from "../../../src/lib/records/applications";
+import type { JobRow } from "../../../src/lib/records/jobs";
+import { isFiniteNumber, trimmedText } from "../../../src/lib/values";
+import type { Data, Member } from "../../data";
+import { refuse } from "../../frame/refusals";
+import { profilesAllowing } from "../../frame/rights";
+
+const USUAL_PAGE_SIZE = 10;
+const LARGEST_PAGE = 500;
+
+export interface JobsView {
+  timeZone: string;
+  now: number;
+}
+
+/** The page of the job list that a window asks for. The rows say what was applied and scored for its profile. */
+export function jobsPage(
+  data: Data,
+  member: Member,
+  query: Record<string, string>,
+  { timeZone, now }: JobsView,
+) {
+  const profileId = trimmedText(query.profileId);
+  const { withResults, resultsByKey } = resultsFor(data, member, profileId);
+  const { search: searchQuery = "", sortKey } = query;
+  // Only the window knows in which format it exports a job.
+  const columnFilters = { ...normalizeColumnFilters(query), exportFormat: "" };
+
+  // Thousands of rows are given their results only where the list depends on them.
+  const isAboutResults =
+    columnFilters.applied || columnFilters.atsTier || ["applied", "atsScore"].includes(sortKey);
+  const all = rowsCreatedWithin(data.jobs.held(member.orgId).values(), query);
+  const found = filterAndSortJobRows(
+    isAboutResults ? all.map(withResults) : all,
+    {
+      searchQuery,
+      columnFilters,
+      timeZone,
+      now,
+      activeProfileId: profileId,
+      resultsByRowAndProfile: isAboutResults ? resultsByKey() : {},
+    },
+    readSort(query),
+  );
+
+  const pageSize = wholeNumber(query.pageSize, USUAL_PAGE_SIZE, LARGEST_PAGE);
+  const start = (wholeNumber(query.page, 1, Number.MAX_SAFE_INTEGER) - 1) * pageSize;
+  return {
+    jobs: found.slice(start, start + pageSize).map(withResults),
+    total: found.length,
+    totalPages: Math.max(1, Math.ceil(found.length / pageSize)),
+  };
+}
+
+function wholeNumber(text: string | undefined, usual: number, highest: number): number {
+  const number = Math.floor(Number(text));
+  return number >= 1 ? Math.min(number, highest) : usual;
+}
+
+function readSort({ sortKey, sortDir }: Record<string, string>): JobSort {
+  const key = SERVER_SORT_KEYS.find((known) => known === (sortKey || DEFAULT_JOB_SORT.key));
+  // The window reads these words, and asks again with a key that every server knows.
+  if (!key) throw refuse(400, "This sortKey is not supported.");
+  return { key, dir: sortDir === "asc" ? "asc" : "desc" };
+}
+
+/** The window sends a day as the two instants between which it lies, and only what is no day as text. */
+function rowsCreatedWithin(rows: Iterable<JobRow>, query: Record<string, string>): JobRow[] {
+  const { createdAtFrom, createdAtTo } = query;
+  if (!createdAtFrom) return [...rows];
+  const from = Number(createdAtFrom);
+  const to = Number(createdAtTo || Number.POSITIVE_INFINITY);
+  return [...rows].filter(({ createdAtMs = 0 }) => createdAtMs >= from && createdAtMs < to);
+}
+
+/** The results, without their resumes, of the profile that is named, else of all that the member may open. */
+function resultsFor(data: Data, member: Member, profileId: string) {
+  const results = data.applications.held(member.orgId);
+  const allowed = profilesAllowing(data, member, "kestrova", "read").map(({ id }) => id);
+  const wanted = profileId ? allowed.filter((id) => id === profileId) : allowed;
+  return {
+    /** Applied as soon as one profile has applied, with the best score of all. */
+    withResults(row: JobRow): JobRow {
+      const found = wanted.flatMap((id) => results.get(makeProgressKey(row.id, id)) ?? []);
+      if (found.length === 0) return row;
+      const states = found.map(({ applied }) => applied).filter((applied) => applied !== undefined);
+      const scores = found.map(({ atsScore }) => atsScore).filter(isFiniteNumber);
+      return {
+        ...row,
+        applied: states.length > 0 ? states.includes(true) : undefined,
+        bestAtsScore: scores.length > 0 ? Math.max(...scores) : undefined,
+      };
+    },
+    resultsByKey(): ResultsByProgressKey {
+      const isWanted = ([key]: [string, unknown]) => wanted.includes(parseProgressKey(key)?.profileId ?? "");
+      return Object.fromEntries([...results].filter(isWanted));
+    },
+  };
+}

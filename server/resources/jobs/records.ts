@@ -1,0 +1,78 @@
+import { createId } from "../../../src/lib/ids";
+import { JOB_SHARED_FIELDS, normalizeJobRow } from "../../../src/lib/jobs/rows";
+import type { JobRow } from "../../../src/lib/records/jobs";
+import { dayKeyInZone, zonedDayMinutesToIso } from "../../../src/lib/time/zones";
+import { asRecord, trimmedText } from "../../../src/lib/values";
+import type { StoredJob } from "../../data";
+import { change } from "../../frame/live";
+import { refuse } from "../../frame/refusals";
+import type { Server } from "../../frame/server";
+import { removeResults } from "../applications/records";
+
+const SALARY_FIELDS = ["suggestedSalaryRange", "salaryYearly"] as const;
+const PATCH_FIELDS: readonly string[] = [...JOB_SHARED_FIELDS, ...SALARY_FIELDS];
+
+/** What windows keep to themselves stands at its default here. */
+function sharedRow(job: Record<string, unknown>): JobRow {
+  const { includeInBatch, exportFormat, applied, profileIdsOverride, excludedProfileIds, ...shared } = job;
+  return normalizeJobRow({ ...shared, bestAtsScore: undefined, detailsLoaded: undefined });
+}
+
+/** A job as somebody hands it in. Imported ones were found earlier, but none tomorrow. */
+export function readNewJob(given: unknown, ownerClientId: string, timeZone: string, now: number): JobRow {
+  const job = asRecord(given);
+  const row = sharedRow({ ...job, id: readJobId(job.id), ownerClientId });
+  const noon = row.createdAt && Date.parse(zonedDayMinutesToIso(row.createdAt, 12 * 60, timeZone));
+  const createdAtMs = Math.min(now, row.createdAtMs ?? (noon || now));
+  return { ...row, createdAtMs, createdAt: row.createdAt || dayKeyInZone(createdAtMs, timeZone) };
+}
+
+/** The window's own id, so that it can hand in the same job again. Ids are joined with "::". */
+function readJobId(given: unknown): string {
+  const id = trimmedText(given);
+  return id && id.length <= 200 && !id.includes("::") ? id : createId();
+}
+
+/** The fields of a change that the server keeps. */
+export function readJobPatch(given: unknown): Record<string, unknown> {
+  return Object.fromEntries(
+    Object.entries(asRecord(given)).filter(([field]) => PATCH_FIELDS.includes(field)),
+  );
+}
+
+export function withJobPatch(row: JobRow, patch: Record<string, unknown>): JobRow {
+  const { suggestedSalaryRange, salaryYearly, salaryYearlyMinUsd, salaryYearlyMaxUsd, ...rest } = row;
+  const hasSalary = SALARY_FIELDS.some((field) => field in patch);
+  return sharedRow({ ...(hasSalary ? rest : row), ...patch });
+}
+
+export function findJob({ data }: Server, orgId: string, id: string): StoredJob {
+  const job = data.jobs.find({ orgId, id });
+  if (!job) throw refuse("JOBS_JOB_NOT_FOUND");
+  return job;
+}
+
+/** To everyone, whoever made the change. */
+export function announceJob(
+  { live }: Server,
+  { orgId, row: job }: StoredJob,
+  fields: { isSubmission?: boolean; jdAnalyzing?: boolean } = {},
+): void {
+  live.tell((reader) => (reader.orgId === orgId ? change("jobs.upsert", { job, ...fields }) : undefined));
+}
+
+/** With its results; interviews stay, with what they were prepared from. */
+export function removeJob(server: Server, { orgId, id }: StoredJob): void {
+  removeResults(server, { orgId, jobId: id });
+  server.data.jobs.remove({ orgId, id });
+  server.live.tell((reader) => (reader.orgId === orgId ? change("jobs.removed", { jobId: id }) : undefined));
+}
+
+/** A job of somebody who has left could not be changed by anyone. */
+export function giveJobs(server: Server, orgId: string, from: string, to: string): void {
+  const { jobs } = server.data;
+  const rows = [...jobs.held(orgId).values()].filter(({ ownerClientId }) => ownerClientId === from);
+  for (const row of rows) {
+    announceJob(server, jobs.put({ orgId, id: row.id, row: { ...row, ownerClientId: to } }));
+  }
+}

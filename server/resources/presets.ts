@@ -1,0 +1,126 @@
+import { createId } from "../../src/lib/ids";
+import {
+  canAddProfilePresets,
+  canRemoveProfilePresets,
+  canViewProfilePresets,
+} from "../../src/lib/profiles/shares";
+import { placeholderPresetResume } from "../../src/lib/resume/presets";
+import { normalizeResumeTextDeep } from "../../src/lib/resume/text";
+import { asList, asRecord, firstText, isFiniteNumber, isRecord, trimmedText } from "../../src/lib/values";
+import type { Member, StoredPreset } from "../data";
+import { sendFile } from "../frame/files";
+import { refuse } from "../frame/refusals";
+import { profilesSeenBy, visibleProfile } from "../frame/rights";
+import type { Server } from "../frame/server";
+import { addDocument, findDocument, readDocument, removeDocument } from "./documents";
+
+/** As windows know it; without its resume it is a line of the library. */
+function describePreset({ orgId, resumeJson, ...preset }: StoredPreset, detailsLoaded: boolean) {
+  return { ...preset, filePath: "", ...(detailsLoaded && { resumeJson }), detailsLoaded };
+}
+
+export function presetRoutes(server: Server): void {
+  const { routes, data, files, now } = server;
+
+  /** Of the profiles asked for, or of all that the member may see. */
+  const list = (member: Member, profileIds: string[], metadataOnly: boolean, known: unknown[] = []) => {
+    const { orgId, clientId } = member;
+    const visible = profilesSeenBy(data, member).filter((profile) =>
+      canViewProfilePresets(profile, clientId),
+    );
+    const wanted = visible.filter(({ id }) => profileIds.length === 0 || profileIds.includes(id));
+    const presets = wanted.flatMap(({ id: profileId }) => data.presets.list({ orgId, profileId }));
+
+    const entries = known.filter(isRecord);
+    const entryOf = (preset: StoredPreset) =>
+      entries.find(({ profileId, id }) => profileId === preset.profileId && id === preset.id);
+    const isNews = (preset: StoredPreset) => {
+      const entry = entryOf(preset);
+      return entry?.updatedAt !== preset.updatedAt || entry.detailsLoaded !== true;
+    };
+    const isThere = ({ profileId, id }: Record<string, unknown>) =>
+      presets.some((preset) => preset.profileId === profileId && preset.id === id);
+    return {
+      presets: presets.filter(isNews).map((preset) => describePreset(preset, !metadataOnly)),
+      deletedPresets: entries
+        .filter((entry) => !isThere(entry))
+        .map(({ profileId, id: presetId }) => ({ profileId, presetId })),
+    };
+  };
+
+  routes.member("GET /api/profiles/presets", ({ member, query }) =>
+    list(member, (query.profileIds ?? "").split(",").filter(Boolean), query.metadataOnly === "1"),
+  );
+
+  routes.member("POST /api/profiles/presets/list", ({ member, body }) =>
+    list(
+      member,
+      asList(body.profileIds).map(trimmedText).filter(Boolean),
+      body.metadataOnly === true,
+      asList(body.knownPresets),
+    ),
+  );
+
+  const find = (member: Member, { profileId, presetId: id }: Record<string, string>) => {
+    const profile = visibleProfile(data, member, profileId);
+    if (!canViewProfilePresets(profile, member.clientId)) {
+      throw refuse("PROFILES_SHARE_PRESET_DOCUMENT_READ_FORBIDDEN");
+    }
+    const preset = data.presets.find({ orgId: member.orgId, profileId, id });
+    if (!preset) throw refuse(404, "This preset is no longer there.");
+    return preset;
+  };
+
+  routes.member("GET /api/profiles/:profileId/presets/:presetId", ({ member, params }) => ({
+    preset: describePreset(find(member, params), true),
+  }));
+
+  routes.member("GET /api/profiles/:profileId/presets/:presetId/document", ({ member, params, reply }) =>
+    sendFile(reply, findDocument(files, find(member, params).documentAssetId)),
+  );
+
+  routes.member("PUT /api/profiles/:profileId/presets", ({ member, params, body }) => {
+    const { orgId, clientId } = member;
+    const { profileId } = params;
+    const given = asRecord(body.preset);
+    const id = firstText(given.id) || createId();
+    const replaced = data.presets.find({ orgId, profileId, id });
+    // Who may not remove a preset may not write over it either.
+    const mayWrite = replaced ? canRemoveProfilePresets : canAddProfilePresets;
+    if (!mayWrite(visibleProfile(data, member, profileId), clientId)) {
+      throw refuse("PROFILES_SHARE_PRESET_WRITE_FORBIDDEN");
+    }
+    const document = readDocument(body);
+    const tag = firstText(given.tag, "General").slice(0, 200);
+    removeDocument(files, replaced?.documentAssetId);
+    const preset = data.presets.put({
+      orgId,
+      profileId,
+      id,
+      kind: given.kind === "kestrova_json" ? given.kind : "uploaded_pdf",
+      tag,
+      fileName: document.name,
+      documentAssetId: addDocument(files, document),
+      documentMimeType: document.type,
+      resumeJson: isRecord(given.resumeJson)
+        ? normalizeResumeTextDeep(given.resumeJson)
+        : placeholderPresetResume(document.name, tag),
+      uploadedAt: isFiniteNumber(given.uploadedAt) ? given.uploadedAt : now(),
+      updatedAt: now(),
+    });
+    return { preset: describePreset(preset, true) };
+  });
+
+  routes.member("DELETE /api/profiles/:profileId/presets/:presetId", ({ member, params }) => {
+    const { profileId, presetId: id } = params;
+    const profile = visibleProfile(data, member, profileId);
+    if (!canRemoveProfilePresets(profile, member.clientId))
+      throw refuse("PROFILES_SHARE_PRESET_WRITE_FORBIDDEN");
+    removePresets(server, { orgId: member.orgId, profileId, id });
+  });
+}
+
+export function removePresets({ data, files }: Server, where: Partial<StoredPreset>): void {
+  for (const { documentAssetId } of data.presets.list(where)) removeDocument(files, documentAssetId);
+  data.presets.remove(where);
+}
