@@ -1,4 +1,5 @@
 import { subscribeToasts } from "../lib/ui/toastBus";
+import { followAppUpdates } from "./account/appUpdater";
 import { followActiveProfile } from "./exports/exportSettings";
 import { followAppearance } from "./navigation/appearance";
 import { followNarrowWindow } from "./navigation/navigation";
@@ -33,6 +34,7 @@ const reactions = [
   followAppearance,
   followNarrowWindow,
   () => subscribeToasts(({ message, variant }) => showToast(message, variant)),
+  followAppUpdates,
   followAppliedUpdate,
 ];
 

@@ -1,4 +1,8 @@
-import { Button, Drawer, useStore } from "../../kit";
+import { useState } from "react";
+import { Button, Drawer, Tabs, useStore } from "../../kit";
+import { AccountSettings } from "../account/AccountSettings";
+import { GeneralSettings } from "../account/GeneralSettings";
+import { ServiceSettings } from "../account/ServiceSettings";
 import { accountDrawer, closeAccountDrawer } from "../navigation/drawer";
 import { session } from "../session/session";
 import { signOut } from "../session/signIn";
@@ -8,7 +12,6 @@ import { workspacePhase } from "../workspace/phase";
 export function AccountDrawer() {
   const isOpen = useStore(accountDrawer, (state) => state.isOpen);
   const isEntered = useStore(workspacePhase, (phase) => phase.isEntered);
-  const email = useStore(session, (current) => current?.email);
   const closeAnd = (action: () => void) => () => {
     closeAccountDrawer();
     action();
@@ -25,7 +28,28 @@ export function AccountDrawer() {
         </>
       }
     >
-      <p className="text-muted">{email}</p>
+      <SettingsPage />
     </Drawer>
+  );
+}
+
+const TABS = [
+  { id: "account", label: "Account" },
+  { id: "service", label: "Service" },
+  { id: "general", label: "General" },
+] as const;
+
+function SettingsPage() {
+  const [tab, setTab] = useState<(typeof TABS)[number]["id"]>("general");
+  const person = useStore(session);
+  return (
+    <div className="flex flex-col gap-8">
+      <div className="sticky top-0 z-1 -mb-3 bg-panel pb-3">
+        <Tabs label="Settings sections" tabs={TABS} active={tab} onChange={setTab} className="flex w-full" />
+      </div>
+      {tab === "account" && person && <AccountSettings person={person} />}
+      {tab === "service" && <ServiceSettings />}
+      {tab === "general" && <GeneralSettings />}
+    </div>
   );
 }

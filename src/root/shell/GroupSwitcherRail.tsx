@@ -1,36 +1,49 @@
-import { Plus } from "lucide-react";
-import { GroupAvatar, IconButton, UserAvatar, useStore } from "../../kit";
-import { openAccountDrawer } from "../navigation/drawer";
+import { useEffect, useState } from "react";
+import { useStore } from "../../kit";
+import { refreshOwnGroups } from "../groups/groups";
+import { unreadCountByOrgId } from "../notifications/inbox";
 import { session } from "../session/session";
 import { switchOrganization } from "../session/signIn";
+import { enterWorkspace } from "../workspace/load";
+import { workspacePhase } from "../workspace/phase";
+import { GroupRail } from "./GroupRail";
+import { GroupRailFooter } from "./GroupRailFooter";
 
-export interface GroupSwitcherRailProps {
-  onAdd: () => void;
-}
+/** Leads to the workspace of each group, from another one or from the picker. */
+export function GroupSwitcherRail({ onAdd }: { onAdd: () => void }) {
+  const groups = useStore(session, (current) => current?.groups ?? []);
+  const clientId = useStore(session, (current) => current?.clientId);
+  const openOrgId = useStore(session, (current) => current?.orgId);
+  const isInWorkspace = useStore(workspacePhase, ({ isEntered }) => isEntered);
+  const unread = useStore(unreadCountByOrgId);
+  const [isSwitching, setSwitching] = useState(false);
 
-/** The person's groups, one tile each. */
-export function GroupSwitcherRail({ onAdd }: GroupSwitcherRailProps) {
-  const current = useStore(session);
-  if (!current) return null;
+  useEffect(() => {
+    // The picker loads the groups itself.
+    if (clientId && isInWorkspace) void refreshOwnGroups();
+  }, [clientId, isInWorkspace]);
+
+  const select = async (groupId: string) => {
+    setSwitching(true);
+    try {
+      await switchOrganization(groupId);
+      enterWorkspace();
+    } catch {
+      // The person stays where they are.
+    } finally {
+      setSwitching(false);
+    }
+  };
+
   return (
-    <nav aria-label="Your groups" className="flex w-16 shrink-0 flex-col items-center gap-3 pt-2.5 pb-4">
-      <IconButton label="Choose another group" icon={<Plus />} onClick={onAdd} />
-      {current.groups.map(({ id, name, avatarUrl, updatedAt }) => (
-        <button
-          key={id}
-          type="button"
-          aria-label={name}
-          data-tooltip={name}
-          aria-current={id === current.orgId}
-          className="size-9 overflow-hidden rounded-m"
-          onClick={() => void switchOrganization(id).catch(() => {})}
-        >
-          <GroupAvatar orgId={id} name={name} avatarUrl={avatarUrl} updatedAt={updatedAt} />
-        </button>
-      ))}
-      <button type="button" aria-label="Account and settings" className="mt-auto" onClick={openAccountDrawer}>
-        <UserAvatar {...current} size="sm" />
-      </button>
-    </nav>
+    <GroupRail
+      groups={groups}
+      activeOrgId={isInWorkspace ? openOrgId : undefined}
+      unreadCountByOrgId={unread}
+      busy={isSwitching}
+      onSelect={select}
+      onAdd={onAdd}
+      footer={<GroupRailFooter busy={isSwitching} />}
+    />
   );
 }

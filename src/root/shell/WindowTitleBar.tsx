@@ -1,10 +1,77 @@
+import { Copy, Minus, Square, X } from "lucide-react";
+import { useEffect, useState } from "react";
 import packageInfo from "../../../package.json";
+import { classNames } from "../../kit";
+import { outside } from "../outside";
 
-/** In place of the system's frame, which the window does not have. */
+const WINDOW_BUTTON_CLASS =
+  "grid h-full w-11 place-items-center text-muted outline-offset-[-2px] [-webkit-app-region:no-drag] [&>svg]:size-4";
+
+/** The window follows its title bar only where it has no frame of the system's own. */
+function hasOwnFrame(): boolean {
+  return Boolean(outside.bridge.windowMinimize) && /windows|linux/i.test(navigator.userAgent);
+}
+
 export function WindowTitleBar() {
+  return hasOwnFrame() && <TitleBar />;
+}
+
+function TitleBar() {
+  const { bridge } = outside;
+  const isMaximized = useMaximized();
+  const buttons = [
+    { label: "Minimize window", tooltip: "Minimize", icon: <Minus />, press: bridge.windowMinimize },
+    isMaximized
+      ? {
+          label: "Restore window",
+          tooltip: "Restore",
+          icon: <Copy className="-scale-x-100" />,
+          press: bridge.windowToggleMaximize,
+        }
+      : {
+          label: "Maximize window",
+          tooltip: "Maximize",
+          icon: <Square />,
+          press: bridge.windowToggleMaximize,
+        },
+    { label: "Close window", tooltip: "Close", icon: <X />, press: bridge.windowClose },
+  ];
   return (
-    <div className="flex h-8 shrink-0 items-center pl-3.75 text-faint text-xs tabular-nums">
-      Kestrova v{packageInfo.version}
-    </div>
+    <header className="flex h-8 shrink-0 select-none items-center pl-3.75 [-webkit-app-region:drag]">
+      <span className="text-faint text-xs tabular-nums">Kestrova v{packageInfo.version}</span>
+      <div className="ml-auto flex h-full">
+        {buttons.map(({ label, tooltip, icon, press }) => (
+          <button
+            key={label}
+            type="button"
+            aria-label={label}
+            data-tooltip={tooltip}
+            onClick={() => void press?.()}
+            className={classNames(
+              WINDOW_BUTTON_CLASS,
+              tooltip === "Close" ? "hover:bg-danger hover:text-panel" : "hover:bg-hover hover:text-text",
+            )}
+          >
+            {icon}
+          </button>
+        ))}
+      </div>
+    </header>
   );
+}
+
+/** The system maximizes the window too, by a double click on the bar for one. */
+function useMaximized(): boolean {
+  const [isMaximized, setMaximized] = useState(false);
+  useEffect(() => {
+    const { windowIsMaximized, onWindowMaximizedChanged } = outside.bridge;
+    let isShown = true;
+    void windowIsMaximized?.().then((answer) => isShown && setMaximized(Boolean(answer)));
+    const end = onWindowMaximizedChanged?.(setMaximized);
+    return () => {
+      isShown = false;
+      end?.();
+    };
+  }, []);
+  return isMaximized;
 }

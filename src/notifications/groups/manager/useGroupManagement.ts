@@ -1,0 +1,101 @@
+import { useEffect, useEffectEvent, useState } from "react";
+import {
+  fetchGroupJoinRequests,
+  fetchGroupManagement,
+  fetchGroupProfiles,
+} from "../../../lib/backend/requests/groups";
+import { groupActionErrorText } from "../../../lib/people/groupMembers";
+import type { GroupCaps, GroupMember, GroupProfileSummary, JoinRequest } from "../../../lib/records/groups";
+import { publishToast } from "../../../lib/ui/toastBus";
+import type { GroupAction } from "./actions";
+
+export interface GroupManagement {
+  caps: GroupCaps | undefined;
+  members: readonly GroupMember[];
+  joinRequests: readonly JoinRequest[];
+  profiles: readonly GroupProfileSummary[];
+}
+
+async function fetchManagement(groupId: string): Promise<GroupManagement> {
+  const [{ caps, members }, joinRequests, profiles] = await Promise.all([
+    fetchGroupManagement(groupId),
+    fetchGroupJoinRequests(groupId),
+    fetchGroupProfiles(groupId),
+  ]);
+  const isWaiting = ({ status }: JoinRequest) => status === "pending";
+  return { caps, members, joinRequests: joinRequests.filter(isWaiting), profiles };
+}
+
+interface Outcome {
+  isFailure: boolean;
+  text: string;
+}
+
+export interface GroupManagementHost {
+  /** The group's own record changed too, and what hangs on it. */
+  onChanged: () => Promise<void>;
+  onBack: () => void;
+}
+
+/** What the server keeps of a group for those who run it, and one action at a time on it. */
+export function useGroupManagement(groupId: string, { onChanged, onBack }: GroupManagementHost) {
+  const [management, setManagement] = useState<GroupManagement>();
+  const [isBusy, setBusy] = useState(false);
+  const [outcome, setOutcome] = useState<Outcome>();
+  const [asked, setAsked] = useState<{ action: GroupAction; onDone?: () => void }>();
+
+  const attempt = async (failure: string, work: () => Promise<string | undefined>) => {
+    setBusy(true);
+    setOutcome(undefined);
+    try {
+      const text = await work();
+      if (text) setOutcome({ isFailure: false, text });
+    } catch (error) {
+      setOutcome({ isFailure: true, text: groupActionErrorText(error, failure) });
+    }
+    setBusy(false);
+  };
+
+  const load = () =>
+    attempt("Failed to load manager tools.", async () => {
+      setManagement(await fetchManagement(groupId));
+      return undefined;
+    });
+  const loadFirst = useEffectEvent(load);
+  useEffect(() => void loadFirst(), []);
+
+  const run = (action: GroupAction, onDone?: () => void) =>
+    attempt(action.failure, async () => {
+      const text = await action.run();
+      if (action.handsOver) {
+        await onChanged();
+        publishToast({ message: text, variant: "success" });
+        onBack();
+        return undefined;
+      }
+      const [latest] = await Promise.all([fetchManagement(groupId), onChanged()]);
+      setManagement(latest);
+      onDone?.();
+      return text;
+    });
+
+  return {
+    management,
+    isBusy,
+    outcome,
+    load,
+    /** An action with a question begins after a yes. `onDone` runs once the page shows what has changed. */
+    perform(action: GroupAction, onDone?: () => void) {
+      if (action.question) setAsked({ action, onDone });
+      else void run(action, onDone);
+    },
+    question: asked?.action.question || undefined,
+    answer(isYes: boolean) {
+      setAsked(undefined);
+      if (isYes && asked) void run(asked.action, asked.onDone);
+    },
+  };
+}
+
+/** What the parts of the page need of it. */
+export type GroupTools = Pick<ReturnType<typeof useGroupManagement>, "isBusy" | "perform">;

@@ -1,0 +1,164 @@
+import { ZoomIn, ZoomOut } from "lucide-react";
+import { useState } from "react";
+import {
+  Button,
+  ChoiceCards,
+  ColorSwatches,
+  IconButton,
+  Section,
+  Slider,
+  TimeZoneSelect,
+  useAppTimeZone,
+  useStore,
+} from "../../kit";
+import type { NavLayout } from "../../lib/records/settings";
+import { shortTimeZoneName } from "../../lib/time/zones";
+import { DesktopNotificationSettings } from "../../notifications/DesktopNotificationSettings";
+import { appearance, setAppearanceMode, setColorTheme } from "../navigation/appearance";
+import { navigation, setNavLayout } from "../navigation/navigation";
+import { outside } from "../outside";
+import { session } from "../session/session";
+import { applyWindowZoomFactor, windowZoomFactor } from "../settings/settings";
+import {
+  APPEARANCE_MODE_OPTIONS,
+  COLOR_THEME_OPTIONS,
+  DEFAULT_WINDOW_ZOOM,
+  formatZoomPercent,
+  MAX_WINDOW_ZOOM,
+  MIN_WINDOW_ZOOM,
+} from "../settings/userSettings";
+
+const NAV_LAYOUTS: { value: NavLayout; label: string; helper: string }[] = [
+  { value: "top", label: "Top Bar", helper: "Classic horizontal tabs." },
+  { value: "left", label: "Left Sidebar", helper: "Desktop-friendly side rail." },
+];
+
+/** What the window looks like. All of it takes effect at once and follows the account. */
+export function GeneralSettings() {
+  const { mode, colorTheme } = useStore(appearance);
+  const navLayout = useStore(navigation, (state) => state.navLayout);
+  return (
+    <>
+      <InterfaceScale />
+      <TimeZone />
+      <Section title="Theme Mode">
+        <ChoiceCards
+          label="Theme Mode"
+          value={mode}
+          choices={APPEARANCE_MODE_OPTIONS.map(({ id, ...option }) => ({ value: id, ...option }))}
+          onChange={setAppearanceMode}
+          className="grid-cols-1"
+        />
+      </Section>
+      <DesktopNotificationSettings />
+      <Section title="Color Theme" description="Choose the app accent color">
+        <ColorSwatches
+          label="Color Theme"
+          value={colorTheme}
+          choices={COLOR_THEME_OPTIONS.map(({ id, ...option }) => ({ value: id, ...option }))}
+          onChange={setColorTheme}
+        />
+      </Section>
+      <Section title="Navigation Layout" description="Choose where the main navigation lives.">
+        <ChoiceCards
+          label="Navigation Layout"
+          value={navLayout}
+          choices={NAV_LAYOUTS}
+          onChange={setNavLayout}
+        />
+      </Section>
+      <Section title="Interface Language" description="Choose the display language for the app interface">
+        <ChoiceCards
+          label="Interface Language"
+          value="en"
+          choices={[{ value: "en", label: "English" }]}
+          onChange={() => {}}
+        />
+      </Section>
+    </>
+  );
+}
+
+const ZOOM_STEP = 0.1;
+
+function InterfaceScale() {
+  const zoom = useStore(windowZoomFactor);
+  // Steps of a tenth add up to 0.7000000000000001.
+  const changeBy = (step: number) => applyWindowZoomFactor(Math.round((zoom + step) * 100) / 100);
+  return (
+    <Section
+      title="Interface Scale"
+      description="Adjust the app zoom to fit your display and reading comfort."
+    >
+      <div className="flex items-center gap-1">
+        <p className="mr-auto text-muted">
+          Current zoom{" "}
+          <span className="ml-1 font-[620] text-text tabular-nums">{formatZoomPercent(zoom)}</span>
+        </p>
+        <IconButton
+          label="Zoom out"
+          icon={<ZoomOut />}
+          disabled={zoom <= MIN_WINDOW_ZOOM}
+          onClick={() => changeBy(-ZOOM_STEP)}
+        />
+        <Button kind="quiet" onClick={() => applyWindowZoomFactor(DEFAULT_WINDOW_ZOOM)}>
+          Reset
+        </Button>
+        <IconButton
+          label="Zoom in"
+          icon={<ZoomIn />}
+          disabled={zoom >= MAX_WINDOW_ZOOM}
+          onClick={() => changeBy(ZOOM_STEP)}
+        />
+      </div>
+      <Slider
+        aria-label="Interface scale"
+        min={MIN_WINDOW_ZOOM}
+        max={MAX_WINDOW_ZOOM}
+        step={0.05}
+        value={zoom}
+        onChange={applyWindowZoomFactor}
+        className="mt-2"
+      />
+      <p className="mt-1 flex justify-between text-faint text-xs">
+        <span>Compact 70%</span>
+        <span>Default 80%</span>
+        <span>Comfort 140%</span>
+      </p>
+    </Section>
+  );
+}
+
+function TimeZone() {
+  const { timeZone, applyTimeZoneFromServer } = useAppTimeZone();
+  const serverUrl = useStore(session, (current) => current?.serverUrl ?? "");
+  /** Shown until the server has answered. */
+  const [chosen, setChosen] = useState<string | null>(null);
+  const shown = chosen ?? timeZone;
+
+  const choose = async (choice: string) => {
+    const calendarTimezone = choice.trim();
+    if (!calendarTimezone || calendarTimezone === shown) return;
+    setChosen(calendarTimezone);
+    try {
+      const saved = await outside.client.saveUserSettings(serverUrl, { calendarTimezone });
+      applyTimeZoneFromServer(saved.calendarTimezone?.trim() || calendarTimezone);
+    } catch {
+      // The select returns to the zone that holds.
+    }
+    setChosen(null);
+  };
+
+  return (
+    <Section
+      title="Timezone"
+      description="Dates and times across Kestrova, Interviews, Analytics, and Co-pilot use this timezone. Saved on this device and synced to your account when signed in."
+    >
+      <p className="mb-3 text-muted">
+        Current offset{" "}
+        <span className="ml-1 font-[620] text-text">{shortTimeZoneName(timeZone, Date.now())}</span>
+      </p>
+      <TimeZoneSelect ariaLabel="App timezone" value={shown} onChange={choose} />
+    </Section>
+  );
+}

@@ -1,0 +1,68 @@
+/** Where a new release of the application stands: looked for, offered, on its way or ready. */
+import type { UpdateProgress } from "../../../bridge";
+import { derive, patchStore } from "../../lib/store";
+import { outside } from "../outside";
+import { windowStore } from "../stores";
+
+export interface AppUpdate {
+  updateStatus: "idle" | "checking" | "available" | "downloading" | "downloaded" | "error";
+  /** The release that was offered last. */
+  updateInfo: { version: string } | null;
+  downloadProgress: UpdateProgress | null;
+  updateError: string | null;
+}
+
+export const appUpdate = windowStore<AppUpdate>(() => ({
+  updateStatus: "idle",
+  updateInfo: null,
+  downloadProgress: null,
+  updateError: null,
+}));
+
+const change = (patch: Partial<AppUpdate>) => patchStore(appUpdate, patch);
+const fail = (updateError: string) => change({ updateStatus: "error", updateError });
+
+/** What waits for the person: 1 while there is a release to take. */
+export const updateBadgeCount = derive([appUpdate], ({ updateStatus }) =>
+  updateStatus === "available" || updateStatus === "downloaded" ? 1 : 0,
+);
+
+/** The main process looks for releases by itself too, and tells of each step. */
+export function followAppUpdates(): () => void {
+  const { bridge } = outside;
+  const ends = [
+    bridge.onCheckingForUpdate?.(() => change({ updateStatus: "checking", updateError: null })),
+    bridge.onUpdateAvailable?.((updateInfo) => change({ updateStatus: "available", updateInfo })),
+    bridge.onUpdateNotAvailable?.(() => change({ updateStatus: "idle" })),
+    bridge.onDownloadProgress?.((downloadProgress) =>
+      change({ updateStatus: "downloading", downloadProgress }),
+    ),
+    bridge.onUpdateDownloaded?.((updateInfo) => change({ updateStatus: "downloaded", updateInfo })),
+    bridge.onUpdateError?.(fail),
+  ];
+  return () => {
+    for (const end of ends) end?.();
+  };
+}
+
+/** How a check and a download go on is told by events; only a refusal comes as the reply. */
+export async function handleCheckForUpdates(): Promise<void> {
+  const { checkForUpdates } = outside.bridge;
+  if (!checkForUpdates) return;
+  change({ updateStatus: "checking", updateError: null });
+  const { error } = await checkForUpdates();
+  if (error) fail(error);
+}
+
+export async function handleDownloadUpdate(): Promise<void> {
+  const { downloadUpdate } = outside.bridge;
+  if (!downloadUpdate) return;
+  change({ updateStatus: "downloading", downloadProgress: null });
+  const { error } = await downloadUpdate();
+  if (error) fail(error);
+}
+
+/** The application restarts. */
+export function handleInstallUpdate(): void {
+  void outside.bridge.installUpdate?.();
+}

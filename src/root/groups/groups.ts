@@ -1,0 +1,118 @@
+/** The groups to choose from: the person's own, which the session keeps, and those that they may ask to join. */
+
+import { userFacingError } from "../../lib/backend/errors";
+import {
+  createGroupJoinRequest,
+  fetchGroupJoinRequests,
+  fetchGroups,
+  fetchMyGroupInvitations,
+  fetchMyGroups,
+} from "../../lib/backend/requests/groups";
+import { patchAuthSession } from "../../lib/backend/session";
+import { hasUnseenGroupInvitations, markGroupInvitationsSeen } from "../../lib/people/groupManagerRequest";
+import type { Group } from "../../lib/records/groups";
+import { patchStore } from "../../lib/store";
+import { outside } from "../outside";
+import { clientId } from "../session/session";
+import { switchOrganization } from "../session/signIn";
+import { windowStore } from "../stores";
+import { enterWorkspace } from "../workspace/load";
+
+export interface GroupPicker {
+  discoverable: readonly Group[];
+  hasLoaded: boolean;
+  isBusy: boolean;
+  error: string | null;
+  /** How many people wait to be let in, by the id of a group that this person manages. */
+  waitingByGroupId: Readonly<Record<string, number>>;
+  /** One of the person's own requests was answered, and they have not seen it yet. */
+  hasInvitationNews: boolean;
+}
+
+export const groupPicker = windowStore<GroupPicker>(() => ({
+  discoverable: [],
+  hasLoaded: false,
+  isBusy: false,
+  error: null,
+  waitingByGroupId: {},
+  hasInvitationNews: false,
+}));
+
+const change = (patch: Partial<GroupPicker>) => patchStore(groupPicker, patch);
+
+const fail = (error: unknown, fallback: string) => change({ error: userFacingError(error, fallback) });
+
+/** Keeps the rail in step. Without an answer it goes on showing what the session knows. */
+export async function refreshOwnGroups(): Promise<void> {
+  const person = clientId.get();
+  try {
+    const groups = await fetchMyGroups(person);
+    if (groups.length > 0 && person === clientId.get()) patchAuthSession({ groups });
+  } catch {
+    // It is asked again with the next entry.
+  }
+}
+
+export async function loadGroups(): Promise<void> {
+  const person = clientId.get();
+  change({ isBusy: true, error: null });
+  const [own, all] = await Promise.allSettled([fetchMyGroups(person), fetchGroups(person)]);
+  if (person !== clientId.get()) return;
+  if (own.status === "rejected") {
+    fail(own.reason, "Failed to load groups.");
+  } else {
+    patchAuthSession({ groups: own.value });
+    void countWaiting(own.value);
+    void lookForInvitationNews();
+    change({ discoverable: all.status === "fulfilled" ? all.value : [] });
+    if (all.status === "rejected") fail(all.reason, "Could not load discoverable groups.");
+  }
+  change({ isBusy: false, hasLoaded: true });
+}
+
+async function countWaiting(groups: readonly Group[]): Promise<void> {
+  const count = async ({ id }: Group) => {
+    const requests = await fetchGroupJoinRequests(id).catch(() => []);
+    return [id, requests.filter(({ status }) => status === "pending").length] as const;
+  };
+  const counts = await Promise.all(groups.filter(({ isManager }) => isManager).map(count));
+  change({ waitingByGroupId: Object.fromEntries(counts) });
+}
+
+async function lookForInvitationNews(): Promise<void> {
+  const invitations = await fetchMyGroupInvitations().catch(() => []);
+  change({ hasInvitationNews: hasUnseenGroupInvitations(invitations, outside.storage) });
+}
+
+export const forgetGroupError = () => change({ error: null });
+export const forgetInvitationNews = () => change({ hasInvitationNews: false });
+
+/** One at a time; what goes wrong is told on the page. */
+async function perform(failure: string, work: () => Promise<void>): Promise<void> {
+  change({ isBusy: true, error: null });
+  try {
+    await work();
+  } catch (error) {
+    fail(error, failure);
+  }
+  change({ isBusy: false });
+}
+
+export function openGroup(groupId: string): Promise<void> {
+  return perform("Failed to open group.", async () => {
+    await switchOrganization(groupId);
+    enterWorkspace();
+  });
+}
+
+export function askToJoin(groupId: string): Promise<void> {
+  return perform("Failed to request join.", async () => {
+    await createGroupJoinRequest(groupId);
+    // The person knows of this one: they have just sent it.
+    await fetchMyGroupInvitations().then(
+      (invitations) => markGroupInvitationsSeen(invitations, outside.storage),
+      () => {},
+    );
+    await loadGroups();
+  });
+}
