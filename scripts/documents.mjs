@@ -1,11 +1,3 @@
-import { runnerImport } from "vite";
-import { root } from "./lib/run.mjs";
-
-/** `npm run documents`: runs `documents.ts`, with the modules and fonts as the page has them. */
-await runnerImport(`${root}/scripts/documents.ts`, {
-  root,
-  configFile: false,
-  logLevel: "warn",
-  // Node cannot import font files by itself.
-  ssr: { noExternal: [/@expo-google-fonts/] },
-});
+// `npm run documents`: all layouts of some sample resumes, with pictures of their pages.
+process.argv.splice(2, 0, "scripts/documents.ts");
+await import("./run.mjs");

@@ -56,9 +56,15 @@ export function nextPage(flow: TextFlow): void {
   flow.enterPage(flow);
 }
 
-/** Moves on to the next page unless this one has room for so much. */
+/** No page offers more than this much less than its lowest baseline. */
+const LARGEST_TOP = 75;
+/** A title and a few lines. */
+const START_OF_LONG_BLOCK = 120;
+
+/** Moves on to the next page unless this one has room for so much. What no page can hold starts where it is. */
 export function makeRoom(flow: TextFlow, height: number): void {
-  if (flow.y + height > flow.bottom) nextPage(flow);
+  const needed = height > flow.bottom - LARGEST_TOP ? START_OF_LONG_BLOCK : height;
+  if (flow.y + needed > flow.bottom) nextPage(flow);
 }
 
 /** How many lines of a paragraph stay on a page with room for some: never one alone here or on the next page. */

@@ -1,7 +1,7 @@
 import { bytesToBase64 } from "../../lib/base64";
 import { getResumeFont, type PdfBuiltinFont, type ResumeFont } from "../../lib/resume/renderConfig";
 import type { ResumeTheme } from "../presets";
-import { readShippedFont, type ShippedFontId } from "./shippedFonts";
+import { type FontFaces, readShippedFont, type ShippedFontId } from "./shippedFonts";
 import { missingLetters } from "./text";
 import type { PdfFontStyle, PdfWriter } from "./writer";
 
@@ -58,8 +58,6 @@ export function windowsFontCandidates({ windows }: ResumeFont): { regular: strin
     bold: [windows.bold, ...(windows.boldAlternates ?? [])].filter(isTrueTypePath),
   };
 }
-
-type FontFaces = Partial<Record<PdfFontStyle, string>>;
 
 const faceFileNames: Record<PdfFontStyle, string> = { normal: "regular", bold: "bold", italic: "italic" };
 

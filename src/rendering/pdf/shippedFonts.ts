@@ -43,12 +43,22 @@ const shippedFonts = {
 
 export type ShippedFontId = keyof typeof shippedFonts;
 
-/** The Base64 text of each face that the font has; nothing when its files cannot be loaded. */
-export async function readShippedFont(id: ShippedFontId): Promise<Partial<Record<PdfFontStyle, string>>> {
+/** The Base64 text of each face that a font has. */
+export type FontFaces = Partial<Record<PdfFontStyle, string>>;
+
+async function loadFaces(id: ShippedFontId): Promise<FontFaces> {
   const faces = Object.entries<LoadFontFile>(shippedFonts[id]).map(async ([style, load]) => {
     const { default: dataUrl } = await load();
     return [style, dataUrl.slice(dataUrl.indexOf(",") + 1)];
   });
-  // A document in a built-in font is better than none.
-  return Promise.all(faces).then(Object.fromEntries, () => ({}));
+  return Object.fromEntries(await Promise.all(faces));
+}
+
+const loadedFonts = new Map<ShippedFontId, FontFaces>();
+
+/** Nothing when the files cannot be loaded: a document in a built-in font is better than none. */
+export async function readShippedFont(id: ShippedFontId): Promise<FontFaces> {
+  const faces = loadedFonts.get(id) ?? (await loadFaces(id).catch(() => null));
+  if (faces) loadedFonts.set(id, faces);
+  return faces ?? {};
 }

@@ -104,6 +104,12 @@ export const normalResume: ResumeContent = {
   },
 };
 
+/** Two full pages in the default layout. */
+export const twoPageResume: ResumeContent = {
+  ...normalResume,
+  experience: [...normalResume.experience!, ...normalResume.experience!, ...normalResume.experience!],
+};
+
 const manyBullets = [
   "Owned the architecture of a multi-region trading platform with 99.995% availability, from the first design document to the post-incident reviews, and presented it to the board twice a year.",
   "Replaced nightly batch jobs by streaming pipelines, so that risk figures are now four seconds old instead of fourteen hours, at 60% of the former cost.",

@@ -1,0 +1,74 @@
+import { expect, it, vi } from "vitest";
+import { base64ToBytes } from "../lib/base64";
+import type { StyleOverrides } from "../lib/records/renderConfig";
+import { renderResumeDocx, renderResumePdf } from "./index";
+import { readShippedFont } from "./pdf/shippedFonts";
+import { exportPresetOptions, isClassicPreset } from "./presets";
+import { readDocxXml, readPdf } from "./testing/readDocuments";
+import { normalResume, resultOf, sparseResume } from "./testing/resumes";
+
+const overrides: StyleOverrides = {
+  fontFamily: "georgia",
+  fontScale: 1.25,
+  accentColor: "9A1750",
+  marginScale: 0.5,
+  lineSpacing: 1.5,
+};
+
+it("offers the layouts with what their letter shows", () => {
+  expect(exportPresetOptions.map(({ group }) => group)).toEqual([
+    ...Array(10).fill("classic"),
+    ...Array(5).fill("editorial"),
+  ]);
+  const described = (id: string) => exportPresetOptions.find(({ value }) => value === id)?.description;
+  expect(described("default")).toMatch(
+    / Cover letter: banner “Cover Letter”; name; target role; contact on one line\.$/,
+  );
+  expect(described("beacon")).toMatch(/letter body only \(no name, role, or contact block\)\.$/);
+  expect(["aurora", "external-pdf", "", "constructor"].some(isClassicPreset)).toBe(false);
+});
+
+it("changes font, size, colour, margins and spacing of a classic layout", async () => {
+  const render = (style?: StyleOverrides) =>
+    renderResumePdf(resultOf(normalResume), "", "cambria", [], style).then(readPdf);
+  const [plain, styled] = [await render(), await render(overrides)];
+  const leftEdge = ({ texts }: typeof plain) => Math.min(...texts.map(({ left }) => left));
+  expect([leftEdge(plain), leftEdge(styled)]).toEqual([40, 20]);
+  expect(styled.pages).toBeGreaterThan(plain.pages);
+
+  const docx = (style?: StyleOverrides) =>
+    renderResumeDocx(resultOf(normalResume), "", "cambria", [], style).then(readDocxXml);
+  const xml = await docx(overrides);
+  expect(xml).toContain('w:ascii="Georgia"');
+  expect(xml).toContain("9A1750");
+  expect(xml).toMatch(/<w:pgMar[^>]*w:left="720"/);
+  expect(await docx()).not.toMatch(/Georgia|9A1750|w:left="720"/);
+});
+
+it("prints no work mode where none is known", async () => {
+  const { texts } = await readPdf(await renderResumePdf(resultOf(sparseResume), ""));
+  const xml = await readDocxXml(await renderResumeDocx(resultOf(sparseResume), ""));
+  expect(texts.map(({ text }) => text).join("") + xml).not.toContain("Remote");
+});
+
+it("takes the system's own font files where they are, and its stand-ins next", async () => {
+  const { normal, bold } = await readShippedFont("gelasio");
+  const files: Record<string, string> = {
+    "C:\\Windows\\Fonts\\segoeui.ttf": normal!,
+    "C:\\Windows\\Fonts\\segoeuib.ttf": bold!,
+  };
+  const readFile = vi.fn(async (path: string) => {
+    if (!files[path]) throw new Error("File not found");
+    return base64ToBytes(files[path]);
+  });
+  vi.stubGlobal("window", { kestrova: { readFile } });
+  const sizes = [];
+  for (const preset of ["franklin", "beacon", "default"] as const) {
+    sizes.push((await renderResumePdf(resultOf(sparseResume), "", preset)).size);
+  }
+  vi.unstubAllGlobals();
+  const withoutSystem = await renderResumePdf(resultOf(sparseResume), "", "franklin");
+  expect(sizes[0]).toBeLessThan(withoutSystem.size);
+  expect(sizes[1]).toBeGreaterThan(10_000);
+  expect(readFile.mock.calls.flat()).toContain("C:\\Windows\\Fonts\\calibri.ttf");
+});
