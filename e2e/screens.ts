@@ -29,6 +29,8 @@ async function setMode(page: Page, mode: string): Promise<void> {
 const application = await startApplication({ sample: true });
 try {
   const { page } = application;
+  // A picture in the middle of a change of colours shows neither.
+  await page.emulateMediaFeatures([{ name: "prefers-reduced-motion", value: "reduce" }]);
   rmSync("screens", { recursive: true, force: true });
   mkdirSync("screens");
   for (const [name, open] of Object.entries(scenes)) {
