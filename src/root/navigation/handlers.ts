@@ -1,11 +1,26 @@
 import { requestGroupManagerOpen } from "../../lib/people/groupManagerRequest";
+import { onChange } from "../../lib/store";
 import type { NavigationHandlers } from "../../notifications/inputs";
 import { selectProfiles } from "../profiles/profiles";
 import { access } from "../session/access";
 import { switchOrganization } from "../session/signIn";
 import { enterWorkspace, leaveWorkspace } from "../workspace/load";
+import { isWorkspaceOpen } from "../workspace/phase";
 import { openAccountDrawer } from "./drawer";
 import { switchTabWithFly } from "./switchView";
+
+/** A workspace that is still loading chooses a profile of its own in the end. */
+function openProfile(selectedProfileId: string): void {
+  const select = () => selectProfiles({ selectedProfileId });
+  if (isWorkspaceOpen.get()) {
+    select();
+    return;
+  }
+  const end = onChange(isWorkspaceOpen, () => {
+    end();
+    select();
+  });
+}
 
 /** How a notification leads to what it is about. */
 export const navigationHandlers: NavigationHandlers = {
@@ -16,7 +31,7 @@ export const navigationHandlers: NavigationHandlers = {
   // Whoever cannot get there stays where they are.
   switchOrganization: (orgId) => switchOrganization(orgId).catch(() => {}),
   enterWorkspace,
-  openProfile: (selectedProfileId) => selectProfiles({ selectedProfileId }),
+  openProfile,
   openProfileSidebar: openAccountDrawer,
   openGroupManager(orgId) {
     leaveWorkspace();

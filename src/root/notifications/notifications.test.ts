@@ -1,0 +1,115 @@
+import { expect, test, vi } from "vitest";
+import { joinGroup, type TestWindow } from "../../../server/testing";
+import { subscribeActivityEvents } from "../../lib/notifications/activity";
+import { patchStore } from "../../lib/store";
+import { navigation } from "../navigation/navigation";
+import { profileSelection, profiles } from "../profiles/profiles";
+import { session } from "../session/session";
+import { switchOrganization } from "../session/signIn";
+import { openRoot, until } from "../testing";
+import { feed, markAllNotificationsRead, markNotificationRead, refreshNotifications } from "./feed";
+import { notificationInbox, openNotification, unreadCountByOrgId } from "./inbox";
+
+/** Theo's group and Mara's own, where Mara is signed in. What she is shown on the desktop is written down. */
+async function openWorkspace() {
+  const shown: string[] = [];
+  class PageNotification {
+    static permission = "granted";
+    constructor(_: string, { body = "" }: NotificationOptions) {
+      shown.push(body);
+    }
+  }
+  vi.stubGlobal("Notification", PageNotification);
+  const root = await openRoot();
+  const theo = await root.signUp("Theo Almeida");
+  const mara = await root.signUp("Mara Lind");
+  const ownGroup = mara.orgId;
+  await joinGroup(theo, mara);
+  return { ...root, theo, mara, ownGroup, shown };
+}
+
+const everything = { canView: true, canApply: true };
+
+async function share(owner: TestWindow, person: TestWindow, id: string): Promise<void> {
+  await owner.ask(`PUT /api/workspace/profiles/${id}`, {
+    profile: { id, name: id },
+    profileShareSync: { profileId: id, shares: [{ collaboratorClientId: person.clientId, ...everything }] },
+  });
+}
+
+const isListed = (count: number) =>
+  until(notificationInbox, ({ notifications }) => notifications.length === count);
+
+test("what comes is told once; what waited before the sign-in is only counted", async () => {
+  const { theo, mara, signIn, enter, shown } = await openWorkspace();
+  const toasts: string[] = [];
+  const end = subscribeActivityEvents(({ message }) => toasts.push(message));
+  await share(theo, mara, "early");
+  signIn(mara);
+  await enter();
+  await isListed(1);
+
+  await share(theo, mara, "late");
+  await until(profiles, (known) => known.length === 2);
+  await vi.waitFor(() => expect(toasts).toHaveLength(1));
+  await vi.waitFor(() => expect(shown).toHaveLength(1));
+  expect(toasts).toEqual(["You can use the profile “late” now."]);
+  expect(shown[0]).toContain("“late”");
+  expect(notificationInbox.get()).toMatchObject({ unreadCount: 2, load: "done" });
+  end();
+});
+
+test("the counts of every group stay right through reading and switching", async () => {
+  const { theo, mara, ownGroup, signIn, enter, shown } = await openWorkspace();
+  signIn(mara);
+  await enter();
+  for (const id of ["one", "two", "three"]) await share(theo, mara, id);
+  const { notifications } = await isListed(3);
+  expect(unreadCountByOrgId.get()).toEqual({ [theo.orgId]: 3 });
+
+  await markNotificationRead(notifications[0].id);
+  expect(unreadCountByOrgId.get()).toEqual({ [theo.orgId]: 2 });
+  await switchOrganization(ownGroup);
+  expect(notificationInbox.get()).toMatchObject({ notifications: [], unreadCount: 0 });
+  await markAllNotificationsRead();
+  expect(unreadCountByOrgId.get()).toEqual({ [theo.orgId]: 2 });
+
+  await share(theo, mara, "four");
+  await until(unreadCountByOrgId, (counts) => counts[theo.orgId] === 3);
+  await vi.waitFor(() => expect(shown).toHaveLength(4));
+  await switchOrganization(theo.orgId);
+  await markAllNotificationsRead();
+  expect(unreadCountByOrgId.get()).toEqual({});
+});
+
+test("a notification leads to its group and its profile, and is read then", async () => {
+  const { theo, mara, ownGroup, signIn, enter } = await openWorkspace();
+  await share(theo, mara, "first");
+  await share(theo, mara, "second");
+  signIn(mara);
+  await enter();
+  const { notifications } = await isListed(2);
+  const second = notifications.find(
+    ({ payload }) => (payload as { profileId: string }).profileId === "second",
+  );
+  await switchOrganization(ownGroup);
+  await openNotification(second!);
+  expect(session.get()?.orgId).toBe(theo.orgId);
+  expect(navigation.get().activeTab).toBe("profiles");
+  await until(profiles, (known) => known.length === 2);
+  await until(profileSelection, ({ selectedProfileId }) => selectedProfileId === "second");
+  await until(notificationInbox, ({ unreadCount }) => unreadCount === 1);
+});
+
+test("an answer that is older than the stream's news takes nothing away", async () => {
+  const { mara, signIn, network } = await openWorkspace();
+  signIn(mara);
+  await until(feed, ({ load }) => load === "done");
+  network.fail((address) =>
+    address === "GET /api/notifications" ? Response.json({ notifications: [] }) : undefined,
+  );
+  const refresh = refreshNotifications();
+  patchStore(feed, { notifications: [{ id: "n1", type: "chat_mention", orgId: mara.orgId }] });
+  await refresh;
+  expect(notificationInbox.get().unreadCount).toBe(1);
+});
