@@ -5,6 +5,7 @@ import { buildExtraSectionRows, certificationLines, joinTexts, summaryText } fro
 import {
   applyLook,
   type BulletStyle,
+  drawBeside,
   drawBullets,
   drawExtraRows,
   drawOpposite,
@@ -106,21 +107,11 @@ function drawSectionTitle(flow: TextFlow, title: string, looks: BeaconLooks, fir
 
 function drawRole(flow: TextFlow, entry: Required<ResumeExperience>, looks: BeaconLooks): void {
   const { companyName, roleTitle, dateRange } = entry;
-  const { writer, width } = flow;
   const place = placeText(entry);
-  const top = flow.y;
-  applyLook(flow, looks.dates);
-  const datesWidth = textWidth(writer, dateRange);
-  drawRunIn(
-    flow,
-    { text: companyName && place ? `${companyName}, ` : companyName, look: looks.company },
-    { text: place, look: looks.place },
-    width - datesWidth - 12,
+  const company = companyName && place ? `${companyName}, ` : companyName;
+  drawBeside(flow, { text: dateRange, look: looks.dates }, (width) =>
+    drawRunIn(flow, { text: company, look: looks.company }, { text: place, look: looks.place }, width),
   );
-  const end = Math.max(flow.y, top + looks.dates.lineHeight);
-  flow.y = top;
-  if (dateRange) drawWrappedText(flow, dateRange, { ...looks.dates, align: "right" });
-  flow.y = end;
   if (roleTitle) drawWrappedText(flow, roleTitle, looks.title);
   const { main, achievements } = splitKeyAchievements(entry.bullets);
   flow.y += 1;

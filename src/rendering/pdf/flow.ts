@@ -167,23 +167,29 @@ export interface LookedText {
 /** Free room between two texts on one line. */
 const MIDDLE_GAP = 12;
 
-/** Two texts on one baseline, the second at the right edge; where they would meet, they wrap. */
-export function drawOpposite(flow: TextFlow, left: LookedText, right: LookedText): void {
+/**
+ * A text at the right edge, level with what `drawLeft` draws in the width that is left. The caller sees to it that both
+ * fit the page.
+ */
+export function drawBeside(flow: TextFlow, right: LookedText, drawLeft: (width: number) => void): void {
   applyLook(flow, right.look);
   const rightWidth = Math.min(Math.ceil(textWidth(flow.writer, right.text)), flow.width / 2);
-  const leftSpan = { width: flow.width - (rightWidth && rightWidth + MIDDLE_GAP) };
-  const rightSpan = { indent: flow.width - rightWidth, width: rightWidth };
-  const height = Math.max(
-    measureWrappedHeight(flow, left.text, left.look, leftSpan) - left.look.lineHeight,
-    measureWrappedHeight(flow, right.text, right.look, rightSpan) - right.look.lineHeight,
-  );
-  makeRoom(flow, height);
   const top = flow.y;
-  if (left.text) drawWrappedText(flow, left.text, left.look, leftSpan);
+  drawLeft(flow.width - (rightWidth && rightWidth + MIDDLE_GAP));
   const end = flow.y;
   flow.y = top;
-  if (right.text) drawWrappedText(flow, right.text, { ...right.look, align: "right" }, rightSpan);
+  const span = { indent: flow.width - rightWidth, width: rightWidth };
+  if (right.text) drawWrappedText(flow, right.text, { ...right.look, align: "right" }, span);
   flow.y = Math.max(end, flow.y);
+}
+
+/** Two texts on one baseline, the second at the right edge; where they would meet, they wrap. */
+export function drawOpposite(flow: TextFlow, left: LookedText, right: LookedText): void {
+  const span = { width: flow.width / 2 - MIDDLE_GAP };
+  makeRoom(flow, measureWrappedHeight(flow, left.text, left.look, span) - left.look.lineHeight);
+  drawBeside(flow, right, (width) => {
+    if (left.text) drawWrappedText(flow, left.text, left.look, { width });
+  });
 }
 
 /** Beside a label that leaves less room than this the text starts on a line of its own. */

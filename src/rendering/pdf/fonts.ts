@@ -170,7 +170,8 @@ interface LetterLender {
   letters: RegExp;
 }
 
-const eastAsianLenders: LetterLender[] = [
+const otherAlphabets: LetterLender[] = [
+  { id: "notoSansArabic", letters: /[\u0600-\u06ff]/ },
   { id: "droidSansFallback", letters: /[\u2e80-\uabff\uf900-\uffef]/ },
   { id: "nanumGothic", letters: /[\u1100-\u11ff\u3130-\u318f\uac00-\ud7af]/ },
 ];
@@ -189,7 +190,7 @@ export async function lendMissingLetters(
   const { pdf, lenders } = writer;
   const missing = lettersMissingIn(writer, family);
   const european: LetterLender = { id: builtinStandIns[like], letters: europeanLetters };
-  for (const { id, letters } of [european, ...eastAsianLenders]) {
+  for (const { id, letters } of [european, ...otherAlphabets]) {
     if (!letters.test(missing)) continue;
     const lender = shippedFamily(id);
     const faces = await readShippedFont(id);

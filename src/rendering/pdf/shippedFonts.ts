@@ -35,6 +35,10 @@ const shippedFonts = {
     normal: () => import("@expo-google-fonts/nanum-gothic/400Regular/NanumGothic_400Regular.ttf?inline"),
     bold: () => import("@expo-google-fonts/nanum-gothic/700Bold/NanumGothic_700Bold.ttf?inline"),
   },
+  notoSansArabic: {
+    normal: () => import("../../../assets/fonts/NotoSansArabic-Regular.ttf?inline"),
+    bold: () => import("../../../assets/fonts/NotoSansArabic-Bold.ttf?inline"),
+  },
   /** Chinese and Japanese; it has no bold face. */
   droidSansFallback: {
     normal: () => import("../../../assets/fonts/DroidSansFallback.ttf?inline"),

@@ -75,17 +75,26 @@ const words = /( *)([\u2e80-\u9fff\uf900-\ufaff\uff00-\uffef]|[^ \u2e80-\u9fff\u
 /** Room that is only missing through rounding counts as there. */
 const ROUNDING = 0.01;
 
+/** How many of a word's letters fit the width, at least one. */
+function fittingLetters(writer: PdfWriter, word: string, width: number): number {
+  let used = 0;
+  for (let index = 0; index < word.length; index++) {
+    used += textWidth(writer, word[index]);
+    if (used > width + ROUNDING) return Math.max(1, index);
+  }
+  return word.length;
+}
+
 /** Cuts a word that is longer than a line, after a slash or the like where there is one. */
 function splitLongWord(writer: PdfWriter, word: string, width: number): string[] {
   const parts: string[] = [];
   let rest = word;
-  while (textWidth(writer, rest) > width + ROUNDING) {
-    let end = rest.length - 1;
-    while (end > 1 && textWidth(writer, rest.slice(0, end)) > width) end--;
+  for (let end = fittingLetters(writer, rest, width); end < rest.length; ) {
     const niceEnd = /^.*[/\-_.@?&=,]/.exec(rest.slice(0, end))?.[0].length ?? 0;
-    if (niceEnd > end / 2) end = niceEnd;
-    parts.push(rest.slice(0, end));
-    rest = rest.slice(end);
+    const cut = niceEnd > end / 2 ? niceEnd : end;
+    parts.push(rest.slice(0, cut));
+    rest = rest.slice(cut);
+    end = fittingLetters(writer, rest, width);
   }
   return [...parts, rest];
 }
@@ -118,6 +127,11 @@ export function wrapText(writer: PdfWriter, text: string, width: number, firstWi
   return lines;
 }
 
+const rightToLeft = /[\u0590-\u08ff]/;
+
+/** Hebrew and Arabic come in reading order and are turned round inside the line; the line itself runs to the right. */
+const readingOrder = { isInputVisual: false, isOutputVisual: true, isInputRtl: false, isOutputRtl: false };
+
 /** Word spacing is not part of the PDF library's typed interface. */
 interface ContentStream {
   write(operator: string): void;
@@ -127,17 +141,17 @@ function drawRun(writer: PdfWriter, { font, text }: TextRun, x: number, y: numbe
   const { pdf } = writer;
   const width = (part: string) => textWidth(writer, part) + gap * (part.split(" ").length - 1);
   pdf.setFont(font.fontName, font.fontStyle);
-  if (gap === 0) pdf.text(text, x, y);
+  if (gap === 0) pdf.text(text, x, y, readingOrder);
   else if (font.isStandardFont) {
     const stream = pdf.internal as unknown as ContentStream;
     stream.write(`${gap.toFixed(3)} Tw`);
-    pdf.text(text, x, y);
+    pdf.text(text, x, y, readingOrder);
     stream.write("0 Tw");
   } else {
     // PDF readers ignore word spacing in embedded fonts, so each word gets its own place.
     let wordX = x;
     for (const word of text.match(/[^ ]* *|^ +/g)?.filter(Boolean) ?? []) {
-      pdf.text(word, wordX, y);
+      pdf.text(word, wordX, y, readingOrder);
       wordX += width(word);
     }
   }
@@ -161,7 +175,8 @@ export function drawText(
 ): void {
   const runs = textRuns(writer, text);
   const width = runs.reduce((sum, run) => sum + run.width, 0);
-  const blanks = text.split(" ").length - 1;
+  // The words of a line that runs both ways have no simple order, so it is not spread.
+  const blanks = rightToLeft.test(text) ? 0 : text.split(" ").length - 1;
   const spread = fillWidth && blanks > 0 ? Math.max(0, fillWidth - width) / blanks : 0;
   // Before a very long word a line stays short: wide gaps read worse than a ragged edge.
   const gap = spread > 0.6 * writer.pdf.getFontSize() ? 0 : spread;
