@@ -23,6 +23,11 @@ async function signInWith(password: string): Promise<void> {
   await page().keyboard.press("Enter");
 }
 
+async function signOut(): Promise<void> {
+  await press(page(), "Open profile for Maya Ruiz");
+  await press(page(), "Sign out");
+}
+
 test("a person signs up with a picture of themselves, and stays signed in", async () => {
   await press(page(), "Sign up");
   await fill(page(), "Full name", "Maya Ruiz");
@@ -40,24 +45,24 @@ test("a person signs up with a picture of themselves, and stays signed in", asyn
 
   await fill(page(), "Confirm password", PASSWORD);
   await press(page(), "Create account");
-  await see(page(), "maya@example.com");
-  await page().waitForSelector('[aria-label="Maya Ruiz"] img');
+  await see(page(), "Pick a group");
+  await page().waitForSelector('[aria-label="Open profile for Maya Ruiz"] img');
 
   await page().reload();
-  await see(page(), "maya@example.com");
+  await see(page(), "Pick a group");
 });
 
 test("a wrong password is told, and the right one lets in", async () => {
-  await press(page(), "Sign out");
+  await signOut();
   await signInWith("a loud harbour");
   await see(page(), "Invalid email or password.");
   await fill(page(), "Password", PASSWORD);
   await page().keyboard.press("Enter");
-  await see(page(), "Maya Ruiz");
+  await see(page(), "Pick a group");
 });
 
 test("without its server the page says so, and works again when the server is back", async () => {
-  await press(page(), "Sign out");
+  await signOut();
   await page().waitForSelector('img[alt="Captcha letters and numbers"]');
   await application.current.stopServer();
   await signInWith(PASSWORD);
@@ -66,5 +71,5 @@ test("without its server the page says so, and works again when the server is ba
   await application.current.startServer();
   await press(page(), "Refresh captcha");
   await signInWith(PASSWORD);
-  await see(page(), "Maya Ruiz");
+  await see(page(), "Pick a group");
 });
