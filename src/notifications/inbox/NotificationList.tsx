@@ -19,7 +19,7 @@ export function NotificationList({ notifications, onMarkRead, onOpenNotification
       {waiting.length === 0 && (
         <p className="px-4 pt-6 pb-12 text-center text-muted">No notifications yet.</p>
       )}
-      <ul>
+      <ul className="pb-1.5">
         {waiting.map((item) => (
           <li key={item.id}>
             <SwipeToDismiss onDismiss={() => onMarkRead(item.id)}>
