@@ -59,7 +59,8 @@ const switches = [
   "--disable-quic",
   "--disable-search-engine-choice-screen",
   "--disable-sync",
-  "--disable-features=Translate,OptimizationHints,MediaRouter",
+  // The last two keep pages that came from no address from reaching the main process.
+  "--disable-features=Translate,OptimizationHints,MediaRouter,LocalNetworkAccessChecks,LocalNetworkAccessChecksWebSockets",
   // Pages go on working behind other windows and while hidden.
   "--disable-backgrounding-occluded-windows",
   "--disable-renderer-backgrounding",

@@ -118,9 +118,8 @@ export async function startLink() {
     leave(id: number): void {
       for (const map of [ends, sockets, waiting]) map.delete(String(id));
     },
-    /** What is sent from now on is for the page that comes. */
+    /** What is sent from now on is for the page that comes. The old one may still say its last words. */
     pageLeft(id: number): void {
-      sockets.get(String(id))?.terminate();
       sockets.delete(String(id));
     },
     send(id: number, message: ToPage): void {

@@ -131,7 +131,6 @@ export class WebContents extends EventEmitter implements PartOf<ElectronWebConte
 
   #navigated({ id, url, urlFragment = "", loaderId }: DevTools.Page.Frame): void {
     if (id !== this.#frameId) return;
-    getRuntime().link.pageLeft(this.id);
     this.#document = loaderId;
     this.#url = url + urlFragment;
     this.#isLoading = true;
@@ -164,13 +163,21 @@ export class WebContents extends EventEmitter implements PartOf<ElectronWebConte
         return;
       }
     }
+    if (frameId === this.#frameId) this.#pageLeaves();
     await session.send("Fetch.continueRequest", { requestId });
+  }
+
+  /** Said before the next page begins: told later, it could be the new page's connection that is given up. */
+  #pageLeaves(): void {
+    getRuntime().link.pageLeft(this.id);
   }
 
   async loadURL(url: string): Promise<void> {
     this.#isLoading = true;
     this.emit("did-start-loading", {});
     const session = await this.#attached.promise;
+    // Such a page is requested from nowhere.
+    if (url.startsWith("data:")) this.#pageLeaves();
     this.#ownNavigations += 1;
     const { errorText, loaderId } = await session.send("Page.navigate", { url }).finally(() => {
       this.#ownNavigations -= 1;
@@ -213,7 +220,11 @@ export class WebContents extends EventEmitter implements PartOf<ElectronWebConte
   async photograph(scale: number, area?: Rectangle) {
     const session = await this.#attached.promise;
     const { cssVisualViewport: view } = await session.send("Page.getLayoutMetrics");
-    const whole = { x: view.pageX, y: view.pageY, width: view.clientWidth, height: view.clientHeight };
+    // A zoomed page measures itself in its own pixels.
+    const [x, y, width, height] = [view.pageX, view.pageY, view.clientWidth, view.clientHeight].map(
+      (length) => length * (view.zoom ?? 1),
+    );
+    const whole = { x, y, width, height };
     const { data } = await session.send("Page.captureScreenshot", { clip: { ...(area ?? whole), scale } });
     return createImage(Buffer.from(data, "base64"));
   }
