@@ -107,7 +107,6 @@ test("a newer release is installed on the splash, before the workspace opens", a
   };
   Object.assign(application, await application.open(findSplash));
   await see(application.page, "Downloading update… ");
-  await application.page.screenshot({ path: "screens/update-splash.png" });
   isSeen = true;
   await see(application.page, "Installing v99.0.0…");
   await application.program.ended;

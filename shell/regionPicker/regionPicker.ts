@@ -10,7 +10,7 @@ import { pageAddress, scriptAddress, writePage } from "../utils/writtenPage";
 import { measureDesktop, placeInUnion, sortDisplays } from "./desktop";
 import { type PickerLayout, type PickerPeerState, regionSelectMembers } from "./pickerMembers";
 import page from "./pickerPage.html?raw";
-import { takeScreenshots } from "./screenshots";
+import { log, takeScreenshots } from "./screenshots";
 
 export interface RegionPickerDependencies
   extends Pick<typeof import("electron"), "BrowserWindow" | "desktopCapturer" | "screen"> {
@@ -150,6 +150,7 @@ export function createRegionPicker(dependencies: RegionPickerDependencies) {
 
     const union = measureDesktop(displays);
     const layers = layered.map(({ bounds }) => placeInUnion(bounds, union));
+    log(layers.length, "layers on", union);
     const script = readFileSync(join(scriptFolder, "picker.page.cjs"), "utf8");
     try {
       for (const display of displays) {

@@ -2,7 +2,7 @@ import type { DesktopCapturer, DesktopCapturerSource, Display, Size } from "elec
 import { failureText } from "../../bridge/main";
 import { sortDisplays } from "./desktop";
 
-const log = (...message: unknown[]) => console.log("[region-picker]", ...message);
+export const log = (...message: unknown[]) => console.log("[region-picker]", ...message);
 
 /** Large enough for every display at its full resolution. */
 function thumbnailSizeFor(displays: readonly Display[]): Size {
@@ -57,12 +57,12 @@ export async function takeScreenshots(
       `Screen capture returned no valid thumbnails. Got ${sources.length} sources but none with thumbnails.`,
     );
   }
-  const showing = ({ id }: Pick<Display, "id">) =>
-    pictures[sources.findIndex(({ display_id }) => display_id === String(id))];
-  const chosen = sortDisplays(displays).map((display, position) => {
-    const picture = showing(display) || pictures[position] || showing(primary) || pictures[0];
-    if (!picture) log("no screenshot for display", display.id);
-    return [display.id, picture] as const;
-  });
-  return new Map(chosen.filter(([, picture]) => picture));
+  const showing = (id: number) => sources.findIndex(({ display_id }) => display_id === String(id));
+  const screenshots = new Map<number, string>();
+  for (const [position, { id }] of sortDisplays(displays).entries()) {
+    const source = [showing(id), position, showing(primary.id), 0].find((index) => pictures[index]);
+    log("display", id, source === undefined ? "has no screenshot" : `is shown by ${sources[source].id}`);
+    if (source !== undefined) screenshots.set(id, pictures[source]);
+  }
+  return screenshots;
 }
