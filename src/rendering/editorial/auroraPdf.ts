@@ -4,13 +4,11 @@ import {
   buildContactItems,
   certificationLines,
   closingSections,
-  experienceMetaLine,
   skillLines,
   summaryText,
 } from "../documentLines";
 import {
   applyLook,
-  drawBullets,
   drawOpposite,
   drawWrappedText,
   makeRoom,
@@ -21,7 +19,14 @@ import { drawText, textWidth } from "../pdf/text";
 import { createPdfWriter, type PdfWriter, pageSize, setPdfDrawColor, setPdfFillColor } from "../pdf/writer";
 import type { Rgb } from "../presets";
 import { DEFAULT_DOCX_STYLE, type DocxStyle } from "../styleOverrides";
-import { drawLineSections, drawPanelText, drawRoles, measureExperience, openColumn } from "./columns";
+import {
+  drawLineSections,
+  drawPanelText,
+  drawRoles,
+  drawRoleText,
+  measureExperience,
+  openColumn,
+} from "./columns";
 
 const colors = {
   accent: [24, 57, 102],
@@ -133,10 +138,7 @@ function drawRole(flow: TextFlow, entry: Required<ResumeExperience>, looks: Auro
     { text: entry.roleTitle, look: looks.title },
     { text: entry.dateRange, look: looks.dates },
   );
-  const meta = experienceMetaLine(entry);
-  if (meta) drawWrappedText(flow, meta, looks.meta);
-  flow.y += 3;
-  drawBullets(flow, entry.bullets, looks.bullet);
+  drawRoleText(flow, entry, looks, 3);
   flow.y += 6;
 }
 

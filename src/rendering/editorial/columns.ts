@@ -5,6 +5,7 @@ import {
   applyLook,
   bulletSpan,
   DASH_BULLETS,
+  drawBullets,
   drawLines,
   drawWrappedText,
   makeRoom,
@@ -98,6 +99,20 @@ export function measureExperience(
     ),
   ];
   return heights.reduce((sum, height) => sum + height, 0);
+}
+
+/** What stands below a role's title. `gap` is the room above the bullets. */
+export function drawRoleText(
+  flow: TextFlow,
+  entry: Entry,
+  { meta, bullet }: ExperienceLooks,
+  gap: number,
+  bullets = DASH_BULLETS,
+): void {
+  const company = experienceMetaLine(entry);
+  if (company) drawWrappedText(flow, company, meta);
+  flow.y += gap;
+  drawBullets(flow, entry.bullets, bullet, bullets);
 }
 
 export interface RoleDrawing {

@@ -1,17 +1,10 @@
 import type { ResumeExperience } from "../../lib/records/resume";
 import type { ResumeDocument } from "../document";
-import {
-  buildContactItems,
-  closingSections,
-  experienceMetaLine,
-  skillLines,
-  summaryText,
-} from "../documentLines";
+import { buildContactItems, closingSections, skillLines, summaryText } from "../documentLines";
 import {
   applyLook,
   type BulletStyle,
   DASH_BULLETS,
-  drawBullets,
   drawWrappedText,
   makeRoom,
   measureWrappedHeight,
@@ -26,6 +19,7 @@ import {
   drawLineSections,
   drawPanelText,
   drawRoles,
+  drawRoleText,
   indented,
   measureExperience,
   openColumn,
@@ -150,10 +144,7 @@ function drawRole(
       flow.y += 4;
     }
     drawWrappedText(flow, entry.roleTitle || entry.companyName, looks.title);
-    const meta = experienceMetaLine(entry);
-    if (meta) drawWrappedText(flow, meta, looks.meta);
-    flow.y += 4;
-    drawBullets(flow, entry.bullets, looks.bullet, bullets);
+    drawRoleText(flow, entry, looks, 4, bullets);
   });
   if (currentPage() === start.page) flow.y = Math.max(flow.y, start.y + height);
   drawTimeline(flow, start, { page: currentPage(), y: flow.y - 8 }, looks.dates.color);

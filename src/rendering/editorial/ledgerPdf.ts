@@ -1,15 +1,8 @@
 import type { ResumeExperience } from "../../lib/records/resume";
 import type { ResumeDocument } from "../document";
-import {
-  buildContactItems,
-  closingSections,
-  experienceMetaLine,
-  skillLines,
-  summaryText,
-} from "../documentLines";
+import { buildContactItems, closingSections, skillLines, summaryText } from "../documentLines";
 import {
   applyLook,
-  drawBullets,
   drawOpposite,
   drawWrappedText,
   makeRoom,
@@ -21,7 +14,7 @@ import { drawText, textWidth } from "../pdf/text";
 import { createPdfWriter, type PdfWriter, pageSize, setPdfDrawColor, setPdfFillColor } from "../pdf/writer";
 import type { Rgb } from "../presets";
 import { DEFAULT_DOCX_STYLE, type DocxStyle } from "../styleOverrides";
-import { drawLineSections, drawRoles, measureExperience, openColumn } from "./columns";
+import { drawLineSections, drawRoles, drawRoleText, measureExperience, openColumn } from "./columns";
 
 const colors = {
   accent: [95, 72, 52],
@@ -79,7 +72,7 @@ function drawHeader(writer: PdfWriter, document: ResumeDocument, looks: LedgerLo
   for (const { text } of buildContactItems(document)) {
     drawWrappedText(header, text, looks.contact, { indent: 354 - LEFT, width: 210 });
   }
-  const rule = Math.max(88, nameEnd, header.y - 4);
+  const rule = Math.max(88, nameEnd, header.y - 6);
   setPdfDrawColor(writer, looks.sectionTitle.color);
   for (const y of [rule, rule + 4]) writer.pdf.line(LEFT, y, RIGHT, y);
   return rule - 88;
@@ -128,10 +121,7 @@ function drawRole(flow: TextFlow, entry: Required<ResumeExperience>, looks: Ledg
     { text: entry.roleTitle || entry.companyName, look: looks.title },
     { text: entry.dateRange, look: looks.dates },
   );
-  const meta = experienceMetaLine(entry);
-  if (meta) drawWrappedText(flow, meta, looks.meta);
-  flow.y += 2;
-  drawBullets(flow, entry.bullets, looks.bullet);
+  drawRoleText(flow, entry, looks, 2);
   flow.y += 8;
 }
 

@@ -1,15 +1,8 @@
 import type { ResumeExperience } from "../../lib/records/resume";
 import type { ResumeDocument } from "../document";
-import {
-  buildContactItems,
-  closingSections,
-  experienceMetaLine,
-  skillLines,
-  summaryText,
-} from "../documentLines";
+import { buildContactItems, closingSections, skillLines, summaryText } from "../documentLines";
 import {
   applyLook,
-  drawBullets,
   drawWrappedText,
   makeRoom,
   measureWrappedHeight,
@@ -24,6 +17,7 @@ import {
   drawLineSections,
   drawPanelText,
   drawRoles,
+  drawRoleText,
   indented,
   measureExperience,
   openColumn,
@@ -148,10 +142,7 @@ function drawRole(flow: TextFlow, entry: Required<ResumeExperience>, looks: Summ
   flow.y = top;
   indented(flow, ENTRY_INDENT, () => {
     drawWrappedText(flow, entry.roleTitle || entry.companyName, looks.title);
-    const meta = experienceMetaLine(entry);
-    if (meta) drawWrappedText(flow, meta, looks.meta);
-    flow.y += 3;
-    drawBullets(flow, entry.bullets, looks.bullet);
+    drawRoleText(flow, entry, looks, 3);
   });
   flow.y += 8;
 }
