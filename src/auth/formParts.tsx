@@ -1,3 +1,4 @@
+import { Alert } from "../kit";
 import { CaptchaField } from "./CaptchaField";
 import type { SignIn } from "./useSignIn";
 
@@ -20,12 +21,5 @@ export function SecurityCheck({ signIn }: { signIn: SignIn }) {
 
 export function ErrorLines({ signIn }: { signIn: SignIn }) {
   const { captcha, page } = signIn.errors;
-  return [captcha, page].map(
-    (text) =>
-      text && (
-        <p key={text} role="alert" className="rounded-m bg-danger/12 px-3.5 py-2.5 text-danger">
-          {text}
-        </p>
-      ),
-  );
+  return [captcha, page].map((text) => text && <Alert key={text}>{text}</Alert>);
 }

@@ -1,9 +1,9 @@
 import { describe, expect, it } from "vitest";
 import { toggleRegion } from "./forms/JobLocationRegionSelect";
-import { placeOptionPanel } from "./forms/optionPanel";
-import { settledProfileIds } from "./forms/ProfilePickerSelect";
 import { placeHoverCard } from "./hoverCard/HoverCard";
 import { type OverlayEntries, topOverlay, withOverlay } from "./overlays/overlayEntries";
+import { placeOptionPanel } from "./selects/optionPanel";
+import { settledProfileIds } from "./selects/ProfilePickerSelect";
 import { typedPage } from "./table/PageNumberControl";
 
 const WINDOW = { width: 1000, height: 800 };

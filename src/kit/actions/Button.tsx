@@ -24,7 +24,7 @@ export type ButtonSize = keyof typeof BUTTON_SIZES;
 const BUTTON_CLASS =
   "inline-flex shrink-0 select-none items-center justify-center gap-2 whitespace-nowrap font-[550] transition-colors duration-150 not-aria-busy:disabled:opacity-45";
 
-interface ButtonLook {
+interface ButtonLook extends ComponentProps<"button"> {
   kind?: ButtonKind;
   size?: ButtonSize;
   icon?: ReactElement;
@@ -32,33 +32,25 @@ interface ButtonLook {
   busy?: boolean;
 }
 
-export interface ButtonProps extends ButtonLook, ComponentProps<"button"> {
-  /** What the label does not say. */
-  tooltip?: string;
-  children: ReactNode;
-}
-
-export function Button({
+function ButtonFrame({
   kind = "plain",
   size = "m",
   icon,
   busy = false,
-  tooltip,
+  isSquare = false,
   disabled,
   className,
   children,
   ...button
-}: ButtonProps) {
-  const { box, sides } = BUTTON_SIZES[size];
+}: ButtonLook & { isSquare?: boolean }) {
+  const { box, sides, square } = BUTTON_SIZES[size];
   return (
     <button
       type="button"
       {...button}
       disabled={disabled || busy}
       aria-busy={busy || undefined}
-      data-tooltip={tooltip}
-      aria-description={tooltip}
-      className={classNames(BUTTON_CLASS, box, sides, BUTTON_KINDS[kind], className)}
+      className={classNames(BUTTON_CLASS, box, isSquare ? square : sides, BUTTON_KINDS[kind], className)}
     >
       {busy ? <Spinner /> : icon}
       {children}
@@ -66,40 +58,25 @@ export function Button({
   );
 }
 
-export interface IconButtonProps
-  extends Omit<ButtonLook, "icon">,
-    Omit<ComponentProps<"button">, "children"> {
+export interface ButtonProps extends ButtonLook {
+  /** What the label does not say. */
+  tooltip?: string;
+  children: ReactNode;
+}
+
+export function Button({ tooltip, ...button }: ButtonProps) {
+  return <ButtonFrame aria-description={tooltip} data-tooltip={tooltip} {...button} />;
+}
+
+export interface IconButtonProps extends Omit<ButtonLook, "children"> {
   /** Read out, and shown as the tooltip. */
   label: string;
   tooltip?: string;
   icon: ReactElement;
 }
 
-export function IconButton({
-  label,
-  tooltip = label,
-  kind = "quiet",
-  size = "m",
-  icon,
-  busy = false,
-  disabled,
-  className,
-  ...button
-}: IconButtonProps) {
-  const { box, square } = BUTTON_SIZES[size];
-  return (
-    <button
-      type="button"
-      {...button}
-      disabled={disabled || busy}
-      aria-busy={busy || undefined}
-      aria-label={label}
-      data-tooltip={tooltip}
-      className={classNames(BUTTON_CLASS, box, square, BUTTON_KINDS[kind], className)}
-    >
-      {busy ? <Spinner /> : icon}
-    </button>
-  );
+export function IconButton({ label, tooltip = label, kind = "quiet", ...button }: IconButtonProps) {
+  return <ButtonFrame aria-label={label} data-tooltip={tooltip} kind={kind} isSquare {...button} />;
 }
 
 /** Reads as part of a text: "Back to sign in", "Learn more". */

@@ -6,7 +6,7 @@ import { dayKeyToLocalNoon, formatDayKeyLabel, localDayKey, parseInstant } from 
 import { classNames } from "../classNames";
 import { LAYER, useLayer } from "../overlays/layers";
 import { useOutsidePress } from "../overlays/useOutsidePress";
-import { usePanelPlace } from "./optionPanel";
+import { usePlaceBeside } from "../overlays/usePlaceBeside";
 
 export const DATE_FIELD_TRIGGER_CLASS =
   "flex min-h-10.5 w-full items-center justify-between gap-2 rounded-[12px] border border-edge bg-surface px-3 text-left text-s transition-[translate,border-color] duration-150 enabled:hover:-translate-y-px disabled:cursor-not-allowed disabled:opacity-45";
@@ -76,7 +76,7 @@ export function CalendarDateField({
   const day = parseDayKey(value);
   const isEmpty = !triggerClassName && !value && !displayLabel;
 
-  const place = usePanelPlace(open, trigger, (box, view) => {
+  const place = usePlaceBeside(open, trigger, (box, view) => {
     const left = popupAlign === "center" ? box.left + (box.width - PICKER_WIDTH) / 2 : box.left;
     // Always below, but never out of the window.
     return {

@@ -8,7 +8,6 @@ import {
   type ReactNode,
   type Ref,
   type RefObject,
-  useLayoutEffect,
   useRef,
   useState,
 } from "react";
@@ -16,6 +15,7 @@ import { createPortal } from "react-dom";
 import { classNames } from "../classNames";
 import { chainHandlers, mergeRefs } from "../mergeRefs";
 import { LAYER } from "../overlays/layers";
+import { usePlaceBeside } from "../overlays/usePlaceBeside";
 import { HoverCardPanel } from "./pieces";
 
 export const HOVER_CARD_WIDTH = 264;
@@ -50,24 +50,8 @@ export function useHoverCardPosition(
   element: RefObject<Element | null>,
   width = HOVER_CARD_WIDTH,
 ): HoverCardPosition {
-  const [position, setPosition] = useState<HoverCardPosition>({ x: 0, y: 0, showAbove: true });
-
-  useLayoutEffect(() => {
-    if (!open) return;
-    const update = () => {
-      const box = element.current?.getBoundingClientRect();
-      if (box) setPosition(placeHoverCard(box, window.innerWidth, width));
-    };
-    update();
-    window.addEventListener("scroll", update, true);
-    window.addEventListener("resize", update);
-    return () => {
-      window.removeEventListener("scroll", update, true);
-      window.removeEventListener("resize", update);
-    };
-  }, [open, element, width]);
-
-  return position;
+  const position = usePlaceBeside(open, element, (box, view) => placeHoverCard(box, view.width, width));
+  return position ?? { x: 0, y: 0, showAbove: true };
 }
 
 type HoverTarget = HTMLAttributes<HTMLElement> & { ref?: Ref<HTMLElement> };

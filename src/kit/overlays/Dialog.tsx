@@ -1,7 +1,7 @@
-import { X } from "lucide-react";
 import { type FormEvent, type ReactNode, useId } from "react";
-import { Button, IconButton } from "../actions/Button";
+import { Button } from "../actions/Button";
 import { ModalDialog } from "./ModalDialog";
+import { ModalFooter, ModalHeader } from "./ModalLayer";
 
 export interface DialogProps {
   open: boolean;
@@ -40,21 +40,11 @@ export function Dialog({
   return (
     <ModalDialog {...dialog} onClose={onClose} className={className} ariaLabelledBy={titleId}>
       <Frame className="flex max-h-[calc(100vh-48px)] flex-col" onSubmit={onSubmit && submit}>
-        <header className="flex items-start gap-3 px-6 pt-5 pb-4">
-          <div className="min-w-0 flex-1">
-            <h2 id={titleId} className="font-semibold font-title text-[18px] leading-tight">
-              {title}
-            </h2>
-            {description && <p className="mt-1.5 text-muted text-s">{description}</p>}
-          </div>
-          {onClose && (
-            <IconButton label="Close" icon={<X />} size="s" onClick={onClose} className="-mt-1 -mr-2" />
-          )}
-        </header>
+        <ModalHeader titleId={titleId} title={title} onClose={onClose}>
+          {description}
+        </ModalHeader>
         {children && <div className="min-h-0 flex-1 overflow-y-auto px-6 pb-5">{children}</div>}
-        {actions && (
-          <footer className="flex justify-end gap-2 border-line border-t px-6 py-4">{actions}</footer>
-        )}
+        {actions && <ModalFooter>{actions}</ModalFooter>}
       </Frame>
     </ModalDialog>
   );

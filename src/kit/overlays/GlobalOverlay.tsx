@@ -14,7 +14,7 @@ import { Field } from "../forms/Field";
 import { TextInput } from "../forms/TextInput";
 import { ProgressBar } from "../status/ProgressBar";
 import { Spinner } from "../status/Spinner";
-import { LAYER } from "./layers";
+import { LAYER, useLayer } from "./layers";
 import {
   type OverlayConnection,
   type OverlayEntries,
@@ -93,6 +93,8 @@ export function useGlobalOverlayEntry(id: string, entry: OverlayEntry | null): v
 }
 
 function OverlayPanel({ title, detail, reason, kind = "loading", progress, connection }: OverlayEntry) {
+  // Escape must not close a dialog that nobody sees.
+  useLayer(true);
   return (
     <div
       role="status"

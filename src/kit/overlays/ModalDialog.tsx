@@ -1,8 +1,6 @@
-import { type ReactNode, useRef } from "react";
-import { createPortal } from "react-dom";
+import type { ReactNode } from "react";
 import { classNames } from "../classNames";
-import { LAYER, useLayer } from "./layers";
-import { useDialogFocus, useScrollLock } from "./useDialogBehavior";
+import { ModalLayer } from "./ModalLayer";
 
 export interface ModalDialogProps {
   open: boolean;
@@ -16,46 +14,14 @@ export interface ModalDialogProps {
 }
 
 /** The bare frame: a panel in the middle of a dimmed window. `Dialog` adds a title and buttons. */
-export function ModalDialog(props: ModalDialogProps) {
-  return props.open ? createPortal(<OpenDialog {...props} />, document.body) : null;
-}
-
-function OpenDialog({
-  children,
-  onClose,
-  className = "w-110",
-  zIndexClass = LAYER.dialog,
-  ariaLabelledBy,
-}: ModalDialogProps) {
-  const panel = useRef<HTMLDivElement>(null);
-  const isTopLayer = useLayer(true, onClose);
-  useDialogFocus(panel);
-  useScrollLock();
-
+export function ModalDialog({ open, className = "w-110", ariaLabelledBy, ...layer }: ModalDialogProps) {
+  if (!open) return null;
   return (
-    // The keyboard's way out is Escape, which closes the top layer.
-    <div
-      className={classNames(
-        "modal-backdrop fixed inset-0 grid animate-appear place-items-center overflow-y-auto bg-scrim p-6",
-        zIndexClass,
-      )}
-      onPointerDown={(event) => {
-        if (event.target === event.currentTarget && isTopLayer()) onClose?.();
-      }}
-    >
-      <div
-        ref={panel}
-        role="dialog"
-        aria-modal="true"
-        aria-labelledby={ariaLabelledBy}
-        tabIndex={-1}
-        className={classNames(
-          "max-w-full animate-rise rounded-l bg-panel shadow-float outline-none",
-          className,
-        )}
-      >
-        {children}
-      </div>
-    </div>
+    <ModalLayer
+      {...layer}
+      labelledBy={ariaLabelledBy}
+      backdropClass="grid place-items-center overflow-y-auto p-6"
+      panelClass={classNames("animate-rise rounded-l", className)}
+    />
   );
 }

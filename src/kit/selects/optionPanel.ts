@@ -1,5 +1,3 @@
-import { type RefObject, useEffectEvent, useLayoutEffect, useState } from "react";
-
 /** Where an option panel opens, in window coordinates. */
 export interface PanelPlace {
   top: number;
@@ -46,31 +44,4 @@ export function placeOptionPanel(
     // A panel wider than its trigger would otherwise leave the window at its right edge.
     left: Math.max(WINDOW_MARGIN, Math.min(trigger.left, view.width - width - WINDOW_MARGIN)),
   };
-}
-
-/** Follows the trigger while `open`; null until the first place is known. */
-export function usePanelPlace<Place>(
-  open: boolean,
-  trigger: RefObject<HTMLElement | null>,
-  placeBeside: (box: DOMRect, view: { width: number; height: number }) => Place,
-): Place | null {
-  const [place, setPlace] = useState<Place | null>(null);
-  const follow = useEffectEvent(placeBeside);
-
-  useLayoutEffect(() => {
-    if (!open) return;
-    const update = () => {
-      const view = { width: window.innerWidth, height: window.innerHeight };
-      if (trigger.current) setPlace(follow(trigger.current.getBoundingClientRect(), view));
-    };
-    update();
-    window.addEventListener("resize", update);
-    window.addEventListener("scroll", update, true);
-    return () => {
-      window.removeEventListener("resize", update);
-      window.removeEventListener("scroll", update, true);
-    };
-  }, [open, trigger]);
-
-  return open ? place : null;
 }

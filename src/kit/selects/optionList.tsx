@@ -1,6 +1,7 @@
 import { type ComponentProps, type KeyboardEvent, type ReactNode, useEffect, useId, useState } from "react";
 import { classNames } from "../classNames";
-import { CheckMark } from "./CheckboxControl";
+import { CheckMark } from "../forms/CheckboxControl";
+import { SearchField } from "../forms/SearchField";
 
 /** One choice of a select menu. */
 export interface SelectOption {
@@ -14,6 +15,8 @@ export interface SelectOption {
   /** Small, after it. */
   helper?: string;
 }
+
+type OptionKeys = ReturnType<typeof useOptionKeys>;
 
 const STEPS: Partial<Record<string, (active: number, count: number) => number>> = {
   ArrowDown: (active, count) => Math.min(active + 1, count - 1),
@@ -61,6 +64,37 @@ export function useOptionKeys(count: number, choose: (index: number) => void) {
       onChoose: () => choose(index),
     }),
   };
+}
+
+/** Searches the list under it, which the arrow keys then walk through. */
+export function OptionSearch({
+  keys,
+  query,
+  onQueryChange,
+  placeholder,
+}: {
+  keys: OptionKeys;
+  query: string;
+  onQueryChange: (query: string) => void;
+  placeholder: string;
+}) {
+  return (
+    <SearchField
+      autoFocus
+      value={query}
+      placeholder={placeholder}
+      onChange={(text) => {
+        onQueryChange(text);
+        keys.setActive(text.trim() ? 0 : -1);
+      }}
+      onKeyDown={(event) => {
+        keys.onKeyDown(event);
+        // The page's own keys stay out of it; Escape still has to reach the window, which closes the top layer.
+        if (event.key !== "Escape") event.stopPropagation();
+      }}
+      {...keys.ownerProps}
+    />
+  );
 }
 
 function scrollToSelected(list: HTMLElement | null): void {
@@ -114,6 +148,7 @@ export function OptionRow({
       role="option"
       aria-selected={selected}
       onPointerMove={active ? undefined : onPoint}
+      onMouseDown={(event) => event.preventDefault()}
       onClick={onChoose}
       className={classNames(
         "flex min-h-9 items-center gap-2.5 rounded-[8px] px-2.5",

@@ -4,8 +4,9 @@ import { createPortal } from "react-dom";
 import { classNames } from "../classNames";
 import { LAYER, useLayer } from "../overlays/layers";
 import { useOutsidePress } from "../overlays/useOutsidePress";
+import { usePlaceBeside } from "../overlays/usePlaceBeside";
 import { OptionIcon, OptionList, OptionRow, type SelectOption, useOptionKeys } from "./optionList";
-import { type PanelDirection, placeOptionPanel, usePanelPlace } from "./optionPanel";
+import { type PanelDirection, placeOptionPanel } from "./optionPanel";
 import { OptionPanel, SelectTrigger } from "./selectParts";
 
 export interface SelectMenuProps {
@@ -50,7 +51,7 @@ export function SelectMenu({
   const selected = options[selectedIndex];
   const estimatedHeight = Math.min(256, 36 * options.length + 10);
 
-  const place = usePanelPlace(open, trigger, (box, view) =>
+  const place = usePlaceBeside(open, trigger, (box, view) =>
     placeOptionPanel(box, view, estimatedHeight, { minWidth: panelMinWidth, direction: dropdownDirection }),
   );
   const keys = useOptionKeys(options.length, (index) => {

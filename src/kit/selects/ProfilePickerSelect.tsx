@@ -11,8 +11,7 @@ import type { ResumeProfile } from "../../lib/records/profiles";
 import { classNames } from "../classNames";
 import { useLayer } from "../overlays/layers";
 import { useOutsidePress } from "../overlays/useOutsidePress";
-import { OptionList, OptionRow, useOptionKeys } from "./optionList";
-import { SearchField } from "./SearchField";
+import { OptionList, OptionRow, OptionSearch, useOptionKeys } from "./optionList";
 import { SelectTrigger } from "./selectParts";
 
 export interface ProfilePickerSelectProps {
@@ -102,17 +101,7 @@ export function ProfilePickerSelect({
       </SelectTrigger>
       {open && (
         <div className="absolute top-full left-0 z-40 mt-1.5 w-[min(16rem,100vw-2rem)] animate-drop rounded-[12px] bg-raised p-1 shadow-float">
-          <SearchField
-            autoFocus
-            value={query}
-            onChange={(text) => {
-              setQuery(text);
-              keys.setActive(text.trim() ? 0 : -1);
-            }}
-            placeholder="Filter profiles"
-            onKeyDown={keys.onKeyDown}
-            {...keys.ownerProps}
-          />
+          <OptionSearch keys={keys} query={query} onQueryChange={setQuery} placeholder="Filter profiles" />
           <OptionList id={keys.listId} aria-label="Profiles" className="mt-1 max-h-56">
             {rows.map((profile, index) => (
               <Fragment key={profile?.id ?? ""}>

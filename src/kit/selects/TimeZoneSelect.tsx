@@ -12,9 +12,9 @@ import {
 import { classNames } from "../classNames";
 import { LAYER, useLayer } from "../overlays/layers";
 import { useOutsidePress } from "../overlays/useOutsidePress";
-import { OptionList, OptionRow, useOptionKeys } from "./optionList";
-import { placeOptionPanel, usePanelPlace } from "./optionPanel";
-import { SearchField } from "./SearchField";
+import { usePlaceBeside } from "../overlays/usePlaceBeside";
+import { OptionList, OptionRow, OptionSearch, useOptionKeys } from "./optionList";
+import { placeOptionPanel } from "./optionPanel";
 import { OptionPanel, SelectTrigger } from "./selectParts";
 
 export interface TimeZoneSelectProps {
@@ -66,7 +66,7 @@ export function TimeZoneSelect({
     setOpen(false);
     setQuery("");
   };
-  const place = usePanelPlace(open, trigger, (box, view) =>
+  const place = usePlaceBeside(open, trigger, (box, view) =>
     placeOptionPanel(box, view, estimatedHeight, { minWidth: panelMinWidth }),
   );
   const keys = useOptionKeys(choices.length, (index) => {
@@ -109,20 +109,11 @@ export function TimeZoneSelect({
           <OptionPanel place={place} height={estimatedHeight} className={LAYER.timeZones}>
             <div data-timezone-select-panel="">
               <div className="border-line border-b px-2 pt-2 pb-1.5">
-                <SearchField
-                  autoFocus
-                  value={query}
-                  onChange={(text) => {
-                    setQuery(text);
-                    keys.setActive(text.trim() ? 0 : -1);
-                  }}
+                <OptionSearch
+                  keys={keys}
+                  query={query}
+                  onQueryChange={setQuery}
                   placeholder="Search city or region…"
-                  onKeyDown={(event) => {
-                    keys.onKeyDown(event);
-                    // Escape still has to reach the window, which closes the top layer.
-                    if (event.key !== "Escape") event.stopPropagation();
-                  }}
-                  {...keys.ownerProps}
                 />
                 <p className="px-1 pt-1 text-[12px] text-faint">
                   Type 2+ characters to search all IANA timezones.
