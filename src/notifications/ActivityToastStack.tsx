@@ -5,6 +5,7 @@ import { classNames, IconButton, LAYER, UserAvatar } from "../kit";
 import { subscribeActivityEvents } from "../lib/notifications/activity";
 import { activityActorNames, SYSTEM_ACTOR } from "../lib/notifications/actors";
 import type { ActivityEvent } from "../lib/records/notifications";
+import { asRecord, trimmedText } from "../lib/values";
 
 const ACTIVITY_TOAST_LIMIT = 4;
 const ACTIVITY_TOAST_MS = 6000;
@@ -116,6 +117,7 @@ function ActorPicture({ event }: { event: ActivityEvent }) {
     <UserAvatar
       size="md"
       clientId={event.actorClientId}
+      orgId={trimmedText(asRecord(event.payload).orgId)}
       fullName={event.actorDisplayName}
       email={event.actorEmail}
       username={event.actorUsername}

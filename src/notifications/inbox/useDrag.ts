@@ -10,35 +10,37 @@ export interface DragHandlers {
 
 /** Tells drags from clicks: what was dragged is not clicked when the pointer lets go. */
 export function useDrag({ isDrag, onDrag, onDrop }: DragHandlers) {
-  const press = useRef<{ x: number; y: number; isDragged: boolean } | null>(null);
+  /** Where the pointer was pressed, and how far it has gone since. */
+  const press = useRef<{ from: PointerEvent; x: number; y: number; isDragged: boolean } | null>(null);
   const swallowsClick = useRef(false);
 
-  const release = ({ clientX, clientY }: PointerEvent, isCancelled: boolean) => {
-    const start = press.current;
+  // A cancelled press does not say where the pointer is, so what it said last counts.
+  const release = (isCancelled: boolean) => {
+    const { x = 0, y = 0, isDragged = false } = press.current ?? {};
     press.current = null;
-    if (!start?.isDragged) return;
+    if (!isDragged) return;
     swallowsClick.current = !isCancelled;
-    onDrop(clientX - start.x, clientY - start.y, isCancelled);
+    onDrop(x, y, isCancelled);
   };
 
   return {
-    onPointerDown({ button, clientX, clientY, target, pointerId }: PointerEvent) {
+    onPointerDown(from: PointerEvent) {
       swallowsClick.current = false;
-      if (button !== 0) return;
-      press.current = { x: clientX, y: clientY, isDragged: false };
+      if (from.button !== 0) return;
+      press.current = { from, x: 0, y: 0, isDragged: false };
       // Of what was pressed itself, so that a press that stays one still clicks it.
-      (target as Element).setPointerCapture(pointerId);
+      (from.target as Element).setPointerCapture(from.pointerId);
     },
     onPointerMove({ clientX, clientY }: PointerEvent) {
-      const start = press.current;
-      if (!start) return;
-      const [x, y] = [clientX - start.x, clientY - start.y];
-      start.isDragged ||= isDrag(x, y);
-      if (start.isDragged) onDrag(x, y);
+      if (!press.current) return;
+      const { from, isDragged } = press.current;
+      const [x, y] = [clientX - from.clientX, clientY - from.clientY];
+      press.current = { from, x, y, isDragged: isDragged || isDrag(x, y) };
+      if (press.current.isDragged) onDrag(x, y);
     },
-    onPointerUp: (event: PointerEvent) => release(event, false),
-    onPointerCancel: (event: PointerEvent) => release(event, true),
-    onLostPointerCapture: (event: PointerEvent) => release(event, true),
+    onPointerUp: () => release(false),
+    onPointerCancel: () => release(true),
+    onLostPointerCapture: () => release(true),
     onClickCapture(event: MouseEvent) {
       if (swallowsClick.current) event.stopPropagation();
       swallowsClick.current = false;

@@ -106,12 +106,15 @@ async function markRead(
 ): Promise<void> {
   const current = session.get();
   if (!current) return;
+  const isSameWorkspace = rememberWorkspace();
   try {
     await tellServer(current);
   } catch (error) {
     endRefusedSession(error);
     return;
   }
+  // Another workspace has another stream, which tells of it.
+  if (!isSameWorkspace()) return;
   takeList(feed.get().notifications.filter((notification) => !isRead(notification, current.orgId)));
   await refreshNotifications();
 }

@@ -43,13 +43,14 @@ export const notificationInbox: NotificationInbox = {
   open: openNotification,
 };
 
-function follow(target: NotificationTarget): Promise<void> {
-  const orgId = target.orgId || (session.get()?.orgId ?? "");
-  return navigateToNotificationTarget({ ...target, orgId }, navigationHandlers);
+async function follow(target: NotificationTarget): Promise<void> {
+  const current = session.get();
+  // A notice stays on the desktop after the person has signed out.
+  if (!current) return;
+  await navigateToNotificationTarget({ ...target, orgId: target.orgId || current.orgId }, navigationHandlers);
 }
 
 export async function openNotification(notification: InboxNotification): Promise<void> {
-  if (!session.get()) return;
   await follow(notificationTargetFor(notification));
   if (isUnread(notification)) await markNotificationRead(notification.id);
 }
