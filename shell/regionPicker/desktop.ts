@@ -29,15 +29,11 @@ export function measureDesktop(displays: readonly DisplayPlace[]): DesktopUnion 
   };
 }
 
+export function roundRectangle({ x, y, width, height }: Rectangle): Rectangle {
+  return { x: Math.round(x), y: Math.round(y), width: Math.round(width), height: Math.round(height) };
+}
+
 /** The same rectangle, counted from the corner of the union. */
-export function placeInUnion(
-  { x, y, width, height }: Rectangle,
-  { anchorMinX, anchorMinY }: DesktopUnion,
-): Rectangle {
-  return {
-    x: Math.round(x - anchorMinX),
-    y: Math.round(y - anchorMinY),
-    width: Math.round(width),
-    height: Math.round(height),
-  };
+export function placeInUnion(place: Rectangle, { anchorMinX, anchorMinY }: DesktopUnion): Rectangle {
+  return roundRectangle({ ...place, x: place.x - anchorMinX, y: place.y - anchorMinY });
 }

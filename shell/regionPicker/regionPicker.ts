@@ -7,7 +7,7 @@ import { escapeHtml } from "../../src/lib/html";
 import { asRecord, isFiniteNumber } from "../../src/lib/values";
 import { registerWindowCapturePolicy } from "../utils/captureExclusion";
 import { pageAddress, scriptAddress, writePage } from "../utils/writtenPage";
-import { measureDesktop, placeInUnion, sortDisplays } from "./desktop";
+import { measureDesktop, placeInUnion, roundRectangle, sortDisplays } from "./desktop";
 import { type PickerLayout, type PickerPeerState, regionSelectMembers } from "./pickerMembers";
 import page from "./pickerPage.html?raw";
 import { log, takeScreenshots } from "./screenshots";
@@ -105,13 +105,7 @@ export function createRegionPicker(dependencies: RegionPickerDependencies) {
   });
 
   async function openPicker(display: Display, html: string, screenshot?: [layer: number, picture: string]) {
-    const { x, y, width, height } = display.bounds;
-    const bounds = {
-      x: Math.round(x),
-      y: Math.round(y),
-      width: Math.round(width),
-      height: Math.round(height),
-    };
+    const bounds = roundRectangle(display.bounds);
     const window = new BrowserWindow({
       ...bounds,
       show: false,
@@ -130,7 +124,10 @@ export function createRegionPicker(dependencies: RegionPickerDependencies) {
     pickerWindows.push(window);
     registerWindowCapturePolicy(window);
     const cancel = settle;
-    window.once("closed", () => cancel(null));
+    window.once("closed", () => {
+      pickerWindows = pickerWindows.filter((other) => other !== window);
+      cancel(null);
+    });
     await window.loadURL(pageAddress(html));
     if (screenshot) {
       // Too large for the page's address.
@@ -139,6 +136,7 @@ export function createRegionPicker(dependencies: RegionPickerDependencies) {
     window.setAlwaysOnTop(true, "screen-saver", 2);
     window.setBounds(bounds);
     window.show();
+    return window;
   }
 
   async function openPickers(mode: RegionPickerMode): Promise<void> {
@@ -152,6 +150,7 @@ export function createRegionPicker(dependencies: RegionPickerDependencies) {
     const layers = layered.map(({ bounds }) => placeInUnion(bounds, union));
     log(layers.length, "layers on", union);
     const script = readFileSync(join(scriptFolder, "picker.page.cjs"), "utf8");
+    let focused: BrowserWindow | undefined;
     try {
       for (const display of displays) {
         const { x: ox, y: oy } = placeInUnion(display.bounds, union);
@@ -163,23 +162,21 @@ export function createRegionPicker(dependencies: RegionPickerDependencies) {
           picksDisplays: mode === "capture",
         };
         const picture = screenshots.get(display.id);
-        await openPicker(
+        const window = await openPicker(
           display,
           buildPickerPage(mode, layout, script),
           picture ? [layered.indexOf(display), picture] : undefined,
         );
+        if (!focused || layout.showChrome) focused = window;
       }
     } catch (failure) {
       throw new Error(failureText(failure, "Could not open region picker window."));
     }
-    const focused = displays.findIndex(({ id }) => id === primary.id);
-    pickerWindows[Math.max(0, focused)].focus();
+    if (!focused?.isDestroyed()) focused?.focus();
   }
 
   function closePickers(): void {
-    const windows = pickerWindows;
-    pickerWindows = [];
-    for (const window of windows) if (!window.isDestroyed()) window.destroy();
+    for (const window of pickerWindows) window.destroy();
   }
 
   return async function pickScreenRegion(mode: RegionPickerMode): Promise<RegionSelection | null> {
