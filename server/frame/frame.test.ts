@@ -65,7 +65,7 @@ test("no route answers nonsense with a server error", async () => {
   const { url, addresses, printed } = await startTestServer({ googleSignIn: true, now: () => 1.8e12 });
   const ann = await signUp(url, "Ann Lee");
   await ann.ask("PUT /api/workspace/profiles/p1", { profile: { name: "Backend" } });
-  await ann.ask("POST /api/jobs", { job: { id: "p1" } });
+  await ann.ask("POST /api/jobs", { job: { id: "p1", jobDescription: "Go engineer" } });
   const answers: [Address, number][] = [];
 
   for (const address of addresses) {

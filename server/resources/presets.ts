@@ -114,8 +114,9 @@ export function presetRoutes(server: Server): void {
   routes.member("DELETE /api/profiles/:profileId/presets/:presetId", ({ member, params }) => {
     const { profileId, presetId: id } = params;
     const profile = visibleProfile(data, member, profileId);
-    if (!canRemoveProfilePresets(profile, member.clientId))
+    if (!canRemoveProfilePresets(profile, member.clientId)) {
       throw refuse("PROFILES_SHARE_PRESET_WRITE_FORBIDDEN");
+    }
     removePresets(server, { orgId: member.orgId, profileId, id });
   });
 }

@@ -1,3 +1,5 @@
+import type { EngineeringSegment } from "../../src/lib/jobs/catalogue";
+
 /** Candidates of the sample workspace. Each row of a list is one entry, in the order of the fields above it. */
 type Experience = [
   role: string,
@@ -20,6 +22,8 @@ export interface SampleProfile {
   address: string;
   bio: string;
   techStackFocus: string[];
+  /** What jobs the person applies for. */
+  seeks: EngineeringSegment[];
   experience: Experience[];
   education: Education[];
   certifications?: [name: string, detail: string][];
@@ -39,6 +43,7 @@ export const SAMPLE_PROFILES: SampleProfile[] = [
     address: "Berlin, Germany",
     bio: "Backend engineer who likes ledgers that balance. Nine years of payment and billing systems, the last four as the person others ask when money goes missing. Looks for a staff role, remote or in Berlin, and prefers small teams that own what they ship.",
     techStackFocus: ["Go", "Kotlin", "PostgreSQL", "Kafka", "Kubernetes", "gRPC", "Terraform", "AWS"],
+    seeks: ["Backend", "DevOps", "Full Stack", "Data Engineering", "Applied AI", "Security", "Management"],
     experience: [
       [
         "Staff Backend Engineer",
@@ -86,6 +91,7 @@ export const SAMPLE_PROFILES: SampleProfile[] = [
     address: "Stockholm, Sweden",
     bio: "Frontend engineer between design and code. Cares about keyboards, contrast and load times. Open to product companies in Europe.",
     techStackFocus: ["TypeScript", "React", "Next.js", "Tailwind CSS", "GraphQL", "Playwright"],
+    seeks: ["Frontend", "Full Stack", "Mobile"],
     experience: [
       [
         "Senior Frontend Engineer",
@@ -122,6 +128,7 @@ export const SAMPLE_PROFILES: SampleProfile[] = [
     address: "Boston, MA, United States",
     bio: "Machine learning scientist for medical images. Moves between papers and production, and writes models that clinicians can question.",
     techStackFocus: ["Python", "PyTorch", "FastAPI", "Docker", "AWS", "SQL"],
+    seeks: ["Machine Learning", "Applied AI", "Data Engineering"],
     experience: [
       [
         "Lead Machine Learning Engineer",
@@ -163,6 +170,7 @@ export const SAMPLE_PROFILES: SampleProfile[] = [
     address: "São Paulo, Brazil",
     bio: "Platform engineer who measures his work by the pages nobody gets at night. Looks for a remote role with US hours.",
     techStackFocus: ["AWS", "Terraform", "Kubernetes", "Go", "Python", "Prometheus", "Grafana"],
+    seeks: ["DevOps", "Security", "Backend"],
     experience: [
       [
         "Senior Platform Engineer",
@@ -197,6 +205,7 @@ export const SAMPLE_PROFILES: SampleProfile[] = [
     address: "Seattle, WA, United States",
     bio: "Data engineer with a soft spot for late events and honest dashboards.",
     techStackFocus: ["Python", "SQL", "Apache Spark", "Airflow", "Snowflake", "dbt", "Kafka"],
+    seeks: ["Data Engineering", "Machine Learning", "Backend"],
     experience: [
       [
         "Data Engineer",
@@ -227,6 +236,7 @@ export const SAMPLE_PROFILES: SampleProfile[] = [
     address: "Dublin, Ireland",
     bio: "Mobile engineer, eleven apps in the stores and one on a nationwide home screen.",
     techStackFocus: ["Swift", "Kotlin", "React Native", "GraphQL", "Firebase"],
+    seeks: ["Mobile", "Frontend"],
     experience: [
       [
         "Lead iOS Engineer",

@@ -1,16 +1,26 @@
 import { randomBytes } from "node:crypto";
 import { createId } from "../../src/lib/ids";
+import { createJobFeed, normalizeFeedSnapshot } from "../../src/lib/jobs/feeds";
+import type { ColumnFilters } from "../../src/lib/jobs/filters";
 import { normalizeProfile } from "../../src/lib/profiles/record";
 import { clampSharePermissions, NO_SHARE_PERMISSIONS } from "../../src/lib/profiles/shares";
 import type { GroupRole } from "../../src/lib/records/groups";
 import type { SharePermissionFlag } from "../../src/lib/records/profiles";
-import type { Account } from "../data";
+import type { Account, StoredProfile } from "../data";
 import type { Server } from "../frame/server";
 import { hashPassword } from "../resources/accounts/passwords";
 import { addAccount } from "../resources/accounts/records";
 import { firstSettings } from "../resources/accounts/settings";
+import { logoFileId } from "../resources/companies/companies";
+import { creditDayKey } from "../resources/credits";
 import { addMember, createWorkspace } from "../resources/groups/records";
+import { addPresets, addResults } from "./applications";
+import { addInterviews } from "./calendar";
+import { domainOf, SAMPLE_COMPANIES } from "./companies";
+import { drawLogo } from "./logos";
+import { samplePostings } from "./postings";
 import { SAMPLE_PROFILES, type SampleProfile } from "./profiles";
+import { diceOf } from "./random";
 
 type SamplePerson = [name: string, countryCode: string, city: string, timeZone: string];
 
@@ -45,6 +55,15 @@ const SHARES: [person: string, owner: string, flags: SharePermissionFlag[]][] = 
   ["theo", "mara", ["canView", "canApply", "canInterview"]],
   ["lucia", "mara", ["canView", "canApply"]],
   ["sam", "theo", ["canView", "canApply", "canViewAnalytics"]],
+];
+
+/** Who collects postings for the team. */
+const JOB_HUNTERS = ["jonas", "jonas", "jonas", "mara", "theo", "lucia"];
+/** Saved searches of the owner. */
+const FEEDS: [name: string, filters: Partial<ColumnFilters>][] = [
+  ["US, platform work", { location: "US", engineeringSegment: "DevOps" }],
+  ["Remote, Europe", { location: "EU", tags: "Remote" }],
+  ["Not applied, ATS 85+", { applied: "unset", atsTier: "8" }],
 ];
 
 /** Fills an empty server with a team in the middle of its work, and says how to sign in. */
@@ -101,10 +120,10 @@ function addTeam(server: Server, passwordHash: string): Account {
   });
 
   const idOf = (name: string) => people.get(name)?.id ?? "";
-  for (const profile of SAMPLE_PROFILES) {
+  const profiles = SAMPLE_PROFILES.map((profile) => {
     const content = normalizeProfile(profileRecord(profile), now());
-    data.profiles.put({ orgId, id: content.id, ownerId: idOf(profile.owner), content });
-  }
+    return data.profiles.put({ orgId, id: content.id, ownerId: idOf(profile.owner), content });
+  });
   for (const [person, profileOwner, flags] of SHARES) {
     const member = data.members.find({ orgId, clientId: idOf(person) });
     const wanted = Object.fromEntries(flags.map((flag) => [flag, true]));
@@ -113,7 +132,37 @@ function addTeam(server: Server, passwordHash: string): Account {
       data.shares.put({ orgId, profileId, clientId: idOf(person), permissions });
     }
   }
+  addWork(server, owner, profiles, JOB_HUNTERS.map(idOf));
   return owner;
+}
+
+/** Four months of work: postings, resumes, applications and interviews. */
+function addWork(server: Server, owner: Account, profiles: StoredProfile[], jobHunterIds: string[]): void {
+  const { data, files, now } = server;
+  const [{ orgId, id: selectedProfileId }] = profiles;
+  const dice = diceOf(7);
+  for (const [index, [name]] of SAMPLE_COMPANIES.entries()) {
+    files.put(logoFileId(domainOf(name)), drawLogo(name, index));
+  }
+  const jobs = samplePostings(dice, jobHunterIds, now());
+  for (const row of jobs.toReversed()) data.jobs.put({ orgId, id: row.id, row });
+  for (const [index, profile] of profiles.entries()) {
+    addResults(server, dice, profile, SAMPLE_PROFILES[index], jobs, addPresets(server, profile));
+  }
+  addInterviews(server, dice, profiles, jobs, owner.settings.calendarTimezone ?? "UTC");
+
+  const jobFilterFolders = FEEDS.map(([name, columnFilters]) => {
+    const snapshot = normalizeFeedSnapshot({ columnFilters, selectedProfileIds: [selectedProfileId] });
+    return createJobFeed(name, snapshot, now());
+  });
+  const state = {
+    selectedProfileId,
+    selectedProfileIds: [selectedProfileId],
+    pageSize: 20,
+    jobFilterFolders,
+  };
+  data.appStates.put({ orgId, clientId: owner.id, state });
+  data.creditDays.put({ orgId, clientId: owner.id, dateKey: creditDayKey(now()), used: 13, granted: 0 });
 }
 
 function profileRecord(profile: SampleProfile) {

@@ -100,9 +100,7 @@ export function applicationRoutes(server: Server): void {
   // A role that may not delete jobs may still take back what it tailored.
   routes.member("DELETE /api/jobs/applications/:jobId/:profileId", ({ member, params }) => {
     requireProfile(data, member, params.profileId, "kestrova", "update");
-    const { orgId } = member;
-    removeResults(server, { orgId, jobId: params.jobId, profileId: params.profileId });
-    announceActivity(server, orgId, [params.jobId]);
+    removeResults(server, { orgId: member.orgId, jobId: params.jobId, profileId: params.profileId });
   });
 
   routes.member("GET /api/jobs/applications/:jobId/:profileId/document", ({ member, params, reply }) => {

@@ -11,6 +11,7 @@ import { profilesAllowing } from "../../frame/rights";
 import type { Server } from "../../frame/server";
 import type { StoredFile } from "../../frame/store";
 import { addDocument, removeDocument } from "../documents";
+import { announceActivity } from "../jobs/activity";
 
 export function toApplication({ jobId, profileId, result }: StoredApplication): Application {
   return { jobId, profileId, ...result };
@@ -97,7 +98,13 @@ function scored(result: ApplicationResult, row: JobRow, now: number): Applicatio
   return { ...result, atsScore: atsScoreBreakdown.overall, atsScoreBreakdown };
 }
 
-export function removeResults({ data, files }: Server, where: Partial<StoredApplication>): void {
-  for (const { result } of data.applications.list(where)) removeDocument(files, result.documentAssetId);
+export function removeResults(
+  server: Server,
+  where: Pick<StoredApplication, "orgId"> & Partial<StoredApplication>,
+): void {
+  const { data, files } = server;
+  const removed = data.applications.list(where);
+  for (const { result } of removed) removeDocument(files, result.documentAssetId);
   data.applications.remove(where);
+  announceActivity(server, where.orgId, [...new Set(removed.map(({ jobId }) => jobId))]);
 }

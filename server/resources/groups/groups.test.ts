@@ -106,11 +106,12 @@ test("allowances, credits for today and roles reach the member at once", async (
   expect(members[1]).toMatchObject({ role: "profile_manager", profileCount: 1, canDirectMessage: false });
 });
 
-test("a removed member leaves the profiles to the owner and hears nothing more", async () => {
+test("a removed member leaves profiles and jobs to the owner and hears nothing more", async () => {
   const { ann, bo, group, member } = await startGroup();
   await ann.ask(`PATCH ${member}`, { role: "profile_manager" });
   await ann.ask(`PATCH ${member}/allocations`, { profileQuota: 1 });
   await bo.ask("PUT /api/workspace/profiles/p1", { profile: { name: "Backend" } });
+  await bo.ask("POST /api/jobs", { job: { id: "j1" } });
   const feed = await bo.openFeed();
 
   expect(await ann.ask(`DELETE ${member}`)).toEqual({
@@ -124,6 +125,7 @@ test("a removed member leaves the profiles to the owner and hears nothing more",
   expect((await ann.ask(`GET ${group}/profiles`)).profiles).toMatchObject([
     { id: "p1", ownerId: ann.clientId },
   ]);
+  expect((await ann.ask("GET /api/jobs")).jobs).toMatchObject([{ id: "j1", ownerClientId: ann.clientId }]);
 });
 
 test("ownership moves with its profile slots", async () => {

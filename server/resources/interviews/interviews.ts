@@ -1,4 +1,3 @@
-import { createId } from "../../../src/lib/ids";
 import { roleAllows } from "../../../src/lib/people/groupRoles";
 import {
   canEditInterview,
@@ -8,19 +7,15 @@ import {
   isInterviewEntry,
 } from "../../../src/lib/profiles/access";
 import type { RegisteredInterview } from "../../../src/lib/records/interviews";
-import type { ResumeProfile } from "../../../src/lib/records/profiles";
-import { EMPTY_RESUME, isManualRowId } from "../../../src/lib/resume/content";
-import { normalizeResumeTextDeep } from "../../../src/lib/resume/text";
-import { firstText, isRecord, trimmedText } from "../../../src/lib/values";
+import { trimmedText } from "../../../src/lib/values";
 import type { Data, Member, StoredInterview } from "../../data";
 import { change } from "../../frame/live";
 import { refuse } from "../../frame/refusals";
 import { profilesSeenBy, requireProfile, requireRole } from "../../frame/rights";
 import type { Server } from "../../frame/server";
 import { announceActivity } from "../jobs/activity";
-import { findJob } from "../jobs/records";
 import { notify } from "../notifications";
-import { withChanges } from "./records";
+import { newInterview, withChanges } from "./records";
 
 /** Whether the member may see an interview in the calendar, or open its saved sessions in the Co-pilot. */
 function interviewFilter(data: Data, member: Member): (interview: RegisteredInterview) => boolean {
@@ -36,8 +31,28 @@ function interviewFilter(data: Data, member: Member): (interview: RegisteredInte
   };
 }
 
+/** Puts a new interview into the inboxes of the others who may see it. */
+export function announceInterview(
+  server: Server,
+  { orgId, clientId: actorId }: Member,
+  interview: RegisteredInterview,
+): void {
+  const { id: interviewId, title, companyName, profileName, profileId, scheduleIso } = interview;
+  for (const teammate of server.data.members.list({ orgId })) {
+    if (teammate.clientId === actorId || !interviewFilter(server.data, teammate)(interview)) continue;
+    notify(server, teammate.clientId, {
+      orgId,
+      type: "interview_registered",
+      actorId,
+      about: { interviewId, profileId, scheduleIso, registeredByClientId: actorId },
+      title: "Interview registered",
+      body: `${[title, companyName].filter(Boolean).join(" at ")}, for ${profileName}`,
+    });
+  }
+}
+
 export function interviewRoutes(server: Server): void {
-  const { routes, data, live, now } = server;
+  const { routes, data, live } = server;
 
   routes.member("GET /api/workspace/interviews", ({ member, query }) => {
     const isVisible = interviewFilter(data, member);
@@ -80,76 +95,10 @@ export function interviewRoutes(server: Server): void {
     const profile = requireProfile(data, member, trimmedText(body.profileId), "calendar", "create");
     const parentId = trimmedText(body.parentInterviewId);
     const parent = parentId ? find(member, parentId).interview : undefined;
-    const interview = newInterview(member, profile, body, parent);
-    if (isInterviewEntry(interview)) tellOthers(member, interview);
+    const interview = newInterview(server, member, profile, body, parent);
+    if (isInterviewEntry(interview)) announceInterview(server, member, interview);
     return save({ orgId: member.orgId, id: interview.id, interview }, session.id);
   });
-
-  const newInterview = (
-    { orgId, clientId }: Member,
-    profile: ResumeProfile,
-    given: Record<string, unknown>,
-    parent: RegisteredInterview | undefined,
-  ): RegisteredInterview => {
-    const isHold = given.calendarKind === "reservation";
-    const rowId = isHold ? "" : firstText(parent?.rowId, given.rowId, `manual-${now()}`);
-    const { id: profileId } = profile;
-    const isFirstOfJob = !isHold && !parent && !isManualRowId(rowId);
-    if (isFirstOfJob && hasInterview(orgId, rowId, profileId)) {
-      throw refuse(409, "This profile already has an interview registered for this job.");
-    }
-    // The server has what an interview of a job is prepared from, and keeps it even when the job goes.
-    const row = isFirstOfJob ? findJob(server, orgId, rowId).row : data.jobs.held(orgId).get(rowId);
-    const result = data.applications.find({ orgId, jobId: rowId, profileId })?.result;
-    const resumeJson = isRecord(given.resumeJson) ? normalizeResumeTextDeep(given.resumeJson) : undefined;
-
-    const blank: RegisteredInterview = {
-      id: createId(),
-      ...(isHold && { calendarKind: "reservation" }),
-      registeredByClientId: clientId,
-      rowId,
-      title: isHold ? "Reserved" : "Interview",
-      ...(parent && { chainRootId: parent.chainRootId ?? parent.id, parentInterviewId: parent.id }),
-      roundNumber: parent ? (parent.roundNumber ?? 1) + 1 : 1,
-      companyDomain: row?.companyDomain ?? parent?.companyDomain,
-      profileId,
-      profileName: firstText(given.profileName, profile.name, profile.fullName, "Profile"),
-      personalNote: trimmedText(given.personalNote) || undefined,
-      meetingType: isHold ? "Reservation" : "Initial Screen",
-      meetingMode: "desktop-call",
-      meetingLanguages: ["en"],
-      scheduleIso: "",
-      durationMinutes: 60,
-      createdAt: now(),
-      sourceUrl: firstText(given.sourceUrl, row?.url) || undefined,
-      resumeJson: resumeJson ?? result?.resumeJson ?? parent?.resumeJson ?? EMPTY_RESUME,
-      jobDescription: firstText(given.jobDescription, row?.jobDescription, parent?.jobDescription),
-      pipelineEvidence: result?.pipelineEvidence ?? parent?.pipelineEvidence,
-    };
-    return withChanges(blank, { ...given, scheduleIso: given.scheduleIso });
-  };
-
-  /** Further rounds of one interview are not limited. */
-  const hasInterview = (orgId: string, rowId: string, profileId: string) =>
-    [...data.interviews.held(orgId).values()].some(
-      (interview) =>
-        interview.rowId === rowId && interview.profileId === profileId && isInterviewEntry(interview),
-    );
-
-  const tellOthers = ({ orgId, clientId: actorId }: Member, interview: RegisteredInterview) => {
-    const { id: interviewId, title, companyName, profileName, profileId, scheduleIso } = interview;
-    for (const teammate of data.members.list({ orgId })) {
-      if (teammate.clientId === actorId || !interviewFilter(data, teammate)(interview)) continue;
-      notify(server, teammate.clientId, {
-        orgId,
-        type: "interview_registered",
-        actorId,
-        about: { interviewId, profileId, scheduleIso, registeredByClientId: actorId },
-        title: "Interview registered",
-        body: `${[title, companyName].filter(Boolean).join(" at ")}, for ${profileName}`,
-      });
-    }
-  };
 
   routes.member("PATCH /api/interviews/:id", ({ member, session, params, body }) => {
     const stored = find(member, params.id);

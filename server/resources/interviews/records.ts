@@ -1,13 +1,76 @@
+import { createId } from "../../../src/lib/ids";
+import { isInterviewEntry } from "../../../src/lib/profiles/access";
 import type { RegisteredInterview, SessionArtifact } from "../../../src/lib/records/interviews";
+import type { ResumeProfile } from "../../../src/lib/records/profiles";
+import { EMPTY_RESUME, isManualRowId } from "../../../src/lib/resume/content";
+import { normalizeResumeTextDeep } from "../../../src/lib/resume/text";
 import { parseInstant } from "../../../src/lib/time/zones";
 import { asList, firstText, isFiniteNumber, isRecord, trimmedText } from "../../../src/lib/values";
+import type { Data, Member } from "../../data";
 import { refuse } from "../../frame/refusals";
+import type { Server } from "../../frame/server";
+import { findJob } from "../jobs/records";
 
 type Given = Record<string, unknown>;
 
 /** Interviews start and end on the quarters of an hour that the calendar draws. */
 const SLOT_MINUTES = 15;
 const OPTIONAL_TEXTS = ["companyName", "meetingLink", "meetingNotes"] as const;
+
+/** An interview or a calendar hold as the forms of the calendar describe it; with a parent, its next round. */
+export function newInterview(
+  server: Server,
+  { orgId, clientId }: Member,
+  profile: ResumeProfile,
+  given: Record<string, unknown>,
+  parent: RegisteredInterview | undefined,
+): RegisteredInterview {
+  const { data, now } = server;
+  const isHold = given.calendarKind === "reservation";
+  const rowId = isHold ? "" : firstText(parent?.rowId, given.rowId, `manual-${now()}`);
+  const { id: profileId } = profile;
+  const isFirstOfJob = !isHold && !parent && !isManualRowId(rowId);
+  if (isFirstOfJob && hasInterview(data, orgId, rowId, profileId)) {
+    throw refuse(409, "This profile already has an interview registered for this job.");
+  }
+  // The server has what an interview of a job is prepared from, and keeps it even when the job goes.
+  const row = isFirstOfJob ? findJob(server, orgId, rowId).row : data.jobs.held(orgId).get(rowId);
+  const result = data.applications.find({ orgId, jobId: rowId, profileId })?.result;
+  const resumeJson = isRecord(given.resumeJson) ? normalizeResumeTextDeep(given.resumeJson) : undefined;
+
+  const blank: RegisteredInterview = {
+    id: createId(),
+    ...(isHold && { calendarKind: "reservation" }),
+    registeredByClientId: clientId,
+    rowId,
+    title: isHold ? "Reserved" : "Interview",
+    ...(parent && { chainRootId: parent.chainRootId ?? parent.id, parentInterviewId: parent.id }),
+    roundNumber: parent ? (parent.roundNumber ?? 1) + 1 : 1,
+    companyDomain: row?.companyDomain ?? parent?.companyDomain,
+    profileId,
+    profileName: firstText(given.profileName, profile.name, profile.fullName, "Profile"),
+    personalNote: trimmedText(given.personalNote) || undefined,
+    meetingType: isHold ? "Reservation" : "Initial Screen",
+    meetingMode: "desktop-call",
+    meetingLanguages: ["en"],
+    scheduleIso: "",
+    durationMinutes: 60,
+    createdAt: now(),
+    sourceUrl: firstText(given.sourceUrl, row?.url) || undefined,
+    resumeJson: resumeJson ?? result?.resumeJson ?? parent?.resumeJson ?? EMPTY_RESUME,
+    jobDescription: firstText(given.jobDescription, row?.jobDescription, parent?.jobDescription),
+    pipelineEvidence: result?.pipelineEvidence ?? parent?.pipelineEvidence,
+  };
+  return withChanges(blank, { ...given, scheduleIso: given.scheduleIso });
+}
+
+/** Further rounds of one interview are not limited. */
+function hasInterview(data: Data, orgId: string, rowId: string, profileId: string): boolean {
+  return [...data.interviews.held(orgId).values()].some(
+    (interview) =>
+      interview.rowId === rowId && interview.profileId === profileId && isInterviewEntry(interview),
+  );
+}
 
 /** Lays over an interview what a form of the calendar, a drag or the Co-pilot sends. */
 export function withChanges(interview: RegisteredInterview, given: Given): RegisteredInterview {

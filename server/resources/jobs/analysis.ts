@@ -8,17 +8,18 @@ import type { JobRequirement, JobRequirementCode, JobRow } from "../../../src/li
 export function analyzeJob(row: JobRow): JobRow {
   const text = row.jobDescription;
   const jobTitle = row.jobTitle?.trim() || roleLabelFromText(text);
+  const techStack = findTechnologies(text);
   const salary = findSalary(text);
   const insights: JdInsights = {
-    techStack: findTechnologies(text),
-    engineeringSegment: findSegment(jobTitle, text),
+    techStack,
+    engineeringSegment: findSegment(jobTitle, techStack),
     jobRequirements: findRequirements(text),
     salaryYearly: salary && salaryRangeToYearly(salary),
   };
   return mergeJdInsights({ ...row, jobTitle }, insights);
 }
 
-// Segment: the title says it best, and of several the most special one counts
+// Segment: the title says it, and of several words in it the most special one counts
 
 const SEGMENTS: [EngineeringSegment, RegExp][] = [
   ["Management", /\b(?:engineering|product|delivery) manager\b|\b(?:head|director|vp) of\b|\bcto\b/i],
@@ -34,14 +35,17 @@ const SEGMENTS: [EngineeringSegment, RegExp][] = [
   ["Frontend", /\bfront[ -]?end\b|\bui\b|\bdesign systems?\b/i],
   ["Backend", /\bback[ -]?end\b|\bserver\b|\bapis?\b|\bdistributed systems\b/i],
 ];
-const OPENING_LENGTH = 600;
+const PLAIN_TITLE = /^(?:(?:junior|senior|staff|principal|lead) )?(?:software|web) (?:engineer|developer)\b/i;
+const FRONTEND_TOOLS = /^(?:React|Next\.js|Vue\.js|Angular|Svelte|CSS3|Tailwind CSS)$/;
+const BACKEND_TOOLS = /^(?:Node\.js|Java|Go|Spring Boot|Django|Ruby on Rails|PostgreSQL|MySQL)$/;
 
-function findSegment(title: string, text: string): EngineeringSegment {
-  for (const part of [title, text.slice(0, OPENING_LENGTH)]) {
-    const found = SEGMENTS.find(([, words]) => words.test(part));
-    if (found) return found[0];
-  }
-  return "Other";
+function findSegment(title: string, technologies: readonly string[]): EngineeringSegment {
+  const named = SEGMENTS.find(([, words]) => words.test(title));
+  if (named) return named[0];
+  // "Software Engineer" leaves it to the tools.
+  const uses = (tools: RegExp) => PLAIN_TITLE.test(title) && technologies.some((name) => tools.test(name));
+  if (uses(FRONTEND_TOOLS)) return uses(BACKEND_TOOLS) ? "Full Stack" : "Frontend";
+  return uses(BACKEND_TOOLS) ? "Backend" : "Other";
 }
 
 // Requirements
@@ -69,18 +73,25 @@ function findRequirements(text: string): JobRequirement[] {
 const AMOUNT = String.raw`[$€£] ?\d[\d,.]{0,12} ?k?(?![\w%])`;
 /** An amount or a range, with what follows it closely: "per hour" may stand there. */
 const PAY = new RegExp(
-  String.raw`${AMOUNT}(?:\s{0,2}(?:-|–|—|to)\s{0,2}[$€£]? ?\d[\d,.]{0,12} ?k?(?![\w%]))?.{0,16}`,
+  String.raw`${AMOUNT}(?:\s{0,2}(?:-|–|—|to)\s{0,2}[$€£]? ?\d[\d,.]{0,12} ?k?(?![\w%]))?[^\d$€£\n]{0,16}`,
   "gi",
 );
 /** Less is a budget for books, more is somebody's funding. */
 const LEAST_PAY = 18_000;
 const MOST_PAY = 1_500_000;
 
+/** What makes a single amount a salary; a range speaks for itself. */
+const ABOUT_PAY =
+  /\b(?:salary|pays?|compensation|wage|rate|annual(?:ly)?|(?:per|an?) (?:hour|month|year))\b|\/ ?(?:hr|hour|mo|yr|year)/i;
+
 function findSalary(text: string): SalaryRange | undefined {
-  const amounts = Array.from(text.matchAll(PAY), ([pay]) => parseSalaryRange(pay.replace(/[€£]/g, "$")));
-  const salaries = amounts.filter(
-    ({ minYearlyUsd, maxYearlyUsd }) =>
-      Math.min(minYearlyUsd ?? 0, maxYearlyUsd ?? 0) >= LEAST_PAY && (maxYearlyUsd ?? 0) <= MOST_PAY,
-  );
-  return salaries.find(({ minYearlyUsd, maxYearlyUsd }) => minYearlyUsd !== maxYearlyUsd) ?? salaries[0];
+  const salaries = Array.from(text.matchAll(PAY), ({ 0: pay, index }) => {
+    const range = parseSalaryRange(pay.replace(/[€£]/g, "$"));
+    const bounds = [range.minYearlyUsd ?? 0, range.maxYearlyUsd ?? 0];
+    const isLikely = Math.min(...bounds) >= LEAST_PAY && Math.max(...bounds) <= MOST_PAY;
+    const isRange = bounds[0] !== bounds[1];
+    const isAboutPay = isRange || ABOUT_PAY.test(text.slice(Math.max(0, index - 40), index + pay.length));
+    return { range, isRange, isSalary: isLikely && isAboutPay };
+  }).filter(({ isSalary }) => isSalary);
+  return (salaries.find(({ isRange }) => isRange) ?? salaries[0])?.range;
 }

@@ -1,5 +1,5 @@
 import { isJobOwnedByClient, normalizeJobTags } from "../../../src/lib/jobs/rows";
-import { asList, firstText } from "../../../src/lib/values";
+import { asList } from "../../../src/lib/values";
 import type { Member, StoredJob } from "../../data";
 import { refuse } from "../../frame/refusals";
 import { requireRole } from "../../frame/rights";
@@ -67,7 +67,7 @@ export function jobRoutes(server: Server): void {
         type: "job_submitted",
         actorId: clientId,
         about: { jobId: row.id, nowTs: now() },
-        message: `New job: ${[row.jobTitle, row.companyName].filter(Boolean).join(" at ") || firstText(row.url, "no title yet")}`,
+        message: `New job: ${[row.jobTitle || "Untitled", row.companyName].filter(Boolean).join(" at ")}`,
       },
       (reader) => reader.orgId === orgId && reader.clientId !== clientId,
     );

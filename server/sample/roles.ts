@@ -1,0 +1,428 @@
+/** What companies look for in the sample workspace. A "%" stands for one of the posting's technologies. */
+export interface SampleRole {
+  titles: string[];
+  /** A year's pay in the United States, in thousands of dollars. */
+  pay: [low: number, high: number];
+  technologies: string[];
+  /** Completes "You will join the team that …". */
+  teams: string[];
+  duties: string[];
+  skills: string[];
+}
+
+const SAMPLE_ROLES: Record<string, SampleRole> = {
+  backend: {
+    titles: [
+      "Senior Backend Engineer, Payments",
+      "Backend Engineer, Search",
+      "Staff Backend Engineer",
+      "Backend Engineer",
+      "Senior Software Engineer, APIs",
+    ],
+    pay: [145, 210],
+    technologies: [
+      "Go",
+      "Java",
+      "Kotlin",
+      "PostgreSQL",
+      "Kafka",
+      "Redis",
+      "gRPC",
+      "Kubernetes",
+      "AWS",
+      "Docker",
+    ],
+    teams: [
+      "charges customers and pays partners",
+      "answers every search on our site",
+      "owns orders from basket to invoice",
+    ],
+    duties: [
+      "Design and build services in % that take three thousand requests a second at the end of a month.",
+      "Model money and time in %, and keep slow queries off everybody's dashboard.",
+      "Publish events through %, with consumers that may fall over and get up again.",
+      "Run what you build on %, and share a calm on-call rota of eight people.",
+      "Split a ten-year-old module without a single lost order.",
+    ],
+    skills: [
+      "Experience with distributed systems, and the scars to show for it.",
+      "Clear writing: our designs start as one page of text.",
+      "Automated testing that lets others change your code.",
+    ],
+  },
+  platform: {
+    titles: [
+      "Staff Platform Engineer",
+      "Site Reliability Engineer",
+      "DevOps Engineer",
+      "Principal Engineer, Infrastructure",
+      "Cloud Engineer",
+    ],
+    pay: [160, 235],
+    technologies: [
+      "Kubernetes",
+      "Terraform",
+      "Go",
+      "Prometheus",
+      "Grafana",
+      "AWS",
+      "Linux",
+      "Helm",
+      "Argo CD",
+      "Python",
+    ],
+    teams: [
+      "gives 140 engineers one way to ship",
+      "keeps everything else awake",
+      "moves our last data centre to the cloud",
+    ],
+    duties: [
+      "Run forty clusters of % that nobody has to think about.",
+      "Describe all infrastructure in %, reviewed like any other change.",
+      "Write tools in % that turn a day of waiting into a minute.",
+      "Build alerts on % that fire rarely and are always right.",
+      "Lead incident reviews in which nobody is blamed and something changes.",
+    ],
+    skills: [
+      "Years of experience with production systems under load.",
+      "Patience with colleagues who would rather not know what a load balancer is.",
+      "An eye for costs: you know what a terabyte of logs is worth.",
+    ],
+  },
+  machineLearning: {
+    titles: [
+      "Machine Learning Engineer",
+      "Senior Machine Learning Engineer, Imaging",
+      "Computer Vision Engineer",
+      "Senior Data Scientist",
+    ],
+    pay: [165, 240],
+    technologies: [
+      "Python",
+      "PyTorch",
+      "scikit-learn",
+      "Docker",
+      "SQL",
+      "AWS",
+      "MLflow",
+      "Pandas",
+      "Kubernetes",
+      "OpenCV",
+    ],
+    teams: [
+      "teaches our machines to see",
+      "decides what two million people are shown first",
+      "forecasts demand for every shop, every night",
+    ],
+    duties: [
+      "Train and ship models in % that answer in forty milliseconds.",
+      "Build the pipeline in % from raw data to a model that can be trusted.",
+      "Watch models in production with %, and notice before customers do.",
+      "Design experiments that can fail, and write down when they do.",
+      "Explain a prediction to the person who has to act on it.",
+    ],
+    skills: [
+      "Experience with machine learning in production, not only in notebooks.",
+      "Solid statistics: you know when a number means nothing.",
+      "A degree in computer science, mathematics or another quantitative field, or the equivalent in shipped work.",
+    ],
+  },
+  appliedAi: {
+    titles: ["Applied AI Engineer", "AI Engineer, Assistants", "Forward Deployed AI Engineer"],
+    pay: [170, 245],
+    technologies: [
+      "Python",
+      "TypeScript",
+      "OpenAI API",
+      "LangChain",
+      "PostgreSQL",
+      "FastAPI",
+      "Pinecone",
+      "Docker",
+      "React",
+    ],
+    teams: [
+      "builds the assistant inside our product",
+      "turns support tickets into answers",
+      "brings language models to customers who distrust them",
+    ],
+    duties: [
+      "Build assistants in % that say so when they do not know.",
+      "Measure answers with evaluations that run on every change.",
+      "Connect models to our data through %, with the rights of whoever asks.",
+      "Sit beside customers for a week and come back with a prototype in %.",
+      "Keep an eye on costs and latency, and cut both in half.",
+    ],
+    skills: [
+      "Experience with large language models beyond a demonstration.",
+      "Product sense: you would rather remove a feature than explain it.",
+      "Communication with people who have never heard of a token.",
+    ],
+  },
+  frontend: {
+    titles: [
+      "Frontend Engineer, Design Systems",
+      "Senior Frontend Engineer",
+      "Staff Frontend Engineer",
+      "Frontend Engineer, Growth",
+    ],
+    pay: [135, 195],
+    technologies: [
+      "TypeScript",
+      "React",
+      "Next.js",
+      "GraphQL",
+      "Tailwind CSS",
+      "Playwright",
+      "CSS3",
+      "Vite",
+      "Redux",
+    ],
+    teams: [
+      "owns the components that nine teams build with",
+      "makes the first five minutes a pleasure",
+      "draws our editor at sixty frames a second",
+    ],
+    duties: [
+      "Build accessible interfaces in % that load in a second on an old phone.",
+      "Grow a library of seventy components in %, with the designers at your side.",
+      "Test what people do with %, not how the code is written.",
+      "Replace our slowest page, and show by how much.",
+      "Shape the data you need in % together with the backend.",
+    ],
+    skills: [
+      "An eye for type, spacing and the state that everybody forgot.",
+      "Experience with accessibility audits, and the changes that follow.",
+      "Mentoring: two junior engineers are looking forward to you.",
+    ],
+  },
+  fullStack: {
+    titles: [
+      "Full Stack Engineer",
+      "Full Stack Engineer, Growth",
+      "Senior Full Stack Engineer",
+      "Founding Full Stack Engineer",
+    ],
+    pay: [130, 185],
+    technologies: [
+      "TypeScript",
+      "React",
+      "Node.js",
+      "PostgreSQL",
+      "AWS",
+      "Docker",
+      "GraphQL",
+      "Redis",
+      "Next.js",
+      "Django",
+    ],
+    teams: [
+      "takes an idea from a sketch to the invoice",
+      "builds the tools that our colleagues use all day",
+      "opens three new countries this year",
+    ],
+    duties: [
+      "Ship whole features: the table in %, the interface in %, and the text on the button.",
+      "Talk to five customers a month and build what they meant.",
+      "Keep the road to production short with %.",
+      "Own the numbers of one part of the product.",
+      "Tidy up where you walk.",
+    ],
+    skills: [
+      "Experience with both ends of a web application.",
+      "Judgement: you know which corner may be cut and which may not.",
+      "Collaboration with design, support and the one person who knows the old system.",
+    ],
+  },
+  data: {
+    titles: ["Data Engineer", "Senior Data Engineer", "Analytics Engineer", "Staff Data Engineer, Platform"],
+    pay: [140, 195],
+    technologies: [
+      "Python",
+      "SQL",
+      "Apache Spark",
+      "Airflow",
+      "dbt",
+      "Snowflake",
+      "Kafka",
+      "BigQuery",
+      "Databricks",
+      "AWS",
+    ],
+    teams: [
+      "gives the whole company one definition of a sale",
+      "brings nine hundred sources into one warehouse",
+      "has the numbers ready before the first coffee",
+    ],
+    duties: [
+      "Build pipelines in % that are done by seven in the morning.",
+      "Model the business in % so that two reports never disagree.",
+      "Stream events through % and cope with those that arrive on Tuesday.",
+      "Find out why a number looks odd, and who needs to know.",
+      "Retire the spreadsheet that everybody fears.",
+    ],
+    skills: [
+      "Data modelling that outlives three reorganisations.",
+      "Experience with pipelines that other people depend on.",
+      "Attention to detail, and the grace not to mention it.",
+    ],
+  },
+  mobile: {
+    titles: [
+      "iOS Engineer",
+      "Senior Android Engineer",
+      "Mobile Engineer, React Native",
+      "Lead Mobile Engineer",
+    ],
+    pay: [140, 190],
+    technologies: ["Swift", "Kotlin", "React Native", "GraphQL", "Firebase", "TypeScript", "iOS", "Android"],
+    teams: [
+      "puts our product into a million pockets",
+      "makes the app work underground",
+      "ships to both stores every second Thursday",
+    ],
+    duties: [
+      "Build screens in % that open before the thumb has left the glass.",
+      "Make the app work without a connection, and make peace with % afterwards.",
+      "Bring crashes below one in ten thousand sessions.",
+      "Automate releases, screenshots and the long list of phones.",
+      "Say no to a permission that we do not need.",
+    ],
+    skills: [
+      "Apps in the stores that strangers use.",
+      "Experience with performance on devices that are five years old.",
+      "Communication with designers who own newer ones.",
+    ],
+  },
+  quality: {
+    titles: ["QA Automation Engineer", "Software Engineer in Test", "Senior QA Engineer"],
+    pay: [105, 150],
+    technologies: [
+      "Playwright",
+      "TypeScript",
+      "Java",
+      "Selenium",
+      "Jenkins",
+      "Cypress",
+      "Python",
+      "Jira",
+      "Docker",
+    ],
+    teams: ["finds out before our customers do", "cut the release from a week to an hour"],
+    duties: [
+      "Write end-to-end tests in % that fail only when something is broken.",
+      "Build the environment in % in which every change is tried.",
+      "Explore new features with the curiosity of a child and the patience of an auditor.",
+      "Teach developers to test first, one pairing session at a time.",
+    ],
+    skills: [
+      "Experience with test automation in a product that never sleeps.",
+      "Reports that make people want to fix the fault.",
+    ],
+  },
+  security: {
+    titles: ["Security Engineer, Detection", "Application Security Engineer", "Senior Security Engineer"],
+    pay: [160, 215],
+    technologies: [
+      "Python",
+      "Go",
+      "AWS",
+      "Splunk",
+      "Kubernetes",
+      "OWASP",
+      "Burp Suite",
+      "Terraform",
+      "Linux",
+    ],
+    teams: ["watches over nine thousand networks", "is asked before a feature ships, not after"],
+    duties: [
+      "Write detections in % that find what matters among a billion events a day.",
+      "Review designs and code, and leave people cleverer than they were.",
+      "Automate the dull half of incident response with %.",
+      "Run our programme for outside researchers, and pay them promptly.",
+    ],
+    skills: [
+      "Experience with threat modelling and penetration testing.",
+      "Calm on the worst day of the year.",
+    ],
+  },
+  management: {
+    titles: ["Engineering Manager, Growth", "Engineering Manager, Platform", "Product Manager, Payments"],
+    pay: [185, 250],
+    technologies: ["Agile", "Jira", "AWS", "SQL", "TypeScript", "Confluence"],
+    teams: ["brings people back after their first week", "everybody else builds upon"],
+    duties: [
+      "Lead eight engineers, most of whom know more than you about something.",
+      "Plan in six-week cycles with two weeks of slack, and defend the slack.",
+      "Hire slowly, and say goodbye decently.",
+      "Read the numbers in % and the faces in the room.",
+    ],
+    skills: [
+      "Leadership of a team that shipped, and still talks to you.",
+      "Stakeholder management without a single slide too many.",
+    ],
+  },
+  architecture: {
+    titles: ["Solutions Architect"],
+    pay: [165, 215],
+    technologies: ["Azure", ".NET", "SQL", "REST API", "Kafka", "Terraform"],
+    teams: ["stands between the product and its most demanding customers"],
+    duties: [
+      "Draw systems with % that a customer's own people can run.",
+      "Bring the three most frequent questions back to the team, and remove two.",
+      "Connect our product to systems in % that are older than some colleagues.",
+      "Build reference projects that customers copy, faults included; so there are none.",
+    ],
+    skills: ["Experience with customers and with compilers.", "The ability to draw a system on a napkin."],
+  },
+  embedded: {
+    titles: ["Embedded Software Engineer"],
+    pay: [135, 185],
+    technologies: ["C++", "C", "Linux", "Rust", "Python", "Jenkins"],
+    teams: ["makes the small computers inside our product behave"],
+    duties: [
+      "Write firmware in % that runs for ten years on one battery.",
+      "Find the fault that shows itself every third Thursday.",
+      "Test on real hardware, driven by scripts in %.",
+      "Update devices in the field without ever losing one.",
+    ],
+    skills: [
+      "Experience with real-time systems and an oscilloscope.",
+      "Patience with hardware that is late.",
+    ],
+  },
+  advocacy: {
+    titles: ["Developer Advocate"],
+    pay: [125, 170],
+    technologies: ["TypeScript", "Python", "REST API", "React", "Docker"],
+    teams: ["makes other developers feel welcome"],
+    duties: [
+      "Write and speak about what we learned, also when it hurt.",
+      "Build examples in % that work at the first try.",
+      "Answer where developers ask, and change the product where they ask twice.",
+      "Keep our documentation shorter than last year.",
+    ],
+    skills: ["Writing that people finish.", "Experience with building what you talk about."],
+  },
+  salesforce: {
+    titles: ["Salesforce Developer"],
+    pay: [115, 160],
+    technologies: ["Salesforce", "Apex", "Lightning Web Components", "SOQL", "REST API", "Jira"],
+    teams: ["gives four hundred colleagues in sales their evenings back"],
+    duties: [
+      "Build in % what cannot be clicked together, and remove what should not have been.",
+      "Connect orders, invoices and people through %.",
+      "Release every second week, with tests that earn their name.",
+      "Sit beside the people who use it.",
+    ],
+    skills: [
+      "Experience with a large organisation and its old fields.",
+      "Communication without abbreviations.",
+    ],
+  },
+};
+
+/** Every title with its role, so that roles with many titles are offered more often. */
+export const SAMPLE_OPENINGS = Object.values(SAMPLE_ROLES).flatMap((role) =>
+  role.titles.map((jobTitle) => ({ role, jobTitle })),
+);
