@@ -6,7 +6,7 @@ import { type MemberAvatarInput, useMemberAvatar } from "./avatarImages";
 
 export const AVATAR_SIZE_CLASSES = {
   /** The border sets stacked avatars apart. */
-  xs: "size-7 border-2 border-panel text-[10px]",
+  xs: "size-7 border-2 border-surface text-[10px]",
   sm: "size-9 text-[12px]",
   md: "size-10 text-[14px]",
 } as const;

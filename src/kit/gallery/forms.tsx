@@ -5,11 +5,14 @@ import type { JobRegionCode } from "../../lib/records/jobs";
 import {
   CalendarDateField,
   CheckboxControl,
+  ChoiceCards,
+  ColorSwatches,
   Field,
   JobLocationRegionSelect,
   ProfilePickerSelect,
   SearchField,
   SelectMenu,
+  Slider,
   Switch,
   TextArea,
   TextInput,
@@ -53,6 +56,9 @@ export function Selects() {
   const [profileIds, setProfileIds] = useState<string[]>(["maya"]);
   const [isOn, setOn] = useState(true);
   const [isChecked, setChecked] = useState(true);
+  const [layout, setLayout] = useState("left");
+  const [color, setColor] = useState("green");
+  const [opacity, setOpacity] = useState(60);
   return (
     <>
       <Field label="Country" icon={<MapPin />}>
@@ -76,6 +82,26 @@ export function Selects() {
         allowEmpty
       />
       <JobLocationRegionSelect value={regions} onChange={setRegions} />
+      <ChoiceCards
+        label="Navigation"
+        value={layout}
+        onChange={setLayout}
+        choices={[
+          { value: "left", label: "Left sidebar", helper: "Labels beside the icons" },
+          { value: "top", label: "Top bar", helper: "More room for tables" },
+        ]}
+      />
+      <ColorSwatches
+        label="Colour"
+        value={color}
+        onChange={setColor}
+        choices={[
+          { value: "green", label: "Green", sample: "#22c55e" },
+          { value: "violet", label: "Violet", sample: "#8b5cf6" },
+          { value: "orange", label: "Orange", sample: "#f97316" },
+        ]}
+      />
+      <Slider aria-label="Opacity" min={0} max={100} value={opacity} onChange={setOpacity} />
       <div className="flex flex-wrap items-center gap-4">
         <Switch checked={isOn} onCheckedChange={setOn} aria-label="Notices" />
         <Switch checked={!isOn} onCheckedChange={(next) => setOn(!next)} aria-label="Sound" />

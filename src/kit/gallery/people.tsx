@@ -1,6 +1,6 @@
 import { createNewProfile } from "../../lib/profiles/record";
 import type { ResumeProfile } from "../../lib/records/profiles";
-import { GroupAvatar, HeaderGroupAvatar, ProgressRing, UserAvatar } from "..";
+import { AvatarPicker, GroupAvatar, HeaderGroupAvatar, ProgressRing, UserAvatar } from "..";
 
 export const GALLERY_CLIENT = "c_maya";
 
@@ -44,6 +44,7 @@ export function People() {
         <ProgressRing value={82} />
         <ProgressRing value={36} size={30} strokeWidth={3} showLabel={false} />
       </div>
+      <AvatarPicker previewUrl={null} onFileSelected={() => {}} />
     </>
   );
 }

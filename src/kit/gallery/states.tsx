@@ -1,6 +1,6 @@
 import { Inbox, Lock, Plus } from "lucide-react";
 import type { ReactNode } from "react";
-import { Button, EmptyState, ErrorState, ProgressBar, SkeletonRows, SkeletonText, Spinner } from "..";
+import { Alert, Button, EmptyState, ErrorState, ProgressBar, SkeletonRows, SkeletonText, Spinner } from "..";
 
 function Frame({ children }: { children: ReactNode }) {
   return <div className="grid min-h-72 place-items-center rounded-[12px] border border-line">{children}</div>;
@@ -34,6 +34,8 @@ export function States() {
         <p className="flex items-center gap-2 text-muted">
           <Spinner /> Loading captcha…
         </p>
+        <Alert>Invalid email or password.</Alert>
+        <Alert tone="success">Your password is changed.</Alert>
         <ProgressBar value={62} label="Generating" />
         <ProgressBar value={null} label="Preparing" />
       </div>

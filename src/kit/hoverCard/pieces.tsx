@@ -66,8 +66,9 @@ export function HoverCardBullets({ items }: { items: readonly string[] }) {
   if (items.length === 0) return null;
   return (
     <ul className={classNames("flex flex-col gap-1 text-[11px] text-muted", DIVIDED)}>
-      {items.map((item) => (
-        <li key={item}>• {item}</li>
+      {items.map((item, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: two people may have the same name
+        <li key={index}>• {item}</li>
       ))}
     </ul>
   );
@@ -83,8 +84,9 @@ export function HoverCardSections({ sections }: { sections: readonly HoverSectio
           {heading && (
             <h4 className="font-[560] text-[11px] text-faint uppercase tracking-wide">{heading}</h4>
           )}
-          {lines.map((line) => (
-            <p key={line} className="break-words text-muted">
+          {lines.map((line, index) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: two people may have the same name
+            <p key={index} className="break-words text-muted">
               {line}
             </p>
           ))}

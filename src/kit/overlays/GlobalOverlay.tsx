@@ -155,6 +155,8 @@ function BackendConnectionPanel({ serverUrl, retryBusy, onApplyAndRetry }: Overl
 
   return (
     <form
+      // The address goes on as it was typed; the root makes it one.
+      noValidate
       className="mt-5 flex w-full flex-col gap-3 text-left"
       onSubmit={(event) => {
         event.preventDefault();

@@ -44,7 +44,7 @@ export function Toast({ message, variant = "info", onDismiss }: ToastProps) {
     >
       <div
         className={classNames(
-          "relative flex animate-rise items-center gap-3 overflow-hidden rounded-[12px] bg-surface light:bg-panel py-2 pr-2 pl-4 shadow-float",
+          "relative flex animate-rise items-center gap-3 overflow-hidden rounded-[12px] py-2 pr-2 pl-4 shadow-float",
           TOAST_SURFACE_CLASSES[variant],
         )}
       >

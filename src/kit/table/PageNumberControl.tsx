@@ -14,6 +14,11 @@ export function typedPage(text: string, totalPages: number): number | null {
   return Number.isNaN(page) ? null : Math.min(Math.max(page, 1), Math.max(totalPages, 1));
 }
 
+/** The pointer may only be passing by: whoever is typing elsewhere keeps the focus. */
+function focusField(field: HTMLInputElement | null): void {
+  if (!document.activeElement?.matches("input, textarea, [contenteditable]")) field?.focus();
+}
+
 /** "Page 3 / 12", whose number becomes a field to type in. */
 export function PageNumberControl({ page, totalPages, onPageChange, className }: PageNumberControlProps) {
   /** What is typed; null while nobody edits. */
@@ -23,10 +28,6 @@ export function PageNumberControl({ page, totalPages, onPageChange, className }:
 
   const edit = () => setTyped((text) => text ?? String(page));
   const cancel = () => setTyped(null);
-  /** The pointer only passes by: whoever is typing somewhere keeps the focus. */
-  const focusField = (field: HTMLInputElement | null) => {
-    if (field && !document.activeElement?.matches("input, textarea, [contenteditable]")) field.focus();
-  };
   const commit = () => {
     const chosen = typedPage(typed ?? "", totalPages);
     cancel();

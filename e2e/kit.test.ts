@@ -1,0 +1,59 @@
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { openGalleries } from "./galleries";
+import { press, see } from "./user";
+
+let galleries: Awaited<ReturnType<typeof openGalleries>>;
+beforeAll(async () => {
+  galleries = await openGalleries();
+  await galleries.show("kit");
+});
+afterAll(() => galleries.close());
+
+const keys = async (...names: Parameters<typeof galleries.page.keyboard.press>[0][]) => {
+  for (const name of names) await galleries.page.keyboard.press(name);
+};
+const focused = () =>
+  galleries.page.evaluate(() => document.activeElement?.ariaLabel || document.activeElement?.textContent);
+const open = (role: string) => galleries.page.$$eval(`[role=${role}]`, (layers) => layers.length);
+const textOf = (label: string) =>
+  galleries.page.$eval(`[aria-label="${label}"]`, (field) => field.textContent);
+
+test("Escape closes the top layer alone, and the focus goes back to where it came from", async () => {
+  await press(galleries.page, "Popover");
+  await press(galleries.page, "Role");
+  expect([await open("dialog"), await open("listbox")]).toEqual([1, 1]);
+  await keys("Escape");
+  expect([await open("dialog"), await open("listbox")]).toEqual([1, 0]);
+  expect(await focused()).toBe("Role");
+  await keys("Escape");
+  expect(await open("dialog")).toBe(0);
+  expect(await focused()).toBe("Popover");
+});
+
+test("a select is chosen from by its first letters", async () => {
+  await galleries.page.focus('[aria-label="Select country"]');
+  await keys("ArrowDown", "g", "e", "r", "Enter");
+  expect(await textOf("Select country")).toContain("Germany");
+  expect(await focused()).toBe("Select country");
+});
+
+test("a time zone is found by its city, which need not be a common one", async () => {
+  await press(galleries.page, "Select timezone");
+  await see(galleries.page, "Use device timezone");
+  await galleries.page.keyboard.type("kabul");
+  await see(galleries.page, "Kabul");
+  await keys("Enter");
+  expect(await textOf("Select timezone")).toBe("KabulUTC+04:30");
+});
+
+test("Tab stays in a dialog", async () => {
+  await press(galleries.page, "Dialog");
+  await see(galleries.page, "Save view");
+  const stops: unknown[] = [];
+  for (let step = 0; step < 4; step++) {
+    await keys("Tab");
+    stops.push(await focused());
+  }
+  expect(stops).toEqual(["Cancel", "Save", "Close", ""]);
+  await keys("Escape");
+});
