@@ -1,0 +1,91 @@
+import { expect, test } from "vitest";
+import { call, joinGroup, openWindow, PASSWORD, signUp } from "../server/testing";
+import { until } from "./application";
+import { shareApplication } from "./shareApplication";
+import { fill, press, see } from "./user";
+
+// People sign in again and again here, and the security check is tried elsewhere.
+process.env.KESTROVA_SERVER_CAPTCHA = "off";
+const application = shareApplication();
+
+const EMAIL = "maya.ruiz@example.com";
+const page = () => application.current.page;
+const isThere = (selector: string) => page().waitForSelector(selector);
+
+async function signIn(): Promise<void> {
+  await fill(page(), "Email", EMAIL);
+  await fill(page(), "Password", PASSWORD);
+  await page().keyboard.press("Enter");
+  await see(page(), "Pick a group");
+}
+
+async function openWorkspace(group = "Maya Ruiz's workspace"): Promise<void> {
+  await page().locator(`main button ::-p-text(${group})`).click();
+  await press(page(), "Jump into workspace");
+  await isThere('nav[aria-label="Main navigation"]');
+}
+
+async function signOut(): Promise<void> {
+  await press(page(), "Open profile for Maya Ruiz");
+  await press(page(), "Sign out");
+  await see(page(), "Welcome back");
+}
+
+const themeMode = () => page().evaluate(() => document.documentElement.dataset.themeMode);
+
+/** A sign-in of the same person on another device. */
+async function signInElsewhere() {
+  const { serverAddress } = application.current;
+  const { body } = await call(serverAddress, "POST /api/auth/login", { email: EMAIL, password: PASSWORD });
+  return openWindow(serverAddress, body);
+}
+
+test("the first sign-in leads to the groups, and from there into the workspace", async () => {
+  await signUp(application.current.serverAddress, "Maya Ruiz");
+  await signIn();
+  await openWorkspace();
+  await see(page(), "Group Owner");
+});
+
+test("settings are there at the next sign-in, on a device that remembers nothing", async () => {
+  await press(page(), "Switch to light mode");
+  await page().waitForFunction(() => !document.documentElement.dataset.themeToggle);
+  await signOut();
+  await page().evaluate(() => localStorage.clear());
+  await page().reload();
+  expect(await themeMode()).toBe("dark");
+  await signIn();
+  await until("the light mode", async () => (await themeMode()) === "light");
+});
+
+test("a server that is gone at the entry is waited for, and then all is there", async () => {
+  const elsewhere = await signInElsewhere();
+  await elsewhere.ask("PATCH /api/auth/settings", { navLayout: "top" });
+  await page().locator("main button ::-p-text(Maya Ruiz's workspace)").click();
+  await application.current.stopServer();
+  await press(page(), "Jump into workspace");
+  await see(page(), "Connection lost... Retrying...");
+  await application.current.startServer();
+  await isThere('header nav[aria-label="Main navigation"]');
+  await page().waitForFunction(() => !document.body.textContent?.includes("Connection lost"));
+});
+
+test("another group opens from the rail, with the role one has there", async () => {
+  const { serverAddress } = application.current;
+  const theo = await signUp(serverAddress, "Theo Almeida");
+  const elsewhere = await signInElsewhere();
+  await joinGroup(theo, elsewhere);
+  await page().reload();
+  await openWorkspace();
+  await press(page(), "Theo Almeida's workspace");
+  await see(page(), "Job Application Support");
+});
+
+test("whoever the server no longer knows signs in again", async () => {
+  const elsewhere = await signInElsewhere();
+  // This ends the sessions on all other devices.
+  const passwords = { currentPassword: PASSWORD, newPassword: `${PASSWORD}!` };
+  await elsewhere.ask("POST /api/auth/change-password", passwords);
+  await press(page(), "Maya Ruiz's workspace");
+  await see(page(), "Welcome back");
+});
