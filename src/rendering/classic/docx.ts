@@ -118,20 +118,22 @@ function headingLooks(theme: ResumeTheme): Record<ExperienceLayout, HeadingLooks
   };
 }
 
+/** Room above a role, in twips. */
+const ROLE_GAP = 80;
+
 function docxExperienceHeading(
   theme: ResumeTheme,
   entry: Required<ResumeExperience>,
   tabPosition: number,
 ): Paragraph[] {
   const lines = experienceHeadingLines(entry, theme.experienceLayout, headingLooks(theme));
-  return lines.map(({ left, right, style: { left: look, right: rightLook, after = 35 } }) =>
-    rightLook
-      ? docxRightTabParagraph([docxRun(left, look), ...(right ? [docxRun(`\t${right}`, rightLook)] : [])], {
-          after,
-          position: tabPosition,
-        })
-      : new Paragraph({ children: [docxRun(left, look)], keepNext: true, spacing: { after } }),
-  );
+  return lines.map(({ left, right, style: { left: look, right: rightLook, after = 35 } }, index) => {
+    const runs = [docxRun(left, look), ...(right ? [docxRun(`\t${right}`, rightLook)] : [])];
+    const spacing = { before: index === 0 ? ROLE_GAP : 0, after };
+    return rightLook
+      ? docxRightTabParagraph(runs, spacing, tabPosition)
+      : new Paragraph({ children: runs, keepNext: true, spacing });
+  });
 }
 
 function docxLabelledLine({ label, value }: LabelledLine, after: number): Paragraph[] {
@@ -141,15 +143,12 @@ function docxLabelledLine({ label, value }: LabelledLine, after: number): Paragr
     : [];
 }
 
-/** The place of the dates at the right edge, unless wide margins leave less room. */
-const TAB_POSITION = 9000;
-
-/** A resume in one column, in the look of a classic theme. `textWidth` is the room between the margins in twips. */
+/** A resume in one column, in the look of a classic theme. Dates end at `textWidth`, in twips from the left margin. */
 export function buildClassicDocx(
   document: ResumeDocument,
   theme: ResumeTheme = DEFAULT_CLASSIC_THEME,
   layout: ClassicPageLayout = NEUTRAL_PAGE_LAYOUT,
-  textWidth = TAB_POSITION,
+  textWidth = 9000,
 ): Paragraph[] {
   const font = theme.docxFont;
   const spacing = (twips: number) => Math.round(twips * layout.lineSpacingScale);
@@ -170,7 +169,7 @@ export function buildClassicDocx(
     ...section(
       "Experience",
       document.experience.flatMap((entry) => [
-        ...docxExperienceHeading(theme, entry, Math.min(TAB_POSITION, textWidth)),
+        ...docxExperienceHeading(theme, entry, textWidth),
         ...entry.bullets.map((bullet) => linkedText(bullet, spacing(35), docxBullet)),
       ]),
     ),

@@ -5,6 +5,7 @@ import {
   LevelFormat,
   Paragraph,
   type ParagraphChild,
+  Tab,
   TabStopType,
   TextRun,
   UnderlineType,
@@ -39,11 +40,11 @@ export function scaleSpacing(twips: number, scale = 1): number {
   return Math.max(0, Math.round(twips * scale));
 }
 
-/** A line break inside the text stays one. */
+/** Line breaks and tabs inside the text become those of the document. */
 export function docxRun(text: string, options: DocxRunOptions = {}): TextRun {
   const children = text
-    .split("\n")
-    .flatMap((line, index) => (index > 0 ? [new CarriageReturn(), line] : [line]));
+    .split(/([\n\t])/)
+    .map((piece) => (piece === "\n" ? new CarriageReturn() : piece === "\t" ? new Tab() : piece));
   return new TextRun({ ...options, children });
 }
 
@@ -169,12 +170,13 @@ export function docxContactParagraphs(
 /** A line whose part behind the tab character ends at the given place. */
 export function docxRightTabParagraph(
   children: readonly ParagraphChild[],
-  { after = 35, position = 9000 }: { after?: number; position?: number } = {},
+  spacing: { before?: number; after: number },
+  position: number,
 ): Paragraph {
   return new Paragraph({
     children,
     keepNext: true,
-    spacing: { after },
+    spacing,
     tabStops: [{ type: TabStopType.RIGHT, position }],
   });
 }
