@@ -8,6 +8,8 @@ export * from "./avatars/GroupAvatar";
 export * from "./avatars/UserAvatar";
 export * from "./BrandMark";
 export * from "./classNames";
+export * from "./company/CompanyAutocomplete";
+export * from "./company/CompanyLogo";
 export * from "./forms/CalendarDateField";
 export * from "./forms/CheckboxControl";
 export * from "./forms/ChoiceCards";

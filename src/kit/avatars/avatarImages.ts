@@ -19,7 +19,7 @@ export interface AvatarImage {
 type AvatarTime = number | null | undefined;
 
 /** The picture held under the key, else what `load` brings; an empty key stands for no picture. */
-function useCachedImage(key: string, load: (key: string) => Promise<string | null>): AvatarImage {
+export function useCachedImage(key: string, load: (key: string) => Promise<string | null>): AvatarImage {
   const [loaded, setLoaded] = useState<{ key: string; url: string | null } | null>(null);
   const start = useEffectEvent(load);
 

@@ -4,6 +4,7 @@ import { COLOR_THEMES, type ColorTheme } from "../../lib/records/settings";
 import { applyAppearanceToDocument } from "../../lib/ui/appearance";
 import { SegmentedControl } from "..";
 import { Actions, Labels } from "./actions";
+import { Companies } from "./companies";
 import { Fields, Selects } from "./forms";
 import { Overlays } from "./overlays";
 import { People } from "./people";
@@ -64,6 +65,9 @@ export function Gallery() {
         <Column>
           <Shelf title="Fields">
             <Fields />
+          </Shelf>
+          <Shelf title="Companies">
+            <Companies />
           </Shelf>
         </Column>
         <Column>

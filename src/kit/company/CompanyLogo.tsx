@@ -1,0 +1,122 @@
+import { useState } from "react";
+import { LOGO_SERVICE } from "../../lib/backend/environment";
+import { fetchCompanyLogo } from "../../lib/backend/requests/companies";
+import { companyLogoCacheKey, loadCachedImageUrl } from "../../lib/imageCache";
+import { companyInitialColor } from "../../lib/jobs/colors";
+import {
+  companyInitial,
+  guessLogoDomain,
+  isTinyImage,
+  isValidCompanyDomain,
+  type LogoSize,
+  logoServiceUrls,
+  resolveCompanyDomain,
+} from "../../lib/jobs/companyDomains";
+import { useCachedImage } from "../avatars/avatarImages";
+import { classNames } from "../classNames";
+
+/** Half the pixels that are asked for, so that logos are sharp on dense screens too. */
+const SIZE_CLASSES: Readonly<Record<LogoSize, string>> = {
+  xs: "size-4 rounded-[4px] text-[10px]",
+  sm: "size-5 rounded-[5px] text-[12px]",
+  brand: "size-5.5 rounded-[6px] text-[12px]",
+  input: "size-7 rounded-[7px] text-[14px]",
+  md: "size-12 rounded-m text-l",
+};
+
+/** The local address of the logo that the server has; null when it has none. */
+export async function loadBackendCompanyLogo(serverUrl: string, domain: string): Promise<string | null> {
+  if (!serverUrl.trim() || !isValidCompanyDomain(domain)) return null;
+  const name = domain.trim().toLowerCase();
+  return loadCachedImageUrl(companyLogoCacheKey(serverUrl, name), () => fetchCompanyLogo(serverUrl, name));
+}
+
+interface CompanyTile {
+  company: string;
+  size?: LogoSize;
+  /** Over the size's own box. */
+  className?: string;
+}
+
+/** Stands in for a missing logo, in a colour that the name always gets. */
+export function CompanyInitialBadge({ company, size = "md", className }: CompanyTile) {
+  const name = company.trim();
+  return (
+    <span
+      aria-hidden={!name || undefined}
+      data-tooltip={name || undefined}
+      style={{ background: companyInitialColor(name) }}
+      className={classNames(
+        "inline-grid shrink-0 select-none place-items-center font-bold text-on-tile leading-none",
+        SIZE_CLASSES[size],
+        className,
+      )}
+    >
+      {companyInitial(name)}
+    </span>
+  );
+}
+
+export interface CompanyLogoProps extends Omit<CompanyTile, "company"> {
+  company?: string;
+  /** Where it is known; else it is guessed from the name. */
+  domain?: string;
+  serverUrl: string;
+  /** For jobs, where a guess must not lead to the logo of a job board. */
+  jobRowDomainOnly?: boolean;
+}
+
+export function CompanyLogo({
+  company = "",
+  domain,
+  serverUrl,
+  jobRowDomainOnly = false,
+  ...tile
+}: CompanyLogoProps) {
+  const chooseDomain = jobRowDomainOnly ? resolveCompanyDomain : guessLogoDomain;
+  const chosen = chooseDomain({ company, domain }) ?? "";
+  const logoDomain = isValidCompanyDomain(chosen) ? chosen : "";
+  const logoKey = serverUrl.trim() && logoDomain && companyLogoCacheKey(serverUrl, logoDomain);
+  // For another company all is tried anew.
+  return (
+    <LogoPicture
+      key={logoKey || logoDomain}
+      company={company}
+      domain={logoDomain}
+      logoKey={logoKey}
+      serverUrl={serverUrl}
+      {...tile}
+    />
+  );
+}
+
+interface LogoPictureProps extends CompanyTile {
+  domain: string;
+  logoKey: string;
+  serverUrl: string;
+}
+
+function LogoPicture({ company, domain, logoKey, serverUrl, size = "md", className }: LogoPictureProps) {
+  const { avatarUrl: serverLogo } = useCachedImage(logoKey, () => loadBackendCompanyLogo(serverUrl, domain));
+  const [failed, setFailed] = useState<readonly string[]>([]);
+  const source = [serverLogo, ...logoServiceUrls({ domain, size }, LOGO_SERVICE)].find(
+    (address) => address && !failed.includes(address),
+  );
+  if (!source) return <CompanyInitialBadge company={company} size={size} className={className} />;
+
+  const tryNext = () => setFailed((addresses) => [...addresses, source]);
+  return (
+    <img
+      key={source}
+      src={source}
+      alt=""
+      loading="lazy"
+      decoding="async"
+      onError={tryNext}
+      onLoad={({ currentTarget: { naturalWidth, naturalHeight } }) => {
+        if (isTinyImage(naturalWidth, naturalHeight)) tryNext();
+      }}
+      className={classNames("shrink-0 bg-on-tile object-contain", SIZE_CLASSES[size], className)}
+    />
+  );
+}

@@ -1,0 +1,48 @@
+import { useEffect, useState } from "react";
+import {
+  COMPANY_SEARCH_MIN_LENGTH,
+  type CompanySuggestion,
+  searchCompanies,
+} from "../../lib/backend/requests/companies";
+
+/** After the last letter typed. */
+export const TYPING_PAUSE_MS = 250;
+
+export interface CompanySearch {
+  searching: boolean;
+  /** False once the server said that it has no suggestions to give. */
+  enabled: boolean;
+  suggestions: readonly CompanySuggestion[];
+}
+
+const NOTHING_FOUND: Pick<CompanySearch, "searching" | "suggestions"> = { searching: false, suggestions: [] };
+
+/** Suggestions for what is being typed; an empty query asks for none. */
+export function useCompanySearch(serverUrl: string, query: string): CompanySearch {
+  const [search, setSearch] = useState<CompanySearch>({ ...NOTHING_FOUND, enabled: true });
+
+  useEffect(() => {
+    const update = (fields: Partial<CompanySearch>) => setSearch((state) => ({ ...state, ...fields }));
+    if (!serverUrl || query.trim().length < COMPANY_SEARCH_MIN_LENGTH) {
+      update(NOTHING_FOUND);
+      return;
+    }
+    const overtaken = new AbortController();
+    const { signal } = overtaken;
+    const timer = setTimeout(async () => {
+      update({ searching: true });
+      // Without suggestions the name is simply typed out, so a failure is not worth a notice.
+      const reply = await searchCompanies(serverUrl, query, { signal }).catch(() => null);
+      if (signal.aborted) return;
+      update(
+        reply ? { searching: false, enabled: reply.enabled, suggestions: reply.results } : NOTHING_FOUND,
+      );
+    }, TYPING_PAUSE_MS);
+    return () => {
+      clearTimeout(timer);
+      overtaken.abort();
+    };
+  }, [serverUrl, query]);
+
+  return search;
+}
