@@ -4,6 +4,7 @@
  * something that is not there yet: the view then has no place for it.
  */
 
+import type { ComponentType } from "react";
 import type { ColumnWidths, JobColumnKey, JobColumnLayout } from "../lib/jobs/columns";
 import type { JobFeed, JobFilterSnapshot } from "../lib/jobs/feeds";
 import type { ColumnFilterKey, ColumnFilters, FilterExpression } from "../lib/jobs/filterRules";
@@ -16,6 +17,7 @@ import type {
   ResultsByProgressKey,
 } from "../lib/records/applications";
 import type { TailorCreditsState } from "../lib/records/credits";
+import type { GroupMember } from "../lib/records/groups";
 import type { JobActivityMap, JobRegionCode, JobRow } from "../lib/records/jobs";
 import type { ResumeProfile } from "../lib/records/profiles";
 import type { PromptLock, PromptPreset } from "../lib/records/prompts";
@@ -51,6 +53,8 @@ export interface JobsWorkspace {
   serverUrl: string;
   clientId: string;
   orgId: string;
+  /** Of the group; empty until they are loaded, and when that fails. */
+  members: readonly GroupMember[];
 }
 
 export interface JobProfilesState {
@@ -159,6 +163,8 @@ export interface BatchChoices {
 }
 
 export interface JobBatch extends Readable<BatchChoices & { selectedCount: number }> {
+  /** By the rows' own boxes. The batch choices then start anew: no format, no status, the US alone. */
+  selectRows(rowIds: readonly string[], selected: boolean): void;
   setBatchChoices(choices: Partial<BatchChoices>): void;
   runBatchAction(action: BatchAction): void;
 }
@@ -235,6 +241,8 @@ export interface JobResultsState {
 }
 
 export interface JobResults extends Readable<JobResultsState> {
+  /** The chip of one row for the active profile. It follows its result itself, so that the row stays as it is. */
+  RowResultChip: ComponentType<{ row: JobRow }>;
   loadFullResult(rowId: string, profileId: string): Promise<ApplicationResult | null>;
   ensureExportFile(rowId: string, profileId: string): Promise<string | null>;
   fetchPreviewDocument(rowId: string, profileId: string): Promise<Blob | null>;
