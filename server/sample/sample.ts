@@ -1,7 +1,7 @@
 import { randomBytes } from "node:crypto";
 import { createId } from "../../src/lib/ids";
-import { createJobFeed, normalizeFeedSnapshot } from "../../src/lib/jobs/feeds";
-import type { ColumnFilters } from "../../src/lib/jobs/filters";
+import { createJobFeed, normalizeFeedSnapshot } from "../../src/lib/jobs/list/feeds";
+import type { ColumnFilters } from "../../src/lib/jobs/list/filters";
 import { normalizeProfile } from "../../src/lib/profiles/record";
 import { clampSharePermissions, NO_SHARE_PERMISSIONS } from "../../src/lib/profiles/shares";
 import type { GroupRole } from "../../src/lib/records/groups";

@@ -5,11 +5,11 @@
  */
 
 import type { ComponentType } from "react";
-import type { ColumnWidths, JobColumnKey, JobColumnLayout } from "../lib/jobs/columns";
-import type { JobFeed, JobFilterSnapshot } from "../lib/jobs/feeds";
-import type { ColumnFilterKey, ColumnFilters, FilterExpression } from "../lib/jobs/filterRules";
+import type { ColumnWidths, JobColumnKey, JobColumnLayout } from "../lib/jobs/list/columns";
+import type { JobFeed, JobFilterSnapshot } from "../lib/jobs/list/feeds";
+import type { ColumnFilterKey, ColumnFilters, FilterExpression } from "../lib/jobs/list/filterRules";
+import type { JobSort, JobSortKey, JobSortScopes } from "../lib/jobs/list/sorting";
 import type { JobRowPatch } from "../lib/jobs/rows";
-import type { JobSort, JobSortKey, JobSortScopes } from "../lib/jobs/sorting";
 import type { AccessDecision } from "../lib/profiles/access";
 import type {
   ApplicationQuestion,

@@ -1,5 +1,5 @@
 import { computeAtsScore } from "../../../src/lib/ats/score";
-import { resolveJobPlatform } from "../../../src/lib/jobs/platforms";
+import { resolveJobPlatform } from "../../../src/lib/jobs/posting/platforms";
 import { makeProgressKey } from "../../../src/lib/jobs/rows";
 import type { Application, ApplicationResult } from "../../../src/lib/records/applications";
 import type { JobRow } from "../../../src/lib/records/jobs";

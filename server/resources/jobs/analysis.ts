@@ -1,7 +1,11 @@
-import type { EngineeringSegment } from "../../../src/lib/jobs/catalogue";
-import { type JdInsights, mergeJdInsights } from "../../../src/lib/jobs/insights";
-import { findTechnologies, roleLabelFromText } from "../../../src/lib/jobs/postingText";
-import { parseSalaryRange, type SalaryRange, salaryRangeToYearly } from "../../../src/lib/jobs/salary";
+import type { EngineeringSegment } from "../../../src/lib/jobs/posting/catalogue";
+import { type JdInsights, mergeJdInsights } from "../../../src/lib/jobs/posting/insights";
+import { findTechnologies, roleLabelFromText } from "../../../src/lib/jobs/posting/postingText";
+import {
+  parseSalaryRange,
+  type SalaryRange,
+  salaryRangeToYearly,
+} from "../../../src/lib/jobs/posting/salary";
 import type { JobRequirement, JobRequirementCode, JobRow } from "../../../src/lib/records/jobs";
 
 /** The row with all that its description tells. What the description leaves open stays as it is. */

@@ -1,11 +1,11 @@
-import { normalizeColumnFilters } from "../../../src/lib/jobs/filters";
-import { makeProgressKey, parseProgressKey } from "../../../src/lib/jobs/rows";
+import { normalizeColumnFilters } from "../../../src/lib/jobs/list/filters";
 import {
   DEFAULT_JOB_SORT,
   filterAndSortJobRows,
   type JobSort,
   SERVER_SORT_KEYS,
-} from "../../../src/lib/jobs/sorting";
+} from "../../../src/lib/jobs/list/sorting";
+import { makeProgressKey, parseProgressKey } from "../../../src/lib/jobs/rows";
 import type { ResultsByProgressKey } from "../../../src/lib/records/applications";
 import type { JobRow } from "../../../src/lib/records/jobs";
 import { isFiniteNumber, trimmedText } from "../../../src/lib/values";

@@ -1,5 +1,5 @@
 import { type MouseEvent as PressEvent, useEffect, useEffectEvent, useState } from "react";
-import { clampColumnWidth } from "../../lib/jobs/columns";
+import { clampColumnWidth } from "../../lib/jobs/list/columns";
 
 interface Drag {
   key: string;

@@ -1,4 +1,4 @@
-import { matchAtsPlatformName } from "../jobs/platforms";
+import { matchAtsPlatformName } from "../jobs/posting/platforms";
 import type { AtsBreakdown, AtsPlatform, AtsWeights } from "../records/ats";
 
 const MIN_HARD_WEIGHT = 65;

@@ -9,8 +9,8 @@ import {
 } from "../records/jobs";
 import type { ExportFormat } from "../records/renderConfig";
 import { asList, asRecord, asText, isFiniteNumber, ownEntry, trimmedText } from "../values";
-import { canonicalSegment, normalizeJobRequirements, normalizeTechStack } from "./catalogue";
-import { salaryFieldsForRow } from "./salary";
+import { canonicalSegment, normalizeJobRequirements, normalizeTechStack } from "./posting/catalogue";
+import { salaryFieldsForRow } from "./posting/salary";
 
 /** The fields of a row that are this client's own business and never travel to or from the server. */
 export const JOB_LOCAL_FIELDS = [

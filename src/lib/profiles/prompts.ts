@@ -1,5 +1,5 @@
 import { createId } from "../ids";
-import { canonicalSegment } from "../jobs/catalogue";
+import { canonicalSegment } from "../jobs/posting/catalogue";
 import type { PromptPreset } from "../records/prompts";
 import { profileSettings, type SettingsByProfileId } from "../resume/profileSettings";
 import { asList, asText, isRecord, trimmedText } from "../values";

@@ -1,5 +1,5 @@
 import { createId } from "../ids";
-import { normalizeTechStack } from "../jobs/catalogue";
+import { normalizeTechStack } from "../jobs/posting/catalogue";
 import type {
   ProfileCertification,
   ProfileContact,

@@ -7,8 +7,8 @@ import {
   JOB_TABLE_COLUMN_KEYS,
   type JobColumnLayout,
   normalizeColumnLayout,
-} from "../jobs/columns";
-import { type JobFeed, normalizeJobFeeds } from "../jobs/feeds";
+} from "../jobs/list/columns";
+import { type JobFeed, normalizeJobFeeds } from "../jobs/list/feeds";
 import { normalizeExportPresetMap, normalizeStringMap } from "../profiles/preferences";
 import type { PromptPreset } from "../records/prompts";
 import type { ExportPresetId, StyleOverrides } from "../records/renderConfig";

@@ -1,5 +1,5 @@
 import type { JobColumnsState } from "../../jobs/inputs";
-import { defaultColumnLayout, mergeJobColumnWidths } from "../../lib/jobs/columns";
+import { defaultColumnLayout, mergeJobColumnWidths } from "../../lib/jobs/list/columns";
 import { loadLocalUiPrefs } from "../../lib/ui/localUiState";
 import { outside } from "../outside";
 import { windowStore } from "../stores";

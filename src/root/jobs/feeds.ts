@@ -1,4 +1,4 @@
-import type { JobFeed } from "../../lib/jobs/feeds";
+import type { JobFeed } from "../../lib/jobs/list/feeds";
 import { loadLocalUiPrefs } from "../../lib/ui/localUiState";
 import { outside } from "../outside";
 import { windowStore } from "../stores";

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { newFilterRule } from "../../lib/jobs/filters";
+import { newFilterRule } from "../../lib/jobs/list/filters";
 import { patchStore } from "../../lib/store";
 import { start } from "../start";
 import {

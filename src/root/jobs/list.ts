@@ -1,14 +1,14 @@
 /** What the job table searches, filters, sorts and pages by. What is typed counts only once it is committed. */
 import type { JobListState } from "../../jobs/inputs";
-import type { JobFilterSnapshot } from "../../lib/jobs/feeds";
+import type { JobFilterSnapshot } from "../../lib/jobs/list/feeds";
 import {
   type ColumnFilterKey,
   type ColumnFilters,
   dayFilterKey,
   EMPTY_COLUMN_FILTERS,
   emptyFilterExpression,
-} from "../../lib/jobs/filters";
-import { DEFAULT_JOB_SORT, resolveSort } from "../../lib/jobs/sorting";
+} from "../../lib/jobs/list/filters";
+import { DEFAULT_JOB_SORT, resolveSort } from "../../lib/jobs/list/sorting";
 import { derive, patchStore } from "../../lib/store";
 import { outside } from "../outside";
 import { activeProfileId } from "../profiles/profiles";

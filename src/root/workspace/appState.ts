@@ -1,8 +1,8 @@
 /** What the workspace remembers of the way somebody works in it, on the server and on this device. */
 
-import { mergeJobColumnWidths } from "../../lib/jobs/columns";
-import { normalizeJobFeeds } from "../../lib/jobs/feeds";
-import { normalizeSort, normalizeSortScopeMap } from "../../lib/jobs/sorting";
+import { mergeJobColumnWidths } from "../../lib/jobs/list/columns";
+import { normalizeJobFeeds } from "../../lib/jobs/list/feeds";
+import { normalizeSort, normalizeSortScopeMap } from "../../lib/jobs/list/sorting";
 import { normalizeExportPresetMap } from "../../lib/profiles/preferences";
 import { EXPORT_PRESET_IDS } from "../../lib/records/renderConfig";
 import { normalizeStyleOverridesByProfile } from "../../lib/resume/renderConfig";

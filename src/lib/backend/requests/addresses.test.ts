@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { EMPTY_COLUMN_FILTERS } from "../../jobs/filterRules";
+import { EMPTY_COLUMN_FILTERS } from "../../jobs/list/filterRules";
 import type { ApplicationResult } from "../../records/applications";
 import type { RegisteredInterview } from "../../records/interviews";
 import { openTestWindow, signInAt, startOddServer } from "../testWindow";

@@ -1,8 +1,8 @@
 import { bytesToBase64 } from "../../base64";
-import { dayFilterQueryParams } from "../../jobs/dayFilters";
-import type { ColumnFilters } from "../../jobs/filterRules";
+import { dayFilterQueryParams } from "../../jobs/list/dayFilters";
+import type { ColumnFilters } from "../../jobs/list/filterRules";
+import { isUnsupportedSortKeyError, type JobSort } from "../../jobs/list/sorting";
 import type { JobRowPatch } from "../../jobs/rows";
-import { isUnsupportedSortKeyError, type JobSort } from "../../jobs/sorting";
 import type { Application, ApplicationResult } from "../../records/applications";
 import type { JobActivityMap, JobRow } from "../../records/jobs";
 import { asList } from "../../values";

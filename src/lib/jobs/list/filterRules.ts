@@ -1,6 +1,6 @@
-import { createId } from "../ids";
-import { asList, asRecord, asText, isRecord, trimmedText } from "../values";
-import { normalizeTechStack } from "./catalogue";
+import { createId } from "../../ids";
+import { asList, asRecord, asText, isRecord, trimmedText } from "../../values";
+import { normalizeTechStack } from "../posting/catalogue";
 import { DAY_FILTER_PLACEHOLDER } from "./dayFilters";
 
 export type FilterMatch = "anyOf" | "equals" | "contains";

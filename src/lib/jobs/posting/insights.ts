@@ -1,12 +1,12 @@
-import type { JobRequirement, JobRow, YearlySalaryRange } from "../records/jobs";
-import { trimmedText } from "../values";
+import type { JobRequirement, JobRow, YearlySalaryRange } from "../../records/jobs";
+import { trimmedText } from "../../values";
+import type { JobRowPatch } from "../rows";
 import {
   canonicalSegment,
   normalizeJobRequirements,
   normalizeTechStack,
   type TechnologyName,
 } from "./catalogue";
-import type { JobRowPatch } from "./rows";
 import { salaryFieldsForRow } from "./salary";
 
 /** What a tailoring run found in a job description. */

@@ -1,6 +1,7 @@
 import { describe, expect, test } from "vitest";
-import type { ResultsByProgressKey } from "../records/applications";
-import type { JobRow } from "../records/jobs";
+import type { ResultsByProgressKey } from "../../records/applications";
+import type { JobRow } from "../../records/jobs";
+import { createEmptyJobRow } from "../rows";
 import {
   type ColumnFilters,
   columnFiltersToExpression,
@@ -20,7 +21,6 @@ import {
   normalizeFilterExpression,
   parseDayFilter,
 } from "./filters";
-import { createEmptyJobRow } from "./rows";
 
 const NOW = Date.parse("2026-06-15T12:00:00Z");
 const NEW_YORK = "America/New_York";

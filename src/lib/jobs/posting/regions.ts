@@ -1,4 +1,4 @@
-import type { JobRegionCode } from "../records/jobs";
+import type { JobRegionCode } from "../../records/jobs";
 
 interface JobRegion {
   value: JobRegionCode;

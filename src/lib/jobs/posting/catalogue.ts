@@ -1,5 +1,5 @@
-import { JOB_REQUIREMENT_CODES, type JobRequirement, type JobRequirementCode } from "../records/jobs";
-import { asList, isRecord } from "../values";
+import { JOB_REQUIREMENT_CODES, type JobRequirement, type JobRequirementCode } from "../../records/jobs";
+import { asList, isRecord } from "../../values";
 import { TECH_ALIASES, TECH_STACK_CATALOG, type TechnologyName } from "./technologies";
 
 export type { TechnologyName };

@@ -1,8 +1,8 @@
 import { describe, expect, test } from "vitest";
-import type { ResultsByProgressKey } from "../records/applications";
-import type { JobRow } from "../records/jobs";
+import type { ResultsByProgressKey } from "../../records/applications";
+import type { JobRow } from "../../records/jobs";
+import { createEmptyJobRow } from "../rows";
 import { EMPTY_COLUMN_FILTERS } from "./filters";
-import { createEmptyJobRow } from "./rows";
 import {
   bestAtsScoreByRow,
   type JobSort,

@@ -1,5 +1,5 @@
-import { ATS_PLATFORMS, type AtsPlatform } from "../records/ats";
-import type { JobRow } from "../records/jobs";
+import { ATS_PLATFORMS, type AtsPlatform } from "../../records/ats";
+import type { JobRow } from "../../records/jobs";
 
 /** In the order in which the job table offers them. */
 export const atsPlatforms = ATS_PLATFORMS;

@@ -1,5 +1,5 @@
-import { createId } from "../ids";
-import { asList, asRecord, asText, isFiniteNumber, isRecord, trimmedText } from "../values";
+import { createId } from "../../ids";
+import { asList, asRecord, asText, isFiniteNumber, isRecord, trimmedText } from "../../values";
 import {
   type ColumnFilters,
   emptyFilterExpression,

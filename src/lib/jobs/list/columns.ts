@@ -1,4 +1,4 @@
-import { asList, isRecord } from "../values";
+import { asList, isRecord } from "../../values";
 import type { ColumnFilterKey, ColumnFilters } from "./filterRules";
 import type { JobSortKey } from "./sorting";
 

@@ -6,8 +6,8 @@ import {
   twoDigits,
   zonedDateParts,
   zonedDayMinutesToIso,
-} from "../time/zones";
-import { isFiniteNumber } from "../values";
+} from "../../time/zones";
+import { isFiniteNumber } from "../../values";
 
 /** How a typed day looks; shown in empty date filters. */
 export const DAY_FILTER_PLACEHOLDER = "YYYY/MM/DD";

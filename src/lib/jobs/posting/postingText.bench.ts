@@ -1,4 +1,4 @@
-import { samplePosting } from "../ats/samples";
+import { samplePosting } from "../../ats/samples";
 import { findTechnologies } from "./postingText";
 
 const json = JSON.stringify(samplePosting);

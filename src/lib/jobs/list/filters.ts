@@ -2,14 +2,16 @@
  * Which job rows a list shows. The window and the server run the same tests, the server over every job it has:
  * a filter is read once into a function, which then tests row after row.
  */
-import type { ResultsByProgressKey } from "../records/applications";
-import type { JobRow } from "../records/jobs";
+import type { ResultsByProgressKey } from "../../records/applications";
+import type { JobRow } from "../../records/jobs";
 import {
   canonicalRequirementCode,
   canonicalSegment,
   normalizeJobRequirements,
   requirementChipLabel,
-} from "./catalogue";
+} from "../posting/catalogue";
+import { resolveJobPlatform } from "../posting/platforms";
+import { parseProgressKey, rowAppliedState } from "../rows";
 import { createdAtFilter } from "./dayFilters";
 import {
   type ColumnFilters,
@@ -21,8 +23,6 @@ import {
   parseTechList,
   splitFilterList,
 } from "./filterRules";
-import { resolveJobPlatform } from "./platforms";
-import { parseProgressKey, rowAppliedState } from "./rows";
 import { rowMatchesAtsTier, rowMatchesSalaryTier, salaryDisplayLabel } from "./tiers";
 
 export * from "./dayFilters";

@@ -1,8 +1,8 @@
-import { isFiniteNumber, ownEntry } from "../values";
-import { makeProgressKey } from "./rows";
-import { type SalarySource, salaryRangeUsd, salaryUpperBoundUsd } from "./salary";
+import { isFiniteNumber, ownEntry } from "../../values";
+import { type SalarySource, salaryRangeUsd, salaryUpperBoundUsd } from "../posting/salary";
+import { makeProgressKey } from "../rows";
 
-export * from "./salary";
+export * from "../posting/salary";
 
 export interface TierOption {
   value: string;

@@ -1,5 +1,5 @@
-import type { JobRow, YearlySalaryRange } from "../records/jobs";
-import { asText, isFiniteNumber, isRecord, trimmedText } from "../values";
+import type { JobRow, YearlySalaryRange } from "../../records/jobs";
+import { asText, isFiniteNumber, isRecord, trimmedText } from "../../values";
 
 export type PayPeriod = "hourly" | "monthly" | "yearly";
 

@@ -1,11 +1,11 @@
-import { JobApiError } from "../backend/errors";
-import type { ResultsByProgressKey } from "../records/applications";
-import type { JobRow } from "../records/jobs";
-import { isFiniteNumber, isRecord, ownEntry } from "../values";
-import { canonicalSegment, normalizeJobRequirements, requirementChipLabel } from "./catalogue";
+import { JobApiError } from "../../backend/errors";
+import type { ResultsByProgressKey } from "../../records/applications";
+import type { JobRow } from "../../records/jobs";
+import { isFiniteNumber, isRecord, ownEntry } from "../../values";
+import { canonicalSegment, normalizeJobRequirements, requirementChipLabel } from "../posting/catalogue";
+import { resolveJobPlatform } from "../posting/platforms";
+import { makeProgressKey, parseProgressKey } from "../rows";
 import { type JobListFilters, jobFilter, jobListFilter, type ListFilterOptions } from "./filters";
-import { resolveJobPlatform } from "./platforms";
-import { makeProgressKey, parseProgressKey } from "./rows";
 import {
   compareAtsSortValues,
   compareSalaryTierValues,

@@ -1,4 +1,4 @@
-import type { JobRow } from "../records/jobs";
+import type { JobRow } from "../../records/jobs";
 import {
   type ColumnFilters,
   EMPTY_COLUMN_FILTERS,

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { JobRow } from "../records/jobs";
+import type { JobRow } from "../../records/jobs";
 import { jdInsightsOfResult, jdInsightsPatch, mergeJdInsights } from "./insights";
 
 const salary = { low: 100_000, high: 120_000, displayLabel: "$100k–$120k/yr" };
