@@ -1,13 +1,14 @@
 import { describe, expect, test } from "vitest";
+import { createStore } from "../store";
 import { testStorage } from "../testStorage";
 import {
-  createJobAttentionStore,
   forgetJob,
   getJobNewBaseline,
   isJobMarkedNew,
   JOB_NEW_MARKERS_KEY,
   type JobAttentionState,
   jobNeedsAttention,
+  keepJobAttention,
   LEGACY_JOB_NEW_MARKERS_KEY,
   markJobDescriptionOpened,
   markJobNew,
@@ -74,7 +75,8 @@ describe("new jobs", () => {
 describe("the device's memory", () => {
   test("survives a restart and forgets deleted jobs", () => {
     const storage = testStorage();
-    const store = createJobAttentionStore(storage);
+    const store = createStore(readJobAttention(storage));
+    keepJobAttention(store, storage);
     store.set((state) => load(state, [{ id: "job" }]));
     store.set((state) => markJobNew(state, "me", "job", NOW));
     store.set((state) => markJobDescriptionOpened(state, "job", "ann"));
@@ -84,7 +86,8 @@ describe("the device's memory", () => {
   });
 
   test("a full storage stops nobody: the window remembers by itself", () => {
-    const store = createJobAttentionStore(testStorage({}, { isFull: true }));
+    const store = createStore(nothing);
+    keepJobAttention(store, testStorage({}, { isFull: true }));
     store.set((state) => markJobNew(state, "me", "job", NOW));
     expect(isJobMarkedNew(store.get(), "job")).toBe(true);
   });

@@ -1,6 +1,6 @@
 /**
  * Which jobs the user has not attended to yet. The state is kept on this device, for all who sign in here, and
- * changed by the functions below; one store holds it for the window's life, so a storage that is full or
+ * changed by the functions below. The window holds it in one store while it lives, so a storage that is full or
  * forbidden costs nothing but the memory of the next start.
  */
 import type { JobRow } from "../records/jobs";
@@ -11,7 +11,7 @@ import {
   removeStored,
   writeStoredJson,
 } from "../storage";
-import { createStore, type Store } from "../store";
+import { onChange, type Readable } from "../store";
 import { asRecord, isFiniteNumber, isRecord, ownEntry, trimmedText } from "../values";
 import { makeProgressKey, parseProgressKey } from "./rows";
 
@@ -110,22 +110,21 @@ export function readJobAttention(storage: KeyValueStorage | null): JobAttentionS
   };
 }
 
-/** The one holder of the state: reads what the device remembers, and writes each record that changes. */
-export function createJobAttentionStore(storage: KeyValueStorage | null): Store<JobAttentionState> {
-  let saved = readJobAttention(storage);
-  const store = createStore(saved);
-  store.subscribe(() => {
-    const state = store.get();
-    const { clientId, baselines, markers, pending, attention } = state;
-    if (baselines !== saved.baselines) {
+/** Writes each record that changes to the device. Returns what ends it. */
+export function keepJobAttention(
+  store: Readable<JobAttentionState>,
+  storage: KeyValueStorage | null,
+): () => void {
+  return onChange(store, ({ clientId, baselines, markers, pending, attention }, before) => {
+    if (baselines !== before.baselines) {
       writeStoredJson(JOB_NEW_BASELINE_KEY, { clientId, profiles: baselines }, storage);
     }
-    if (markers !== saved.markers) writeStoredJson(JOB_NEW_MARKERS_KEY, { clientId, jobs: markers }, storage);
-    if (pending !== saved.pending) writeStoredJson(JOB_NEW_PENDING_KEY, pending, storage);
-    if (attention !== saved.attention) writeStoredJson(JOB_ATTENTION_KEY, attention, storage);
-    saved = state;
+    if (markers !== before.markers) {
+      writeStoredJson(JOB_NEW_MARKERS_KEY, { clientId, jobs: markers }, storage);
+    }
+    if (pending !== before.pending) writeStoredJson(JOB_NEW_PENDING_KEY, pending, storage);
+    if (attention !== before.attention) writeStoredJson(JOB_ATTENTION_KEY, attention, storage);
   });
-  return store;
 }
 
 function withEntries<Value>(
