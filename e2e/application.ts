@@ -91,6 +91,8 @@ export async function startApplication({ sample, args = [], variables = {} }: Ap
     return server.output.match(/http:\/\/[^\s/]+:\d+/)?.[0];
   });
 
+  const [, email = "", password = ""] = server.output.match(/ as (\S+) with the password (\S+)/) ?? [];
+
   const controlFile = join(folder, "control");
   const settings = {
     HOME: folder,
@@ -125,6 +127,8 @@ export async function startApplication({ sample, args = [], variables = {} }: Ap
   const application = {
     folder,
     serverAddress,
+    /** Whoever the sample workspace belongs to. */
+    sampleOwner: { email, password },
     startInstance,
     open,
     ...(await open()),

@@ -2,7 +2,7 @@ import { mkdirSync, rmSync } from "node:fs";
 import type { Page } from "puppeteer-core";
 import { startApplication } from "./application";
 import { drawGalleries } from "./galleries";
-import { press, see } from "./user";
+import { fill, press, see } from "./user";
 
 /**
  * `npm run screens` writes a picture of everything that can be seen to `screens/`, wide and narrow, dark and light.
@@ -11,6 +11,24 @@ import { press, see } from "./user";
 const scenes: Record<string, (page: Page) => Promise<void>> = {
   "sign-in": (page) => see(page, "Welcome back"),
   "sign-up": (page) => press(page, "Sign up"),
+  async groups(page) {
+    const { email, password } = application.sampleOwner;
+    await press(page, "Sign in");
+    await fill(page, "Email", email);
+    await fill(page, "Password", password);
+    await page.keyboard.press("Enter");
+    await see(page, "Pick a group");
+  },
+  group: (page) => page.locator("main button ::-p-text(Northlight Careers)").click(),
+  async workspace(page) {
+    await press(page, "Jump into workspace");
+    await page.waitForSelector('nav[aria-label="Main navigation"]');
+  },
+  settings: (page) => press(page, "Open profile for Mara Lindqvist"),
+  async "workspace-top-bar"(page) {
+    await page.locator("::-p-text(Top Bar)").click();
+    await press(page, "Close");
+  },
 };
 
 const widths = {

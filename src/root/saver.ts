@@ -1,38 +1,35 @@
 import { outside } from "./outside";
 
 /** Keeps a record on the server in step with the window: sent some time after its last change, and never twice. */
-export function createSaver<Saved>(
-  delayMs: number,
-  send: (record: Saved, signal: AbortSignal) => Promise<void>,
-) {
+export function createSaver<Saved>(delayMs: number, send: (record: Saved) => Promise<void>) {
   /** What the server holds, as text; null while that is not known. */
   let saved: string | null = null;
   let waiting: Saved | null = null;
   let cancelTimer = () => {};
-  let request = new AbortController();
+  /** The last one on its way. Each waits for the one before, so that an older record never replaces a newer. */
+  let sending = Promise.resolve();
 
   const stop = () => {
     cancelTimer();
-    request.abort();
     waiting = null;
   };
 
-  const sendNow = async () => {
-    cancelTimer();
-    if (waiting === null) return;
+  const sendNow = (): Promise<void> => {
+    if (waiting === null) return sending;
     const record = waiting;
-    waiting = null;
-    // Until the answer comes, the server may hold the one or the other.
+    stop();
     saved = null;
-    request = new AbortController();
-    const { signal } = request;
-    await send(record, signal).then(
-      () => {
-        if (!signal.aborted) saved = JSON.stringify(record);
-      },
-      // `send` has told the person; the next change tries again.
-      () => {},
-    );
+    const sent = sending
+      .then(() => send(record))
+      .then(
+        () => {
+          if (sending === sent) saved = JSON.stringify(record);
+        },
+        // `send` has told the person; the next change tries again.
+        () => {},
+      );
+    sending = sent;
+    return sent;
   };
 
   return {
@@ -49,8 +46,9 @@ export function createSaver<Saved>(
     },
     /** Whether the server may lack a change. */
     hasChanges: () => saved === null || waiting !== null,
-    /** Sends at once what still waits. */
+    /** Sends at once what still waits. Settles when all has been answered. */
     flush: sendNow,
+    /** Forgets what still waits. */
     stop,
   };
 }

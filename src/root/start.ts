@@ -1,8 +1,8 @@
+import { followViewport } from "../kit/viewport";
 import { subscribeToasts } from "../lib/ui/toastBus";
 import { followAppUpdates } from "./account/appUpdater";
 import { followActiveProfile } from "./exports/exportSettings";
 import { followAppearance } from "./navigation/appearance";
-import { followNarrowWindow } from "./navigation/navigation";
 import { followFeed } from "./notifications/feed";
 import { followLiveChanges } from "./notifications/liveChanges";
 import { followNotices } from "./notifications/notices";
@@ -32,7 +32,7 @@ const reactions = [
   followSettings,
   followAnswerOverlay,
   followAppearance,
-  followNarrowWindow,
+  followViewport,
   () => subscribeToasts(({ message, variant }) => showToast(message, variant)),
   followAppUpdates,
   followAppliedUpdate,

@@ -77,8 +77,17 @@ export const activeStyle = derive([exportSettings, activeProfileId], (settings, 
 
 /** Another profile brings its own layout; one that never chose any stays with the one that is shown. */
 export function followActiveProfile(): () => void {
-  const remembered = derive([exportSettings, activeProfileId], (settings, profileId) =>
-    exportPresetForProfile(settings.exportPresetByProfileId, profileId, settings.selectedExportPreset),
-  );
-  return onChange(remembered, (selectedExportPreset) => patchStore(exportSettings, { selectedExportPreset }));
+  const follow = () => {
+    const { exportPresetByProfileId, selectedExportPreset } = exportSettings.get();
+    const preset = exportPresetForProfile(
+      exportPresetByProfileId,
+      activeProfileId.get(),
+      selectedExportPreset,
+    );
+    patchStore(exportSettings, { selectedExportPreset: preset });
+  };
+  const ends = [onChange(activeProfileId, follow), onChange(exportSettings, follow)];
+  return () => {
+    for (const end of ends) end();
+  };
 }

@@ -2,7 +2,7 @@ import { PanelLeftClose, PanelLeftOpen } from "lucide-react";
 import { useState } from "react";
 import { classNames, IconButton, useStore } from "../../kit";
 import { GroupMark } from "./GroupMark";
-import { navigation, setNavCollapsed, shownView, shownViews } from "./navigation";
+import { setNavCollapsed, shownView, shownViews, sidebar } from "./navigation";
 import { switchTabWithFly } from "./switchView";
 import { ViewMark } from "./ViewMark";
 
@@ -11,7 +11,7 @@ const COLLAPSED_WIDTH = 60;
 
 /** The views in a column. Collapsed, it shows their signs alone and opens over the content under the pointer. */
 export function SideNavigation() {
-  const isPinned = !useStore(navigation, (state) => state.navCollapsed);
+  const { isPinned, canPin } = useStore(sidebar);
   const [isHovered, setHovered] = useState(false);
   /** While the content still moves aside for a bar that was opened by hovering, the bar stays above it. */
   const [isPinning, setPinning] = useState(false);
@@ -45,16 +45,18 @@ export function SideNavigation() {
       >
         <div className={classNames("relative pb-4", isOpen ? "pl-2" : "flex flex-col items-center gap-2")}>
           <GroupMark collapsed={!isOpen} />
-          <IconButton
-            size="s"
-            label={isPinned ? "Collapse sidebar" : "Pin sidebar open"}
-            icon={isPinned ? <PanelLeftClose /> : <PanelLeftOpen />}
-            onClick={togglePin}
-            className={classNames(
-              isOpen &&
-                "absolute top-0.5 right-0 bg-window opacity-0 transition-opacity focus-visible:opacity-100 [nav:hover_&]:opacity-100",
-            )}
-          />
+          {canPin && (
+            <IconButton
+              size="s"
+              label={isPinned ? "Collapse sidebar" : "Pin sidebar open"}
+              icon={isPinned ? <PanelLeftClose /> : <PanelLeftOpen />}
+              onClick={togglePin}
+              className={classNames(
+                isOpen &&
+                  "absolute top-0.5 right-0 bg-window opacity-0 transition-opacity focus-visible:opacity-100 [nav:hover_&]:opacity-100",
+              )}
+            />
+          )}
         </div>
         <ViewList isOpen={isOpen} />
       </nav>

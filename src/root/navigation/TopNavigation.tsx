@@ -32,13 +32,15 @@ export function TopNavigation() {
           </button>
         ))}
       </nav>
-      <SelectMenu
-        ariaLabel="Choose workspace view"
-        className="ml-auto w-44 lg:hidden"
-        value={active ?? ""}
-        options={views.map(({ id, label }) => ({ value: id, label }))}
-        onChange={(view) => switchTabWithFly(view as WorkspaceView)}
-      />
+      {views.length > 0 && (
+        <SelectMenu
+          ariaLabel="Choose workspace view"
+          className="ml-auto w-44 lg:hidden"
+          value={active ?? ""}
+          options={views.map(({ id, label }) => ({ value: id, label }))}
+          onChange={(view) => switchTabWithFly(view as WorkspaceView)}
+        />
+      )}
     </header>
   );
 }

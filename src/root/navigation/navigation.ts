@@ -1,6 +1,6 @@
-import { followViewport, isCompactTier, viewportTier } from "../../kit/viewport";
+import { isCompactTier, viewportTier } from "../../kit/viewport";
 import type { NavLayout, WorkspaceView } from "../../lib/records/settings";
-import { derive, onChange, patchStore } from "../../lib/store";
+import { derive, patchStore } from "../../lib/store";
 import { loadLocalUiPrefs } from "../../lib/ui/localUiState";
 import { activeNavigationIntent, hasNavigationIntent } from "../../lib/ui/navigationIntent";
 import { outside } from "../outside";
@@ -38,19 +38,8 @@ export const shownView = derive([navigation, access], ({ activeTab }, current) =
   resolveView(activeTab, current, hasNavigationIntent(outside.now())),
 );
 
-/** A narrow window has no room for the whole sidebar. */
-export function followNarrowWindow(): () => void {
-  const end = followViewport();
-  const isCramped = derive(
-    [viewportTier, navigation],
-    (tier, { navLayout }) => isCompactTier(tier) && navLayout === "left",
-  );
-  const collapse = () => {
-    if (isCramped.get()) setNavCollapsed(true);
-  };
-  collapse();
-  const ends = [end, onChange(isCramped, collapse)];
-  return () => {
-    for (const stop of ends) stop();
-  };
-}
+/** A narrow window has no room for the whole sidebar, whatever its person chose for wider ones. */
+export const sidebar = derive([navigation, viewportTier], ({ navCollapsed }, tier) => {
+  const isCramped = isCompactTier(tier);
+  return { isPinned: !navCollapsed && !isCramped, canPin: !isCramped };
+});

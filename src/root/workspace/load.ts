@@ -23,7 +23,7 @@ import { enteredWorkspace, OUTSIDE, workspacePhase } from "./phase";
 import { markAppStateSaved, saveAppStateNow } from "./saving";
 
 export function enterWorkspace(): void {
-  patchStore(workspacePhase, { isEntered: true });
+  if (workspaceTarget()) patchStore(workspacePhase, { isEntered: true });
 }
 
 /** Back to the picker. */
@@ -44,6 +44,8 @@ export function resetWorkspaceForOrganization(): void {
 let request = new AbortController();
 
 async function fetchWorkspace({ serverUrl, clientId, orgId }: WorkspaceTarget, signal: AbortSignal) {
+  // Whoever comes straight back finds what they have just left.
+  await saveAppStateNow();
   const options = { orgId, signal };
   const [settings, people] = await Promise.all([
     outside.client.fetchAppStateSettings(serverUrl, clientId, options),

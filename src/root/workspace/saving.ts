@@ -17,12 +17,12 @@ interface SavedAppState {
   state: WorkspaceAppState;
 }
 
-const saver = createSaver<SavedAppState>(APP_STATE_DELAY_MS, async ({ target, state }, signal) => {
+const saver = createSaver<SavedAppState>(APP_STATE_DELAY_MS, async ({ target, state }) => {
   const { serverUrl, clientId, orgId } = target;
   try {
-    await outside.client.saveAppState(serverUrl, clientId, state, { orgId, signal, response: "minimal" });
+    await outside.client.saveAppState(serverUrl, clientId, state, { orgId, response: "minimal" });
   } catch (error) {
-    if (!signal.aborted) showFailure(error, "Backend app-state save failed.");
+    showFailure(error, "Backend app-state save failed.");
     throw error;
   }
 });
@@ -40,10 +40,10 @@ function noteAppState(): void {
     saver.change({ target, state: workspaceAppState.get() });
 }
 
-/** For whoever is about to leave the workspace. */
-export async function saveAppStateNow(): Promise<void> {
+/** For whoever is about to leave the workspace, or to read what was saved of it. */
+export function saveAppStateNow(): Promise<void> {
   noteAppState();
-  await saver.flush();
+  return saver.flush();
 }
 
 /** Whoever edits profiles is left alone: what changes meanwhile is saved when they turn to another view. */

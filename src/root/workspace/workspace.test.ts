@@ -14,6 +14,7 @@ import { session } from "../session/session";
 import { signOut, switchOrganization } from "../session/signIn";
 import { openRoot, until } from "../testing";
 import { toast } from "../toast";
+import { leaveWorkspace } from "./load";
 import { workspacePhase } from "./phase";
 
 const bySalary = { key: "salary", dir: "asc" } as const;
@@ -58,8 +59,13 @@ test("changes are saved together, and what the server sent is not sent back", as
   }
   expect(network.count("PUT /api/app-state")).toBe(0);
   clock.pass(1);
+  const stored = async () => (await mara.ask("GET /api/app-state/settings")).state;
+  await expect.poll(async () => (await stored()).pageSize).toBe(100);
   expect(network.count("PUT /api/app-state")).toBe(1);
-  await expect.poll(async () => (await mara.ask("GET /api/app-state/settings")).state.pageSize).toBe(100);
+
+  patchStore(jobList, { pageSize: 5 });
+  leaveWorkspace();
+  await expect.poll(async () => (await stored()).pageSize).toBe(5);
 });
 
 test("what could not be loaded is not replaced, and is shown once the server is back", async () => {
