@@ -1,4 +1,4 @@
-import { Alert, ConfirmDialog, SkeletonRows } from "../../kit";
+import { Alert, ConfirmDialog, ErrorState, SkeletonRows, SkeletonText } from "../../kit";
 import type { Group } from "../../lib/records/groups";
 import { BackToGroupsButton, GroupWorkspaceHeader } from "./GroupWorkspaceHeader";
 import { GroupCapacitySection } from "./manager/GroupCapacitySection";
@@ -17,47 +17,39 @@ export interface GroupManagerProps extends GroupManagementHost {
 
 /** Where the owner of a group runs it. The server decides what they may do. */
 export function GroupManager({ group, clientId, isRefreshing, ...host }: GroupManagerProps) {
-  const { management, outcome, question, answer, ...tools } = useGroupManagement(group.id, host);
-  const { isBusy, perform } = tools;
+  const { management, outcome, load, question, answer, ...tools } = useGroupManagement(group.id, host);
   return (
     <>
       <GroupWorkspaceHeader
         title={group.name}
         subtitle="Group manager"
-        busy={isBusy || isRefreshing}
+        busy={tools.isBusy || isRefreshing}
         leading={<BackToGroupsButton onClick={host.onBack} />}
       />
-      {outcome && (
-        <Alert tone={outcome.isFailure ? "danger" : "success"} className="mx-5.5 mb-4 shrink-0">
-          {outcome.text}
-        </Alert>
+      {management ? (
+        <>
+          {outcome && (
+            <Alert tone={outcome.isFailure ? "danger" : "success"} className="mx-5.5 mb-4 shrink-0">
+              {outcome.text}
+            </Alert>
+          )}
+          <div className="flex min-h-0 flex-1 flex-col gap-8 overflow-y-auto px-5.5 pb-8">
+            <div className="grid gap-x-14 gap-y-8 xl:grid-cols-2">
+              <GroupProfileSection group={group} {...tools} />
+              <GroupCapacitySection group={group} management={management} {...tools} />
+            </div>
+            <RolePermissionsSection />
+            {management.joinRequests.length > 0 && (
+              <JoinRequestsSection groupId={group.id} requests={management.joinRequests} {...tools} />
+            )}
+            <MembersSection group={group} clientId={clientId} management={management} {...tools} />
+          </div>
+        </>
+      ) : outcome ? (
+        <ErrorState title={outcome.text} onRetry={load} className="m-auto" />
+      ) : (
+        <ManagerSkeleton />
       )}
-      <div className="flex min-h-0 flex-1 flex-col gap-8 overflow-y-auto px-5.5 pb-8">
-        <div className="grid shrink-0 gap-x-14 gap-y-8 xl:grid-cols-2">
-          <GroupProfileSection group={group} isBusy={isBusy} perform={perform} />
-          <GroupCapacitySection group={group} management={management} isBusy={isBusy} perform={perform} />
-        </div>
-        <RolePermissionsSection />
-        {management && management.joinRequests.length > 0 && (
-          <JoinRequestsSection
-            groupId={group.id}
-            requests={management.joinRequests}
-            isBusy={isBusy}
-            perform={perform}
-          />
-        )}
-        {management ? (
-          <MembersSection
-            group={group}
-            clientId={clientId}
-            management={management}
-            isBusy={isBusy}
-            perform={perform}
-          />
-        ) : (
-          isBusy && <SkeletonRows />
-        )}
-      </div>
       <ConfirmDialog
         open={question !== undefined}
         danger
@@ -69,5 +61,17 @@ export function GroupManager({ group, clientId, isRefreshing, ...host }: GroupMa
         {question?.detail}
       </ConfirmDialog>
     </>
+  );
+}
+
+function ManagerSkeleton() {
+  return (
+    <div className="flex flex-col gap-12 px-5.5">
+      <div className="grid gap-x-14 gap-y-8 xl:grid-cols-2">
+        <SkeletonText lines={8} />
+        <SkeletonText lines={6} />
+      </div>
+      <SkeletonRows className="-mx-5.5" />
+    </div>
   );
 }

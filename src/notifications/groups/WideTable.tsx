@@ -16,7 +16,7 @@ export function WideTable({ columns, children }: WideTableProps) {
         <thead>
           <tr>
             {columns.map(([title, minWidth]) => (
-              <HeaderCell key={title} style={{ minWidth }}>
+              <HeaderCell key={title} style={{ minWidth }} className="first:left-0 first:z-2">
                 {title}
               </HeaderCell>
             ))}

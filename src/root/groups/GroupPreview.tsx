@@ -1,5 +1,5 @@
 import { Hourglass, LogIn, Send, Settings2, UsersRound } from "lucide-react";
-import { Fragment, type ReactElement, type ReactNode, useEffect, useState } from "react";
+import { Fragment, type ReactElement, type ReactNode, useEffect, useRef, useState } from "react";
 import { AttentionDot, Button, Clipped, Section, UserAvatar, useStore } from "../../kit";
 import { fetchGroupMembers } from "../../lib/backend/requests/groups";
 import { groupMemberCount } from "../../lib/people/groupMembers";
@@ -36,8 +36,13 @@ export function GroupPreview({ group, onManage }: GroupPreviewProps) {
     `${group.openSlots} open ${group.openSlots === 1 ? "slot" : "slots"}`,
   ];
 
+  const article = useRef<HTMLElement>(null);
+  // In a narrow window it lies below the list.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another group is shown from its beginning
+  useEffect(() => void article.current?.scrollIntoView({ behavior: "smooth" }), [group.id]);
+
   return (
-    <article className="flex max-w-260 flex-col gap-8 px-8 py-6">
+    <article ref={article} className="flex max-w-260 flex-col gap-8 px-8 py-6">
       <header className="flex flex-wrap items-center gap-x-5 gap-y-4">
         <GroupPicture
           group={group}

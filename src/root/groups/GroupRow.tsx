@@ -49,12 +49,14 @@ export function GroupRow({
         <span className="flex min-w-0 flex-1 flex-col gap-1">
           <span className="flex items-center gap-2">
             <Clipped className="font-[600]">{group.name}</Clipped>
-            {isLastOpened && <Chip className="h-5! shrink-0">Last opened</Chip>}
+            {isLastOpened && <Chip className="h-5! shrink-0 max-sm:hidden">Last opened</Chip>}
             {trailing && <span className="ml-auto shrink-0 text-muted text-xs">{trailing}</span>}
           </span>
           <span className="flex items-center gap-3">
             <ReputationStars value={group.reputation} />
-            <MemberStack members={group.memberPreview} totalCount={userCount} orgId={group.id} />
+            <span className="max-sm:hidden">
+              <MemberStack members={group.memberPreview} totalCount={userCount} orgId={group.id} />
+            </span>
           </span>
           <span className="truncate text-faint text-xs tabular-nums">
             {facts.filter(Boolean).join(" · ")}

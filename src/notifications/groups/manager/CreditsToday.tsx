@@ -56,7 +56,7 @@ function CreditForm({ groupId, member, isBusy, perform, verb, placeholder, actio
         placeholder={placeholder}
         value={amount}
         onChange={(event) => setAmount(event.target.value)}
-        className="w-20 py-1.5 text-xs"
+        className="h-8 w-22! shrink-0 text-xs"
       />
       <Button type="submit" size="s" kind={kind} disabled={isBusy}>
         {verb}

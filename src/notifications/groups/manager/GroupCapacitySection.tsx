@@ -1,4 +1,4 @@
-import { Button, Field, ProgressBar, Section, Skeleton, TextInput } from "../../../kit";
+import { Button, Field, ProgressBar, Section, TextInput } from "../../../kit";
 import type { Group } from "../../../lib/records/groups";
 import { type GroupCapacityForm, saveGroupCapacity } from "./actions";
 import { useEdits } from "./useEdits";
@@ -6,7 +6,7 @@ import type { GroupManagement, GroupTools } from "./useGroupManagement";
 
 interface GroupCapacitySectionProps extends GroupTools {
   group: Group;
-  management?: GroupManagement;
+  management: GroupManagement;
 }
 
 interface Capacity {
@@ -21,40 +21,38 @@ interface Capacity {
 const percent = (used: number, of: number) => (of > 0 ? Math.min(100, (used / of) * 100) : 0);
 
 export function GroupCapacitySection({ group, management, isBusy, perform }: GroupCapacitySectionProps) {
-  const { caps, members = [] } = management ?? {};
+  const { caps, members } = management;
   const { form, edit, forgetEdits } = useEdits<GroupCapacityForm>({
     maxSlots: String(group.maxSlots),
-    maxProfileSlots: String(caps?.maxProfileSlots ?? group.maxProfileSlots ?? 50),
-    maxDailyCredits: String(caps?.maxDailyCredits ?? group.maxDailyCredits ?? 200),
+    maxProfileSlots: String(caps.maxProfileSlots),
+    maxDailyCredits: String(caps.maxDailyCredits),
   });
-  const capacities: Capacity[] = caps
-    ? [
-        {
-          field: "maxProfileSlots",
-          label: "Profile cap",
-          title: "Profiles",
-          used: caps.allocatedProfiles,
-          of: caps.maxProfileSlots,
-          figures: `${caps.profileCount} active · ${caps.allocatedProfiles}/${caps.maxProfileSlots} allocated`,
-        },
-        {
-          field: "maxDailyCredits",
-          label: "Daily credits",
-          title: "Daily credits",
-          used: caps.allocatedCredits,
-          of: caps.maxDailyCredits,
-          figures: `${caps.allocatedCredits}/${caps.maxDailyCredits} allocated`,
-        },
-        {
-          field: "maxSlots",
-          label: "Member slots",
-          title: "Members",
-          used: members.length,
-          of: group.maxSlots,
-          figures: `${members.length}/${form.maxSlots || group.maxSlots} slots`,
-        },
-      ]
-    : [];
+  const capacities: Capacity[] = [
+    {
+      field: "maxProfileSlots",
+      label: "Profile cap",
+      title: "Profiles",
+      used: caps.allocatedProfiles,
+      of: caps.maxProfileSlots,
+      figures: `${caps.profileCount} active · ${caps.allocatedProfiles}/${caps.maxProfileSlots} allocated`,
+    },
+    {
+      field: "maxDailyCredits",
+      label: "Daily credits",
+      title: "Daily credits",
+      used: caps.allocatedCredits,
+      of: caps.maxDailyCredits,
+      figures: `${caps.allocatedCredits}/${caps.maxDailyCredits} allocated`,
+    },
+    {
+      field: "maxSlots",
+      label: "Member slots",
+      title: "Members",
+      used: members.length,
+      of: group.maxSlots,
+      figures: `${members.length}/${form.maxSlots || group.maxSlots} slots`,
+    },
+  ];
 
   return (
     <Section title="Group capacity" description="Org-wide caps divided among members below.">
@@ -71,7 +69,7 @@ export function GroupCapacitySection({ group, management, isBusy, perform }: Gro
               <div>
                 <p className="font-[520]">{title}</p>
                 <p className="mt-0.5 mb-2.5 text-muted text-xs tabular-nums">{figures}</p>
-                <ProgressBar value={percent(used, of)} label={title} />
+                <ProgressBar value={percent(used, of)} label={`${title} in use`} />
               </div>
               <Field label={label}>
                 <TextInput
@@ -82,9 +80,8 @@ export function GroupCapacitySection({ group, management, isBusy, perform }: Gro
               </Field>
             </div>
           ))}
-          {!caps && [0, 1, 2].map((column) => <Skeleton key={column} className="h-32" />)}
         </div>
-        <Button type="submit" className="self-start" disabled={isBusy || !caps}>
+        <Button type="submit" className="self-start" disabled={isBusy}>
           Save capacity
         </Button>
       </form>

@@ -51,8 +51,13 @@ export function GroupMemberRow(props: GroupMemberRowProps) {
   const { profileCount, profileQuota } = member;
   const isOverQuota = profileCount > profileQuota;
   return (
-    <TableRow className={classNames("align-top", isOverQuota && "bg-warning/8")}>
-      <Cell>
+    <TableRow
+      className={classNames(
+        "align-top",
+        isOverQuota ? "bg-[color-mix(in_oklab,var(--warning)_8%,var(--panel))]" : "bg-panel",
+      )}
+    >
+      <Cell className="z-1 bg-inherit sm:sticky sm:left-0">
         <span className="flex items-center gap-3">
           <UserAvatar {...member} orgId={group.id} size="sm" shape="rounded" />
           <span className="min-w-0">
@@ -135,8 +140,8 @@ export function GroupMemberRow(props: GroupMemberRowProps) {
 }
 
 /** Rows are as high as they need to be, so everything begins on one line. */
-function Cell({ children }: { children: ReactNode }) {
-  return <TableCell className="py-3">{children}</TableCell>;
+function Cell({ className, children }: { className?: string; children: ReactNode }) {
+  return <TableCell className={classNames("py-3", className)}>{children}</TableCell>;
 }
 
 function Allowance({

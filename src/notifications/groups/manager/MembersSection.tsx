@@ -10,7 +10,7 @@ const COLUMNS = [
   ["Profile slots", 100],
   ["Daily credits", 100],
   ["Direct messages", 130],
-  ["Credits today", 330],
+  ["Credits today", 360],
   ["Profile usage", 110],
   ["Profiles", 280],
   ["Actions", 110],

@@ -10,7 +10,7 @@ import { publishToast } from "../../../lib/ui/toastBus";
 import type { GroupAction } from "./actions";
 
 export interface GroupManagement {
-  caps: GroupCaps | undefined;
+  caps: GroupCaps;
   members: readonly GroupMember[];
   joinRequests: readonly JoinRequest[];
   profiles: readonly GroupProfileSummary[];
@@ -22,6 +22,7 @@ async function fetchManagement(groupId: string): Promise<GroupManagement> {
     fetchGroupJoinRequests(groupId),
     fetchGroupProfiles(groupId),
   ]);
+  if (!caps) throw new Error();
   const isWaiting = ({ status }: JoinRequest) => status === "pending";
   return { caps, members, joinRequests: joinRequests.filter(isWaiting), profiles };
 }
