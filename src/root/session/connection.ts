@@ -1,5 +1,10 @@
 /** The server that the window works with, and whether it answers. */
-import { backendRetryMessage, isRetryableNetworkError, userFacingError } from "../../lib/backend/errors";
+import {
+  backendRetryMessage,
+  CANCELLED_TEXT,
+  isRetryableNetworkError,
+  userFacingError,
+} from "../../lib/backend/errors";
 import { normalizeServerUrl } from "../../lib/backend/serverUrl";
 import { patchAuthSession } from "../../lib/backend/session";
 import { resolveSyncConfig, saveSyncConfig, setSyncConfigOverride } from "../../lib/backend/syncConfig";
@@ -7,7 +12,7 @@ import type { SyncConfig, SyncTarget } from "../../lib/records/session";
 import { derive, onChange, patchStore } from "../../lib/store";
 import { outside } from "../outside";
 import { windowStore } from "../stores";
-import { enteredWorkspace } from "../workspace/phase";
+import { enteredWorkspace, rememberWorkspace } from "../workspace/phase";
 import { session, workspaceIdentity } from "./session";
 
 export const syncState = windowStore<SyncConfig>(resolveSyncConfig);
@@ -82,6 +87,22 @@ export async function watchConnection<Result>(call: () => Promise<Result>): Prom
     noteConnectionFailure(error);
     throw error;
   }
+}
+
+/**
+ * Asks the server of the open workspace, under the watch. An answer that comes when another workspace is open counts as
+ * cancelled, be it good or bad.
+ */
+export async function askWorkspace<Result>(
+  request: (serverUrl: string, clientId: string) => Promise<Result>,
+): Promise<Result> {
+  const target = workspaceTarget();
+  if (!target) throw new Error("Backend sync is not configured.");
+  const isSameWorkspace = rememberWorkspace();
+  const answer = watchConnection(() => request(target.serverUrl, target.clientId));
+  await answer.catch(() => {});
+  if (!isSameWorkspace()) throw new Error(CANCELLED_TEXT);
+  return answer;
 }
 
 export async function retryConnectionNow(): Promise<void> {
