@@ -18,5 +18,3 @@ export function showFailure(error: unknown, fallback: string): void {
   const text = userFacingError(error, fallback);
   if (text) showToast(text, "error");
 }
-
-export { userFacingError as failureText };

@@ -18,7 +18,7 @@ import type { InboxNotification } from "../../lib/records/notifications";
 import type { AuthSession } from "../../lib/records/session";
 import { onChange, patchStore } from "../../lib/store";
 import { asList } from "../../lib/values";
-import { endRefusedSession, session, workspaceIdentity } from "../session/session";
+import { session, workspaceIdentity } from "../session/session";
 import { windowStore } from "../stores";
 import { rememberWorkspace } from "../workspace/phase";
 
@@ -93,8 +93,7 @@ export async function refreshNotifications(): Promise<void> {
       .get()
       .notifications.filter((notification) => !known.notifications.includes(notification));
     takeList(mergeNotificationLists(answered, newer));
-  } catch (error) {
-    endRefusedSession(error);
+  } catch {
     if (isWanted() && feed.get().load === "waiting") patchStore(feed, { load: "failed" });
   }
 }
@@ -109,8 +108,7 @@ async function markRead(
   const isSameWorkspace = rememberWorkspace();
   try {
     await tellServer(current);
-  } catch (error) {
-    endRefusedSession(error);
+  } catch {
     return;
   }
   // Another workspace has another stream, which tells of it.

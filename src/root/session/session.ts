@@ -52,6 +52,3 @@ export function followSession(): () => void {
     cancelTimer();
   };
 }
-
-/** The client does this by itself. */
-export function endRefusedSession(_error: unknown): void {}
