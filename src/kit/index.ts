@@ -54,6 +54,7 @@ export * from "./table/useColumnResize";
 export * from "./text/Badge";
 export * from "./text/Chip";
 export * from "./text/Clipped";
+export * from "./text/PageHeader";
 export * from "./text/Section";
 export * from "./useStore";
 export * from "./viewport";

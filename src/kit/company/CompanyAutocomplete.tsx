@@ -19,8 +19,8 @@ const ROW_HEIGHT = 48;
 const MAX_ROWS_IN_SIGHT = 6;
 
 const VARIANTS = {
-  default: { field: "h-control pl-10", logo: "left-3 w-5", logoSize: "sm" },
-  comfortable: { field: "h-11 pl-12", logo: "left-2.5 w-7", logoSize: "input" },
+  default: { field: "h-control pl-10", logo: "left-1.5 w-6.5", logoSize: "sm" },
+  comfortable: { field: "h-11 pl-12", logo: "left-1.5 w-8", logoSize: "input" },
 } as const;
 
 export interface CompanyAutocompleteProps {

@@ -15,13 +15,12 @@ import {
 import { useCachedImage } from "../avatars/avatarImages";
 import { classNames } from "../classNames";
 
-/** Half the pixels that are asked for, so that logos are sharp on dense screens too. */
 const SIZE_CLASSES: Readonly<Record<LogoSize, string>> = {
-  xs: "size-4 rounded-[4px] text-[10px]",
-  sm: "size-5 rounded-[5px] text-[12px]",
-  brand: "size-5.5 rounded-[6px] text-[12px]",
-  input: "size-7 rounded-[7px] text-[14px]",
-  md: "size-12 rounded-m text-l",
+  xs: "size-6 rounded-[7px] text-[12px]",
+  sm: "size-6.5 rounded-[7px] text-[13px]",
+  brand: "size-7 rounded-[8px] text-[14px]",
+  input: "size-8 rounded-[9px] text-[15px]",
+  md: "size-12 rounded-[13px] text-l",
 };
 
 /** The local address of the logo that the server has; null when it has none. */

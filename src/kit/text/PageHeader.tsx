@@ -1,0 +1,25 @@
+import type { ReactNode } from "react";
+import { Clipped } from "./Clipped";
+
+export interface PageHeaderProps {
+  title: string;
+  /** What one does here, or the state of what is open. */
+  subtitle?: string;
+  /** Controls of the whole view, at the right. */
+  children?: ReactNode;
+}
+
+/** At the top of a view of the workspace. */
+export function PageHeader({ title, subtitle, children }: PageHeaderProps) {
+  return (
+    <header className="flex shrink-0 flex-wrap items-center gap-3 px-5.5 pt-4.5 pb-3.5">
+      <div className="min-w-0 flex-1 basis-60">
+        <h1 className="font-[650] font-title text-l leading-tight tracking-[-0.01em]">
+          <Clipped>{title}</Clipped>
+        </h1>
+        {subtitle && <p className="text-faint text-xs">{subtitle}</p>}
+      </div>
+      {children}
+    </header>
+  );
+}
