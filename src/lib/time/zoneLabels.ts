@@ -86,7 +86,8 @@ export function timeZoneMatchesQuery(timeZone: string, query: string, at: Instan
 export function timeZoneCandidates(currentZone: string, query: string, now: Instant): string[] {
   if (query.trim().length < 2) return [...new Set([...COMMON_TIME_ZONES, currentZone])];
   const matches: string[] = [];
-  for (const timeZone of platformTimeZones()) {
+  // The platform leaves out UTC and lists some cities by a former name only, such as Calcutta.
+  for (const timeZone of new Set([...platformTimeZones(), ...COMMON_TIME_ZONES])) {
     if (timeZoneMatchesQuery(timeZone, query, now)) matches.push(timeZone);
     if (matches.length === MAX_ZONE_MATCHES) break;
   }
@@ -97,7 +98,7 @@ function platformTimeZones(): readonly string[] {
   try {
     return Intl.supportedValuesOf("timeZone");
   } catch {
-    return COMMON_TIME_ZONES;
+    return [];
   }
 }
 

@@ -103,6 +103,10 @@ test("zones are labelled and found", () => {
   ]);
   expect(timeZoneCandidates("Europe/Oslo", "t", NOON).at(-1)).toBe("Europe/Oslo");
   expect(timeZoneCandidates("UTC", "xyz", NOON)).toEqual([]);
+  expect(["utc", "kolkata"].map((query) => timeZoneCandidates("UTC", query, NOON))).toEqual([
+    ["UTC"],
+    ["Asia/Kolkata"],
+  ]);
   expect(timeZoneOptions("UTC", " TOKYO ", NOON)).toMatchObject([
     { value: "Asia/Tokyo", label: "Tokyo", abbreviation: "UTC+09:00" },
   ]);
