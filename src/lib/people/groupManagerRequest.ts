@@ -1,26 +1,17 @@
+import { createHub } from "../hub";
 import type { GroupInvitation } from "../records/groups";
 import { type KeyValueStorage, readStoredText, writeStoredText } from "../storage";
 
 // The request to open the group manager: at most one, made by whoever wants it shown and taken by whoever shows it
 
 let pendingOrgId: string | null = null;
-const listeners = new Set<() => void>();
-
-function notifyListeners(): void {
-  for (const listener of [...listeners]) {
-    try {
-      listener();
-    } catch {
-      // A listener that fails must not keep the others from hearing of the request.
-    }
-  }
-}
+const changes = createHub<void>();
 
 export function requestGroupManagerOpen(orgId: string): void {
   const id = orgId.trim();
   if (!id) return;
   pendingOrgId = id;
-  notifyListeners();
+  changes.publish();
 }
 
 export function pendingGroupManagerOrgId(): string | null {
@@ -30,14 +21,10 @@ export function pendingGroupManagerOrgId(): string | null {
 export function clearGroupManagerOpenRequest(): void {
   if (pendingOrgId === null) return;
   pendingOrgId = null;
-  notifyListeners();
+  changes.publish();
 }
 
-/** Returns what ends the subscription. */
-export function subscribeGroupManagerOpenRequest(listener: () => void): () => void {
-  listeners.add(listener);
-  return () => void listeners.delete(listener);
-}
+export const subscribeGroupManagerOpenRequest = changes.subscribe;
 
 // Answers to the user's own requests to join: whether there is one that the user has not seen
 

@@ -95,22 +95,7 @@ export interface ResumeVolunteerRole {
   detail?: string;
 }
 
-/** The sections a person may hide, in canonical order. Name, contact and cover letter are never hidden. */
-export const RESUME_SECTION_KEYS = [
-  "headline",
-  "summary",
-  "experience",
-  "skills",
-  "education",
-  "certifications",
-  "publications",
-  "research",
-  "sideProjects",
-  "portfolio",
-  "volunteer",
-] as const;
-export type ResumeSectionKey = (typeof RESUME_SECTION_KEYS)[number];
-
+/** The sections that few resumes have. */
 export const EXTRA_SECTION_KEYS = [
   "publications",
   "research",
@@ -119,3 +104,15 @@ export const EXTRA_SECTION_KEYS = [
   "volunteer",
 ] as const;
 export type ExtraSectionKey = (typeof EXTRA_SECTION_KEYS)[number];
+
+/** The sections a person may hide, in canonical order. Name, contact and cover letter are never hidden. */
+export const RESUME_SECTION_KEYS = [
+  "headline",
+  "summary",
+  "experience",
+  "skills",
+  "education",
+  "certifications",
+  ...EXTRA_SECTION_KEYS,
+] as const;
+export type ResumeSectionKey = (typeof RESUME_SECTION_KEYS)[number];
