@@ -1,3 +1,7 @@
+/**
+ * Every profile has one catch-all prompt and any number of prompts for engineering segments. Libraries of an older
+ * form are one list without profiles; they are copied to every profile when they are read.
+ */
 import { createId } from "../ids";
 import { canonicalSegment } from "../jobs/posting/catalogue";
 import type { PromptPreset } from "../records/prompts";
@@ -6,10 +10,6 @@ import { asList, asText, isRecord, trimmedText } from "../values";
 import { defaultResumePrompt } from "./defaultPrompt";
 import { promptPresetsForProfile } from "./preferences";
 
-/**
- * Every profile has one catch-all prompt and any number of prompts for engineering segments. Libraries of an older
- * form are one list without profiles; they are copied to every profile when they are read.
- */
 const PRIMARY_PROMPT_ID = "preset-primary";
 const CATCH_ALL_TITLE = "Default (all other roles)";
 
