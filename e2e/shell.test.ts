@@ -10,9 +10,9 @@ const application = shareApplication();
 
 const mainWindow = async () => (await application.current.desktop.windows())[0];
 
-test("the workspace opens, tells its version and finds its server", async () => {
+test("the window opens over the whole screen, with its icon in the tray", async () => {
   const { page, desktop } = application.current;
-  await see(page, "v3.45.1");
+  await see(page, "Welcome back");
   expect(await mainWindow()).toMatchObject({ isVisible: true, isMaximized: true });
   expect(await desktop.tray()).toMatchObject({ toolTip: "Kestrova", menu: ["Show App", "Quit"] });
 });

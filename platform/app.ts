@@ -61,6 +61,7 @@ export const browserSwitches = () =>
 const events = new EventEmitter();
 let isReady = false;
 let isQuitting = false;
+let isExiting = false;
 const ready = new Promise<void>((resolve) => events.once("ready", () => resolve()));
 
 /** How the application ends; the part that knows the windows and the browser gives it. */
@@ -93,6 +94,9 @@ function isRefused(name: string): boolean {
 }
 
 async function exit(code = 0): Promise<void> {
+  // The browser's end asks for ours once more, while it still writes what the pages stored.
+  if (isExiting) return;
+  isExiting = true;
   events.emit("quit", {}, code);
   await endings.closeBrowser().catch(() => {});
   process.exit(code);
@@ -121,7 +125,13 @@ let hasLock: boolean | null = null;
 export function browserProfile(): string {
   if (hasLock !== false) return join(app.getPath("userData"), "Chromium");
   const folder = join(tmpdir(), `${name}-${process.pid}`);
-  process.once("exit", () => rmSync(folder, { recursive: true, force: true, maxRetries: 3 }));
+  process.once("exit", () => {
+    try {
+      rmSync(folder, { recursive: true, force: true });
+    } catch {
+      // The browser is still letting go of it; the system clears its temporary files.
+    }
+  });
   return folder;
 }
 

@@ -58,7 +58,7 @@ export class BrowserWindow extends EventEmitter implements PartOf<ElectronWindow
       {
         setZoom: (factor) => void this.#frame.zoom(factor),
         openDevTools: () => void this.#frame.openDevTools(),
-        shown: () => this.#shownByUser(),
+        shown: () => void this.#shownByUser(),
       },
       webPreferences?.preload,
     );
@@ -150,8 +150,9 @@ export class BrowserWindow extends EventEmitter implements PartOf<ElectronWindow
   }
 
   /** A hidden window still stands in the task bar, and who clicks it there wants it back. */
-  #shownByUser(): void {
-    if (this.#frame.isSettled() && !this.#place.isVisible) this.show();
+  async #shownByUser(): Promise<void> {
+    // The page's word may be older than a request to hide it.
+    if (!this.#place.isVisible && (await this.#frame.isInSight()) && !this.#place.isVisible) this.show();
   }
 
   focus(): void {

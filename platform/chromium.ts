@@ -102,7 +102,12 @@ async function startWorker(browser: Browser, folder: string): Promise<WebWorker>
   const target = await browser.waitForTarget(
     (candidate) => candidate.type() === "service_worker" && candidate.url().includes(id),
   );
-  return (await target.worker())!;
+  const worker = (await target.worker())!;
+  // The worker is there a moment before the browser has given it its API.
+  while (!(await worker.evaluate(() => "chrome" in globalThis))) {
+    await new Promise((resolve) => setTimeout(resolve, 5));
+  }
+  return worker;
 }
 
 /** Starts the browser without a window. All windows of the application are this one process. */

@@ -118,6 +118,12 @@ export function createWindowFrame(
       isClosed = true;
       return ask(() => getRuntime().chromium.call("windows.remove", native.id));
     },
+    async isInSight(): Promise<boolean> {
+      await done;
+      const { call } = getRuntime().chromium;
+      const window = await call<NativeWindow>("windows.get", native.id).catch(() => null);
+      return Boolean(window) && window?.state !== "minimized";
+    },
     isNative: (id: number | undefined) => id !== undefined && id === native.id,
     /** What the browser reports meanwhile may be older than what it was asked. */
     isSettled: () => waiting === 0,
