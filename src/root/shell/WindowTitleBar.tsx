@@ -1,7 +1,8 @@
 import { Copy, Minus, Square, X } from "lucide-react";
 import { useEffect, useState } from "react";
+import { createPortal } from "react-dom";
 import packageInfo from "../../../package.json";
-import { classNames } from "../../kit";
+import { classNames, LAYER } from "../../kit";
 import { outside } from "../outside";
 
 const WINDOW_BUTTON_CLASS =
@@ -12,8 +13,15 @@ function hasOwnFrame(): boolean {
   return Boolean(outside.bridge.windowMinimize) && /windows|linux/i.test(navigator.userAgent);
 }
 
+/** Lies over whatever blocks the window, for the window itself can always be moved and closed. */
 export function WindowTitleBar() {
-  return hasOwnFrame() && <TitleBar />;
+  if (!hasOwnFrame()) return null;
+  return (
+    <>
+      <div className="h-8 shrink-0" />
+      {createPortal(<TitleBar />, document.body)}
+    </>
+  );
 }
 
 function TitleBar() {
@@ -37,7 +45,12 @@ function TitleBar() {
     { label: "Close window", tooltip: "Close", icon: <X />, press: bridge.windowClose },
   ];
   return (
-    <header className="flex h-8 shrink-0 select-none items-center pl-3.75 [-webkit-app-region:drag]">
+    <header
+      className={classNames(
+        "fixed inset-x-0 top-0 flex h-8 select-none items-center pl-3.75 [-webkit-app-region:drag]",
+        LAYER.notice,
+      )}
+    >
       <span className="text-faint text-xs tabular-nums">Kestrova v{packageInfo.version}</span>
       <div className="ml-auto flex h-full">
         {buttons.map(({ label, tooltip, icon, press }) => (
