@@ -82,7 +82,11 @@ async function main() {
     server = startServer([]);
     server.address.catch((error) => console.error(error.message));
   }
-  if (isDevelopment) environment.KESTROVA_PAGE_URL = await startPageServer();
+  if (isDevelopment) {
+    environment.KESTROVA_PAGE_URL = await startPageServer();
+    // Chromium serves its developer tools only to those who ask for its control.
+    environment.PLATFORM_CONTROL ??= join(tmpdir(), "kestrova-control");
+  }
 
   console.log("Kestrova is starting. Closing its window keeps it in the tray; Ctrl+C here quits it.");
   const code = await runApplication(runtime, environment, applicationArguments);
