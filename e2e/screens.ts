@@ -19,13 +19,38 @@ const scenes: Record<string, (page: Page) => Promise<void>> = {
     await page.keyboard.press("Enter");
     await see(page, "Pick a group");
   },
-  group: (page) => page.locator("main button ::-p-text(Northlight Careers)").click(),
+  async "group-manager"(page) {
+    await press(page, "Group options - needs attention");
+    await press(page, "Manage");
+    await see(page, "Members & profiles");
+  },
+  async "group-members"(page) {
+    await page.locator("::-p-text(Members & profiles)").hover();
+    await press(page, "Approve");
+    await see(page, "Join request approved.");
+  },
+  "group-roles": (page) => press(page, "Show permissions"),
+  async invitations(page) {
+    await press(page, "Back to all groups");
+    await page.locator("main button ::-p-text(Sunday Job Club)").click();
+    await press(page, "Send join request");
+    await see(page, "Request pending");
+    await press(page, "My invitations");
+    await see(page, "1 pending");
+  },
+  async group(page) {
+    await press(page, "Back to all groups");
+    await page.locator("main button ::-p-text(Northlight Careers)").click();
+  },
   async workspace(page) {
     await press(page, "Jump into workspace");
     await page.waitForSelector('nav[aria-label="Main navigation"]');
   },
   settings: (page) => press(page, "Open profile for Mara Lindqvist"),
+  "settings-account": (page) => press(page, "Account"),
+  "settings-service": (page) => press(page, "Service"),
   async "workspace-top-bar"(page) {
+    await press(page, "General");
     await page.locator("::-p-text(Top Bar)").click();
     await press(page, "Close");
   },

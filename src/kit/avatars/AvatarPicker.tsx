@@ -1,5 +1,5 @@
 import { Upload, UserRound } from "lucide-react";
-import { useRef } from "react";
+import { type ReactElement, useRef } from "react";
 import { AVATAR_MIME_TYPES } from "../../lib/avatars";
 import { Button } from "../actions/Button";
 import { classNames } from "../classNames";
@@ -12,6 +12,8 @@ export interface AvatarPickerProps {
   onFileSelected: (file: File) => void;
   error?: string | null;
   size?: "md" | "lg";
+  /** While there is no picture. */
+  placeholder?: ReactElement;
 }
 
 /** Chooses a picture; whoever uses it checks the file and shows the preview. */
@@ -23,6 +25,7 @@ export function AvatarPicker({
   onFileSelected,
   error,
   size = "md",
+  placeholder = <UserRound />,
 }: AvatarPickerProps) {
   const chooser = useRef<HTMLInputElement>(null);
   const choose = () => chooser.current?.click();
@@ -36,15 +39,11 @@ export function AvatarPicker({
           disabled={disabled}
           onClick={choose}
           className={classNames(
-            "group relative grid shrink-0 place-items-center overflow-hidden rounded-l border border-edge bg-surface text-faint disabled:cursor-not-allowed disabled:opacity-45",
+            "group relative grid shrink-0 place-items-center overflow-hidden rounded-l border border-edge bg-surface text-faint disabled:cursor-not-allowed disabled:opacity-45 [&>svg]:size-8!",
             size === "lg" ? "size-24" : "size-20",
           )}
         >
-          {previewUrl ? (
-            <img src={previewUrl} alt="" className="size-full object-cover" />
-          ) : (
-            <UserRound className="size-8!" />
-          )}
+          {previewUrl ? <img src={previewUrl} alt="" className="size-full object-cover" /> : placeholder}
           <span className="absolute inset-x-0 bottom-0 bg-scrim py-1 text-on-tile text-xs opacity-0 transition-opacity group-enabled:group-hover:opacity-100 group-focus-visible:opacity-100">
             Change
           </span>

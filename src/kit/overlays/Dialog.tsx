@@ -39,7 +39,10 @@ export function Dialog({
 
   return (
     <ModalDialog {...dialog} onClose={onClose} className={className} ariaLabelledBy={titleId}>
-      <Frame className="flex max-h-[calc(100vh-48px)] flex-col" onSubmit={onSubmit && submit}>
+      <Frame
+        className="flex max-h-[calc(100vh-var(--title-bar)-48px)] flex-col"
+        onSubmit={onSubmit && submit}
+      >
         <ModalHeader titleId={titleId} title={title} onClose={onClose}>
           {description}
         </ModalHeader>

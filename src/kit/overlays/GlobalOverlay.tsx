@@ -101,7 +101,7 @@ function OverlayPanel({ title, detail, reason, kind = "loading", progress, conne
       aria-busy="true"
       aria-live="polite"
       className={classNames(
-        "fixed inset-0 grid animate-appear place-items-center bg-scrim p-6",
+        "fixed inset-0 top-(--title-bar) grid animate-appear place-items-center bg-scrim p-6",
         LAYER.blocking,
       )}
     >

@@ -38,7 +38,7 @@ export function ModalLayer({
       aria-modal="true"
       aria-labelledby={labelledBy}
       className={classNames(
-        "modal-backdrop fixed inset-0 animate-appear bg-scrim",
+        "modal-backdrop fixed inset-0 top-(--title-bar) animate-appear bg-scrim",
         zIndexClass,
         backdropClass,
       )}

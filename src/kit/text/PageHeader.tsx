@@ -5,14 +5,17 @@ export interface PageHeaderProps {
   title: string;
   /** What one does here, or the state of what is open. */
   subtitle?: string;
+  /** Before the title: the way back. */
+  leading?: ReactNode;
   /** Controls of the whole view, at the right. */
   children?: ReactNode;
 }
 
 /** At the top of a view of the workspace. */
-export function PageHeader({ title, subtitle, children }: PageHeaderProps) {
+export function PageHeader({ title, subtitle, leading, children }: PageHeaderProps) {
   return (
     <header className="flex shrink-0 flex-wrap items-center gap-3 px-5.5 pt-4.5 pb-3.5">
+      {leading}
       <div className="min-w-0 flex-1 basis-60">
         <h1 className="font-[650] font-title text-l leading-tight tracking-[-0.01em]">
           <Clipped>{title}</Clipped>

@@ -120,10 +120,10 @@ function InterfaceScale() {
         onChange={applyWindowZoomFactor}
         className="mt-2"
       />
-      <p className="mt-1 flex justify-between text-faint text-xs">
+      <p className="mt-1 flex gap-4 text-faint text-xs">
         <span>Compact 70%</span>
         <span>Default 80%</span>
-        <span>Comfort 140%</span>
+        <span className="ml-auto">Comfort 140%</span>
       </p>
     </Section>
   );

@@ -1,3 +1,4 @@
+import { UsersRound } from "lucide-react";
 import { useState } from "react";
 import { AvatarPicker, Button, Field, Section, TextInput, useGroupAvatar } from "../../../kit";
 import { readAvatarPreview, validateAvatarFile } from "../../../lib/avatars";
@@ -44,6 +45,7 @@ export function GroupProfileSection({ group, isBusy, perform }: GroupTools & { g
       >
         <AvatarPicker
           label="Group icon"
+          placeholder={<UsersRound />}
           size="lg"
           previewUrl={preview ?? icon.avatarUrl}
           error={iconError}
