@@ -37,12 +37,15 @@ export function patchStore<State extends object>(store: Store<State>, patch: Par
   });
 }
 
+/** Lists and plain records. The entries of all other objects do not tell what they hold. */
+function hasEntries(value: unknown): value is object {
+  return Array.isArray(value) || (!!value && Object.getPrototypeOf(value) === Object.prototype);
+}
+
 /** Whether two values hold the same, however often the record or list around it was made anew. */
 export function sameShallow(a: unknown, b: unknown): boolean {
   if (Object.is(a, b)) return true;
-  if (typeof a !== "object" || typeof b !== "object" || !a || !b || Array.isArray(a) !== Array.isArray(b)) {
-    return false;
-  }
+  if (!hasEntries(a) || !hasEntries(b) || Array.isArray(a) !== Array.isArray(b)) return false;
   const left = Object.entries(a);
   const right = b as Record<string, unknown>;
   return left.length === Object.keys(b).length && left.every(([key, value]) => Object.is(value, right[key]));
