@@ -64,7 +64,8 @@ function weightedScore(
     total += weight;
   }
   return {
-    score: Math.round((earned / total) * maximum),
+    // Sums of hundredths can fall a hair short of the half that goes up.
+    score: Math.round((earned / total) * maximum + 1e-9),
     matched: skills.filter(({ matched }) => matched),
     missing: skills.filter(({ matched }) => !matched),
   };

@@ -81,10 +81,10 @@ describe("reading other people's files", () => {
     ],
     [
       "a stray quote ends with its line",
-      'url,companyName\na.test,5" pipes\nb.test,Acme',
+      'url,companyName\na.test,5" pipes\nb.test,"Acme, Inc"',
       [
         { url: "a.test", companyName: "5 pipes" },
-        { url: "b.test", companyName: "Acme" },
+        { url: "b.test", companyName: "Acme, Inc" },
       ],
     ],
   ])("%s", (_, text, jobs) => expect(read(text)).toEqual(jobs.map(job)));

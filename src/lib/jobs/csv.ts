@@ -57,31 +57,47 @@ export function downloadJobsCsv(
 ): { written: JobRow[]; skipped: JobRow[] } {
   const isComplete = (row: JobRow) => row.url.trim() !== "" && row.jobDescription.trim() !== "";
   const written = rows.filter(isComplete);
-  save({
-    name: `jobs-${today}.csv`,
-    text: BYTE_ORDER_MARK + buildJobsCsv(written),
-    type: "text/csv;charset=utf-8",
-  });
+  if (written.length > 0) {
+    save({
+      name: `jobs-${today}.csv`,
+      text: BYTE_ORDER_MARK + buildJobsCsv(written),
+      type: "text/csv;charset=utf-8",
+    });
+  }
   return { written, skipped: rows.filter((row) => !isComplete(row)) };
 }
 
 // Reading
 
-/** Cuts the text at the line breaks outside quotes. A quote that is never closed ends with its line. */
+/**
+ * Cuts the text at the line breaks outside quotes. Only a cell that is quoted from its start and closed again may
+ * hold line breaks: a stray quote ends with its line, or it would swallow the jobs below it.
+ */
 export function splitCsvRecords(text: string): string[] {
   const records: string[] = [];
   const lastQuote = text.lastIndexOf('"');
   let start = 0;
   let quoted = false;
+  let mayHoldBreaks = false;
   for (let at = 0; at < text.length; at++) {
-    if (text[at] === '"') quoted = !quoted;
-    if (text[at] !== "\n" || (quoted && at < lastQuote)) continue;
+    if (text[at] === '"') {
+      const isDoubled = text[at - 1] === '"';
+      if (!quoted && !isDoubled) mayHoldBreaks = startsCell(text, at, start);
+      quoted = !quoted;
+    }
+    if (text[at] !== "\n" || (quoted && mayHoldBreaks && at < lastQuote)) continue;
     records.push(text.slice(start, text[at - 1] === "\r" ? at - 1 : at));
     start = at + 1;
     quoted = false;
   }
   records.push(text.slice(start));
   return records;
+}
+
+function startsCell(text: string, at: number, recordStart: number): boolean {
+  let before = at - 1;
+  while (text[before] === " ") before--;
+  return before < recordStart || text[before] === ",";
 }
 
 /** The cells of one record. */
