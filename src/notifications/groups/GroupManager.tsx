@@ -33,7 +33,7 @@ export function GroupManager({ group, clientId, isRefreshing, ...host }: GroupMa
               {outcome.text}
             </Alert>
           )}
-          <div className="flex min-h-0 flex-1 flex-col gap-8 overflow-y-auto px-5.5 pb-8">
+          <div className="relative flex min-h-0 flex-1 flex-col gap-8 overflow-y-auto px-5.5 pb-8">
             <div className="grid gap-x-14 gap-y-8 xl:grid-cols-2">
               <GroupProfileSection group={group} {...tools} />
               <GroupCapacitySection group={group} management={management} {...tools} />

@@ -15,7 +15,7 @@ export function GroupWorkspaceShell({ rail, navigation, header, children }: Grou
     <div className="flex min-h-0 flex-1 first:pt-2.5">
       {rail}
       {navigation}
-      <main className="flex min-w-0 flex-1 flex-col overflow-hidden bg-panel sm:mr-2.5 sm:mb-2.5 sm:rounded-l">
+      <main className="relative flex min-w-0 flex-1 flex-col overflow-hidden bg-panel sm:mr-2.5 sm:mb-2.5 sm:rounded-l">
         {header}
         <div className="flex min-h-0 flex-1 flex-col overflow-y-auto">{children}</div>
       </main>

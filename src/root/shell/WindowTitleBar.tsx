@@ -13,12 +13,12 @@ function hasOwnFrame(): boolean {
   return Boolean(outside.bridge.windowMinimize) && /windows|linux/i.test(navigator.userAgent);
 }
 
-/** Lies over whatever blocks the window, for the window itself can always be moved and closed. */
+/** Stands beside the page, which may be blocked: the window itself can always be moved and closed. */
 export function WindowTitleBar() {
   if (!hasOwnFrame()) return null;
   return (
     <>
-      <div className="h-8 shrink-0" />
+      <div className="h-(--title-bar) shrink-0" />
       {createPortal(<TitleBar />, document.body)}
     </>
   );
@@ -47,7 +47,7 @@ function TitleBar() {
   return (
     <header
       className={classNames(
-        "fixed inset-x-0 top-0 flex h-8 select-none items-center pl-3.75 [-webkit-app-region:drag]",
+        "window-title-bar fixed inset-x-0 top-0 flex h-(--title-bar) select-none items-center pl-3.75 [-webkit-app-region:drag]",
         LAYER.notice,
       )}
     >
