@@ -86,9 +86,6 @@ export interface JobListState {
   pageSize: number;
   sort: JobSort;
   sortScopeByKey: JobSortScopes;
-  /** The row that is open in the editor. */
-  modalRowId: string | null;
-  lastAddedRowId: string | null;
 }
 
 export interface JobList extends Readable<JobListState> {

@@ -1,6 +1,7 @@
 import { SignInPage } from "../auth/SignInPage";
-import { Toast, useGlobalOverlayEntry, useStore } from "../kit";
+import { ConfirmDialog, Toast, useGlobalOverlayEntry, useStore } from "../kit";
 import { GroupPickerPage } from "./groups/GroupPickerPage";
+import { openQuestion } from "./question";
 import { applyServerUrl, connection, syncState } from "./session/connection";
 import { session } from "./session/session";
 import { handleLoginSuccess } from "./session/signIn";
@@ -22,6 +23,7 @@ export function AppRoot() {
       {isSignedIn && (isEntered ? <Workspace /> : <GroupPickerPage />)}
       {isSignedIn && <AccountDrawer />}
       <Notices />
+      <AskedQuestion />
       <LoadingOverlay />
       <ConnectionOverlay />
     </div>
@@ -36,6 +38,17 @@ function SignIn() {
 function Notices() {
   const shown = useStore(toast);
   return shown && <Toast {...shown} onDismiss={dismissToast} />;
+}
+
+function AskedQuestion() {
+  const question = useStore(openQuestion);
+  if (!question) return null;
+  const { text, answer, ...dialog } = question;
+  return (
+    <ConfirmDialog open {...dialog} onConfirm={() => answer(true)} onCancel={() => answer(false)}>
+      <span className="whitespace-pre-line">{text}</span>
+    </ConfirmDialog>
+  );
 }
 
 function LoadingOverlay() {

@@ -2,6 +2,14 @@ import { followViewport } from "../kit/viewport";
 import { subscribeToasts } from "../lib/ui/toastBus";
 import { followAppUpdates } from "./account/appUpdater";
 import { followActiveProfile } from "./exports/exportSettings";
+import { followAppliedStates } from "./jobs/applied";
+import { followJobAttention } from "./jobs/attention";
+import { followJobChanges } from "./jobs/changes";
+import { followJobList } from "./jobs/list";
+import { followJobsPage } from "./jobs/loading";
+import { followGroupMembers } from "./jobs/members";
+import { followJobFocus } from "./jobs/opening";
+import { followJobTags } from "./jobs/tags";
 import { followAppearance } from "./navigation/appearance";
 import { followFeed } from "./notifications/feed";
 import { followLiveChanges } from "./notifications/liveChanges";
@@ -26,6 +34,14 @@ const reactions = [
   followAppState,
   followNotices,
   followLiveChanges,
+  followJobAttention,
+  followJobList,
+  followJobsPage,
+  followJobTags,
+  followGroupMembers,
+  followJobChanges,
+  followJobFocus,
+  followAppliedStates,
   followFeed,
   followActiveProfile,
   followTimeZone,

@@ -1,5 +1,6 @@
 /** What the job table searches, filters, sorts and pages by. What is typed counts only once it is committed. */
 import type { JobListState } from "../../jobs/inputs";
+import { clearHiddenColumnFilters } from "../../lib/jobs/list/columns";
 import type { JobFilterSnapshot } from "../../lib/jobs/list/feeds";
 import {
   type ColumnFilterKey,
@@ -8,12 +9,21 @@ import {
   EMPTY_COLUMN_FILTERS,
   emptyFilterExpression,
 } from "../../lib/jobs/list/filters";
-import { DEFAULT_JOB_SORT, resolveSort } from "../../lib/jobs/list/sorting";
-import { derive, patchStore } from "../../lib/store";
+import {
+  DEFAULT_JOB_SORT,
+  isPageScopedSort,
+  type JobSortKey,
+  resolveSort,
+  toggleSortScope,
+} from "../../lib/jobs/list/sorting";
+import { derive, onChange, patchStore } from "../../lib/store";
 import { outside } from "../outside";
 import { activeProfileId } from "../profiles/profiles";
 import { appTimeZone } from "../settings/timeZone";
 import { workspaceStore } from "../stores";
+import { showToast } from "../toast";
+import { jobColumns } from "./columns";
+import { focusedJobId } from "./records";
 
 const noFilters = () => ({
   searchInput: "",
@@ -30,14 +40,39 @@ export const jobList = workspaceStore<JobListState>(() => ({
   pageSize: 10,
   sort: DEFAULT_JOB_SORT,
   sortScopeByKey: {},
-  modalRowId: null,
-  lastAddedRowId: null,
 }));
+
+const goToFirstPage = () => patchStore(jobList, { page: 1 });
+
+// Sorting
 
 /** The order that the server is asked for; the page itself may be sorted otherwise. */
 export const serverSort = derive([jobList, activeProfileId], ({ sort, sortScopeByKey }, profileId) =>
   resolveSort(sort, sortScopeByKey, profileId),
 );
+
+/** Scores are a profile's. */
+function refusesToSort(key: JobSortKey): boolean {
+  if (key !== "atsScore" || activeProfileId.get()) return false;
+  showToast("Select a profile to sort all jobs by that profile's ATS scores on the server.", "error");
+  return true;
+}
+
+/** The same key again turns the order round. */
+export function toggleSort(key: JobSortKey): void {
+  if (refusesToSort(key)) return;
+  const { sort } = jobList.get();
+  const first = key === "atsScore" ? "desc" : "asc";
+  const dir = key !== sort.key ? first : sort.dir === "asc" ? "desc" : "asc";
+  patchStore(jobList, { sort: { key, dir } });
+}
+
+export function toggleJobSortScope(key: JobSortKey): void {
+  if (refusesToSort(key)) return;
+  patchStore(jobList, { sortScopeByKey: toggleSortScope(jobList.get().sortScopeByKey, key) });
+}
+
+// Searching and filtering
 
 export function commitJobSearch(): void {
   patchStore(jobList, { searchQuery: jobList.get().searchInput.trim() });
@@ -105,4 +140,42 @@ export function applyFeedFilters({
 
 export function resetJobListFilters(): void {
   patchStore(jobList, noFilters());
+}
+
+const TYPED_FILTERS: readonly ColumnFilterKey[] = ["createdAt", "url", "posting", "company"];
+
+/** From the table's head, or from a value in it. */
+export function changeColumnFilter(key: ColumnFilterKey, value: string): void {
+  if (key === "techStack" || key === "techStackAny") {
+    focusedJobId.set(null);
+    applyStackColumnFilters({ [key]: value });
+  } else if (TYPED_FILTERS.includes(key)) {
+    setColumnFilterInputField(key, value);
+  } else {
+    applyColumnFilter(key, value);
+  }
+  goToFirstPage();
+}
+
+/** Whoever changes what is listed starts from the top, and no filter works unseen. */
+export function followJobList(): () => void {
+  const listed = derive([jobList], ({ searchQuery, pageSize, columnFilters }) => ({
+    searchQuery,
+    pageSize,
+    columnFilters,
+  }));
+  const sorted = derive([jobList], ({ sort, sortScopeByKey }) => ({ sort, sortScopeByKey }));
+  const hiddenFilters = derive([listed, jobColumns], ({ columnFilters }, { layout }) =>
+    clearHiddenColumnFilters(columnFilters, layout, true),
+  );
+  const ends = [
+    onChange(listed, goToFirstPage),
+    onChange(sorted, ({ sort, sortScopeByKey }) => {
+      if (!isPageScopedSort(sort.key, sortScopeByKey)) goToFirstPage();
+    }),
+    onChange(hiddenFilters, (cleared) => cleared && applyAllColumnFilters(cleared)),
+  ];
+  return () => {
+    for (const end of ends) end();
+  };
 }

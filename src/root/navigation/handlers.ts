@@ -1,6 +1,7 @@
 import { requestGroupManagerOpen } from "../../lib/people/groupManagerRequest";
 import { onChange } from "../../lib/store";
 import type { NavigationHandlers } from "../../notifications/inputs";
+import { openJobRow } from "../jobs/opening";
 import { selectProfiles } from "../profiles/profiles";
 import { access } from "../session/access";
 import { switchOrganization } from "../session/signIn";
@@ -32,6 +33,7 @@ export const navigationHandlers: NavigationHandlers = {
   switchOrganization: (orgId) => switchOrganization(orgId).catch(() => {}),
   enterWorkspace,
   openProfile,
+  openJobRow: (rowId) => void openJobRow(rowId),
   openProfileSidebar: openAccountDrawer,
   openGroupManager(orgId) {
     leaveWorkspace();

@@ -1,6 +1,7 @@
 /** Saves the way somebody works, on the server and on this device, some time after the last change. */
 import { derive, onChange } from "../../lib/store";
 import { patchLocalUiPrefs } from "../../lib/ui/localUiState";
+import { commitAppliedStatesNow } from "../jobs/applied";
 import { shownView } from "../navigation/navigation";
 import { outside } from "../outside";
 import { createSaver } from "../saver";
@@ -41,9 +42,9 @@ function noteAppState(): void {
 }
 
 /** For whoever is about to leave the workspace, or to read what was saved of it. */
-export function saveAppStateNow(): Promise<void> {
+export async function saveAppStateNow(): Promise<void> {
   noteAppState();
-  return saver.flush();
+  await Promise.all([saver.flush(), commitAppliedStatesNow()]);
 }
 
 /** Whoever edits profiles is left alone: what changes meanwhile is saved when they turn to another view. */

@@ -166,8 +166,9 @@ export const saveApplicationsBatch = route<[applications: Application[]], Applic
   "PUT /api/jobs/applications/batch",
   { body: ["applications"] },
 );
+/** Null clears the status. */
 export const updateApplication = route<
-  [...OneApplication, patch: Partial<ApplicationResult>],
+  [...OneApplication, patch: { applied: boolean | null }],
   ApplicationReply
 >("PATCH /api/jobs/applications/:jobId/:profileId", { body: ["patch"] });
 export const updateApplicationsApplied = route<

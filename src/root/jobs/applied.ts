@@ -1,0 +1,189 @@
+/** Who applied: shown at once, and sent when the clicks on the same jobs have come to rest. */
+import { mapWithConcurrency } from "../../lib/concurrency";
+import {
+  isApplicationNotFoundError,
+  isConflictError,
+  isJobNotFoundError,
+  isProfileNotFoundError,
+  isRouteMissingError,
+  isServerError,
+  makeProgressKey,
+} from "../../lib/jobs/rows";
+import { canUpdateApplicationStatus } from "../../lib/profiles/access";
+import { hasUsableResult } from "../../lib/resume/results";
+import { derive } from "../../lib/store";
+import { ownEntry } from "../../lib/values";
+import { outside } from "../outside";
+import { activeProfile, profileSelection } from "../profiles/profiles";
+import { resaveOwnedProfile } from "../profiles/saving";
+import { clientId, orgRole } from "../session/session";
+import { showFailure, showToast } from "../toast";
+import { jobList } from "./list";
+import { refreshJobs } from "./loading";
+import { changeResults, changeRows, findRow, resultsByRowAndProfile } from "./records";
+import {
+  saveApplicationOnServer,
+  updateApplicationOnServer,
+  updateApplicationsAppliedOnServer,
+  withApplied,
+} from "./results";
+import { createJobOnServer } from "./server";
+
+export const applicationStatusAccess = derive([activeProfile, clientId, orgRole], canUpdateApplicationStatus);
+
+// The click
+
+const COMMIT_DELAY_MS = 400;
+
+interface Change {
+  rowIds: readonly string[];
+  /** Of the click: another profile may be selected by the time it is sent. */
+  profileId: string;
+  /** Undefined clears the status. */
+  applied: boolean | undefined;
+}
+
+/** By the jobs and the profile that they are about. A later click on the same takes the earlier one's place. */
+const waiting = new Map<string, Change & { cancelTimer(): void }>();
+
+const selectedProfileId = () => profileSelection.get().selectedProfileIds[0] ?? "";
+
+/** Why the status stays as it is; null when it may change. */
+function refusal({ rowIds, profileId, applied }: Change): string | null {
+  const results = resultsByRowAndProfile.get();
+  const hasResult = (id: string) => hasUsableResult(ownEntry(results, makeProgressKey(id, profileId)));
+  if (applied && profileId && !rowIds.every(hasResult)) {
+    return rowIds.length === 1
+      ? "Generate or suggest a resume for this job before marking it applied."
+      : "Generate or suggest resumes for the selected jobs before marking them applied.";
+  }
+  return applicationStatusAccess.get().message;
+}
+
+export function changeAppliedState(rowIds: readonly string[], applied: boolean | undefined): void {
+  if (rowIds.length === 0) return;
+  const change = { rowIds, profileId: selectedProfileId(), applied };
+  const reason = refusal(change);
+  if (reason) {
+    showToast(reason, "info");
+    return;
+  }
+  showAtOnce(change);
+  const key = [change.profileId, ...rowIds.toSorted()].join();
+  waiting.get(key)?.cancelTimer();
+  const cancelTimer = outside.after(COMMIT_DELAY_MS, () => {
+    waiting.delete(key);
+    void commit(change);
+  });
+  waiting.set(key, { ...change, cancelTimer });
+}
+
+function showAtOnce({ rowIds, profileId, applied }: Change): void {
+  changeResults((known) => {
+    const held = rowIds
+      .map((id) => makeProgressKey(id, profileId))
+      .filter((key) => Object.hasOwn(known, key));
+    return { ...known, ...Object.fromEntries(held.map((key) => [key, withApplied(known[key], applied)])) };
+  }, rowIds);
+  changeRows((row) => (rowIds.includes(row.id) ? { ...row, applied } : row));
+}
+
+/** For whoever is about to leave the workspace. */
+export async function commitAppliedStatesNow(): Promise<void> {
+  const changes = [...waiting.values()];
+  waiting.clear();
+  for (const { cancelTimer } of changes) cancelTimer();
+  await Promise.all(changes.map(commit));
+}
+
+export const followAppliedStates = () => () => void commitAppliedStatesNow();
+
+// The way to the server, which may lack a route, a profile or a result
+
+async function commit({ rowIds, profileId, applied: status }: Change): Promise<void> {
+  const applied = status ?? null;
+  const isOne = rowIds.length === 1;
+  try {
+    await (isOne ? updateOne(rowIds[0], profileId, applied) : updateMany(rowIds, profileId, applied));
+  } catch (error) {
+    const what = isOne ? "Application status" : "Some application statuses";
+    showFailure(error, `${what} could not be updated. Try again.`);
+    refreshJobs();
+    return;
+  }
+  const { columnFilters, sort } = jobList.get();
+  if (columnFilters.applied || sort.key === "applied") refreshJobs();
+}
+
+/** Tries once more after the server has got its profile back. */
+async function withProfile<Result>(profileId: string, send: () => Promise<Result>): Promise<Result> {
+  try {
+    return await send();
+  } catch (error) {
+    if (!isProfileNotFoundError(error)) throw error;
+    await resaveOwnedProfile(profileId);
+    return send();
+  }
+}
+
+async function updateOne(rowId: string, profileId: string, applied: boolean | null): Promise<void> {
+  try {
+    await withProfile(profileId, () => updateApplicationOnServer(rowId, profileId, { applied }));
+  } catch (error) {
+    if (!isApplicationNotFoundError(error)) throw error;
+    await saveWhole(rowId, profileId, applied);
+  }
+}
+
+/** Without a result there is nothing that the status could be kept with. */
+async function saveWhole(rowId: string, profileId: string, applied: boolean | null): Promise<void> {
+  const held = ownEntry(resultsByRowAndProfile.get(), makeProgressKey(rowId, profileId));
+  if (!held) return;
+  const save = () =>
+    withProfile(profileId, () => saveApplicationOnServer(rowId, profileId, withApplied(held, applied)));
+  try {
+    await save();
+  } catch (error) {
+    const row = findRow(rowId);
+    if (!row || !isJobNotFoundError(error)) throw error;
+    await createJobOnServer(row).catch((failure) => {
+      if (!isConflictError(failure)) throw failure;
+    });
+    await save();
+  }
+}
+
+const UPDATES_AT_ONCE = 8;
+
+async function updateMany(
+  rowIds: readonly string[],
+  profileId: string,
+  applied: boolean | null,
+): Promise<void> {
+  const done = await updateTogether(rowIds, profileId, applied);
+  const others = rowIds.filter((id) => !done.includes(id));
+  const failures = await mapWithConcurrency(others, UPDATES_AT_ONCE, (id) =>
+    updateOne(id, profileId, applied).then(
+      () => null,
+      (error) => ({ error }),
+    ),
+  );
+  const first = failures.find(Boolean);
+  if (first) throw first.error;
+}
+
+/** Answers the jobs that this took care of: none on a server that cannot change many at once. */
+async function updateTogether(
+  rowIds: readonly string[],
+  profileId: string,
+  applied: boolean | null,
+): Promise<string[]> {
+  try {
+    return await withProfile(profileId, () =>
+      updateApplicationsAppliedOnServer([...rowIds], applied, profileId),
+    );
+  } catch (error) {
+    if (isRouteMissingError(error) || isServerError(error)) return [];
+    throw error;
+  }
+}

@@ -1,0 +1,34 @@
+/** Jobs that come and go between two loads of the list. */
+import { upsertRowIntoPage } from "../../lib/jobs/list/sorting";
+import type { JobRow } from "../../lib/records/jobs";
+import { patchStore } from "../../lib/store";
+import { jobList, serverSort } from "./list";
+import { rows } from "./records";
+import { isPagedHere, jobListFilters, jobsLoad } from "./shown";
+
+/** Puts the job where the list's order wants it; what no longer fits on the page is on the next. */
+export function placeInList(row: JobRow): void {
+  const size = isPagedHere.get() ? Number.POSITIVE_INFINITY : jobList.get().pageSize;
+  const options = { centralized: true };
+  rows.set((held) => upsertRowIntoPage(held, row, size, jobListFilters.get(), serverSort.get(), options));
+}
+
+/** Several ways tell of the same job; it counts once. */
+const counted = new Set<string>();
+
+function bumpRemoteJobCount(delta: number): void {
+  const total = Math.max(0, jobsLoad.get().total + delta);
+  const totalPages = Math.max(1, Math.ceil(total / jobList.get().pageSize));
+  patchStore(jobsLoad, { total, totalPages });
+}
+
+export function countJob(id: string): void {
+  if (counted.has(id)) return;
+  counted.add(id);
+  bumpRemoteJobCount(1);
+}
+
+export function discountJob(id: string): void {
+  counted.delete(id);
+  bumpRemoteJobCount(-1);
+}

@@ -1,0 +1,52 @@
+/** Which jobs wait to be looked at, and the switch that shows them alone. */
+import {
+  clearJobPendingNew,
+  jobNeedsAttention,
+  keepJobAttention,
+  markJobRead,
+  markJobUnread,
+  readJobAttention,
+  readJobListPrefs,
+  saveJobListPrefs,
+} from "../../lib/jobs/attention";
+import type { JobRow } from "../../lib/records/jobs";
+import { patchStore } from "../../lib/store";
+import { outside } from "../outside";
+import { activeProfileId } from "../profiles/profiles";
+import { clientId } from "../session/session";
+import { windowStore } from "../stores";
+import { jobList } from "./list";
+import { resultsByRowAndProfile } from "./records";
+
+export const jobAttention = windowStore(() => readJobAttention(outside.storage));
+
+export const followJobAttention = () => keepJobAttention(jobAttention, outside.storage);
+
+export const jobListPrefs = windowStore(() => readJobListPrefs(outside.storage));
+
+export function setShowNewJobsOnly(showNewJobsOnly: boolean): void {
+  patchStore(jobListPrefs, { showNewJobsOnly });
+  saveJobListPrefs({ showNewJobsOnly }, outside.storage);
+  patchStore(jobList, { page: 1 });
+}
+
+/** For the active profile; without one no job is new. */
+export function isNewJob(row: JobRow): boolean {
+  return jobNeedsAttention(jobAttention.get(), row, activeProfileId.get(), {
+    centralizedJobsEnabled: true,
+    resultsByRowAndProfile: resultsByRowAndProfile.get(),
+  });
+}
+
+export function restoreJobBookmark(rowId: string): void {
+  const profileId = activeProfileId.get();
+  if (!profileId) return;
+  jobAttention.set((state) =>
+    clearJobPendingNew(markJobUnread(state, clientId.get(), rowId, profileId, outside.now()), rowId),
+  );
+}
+
+export function removeJobBookmark(rowId: string): void {
+  const profileId = activeProfileId.get();
+  if (profileId) jobAttention.set((state) => markJobRead(state, rowId, profileId));
+}

@@ -1,0 +1,141 @@
+/** What is done to all jobs with a tick, on whatever page they are. */
+import type { BatchAction } from "../../jobs/inputs";
+import { removeJobLocalStates } from "../../lib/jobs/rows";
+import type { JobRegionCode, JobRow } from "../../lib/records/jobs";
+import { derive, patchStore } from "../../lib/store";
+import { exportSettings } from "../exports/exportSettings";
+import { askPerson, type Question } from "../question";
+import { access } from "../session/access";
+import { showFailure, showToast } from "../toast";
+import { changeAppliedState } from "./applied";
+import { patchRowsLocally } from "./editing";
+import { refreshJobs } from "./loading";
+import { findRow, jobLocalStateById } from "./records";
+import { isOwnHeldRow, removeJobRows } from "./removal";
+import { loadJobsByIds, updateJobOnServer } from "./server";
+import { pageRows } from "./shown";
+
+export const selectedRowIds = derive([jobLocalStateById], (states) =>
+  Object.keys(states).filter((id) => states[id].includeInBatch),
+);
+
+export const batchState = derive(
+  [exportSettings, selectedRowIds],
+  ({ batchFormat, batchApplied, batchLocations }, ids) => ({
+    batchFormat,
+    batchApplied,
+    batchLocations,
+    selectedCount: ids.length,
+  }),
+);
+
+const selectRows = (rowIds: readonly string[], includeInBatch: boolean) =>
+  patchRowsLocally(rowIds, { includeInBatch });
+
+/** By their own boxes. Other jobs ask for other choices, so these start anew. */
+export function selectRowsByHand(rowIds: readonly string[], selected: boolean): void {
+  selectRows(rowIds, selected);
+  resetBatchChoices();
+}
+
+function resetBatchChoices(): void {
+  patchStore(exportSettings, { batchFormat: "", batchApplied: "", batchLocations: ["US"] });
+}
+
+/**
+ * The selected jobs, whole and in the order in which they were selected. Those that somebody removed leave the
+ * selection.
+ */
+export async function loadSelectedRows(): Promise<JobRow[]> {
+  const ids = selectedRowIds.get();
+  const loaded = new Map((await loadJobsByIds(ids)).map((row) => [row.id, row]));
+  const gone = ids.filter((id) => !loaded.has(id));
+  if (gone.length > 0) {
+    jobLocalStateById.set((states) => removeJobLocalStates(states, gone));
+    const what = gone.length === 1 ? "1 unavailable job" : `${gone.length} unavailable jobs`;
+    showToast(`Removed ${what} from the batch selection.`, "info");
+  }
+  return ids.flatMap((id) => loaded.get(id) ?? []);
+}
+
+/** Loads them only where some are on pages that are not shown. */
+async function holdSelectedRows(): Promise<string[]> {
+  if (!selectedRowIds.get().every(findRow)) await loadSelectedRows();
+  return selectedRowIds.get();
+}
+
+function removalQuestion(own: number, skipped: number): Question {
+  const rows = (count: number) => `row${count === 1 ? "" : "s"}`;
+  const reason =
+    skipped === 1
+      ? " 1 row was skipped because it belongs to another client."
+      : ` ${skipped} rows were skipped because they belong to another client.`;
+  return {
+    title: `Remove ${own} selected job ${rows(own)}?`,
+    text: `This cannot be undone.${skipped > 0 ? reason : ""}`,
+    confirmLabel: "Remove",
+    danger: true,
+  };
+}
+
+async function removeSelected(): Promise<void> {
+  const ids = await holdSelectedRows();
+  const own = ids.filter(isOwnHeldRow);
+  // What cannot be removed is told without a question.
+  const isAllowed = access.get().canDeleteJobRows && own.length > 0;
+  if (!isAllowed) await removeJobRows(ids);
+  else if (await askPerson(removalQuestion(own.length, ids.length - own.length))) await removeJobRows(own);
+}
+
+/** Where a job is, its owner says. */
+async function setLocations(): Promise<void> {
+  const { batchLocations } = exportSettings.get();
+  const jobLocations: JobRegionCode[] = batchLocations.length > 0 ? [...batchLocations] : ["US"];
+  const own = (await holdSelectedRows()).filter(isOwnHeldRow);
+  patchRowsLocally(own, { jobLocations });
+  const outcomes = await Promise.allSettled(own.map((id) => updateJobOnServer(id, { jobLocations })));
+  if (outcomes.every(({ status }) => status === "fulfilled")) return;
+  showToast("Some selected job locations could not be updated. Reloading the page.", "error");
+  refreshJobs();
+}
+
+const pageIds = (isWanted: (row: JobRow) => boolean = () => true) =>
+  pageRows
+    .get()
+    .filter(isWanted)
+    .map(({ id }) => id);
+
+const actions: Record<BatchAction, () => void | Promise<void>> = {
+  selectPage: () => selectRows(pageIds(), true),
+  clearPage: () => selectRows(pageIds(), false),
+  invertPage() {
+    const selected = pageIds((row) => row.includeInBatch);
+    selectRows(
+      pageIds((row) => !row.includeInBatch),
+      true,
+    );
+    selectRows(selected, false);
+  },
+  clearAll() {
+    selectRows(selectedRowIds.get(), false);
+    resetBatchChoices();
+  },
+  removeSelected,
+  setFormat() {
+    const { batchFormat } = exportSettings.get();
+    if (batchFormat) patchRowsLocally(selectedRowIds.get(), { exportFormat: batchFormat });
+  },
+  async setApplied() {
+    const { batchApplied } = exportSettings.get();
+    if (batchApplied) changeAppliedState(await holdSelectedRows(), batchApplied === "applied");
+  },
+  setLocation: setLocations,
+};
+
+export async function runBatchAction(action: BatchAction): Promise<void> {
+  try {
+    await actions[action]();
+  } catch (error) {
+    showFailure(error, "The selected jobs could not be loaded.");
+  }
+}

@@ -1,0 +1,94 @@
+/** Takes over what others do with the jobs while this window is open. */
+import { subscribeWorkspaceSync, type WorkspaceSyncPatch } from "../../lib/backend/workspaceSync";
+import { clearJobPendingNew, isJobPendingNew, markJobNew, markJobPendingNew } from "../../lib/jobs/attention";
+import { jobFilter } from "../../lib/jobs/list/filters";
+import { subscribeActivityEvents } from "../../lib/notifications/activity";
+import type { JobRow } from "../../lib/records/jobs";
+import { asRecord, isFiniteNumber, trimmedText } from "../../lib/values";
+import { outside } from "../outside";
+import { clientId } from "../session/session";
+import { isWorkspaceOpen } from "../workspace/phase";
+import { countJob, placeInList } from "./arrivals";
+import { jobAttention } from "./attention";
+import { jobList } from "./list";
+import { changeRows, findRow, markAnalyzing, rows, takeProfileActivity } from "./records";
+import { takeJobRemoval } from "./removal";
+import { readServerJob } from "./server";
+import { isPagedHere, jobListFilters } from "./shown";
+
+type JobChange = Extract<WorkspaceSyncPatch, { op: "jobs.upsert" }>;
+
+/** Fields that stay when word of a change leaves them out. */
+const KEPT_FIELDS = [
+  "createdAtMs",
+  "jobTitle",
+  "companyName",
+  "companyDomain",
+  "techStack",
+  "suggestedSalaryRange",
+  "salaryYearly",
+  "salaryYearlyMinUsd",
+  "salaryYearlyMaxUsd",
+  "applied",
+  "bestAtsScore",
+] as const satisfies (keyof JobRow)[];
+
+function withChange(held: JobRow, job: unknown): JobRow {
+  const sent = readServerJob(job);
+  const kept = KEPT_FIELDS.filter((field) => sent[field] === undefined && held[field] !== undefined);
+  return {
+    ...sent,
+    ...Object.fromEntries(kept.map((field) => [field, held[field]])),
+    createdAt: sent.createdAt || held.createdAt,
+    tags: Array.isArray(asRecord(job).tags) ? sent.tags : held.tags,
+  };
+}
+
+export function takeJobChange({ job, isSubmission = false, jdAnalyzing }: Omit<JobChange, "op">): void {
+  const { id } = job;
+  const isNew = isSubmission || isJobPendingNew(jobAttention.get(), id);
+  jobAttention.set((state) => clearJobPendingNew(state, id));
+  if (jdAnalyzing !== undefined) markAnalyzing(id, jdAnalyzing);
+
+  const held = findRow(id);
+  if (held) {
+    const changed = withChange(held, job);
+    changeRows((row) => (row.id === id ? changed : row));
+    if (rows.get().includes(changed)) placeInList(changed);
+  } else if (isNew || jdAnalyzing) {
+    takeNewJob(readServerJob(job), { isNew, isMarked: isNew && jdAnalyzing !== false });
+  }
+}
+
+/** The server has not seen the job through the filters of this window, so it is tried here. */
+function takeNewJob(row: JobRow, { isNew, isMarked }: { isNew: boolean; isMarked: boolean }): void {
+  if (!jobFilter(jobListFilters.get())(row)) return;
+  if (isNew) countJob(row.id);
+  if (isMarked) jobAttention.set((state) => markJobNew(state, clientId.get(), row.id, outside.now()));
+  if (jobList.get().page === 1 || isPagedHere.get()) placeInList(row);
+}
+
+/** Word of a job that somebody has just handed in. The job itself follows, once it is read. */
+function announceJob(jobId: string, time: number): void {
+  if (!jobId) return;
+  jobAttention.set((state) => markJobNew(markJobPendingNew(state, jobId, time), clientId.get(), jobId, time));
+  markAnalyzing(jobId, true);
+}
+
+export function followJobChanges(): () => void {
+  const ends = [
+    subscribeWorkspaceSync((patch) => {
+      if (patch.op === "jobs.upsert") takeJobChange(patch);
+      if (patch.op === "jobs.removed") takeJobRemoval(patch.jobId);
+      if (patch.op === "jobs.profileActivity") takeProfileActivity(patch.activityByJobId);
+    }),
+    subscribeActivityEvents(({ type, payload, createdAt }) => {
+      if (type !== "job_submitted" || !isWorkspaceOpen.get()) return;
+      const { jobId, nowTs } = asRecord(payload);
+      announceJob(trimmedText(jobId), isFiniteNumber(nowTs) ? nowTs : createdAt);
+    }),
+  ];
+  return () => {
+    for (const end of ends) end();
+  };
+}

@@ -1,0 +1,44 @@
+/** Changes of jobs. What a client keeps to itself stays here, all else goes to the server too. */
+import { userFacingError } from "../../lib/backend/errors";
+import {
+  type JobRowPatch,
+  mergeJobRowPatch,
+  restrictPatchForNonOwner,
+  setJobLocalState,
+  splitJobRowPatch,
+} from "../../lib/jobs/rows";
+import { clientId } from "../session/session";
+import { showToast } from "../toast";
+import { refreshJobs } from "./loading";
+import { changeRows, findRow, jobLocalStateById } from "./records";
+import { updateJobOnServer } from "./server";
+
+/** "Job update failed: …". A call that was only cancelled is not worth a word. */
+export function showJobFailure(what: string, error: unknown): void {
+  const text = userFacingError(error, "Unknown error");
+  if (text) showToast(`${what}: ${text}`, "error");
+}
+
+/** Nothing of it is sent. */
+export function patchRowsLocally(rowIds: readonly string[], patch: JobRowPatch): void {
+  const changed = new Set(rowIds);
+  changeRows((row) => (changed.has(row.id) ? mergeJobRowPatch(row, patch) : row));
+  const { localPatch } = splitJobRowPatch(patch);
+  if (Object.keys(localPatch).length === 0) return;
+  jobLocalStateById.set((states) =>
+    rowIds.reduce((next, id) => setJobLocalState(next, id, localPatch), states),
+  );
+}
+
+export function changeRow(rowId: string, patch: JobRowPatch): void {
+  const row = findRow(rowId);
+  if (!row) return;
+  const allowed = restrictPatchForNonOwner(row, patch, clientId.get());
+  const { sharedPatch } = splitJobRowPatch(allowed);
+  patchRowsLocally([rowId], allowed);
+  if (Object.keys(sharedPatch).length === 0) return;
+  updateJobOnServer(rowId, sharedPatch).catch((error) => {
+    showJobFailure("Job update failed", error);
+    refreshJobs();
+  });
+}

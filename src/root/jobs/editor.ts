@@ -1,0 +1,109 @@
+/** The dialog in which a job is written down or changed. */
+import type { JobEditorFields, JobEditorState } from "../../jobs/inputs";
+import { markJobDescriptionOpened } from "../../lib/jobs/attention";
+import {
+  createEmptyJobRow,
+  type JobRowPatch,
+  normalizeExportFormat,
+  restrictPatchForNonOwner,
+  setJobLocalState,
+} from "../../lib/jobs/rows";
+import type { JobRow } from "../../lib/records/jobs";
+import { derive, patchStore } from "../../lib/store";
+import { todayKeyInZone } from "../../lib/time/zones";
+import { exportSettings } from "../exports/exportSettings";
+import { outside } from "../outside";
+import { activeProfileId } from "../profiles/profiles";
+import { clientId } from "../session/session";
+import { appTimeZone } from "../settings/timeZone";
+import { workspaceStore } from "../stores";
+import { countJob, placeInList } from "./arrivals";
+import { jobAttention } from "./attention";
+import { showJobFailure } from "./editing";
+import { jobList } from "./list";
+import { jobLocalStateById } from "./records";
+import { analyzeJobJdOnServer, createJobOnServer, updateJobOnServer } from "./server";
+
+/** The job as it was when the editor opened: what others change meanwhile must not disturb whoever types. */
+const editor = workspaceStore<Omit<JobEditorState, "progressStages">>(() => ({
+  job: null,
+  isNew: false,
+  isSaving: false,
+}));
+
+export const jobEditor = derive([editor], (state): JobEditorState => {
+  const label = state.isNew ? "Saving job…" : "Updating job…";
+  return { ...state, progressStages: state.isSaving ? [{ id: "save", label, status: "active" }] : [] };
+});
+
+export function openJobEditor(job: JobRow): void {
+  editor.set({ job, isNew: false, isSaving: false });
+}
+
+export function addRow(): void {
+  const { batchFormat, batchLocations } = exportSettings.get();
+  const now = outside.now();
+  const job: JobRow = {
+    ...createEmptyJobRow(todayKeyInZone(appTimeZone.get(), now), now),
+    exportFormat: normalizeExportFormat(batchFormat),
+    jobLocations: batchLocations.length > 0 ? [...batchLocations] : ["US"],
+  };
+  editor.set({ job, isNew: true, isSaving: false });
+}
+
+/** While a save runs the editor stays, for it may fail. */
+export function closeJobEditor(): void {
+  if (!editor.get().isSaving) patchStore(editor, { job: null });
+}
+
+export async function saveJobFromEditor(fields: JobEditorFields): Promise<void> {
+  const { job, isNew, isSaving } = editor.get();
+  if (!job || isSaving) return;
+  patchStore(editor, { isSaving: true });
+  try {
+    await (isNew ? createJob({ ...job, ...fields }) : saveChanges(job, fields));
+    patchStore(editor, { job: null });
+  } catch (error) {
+    showJobFailure(isNew ? "Job create failed" : "Job update failed", error);
+  } finally {
+    patchStore(editor, { isSaving: false });
+  }
+}
+
+/** A description is read by the server in a second call, so that nobody waits for it with the editor open. */
+async function createJob(job: JobRow): Promise<void> {
+  const isRead = job.jobDescription.trim() !== "";
+  const saved = await createJobOnServer(job, { skipJdAnalysis: isRead });
+  countJob(saved.id);
+  placeInList(saved);
+  jobLocalStateById.set((states) => setJobLocalState(states, saved.id, { ...job }));
+  patchStore(jobList, { page: 1 });
+  // Whoever wrote it down has seen it.
+  jobAttention.set((state) => markJobDescriptionOpened(state, saved.id, activeProfileId.get()));
+  if (isRead) void analyzeJobDescription(saved.id);
+}
+
+/** Only what was changed is sent: a colleague may be at work on the rest. */
+async function saveChanges(job: JobRow, fields: JobEditorFields): Promise<void> {
+  const changes: JobRowPatch = {};
+  for (const [field, value] of Object.entries(fields)) {
+    // A field that is left out would stay as it is on the server.
+    const given = value ?? "";
+    const before = job[field as keyof JobEditorFields] ?? (Array.isArray(given) ? [] : "");
+    if (JSON.stringify(given) !== JSON.stringify(before)) Object.assign(changes, { [field]: given });
+  }
+  const patch = restrictPatchForNonOwner(job, changes, clientId.get());
+  if (Object.keys(patch).length === 0) return;
+  const isRead = Boolean(patch.jobDescription?.trim());
+  await updateJobOnServer(job.id, patch, { skipJdAnalysis: isRead });
+  if (isRead) void analyzeJobDescription(job.id);
+}
+
+export async function analyzeJobDescription(rowId: string): Promise<void> {
+  if (!rowId) return;
+  try {
+    await analyzeJobJdOnServer(rowId);
+  } catch (error) {
+    showJobFailure("Could not analyze job description", error);
+  }
+}

@@ -1,0 +1,132 @@
+/** Jobs from and to CSV files. */
+import { mapWithConcurrency } from "../../lib/concurrency";
+import { downloadJobsCsv, parseJobsCsv, type TextFile } from "../../lib/jobs/csv";
+import { importReport, type JobsImport, mergeImportedJobs } from "../../lib/jobs/csvImport";
+import { EMPTY_COLUMN_FILTERS } from "../../lib/jobs/list/filters";
+import { DEFAULT_JOB_SORT } from "../../lib/jobs/list/sorting";
+import { isJobOwnedByClient, normalizeJobRow, setJobLocalState } from "../../lib/jobs/rows";
+import type { JobRow } from "../../lib/records/jobs";
+import { todayKeyInZone } from "../../lib/time/zones";
+import { asList } from "../../lib/values";
+import { outside } from "../outside";
+import { askPerson } from "../question";
+import { askWorkspace } from "../session/connection";
+import { clientId } from "../session/session";
+import { appTimeZone } from "../settings/timeZone";
+import { showFailure, showToast } from "../toast";
+import { loadSelectedRows } from "./batch";
+import { fetchWholeList, refreshJobs } from "./loading";
+import { jobLocalStateById, rows } from "./records";
+import { createJobOnServer, updateJobOnServer } from "./server";
+
+const today = () => todayKeyInZone(appTimeZone.get(), outside.now());
+
+function download({ name, text, type }: TextFile): void {
+  const url = URL.createObjectURL(new Blob([text], { type }));
+  Object.assign(document.createElement("a"), { href: url, download: name }).click();
+  // The browser reads the address after the click.
+  outside.after(10_000, () => URL.revokeObjectURL(url));
+}
+
+export async function exportSelectedRowsCsv(): Promise<void> {
+  try {
+    const selected = await loadSelectedRows();
+    if (selected.length === 0) {
+      showToast("Check Batch on at least one row to export CSV.", "error");
+      return;
+    }
+    const { written, skipped } = downloadJobsCsv(selected, today(), download);
+    const names = skipped.map((row) => row.jobTitle?.trim() || row.companyName?.trim() || "Untitled job");
+    const rest =
+      names.length > 0 ? ` Left out for lack of a link or a description: ${names.join(", ")}.` : "";
+    showToast(`Exported ${written.length} selected row(s).${rest}`, written.length > 0 ? "success" : "error");
+  } catch (error) {
+    showFailure(error, "Could not load selected jobs for CSV export.");
+  }
+}
+
+// Importing
+
+/** Whether a job is there already is asked of all jobs, not of those in sight. */
+async function fetchAllJobs(): Promise<JobRow[]> {
+  const { jobs } = await askWorkspace((serverUrl, client) =>
+    fetchWholeList({
+      serverUrl,
+      clientId: client,
+      searchQuery: "",
+      columnFilters: EMPTY_COLUMN_FILTERS,
+      sort: DEFAULT_JOB_SORT,
+      timeZone: appTimeZone.get(),
+    }),
+  );
+  return asList(jobs).map((job) => normalizeJobRow(job));
+}
+
+/** First all questions are asked, then their answers are used. */
+async function mergeWithQuestions(known: JobRow[], incoming: JobRow[]): Promise<JobsImport> {
+  const answers = new Map<string, boolean>();
+  const merge = () =>
+    mergeImportedJobs(known, incoming, {
+      today: today(),
+      nowMs: outside.now(),
+      mayUpdate: (row) => isJobOwnedByClient(row, clientId.get()),
+      confirmUpdate(question) {
+        if (!answers.has(question)) answers.set(question, false);
+        return answers.get(question)!;
+      },
+    });
+  merge();
+  for (const question of answers.keys()) {
+    const [title, ...text] = question.split("\n");
+    answers.set(question, await askPerson({ title, text: text.join("\n"), confirmLabel: "Update" }));
+  }
+  return merge();
+}
+
+const SAVES_AT_ONCE = 4;
+
+/** The server does not read the descriptions: a file may hold hundreds. */
+async function saveImport({ added, updated }: JobsImport): Promise<{ saved: number; failed: number }> {
+  const options = { skipJdAnalysis: true };
+  const create = async (row: JobRow) => {
+    const { id } = await createJobOnServer(row, options);
+    jobLocalStateById.set((states) => setJobLocalState(states, id, { includeInBatch: true }));
+  };
+  const update = ({ id, jobTitle, jobDescription, createdAt }: JobRow) =>
+    updateJobOnServer(id, { jobTitle, jobDescription, createdAt }, options);
+  const saves = [...added.map((row) => () => create(row)), ...updated.map((row) => () => update(row))];
+  const outcomes = await mapWithConcurrency(saves, SAVES_AT_ONCE, (save) =>
+    save().then(
+      () => true,
+      () => false,
+    ),
+  );
+  const saved = outcomes.filter(Boolean).length;
+  return { saved, failed: outcomes.length - saved };
+}
+
+const UNREADABLE = "Could not import CSV. Check headers and quoting.";
+
+async function readFile(file: File): Promise<JobRow[] | null> {
+  try {
+    return parseJobsCsv(await file.text(), today());
+  } catch {
+    showToast(UNREADABLE, "error");
+    return null;
+  }
+}
+
+export async function importCsv(file: File): Promise<void> {
+  const incoming = await readFile(file);
+  if (!incoming) return;
+  try {
+    const merged = await mergeWithQuestions(await fetchAllJobs(), incoming);
+    rows.set((shown) => [...merged.added, ...shown]);
+    const server = await saveImport(merged);
+    if (server.saved > 0) refreshJobs();
+    const { text, variant } = importReport(merged.counts, incoming.length, server);
+    showToast(text, variant);
+  } catch (error) {
+    showFailure(error, UNREADABLE);
+  }
+}

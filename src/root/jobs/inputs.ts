@@ -1,0 +1,117 @@
+import type { JobsInputs } from "../../jobs/inputs";
+import { TECH_STACK_CATALOG } from "../../lib/jobs/posting/technologies";
+import { derive, patchStore } from "../../lib/store";
+import { exportSettings } from "../exports/exportSettings";
+import { activeProfile, profileSelection, profiles, selectProfiles } from "../profiles/profiles";
+import { session } from "../session/session";
+import { applicationStatusAccess, changeAppliedState } from "./applied";
+import { removeJobBookmark, restoreJobBookmark, setShowNewJobsOnly } from "./attention";
+import { batchState, runBatchAction, selectRowsByHand } from "./batch";
+import { jobColumns } from "./columns";
+import { changeRow } from "./editing";
+import { addRow, analyzeJobDescription, closeJobEditor, jobEditor, saveJobFromEditor } from "./editor";
+import { applyFeed, currentSnapshot, deleteFeed, jobFeeds, resetFeed, saveFeed } from "./feeds";
+import { exportSelectedRowsCsv, importCsv } from "./files";
+import {
+  changeColumnFilter,
+  commitColumnFilters,
+  commitJobSearch,
+  jobList,
+  revertColumnFilterField,
+  revertJobSearch,
+  toggleJobSortScope,
+  toggleSort,
+} from "./list";
+import { groupMembers } from "./members";
+import { clearJobFocus, openJobRow } from "./opening";
+import { focusedJobId, jobProfileActivityByRowId } from "./records";
+import { removeJobRows } from "./removal";
+import { focusedRow, jobsPage, newJobs } from "./shown";
+import { availableTags } from "./tags";
+
+/** For the jobs view. */
+export const jobsInputs: JobsInputs = {
+  workspace: derive([session, groupMembers], (current, members) => ({
+    serverUrl: current?.serverUrl ?? "",
+    clientId: current?.clientId ?? "",
+    orgId: current?.orgId ?? "",
+    members,
+  })),
+  profiles: {
+    ...derive([profiles, profileSelection, activeProfile], (list, { selectedProfileIds }, active) => ({
+      profiles: list,
+      selectedProfileIds,
+      activeProfile: active,
+    })),
+    setSelectedProfileIds: (selectedProfileIds) => selectProfiles({ selectedProfileIds }),
+  },
+  list: {
+    get: jobList.get,
+    subscribe: jobList.subscribe,
+    setLiveRunsSubTab: (liveRunsSubTab) => patchStore(jobList, { liveRunsSubTab }),
+    setSearchInput: (searchInput) => patchStore(jobList, { searchInput }),
+    commitJobSearch,
+    revertJobSearch,
+    changeColumnFilter,
+    commitColumnFilters,
+    revertColumnFilterField,
+    toggleSort,
+    toggleSortScope: toggleJobSortScope,
+    setPage: (page) => patchStore(jobList, { page }),
+    setPageSize: (pageSize) => patchStore(jobList, { pageSize }),
+  },
+  page: jobsPage,
+  columns: {
+    get: jobColumns.get,
+    subscribe: jobColumns.subscribe,
+    setJobTableColumnWidth: (column, width) =>
+      jobColumns.set((state) => ({ ...state, widths: { ...state.widths, [column]: width } })),
+    setJobTableColumnLayout: (layout) => patchStore(jobColumns, { layout }),
+  },
+  rows: {
+    ...derive(
+      [jobProfileActivityByRowId, applicationStatusAccess, availableTags],
+      (activity, statusAccess, tags) => ({
+        jobProfileActivityByRowId: activity,
+        applicationStatusAccess: statusAccess,
+        availableTags: tags,
+        availableTechStack: TECH_STACK_CATALOG,
+      }),
+    ),
+    addRow,
+    changeRow,
+    removeRow: (rowId) => void removeJobRows([rowId]),
+    changeAppliedState: (rowId, applied) => changeAppliedState([rowId], applied),
+    setModalRowId: openJobRow,
+  },
+  batch: {
+    ...batchState,
+    selectRows: selectRowsByHand,
+    setBatchChoices: (choices) => exportSettings.set((settings) => ({ ...settings, ...choices })),
+    runBatchAction,
+  },
+  newJobs: {
+    ...newJobs,
+    setShowNewJobsOnly,
+    restoreJobBookmark,
+    removeJobBookmark,
+  },
+  feeds: {
+    ...derive([jobFeeds, currentSnapshot], (feeds, snapshot) => ({ feeds, currentSnapshot: snapshot })),
+    saveFeed,
+    applyFeed,
+    deleteFeed,
+    resetFeed,
+  },
+  focus: {
+    ...derive([focusedJobId, focusedRow], (jobId, row) => ({ jobId, row })),
+    clearJobFocus,
+  },
+  files: { importCsv, exportSelectedRowsCsv },
+  editor: {
+    ...jobEditor,
+    saveJob: saveJobFromEditor,
+    analyzeJobDescription,
+    close: closeJobEditor,
+  },
+};

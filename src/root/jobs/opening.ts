@@ -1,0 +1,90 @@
+/** The way to a single job: into the editor, or from another view into the list. */
+import { clearJobNew, clearJobPendingNew, markJobDescriptionOpened } from "../../lib/jobs/attention";
+import { canOpenJobsForProfile } from "../../lib/profiles/access";
+import type { JobRow } from "../../lib/records/jobs";
+import { onChange, patchStore } from "../../lib/store";
+import { shownView } from "../navigation/navigation";
+import { switchTabWithFly } from "../navigation/switchView";
+import { activeProfileId, profiles, selectProfiles } from "../profiles/profiles";
+import { clientId } from "../session/session";
+import { showFailure, showToast } from "../toast";
+import { jobAttention } from "./attention";
+import { closeJobEditor, openJobEditor } from "./editor";
+import { jobList, resetJobListFilters } from "./list";
+import { findRow, focusedJobId } from "./records";
+import { hasDetails, loadJobsByIds } from "./server";
+
+export async function loadJobDetails(id: string): Promise<JobRow | undefined> {
+  const known = findRow(id);
+  if (known && hasDetails(known)) return known;
+  const [loaded] = await loadJobsByIds([id]);
+  return loaded ?? known;
+}
+
+function noteOpening(id: string): void {
+  const profileId = activeProfileId.get();
+  jobAttention.set((state) => {
+    const seen = profileId ? markJobDescriptionOpened(clearJobNew(state, id), id, profileId) : state;
+    return clearJobPendingNew(seen, id);
+  });
+}
+
+let wantedRowId: string | null = null;
+
+/** Null closes the editor. A job that the window does not hold stays closed. */
+export async function openJobRow(id: string | null): Promise<void> {
+  wantedRowId = id;
+  const row = id && findRow(id);
+  if (!row) {
+    if (!id) closeJobEditor();
+    return;
+  }
+  noteOpening(id);
+  try {
+    const loaded = row.detailsLoaded === false ? await loadJobDetails(id) : row;
+    // Another one may have been opened while this one loaded.
+    if (loaded && wantedRowId === id) openJobEditor(loaded);
+  } catch (error) {
+    showFailure(error, "Could not load this job.");
+  }
+}
+
+/** Shows the job alone in the list, for the profile that it is about, and opens it. */
+export async function openJobInKestrova(jobId: string, profileId = ""): Promise<void> {
+  const id = jobId.trim();
+  if (!id) return;
+  const profile = profiles.get().find((known) => known.id === profileId);
+  if (profile && !canOpenJobsForProfile(profile, clientId.get())) {
+    showToast("Kestrova access was not shared for this profile. Calendar view only.", "info");
+    return;
+  }
+  switchTabWithFly("jobs");
+  focusedJobId.set(id);
+  if (profile) selectProfiles({ selectedProfileId: profileId, selectedProfileIds: [profileId] });
+  resetJobListFilters();
+  patchStore(jobList, { page: 1 });
+  const isWanted = () => focusedJobId.get() === id;
+  try {
+    const row = await loadJobDetails(id);
+    if (!isWanted()) return;
+    if (row) {
+      await openJobRow(id);
+      return;
+    }
+    clearJobFocus();
+    showToast("Could not find that job in Kestrova.", "error");
+  } catch (error) {
+    if (!isWanted()) return;
+    clearJobFocus();
+    showFailure(error, "Could not open that job in Kestrova.");
+  }
+}
+
+export function clearJobFocus(): void {
+  focusedJobId.set(null);
+}
+
+/** Whoever leaves the list finds all jobs again. */
+export function followJobFocus(): () => void {
+  return onChange(shownView, (view) => view !== "jobs" && clearJobFocus());
+}

@@ -1,0 +1,77 @@
+import { forgetJob } from "../../lib/jobs/attention";
+import { isJobOwnedByClient, parseProgressKey, removeJobLocalStates } from "../../lib/jobs/rows";
+import { access } from "../session/access";
+import { clientId } from "../session/session";
+import { showToast } from "../toast";
+import { discountJob } from "./arrivals";
+import { jobAttention } from "./attention";
+import { jobList } from "./list";
+import { refreshJobs } from "./loading";
+import { dropEntries, dropRows, findRow, jobLocalStateById, resultsByRowAndProfile, rows } from "./records";
+import { deleteJobOnServer } from "./server";
+import { jobsLoad } from "./shown";
+
+/** The server tells everyone of a removal, this window too, which has counted it then. */
+const removedHere = new Set<string>();
+
+/** Forgets all that the window knows of the jobs. */
+function forgetJobs(ids: readonly string[]): void {
+  const gone = new Set(ids);
+  dropRows(ids);
+  jobLocalStateById.set((states) => removeJobLocalStates(states, ids));
+  dropEntries(resultsByRowAndProfile, (key) => gone.has(parseProgressKey(key)?.rowId ?? ""));
+  jobAttention.set((state) => ids.reduce(forgetJob, state));
+}
+
+/** What follows on the next page moves up. */
+function refillPage(): void {
+  const { page, pageSize } = jobList.get();
+  const expected = Math.min(pageSize, jobsLoad.get().total - (page - 1) * pageSize);
+  if (rows.get().length < expected) refreshJobs();
+}
+
+/** The word of somebody who removed it. */
+export function takeJobRemoval(id: string): void {
+  forgetJobs([id]);
+  if (removedHere.delete(id)) return;
+  discountJob(id);
+  refillPage();
+}
+
+export function isOwnHeldRow(id: string): boolean {
+  const row = findRow(id);
+  return row !== undefined && isJobOwnedByClient(row, clientId.get());
+}
+
+export async function removeJobRows(rowIds: readonly string[]): Promise<void> {
+  if (!access.get().canDeleteJobRows) {
+    showToast("Your role cannot delete job rows.", "error");
+    return;
+  }
+  const ids = [...new Set(rowIds)].filter(Boolean);
+  const own = ids.filter(isOwnHeldRow);
+  const skipped = ids.length - own.length;
+  if (skipped === 1) showToast("Skipped 1 job because it belongs to another client.", "info");
+  if (skipped > 1) showToast(`Skipped ${skipped} jobs because they belong to another client.`, "info");
+  if (own.length === 0) return;
+
+  for (const id of own) removedHere.add(id);
+  forgetJobs(own);
+  const remove = async (id: string) => {
+    try {
+      await deleteJobOnServer(id);
+      discountJob(id);
+      return true;
+    } catch {
+      removedHere.delete(id);
+      return false;
+    }
+  };
+  const outcomes = await Promise.all(own.map(remove));
+  if (outcomes.every(Boolean)) {
+    refillPage();
+    return;
+  }
+  showToast("Some jobs could not be deleted from the server. Reloading the page.", "error");
+  refreshJobs();
+}

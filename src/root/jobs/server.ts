@@ -1,0 +1,121 @@
+/** The jobs of the open workspace, as its server keeps them. */
+import {
+  analyzeJobDescription,
+  createJob,
+  deleteJob,
+  fetchJobsByIds,
+  type JobsReply,
+  type JobWriteOptions,
+  updateJob,
+} from "../../lib/backend/requests/jobs";
+import {
+  applyJobLocalState,
+  type JobRowPatch,
+  mergeJobRowPatch,
+  normalizeJobRow,
+  rowAppliedState,
+} from "../../lib/jobs/rows";
+import type { JobRow } from "../../lib/records/jobs";
+import { asList, asRecord, ownEntry } from "../../lib/values";
+import { activeProfileId } from "../profiles/profiles";
+import { askWorkspace } from "../session/connection";
+import {
+  changeRows,
+  findRow,
+  jobLocalStateById,
+  markAnalyzing,
+  otherRows,
+  resultsByRowAndProfile,
+  takeProfileActivity,
+  unlessChanged,
+} from "./records";
+import { takeApplications } from "./results";
+
+// Rows as the server sends them
+
+/** Changes on their way to the server, by job: an older answer must not take them back on the screen. */
+const changesUnderWay = new Map<string, JobRowPatch[]>();
+
+/** What is this client's own comes from here, whatever the server says of it. */
+export function readServerJob(job: unknown): JobRow {
+  const sent = normalizeJobRow({ ...asRecord(job), includeInBatch: false, exportFormat: "pdf" });
+  const held = findRow(sent.id);
+  const row = applyJobLocalState(sent, ownEntry(jobLocalStateById.get(), sent.id) ?? held, {
+    includeApplied: false,
+  });
+  // Lists may come without descriptions. One that is known already stays.
+  const { detailsLoaded, ...whole } = row;
+  const isKnown = detailsLoaded === false && held && hasDetails(held);
+  const current = isKnown ? { ...whole, jobDescription: held.jobDescription } : row;
+  return (changesUnderWay.get(row.id) ?? []).reduce(mergeJobRowPatch, current);
+}
+
+export function hasDetails(row: JobRow): boolean {
+  return row.detailsLoaded !== false && row.jobDescription.trim() !== "";
+}
+
+/** Loads whole jobs with all that belongs to them, and holds them from then on; the list stays as it is. */
+export async function loadJobsByIds(ids: readonly string[]): Promise<JobRow[]> {
+  const wanted = [...new Set(ids.map((id) => id.trim()).filter(Boolean))];
+  if (wanted.length === 0) return [];
+  const loaded = takeServerJobs(await askWorkspace((...target) => fetchJobsByIds(...target, wanted)));
+  const others = loaded.filter(({ id }) => !findRow(id));
+  const loadedById = new Map(loaded.map((row) => [row.id, row]));
+  changeRows((row) => loadedById.get(row.id) ?? row);
+  if (others.length > 0) otherRows.set((held) => [...held, ...others]);
+  return loaded;
+}
+
+/** Takes over what came with the jobs, and answers their rows. */
+export function takeServerJobs({ jobs, applications, profileActivityByJobId }: Partial<JobsReply>): JobRow[] {
+  const sent = asList(jobs).map(readServerJob);
+  const ids = sent.map(({ id }) => id);
+  takeApplications(ids, applications);
+  takeProfileActivity(Object.fromEntries(ids.map((id) => [id, profileActivityByJobId?.[id] ?? null])));
+  const results = resultsByRowAndProfile.get();
+  return sent.map((row) => {
+    const applied = rowAppliedState(row.id, activeProfileId.get(), results);
+    return unlessChanged(applied === row.applied ? row : { ...row, applied }, findRow(row.id));
+  });
+}
+
+// One job
+
+/** The server may give the job another id. The list is left to the caller. */
+export async function createJobOnServer(row: JobRow, options?: JobWriteOptions): Promise<JobRow> {
+  const { job } = await askWorkspace((...target) => createJob(...target, row, options));
+  return applyJobLocalState(normalizeJobRow(job ?? row), row);
+}
+
+export async function updateJobOnServer(
+  id: string,
+  patch: JobRowPatch,
+  options?: JobWriteOptions,
+): Promise<void> {
+  changesUnderWay.set(id, [...(changesUnderWay.get(id) ?? []), patch]);
+  const forget = () => {
+    const others = (changesUnderWay.get(id) ?? []).filter((other) => other !== patch);
+    if (others.length > 0) changesUnderWay.set(id, others);
+    else changesUnderWay.delete(id);
+  };
+  const { job } = await askWorkspace((...target) => updateJob(...target, id, patch, options)).finally(forget);
+  if (!job) return;
+  // The answer knows the job alone, and nothing of anybody's results.
+  changeRows((row) =>
+    row.id === id ? { ...readServerJob(job), applied: row.applied, bestAtsScore: row.bestAtsScore } : row,
+  );
+}
+
+export async function deleteJobOnServer(id: string): Promise<void> {
+  await askWorkspace((...target) => deleteJob(...target, id));
+}
+
+/** The server reads the description. What it finds comes with the live changes. */
+export async function analyzeJobJdOnServer(id: string): Promise<void> {
+  markAnalyzing(id, true);
+  try {
+    await askWorkspace((...target) => analyzeJobDescription(...target, id));
+  } finally {
+    markAnalyzing(id, false);
+  }
+}

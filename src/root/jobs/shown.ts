@@ -1,0 +1,137 @@
+/** What the table shows of the rows that the window holds. */
+import type { JobsPage } from "../../jobs/inputs";
+import { jobNeedsAttention } from "../../lib/jobs/attention";
+import { type JobListFilters, jobListFilter, serverCoversListFilters } from "../../lib/jobs/list/filters";
+import { bestAtsScoreByRow, isPageScopedSort, sortJobRows } from "../../lib/jobs/list/sorting";
+import { normalizeProfileColor } from "../../lib/profiles/colors";
+import { derive, type Readable } from "../../lib/store";
+import { outside } from "../outside";
+import { activeProfile, activeProfileId, profiles } from "../profiles/profiles";
+import { appTimeZone } from "../settings/timeZone";
+import { workspaceStore } from "../stores";
+import { jobAttention, jobListPrefs } from "./attention";
+import { jobList } from "./list";
+import { focusedJobId, jdAnalyzingJobIds, otherRows, resultsByRowAndProfile, rows } from "./records";
+
+export interface JobsLoad {
+  /** All jobs that the server found. */
+  total: number;
+  totalPages: number;
+  isBusy: boolean;
+  error: string | null;
+}
+
+export const jobsLoad = workspaceStore<JobsLoad>(() => ({
+  total: 0,
+  totalPages: 1,
+  isBusy: false,
+  error: null,
+}));
+
+const inForce = derive([jobList], ({ searchQuery, columnFilters, jobFilterExpression }) => ({
+  searchQuery,
+  columnFilters,
+  filterExpression: jobFilterExpression,
+}));
+
+export const jobListFilters = derive(
+  [inForce, activeProfileId, resultsByRowAndProfile, appTimeZone],
+  (filters, profileId, results, timeZone): JobListFilters => ({
+    ...filters,
+    activeProfileId: profileId,
+    resultsByRowAndProfile: results,
+    timeZone,
+    now: outside.now(),
+  }),
+);
+
+/** Without a profile no job is new, and all are shown. */
+const showsOnlyNew = derive(
+  [jobListPrefs, activeProfileId],
+  ({ showNewJobsOnly }, profileId) => showNewJobsOnly && profileId !== "",
+);
+
+/**
+ * Rules, the export format and which jobs are new are known to the window alone. Then it takes all that the server
+ * finds, and cuts the pages by itself: else every page would show what is left of the server's.
+ */
+export const isPagedHere = derive(
+  [inForce, showsOnlyNew],
+  ({ columnFilters, filterExpression }, onlyNew) =>
+    onlyNew || !serverCoversListFilters(columnFilters, filterExpression),
+);
+
+const rowsFound = derive(
+  [rows, jobListFilters, showsOnlyNew, jobAttention],
+  (held, filters, onlyNew, attention) => {
+    const { activeProfileId = "", resultsByRowAndProfile: results = {} } = filters;
+    const rowBestAtsById = bestAtsScoreByRow(results, held, activeProfileId);
+    const passes = jobListFilter({ ...filters, rowBestAtsById }, { centralized: true });
+    const context = { centralizedJobsEnabled: true, resultsByRowAndProfile: results };
+    return held.filter(
+      (row) => passes(row) && (!onlyNew || jobNeedsAttention(attention, row, activeProfileId, context)),
+    );
+  },
+);
+
+const paging = derive([jobList], ({ page, pageSize, sort, sortScopeByKey }) => ({
+  page,
+  pageSize,
+  pageSort: isPageScopedSort(sort.key, sortScopeByKey) ? sort : null,
+}));
+
+export const focusedRow = derive(
+  [focusedJobId, rows, otherRows],
+  (id, held, others) => [...held, ...others].find((row) => row.id === id) ?? null,
+);
+
+export const pageRows = derive(
+  [focusedJobId, focusedRow, rowsFound, isPagedHere, paging, resultsByRowAndProfile, activeProfileId],
+  (focusedId, focused, found, isWhole, { page, pageSize, pageSort }, results, profileId) => {
+    if (focusedId) return focused ? [focused] : [];
+    const start = isWhole ? (page - 1) * pageSize : 0;
+    const shown = found.slice(start, start + pageSize);
+    if (!pageSort) return shown;
+    return sortJobRows(shown, pageSort, {
+      activeProfileId: profileId,
+      resultsByRowAndProfile: results,
+      rowBestAtsById: bestAtsScoreByRow(results, shown, profileId),
+    });
+  },
+);
+
+const counts = derive(
+  [focusedJobId, isPagedHere, rowsFound, jobsLoad, paging],
+  (focusedId, isWhole, found, { total, totalPages }, { pageSize }) => {
+    if (focusedId) return { totalFiltered: 1, totalPages: 1 };
+    if (!isWhole) return { totalFiltered: total, totalPages };
+    return { totalFiltered: found.length, totalPages: Math.max(1, Math.ceil(found.length / pageSize)) };
+  },
+);
+
+export const jobsPage: Readable<JobsPage> = derive(
+  [pageRows, counts, jobsLoad, jdAnalyzingJobIds],
+  (shown, counted, { isBusy, error }, analyzing) => ({
+    pageRows: shown,
+    ...counted,
+    isBusy,
+    error,
+    jdAnalyzingJobIds: analyzing,
+  }),
+);
+
+const newIds = derive(
+  [pageRows, jobAttention, activeProfileId, resultsByRowAndProfile],
+  (shown, attention, profileId, results) => {
+    const context = { centralizedJobsEnabled: true, resultsByRowAndProfile: results };
+    return shown.filter((row) => jobNeedsAttention(attention, row, profileId, context)).map(({ id }) => id);
+  },
+);
+export const newJobs = derive(
+  [newIds, jobListPrefs, activeProfile, profiles],
+  (ids, { showNewJobsOnly }, profile, known) => ({
+    unseenJobIds: new Set(ids),
+    unseenBookmarkColor: normalizeProfileColor((profile ?? known[0])?.color),
+    showNewJobsOnly,
+  }),
+);

@@ -1,0 +1,36 @@
+import { fetchJobTags } from "../../lib/backend/requests/jobs";
+import { dedupeCaseInsensitive } from "../../lib/jobs/rows";
+import { derive, onChange } from "../../lib/store";
+import { workspaceTarget } from "../session/connection";
+import { workspaceStore } from "../stores";
+import { isWorkspaceOpen } from "../workspace/phase";
+import { reloads } from "./loading";
+import { rows } from "./records";
+
+const serverTags = workspaceStore<string[]>(() => []);
+
+/** The tags in use. What was just given to a job can be given to the next. */
+export const availableTags = derive([serverTags, rows], (known, held) =>
+  dedupeCaseInsensitive([...known, ...held.flatMap(({ tags = [] }) => tags)]).sort((a, b) =>
+    a.localeCompare(b),
+  ),
+);
+
+export function followJobTags(): () => void {
+  let request = new AbortController();
+  const load = async () => {
+    request.abort();
+    request = new AbortController();
+    const { signal } = request;
+    const target = workspaceTarget();
+    if (!target || !isWorkspaceOpen.get()) return;
+    // Without the list, people type their tags.
+    const tags = await fetchJobTags(target.serverUrl, target.clientId, { signal }).catch(() => null);
+    if (tags && !signal.aborted) serverTags.set(tags);
+  };
+  const ends = [onChange(isWorkspaceOpen, load), onChange(reloads, load)];
+  return () => {
+    for (const end of ends) end();
+    request.abort();
+  };
+}
