@@ -25,6 +25,9 @@ export const preparedAnswers: Answer[] = [];
 
 const escapeText = (text: string) => text.replace(/[&<>"]/g, (character) => `&#${character.charCodeAt(0)};`);
 
+const drawButton = (label: string, index: number) =>
+  `<button value="${index}"${index === 0 ? " autofocus" : ""}>${escapeText(label)}</button>`;
+
 const page = ({ title, message, detail = "", buttons, path }: Question) => `<!doctype html>
 <meta charset="utf-8"><title>${escapeText(title)}</title>
 <style>
@@ -38,11 +41,13 @@ const page = ({ title, message, detail = "", buttons, path }: Question) => `<!do
 <form>
   <h1>${escapeText(message)}</h1><p>${escapeText(detail)}</p>
   ${path === undefined ? "" : `<p><input name="path" aria-label="Path" value="${escapeText(path)}" style="width: 100%; box-sizing: border-box" autofocus></p>`}
-  <footer>${buttons.map((label, index) => `<button value="${index}">${escapeText(label)}</button>`).join("")}</footer>
+  <footer>${buttons.map(drawButton).join("")}</footer>
 </form>`;
 
 const waitForAnswer = `new Promise((resolve) => {
   const form = document.forms[0];
+  const buttons = form.querySelectorAll("button");
+  onkeydown = ({ key }) => key === "Escape" && buttons[buttons.length - 1].click();
   form.onsubmit = (event) => {
     event.preventDefault();
     resolve({ button: Number(event.submitter.value), path: form.path?.value });
@@ -59,7 +64,7 @@ async function ask(question: Question): Promise<Answer> {
     console.log(`[dialog] ${question.message} (${question.buttons.at(-1)})`);
     return dismissed;
   }
-  const window = new BrowserWindow({ width: 480, height: 220, alwaysOnTop: true });
+  const window = new BrowserWindow({ width: 480, height: 180, alwaysOnTop: true });
   try {
     await window.loadURL(`data:text/html;charset=utf-8,${encodeURIComponent(page(question))}`);
     const closed = new Promise<Answer>((resolve) => window.once("closed", () => resolve(dismissed)));
