@@ -8,22 +8,11 @@ import {
   handleCheckForUpdates,
   handleDownloadUpdate,
   handleInstallUpdate,
+  updateStatusText,
 } from "./appUpdater";
 
 const ABOUT_UPDATES =
   "Check for new versions from the release CDN. On launch, the startup splash checks for updates and downloads/installs before the workspace opens. Manual check below is optional. Only changed blocks are downloaded when a differential update is available.";
-
-export function updateStatusText({ updateStatus, updateInfo, downloadProgress }: AppUpdate): string {
-  const version = `v${updateInfo?.version ?? ""}`;
-  return {
-    idle: "Up to date",
-    checking: "Checking…",
-    available: `${version} available`,
-    downloading: `Downloading ${downloadProgress ? `${downloadProgress.percent.toFixed(0)}%` : "…"}`,
-    downloaded: `${version} ready`,
-    error: "Error",
-  }[updateStatus];
-}
 
 interface NextStep {
   label: string;

@@ -27,6 +27,18 @@ export const updateBadgeCount = derive([appUpdate], ({ updateStatus }) =>
   updateStatus === "available" || updateStatus === "downloaded" ? 1 : 0,
 );
 
+export function updateStatusText({ updateStatus, updateInfo, downloadProgress }: AppUpdate): string {
+  const version = `v${updateInfo?.version ?? ""}`;
+  return {
+    idle: "Up to date",
+    checking: "Checking…",
+    available: `${version} available`,
+    downloading: `Downloading ${downloadProgress ? `${downloadProgress.percent.toFixed(0)}%` : "…"}`,
+    downloaded: `${version} ready`,
+    error: "Error",
+  }[updateStatus];
+}
+
 /** The main process looks for releases by itself too, and tells of each step. */
 export function followAppUpdates(): () => void {
   const { bridge } = outside;

@@ -34,8 +34,7 @@ export function GroupList({
   onFilter,
   ...actions
 }: GroupListProps) {
-  const { hasLoaded, isBusy, error, discoverable, waitingByGroupId, hasInvitationNews } =
-    useStore(groupPicker);
+  const { hasLoaded, error, discoverable, waitingByGroupId, hasInvitationNews } = useStore(groupPicker);
   const current = useStore(session);
   const hasGroups = Boolean(current?.groups.length) || discoverable.some(({ isMember }) => !isMember);
   const isEmpty = own.length + others.length === 0;
@@ -70,12 +69,12 @@ export function GroupList({
         </Button>
       </div>
       {hasGroups && <SearchField value={filter} onChange={onFilter} placeholder="Filter groups" />}
-      {isEmpty && isBusy && !hasLoaded && (
+      {isEmpty && !hasLoaded && (
         <p className="flex items-center justify-center gap-2 py-12 text-muted">
           <Spinner /> Loading groups…
         </p>
       )}
-      {isEmpty && (hasLoaded || !isBusy) && (
+      {isEmpty && hasLoaded && (
         <EmptyState icon={<UsersRound />} title="No groups yet" action={createButton}>
           <WaysToGroup />
         </EmptyState>

@@ -68,6 +68,7 @@ function GroupTile({ group, active, unreadCount, disabled, onClick }: GroupTileP
       <button
         type="button"
         aria-label={group.name}
+        aria-description={unreadCount > 0 ? `${unreadCount} unread notifications` : undefined}
         aria-current={active || undefined}
         data-tooltip={group.name}
         disabled={disabled}

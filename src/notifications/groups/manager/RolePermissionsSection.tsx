@@ -30,7 +30,7 @@ export function RolePermissionsSection() {
     >
       {isOpen && (
         <>
-          <div className="grid grid-cols-[repeat(auto-fill,minmax(21rem,1fr))] gap-x-10 gap-y-6">
+          <div className="grid grid-cols-[repeat(auto-fill,minmax(23rem,1fr))] gap-x-10 gap-y-6">
             {GROUP_ROLES.map((role) => (
               <RolePermissionsTable key={role} role={role} />
             ))}

@@ -1,0 +1,66 @@
+import { expect, test, vi } from "vitest";
+import type { KestrovaBridge } from "../../../bridge";
+import { testStorage } from "../../lib/testStorage";
+import { start } from "../start";
+import {
+  appUpdate,
+  handleCheckForUpdates,
+  handleDownloadUpdate,
+  updateBadgeCount,
+  updateStatusText,
+} from "./appUpdater";
+
+/** A main process that can be made to speak: `tell("onUpdateAvailable", …)`. */
+function openBridge(replies: Partial<KestrovaBridge>) {
+  const listeners: Record<string, (...heard: unknown[]) => void> = {};
+  const bridge = new Proxy(replies, {
+    get: (known, name: keyof KestrovaBridge) =>
+      known[name] ??
+      (name.startsWith("on")
+        ? (listener: () => void) => {
+            listeners[name] = listener;
+            return () => delete listeners[name];
+          }
+        : undefined),
+  });
+  const stop = start({ storage: testStorage(), bridge });
+  const tell = (event: keyof KestrovaBridge, ...heard: unknown[]) => listeners[event](...heard);
+  return { tell, stop, listeners };
+}
+
+test("a release is followed from the first look for it until it is ready", async () => {
+  const downloadUpdate = vi.fn(async () => ({ success: true as const }));
+  const { tell, stop, listeners } = openBridge({ downloadUpdate });
+  const shown = () => [updateStatusText(appUpdate.get()), updateBadgeCount.get()];
+  expect(shown()).toEqual(["Up to date", 0]);
+
+  tell("onCheckingForUpdate");
+  expect(shown()).toEqual(["Checking…", 0]);
+  tell("onUpdateAvailable", { version: "4.0.0" });
+  expect(shown()).toEqual(["v4.0.0 available", 1]);
+  const request = handleDownloadUpdate();
+  expect(shown()).toEqual(["Downloading …", 0]);
+  tell("onDownloadProgress", { percent: 41.7 });
+  await request;
+  expect(shown()).toEqual(["Downloading 42%", 0]);
+  tell("onUpdateDownloaded", { version: "4.0.0" });
+  expect(shown()).toEqual(["v4.0.0 ready", 1]);
+
+  stop();
+  expect(listeners).toEqual({});
+});
+
+test("a check that is refused says why until the next one", async () => {
+  const checkForUpdates = vi.fn(async () => ({ error: "No release feed is configured." }));
+  const { tell, stop } = openBridge({ checkForUpdates });
+  await handleCheckForUpdates();
+  expect(appUpdate.get()).toMatchObject({
+    updateStatus: "error",
+    updateError: "No release feed is configured.",
+  });
+  tell("onCheckingForUpdate");
+  expect(appUpdate.get().updateError).toBeNull();
+  tell("onUpdateNotAvailable");
+  expect(updateStatusText(appUpdate.get())).toBe("Up to date");
+  stop();
+});
