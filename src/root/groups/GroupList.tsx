@@ -1,10 +1,19 @@
 import { Mail, Plus, UsersRound } from "lucide-react";
 import type { ReactNode } from "react";
-import { Alert, AttentionDot, Button, EmptyState, SearchField, Spinner, useStore } from "../../kit";
+import {
+  Alert,
+  AttentionDot,
+  Button,
+  EmptyState,
+  LinkButton,
+  SearchField,
+  Spinner,
+  useStore,
+} from "../../kit";
 import type { Group } from "../../lib/records/groups";
 import { session } from "../session/session";
 import { GroupRow } from "./GroupRow";
-import { groupPicker } from "./groups";
+import { groupPicker, loadGroups } from "./groups";
 import { PartnerNotice, WaysToGroup } from "./partners";
 
 export interface GroupListProps {
@@ -51,7 +60,11 @@ export function GroupList({
 
   return (
     <div className="flex flex-col gap-4 px-5.5 pb-6">
-      {error && <Alert>{error}</Alert>}
+      {error && (
+        <Alert>
+          {error} <LinkButton onClick={() => void loadGroups()}>Reload groups</LinkButton>
+        </Alert>
+      )}
       {actions.hasPartnerNotice && (
         <Alert tone="info">
           <PartnerNotice />

@@ -1,4 +1,4 @@
-import { Save, Trash2, UserMinus } from "lucide-react";
+import { Save, UserMinus } from "lucide-react";
 import type { ReactNode } from "react";
 import {
   CheckboxControl,
@@ -6,30 +6,18 @@ import {
   Clipped,
   classNames,
   IconButton,
-  SelectMenu,
   TableCell,
   TableRow,
   TextInput,
   UserAvatar,
 } from "../../../kit";
-import { countryByCode } from "../../../lib/countries/countries";
 import { groupMemberDisplayName, groupMemberSecondaryLine } from "../../../lib/people/displayNames";
 import { memberAllowanceDraft } from "../../../lib/people/groupMembers";
-import {
-  assignableGroupRole,
-  GROUP_ROLE_OPTIONS,
-  groupRoleDescription,
-} from "../../../lib/people/groupRoles";
 import type { Group, GroupMember, GroupProfileSummary } from "../../../lib/records/groups";
-import {
-  changeMemberRole,
-  deleteProfile,
-  memberAbilities,
-  removeMember,
-  saveAllowances,
-  transferOwnership,
-} from "./actions";
+import { memberAbilities, removeMember, saveAllowances } from "./actions";
 import { CreditsToday } from "./CreditsToday";
+import { MemberProfiles } from "./MemberProfiles";
+import { MemberRole } from "./MemberRole";
 import { useEdits } from "./useEdits";
 import type { GroupTools } from "./useGroupManagement";
 
@@ -67,7 +55,7 @@ export function GroupMemberRow(props: GroupMemberRowProps) {
         </span>
       </Cell>
       <Cell>
-        <MemberRole {...props} name={name} />
+        <MemberRole {...props} />
       </Cell>
       <Cell>
         <Allowance
@@ -112,7 +100,7 @@ export function GroupMemberRow(props: GroupMemberRowProps) {
         </span>
       </Cell>
       <Cell>
-        <Profiles {...props} ownerName={name} />
+        <MemberProfiles {...props} />
       </Cell>
       <Cell>
         <span className="flex gap-1">
@@ -163,79 +151,5 @@ function Allowance({
       onChange={(event) => onChange(event.target.value)}
       className="tabular-nums"
     />
-  );
-}
-
-function MemberRole(props: GroupMemberRowProps & { name: string }) {
-  const { group, member, members, clientId, name, isBusy, perform } = props;
-  const { isOwner } = memberAbilities(member, group);
-  const others = members.filter(({ clientId: id }) => id !== group.managerClientId);
-  const canTransfer = isOwner && clientId === group.managerClientId && others.length > 0;
-  return (
-    <div className="flex flex-col gap-1.5">
-      {isOwner && (
-        <span className="flex h-9 items-center">
-          <Chip tone="accent">Group Owner</Chip>
-        </span>
-      )}
-      {canTransfer && (
-        <SelectMenu
-          ariaLabel={`Transfer group ownership from ${name}`}
-          placeholder="Transfer ownership"
-          value=""
-          options={others.map((other) => ({ value: other.clientId, label: groupMemberDisplayName(other) }))}
-          disabled={isBusy}
-          onChange={(chosenId) => {
-            const chosen = others.find((other) => other.clientId === chosenId);
-            if (chosen) perform(transferOwnership(group.id, chosen));
-          }}
-        />
-      )}
-      {!isOwner && (
-        <SelectMenu
-          ariaLabel={`Role for ${name}`}
-          value={assignableGroupRole(member.role)}
-          options={GROUP_ROLE_OPTIONS}
-          disabled={isBusy || member.clientId === clientId}
-          onChange={(role) => perform(changeMemberRole(group.id, member, role))}
-        />
-      )}
-      <span className="text-balance whitespace-normal text-faint text-xs">
-        {groupRoleDescription(isOwner ? "owner" : member.role)}
-      </span>
-    </div>
-  );
-}
-
-function Profiles(props: GroupMemberRowProps & { ownerName: string }) {
-  const { group, profiles, ownerName, isBusy, perform } = props;
-  if (profiles.length === 0) return <span className="flex h-9 items-center text-faint">No profiles yet</span>;
-  return (
-    <ul className="flex flex-wrap gap-2">
-      {profiles.map((profile) => {
-        const { id, name, fullName, nationalityCode } = profile;
-        const title = name || fullName || "Profile";
-        const nationality =
-          countryByCode(nationalityCode)?.label ?? (nationalityCode || "Nationality not set");
-        return (
-          <li key={id} className="flex max-w-60 items-center gap-1 rounded-m bg-surface py-1.5 pr-1 pl-3">
-            <span className="min-w-0">
-              <Clipped className="font-[560] text-xs">{title}</Clipped>
-              <Clipped className="text-faint text-xs">
-                {[fullName !== title && fullName, nationality].filter(Boolean).join(" · ")}
-              </Clipped>
-            </span>
-            <IconButton
-              size="s"
-              label={`Delete profile ${name || id}`}
-              tooltip="Delete profile"
-              icon={<Trash2 />}
-              disabled={isBusy}
-              onClick={() => perform(deleteProfile(group.id, profile, ownerName))}
-            />
-          </li>
-        );
-      })}
-    </ul>
   );
 }

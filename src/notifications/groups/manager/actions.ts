@@ -151,29 +151,29 @@ export function saveAllowances(group: Group, member: GroupMember, draft: GroupMe
   };
 }
 
-export function grantCredits(groupId: string, member: GroupMember, text: string): GroupAction {
-  return {
-    failure: "Failed to grant credits.",
-    async run() {
-      const amount = readAmount(text);
-      if (amount === 0) throw new Error("Enter a credit amount to grant for today.");
-      const { granted, remaining } = await grantMemberCreditsRequest(groupId, member.clientId, amount);
-      return `Granted ${granted} credit(s) to ${groupMemberDisplayName(member)} for today (${remaining} available).`;
-    },
-  };
-}
+type CreditChange = (groupId: string, member: GroupMember, amount: number) => Promise<string>;
 
-export function removeCredits(groupId: string, member: GroupMember, text: string): GroupAction {
-  return {
-    failure: "Failed to remove credits.",
+/** Credits for today only; the daily allowance stays. */
+const changeCredits =
+  (verb: "grant" | "remove", send: CreditChange) =>
+  (groupId: string, member: GroupMember, text: string): GroupAction => ({
+    failure: `Failed to ${verb} credits.`,
     async run() {
       const amount = readAmount(text);
-      if (amount === 0) throw new Error("Enter a credit amount to remove for today.");
-      const { revoked, remaining } = await revokeMemberCreditsRequest(groupId, member.clientId, amount);
-      return `Removed ${revoked} credit(s) from ${groupMemberDisplayName(member)} for today (${remaining} available).`;
+      if (amount === 0) throw new Error(`Enter a credit amount to ${verb} for today.`);
+      return send(groupId, member, amount);
     },
-  };
-}
+  });
+
+export const grantCredits = changeCredits("grant", async (groupId, member, amount) => {
+  const { granted, remaining } = await grantMemberCreditsRequest(groupId, member.clientId, amount);
+  return `Granted ${granted} credit(s) to ${groupMemberDisplayName(member)} for today (${remaining} available).`;
+});
+
+export const removeCredits = changeCredits("remove", async (groupId, member, amount) => {
+  const { revoked, remaining } = await revokeMemberCreditsRequest(groupId, member.clientId, amount);
+  return `Removed ${revoked} credit(s) from ${groupMemberDisplayName(member)} for today (${remaining} available).`;
+});
 
 export function removeMember(groupId: string, member: GroupMember, profileCount: number): GroupAction {
   return {
