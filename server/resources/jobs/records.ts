@@ -58,7 +58,9 @@ export function announceJob(
   { orgId, row: job }: StoredJob,
   fields: { isSubmission?: boolean; jdAnalyzing?: boolean } = {},
 ): void {
-  live.tell((reader) => (reader.orgId === orgId ? change("jobs.upsert", { job, ...fields }) : undefined));
+  // Windows keep what a change does not mention, so the last tag to go has to be told of.
+  const patch = { job: { tags: [], ...job }, ...fields };
+  live.tell((reader) => (reader.orgId === orgId ? change("jobs.upsert", patch) : undefined));
 }
 
 /** With its results; interviews stay, with what they were prepared from. */

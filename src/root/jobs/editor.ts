@@ -83,15 +83,25 @@ async function createJob(job: JobRow): Promise<void> {
   if (isRead) void analyzeJobDescription(saved.id);
 }
 
+const EDITOR_FIELDS: readonly (keyof JobEditorFields)[] = [
+  "url",
+  "jobTitle",
+  "companyName",
+  "companyDomain",
+  "tags",
+  "jobLocations",
+  "jobDescription",
+];
+
 /** Only what was changed is sent: a colleague may be at work on the rest. */
 async function saveChanges(job: JobRow, fields: JobEditorFields): Promise<void> {
-  const changes: JobRowPatch = {};
-  for (const [field, value] of Object.entries(fields)) {
-    // A field that is left out would stay as it is on the server.
-    const given = value ?? "";
-    const before = job[field as keyof JobEditorFields] ?? (Array.isArray(given) ? [] : "");
-    if (JSON.stringify(given) !== JSON.stringify(before)) Object.assign(changes, { [field]: given });
-  }
+  /** Nothing given, an empty text and an empty list are one. */
+  const read = (value: string | string[] | undefined) => JSON.stringify(value?.length ? value : "");
+  const isChanged = (field: keyof JobEditorFields) => read(fields[field]) !== read(job[field]);
+  // A text that is only left out would stay as it is on the server.
+  const changes: JobRowPatch = Object.fromEntries(
+    EDITOR_FIELDS.filter(isChanged).map((field) => [field, fields[field] ?? ""]),
+  );
   const patch = restrictPatchForNonOwner(job, changes, clientId.get());
   if (Object.keys(patch).length === 0) return;
   const isRead = Boolean(patch.jobDescription?.trim());

@@ -1,0 +1,244 @@
+import { expect, test } from "vitest";
+import { type Json, joinGroup, type TestWindow } from "../../../server/testing";
+import { newFilterRule } from "../../lib/jobs/list/filters";
+import { patchStore, type Readable } from "../../lib/store";
+import { selectProfiles } from "../profiles/profiles";
+import { openQuestion } from "../question";
+import { connection } from "../session/connection";
+import { openRoot, until } from "../testing";
+import { toast } from "../toast";
+import { jobsInputs as jobs } from "./inputs";
+import { applyFeedFilters, jobList } from "./list";
+import { openJobInKestrova } from "./opening";
+
+const RESUME = { name: "Mara Lind", summary: ["Builds services in Go."] };
+
+const addJob = async (person: TestWindow, job: object): Promise<Json> =>
+  (await person.ask("POST /api/jobs", { job: { jobDescription: "We use Go.", ...job } })).job;
+
+const tailor = (person: TestWindow, jobId: string, profileId = "p1") =>
+  person.ask("PUT /api/jobs/applications", { jobId, profileId, result: { resumeJson: RESUME } });
+
+/** Mara works in her own group, which Theo has joined. */
+async function openJobs(...given: object[]) {
+  const root = await openRoot();
+  const theo = await root.signUp("Theo Almeida");
+  const mara = await root.signUp("Mara Lind");
+  await joinGroup(mara, theo);
+  await mara.ask("PUT /api/workspace/profiles/p1", { profile: { id: "p1", name: "Backend" } });
+  for (const job of given) await addJob(mara, job);
+  root.signIn(mara);
+  await root.enter();
+  await isLoaded(given.length);
+  return { ...root, theo, mara };
+}
+
+const isLoaded = (total: number) =>
+  until(jobs.page, ({ isBusy, totalFiltered }) => !isBusy && totalFiltered === total);
+const idsShown = () => jobs.page.get().pageRows.map(({ id }) => id);
+const shown = (id: string) => jobs.page.get().pageRows.find((row) => row.id === id);
+const isShown = (...ids: string[]) => until(jobs.page, () => idsShown().join() === ids.join());
+const isTold = (text: string) => until(toast as Readable<Json>, (told) => told?.message.includes(text));
+const isOnServer = async (person: TestWindow, id: string) =>
+  (await person.ask("POST /api/jobs/by-ids", { jobIds: [id] })) as Json;
+
+test("the list follows its search, its filters and its pages", async () => {
+  const { network } = await openJobs(
+    ...["a", "b", "c", "d"].map((id, index) => ({ id, jobTitle: `Cook ${id}`, createdAtMs: 9000 - index })),
+    { id: "e", jobTitle: "Baker", tags: ["Remote"], createdAtMs: 5 },
+  );
+  jobs.list.setPageSize(2);
+  await isShown("a", "b");
+  jobs.list.setPage(3);
+  await isShown("e");
+  network.forget();
+  jobs.list.setSearchInput("cook");
+  jobs.list.commitJobSearch();
+  jobs.list.toggleSort("jobTitle");
+  jobs.list.toggleSort("jobTitle");
+  await isShown("d", "c");
+  expect(network.count("GET /api/jobs")).toBe(1);
+  expect(jobs.page.get()).toMatchObject({ totalFiltered: 4, totalPages: 2 });
+  expect(jobs.rows.get().availableTags).toEqual(["Remote"]);
+});
+
+test("rules and the switch for new jobs look through all pages", async () => {
+  const { theo } = await openJobs(
+    ...Array.from({ length: 7 }, (_, index) => ({
+      id: `j${index}`,
+      companyName: index % 2 ? "Acme" : "Bolt",
+    })),
+  );
+  jobs.list.setPageSize(2);
+  await isLoaded(7);
+  const acme = newFilterRule({ field: "company", value: "acme" });
+  const filterExpression = { op: "and" as const, rules: [acme], groups: [] };
+  applyFeedFilters({ columnFilters: jobList.get().columnFilters, filterExpression });
+  await isLoaded(3);
+  expect(jobs.page.get().totalPages).toBe(2);
+  jobs.list.setPage(2);
+  expect(idsShown()).toHaveLength(1);
+
+  jobs.feeds.resetFeed();
+  jobs.newJobs.setShowNewJobsOnly(true);
+  await isLoaded(0);
+  await addJob(theo, { id: "late" });
+  await isShown("late");
+  jobs.rows.changeRow("late", { tags: ["Seen"] });
+  jobs.newJobs.removeJobBookmark("late");
+  expect(idsShown()).toEqual([]);
+});
+
+test("what colleagues do is there at once, and what is being typed stays", async () => {
+  const { theo, mara } = await openJobs({ id: "old", createdAtMs: 1 });
+  await addJob(theo, { id: "new", jobTitle: "Cook", tags: ["Remote"] });
+  await isShown("new", "old");
+  expect(jobs.page.get().totalFiltered).toBe(2);
+  expect(jobs.newJobs.get().unseenJobIds).toEqual(new Set(["new"]));
+
+  jobs.rows.setModalRowId("new");
+  const opened = jobs.editor.get().job;
+  await theo.ask("PATCH /api/jobs/new", { patch: { jobTitle: "Chef", tags: [] } });
+  await until(jobs.page, () => shown("new")?.jobTitle === "Chef" && !shown("new")?.tags);
+  expect(jobs.editor.get().job).toBe(opened);
+
+  // A job that no filter lets through does not come, and one that is gone takes its place in the count along.
+  jobs.list.changeColumnFilter("tags", "Remote");
+  await isLoaded(0);
+  await addJob(theo, { id: "other" });
+  await addJob(mara, { id: "fitting", tags: ["Remote"] });
+  await isShown("fitting");
+  await mara.ask("DELETE /api/jobs/fitting", {});
+  await isLoaded(0);
+});
+
+test("a job is written down, changed field by field, and removed", async () => {
+  const { mara, theo } = await openJobs();
+  jobs.rows.addRow();
+  const fields = {
+    url: "acme.test/1",
+    jobLocations: ["EU" as const],
+    jobDescription: "We use Go.",
+    tags: [],
+  };
+  await jobs.editor.saveJob({ ...fields, jobTitle: "Cook", companyName: "Acme" });
+  expect(jobs.editor.get()).toMatchObject({ job: null, isSaving: false });
+  const [id] = idsShown();
+  await until(jobs.page, () => shown(id)?.techStack?.join() === "Go");
+  expect(jobs.page.get().totalFiltered).toBe(1);
+  expect(jobs.newJobs.get().unseenJobIds.size).toBe(0);
+
+  jobs.rows.setModalRowId(id);
+  await theo.ask(`PATCH /api/jobs/${id}`, { patch: { tags: ["Remote"] } });
+  await until(jobs.page, () => shown(id)?.tags?.join() === "Remote");
+  await jobs.editor.saveJob({ ...fields, jobTitle: "Cook" });
+  const [stored] = (await isOnServer(mara, id)).jobs;
+  expect(stored).toMatchObject({ jobTitle: "Cook", companyName: "", tags: ["Remote"] });
+
+  jobs.rows.removeRow(id);
+  await isLoaded(0);
+  expect((await isOnServer(mara, id)).jobs).toEqual([]);
+});
+
+test("quick tagging loses no tag to an older answer", async () => {
+  const { mara } = await openJobs({ id: "j" });
+  for (const tags of [["a"], ["a", "b"], ["a", "b", "c"]]) jobs.rows.changeRow("j", { tags });
+  const seen = new Set<string>();
+  jobs.page.subscribe(() => seen.add(shown("j")?.tags?.join() ?? ""));
+  await until(jobs.page, () => seen.size > 0);
+  await expect.poll(async () => (await isOnServer(mara, "j")).jobs[0].tags).toEqual(["a", "b", "c"]);
+  expect([...seen]).toEqual(["a,b,c"]);
+});
+
+test("who applied is sent once the clicks have come to rest, for the profile that was clicked", async () => {
+  const { mara, clock, network } = await openJobs({ id: "one" }, { id: "two" }, { id: "three" });
+  await mara.ask("PUT /api/workspace/profiles/p2", { profile: { id: "p2", name: "Frontend" } });
+  jobs.rows.changeAppliedState("one", true);
+  await isTold("Generate or suggest a resume for this job");
+  for (const id of ["one", "two"]) await tailor(mara, id);
+  jobs.list.setPageSize(20);
+  await isLoaded(3);
+  await until(jobs.page, ({ isBusy }) => !isBusy);
+
+  network.forget();
+  for (const applied of [true, false, true]) jobs.rows.changeAppliedState("one", applied);
+  expect(shown("one")?.applied).toBe(true);
+  selectProfiles({ selectedProfileIds: ["p2"] });
+  clock.pass(400);
+  const appliedOn = async (id: string) =>
+    (await isOnServer(mara, id)).applications.map(({ profileId, applied }: Json) => [profileId, applied]);
+  await expect.poll(() => appliedOn("one")).toEqual([["p1", true]]);
+  expect(network.count("PATCH /api/jobs/applications/one/p1")).toBe(1);
+
+  // A server that cannot change many at once is told of one after the other.
+  selectProfiles({ selectedProfileIds: ["p1"] });
+  await until(jobs.page, ({ isBusy }) => !isBusy);
+  network.fail((address) =>
+    address.endsWith("batch-applied")
+      ? Response.json({ error: "Route not found" }, { status: 404 })
+      : undefined,
+  );
+  jobs.batch.selectRows(["one", "two"], true);
+  jobs.batch.setBatchChoices({ batchApplied: "not-applied" });
+  await jobs.batch.runBatchAction("setApplied");
+  clock.pass(400);
+  await expect.poll(() => appliedOn("two")).toEqual([["p1", false]]);
+  await expect.poll(() => appliedOn("one")).toEqual([["p1", false]]);
+});
+
+test("the selection lasts over pages, and spares what belongs to others", async () => {
+  const { theo, mara } = await openJobs({ id: "own", createdAtMs: 5 }, { id: "last", createdAtMs: 1 });
+  await addJob(theo, { id: "foreign" });
+  jobs.list.setPageSize(1);
+  await isShown("foreign");
+  jobs.batch.selectRows(["foreign"], true);
+  jobs.list.setPage(2);
+  await isShown("own");
+  await jobs.batch.runBatchAction("selectPage");
+  expect(jobs.batch.get().selectedCount).toBe(2);
+
+  jobs.batch.setBatchChoices({ batchLocations: ["ASIA"] });
+  await jobs.batch.runBatchAction("setLocation");
+  expect(toast.get()?.variant).not.toBe("error");
+  expect((await isOnServer(mara, "own")).jobs[0].jobLocations).toEqual(["ASIA"]);
+
+  void jobs.batch.runBatchAction("removeSelected");
+  const question = await until(openQuestion, Boolean);
+  expect(question).toMatchObject({
+    title: "Remove 1 selected job row?",
+    text: "This cannot be undone. 1 row was skipped because it belongs to another client.",
+  });
+  question?.answer(true);
+  await isShown("last");
+  expect(jobs.page.get().totalFiltered).toBe(2);
+});
+
+test("a job from elsewhere is shown alone and opened, until the list is wanted again", async () => {
+  await openJobs({ id: "a", createdAtMs: 2 }, { id: "b", createdAtMs: 1 });
+  jobs.list.setPageSize(1);
+  await isShown("a");
+  await openJobInKestrova("b", "p1");
+  expect(idsShown()).toEqual(["b"]);
+  expect(jobs.editor.get().job?.id).toBe("b");
+  jobs.focus.clearJobFocus();
+  await isShown("a");
+  await openJobInKestrova("gone");
+  expect(toast.get()?.message).toBe("Could not find that job in Kestrova.");
+});
+
+test("a lost connection leaves everything as it was, and the list is fresh when it is back", async () => {
+  const { network, theo, clock } = await openJobs({ id: "a" });
+  jobs.list.setSearchInput("half typ");
+  network.fail();
+  jobs.list.toggleSort("url");
+  await until(connection, ({ isLost, isRetrying }) => isLost && !isRetrying);
+  await addJob(theo, { id: "b" }).catch(() => {});
+  expect(idsShown()).toEqual(["a"]);
+  network.mend();
+  clock.pass(5000);
+  await until(connection, ({ isLost }) => !isLost);
+  await addJob(theo, { id: "c" });
+  await isLoaded(2);
+  expect(jobs.list.get().searchInput).toBe("half typ");
+  patchStore(jobList, { searchInput: "" });
+});
