@@ -124,6 +124,10 @@ export async function startApplication({ sample, args = [], variables = {} }: Ap
     }
   }
 
+  const opened = await open().catch((error) => {
+    server.end();
+    throw error;
+  });
   const application = {
     folder,
     serverAddress,
@@ -131,7 +135,7 @@ export async function startApplication({ sample, args = [], variables = {} }: Ap
     sampleOwner: { email, password },
     startInstance,
     open,
-    ...(await open()),
+    ...opened,
     async stopServer(): Promise<void> {
       server.end();
       await server.ended;
