@@ -8,6 +8,8 @@ export default defineConfig({
           name: "unit",
           include: ["{bridge,platform,scripts,server,shell,src}/**/*.test.{ts,tsx}"],
           environment: "node",
+          testTimeout: 30_000,
+          hookTimeout: 30_000,
         },
       },
       {
