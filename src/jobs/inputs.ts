@@ -97,6 +97,8 @@ export interface JobList extends Readable<JobListState> {
   changeColumnFilter(key: ColumnFilterKey, value: string): void;
   commitColumnFilters(): void;
   revertColumnFilterField(key: ColumnFilterKey): void;
+  /** Rules take the place of the quick filters. */
+  setFilterExpression(expression: FilterExpression): void;
   toggleSort(key: JobSortKey): void;
   toggleSortScope(key: JobSortKey): void;
   setPage(page: number): void;

@@ -6,6 +6,9 @@ export interface JobLocationRegionSelectProps {
   value: readonly JobRegionCode[];
   onChange: (regions: JobRegionCode[]) => void;
   allowEmpty?: boolean;
+  disabled?: boolean;
+  /** "LATAM" in place of "LA". */
+  showsCodes?: boolean;
   className?: string;
   ariaLabel?: string;
 }
@@ -25,11 +28,17 @@ export function JobLocationRegionSelect({
   value,
   onChange,
   allowEmpty = false,
+  disabled = false,
+  showsCodes = false,
   className,
   ariaLabel = "Job location regions",
 }: JobLocationRegionSelectProps) {
   return (
-    <fieldset aria-label={ariaLabel} className={classNames("flex flex-wrap gap-1.5", className)}>
+    <fieldset
+      aria-label={ariaLabel}
+      disabled={disabled}
+      className={classNames("flex flex-wrap gap-1.5", className)}
+    >
       {jobRegions.map((region) => {
         const isOn = value.includes(region.value);
         return (
@@ -41,11 +50,12 @@ export function JobLocationRegionSelect({
             onClick={() => onChange(toggleRegion(value, region.value, allowEmpty))}
             className={classNames(
               "flex h-8 items-center gap-1.5 rounded-full px-3 font-[550] text-xs transition-colors duration-150",
-              isOn ? "bg-accent-soft text-accent-strong" : "bg-surface text-muted hover:bg-hover",
+              "disabled:opacity-45",
+              isOn ? "bg-accent-soft text-accent-strong" : "bg-surface text-muted enabled:hover:bg-hover",
             )}
           >
             <img src={region.icon} alt="" className="size-4" />
-            {region.label}
+            {showsCodes ? region.value : region.label}
           </button>
         );
       })}

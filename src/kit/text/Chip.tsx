@@ -28,6 +28,8 @@ export interface ChipProps {
   icon?: ReactElement;
   tooltip?: string;
   onRemove?: () => void;
+  /** Names the button that removes it. */
+  removeLabel?: string;
   className?: string;
 }
 
@@ -40,6 +42,7 @@ export function Chip({
   icon,
   tooltip,
   onRemove,
+  removeLabel = `Remove ${typeof children === "string" ? children : ""}`.trim(),
   className,
 }: ChipProps) {
   return (
@@ -57,7 +60,7 @@ export function Chip({
       {onRemove && (
         <button
           type="button"
-          aria-label={`Remove ${typeof children === "string" ? children : ""}`.trim()}
+          aria-label={removeLabel}
           onClick={onRemove}
           className="-mr-1 grid size-4 place-items-center rounded-[4px] opacity-60 hover:opacity-100"
         >

@@ -19,6 +19,7 @@ import {
   jobList,
   revertColumnFilterField,
   revertJobSearch,
+  setFilterExpression,
   toggleJobSortScope,
   toggleSort,
 } from "./list";
@@ -55,6 +56,7 @@ export const jobsInputs: JobsInputs = {
     changeColumnFilter,
     commitColumnFilters,
     revertColumnFilterField,
+    setFilterExpression,
     toggleSort,
     toggleSortScope: toggleJobSortScope,
     setPage: (page) => patchStore(jobList, { page }),

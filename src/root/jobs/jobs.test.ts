@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { type Json, joinGroup, type TestWindow } from "../../../server/testing";
 import { newFilterRule } from "../../lib/jobs/list/filters";
-import { patchStore, type Readable } from "../../lib/store";
+import type { Readable } from "../../lib/store";
 import { selectProfiles } from "../profiles/profiles";
 import { openQuestion } from "../question";
 import { connection } from "../session/connection";
@@ -227,18 +227,22 @@ test("a job from elsewhere is shown alone and opened, until the list is wanted a
 });
 
 test("a lost connection leaves everything as it was, and the list is fresh when it is back", async () => {
-  const { network, theo, clock } = await openJobs({ id: "a" });
+  const { network, mara, clock } = await openJobs({ id: "a" });
   jobs.list.setSearchInput("half typ");
-  network.fail();
+  network.fail((address) => (address === "GET /api/jobs" || address === "GET /health" ? "cut" : undefined));
   jobs.list.toggleSort("url");
-  await until(connection, ({ isLost, isRetrying }) => isLost && !isRetrying);
-  await addJob(theo, { id: "b" }).catch(() => {});
-  expect(idsShown()).toEqual(["a"]);
+  await until(connection, ({ isLost }) => isLost);
+  expect(jobs.page.get().error).toBeNull();
+  jobs.rows.changeRow("a", { jobTitle: "Cook" });
+  await expect.poll(async () => (await isOnServer(mara, "a")).jobs[0].jobTitle).toBe("Cook");
   network.mend();
-  clock.pass(5000);
-  await until(connection, ({ isLost }) => !isLost);
-  await addJob(theo, { id: "c" });
-  await isLoaded(2);
+  network.forget();
+  const isBack = () => {
+    clock.pass(5000);
+    return !connection.get().isLost;
+  };
+  await expect.poll(isBack).toBe(true);
+  await isLoaded(1);
+  expect(network.count("GET /api/jobs")).toBe(1);
   expect(jobs.list.get().searchInput).toBe("half typ");
-  patchStore(jobList, { searchInput: "" });
 });

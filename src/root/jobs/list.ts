@@ -8,6 +8,7 @@ import {
   dayFilterKey,
   EMPTY_COLUMN_FILTERS,
   emptyFilterExpression,
+  type FilterExpression,
 } from "../../lib/jobs/list/filters";
 import {
   DEFAULT_JOB_SORT,
@@ -136,6 +137,12 @@ export function applyFeedFilters({
 }: Pick<JobFilterSnapshot, "columnFilters" | "filterExpression">): void {
   applyAllColumnFilters(columnFilters);
   patchStore(jobList, { jobFilterExpression: filterExpression });
+}
+
+/** Rules say the same as the quick filters and more, but nothing of the tiers. */
+export function setFilterExpression(filterExpression: FilterExpression): void {
+  const { salaryTier, atsTier } = jobList.get().columnFilters;
+  applyFeedFilters({ columnFilters: { ...EMPTY_COLUMN_FILTERS, salaryTier, atsTier }, filterExpression });
 }
 
 export function resetJobListFilters(): void {

@@ -103,6 +103,12 @@ export function newFilterRule(rule: Partial<Omit<FilterRule, "id">> = {}, newId 
   };
 }
 
+/** The match stays where the new field knows it; the value was meant for the old one. */
+export function changeRuleField(rule: FilterRule, field: FilterField): FilterRule {
+  const matches = fieldMatches(field);
+  return { ...rule, field, match: matches.includes(rule.match) ? rule.match : matches[0], value: "" };
+}
+
 export function normalizeFilterRule(value: unknown, newId = createId): FilterRule | null {
   if (!isRecord(value)) return null;
   const field = FILTER_FIELD_KEYS.find((key) => key === value.field) ?? "techStack";
@@ -181,6 +187,13 @@ export function splitFilterList(text: string): string[] {
     .split(/[,;|]/)
     .map((part) => part.trim())
     .filter(Boolean);
+}
+
+/** Takes an entry out of a typed list in whatever letter case, or adds it at the end. */
+export function toggleInFilterList(text: string, entry: string): string {
+  const parts = splitFilterList(text);
+  const others = parts.filter((part) => part.toLowerCase() !== entry.toLowerCase());
+  return (others.length < parts.length ? others : [...parts, entry]).join(", ");
 }
 
 /** The catalogue's names in a comma-separated list; what the catalogue lacks is dropped. */
