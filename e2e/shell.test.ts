@@ -6,7 +6,8 @@ import { until } from "./application";
 import { shareApplication } from "./shareApplication";
 import { see } from "./user";
 
-const application = shareApplication();
+/** Without a display there is no screen to capture but the browser's own test picture. */
+const application = shareApplication({ args: ["--use-fake-device-for-media-stream"] });
 
 const mainWindow = async () => (await application.current.desktop.windows())[0];
 
@@ -106,6 +107,24 @@ test("a recording on disk plays from any place", async () => {
     return { duration: audio.duration, isNearEnd: audio.currentTime >= 55 };
   }, path);
   expect(played).toEqual({ duration: 60, isNearEnd: true });
+});
+
+test("a screen is captured once the user chose it, and from then on without a question", async () => {
+  const captured = await application.current.page.evaluate(async () => {
+    const kestrova = window.kestrova!;
+    const { sources, suggestedSourceId } = await kestrova.displayMediaListSources();
+    let questions = 0;
+    kestrova.onDisplayMediaRequest(() => {
+      questions += 1;
+      void kestrova.displayMediaSelectSource(suggestedSourceId);
+    });
+    for (let capture = 0; capture < 2; capture += 1) {
+      const stream = await navigator.mediaDevices.getDisplayMedia({ video: true });
+      for (const track of stream.getTracks()) track.stop();
+    }
+    return { label: sources.find(({ id }) => id === suggestedSourceId)?.displayOrdinalLabel, questions };
+  });
+  expect(captured).toEqual({ label: "Display 1", questions: 1 });
 });
 
 test("web addresses leave for the browser, and the workspace stays", async () => {

@@ -3,6 +3,7 @@ import { getRuntime } from "./runtime";
 
 type CaptureHandler = NonNullable<Parameters<Session["setDisplayMediaRequestHandler"]>[0]>;
 type PermissionCheck = NonNullable<Parameters<Session["setPermissionCheckHandler"]>[0]>;
+type PermissionRequest = NonNullable<Parameters<Session["setPermissionRequestHandler"]>[0]>;
 
 /** The browser's names for what an application decides about. */
 const permissionNames: Record<string, string[]> = {
@@ -13,13 +14,15 @@ const permissionNames: Record<string, string[]> = {
   "clipboard-sanitized-write": ["clipboard-write"],
 };
 
-let answerCapture: CaptureHandler | null = null;
+let answerPermission: PermissionRequest = (_page, _permission, answer) => answer(true);
+let answerCapture: CaptureHandler = (_request, answer) => answer(null);
 
-/** Asks the application whether a page may capture a screen. */
+/** Asks the application whether a page may capture a screen at all, and then which one. */
 export function mayCapture(): Promise<boolean> {
   return new Promise((resolve) => {
-    if (!answerCapture) resolve(false);
-    else answerCapture({} as never, (streams) => resolve(Boolean(streams?.video)));
+    const choose = () => answerCapture({} as never, (streams) => resolve(Boolean(streams?.video)));
+    const answer = (isGranted: boolean) => (isGranted ? choose() : resolve(false));
+    answerPermission({} as never, "display-capture", answer, {} as never);
   });
 }
 
@@ -27,8 +30,10 @@ export function mayCapture(): Promise<boolean> {
 export const defaultSession = {
   // The browser follows the system's proxy by itself and never uses it for this machine's own addresses.
   setProxy: async () => {},
-  // The browser is told once what holds, so it has nothing left to ask.
-  setPermissionRequestHandler: () => {},
+  // For all but captures the browser is told once what holds, and has nothing left to ask.
+  setPermissionRequestHandler: (handler) => {
+    if (handler) answerPermission = handler;
+  },
   setPermissionCheckHandler(check) {
     if (!check) return;
     for (const [permission, names] of Object.entries(permissionNames)) {
@@ -44,7 +49,7 @@ export const defaultSession = {
     }
   },
   setDisplayMediaRequestHandler: (handler) => {
-    answerCapture = handler;
+    if (handler) answerCapture = handler;
   },
 } satisfies Partial<Session> as unknown as Session;
 

@@ -21,7 +21,15 @@ export interface MainWindowDependencies extends Pick<typeof import("electron"), 
 
 export const DEFAULT_ZOOM_FACTOR = 0.8;
 
-const grantedPermissions = new Set<string>(["media", "microphone", "camera", "audioCapture", "videoCapture"]);
+const grantedPermissions = new Set<string>([
+  "media",
+  "microphone",
+  "camera",
+  "audioCapture",
+  "videoCapture",
+  // Asked first; then the user chooses the screen.
+  "display-capture",
+]);
 
 function windowOptions(iconPath: string, preloadPath: string): BrowserWindowConstructorOptions {
   const customFrame = shouldUseCustomWindowFrame();
@@ -57,7 +65,7 @@ export function emitMainWindowMaximizedState(window: BrowserWindow | null): void
   send(window.webContents, bridgeMembers.onWindowMaximizedChanged, { isMaximized: window.isMaximized() });
 }
 
-/** The page gets the microphone and the camera, and nothing else that a web page may ask for. */
+/** The page gets microphone, camera and screen, and nothing else that a web page may ask for. */
 function limitPermissions({ webContents: { session } }: BrowserWindow): void {
   session.setPermissionRequestHandler((_page, permission, answer) =>
     answer(grantedPermissions.has(permission)),
