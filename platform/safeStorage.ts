@@ -1,11 +1,11 @@
 import type { SafeStorage } from "electron";
 
-function refuse(): never {
+async function refuse(): Promise<never> {
   throw new Error("This system offers no protected storage.");
 }
 
 export const safeStorage = {
-  isEncryptionAvailable: () => false,
-  encryptString: refuse,
-  decryptString: refuse,
+  isAsyncEncryptionAvailable: async () => false,
+  encryptStringAsync: refuse,
+  decryptStringAsync: refuse,
 } satisfies Partial<SafeStorage>;
