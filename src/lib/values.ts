@@ -20,6 +20,16 @@ export function trimmedText(value: unknown): string {
   return asText(value).trim();
 }
 
+/** The texts of a list, trimmed; blank and repeated ones are left out. */
+export function distinctTexts(list: unknown): string[] {
+  return [...new Set(asList(list).map(trimmedText).filter(Boolean))];
+}
+
+/** A text on one line, with single blanks. */
+export function singleSpaced(text: string): string {
+  return text.replace(/\s+/g, " ").trim();
+}
+
 export function isFiniteNumber(value: unknown): value is number {
   return typeof value === "number" && Number.isFinite(value);
 }

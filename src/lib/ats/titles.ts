@@ -1,3 +1,4 @@
+import { singleSpaced } from "../values";
 import type { ResumeSections } from "./sections";
 import { countTermWithSynonyms, indexAtsText, normalizeAtsText } from "./terms";
 import { genericTitleWords, titleStopWords } from "./vocabulary";
@@ -37,12 +38,12 @@ export function collectResumeTitleCandidates(sections: ResumeSections, hints: re
     if (role.length >= 3 && role.length <= 80) titles.push(role);
   }
   for (const hint of hints) {
-    const name = hint
-      .trim()
-      .replace(/\.(?:pdf|docx?|json)$/i, "")
-      .replace(/[_-]+/g, " ")
-      .replace(/\s+/g, " ")
-      .trim();
+    const name = singleSpaced(
+      hint
+        .trim()
+        .replace(/\.(?:pdf|docx?|json)$/i, "")
+        .replace(/[_-]+/g, " "),
+    );
     if (name.length >= 3) titles.push(name);
   }
   return [...new Set(titles.map(normalizeAtsText).filter(Boolean))];

@@ -8,7 +8,7 @@ import {
   type JobRow,
 } from "../records/jobs";
 import type { ExportFormat } from "../records/renderConfig";
-import { asList, asRecord, asText, isFiniteNumber, ownEntry, trimmedText } from "../values";
+import { asList, asRecord, asText, distinctTexts, isFiniteNumber, ownEntry, trimmedText } from "../values";
 import { canonicalSegment, normalizeJobRequirements, normalizeTechStack } from "./posting/catalogue";
 import { salaryFieldsForRow } from "./posting/salary";
 
@@ -126,7 +126,7 @@ function idList(value: unknown): string[] {
 }
 
 export function uniqueTrimmedStrings(value: unknown): string[] | undefined {
-  return unlessEmpty([...new Set(asList(value).map(trimmedText).filter(Boolean))]);
+  return unlessEmpty(distinctTexts(value));
 }
 
 export function normalizeExportFormat(value: unknown): ExportFormat {

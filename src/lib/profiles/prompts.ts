@@ -6,7 +6,7 @@ import { createId } from "../ids";
 import { canonicalSegment } from "../jobs/posting/catalogue";
 import type { PromptPreset } from "../records/prompts";
 import { profileSettings, type SettingsByProfileId } from "../resume/profileSettings";
-import { asList, asText, isRecord, trimmedText } from "../values";
+import { asList, asText, distinctTexts, isRecord, trimmedText } from "../values";
 import { defaultResumePrompt } from "./defaultPrompt";
 import { promptPresetsForProfile } from "./preferences";
 
@@ -38,10 +38,6 @@ export const defaultPromptPresets: readonly PromptPreset[] = [
 
 function textOrDefault(text: string): string {
   return text.trim() || defaultResumePrompt;
-}
-
-function cleanIds(profileIds: readonly string[]): string[] {
-  return [...new Set(profileIds.map((id) => id.trim()).filter(Boolean))];
 }
 
 function catchAllId(profileId: string): string {
@@ -155,7 +151,7 @@ export function ensureProfileCatchAllPrompts(
   prompts: PromptPreset[],
   profileIds: readonly string[],
 ): PromptPreset[] {
-  const ids = cleanIds(profileIds);
+  const ids = distinctTexts(profileIds);
   if (ids.length === 0) return prompts;
   if (!prompts.some((prompt) => prompt.profileId)) return expandPromptPresetsForProfiles(prompts, ids);
   return [...prompts, ...ids.flatMap((profileId) => missingCatchAll(prompts, profileId))];

@@ -1,5 +1,6 @@
 /** Questions of an application form that the assistant answered, and the chat in which it did. */
 import type { ApplicationQuestion } from "../records/applications";
+import { singleSpaced } from "../values";
 
 export interface ApplicationChatMessage {
   role: "user" | "assistant";
@@ -8,10 +9,6 @@ export interface ApplicationChatMessage {
 
 export const APPLICATION_CHAT_GREETING =
   "Ask me any interview or application question. I will answer as the profile owner.";
-
-function cleanQuestion(text: string): string {
-  return text.replace(/\s+/g, " ").trim();
-}
 
 function cleanAnswer(text: string): string {
   return text.replaceAll("\r\n", "\n").trim();
@@ -25,7 +22,7 @@ export function upsertApplicationQuestion(
   now: number,
 ): ApplicationQuestion[] {
   const questions = [...(list ?? [])];
-  const entry = { question: cleanQuestion(question), answer: cleanAnswer(answer), updatedAt: now };
+  const entry = { question: singleSpaced(question), answer: cleanAnswer(answer), updatedAt: now };
   if (!entry.question || !entry.answer) return questions;
   const key = entry.question.toLowerCase();
   const known = questions.findIndex((other) => other.question.toLowerCase() === key);

@@ -1,6 +1,7 @@
 import { bytesToBase64 } from "../../base64";
 import type { PresetResume } from "../../records/profiles";
 import type { knownPresetSyncEntries } from "../../resume/presets";
+import { distinctTexts } from "../../values";
 import { LONG_REQUEST_TIMEOUT_MS, requestJsonData } from "../request";
 import type { DocumentFile } from "./jobs";
 import { type CallOptions, downloadRoute, route, toRequest } from "./route";
@@ -27,7 +28,7 @@ export function fetchProfilePresets(
   profileIds: string[],
   { metadataOnly, knownPresets, ...options }: PresetListOptions = {},
 ): Promise<Partial<PresetsReply>> {
-  const ids = [...new Set(profileIds.map((id) => id.trim()).filter(Boolean))];
+  const ids = distinctTexts(profileIds);
   const isLong = knownPresets || ids.length > PRESET_QUERY_MAX_PROFILE_IDS;
   const request = isLong
     ? toRequest(serverUrl, "POST /api/profiles/presets/list", { body: ["..."], timeoutMs }, {}, [

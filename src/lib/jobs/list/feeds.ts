@@ -1,5 +1,5 @@
 import { createId } from "../../ids";
-import { asList, asRecord, asText, isFiniteNumber, isRecord, trimmedText } from "../../values";
+import { asList, asRecord, asText, distinctTexts, isFiniteNumber, isRecord, trimmedText } from "../../values";
 import {
   type ColumnFilters,
   emptyFilterExpression,
@@ -41,7 +41,7 @@ export function normalizeFeedSnapshot(value: unknown): JobFilterSnapshot {
     filterExpression: isFilterExpressionEmpty(expression) ? emptyFilterExpression() : expression,
     sort: normalizeSort(stored.sort),
     sortScopeByKey: normalizeSortScopeMap(stored.sortScopeByKey),
-    selectedProfileIds: [...new Set(asList(stored.selectedProfileIds).map(trimmedText).filter(Boolean))],
+    selectedProfileIds: distinctTexts(stored.selectedProfileIds),
     showNewJobsOnly: stored.showNewJobsOnly === true,
   };
 }

@@ -11,6 +11,7 @@ import {
   requirementChipLabel,
 } from "../posting/catalogue";
 import { resolveJobPlatform } from "../posting/platforms";
+import { salaryDisplayLabel } from "../posting/salary";
 import { parseProgressKey, rowAppliedState } from "../rows";
 import { createdAtFilter } from "./dayFilters";
 import {
@@ -23,7 +24,7 @@ import {
   parseTechList,
   splitFilterList,
 } from "./filterRules";
-import { rowMatchesAtsTier, rowMatchesSalaryTier, salaryDisplayLabel } from "./tiers";
+import { rowMatchesAtsTier, rowMatchesSalaryTier } from "./tiers";
 
 export * from "./dayFilters";
 export * from "./filterRules";

@@ -4,6 +4,7 @@ import type { JobRow } from "../../records/jobs";
 import { isFiniteNumber, isRecord, ownEntry } from "../../values";
 import { canonicalSegment, normalizeJobRequirements, requirementChipLabel } from "../posting/catalogue";
 import { resolveJobPlatform } from "../posting/platforms";
+import { salaryUpperBoundUsd } from "../posting/salary";
 import { makeProgressKey, parseProgressKey } from "../rows";
 import { type JobListFilters, jobFilter, jobListFilter, type ListFilterOptions } from "./filters";
 import {
@@ -12,7 +13,6 @@ import {
   isStagedChip,
   type SortDirection,
   salaryTierForRow,
-  salaryUpperBoundUsd,
 } from "./tiers";
 
 /** The server sorts by these over all jobs. */

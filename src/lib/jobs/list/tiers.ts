@@ -2,8 +2,6 @@ import { isFiniteNumber, ownEntry } from "../../values";
 import { type SalarySource, salaryRangeUsd, salaryUpperBoundUsd } from "../posting/salary";
 import { makeProgressKey } from "../rows";
 
-export * from "../posting/salary";
-
 export interface TierOption {
   value: string;
   label: string;

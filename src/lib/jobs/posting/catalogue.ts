@@ -1,5 +1,5 @@
 import { JOB_REQUIREMENT_CODES, type JobRequirement, type JobRequirementCode } from "../../records/jobs";
-import { asList, isRecord } from "../../values";
+import { asList, isRecord, singleSpaced } from "../../values";
 import { TECH_ALIASES, TECH_STACK_CATALOG, type TechnologyName } from "./technologies";
 
 export type { TechnologyName };
@@ -85,10 +85,6 @@ function byAlias<Name>(entries: [Name, readonly string[]][]): Map<string, Name> 
 
 function plainText(value: unknown): string {
   return typeof value === "string" || typeof value === "number" ? String(value) : "";
-}
-
-function singleSpaced(text: string): string {
-  return text.replace(/\s+/g, " ").trim();
 }
 
 // Technologies

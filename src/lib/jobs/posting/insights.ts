@@ -1,12 +1,7 @@
 import type { JobRequirement, JobRow, YearlySalaryRange } from "../../records/jobs";
 import { trimmedText } from "../../values";
-import type { JobRowPatch } from "../rows";
-import {
-  canonicalSegment,
-  normalizeJobRequirements,
-  normalizeTechStack,
-  type TechnologyName,
-} from "./catalogue";
+import { type JobRowPatch, normalizeRowTechStack } from "../rows";
+import { canonicalSegment, normalizeJobRequirements } from "./catalogue";
 import { salaryFieldsForRow } from "./salary";
 
 /** What a tailoring run found in a job description. */
@@ -39,11 +34,6 @@ export function jdInsightsOfResult(result: {
   return insights;
 }
 
-export function nonEmptyTechStack(list: unknown): TechnologyName[] | undefined {
-  const names = normalizeTechStack(list);
-  return names.length > 0 ? names : undefined;
-}
-
 function sameJson(a: unknown, b: unknown): boolean {
   return JSON.stringify(a) === JSON.stringify(b);
 }
@@ -59,7 +49,7 @@ export function mergeJdInsights(row: JobRow, insights: JdInsights): JobRow {
   );
   if (suggestedSalaryRange) Object.assign(changes, { suggestedSalaryRange, salaryYearly });
 
-  const techStack = nonEmptyTechStack(insights.techStack);
+  const techStack = normalizeRowTechStack(insights.techStack);
   if (techStack && !sameJson(techStack, row.techStack)) changes.techStack = techStack;
 
   const segment = canonicalSegment(insights.engineeringSegment);

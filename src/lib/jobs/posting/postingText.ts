@@ -1,3 +1,4 @@
+import { singleSpaced } from "../../values";
 import { canonicalTechName, MAX_TECH_STACK, type TechnologyName } from "./catalogue";
 import { TECH_ALIASES, TECH_STACK_CATALOG } from "./technologies";
 
@@ -5,7 +6,6 @@ import { TECH_ALIASES, TECH_STACK_CATALOG } from "./technologies";
 
 /** A short label for the role: the first line that says something. */
 export function roleLabelFromText(text: string): string {
-  const singleSpaced = (part: string) => part.replace(/\s+/g, " ").trim();
   const lines = text.split(/[\r\n•]+/).map(singleSpaced);
   const label = lines.find((line) => line.length > 3) ?? singleSpaced(text).slice(0, 120);
   return label

@@ -1,5 +1,5 @@
 import type { JobRow, YearlySalaryRange } from "../../records/jobs";
-import { asText, isFiniteNumber, isRecord, trimmedText } from "../../values";
+import { asText, isFiniteNumber, isRecord, singleSpaced, trimmedText } from "../../values";
 
 export type PayPeriod = "hourly" | "monthly" | "yearly";
 
@@ -103,7 +103,7 @@ export function parseSalaryRange(value: unknown): SalaryRange {
 }
 
 function parseSalaryText(value: string): SalaryRange {
-  const text = value.replace(/\s+/g, " ").trim();
+  const text = singleSpaced(value);
   if (NO_SALARY_TEXTS.has(text.toLowerCase())) return EMPTY_SALARY_RANGE;
 
   const range = AMOUNT_RANGE.exec(text);
