@@ -5,6 +5,7 @@ export * from "./actions/Tabs";
 export * from "./avatars/AvatarPicker";
 export * from "./avatars/avatarImages";
 export * from "./avatars/GroupAvatar";
+export * from "./avatars/ProfileChipAvatar";
 export * from "./avatars/UserAvatar";
 export * from "./BrandMark";
 export * from "./classNames";

@@ -1,17 +1,21 @@
 /** What the profiles view is given: state to follow, with what can be done to it. */
 import type { PresetResume, ProfileQuota, ProfileShareSync, ResumeProfile } from "../lib/records/profiles";
-import type { Readable } from "../lib/store";
+import type { Readable, Store } from "../lib/store";
+import type { ProfileEditorState } from "./editing";
 
 export interface ProfilesInputs {
   workspace: Readable<{ serverUrl: string; clientId: string }>;
   profiles: Profiles;
+  /** What is open and unsaved. It outlives the view, and a sign-in that has to be renewed. */
+  editor: Store<ProfileEditorState>;
   /** Comes with tailoring; until then the editor has no tab for presets. */
   presets?: ProfilePresets;
 }
 
 export interface ProfilesState {
   profiles: readonly ResumeProfile[];
-  selectedProfileId: string;
+  /** False after a load that failed: then nobody knows whether there are profiles. */
+  isLoaded: boolean;
   profileQuota: ProfileQuota | null;
   /** What the role allows; `canCreateProfiles` also asks for room in the quota. */
   canCreateProfilesByRole: boolean;
@@ -22,14 +26,9 @@ export interface Profiles extends Readable<ProfilesState> {
   setSelectedProfileId(id: string): void;
   addProfile(): ResumeProfile;
   handleRemoveProfile(id: string): void;
-  /**
-   * Answers the profile as the server now holds it, or undefined when its answer lacks it. A save that did not reach
-   * the server fails; the person has then been told why.
-   */
-  saveProfile(profile: ResumeProfile, shares?: ProfileShareSync): Promise<ResumeProfile | undefined>;
-  /** While there are unsaved edits, lists that arrive from the server wait. */
-  setProfileEditorDirty(isDirty: boolean): void;
-  /** Reads the list again, whatever is unsaved: after a profile was handed over. */
+  /** Fails when the profile was not saved; the person has then been told why. */
+  saveProfile(profile: ResumeProfile, shares?: ProfileShareSync): Promise<unknown>;
+  /** Reads the list again: after a profile was handed over. */
   refreshProfiles(): Promise<void>;
 }
 

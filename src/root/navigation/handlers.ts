@@ -1,8 +1,11 @@
 import { requestGroupManagerOpen } from "../../lib/people/groupManagerRequest";
 import { onChange } from "../../lib/store";
 import type { NavigationHandlers } from "../../notifications/inputs";
+import { openProfile } from "../../profiles/editing";
 import { openJobRow } from "../jobs/opening";
-import { selectProfiles } from "../profiles/profiles";
+import { profilesInputs } from "../profiles/inputs";
+import { profiles } from "../profiles/profiles";
+import { reloadProfiles } from "../profiles/saving";
 import { access } from "../session/access";
 import { switchOrganization } from "../session/signIn";
 import { enterWorkspace, leaveWorkspace } from "../workspace/load";
@@ -10,16 +13,22 @@ import { isWorkspaceOpen } from "../workspace/phase";
 import { openAccountDrawer } from "./drawer";
 import { switchTabWithFly } from "./switchView";
 
+/** One that was shared a moment ago may not be in the list yet, and one that was taken back no longer is. */
+async function showProfile(id: string): Promise<void> {
+  const isKnown = () => profiles.get().some((profile) => profile.id === id);
+  if (!isKnown()) await reloadProfiles();
+  if (isKnown()) openProfile(profilesInputs, id);
+}
+
 /** A workspace that is still loading chooses a profile of its own in the end. */
-function openProfile(selectedProfileId: string): void {
-  const select = () => selectProfiles({ selectedProfileId });
+function showProfileOnceOpen(id: string): void {
   if (isWorkspaceOpen.get()) {
-    select();
+    void showProfile(id);
     return;
   }
   const end = onChange(isWorkspaceOpen, () => {
     end();
-    select();
+    void showProfile(id);
   });
 }
 
@@ -32,7 +41,7 @@ export const navigationHandlers: NavigationHandlers = {
   // Whoever cannot get there stays where they are.
   switchOrganization: (orgId) => switchOrganization(orgId).catch(() => {}),
   enterWorkspace,
-  openProfile,
+  openProfile: showProfileOnceOpen,
   openJobRow: (rowId) => void openJobRow(rowId),
   openProfileSidebar: openAccountDrawer,
   openGroupManager(orgId) {

@@ -31,9 +31,10 @@ test.each<[GroupRole, WorkspaceView, WorkspaceView]>([
 });
 
 test("a view that is not there yet is never shown", () => {
-  const onlyAnalytics = views.map((view) =>
-    view.id === "analytics" ? { ...view, component: () => null } : view,
-  );
+  const onlyAnalytics = views.map((view) => ({
+    ...view,
+    component: view.id === "analytics" ? () => null : undefined,
+  }));
   expect(resolveView("jobs", accessOfRole("owner"), false, onlyAnalytics)).toBe("analytics");
   expect(resolveView("jobs", accessOfRole("owner"), false, [])).toBeNull();
 });

@@ -11,6 +11,8 @@ import {
 import type { ComponentType } from "react";
 import type { WorkspaceView } from "../../lib/records/settings";
 import type { Readable } from "../../lib/store";
+import { JobsView } from "../jobs/JobsView";
+import { ProfilesView } from "../profiles/ProfilesView";
 import type { Access } from "../session/access";
 
 /** A mark on the view's entry: something runs there, or waits to be read. */
@@ -39,8 +41,14 @@ export interface ViewDescription {
 
 /** In the order of the navigation, which is also the order in which they slide. */
 export const views: readonly ViewDescription[] = [
-  { id: "profiles", label: "Profiles", icon: UserRound, gate: "canAccessProfiles" },
-  { id: "jobs", label: "Kestrova", icon: BriefcaseBusiness },
+  {
+    id: "profiles",
+    label: "Profiles",
+    icon: UserRound,
+    gate: "canAccessProfiles",
+    component: ProfilesView,
+  },
+  { id: "jobs", label: "Kestrova", icon: BriefcaseBusiness, component: JobsView },
   {
     id: "interviews",
     label: "Interviews",

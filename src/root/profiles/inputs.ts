@@ -2,26 +2,10 @@ import { derive } from "../../lib/store";
 import type { ProfilesInputs } from "../../profiles/inputs";
 import { access } from "../session/access";
 import { session } from "../session/session";
-import {
-  canCreateProfiles,
-  profileEditor,
-  profileQuota,
-  profileSelection,
-  profiles,
-  selectProfiles,
-} from "./profiles";
+import { workspacePhase } from "../workspace/phase";
+import { profileEditor } from "./editor";
+import { canCreateProfiles, profileQuota, profiles, selectProfiles } from "./profiles";
 import { addProfile, handleRemoveProfile, reloadProfiles, saveProfile } from "./saving";
-
-const state = derive(
-  [profiles, profileSelection, profileQuota, access, canCreateProfiles],
-  (list, { selectedProfileId }, quota, { canCreateProfilesByRole }, canCreate) => ({
-    profiles: list,
-    selectedProfileId,
-    profileQuota: quota,
-    canCreateProfilesByRole,
-    canCreateProfiles: canCreate,
-  }),
-);
 
 /** For the profiles view. */
 export const profilesInputs: ProfilesInputs = {
@@ -30,12 +14,22 @@ export const profilesInputs: ProfilesInputs = {
     clientId: current?.clientId ?? "",
   })),
   profiles: {
-    ...state,
+    ...derive(
+      [profiles, profileQuota, access, canCreateProfiles, workspacePhase],
+      (list, quota, { canCreateProfilesByRole }, canCreate, { load }) => ({
+        profiles: list,
+        // One that was read since, or made here, shows that all is well again.
+        isLoaded: load === "done" || quota !== null || list.length > 0,
+        profileQuota: quota,
+        canCreateProfilesByRole,
+        canCreateProfiles: canCreate,
+      }),
+    ),
     setSelectedProfileId: (selectedProfileId) => selectProfiles({ selectedProfileId }),
     addProfile,
     handleRemoveProfile,
     saveProfile,
-    setProfileEditorDirty: (isDirty) => profileEditor.set({ isDirty }),
-    refreshProfiles: () => reloadProfiles({ force: true }),
+    refreshProfiles: reloadProfiles,
   },
+  editor: profileEditor,
 };

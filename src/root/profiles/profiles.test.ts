@@ -3,14 +3,7 @@ import type { ResumeProfile } from "../../lib/records/profiles";
 import { session } from "../session/session";
 import { openRoot, until } from "../testing";
 import { toast } from "../toast";
-import {
-  activeProfileId,
-  profileEditor,
-  profileQuota,
-  profiles,
-  resolveProfileSelection,
-  selectProfiles,
-} from "./profiles";
+import { activeProfileId, profileQuota, profiles, resolveProfileSelection, selectProfiles } from "./profiles";
 import { addProfile, handleRemoveProfile, reloadProfiles, saveProfile } from "./saving";
 
 const profile = (id: string, fields: Partial<ResumeProfile> = {}) => ({ id, ...fields }) as ResumeProfile;
@@ -43,11 +36,8 @@ test("profiles are made, saved and removed, and the quota is kept", async () => 
   const saved = await saveProfile({ ...profiles.get()[0], fullName: "Mara Lind" });
   expect(saved?.fullName).toBe("Mara Lind");
 
-  profileEditor.set({ isDirty: true });
   await mara.ask(`PUT /api/workspace/profiles/${id}`, { profile: { id, fullName: "From elsewhere" } });
   await reloadProfiles();
-  expect(profiles.get()[0].fullName).toBe("Mara Lind");
-  await reloadProfiles({ force: true });
   expect(profiles.get()[0].fullName).toBe("From elsewhere");
 
   profileQuota.set({ used: 3, limit: 3, remaining: 0 });

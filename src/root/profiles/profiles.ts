@@ -17,9 +17,6 @@ export const profiles = emptiedWithWorkspace(createProfilesStore(), (): ResumePr
 
 export const profileQuota = workspaceStore<ProfileQuota | null>(() => null);
 
-/** Whether the profile that is open in the editor has unsaved edits. The editor says so, also when it closes. */
-export const profileEditor = workspaceStore(() => ({ isDirty: false }));
-
 export const canCreateProfiles = derive(
   [access, profileQuota],
   ({ canCreateProfilesByRole }, quota) => canCreateProfilesByRole && !isQuotaReached(quota),
@@ -82,15 +79,11 @@ export function readServerProfile(value: unknown): ResumeProfile {
   return stripProfilePresetContent({ ...profile, ...(sharePermissions && { sharePermissions }) });
 }
 
-/**
- * Takes over the server's list. While there are unsaved edits it is left alone, unless it answers a save of this
- * window or was asked for.
- */
+/** Takes over the server's list. What is unsaved in the editor lies over it, and stays. */
 export function applyServerProfiles(
   state: { profiles?: unknown[]; profileQuota?: ProfileQuota } | undefined,
-  { force = false } = {},
 ): void {
   if (!Array.isArray(state?.profiles)) return;
   profileQuota.set(state.profileQuota ?? null);
-  if (force || !profileEditor.get().isDirty) profiles.set(state.profiles.map(readServerProfile));
+  profiles.set(state.profiles.map(readServerProfile));
 }

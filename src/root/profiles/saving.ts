@@ -1,4 +1,7 @@
-/** Profiles are written one at a time, and every answer of the server is the whole list. */
+/**
+ * Every answer of the server is the whole list. So profiles are read and written one request at a time: the last answer
+ * is then the newest.
+ */
 import { ensureProfileCatchAllPrompts } from "../../lib/profiles/prompts";
 import { canEditProfile, isProfileOwner } from "../../lib/profiles/shares";
 import type { ProfileShareSync, ResumeProfile } from "../../lib/records/profiles";
@@ -21,15 +24,23 @@ import {
 
 type ProfilesAnswer = Awaited<ReturnType<typeof outside.client.saveWorkspaceProfile>>;
 
+let lastRequest: Promise<unknown> = Promise.resolve();
+
+function inTurn<Answer>(request: () => Promise<Answer>): Promise<Answer> {
+  const answer = lastRequest.then(request);
+  lastRequest = answer.catch(() => {});
+  return answer;
+}
+
 /** Makes the change on the server and takes over its list. A failure is told to the person and passed on. */
 async function changeOnServer(send: (target: WorkspaceTarget) => Promise<ProfilesAnswer>): Promise<void> {
   const isSameWorkspace = rememberWorkspace();
   try {
     const target = workspaceTarget();
     if (!target) throw new Error("Profile save failed.");
-    const { state } = await send(target);
+    const { state } = await inTurn(() => send(target));
     if (!isSameWorkspace()) return;
-    applyServerProfiles(state, { force: true });
+    applyServerProfiles(state);
     recordSuccess();
   } catch (error) {
     showFailure(error, "Profile save failed.");
@@ -56,10 +67,7 @@ async function persistProfile(
   return findProfile(profile.id);
 }
 
-/**
- * Only the owner decides with whom a profile is shared. The list changes with the server's answer alone: until then
- * the editor's copy differs from it, and so counts as unsaved.
- */
+/** Only the owner decides with whom a profile is shared. The list changes with the server's answer alone. */
 export async function saveProfile(
   profile: ResumeProfile,
   shares?: ProfileShareSync,
@@ -128,19 +136,18 @@ export async function resaveOwnedProfile(id: string): Promise<void> {
   }
 }
 
-/**
- * Reads the list again; with `force` also over unsaved edits. A failure is silent: the next change, or the next time
- * the view is opened, reads it once more.
- */
-export async function reloadProfiles({ force = false } = {}): Promise<void> {
+/** Reads the list again. A failure is silent: the next change, or the next start, reads it once more. */
+export async function reloadProfiles(): Promise<void> {
   const target = workspaceTarget();
   if (!target) return;
   const isSameWorkspace = rememberWorkspace();
   const { serverUrl, clientId, orgId } = target;
   try {
-    const { state } = await outside.client.fetchWorkspaceProfiles(serverUrl, clientId, { orgId });
+    const { state } = await inTurn(() =>
+      outside.client.fetchWorkspaceProfiles(serverUrl, clientId, { orgId }),
+    );
     if (!isSameWorkspace()) return;
-    applyServerProfiles(state, { force });
+    applyServerProfiles(state);
     recordSuccess();
   } catch {
     // Silent, as said above.

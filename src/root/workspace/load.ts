@@ -57,7 +57,7 @@ async function fetchWorkspace({ serverUrl, clientId, orgId }: WorkspaceTarget, s
 type LoadedWorkspace = Awaited<ReturnType<typeof fetchWorkspace>>;
 
 function takeWorkspace({ settings, profilesState }: LoadedWorkspace): void {
-  applyServerProfiles({ profiles: [], ...profilesState }, { force: true });
+  applyServerProfiles({ profiles: [], ...profilesState });
   const selected = pickDefaultProfileId(profiles.get(), profilesState, clientId.get());
   selectProfiles({ selectedProfileId: selected, selectedProfileIds: selected ? [selected] : [] });
   applyServerPrompts(settings);

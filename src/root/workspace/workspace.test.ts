@@ -6,6 +6,7 @@ import { jobList } from "../jobs/list";
 import { rows } from "../jobs/records";
 import { appearance, setAppearanceMode } from "../navigation/appearance";
 import { navigation } from "../navigation/navigation";
+import { views } from "../navigation/views";
 import { outside } from "../outside";
 import { profileSelection, profiles } from "../profiles/profiles";
 import { prompts } from "../prompts/prompts";
@@ -49,6 +50,8 @@ test("changes are saved together, and what the server sent is not sent back", as
   const { signUp, signIn, enter, network, clock } = await openRoot();
   const mara = await signUp("Mara Lind");
   signIn(mara);
+  // Nothing is saved while the profiles are shown, which stand in for a view that is not there yet.
+  Object.assign(views.find(({ id }) => id === "jobs")!, { component: () => null });
   patchStore(navigation, { activeTab: "jobs" });
   await enter();
   clock.pass(10_000);

@@ -1,0 +1,162 @@
+import { ArrowLeft, Save, Trash2 } from "lucide-react";
+import { useState } from "react";
+import { Button, ConfirmDialog, ErrorState, PageHeader, useStore } from "../kit";
+import { ownedProfiles } from "../lib/profiles/shares";
+import type { ResumeProfile } from "../lib/records/profiles";
+import { firstText } from "../lib/values";
+import { ProfileIndex } from "./cards/ProfileIndex";
+import { ProfileQuotaChip } from "./cards/ProfileQuotaChip";
+import { ProfilesContext, useProfiles } from "./context";
+import {
+  closeProfile,
+  deleteProfile,
+  type EditedProfile,
+  isUnsaved,
+  saveProfile,
+  withEdits,
+} from "./editing";
+import { ProfileEditor } from "./editor/ProfileEditor";
+import type { ProfileTab } from "./editor/sections";
+import { useKeys } from "./editor/useKeys";
+import type { ProfilesInputs } from "./inputs";
+
+/** All resume profiles as cards, or one of them in its editor. */
+export function ProfilesPage({ inputs }: { inputs: ProfilesInputs }) {
+  return (
+    <ProfilesContext value={inputs}>
+      <ProfilesView />
+    </ProfilesContext>
+  );
+}
+
+function ProfilesView() {
+  const inputs = useProfiles();
+  const { profiles, isLoaded, profileQuota } = useStore(inputs.profiles);
+  const { clientId } = useStore(inputs.workspace);
+  const editor = useStore(inputs.editor);
+  const opened = profiles.find(({ id }) => id === editor.open?.id);
+  if (opened && editor.open) {
+    const edited = withEdits(opened, editor, clientId);
+    return <OpenProfile key={opened.id} edited={edited} tab={editor.open.tab} />;
+  }
+  return (
+    <>
+      <PageHeader title="Profiles" subtitle="Open a profile card to edit identity, experience, and presets">
+        {profileQuota && <ProfileQuotaChip quota={profileQuota} />}
+      </PageHeader>
+      {isLoaded ? (
+        <div className="min-h-0 flex-1 overflow-y-auto">
+          <ProfileIndex />
+        </div>
+      ) : (
+        <ErrorState
+          title="Your profiles could not be loaded."
+          onRetry={inputs.profiles.refreshProfiles}
+          className="m-auto"
+        />
+      )}
+    </>
+  );
+}
+
+function OpenProfile({ edited, tab }: { edited: EditedProfile; tab: ProfileTab }) {
+  const inputs = useProfiles();
+  const { profile, canEdit } = edited;
+  const [isSaving, setSaving] = useState(false);
+  const [question, setQuestion] = useState<"leave" | "delete" | null>(null);
+  const isDeletable = useStore(
+    inputs.profiles,
+    ({ profiles }) => edited.isOwner && ownedProfiles(profiles, inputs.workspace.get().clientId).length > 1,
+  );
+  const canSave = canEdit && isUnsaved(edited) && !isSaving;
+
+  const save = async () => {
+    if (!canSave) return;
+    setSaving(true);
+    try {
+      await saveProfile(inputs, profile.id);
+    } catch {
+      // The person has been told, and all that was typed is still there to be saved again.
+    } finally {
+      setSaving(false);
+    }
+  };
+  useKeys({ "Control+S": save });
+
+  return (
+    <>
+      <PageHeader title={profileTitle(profile) || "Profile"} subtitle={describeState(edited)}>
+        <Button
+          kind="quiet"
+          icon={<ArrowLeft />}
+          onClick={() => (isUnsaved(edited) ? setQuestion("leave") : closeProfile(inputs))}
+        >
+          All profiles
+        </Button>
+        {isDeletable && (
+          <Button kind="quiet" icon={<Trash2 />} onClick={() => setQuestion("delete")}>
+            Delete
+          </Button>
+        )}
+        {canEdit && (
+          <Button
+            kind="primary"
+            icon={<Save />}
+            busy={isSaving}
+            disabled={!canSave}
+            aria-keyshortcuts="Control+S"
+            tooltip={
+              edited.isOwner ? "Save profile to the server" : "Save your changes to this shared profile"
+            }
+            onClick={save}
+          >
+            {isSaving ? "Saving…" : "Save profile"}
+          </Button>
+        )}
+      </PageHeader>
+      <ProfileEditor edited={edited} tab={tab} />
+      <ConfirmDialog
+        open={question === "leave"}
+        title="You have unsaved changes. Leave without saving?"
+        confirmLabel="Leave without saving"
+        cancelLabel="Keep editing"
+        danger
+        onConfirm={() => closeProfile(inputs)}
+        onCancel={() => setQuestion(null)}
+      />
+      <ConfirmDialog
+        open={question === "delete"}
+        title={`Delete ${profileTitle(profile) || "this profile"}?`}
+        confirmLabel="Delete profile"
+        danger
+        onConfirm={() => deleteProfile(inputs, profile.id)}
+        onCancel={() => setQuestion(null)}
+      >
+        Its tailored resumes, applications and interviews are deleted with it. This cannot be undone.
+      </ConfirmDialog>
+    </>
+  );
+}
+
+const profileTitle = ({ fullName, name }: ResumeProfile) => firstText(fullName, name);
+
+function describeState({
+  profile,
+  isOwner,
+  canEdit,
+  isProfileChanged,
+  areSharesChanged,
+}: EditedProfile): string {
+  if (!isOwner) {
+    return canEdit
+      ? "Shared profile - you can edit details and use Kestrova"
+      : "Shared profile - read-only details unless edit access was granted";
+  }
+  if (isProfileChanged && areSharesChanged) {
+    return "Unsaved profile and access changes - save before going back";
+  }
+  if (areSharesChanged) return "Unsaved access changes - save before going back";
+  if (isProfileChanged) return "Unsaved changes - save before going back";
+  // The title is the person's name; the label tells which of their profiles this is.
+  return firstText(profile.name, profile.fullName) || "Profile editor";
+}

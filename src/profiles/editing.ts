@@ -1,0 +1,153 @@
+import { type ProfilePatch, patchProfile, profilesEqual } from "../lib/profiles/record";
+import {
+  buildProfileShareSync,
+  canEditProfile,
+  isProfileOwner,
+  normalizeShareDraft,
+  serializeProfileShareDraft,
+} from "../lib/profiles/shares";
+import type { ProfileShareDraft, ResumeProfile } from "../lib/records/profiles";
+import type { ProfileTab } from "./editor/sections";
+import type { ProfilesInputs } from "./inputs";
+import { type Edits, mergeEdits } from "./mergeEdits";
+
+type ById<Value> = Readonly<Record<string, Value>>;
+
+/** Which profile is open, and what is unsaved: of each profile, until it is saved or given up. */
+export interface ProfileEditorState {
+  /** Null while all profiles are shown as cards. */
+  open: { id: string; tab: ProfileTab } | null;
+  profiles: ById<Edits<ResumeProfile>>;
+  /** Of profiles whose shares were loaded, edited or not. */
+  shares: ById<Edits<ProfileShareDraft>>;
+}
+
+export const CLOSED_EDITOR: Readonly<ProfileEditorState> = { open: null, profiles: {}, shares: {} };
+
+/** The profile with its unsaved edits. */
+export interface EditedProfile {
+  stored: ResumeProfile;
+  profile: ResumeProfile;
+  shares: ProfileShareDraft | null;
+  isProfileChanged: boolean;
+  areSharesChanged: boolean;
+  isOwner: boolean;
+  canEdit: boolean;
+}
+
+export function withEdits(
+  stored: ResumeProfile,
+  { profiles, shares }: Pick<ProfileEditorState, "profiles" | "shares">,
+  clientId: string,
+): EditedProfile {
+  const edits = profiles[stored.id];
+  const shareEdits = shares[stored.id];
+  const profile = edits ? mergeEdits(edits, stored) : stored;
+  return {
+    stored,
+    profile,
+    shares: shareEdits?.edited ?? null,
+    isProfileChanged: !profilesEqual(profile, stored),
+    areSharesChanged:
+      shareEdits !== undefined &&
+      serializeProfileShareDraft(shareEdits.edited) !== serializeProfileShareDraft(shareEdits.base),
+    isOwner: isProfileOwner(stored, clientId),
+    canEdit: canEditProfile(stored, clientId),
+  };
+}
+
+export const isUnsaved = ({ isProfileChanged, areSharesChanged }: EditedProfile) =>
+  isProfileChanged || areSharesChanged;
+
+function findEdited({ profiles, editor, workspace }: ProfilesInputs, id: string): EditedProfile | null {
+  const stored = profiles.get().profiles.find((profile) => profile.id === id);
+  return stored ? withEdits(stored, editor.get(), workspace.get().clientId) : null;
+}
+
+// What can be done
+
+export function openProfile({ profiles, editor }: ProfilesInputs, id: string): void {
+  profiles.setSelectedProfileId(id);
+  editor.set((state) => ({ ...state, open: { id, tab: "overview" } }));
+}
+
+export function createProfile(inputs: ProfilesInputs): void {
+  if (inputs.profiles.get().canCreateProfiles) openProfile(inputs, inputs.profiles.addProfile().id);
+}
+
+export function showTab({ editor }: ProfilesInputs, tab: ProfileTab): void {
+  editor.set((state) => (state.open ? { ...state, open: { ...state.open, tab } } : state));
+}
+
+function without<Value>(record: ById<Value>, id: string): ById<Value> {
+  const { [id]: _, ...others } = record;
+  return others;
+}
+
+/** Back to the cards. What is unsaved is given up. */
+export function closeProfile({ editor }: ProfilesInputs): void {
+  editor.set(({ open, profiles, shares }) => {
+    const id = open?.id ?? "";
+    return { open: null, profiles: without(profiles, id), shares: without(shares, id) };
+  });
+}
+
+export function deleteProfile(inputs: ProfilesInputs, id: string): void {
+  closeProfile(inputs);
+  inputs.profiles.handleRemoveProfile(id);
+}
+
+export function editProfile(inputs: ProfilesInputs, id: string, patch: ProfilePatch): void {
+  const known = findEdited(inputs, id);
+  if (!known?.canEdit) return;
+  const edits = { base: known.stored, edited: patchProfile(known.profile, patch) };
+  inputs.editor.set((state) => ({ ...state, profiles: { ...state.profiles, [id]: edits } }));
+}
+
+/** The server's list becomes what edits are compared with; edits from before are laid over it. */
+export function takeLoadedShares({ editor }: ProfilesInputs, loaded: ProfileShareDraft): void {
+  editor.set((state) => {
+    const edits = state.shares[loaded.profileId];
+    const edited = edits ? normalizeShareDraft(mergeEdits(edits, loaded)) : loaded;
+    return { ...state, shares: { ...state.shares, [loaded.profileId]: { base: loaded, edited } } };
+  });
+}
+
+/** Only a list that was loaded can be edited: the one that is saved replaces all that the server has. */
+export function editShares(
+  { editor }: ProfilesInputs,
+  profileId: string,
+  change: (shares: ProfileShareDraft["shares"]) => ProfileShareDraft["shares"],
+): void {
+  editor.set((state) => {
+    const edits = state.shares[profileId];
+    if (!edits) return state;
+    const edited = normalizeShareDraft({ profileId, shares: change(edits.edited.shares) });
+    return { ...state, shares: { ...state.shares, [profileId]: { ...edits, edited } } };
+  });
+}
+
+/** What was edited while the save was under way stays unsaved. Fails when the save does; then nothing has changed. */
+export async function saveProfile(inputs: ProfilesInputs, id: string): Promise<void> {
+  const sent = findEdited(inputs, id);
+  if (!sent?.canEdit || !isUnsaved(sent)) return;
+  const { profile, shares } = sent;
+  const sentEdits = inputs.editor.get().profiles[id];
+  await inputs.profiles.saveProfile(
+    profile,
+    sent.areSharesChanged && shares ? buildProfileShareSync(shares) : undefined,
+  );
+  inputs.editor.set((state) => {
+    const edits = state.profiles[id];
+    const shareEdits = state.shares[id];
+    return {
+      ...state,
+      profiles:
+        edits && edits !== sentEdits
+          ? { ...state.profiles, [id]: { ...edits, base: profile } }
+          : without(state.profiles, id),
+      shares:
+        shareEdits && shares ? { ...state.shares, [id]: { ...shareEdits, base: shares } } : state.shares,
+    };
+  });
+}

@@ -1,0 +1,100 @@
+import { type LucideIcon, Plus } from "lucide-react";
+import type { ReactNode } from "react";
+import { Button, EmptyState, Section } from "../../kit";
+import { PROFILE_NAME_TINTED_CLASS } from "../../lib/profiles/colors";
+import type { ProfilePatch } from "../../lib/profiles/record";
+import type { ResumeProfile } from "../../lib/records/profiles";
+import { type EntryHead, EntryItem, type EntryItemProps } from "./EntryItem";
+import {
+  appendEntry,
+  changeEntry,
+  createEntry,
+  type Entry,
+  type EntryList,
+  entriesOf,
+  moveEntry,
+  removeEntry,
+} from "./entries";
+import { useEntryFocus } from "./useEntryFocus";
+
+/** What every section of the editor is given. */
+export interface EditorSectionProps {
+  profile: ResumeProfile;
+  onUpdate: (patch: ProfilePatch) => void;
+}
+
+export interface EntryTimelineProps extends EditorSectionProps, Pick<EntryItemProps, "fields" | "drawField"> {
+  list: EntryList;
+  title: string;
+  icon: LucideIcon;
+  intro: ReactNode;
+  addLabel: string;
+  emptyTitle: string;
+  emptyHint: string;
+  describe: (entry: Entry, index: number) => EntryHead;
+}
+
+/** The entries of one list in the order in which the resume has them, joined by a rail. */
+export function EntryTimeline({
+  profile,
+  onUpdate,
+  list,
+  title,
+  icon: Icon,
+  intro,
+  addLabel,
+  emptyTitle,
+  emptyHint,
+  describe,
+  ...item
+}: EntryTimelineProps) {
+  const entries = entriesOf(profile, list);
+  const { container, focusEntry } = useEntryFocus();
+  const add = () => {
+    const entry = createEntry(list);
+    onUpdate(appendEntry(list, entry));
+    focusEntry(entry.id);
+  };
+  const remove = (index: number) => {
+    onUpdate(removeEntry(list, entries[index].id));
+    focusEntry((entries[index + 1] ?? entries[index - 1])?.id ?? "");
+  };
+  const addButton = (
+    <Button icon={<Plus />} onClick={add}>
+      {addLabel}
+    </Button>
+  );
+
+  return (
+    <Section
+      title={title}
+      icon={<Icon className={PROFILE_NAME_TINTED_CLASS} />}
+      description={intro}
+      aside={entries.length > 0 && addButton}
+    >
+      <div ref={container} className="@container">
+        {entries.length === 0 ? (
+          <EmptyState icon={<Icon />} title={emptyTitle} action={addButton}>
+            {emptyHint}
+          </EmptyState>
+        ) : (
+          <ol className="flex flex-col">
+            {entries.map((entry, index) => (
+              <EntryItem
+                key={entry.id}
+                entry={entry}
+                head={describe(entry, index)}
+                isFirst={index === 0}
+                isLast={index === entries.length - 1}
+                onChange={(fields) => onUpdate(changeEntry(list, entry.id, fields))}
+                onMove={(step) => onUpdate(moveEntry(list, entry.id, step))}
+                onRemove={() => remove(index)}
+                {...item}
+              />
+            ))}
+          </ol>
+        )}
+      </div>
+    </Section>
+  );
+}

@@ -1,0 +1,145 @@
+import { ArrowRight, Layers } from "lucide-react";
+import { type ReactNode, useRef } from "react";
+import { flushSync } from "react-dom";
+import { Button, classNames, Section, Tabs, useStore } from "../../kit";
+import { PROFILE_NAME_TINTED_CLASS, profileAccentStyle } from "../../lib/profiles/colors";
+import type { ProfilePatch } from "../../lib/profiles/record";
+import { useProfiles } from "../context";
+import { type EditedProfile, editProfile, showTab } from "../editing";
+import { ProfileSharingPanel } from "../sharing/ProfileSharingPanel";
+import { ProfileCertifications } from "./ProfileCertifications";
+import { ProfileContactSection } from "./ProfileContactSection";
+import { ProfileEducationEditor } from "./ProfileEducationEditor";
+import { ProfileExperienceEditor } from "./ProfileExperienceEditor";
+import { ProfileExtraSectionEditor } from "./ProfileExtraSectionEditor";
+import { ProfileHero, ProfileIdentity } from "./ProfileHero";
+import { type ProfileEditorTab, type ProfileTab, profileEditorTabs, profileExtraSections } from "./sections";
+import { TechStackPicker } from "./TechStackPicker";
+import { useKeys } from "./useKeys";
+
+export interface ProfileEditorProps {
+  edited: EditedProfile;
+  tab: ProfileTab;
+}
+
+export function ProfileEditor({ edited, tab }: ProfileEditorProps) {
+  const { profile, isOwner, canEdit } = edited;
+  const inputs = useProfiles();
+  const tabs = profileEditorTabs.filter(({ id }) => id !== "access" || isOwner);
+  const active = tabs.find(({ id }) => id === tab) ?? tabs[0];
+  const neighbour = (step: number) => tabs[tabs.indexOf(active) + step];
+  const next = neighbour(1);
+  const strip = useRef<HTMLDivElement>(null);
+  const content = useRef<HTMLDivElement>(null);
+  /** With the focus, so that one can go on typing. */
+  const enter = (target: ProfileEditorTab | undefined) => {
+    if (!target) return;
+    flushSync(() => showTab(inputs, target.id));
+    content.current?.querySelector<HTMLElement>("input, textarea, button")?.focus();
+    strip.current?.querySelector('[aria-selected="true"]')?.scrollIntoView({ block: "nearest" });
+  };
+  useKeys({
+    "Control+PageDown": () => enter(neighbour(1)),
+    "Control+PageUp": () => enter(neighbour(-1)),
+  });
+
+  if (!canEdit) {
+    return (
+      <Sheet>
+        <SharedNotice canEdit={false} />
+        <ProfileIdentity profile={profile}>
+          Identity preview - contact, experience, and presets stay with the owner.
+        </ProfileIdentity>
+      </Sheet>
+    );
+  }
+  return (
+    <div style={profileAccentStyle(profile.color)} className="flex min-h-0 flex-1 flex-col">
+      <div ref={strip} className="shrink-0 overflow-x-auto px-5.5 pb-3 [scrollbar-width:none]">
+        <Tabs
+          label="Profile sections"
+          tabs={tabs.map(({ id, label, icon: Icon }) => ({ id, label, icon: <Icon /> }))}
+          active={active.id}
+          onChange={(id) => showTab(inputs, id)}
+        />
+      </div>
+      <Sheet key={active.id} isWide={active.id === "access"}>
+        {!isOwner && <SharedNotice canEdit />}
+        <div ref={content} className="contents">
+          <EditorSection edited={edited} tab={active} />
+        </div>
+        {next && (
+          <Button kind="quiet" className="self-start" onClick={() => enter(next)}>
+            Next: {next.label}
+            <ArrowRight />
+          </Button>
+        )}
+      </Sheet>
+    </div>
+  );
+}
+
+/** What scrolls under the tabs; each section starts at its top. */
+function Sheet({ isWide = false, children }: { isWide?: boolean; children: ReactNode }) {
+  return (
+    <div className="min-h-0 flex-1 overflow-y-auto">
+      <div className={classNames("flex flex-col gap-8 px-5.5 pt-2 pb-10", !isWide && "max-w-300")}>
+        {children}
+      </div>
+    </div>
+  );
+}
+
+function SharedNotice({ canEdit }: { canEdit: boolean }) {
+  return (
+    <div role="status" className="rounded-m bg-info/12 px-3.5 py-2.5">
+      <p className="font-[600] text-info">Shared with you</p>
+      <p className="text-muted">
+        {canEdit
+          ? "You can edit this profile and use it in Kestrova with your credits."
+          : "You can tailor, apply, and register interviews with your credits. Profile details are read-only."}
+      </p>
+    </div>
+  );
+}
+
+function EditorSection({ edited, tab: { id, icon } }: { edited: EditedProfile; tab: ProfileEditorTab }) {
+  const inputs = useProfiles();
+  const { serverUrl } = useStore(inputs.workspace);
+  const { profile } = edited;
+  const onUpdate = (patch: ProfilePatch) => editProfile(inputs, profile.id, patch);
+  const section = { profile, onUpdate };
+
+  switch (id) {
+    case "overview":
+      return (
+        <div className="grid items-start gap-8 xl:grid-cols-[minmax(0,3fr)_minmax(0,2fr)]">
+          <div className="flex flex-col gap-8">
+            <ProfileHero {...section} />
+            <ProfileContactSection {...section} />
+          </div>
+          <Section title="Skills & focus" icon={<Layers className={PROFILE_NAME_TINTED_CLASS} />}>
+            <TechStackPicker
+              value={profile.techStackFocus}
+              onChange={(techStackFocus) => onUpdate({ techStackFocus })}
+            />
+          </Section>
+        </div>
+      );
+    case "experience":
+      return <ProfileExperienceEditor {...section} serverUrl={serverUrl} />;
+    case "education":
+      return (
+        <>
+          <ProfileEducationEditor {...section} />
+          <ProfileCertifications {...section} />
+        </>
+      );
+    case "access":
+      return <ProfileSharingPanel key={profile.id} edited={edited} />;
+    default: {
+      const extra = profileExtraSections.find(({ key }) => key === id)!;
+      return <ProfileExtraSectionEditor {...section} section={extra} icon={icon} />;
+    }
+  }
+}

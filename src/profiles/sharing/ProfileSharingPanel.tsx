@@ -1,0 +1,147 @@
+import { ArrowRightLeft, UserPlus, UsersRound } from "lucide-react";
+import { useState } from "react";
+import { Alert, ErrorState, Section, SkeletonRows, useStore } from "../../kit";
+import { fetchProfileShares } from "../../lib/backend/requests/sharing";
+import { getCurrentSessionGroup } from "../../lib/backend/session";
+import { memberDisplayName } from "../../lib/people/displayNames";
+import { blankSharePermissionsForRole, buildProfileShareDraft } from "../../lib/profiles/shares";
+import type { ProfileShareEntry, ShareableMember } from "../../lib/records/profiles";
+import { publishToast } from "../../lib/ui/toastBus";
+import { useProfiles } from "../context";
+import {
+  closeProfile,
+  type EditedProfile,
+  editShares,
+  isUnsaved,
+  saveProfile,
+  takeLoadedShares,
+} from "../editing";
+import { InviteMembers } from "./InviteMembers";
+import { ProfileAccessTable } from "./ProfileAccessTable";
+import { ProfileSharingGuide } from "./ProfileSharingGuide";
+import { TransferProfile } from "./TransferProfile";
+import { useAnswer } from "./useAnswer";
+
+/** Whose access it is about, and who asks. */
+export interface SharedProfile {
+  serverUrl: string;
+  clientId: string;
+  profileId: string;
+}
+
+/** Who may use the profile. Edits wait for the next save; only a change of owner happens at once. */
+export function ProfileSharingPanel({ edited }: { edited: EditedProfile }) {
+  const inputs = useProfiles();
+  const { serverUrl, clientId } = useStore(inputs.workspace);
+  const { id: profileId, name } = edited.profile;
+  const shared = { serverUrl, clientId, profileId };
+  const profileName = name.trim() || "this profile";
+  const managerClientId = getCurrentSessionGroup()?.managerClientId;
+  const [isTransferring, setTransferring] = useState(false);
+  const [notice, setNotice] = useState("");
+
+  const { error, isLoading, askAgain } = useAnswer({
+    about: profileId,
+    ask: async () => {
+      const { shares = [] } = await fetchProfileShares(serverUrl, clientId, profileId);
+      takeLoadedShares(inputs, buildProfileShareDraft(profileId, shares));
+    },
+    failure: "Failed to load shares.",
+  });
+  // Edits from before stay in sight while the list is read again.
+  const entries = error ? null : edited.shares?.shares;
+
+  const share = (member: ShareableMember) => {
+    const entry: ProfileShareEntry = {
+      collaboratorClientId: member.clientId,
+      permissions: blankSharePermissionsForRole(member.orgRole),
+      collaborator: member,
+      collaboratorRole: member.orgRole,
+    };
+    editShares(inputs, profileId, (shares) => [...shares, entry]);
+    setNotice(`Added ${memberDisplayName(member)}. Save profile to apply.`);
+  };
+  const revoke = (memberId: string) => {
+    editShares(inputs, profileId, (shares) =>
+      shares.filter(({ collaboratorClientId }) => collaboratorClientId !== memberId),
+    );
+    setNotice("Access removed from draft. Save profile to apply.");
+  };
+
+  return (
+    <div className="grid items-start gap-9 2xl:grid-cols-[minmax(0,1fr)_24rem]">
+      <div className="flex min-w-0 flex-col gap-9">
+        <div>
+          <h2 className="font-[620] text-[16px]">Sharing & access</h2>
+          <p className="mt-0.5 max-w-200 text-muted">
+            Share “{profileName}” with Profile Managers or Job Application Support inside your organization.
+            Changes apply when you save the profile.
+          </p>
+        </div>
+        {notice && <Alert tone="success">{notice}</Alert>}
+        {error && <ErrorState title={error} onRetry={askAgain} />}
+        {!error && !entries && isLoading && <SkeletonRows rows={3} />}
+        {entries && (
+          <>
+            <Section title="Invite a team member" icon={<UserPlus />}>
+              <InviteMembers
+                {...shared}
+                entries={entries}
+                managerClientId={managerClientId}
+                disabled={isTransferring}
+                onShare={share}
+              />
+            </Section>
+            <Section title="People with access" icon={<UsersRound />}>
+              {entries.length === 0 ? (
+                <p className="text-muted">
+                  Not shared with anyone yet. Invite Profile Managers or Job Application Support above.
+                </p>
+              ) : (
+                <ProfileAccessTable
+                  entries={entries}
+                  serverUrl={serverUrl}
+                  managerClientId={managerClientId}
+                  busy={isTransferring}
+                  onUpdatePermissions={(memberId, permissions) =>
+                    editShares(inputs, profileId, (shares) =>
+                      shares.map((entry) =>
+                        entry.collaboratorClientId === memberId ? { ...entry, permissions } : entry,
+                      ),
+                    )
+                  }
+                  onRevoke={revoke}
+                />
+              )}
+            </Section>
+          </>
+        )}
+        <Section
+          title="Transfer ownership"
+          icon={<ArrowRightLeft />}
+          description="Move this profile to another Profile Manager or group owner. Existing shares stay active but point to the new owner. This cannot be undone from here."
+          className="rounded-l border border-danger/25 p-5"
+        >
+          <TransferProfile
+            key={profileId}
+            {...shared}
+            profileName={profileName}
+            hasUnsavedChanges={isUnsaved(edited)}
+            busy={isTransferring}
+            onBusyChange={setTransferring}
+            saveChanges={() => saveProfile(inputs, profileId)}
+            onTransferred={(ownerName) => {
+              publishToast({
+                message: `Profile ownership transferred to ${ownerName}.`,
+                variant: "success",
+              });
+              closeProfile(inputs);
+              void inputs.profiles.refreshProfiles();
+            }}
+          />
+        </Section>
+      </div>
+      <ProfileSharingGuide />
+    </div>
+  );
+}

@@ -1,0 +1,101 @@
+import { useState } from "react";
+import { Alert, Button, ConfirmDialog, SelectMenu } from "../../kit";
+import { userFacingError } from "../../lib/backend/errors";
+import { fetchProfileShareableUsers, transferProfile } from "../../lib/backend/requests/sharing";
+import { memberDisplayName } from "../../lib/people/displayNames";
+import { ProfileField } from "../editor/fields";
+import type { SharedProfile } from "./ProfileSharingPanel";
+import { useAnswer } from "./useAnswer";
+
+const MOST_CANDIDATES = 100;
+const NOT_TRANSFERRED = "Profile ownership was not transferred. Reload the app and try again.";
+
+export interface TransferProfileProps extends SharedProfile {
+  profileName: string;
+  hasUnsavedChanges: boolean;
+  busy: boolean;
+  onBusyChange: (busy: boolean) => void;
+  /** Fails when they could not be saved; the person has then been told why. */
+  saveChanges: () => Promise<void>;
+  onTransferred: (ownerName: string) => void;
+}
+
+export function TransferProfile({
+  serverUrl,
+  clientId,
+  profileId,
+  profileName,
+  hasUnsavedChanges,
+  busy,
+  onBusyChange,
+  saveChanges,
+  onTransferred,
+}: TransferProfileProps) {
+  const [ownerId, setOwnerId] = useState("");
+  const [isAsking, setAsking] = useState(false);
+  const [error, setError] = useState<string | null>(null);
+  const { answer } = useAnswer({
+    about: profileId,
+    ask: () =>
+      fetchProfileShareableUsers(serverUrl, clientId, profileId, {
+        limit: MOST_CANDIDATES,
+        forTransfer: true,
+      }),
+    // Without candidates there is nobody to choose, which says enough.
+    failure: "",
+  });
+  const candidates = answer?.users ?? [];
+  const owner = candidates.find((member) => member.clientId === ownerId);
+  const ownerName = owner ? memberDisplayName(owner) : "the selected member";
+
+  const transfer = async () => {
+    setAsking(false);
+    setError(null);
+    onBusyChange(true);
+    try {
+      await saveChanges();
+      const { transferred } = await transferProfile(serverUrl, clientId, profileId, ownerId);
+      if (transferred === true) onTransferred(ownerName);
+      else setError(NOT_TRANSFERRED);
+    } catch (failure) {
+      setError(userFacingError(failure, "Could not transfer profile.") || "Could not transfer profile.");
+    } finally {
+      onBusyChange(false);
+    }
+  };
+
+  return (
+    <div className="flex flex-col gap-3">
+      {error && <Alert>{error}</Alert>}
+      <div className="flex flex-wrap items-end gap-3">
+        <ProfileField label="New owner" className="w-80 max-w-full">
+          <SelectMenu
+            value={ownerId}
+            options={candidates.map((member) => ({
+              value: member.clientId,
+              label: memberDisplayName(member),
+            }))}
+            placeholder="Select a team member"
+            ariaLabel="Transfer profile ownership"
+            disabled={busy || candidates.length === 0}
+            onChange={setOwnerId}
+          />
+        </ProfileField>
+        <Button kind="danger" disabled={!ownerId} busy={busy} onClick={() => setAsking(true)}>
+          Transfer profile
+        </Button>
+      </div>
+      <ConfirmDialog
+        open={isAsking}
+        danger
+        title={`Transfer ownership of "${profileName}" to ${ownerName}?`}
+        confirmLabel="Transfer profile"
+        onConfirm={transfer}
+        onCancel={() => setAsking(false)}
+      >
+        You will lose owner controls unless they share it back.
+        {hasUnsavedChanges && " Your unsaved changes are saved first."}
+      </ConfirmDialog>
+    </div>
+  );
+}
