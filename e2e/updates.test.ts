@@ -131,10 +131,24 @@ test.each([
   },
 );
 
+/** Leaves the note of a run that ended to install this version. */
+function noteInstallation(version: string): string {
+  const note = join(application.folder, "data", "kestrova", "pending-update-notification.json");
+  writeFileSync(note, JSON.stringify({ version, markedAt: Date.now() }));
+  return note;
+}
+
+test("after an installer that failed unseen the workspace opens before the next try", async () => {
+  offer("99.0.2");
+  noteInstallation("99.0.2");
+  Object.assign(application, await application.open());
+  await quit();
+  expect(hasStarted("99.0.2")).toBe(false);
+});
+
 test("a finished update is announced once", async () => {
   offer(running);
-  const note = join(application.folder, "data", "kestrova", "pending-update-notification.json");
-  writeFileSync(note, JSON.stringify({ version: running, markedAt: Date.now() }));
+  const note = noteInstallation(running);
   Object.assign(application, await application.open());
   expect(await application.desktop.notifications()).toEqual([
     { title: "Kestrova updated", body: `You're now on v${running}.` },

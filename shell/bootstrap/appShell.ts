@@ -143,14 +143,16 @@ export function createAppShell(dependencies: AppShellDependencies) {
       BrowserWindow,
       buildStartupSplashHtml(getAppDisplayVersion(app), { initialStatus: "Starting" }),
     );
+    // Not to be had any more from a splash that the user closed.
+    const splashPage = splash.webContents;
     const glance = wait(SPLASH_MIN_MS);
     try {
       if (!isDevelopmentMode(app)) {
-        const gate = await updates.runStartupUpdateGate(splash, setQuitting);
+        const gate = await updates.runStartupUpdateGate(splashPage, setQuitting);
         // Usually the application quits here.
         if (gate.status === "installing") await gate.failed;
       }
-      await invokeSplashUi(splash.webContents, "setStartupIndeterminate", ["Loading workspace…", "Loading"]);
+      await invokeSplashUi(splashPage, "setStartupIndeterminate", ["Loading workspace…", "Loading"]);
       await glance;
       if (!splash.isDestroyed()) splash.close();
     } catch (error) {

@@ -23,15 +23,19 @@ const start = (version: string) =>
   });
 
 it("tells of the version that was installed last, once", () => {
-  expect(start("2.0.0")).toBe("");
+  expect(start("2.0.0")).toBe("none");
   markPendingUpdateNotification(app, "1.9.0");
   markPendingUpdateNotification(app, " 2.0.0 ");
   markPendingUpdateNotification(app, " ");
-  expect([start("2.0.0"), start("2.0.0")]).toEqual(["2.0.0", ""]);
+  expect([start("2.0.0"), start("2.0.0")]).toEqual(["applied", "none"]);
 });
 
-it.each(['{"version":" "}', "{", '{"version":"3.0.0"}'])("drops the note %s", (note) => {
+it.each([
+  ['{"version":" "}', "none"],
+  ["{", "none"],
+  ['{"version":"3.0.0"}', "failed"],
+])("drops the note %s", (note, outcome) => {
   writeFileSync(file, note);
-  expect(start("2.0.0")).toBe("");
+  expect(start("2.0.0")).toBe(outcome);
   expect(existsSync(file)).toBe(false);
 });

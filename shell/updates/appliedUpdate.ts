@@ -1,4 +1,4 @@
-import { existsSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { readFileSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import type { App } from "electron";
 import { asRecord, trimmedText } from "../../src/lib/values";
@@ -29,22 +29,30 @@ export function markPendingUpdateNotification(app: AppliedUpdateDependencies["ap
 function takePendingVersion(app: AppliedUpdateDependencies["app"]): string {
   try {
     const path = pendingFile(app);
-    if (!existsSync(path)) return "";
-    const text = readFileSync(path, "utf8");
-    rmSync(path);
-    return trimmedText(asRecord(JSON.parse(text)).version);
+    try {
+      return trimmedText(asRecord(JSON.parse(readFileSync(path, "utf8"))).version);
+    } finally {
+      rmSync(path, { force: true });
+    }
   } catch {
     return "";
   }
 }
 
-/** Tells the user about the update that this start completes; returns its version, or "" when there is none. */
-export function showPendingUpdateNotificationIfAny(dependencies: AppliedUpdateDependencies): string {
-  const { Notification, app, version } = dependencies;
-  // Another version was noted by an installation that failed.
-  if (!version || takePendingVersion(app) !== version) return "";
+/** How the installation that the last run began has ended. */
+export type InstallationOutcome = "none" | "applied" | "failed";
+
+/** Tells the user about the update that this start completes. */
+export function showPendingUpdateNotificationIfAny({
+  Notification,
+  app,
+  version,
+}: AppliedUpdateDependencies): InstallationOutcome {
+  const pending = takePendingVersion(app);
+  if (!pending) return "none";
+  if (pending !== version) return "failed";
   if (Notification.isSupported()) {
     new Notification({ title: "Kestrova updated", body: `You're now on v${version}.` }).show();
   }
-  return version;
+  return "applied";
 }

@@ -1,4 +1,4 @@
-import type { App, BrowserWindow, WebContents } from "electron";
+import type { App, WebContents } from "electron";
 import { trimmedText } from "../../src/lib/values";
 import { invokeSplashUi, type SplashFunction } from "../bootstrap/splash";
 import { markPendingUpdateNotification } from "./appliedUpdate";
@@ -44,12 +44,12 @@ function updateSplash(page: WebContents) {
 /** Installs a newer release before the workspace opens. No failure keeps the application from starting. */
 export async function runStartupUpdateGate(
   { app, engine }: GateDependencies,
-  startupSplash: BrowserWindow,
+  splashPage: WebContents,
   feedUrl: string | undefined,
   setQuitting: SetQuitting,
 ): Promise<GateResult> {
   if (!app.isPackaged || !feedUrl) return { status: "skipped" };
-  const splash = updateSplash(startupSplash.webContents);
+  const splash = updateSplash(splashPage);
 
   function install(version: string): GateResult {
     engine.rememberDownloadedUpdateVersion(version);

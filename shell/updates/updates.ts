@@ -1,8 +1,8 @@
-import type { BrowserWindow } from "electron";
+import type { BrowserWindow, WebContents } from "electron";
 import { readPersistedSyncServerUrl } from "../ipc/settingsFiles";
 import { getAppDisplayVersion, isDevelopmentMode } from "../utils/runtime";
-import { showPendingUpdateNotificationIfAny } from "./appliedUpdate";
-import { runStartupUpdateGate } from "./startupGate";
+import { type InstallationOutcome, showPendingUpdateNotificationIfAny } from "./appliedUpdate";
+import { type GateResult, runStartupUpdateGate } from "./startupGate";
 import { type AutoUpdater, createUpdateEngine, type SetQuitting } from "./updateEngine";
 import { resolveUpdateFeedUrl } from "./updateFeed";
 import { registerUpdaterIpc, setupAutoUpdater } from "./updateServices";
@@ -18,6 +18,7 @@ export type Updates = ReturnType<typeof createUpdates>;
 export function createUpdates(dependencies: UpdatesDependencies) {
   const { app } = dependencies;
   const engine = createUpdateEngine(dependencies.autoUpdater);
+  let lastInstallation: InstallationOutcome = "none";
   let hasServices = false;
 
   const resolveFeed = (request?: object) =>
@@ -33,13 +34,19 @@ export function createUpdates(dependencies: UpdatesDependencies) {
   const resolveConfiguredUpdateFeedUrl = () => resolveFeed().feedUrl;
 
   return {
-    showPendingUpdateNotificationIfAny: () =>
-      app.isPackaged
-        ? showPendingUpdateNotificationIfAny({ ...dependencies, version: getAppDisplayVersion(app) })
-        : "",
+    /** The version that an update has brought, "" when none has. */
+    showPendingUpdateNotificationIfAny(): string {
+      if (!app.isPackaged) return "";
+      const version = getAppDisplayVersion(app);
+      lastInstallation = showPendingUpdateNotificationIfAny({ ...dependencies, version });
+      return lastInstallation === "applied" ? version : "";
+    },
 
-    runStartupUpdateGate: (splash: BrowserWindow, setQuitting: SetQuitting) =>
-      runStartupUpdateGate({ app, engine }, splash, resolveConfiguredUpdateFeedUrl(), setQuitting),
+    async runStartupUpdateGate(splashPage: WebContents, setQuitting: SetQuitting): Promise<GateResult> {
+      // An installer that fails each time must not keep the user out for good.
+      if (lastInstallation === "failed") return { status: "skipped" };
+      return runStartupUpdateGate({ app, engine }, splashPage, resolveConfiguredUpdateFeedUrl(), setQuitting);
+    },
 
     initAutoUpdateServices(getMainWindow: () => BrowserWindow | null, setQuitting: SetQuitting): void {
       if (hasServices || isDevelopmentMode(app)) return;
