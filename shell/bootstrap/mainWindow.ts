@@ -51,6 +51,8 @@ function windowOptions(iconPath: string, preloadPath: string): BrowserWindowCons
       sandbox: false,
       webSecurity: true,
       allowRunningInsecureContent: false,
+      // The viewer for PDF documents is one; without it a resume in a frame is downloaded instead.
+      plugins: true,
     },
   };
 }
