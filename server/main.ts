@@ -62,9 +62,10 @@ try {
   process.on("SIGINT", stop);
   process.on("SIGTERM", stop);
 } catch (error) {
-  const inUse = (error as NodeJS.ErrnoException).code === "EADDRINUSE";
-  console.error(
-    inUse ? `Port ${port} is taken: the server may be running already. Choose another with --port.` : error,
-  );
+  const reasons: Record<string, string> = {
+    EADDRINUSE: `Port ${port} is taken. Choose another with --port.`,
+    SQLITE_BUSY: `A server is running already with the data in ${folder}. Choose another folder with --folder.`,
+  };
+  console.error(reasons[(error as NodeJS.ErrnoException).code ?? ""] ?? error);
   process.exit(1);
 }

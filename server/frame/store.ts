@@ -57,10 +57,12 @@ export interface Store {
 export function openStore(folder: string): Store {
   mkdirSync(folder, { recursive: true, mode: 0o700 });
   const db = new Database(join(folder, "kestrova.db"));
+  // A server that is just stopping is waited for. A second one would not notice what this one writes.
+  db.pragma("busy_timeout = 5000");
+  db.pragma("locking_mode = EXCLUSIVE");
   db.pragma("journal_mode = WAL");
   // With the default, the last answered writes could be gone after a power cut.
   db.pragma("synchronous = FULL");
-  db.pragma("busy_timeout = 5000");
   let waiting: (() => void)[] = [];
   const settling: ((isWritten: boolean) => void)[] = [];
 

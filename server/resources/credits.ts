@@ -35,6 +35,8 @@ export function creditsOf(server: Server, member: Member): TailorCreditsState {
 
 /** False, and nothing taken, when there are not enough left. A key that was counted before costs nothing more. */
 export function consumeCredits(server: Server, member: Member, count: number, key = ""): boolean {
+  // Nothing was paid, so the key must not open anything either.
+  if (count === 0) return true;
   const { orgId, clientId } = member;
   const counted = { orgId, clientId, key: key.slice(0, 200) };
   if (key && server.data.creditKeys.find(counted)) return true;

@@ -115,6 +115,12 @@ test("Google sign-in is off unless it is turned on, and never opens an account t
     const poll = () => call(url, `GET /api/auth/google/poll?state=${state}`);
     const waiting = (await poll()).body;
     const body = new URLSearchParams({ email, fullName: "Bo Park" });
+    const elsewhere = await fetch(authUrl, {
+      method: "POST",
+      body,
+      headers: { "Sec-Fetch-Site": "cross-site" },
+    });
+    expect(elsewhere.status).toBe(403);
     await fetch(authUrl, { method: "POST", body });
     const answers = await Promise.all([poll(), poll()]);
     return [waiting, ...answers.map((answer) => answer.body)];

@@ -1,5 +1,5 @@
 import { trimmedText } from "../../../src/lib/values";
-import type { Account, Session } from "../../data";
+import type { Account } from "../../data";
 import { readAvatar, sendFile } from "../../frame/files";
 import { createSecret, digest, memberOf, replaceSession } from "../../frame/identity";
 import { sendPage } from "../../frame/page";
@@ -26,6 +26,11 @@ export function accountRoutes(server: Server): void {
     ...(settings.captcha ? captchas.create() : { disabled: true }),
   }));
 
+  /** Checking a password takes a while, and another may have been chosen meanwhile. */
+  const requireSamePassword = ({ id, passwordHash }: Account) => {
+    if (data.accounts.find({ id })?.passwordHash !== passwordHash) throw refuse("AUTH_INVALID_CREDENTIALS");
+  };
+
   routes.open(
     "POST /api/auth/login",
     async ({ body, baseUrl }) => {
@@ -37,7 +42,10 @@ export function accountRoutes(server: Server): void {
       if (!account || !isRight) throw refuse("AUTH_INVALID_CREDENTIALS");
       if (!account.emailConfirmed) throw refuse("AUTH_EMAIL_NOT_VERIFIED");
       captchas.spend(body);
-      return write(() => signIn(server, account, baseUrl));
+      return write(() => {
+        requireSamePassword(account);
+        return signIn(server, account, baseUrl);
+      });
     },
     { waits: true },
   );
@@ -109,12 +117,10 @@ export function accountRoutes(server: Server): void {
     return { ok: true, ...sessionReply(server, next.token, next.session, baseUrl) };
   });
 
-  const endSession = ({ id }: Session) => {
-    data.sessions.remove({ id });
-    live.cutOff(({ sessionId }) => sessionId === id);
-  };
-
-  routes.account("POST /api/auth/logout", ({ session }) => endSession(session));
+  routes.account("POST /api/auth/logout", ({ session }) => {
+    data.sessions.remove({ id: session.id });
+    live.cutOff(({ sessionId }) => sessionId === session.id);
+  });
 
   // The account
 
@@ -126,25 +132,23 @@ export function accountRoutes(server: Server): void {
       if (!isRight) throw refuse(400, "Your current password is not correct.");
       const passwordHash = await hashPassword(readNewPassword(body.newPassword));
       write(() => {
+        requireSamePassword(account);
         changeAccount(server, account.id, { passwordHash });
         // Whoever else is signed in may be the reason for the change.
-        const others = data.sessions.list({ clientId: account.id }).filter(({ id }) => id !== session.id);
-        others.forEach(endSession);
+        for (const { id } of data.sessions.list({ clientId: account.id })) {
+          if (id !== session.id) data.sessions.remove({ id });
+        }
+        live.cutOff(({ clientId, sessionId }) => clientId === account.id && sessionId !== session.id);
       });
     },
     { waits: true },
   );
 
   routes.account("PATCH /api/auth/profile", ({ account, body }) => {
-    const fullName = trimmedText(body.fullName) || account.fullName;
-    if (body.avatar) files.put(`avatar:${account.id}`, readAvatar(body.avatar));
-    const avatarUpdatedAt = body.avatar ? now() : account.avatarUpdatedAt;
-    changeAccount(server, account.id, { fullName, avatarUpdatedAt });
-    const profile = {
-      full_name: fullName,
-      has_avatar: avatarUpdatedAt !== null,
-      updated_at: avatarUpdatedAt,
-    };
+    const avatarUpdatedAt = now();
+    files.put(`avatar:${account.id}`, readAvatar(body.avatar));
+    changeAccount(server, account.id, { avatarUpdatedAt });
+    const profile = { full_name: account.fullName, has_avatar: true, updated_at: avatarUpdatedAt };
     return { ok: true, profile };
   });
 

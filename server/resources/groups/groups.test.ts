@@ -66,6 +66,7 @@ test("only the owner runs a group, within its limits", async () => {
   for (const [person, address, body, code] of refused) {
     expect((await person.call(address, body)).body, address).toMatchObject({ code });
   }
+  expect((await bo.call(`GET ${group}/profiles`)).status).toBe(403);
   const { caps } = await ann.ask(`GET ${group}/management`);
   expect(caps).toMatchObject({ allocatedCredits: 80, maxDailyCredits: 200, maxProfileSlots: 50 });
 });
@@ -98,7 +99,10 @@ test("allowances, credits for today and roles reach the member at once", async (
   });
 
   await ann.ask(`PATCH ${member}`, { role: "profile_manager" });
+  await feed.next("app-state.reload");
   await ann.ask(`PATCH ${member}/allocations`, { profileQuota: 2, canDirectMessage: false });
+  // The window counts the slots that it knows of.
+  await feed.next("app-state.reload");
   for (const id of ["p1", "p2"]) await bo.ask(`PUT /api/workspace/profiles/${id}`, { profile: { name: id } });
   expect((await bo.call("PUT /api/workspace/profiles/p3", { profile: {} })).body.error).toContain("(2/2)");
   expect(await ann.ask(`PATCH ${member}/allocations`, { profileQuota: 1 })).toEqual({ trim: { removed: 1 } });

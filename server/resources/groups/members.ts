@@ -6,7 +6,7 @@ import {
 } from "../../../src/lib/people/groupRoles";
 import type { GroupProfileSummary } from "../../../src/lib/records/groups";
 import { isFiniteNumber } from "../../../src/lib/values";
-import type { Member } from "../../data";
+import type { Member, StoredProfile } from "../../data";
 import { sendFile } from "../../frame/files";
 import { refuse } from "../../frame/refusals";
 import { requireRole } from "../../frame/rights";
@@ -44,10 +44,14 @@ export function memberRoutes(server: Server): void {
     return member;
   };
 
-  const changeRole = (member: Member, role: Member["role"], actorId: string) => {
-    data.members.put(withRole(member, role));
-    // What was shared with them may allow less or more in the new role.
+  /** What the member's windows show of it, the slots and the rights to shared profiles too. */
+  const announceAllowances = (member: Member) => {
+    announceCredits(server, member);
     reloadProfiles(server, member.orgId, new Set([member.clientId]));
+  };
+
+  const changeRole = (member: Member, role: Member["role"], actorId: string) => {
+    announceAllowances(data.members.put(withRole(member, role)));
     notify(server, member.clientId, {
       orgId: member.orgId,
       type: "org_role_changed",
@@ -95,7 +99,7 @@ export function memberRoutes(server: Server): void {
         changed.profileQuota !== member.profileQuota ||
         changed.dailyCreditQuota !== member.dailyCreditQuota
       ) {
-        announceCredits(server, changed);
+        announceAllowances(changed);
         notify(server, member.clientId, {
           orgId: member.orgId,
           type: "org_allocation_changed",
@@ -149,17 +153,15 @@ export function memberRoutes(server: Server): void {
     };
   });
 
-  routes.member("GET /api/groups/:orgId/profiles", ({ member }) => ({
-    profiles: data.profiles.list({ orgId: member.orgId }).map(
-      ({ id, ownerId, content }): GroupProfileSummary => ({
-        id,
-        ownerId,
-        name: content.name,
-        fullName: content.fullName,
-        nationalityCode: content.nationalityCode,
-      }),
-    ),
-  }));
+  routes.member("GET /api/groups/:orgId/profiles", ({ member }) => {
+    // Whoever does not run the group sees the profiles that are shared with them, and no others.
+    requireRole(member, "groups", "update");
+    const describe = ({ id, ownerId, content }: StoredProfile): GroupProfileSummary => {
+      const { name, fullName, nationalityCode } = content;
+      return { id, ownerId, name, fullName, nationalityCode };
+    };
+    return { profiles: data.profiles.list({ orgId: member.orgId }).map(describe) };
+  });
 
   routes.member("DELETE /api/groups/:orgId/profiles/:id", ({ member, session, params }) => {
     requireRole(member, "groups", "update");

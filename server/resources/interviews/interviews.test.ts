@@ -68,6 +68,9 @@ test("an interview brings its resume along, moves through its rounds and is seen
   expect((await boFeed.next("interview.removed")).patch).toMatchObject({ interviewId: interview.id });
   expect(await listed(bo)).toMatchObject([{ id: next.id }]);
   expect(annFeed.received.filter(({ data }) => data.patch?.op.startsWith("interview."))).toEqual([]);
+
+  await ann.ask("DELETE /api/workspace/profiles/p1");
+  expect((await annFeed.next("interview.removed")).patch).toMatchObject({ interviewId: next.id });
 });
 
 test("a form clears what it leaves out, a drag does not", async () => {

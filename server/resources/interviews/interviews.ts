@@ -131,7 +131,7 @@ export function removeInterviews(
   server: Server,
   orgId: string,
   interviews: readonly RegisteredInterview[],
-  senderId: string,
+  senderId = "",
 ): void {
   for (const { id: interviewId } of interviews) {
     server.data.interviews.remove({ orgId, id: interviewId });

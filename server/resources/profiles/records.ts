@@ -83,5 +83,6 @@ export function removeProfile(server: Server, profile: StoredProfile, sessionId:
     removeResults(server, { orgId, profileId: id });
   });
   const interviews = [...data.interviews.held(orgId).values()].filter(({ profileId }) => profileId === id);
-  removeInterviews(server, orgId, interviews, sessionId);
+  // Whoever removed the profile has not removed them, and hears of it too.
+  removeInterviews(server, orgId, interviews);
 }
