@@ -63,7 +63,7 @@ export class BrowserWindow extends EventEmitter implements PartOf<ElectronWindow
       webPreferences?.preload,
     );
     this.webContents = this.#page as unknown as ElectronWebContents;
-    this.#page.once("dom-ready", () => this.emit("ready-to-show"));
+    this.#page.once("dom-ready", () => this.isVisible() || this.emit("ready-to-show"));
     windows.push(this);
     // What is asked of the window in the same breath shapes it from its first moment.
     void this.#frame.open();

@@ -120,7 +120,8 @@ export function openMainWindow(dependencies: MainWindowDependencies): BrowserWin
   hideMenu(window);
 
   const emitMaximizedState = () => emitMainWindowMaximizedState(window);
-  window.once("ready-to-show", () => {
+  // Electron's own "ready-to-show" comes only for windows that are still out of sight.
+  window.webContents.once("dom-ready", () => {
     hideMenu(window);
     window.webContents.setZoomFactor(DEFAULT_ZOOM_FACTOR);
     window.show();
