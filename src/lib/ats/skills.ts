@@ -6,10 +6,12 @@ import {
   countTermWithSynonyms,
   indexAtsText,
   type JobTerm,
+  normalizeAtsText,
 } from "./terms";
 
 /** The parts of a resume as the skills are looked for in them. */
 export interface IndexedResume {
+  /** Without an index: only the posting's few soft skills are looked for in it. */
   whole: AtsText;
   experience: AtsText;
   summary: AtsText;
@@ -23,7 +25,7 @@ export interface IndexedResume {
 
 export function indexResume(text: string, sections: ResumeSections): IndexedResume {
   return {
-    whole: indexAtsText(text),
+    whole: { text: normalizeAtsText(text) },
     experience: indexAtsText(sections.experience),
     summary: indexAtsText(sections.summary),
     headline: indexAtsText(sections.headline),

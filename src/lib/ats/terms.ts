@@ -13,14 +13,19 @@ export function normalizeAtsText(text: string): string {
   return splitAtsWords(text).join(" ");
 }
 
-/** A normalised text with the places of its words: a term is only compared where its first word stands. */
+/** A normalised text in which terms are counted. */
 export interface AtsText {
   text: string;
-  words: readonly string[];
-  places: ReadonlyMap<string, readonly number[]>;
+  /** Where each word stands: a term is then only compared where its first word does. */
+  places?: ReadonlyMap<string, readonly number[]>;
 }
 
-export function indexAtsText(text: string): AtsText {
+export interface IndexedAtsText extends Required<AtsText> {
+  words: readonly string[];
+}
+
+/** For a text in which many terms are looked for. */
+export function indexAtsText(text: string): IndexedAtsText {
   const words = splitAtsWords(text);
   const places = new Map<string, number[]>();
   let wordStart = 0;
@@ -80,14 +85,15 @@ const NOWHERE: readonly number[] = [];
 
 function countSpelling({ text, places }: AtsText, { text: term, firstWord, continues }: Spelling): number {
   if (term.length < 2) return 0;
-  const starts = firstWord ? (places.get(firstWord) ?? NOWHERE) : allPlaces(text, term);
-  if (firstWord === term) return starts.length;
+  const isIndexed = places !== undefined && firstWord !== "";
+  const starts = isIndexed ? (places.get(firstWord) ?? NOWHERE) : allPlaces(text, term);
+  if (isIndexed && firstWord === term) return starts.length;
   let count = 0;
   let free = 0;
   for (const start of starts) {
     const end = start + term.length;
     if (start < free || !text.startsWith(term, start)) continue;
-    if (!firstWord && isWordCharacter(text, start - 1) !== continues.before) continue;
+    if (!isIndexed && isWordCharacter(text, start - 1) !== continues.before) continue;
     if (isWordCharacter(text, end) !== continues.after) continue;
     count++;
     free = end;
@@ -159,43 +165,57 @@ export interface JobTerm {
 }
 
 /** Both dictionaries in the order in which they are looked up; a term of both is a hard one. */
-const dictionary = new Map<string, { category: TermCategory; spellings: Spelling[] }>();
+const dictionary = new Map<string, { term: string; category: TermCategory; spellings: Spelling[] }>();
 for (const [category, terms] of [
   ["hard", hardSkillTerms],
   ["soft", softSkillTerms],
 ] as const) {
   for (const term of terms) {
-    if (!dictionary.has(term)) dictionary.set(term, { category, spellings: withSynonyms(term) });
+    if (!dictionary.has(term)) dictionary.set(term, { term, category, spellings: withSynonyms(term) });
   }
 }
 
-function tally(items: readonly string[]): Map<string, number> {
-  const counts = new Map<string, number>();
-  for (const item of items) counts.set(item, (counts.get(item) ?? 0) + 1);
-  return counts;
+interface CountedWord {
+  text: string;
+  count: number;
+  isFiller: boolean;
+}
+
+/** The words in their order; one that comes again is the same record again. */
+function countWords(words: readonly string[]): CountedWord[] {
+  const known = new Map<string, CountedWord>();
+  return words.map((text) => {
+    let word = known.get(text);
+    if (!word) {
+      word = { text, count: 0, isFiller: text.length < 2 || atsStopWords.has(text) };
+      known.set(text, word);
+    }
+    word.count++;
+    return word;
+  });
 }
 
 /** The dictionary skills of a posting, then the words and word pairs that it repeats. */
-export function extractJobTerms(jobDescription: AtsText): JobTerm[] {
+export function extractJobTerms(jobDescription: IndexedAtsText): JobTerm[] {
   const terms: JobTerm[] = [];
-  for (const [term, { category, spellings }] of dictionary) {
+  for (const { term, category, spellings } of dictionary.values()) {
     const jdCount = countSpellings(jobDescription, spellings);
     if (jdCount > 0) terms.push({ term, jdCount, category });
   }
 
-  const words = jobDescription.words.filter((word) => word.length >= 2 && !atsStopWords.has(word));
-  const wordCounts = tally(words);
-  const isRepeated = (word: string) => (wordCounts.get(word) ?? 0) >= 2;
-  const pairs: string[] = [];
+  const words = countWords(jobDescription.words).filter(({ isFiller }) => !isFiller);
+  const pairs = new Map<string, number>();
   for (let index = 1; index < words.length; index++) {
     const [first, second] = [words[index - 1], words[index]];
-    if (isRepeated(first) && isRepeated(second)) pairs.push(`${first} ${second}`);
+    if (first.count < 2 || second.count < 2) continue;
+    const pair = `${first.text} ${second.text}`;
+    pairs.set(pair, (pairs.get(pair) ?? 0) + 1);
   }
-  const repeated = [
-    ...[...wordCounts].filter(([word, count]) => count >= 3 && word.length >= 3),
-    ...[...tally(pairs)].filter(([, count]) => count >= 2),
-  ];
-  for (const [term] of repeated) {
+  const repeated = new Set([
+    ...words.filter(({ text, count }) => count >= 3 && text.length >= 3).map(({ text }) => text),
+    ...[...pairs.keys()].filter((pair) => pairs.get(pair) !== 1),
+  ]);
+  for (const term of repeated) {
     if (dictionary.has(term)) continue;
     // A pair that only met because the words between it were dropped does not stand in the text.
     const jdCount = countTermWithSynonyms(jobDescription, term);
