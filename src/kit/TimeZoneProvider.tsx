@@ -1,7 +1,6 @@
 import { createContext, type ReactNode, useContext, useEffect, useMemo, useState } from "react";
 import { deviceStorage } from "../lib/storage";
-import { getAppTimeZone, setAppTimeZone, USER_TIMEZONE_CHANGED_EVENT } from "../lib/time/zones";
-import { trimmedText } from "../lib/values";
+import { getAppTimeZone, setAppTimeZone, subscribeAppTimeZone } from "../lib/time/zones";
 
 interface AppTimeZone {
   /** The zone in which every view shows its dates and times. */
@@ -22,15 +21,8 @@ function changeTimeZone(timeZone: string): void {
 export function TimeZoneProvider({ children }: { children: ReactNode }) {
   const [timeZone, setTimeZone] = useState(currentTimeZone);
 
-  useEffect(() => {
-    // Whoever sets the zone tells the window, and so this provider too.
-    const follow = (event: Event) => {
-      const told = trimmedText((event as CustomEvent<{ timeZone?: unknown }>).detail?.timeZone);
-      setTimeZone(told || currentTimeZone());
-    };
-    window.addEventListener(USER_TIMEZONE_CHANGED_EVENT, follow);
-    return () => window.removeEventListener(USER_TIMEZONE_CHANGED_EVENT, follow);
-  }, []);
+  // Whoever sets the zone tells the window, and so this provider too.
+  useEffect(() => subscribeAppTimeZone(setTimeZone, deviceStorage(), window), []);
 
   const value = useMemo(() => ({ timeZone, applyTimeZoneFromServer: changeTimeZone }), [timeZone]);
   return <TimeZoneContext value={value}>{children}</TimeZoneContext>;

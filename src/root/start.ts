@@ -1,6 +1,7 @@
 import { followViewport } from "../kit/viewport";
 import { subscribeToasts } from "../lib/ui/toastBus";
 import { followAppUpdates } from "./account/appUpdater";
+import { followClosing } from "./closing";
 import { followActiveProfile } from "./exports/exportSettings";
 import { followAppliedStates } from "./jobs/applied";
 import { followJobAttention } from "./jobs/attention";
@@ -52,6 +53,7 @@ const reactions = [
   () => subscribeToasts(({ message, variant }) => showToast(message, variant)),
   followAppUpdates,
   followAppliedUpdate,
+  followClosing,
 ];
 
 function followAppliedUpdate(): () => void {

@@ -42,6 +42,13 @@ export function buildRequestHeaders(url: string, options: RequestOptions): Heade
   return headers;
 }
 
+let outlivesWindow = false;
+
+/** From now on the window may be gone before an answer comes, or before all is sent. */
+export function sendBeyondWindow(): void {
+  outlivesWindow = true;
+}
+
 /** One call on its way: each of its steps is given the same time, and ends when the caller or the time says so. */
 function startCall(url: string, options: RequestOptions) {
   const { timeoutMs = DEFAULT_REQUEST_TIMEOUT_MS, signal } = options;
@@ -65,7 +72,8 @@ function startCall(url: string, options: RequestOptions) {
     inTime(async () => {
       const { timeoutMs: _, skipAuth, skipOrgHeader, orgId, ...init } = options;
       const signals = signal ? [signal, timeUp.signal] : [timeUp.signal];
-      return fetch(url, { ...init, method, headers, signal: AbortSignal.any(signals) });
+      const request = { ...init, method, headers, signal: AbortSignal.any(signals) };
+      return fetch(url, outlivesWindow ? { ...request, keepalive: true } : request);
     });
 
   /** What to throw for a reply without success. */

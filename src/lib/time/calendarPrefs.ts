@@ -97,3 +97,17 @@ export function setAppTimeZone(
 export function dispatchTimeZoneChanged(timeZone: string, events: EventTarget): void {
   events.dispatchEvent(new CustomEvent(USER_TIMEZONE_CHANGED_EVENT, { detail: { timeZone } }));
 }
+
+/** Tells of each zone that the window is told of, also where the device could not store it. Returns what ends it. */
+export function subscribeAppTimeZone(
+  listener: (timeZone: string) => void,
+  storage: KeyValueStorage | null,
+  events: EventTarget,
+): () => void {
+  const tell = (event: Event) => {
+    const { timeZone } = (event as CustomEvent<{ timeZone?: unknown } | null>).detail ?? {};
+    listener(trimmedText(timeZone) || getAppTimeZone(storage));
+  };
+  events.addEventListener(USER_TIMEZONE_CHANGED_EVENT, tell);
+  return () => events.removeEventListener(USER_TIMEZONE_CHANGED_EVENT, tell);
+}

@@ -85,6 +85,11 @@ export async function saveSettingsNow(): Promise<void> {
   if (isApplied()) await saver.flush();
 }
 
+/** For a window that is about to go. */
+export function saveSettingsLast(): void {
+  if (isApplied()) saver.sendLast();
+}
+
 export function followSettings(): () => void {
   const setZoom = (factor: number) => outside.bridge.windowSetZoomFactor?.(factor).catch(() => {});
   void setZoom(windowZoomFactor.get());

@@ -1,5 +1,5 @@
 import { windowEvents } from "../../lib/backend/environment";
-import { getAppTimeZone, setAppTimeZone, USER_TIMEZONE_CHANGED_EVENT } from "../../lib/time/zones";
+import { getAppTimeZone, setAppTimeZone, subscribeAppTimeZone } from "../../lib/time/zones";
 import { outside } from "../outside";
 import { windowStore } from "../stores";
 
@@ -12,7 +12,5 @@ export function changeAppTimeZone(timeZone: string): void {
 
 /** The zone is also chosen elsewhere, by the settings panel for one. */
 export function followTimeZone(): () => void {
-  const read = () => appTimeZone.set(getAppTimeZone(outside.storage));
-  windowEvents().addEventListener(USER_TIMEZONE_CHANGED_EVENT, read);
-  return () => windowEvents().removeEventListener(USER_TIMEZONE_CHANGED_EVENT, read);
+  return subscribeAppTimeZone(appTimeZone.set, outside.storage, windowEvents());
 }

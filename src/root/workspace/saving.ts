@@ -47,6 +47,16 @@ export async function saveAppStateNow(): Promise<void> {
   await Promise.all([saver.flush(), commitAppliedStatesNow()]);
 }
 
+/** For a window that is about to go. */
+export function saveAppStateLast(): void {
+  noteAppState();
+  saver.sendLast();
+  void commitAppliedStatesNow();
+  if (isWorkspaceOpen.get()) saveLocally();
+}
+
+const saveLocally = () => patchLocalUiPrefs(localUiPrefs.get(), outside.storage);
+
 /** Whoever edits profiles is left alone: what changes meanwhile is saved when they turn to another view. */
 const isSettled = derive(
   [workspacePhase, shownView],
@@ -56,7 +66,6 @@ const isSettled = derive(
 export function followAppState(): () => void {
   const follow = () => (isSettled.get() ? noteAppState() : saver.stop());
   let cancelLocalSave = () => {};
-  const saveLocally = () => patchLocalUiPrefs(localUiPrefs.get(), outside.storage);
   const ends = [
     onChange(isSettled, follow),
     onChange(workspaceAppState, follow),
