@@ -17,6 +17,8 @@ export interface SortableHeaderButtonProps<Key extends string> {
   dir: "asc" | "desc";
   onSortClick: (key: Key) => void;
   labelStyle?: CSSProperties;
+  /** What the label does not say. */
+  tooltip?: string;
 }
 
 export function SortableHeaderButton<Key extends string>({
@@ -26,19 +28,26 @@ export function SortableHeaderButton<Key extends string>({
   dir,
   onSortClick,
   labelStyle,
+  tooltip,
 }: SortableHeaderButtonProps<Key>) {
   const isActive = colKey === activeKey;
   const SortIcon = !isActive ? ChevronsUpDown : dir === "desc" ? ArrowDown : ArrowUp;
   return (
     <button
       type="button"
+      aria-description={tooltip}
       onClick={() => onSortClick(colKey)}
       className={classNames(
         "flex min-w-0 max-w-full items-center gap-1.5 rounded-s font-[560] text-xs",
         isActive ? "text-text" : "text-muted",
       )}
     >
-      <Clipped style={labelStyle}>{label}</Clipped>
+      <Clipped
+        style={labelStyle}
+        {...(tooltip && { "data-tooltip": tooltip, "data-tooltip-clipped": undefined })}
+      >
+        {label}
+      </Clipped>
       <SortIcon className={classNames("size-3.5!", !isActive && "opacity-35")} />
     </button>
   );

@@ -1,8 +1,9 @@
 import type { CSSProperties } from "react";
+import { tintedText } from "../../lib/jobs/colors";
 
-/** A column's own hue, toned towards the text so that it reads in every theme. */
+/** A column's own hue. */
 function tint(hue: string): CSSProperties {
-  return { color: `color-mix(in oklab, ${hue} 72%, var(--text))` };
+  return { color: tintedText(hue, 72) };
 }
 
 export const DATE_TEXT_STYLE = tint("#34d399");

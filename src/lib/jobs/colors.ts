@@ -1,4 +1,5 @@
 /** Colours that follow from what a chip, badge or column says, tuned to the theme around them. */
+import { canonicalSegment, type EngineeringSegment } from "./posting/catalogue";
 
 export interface ChipColors {
   borderColor: string;
@@ -24,14 +25,44 @@ function mix(color: string, percent: number, into: string): string {
   return `color-mix(in oklab, ${color} ${percent}%, ${into})`;
 }
 
-export const SEGMENT_HEADER_LABEL_STYLE = { color: mix(SEGMENT_COLOR, 72, "var(--text)") };
-export const REQUIREMENTS_HEADER_LABEL_STYLE = { color: mix(REQUIREMENT_COLOR, 72, "var(--text)") };
+/** A text in a colour of its own, toned towards the theme's, and never lighter than reads well on its panels. */
+export function tintedText(color: string, percent: number): string {
+  return `oklch(from ${mix(color, percent, "var(--text)")} min(l, var(--lightest-text)) c h)`;
+}
+
+export const SEGMENT_HEADER_LABEL_STYLE = { color: tintedText(SEGMENT_COLOR, 72) };
+export const REQUIREMENTS_HEADER_LABEL_STYLE = { color: tintedText(REQUIREMENT_COLOR, 72) };
 
 export const REQUIREMENT_CHIP_STYLE: ChipColors = {
   borderColor: mix(REQUIREMENT_COLOR, 40, "var(--edge)"),
   background: mix(REQUIREMENT_COLOR, 14, "transparent"),
-  color: mix(REQUIREMENT_COLOR, 82, "var(--text)"),
+  color: tintedText(REQUIREMENT_COLOR, 82),
 };
+
+const segmentColors: Record<EngineeringSegment, string> = {
+  "Full Stack": "#818cf8",
+  Frontend: "#38bdf8",
+  Backend: "#34d399",
+  DevOps: "#fb923c",
+  "Machine Learning": "#c084fc",
+  "Applied AI": "#e879f9",
+  Salesforce: "#0891b2",
+  Management: "#fbbf24",
+  "Data Engineering": "#2dd4bf",
+  Mobile: "#f472b6",
+  "QA / Testing": "#a3e635",
+  Security: "#f87171",
+  Other: "#94a3b8",
+};
+
+export function segmentChipStyle(segment: string): ChipColors {
+  const color = segmentColors[canonicalSegment(segment) ?? "Other"];
+  return {
+    borderColor: mix(color, 42, "var(--edge)"),
+    background: mix(color, 15, "transparent"),
+    color: tintedText(color, 80),
+  };
+}
 
 function hashOf(characters: Iterable<string>): number {
   let hash = 0;

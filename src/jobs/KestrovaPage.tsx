@@ -1,0 +1,138 @@
+import { X } from "lucide-react";
+import { type RefObject, useEffect, useRef } from "react";
+import { Alert, Button, Chip, PageHeader, ProfilePickerSelect, SearchField, Spinner, useStore } from "../kit";
+import { JobsContext, useJobs } from "./context";
+import { JobEditorModal } from "./editor/JobEditorModal";
+import { JobFeedBar } from "./feeds/JobFeedBar";
+import { BatchBar } from "./footer/BatchBar";
+import { JobsFooter } from "./footer/JobsFooter";
+import type { JobsInputs } from "./inputs";
+import { JobTable } from "./table/JobTable";
+
+/** The jobs view: what is looked for above, the postings, and what can be done with them below. */
+export function KestrovaPage({ jobs }: { jobs: JobsInputs }) {
+  return (
+    <JobsContext value={jobs}>
+      <section className="relative flex min-h-0 flex-1 flex-col">
+        <PageHeader
+          title="Kestrova"
+          subtitle="Generate tailored resumes, manage batches, and export job runs"
+        >
+          <ProfilePicker />
+          <JobSearch />
+        </PageHeader>
+        <FocusBar />
+        <JobFeedBar />
+        <LoadFailure />
+        <JobTable />
+        <BatchBar />
+        <JobsFooter />
+        <LoadingNotice />
+      </section>
+      <JobEditorModal />
+    </JobsContext>
+  );
+}
+
+function ProfilePicker() {
+  const { profiles, workspace } = useJobs();
+  const clientId = useStore(workspace, (state) => state.clientId);
+  const state = useStore(profiles);
+  return (
+    <ProfilePickerSelect
+      syncEnabled
+      profiles={state.profiles}
+      currentClientId={clientId}
+      selectedIds={state.selectedProfileIds}
+      onChange={profiles.setSelectedProfileIds}
+      className="w-56"
+    />
+  );
+}
+
+function JobSearch() {
+  const { list } = useJobs();
+  const text = useStore(list, (state) => state.searchInput);
+  const field = useRef<HTMLInputElement>(null);
+  useSearchKey(field);
+  return (
+    <SearchField
+      ref={field}
+      value={text}
+      placeholder="Search jobs… (Enter)"
+      hint="/"
+      onChange={(typed) => {
+        list.setSearchInput(typed);
+        // Whoever empties the field wants to see all again, and not the old search when they turn away.
+        if (!typed) list.commitJobSearch();
+      }}
+      onKeyDown={(event) => event.key === "Enter" && list.commitJobSearch()}
+      onBlur={list.revertJobSearch}
+      className="w-62"
+    />
+  );
+}
+
+/** "/" leads to the search, unless somebody is typing. */
+function useSearchKey(field: RefObject<HTMLInputElement | null>): void {
+  useEffect(() => {
+    const onKeyDown = (event: KeyboardEvent) => {
+      const isBusy = document.activeElement?.matches("input, textarea, [contenteditable], [role=dialog] *");
+      if (event.key !== "/" || isBusy || event.ctrlKey || event.metaKey || event.altKey) return;
+      event.preventDefault();
+      field.current?.focus();
+    };
+    window.addEventListener("keydown", onKeyDown);
+    return () => window.removeEventListener("keydown", onKeyDown);
+  }, [field]);
+}
+
+/** A single job that was opened from elsewhere, and the way back to all. */
+function FocusBar() {
+  const { focus } = useJobs();
+  const { jobId, row } = useStore(focus);
+  if (!jobId) return null;
+  return (
+    <div className="flex items-center gap-2.5 px-5.5 pb-3 text-muted text-xs">
+      Job filter
+      <Chip tone="accent" tooltip="Opened from interview calendar">
+        {row?.jobTitle?.trim() || "Interview job"}
+      </Chip>
+      <Button kind="quiet" size="s" icon={<X />} onClick={focus.clearJobFocus}>
+        Show all jobs
+      </Button>
+    </div>
+  );
+}
+
+function LoadFailure() {
+  const error = useStore(useJobs().page, (page) => page.error);
+  return (
+    error && (
+      <Alert tone="danger" className="mx-5.5 mb-3">
+        Centralized jobs failed to load: {error}
+      </Alert>
+    )
+  );
+}
+
+/** Comes only where a page takes its time: most are there before anybody could read it. */
+function LoadingNotice() {
+  const isBusy = useStore(useJobs().page, (page) => page.isBusy);
+  return (
+    isBusy && (
+      <div
+        role="status"
+        className="absolute inset-0 z-10 grid animate-appear place-items-center bg-panel/70 [animation-delay:300ms] [animation-fill-mode:backwards]"
+      >
+        <div className="flex items-center gap-4 rounded-l bg-raised px-6 py-4.5 shadow-float">
+          <Spinner className="size-6! text-accent" />
+          <div>
+            <p className="font-semibold">Loading jobs</p>
+            <p className="text-muted text-xs">Fetching the current page from the backend.</p>
+          </div>
+        </div>
+      </div>
+    )
+  );
+}

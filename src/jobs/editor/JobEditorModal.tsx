@@ -1,0 +1,220 @@
+import { CheckCircle2, Circle, Download } from "lucide-react";
+import { useState } from "react";
+import {
+  Button,
+  CompanyAutocomplete,
+  classNames,
+  Dialog,
+  Field,
+  JobLocationRegionSelect,
+  Spinner,
+  TextArea,
+  TextInput,
+  useStore,
+} from "../../kit";
+import { roleLabelFromText } from "../../lib/jobs/posting/postingText";
+import { dedupeCaseInsensitive, isJobOwnedByClient } from "../../lib/jobs/rows";
+import type { JobRow } from "../../lib/records/jobs";
+import { useJobs } from "../context";
+import type { JobEditorFields, JobEditorState } from "../inputs";
+import { fetchFailureText, fetchJobPostingText } from "./fetchPosting";
+import { TagField } from "./TagField";
+
+/** Writes a job down, or changes one. It starts from the job as it was when it was opened. */
+export function JobEditorModal() {
+  const job = useStore(useJobs().editor, (state) => state.job);
+  return job && <JobForm key={job.id} job={job} />;
+}
+
+type Draft = Required<JobEditorFields>;
+
+function draftOf(job: JobRow): Draft {
+  return {
+    url: job.url,
+    jobTitle: job.jobTitle ?? "",
+    companyName: job.companyName ?? "",
+    companyDomain: job.companyDomain ?? "",
+    tags: job.tags ?? [],
+    jobLocations: job.jobLocations.length > 0 ? job.jobLocations : ["US"],
+    jobDescription: job.jobDescription,
+  };
+}
+
+/** What was left empty is not there; a description is kept as it was pasted. */
+export function editedFields({ url, tags, jobLocations, jobDescription, ...texts }: Draft): JobEditorFields {
+  return {
+    url: url.trim(),
+    jobTitle: texts.jobTitle.trim() || undefined,
+    companyName: texts.companyName.trim() || undefined,
+    companyDomain: texts.companyDomain.trim() || undefined,
+    tags: dedupeCaseInsensitive(tags),
+    jobLocations,
+    jobDescription,
+  };
+}
+
+/** What cannot be changed does not look as if it could. */
+const FIXED_CLASS = "read-only:border-line read-only:bg-transparent";
+
+function JobForm({ job }: { job: JobRow }) {
+  const { editor, workspace, rows } = useJobs();
+  const { serverUrl, clientId } = useStore(workspace);
+  const availableTags = useStore(rows, (state) => state.availableTags);
+  const { isNew, isSaving, progressStages } = useStore(editor);
+  const [draft, setDraft] = useState(() => draftOf(job));
+  const change = (changes: Partial<Draft>) => setDraft((current) => ({ ...current, ...changes }));
+  const posting = useFetchedPosting(draft.url, change);
+
+  const isReadOnly = !isNew && !isJobOwnedByClient(job, clientId);
+  const savingLabel = isNew ? "Submitting…" : "Saving…";
+  const saveLabel = isReadOnly ? "Save tags" : "Save row";
+  const title = isNew ? "Add job" : isReadOnly ? "View job" : "Edit job";
+
+  return (
+    <Dialog
+      open
+      title={title}
+      description={
+        isReadOnly && "Core job fields are read-only for shared jobs. Tags can still be updated and synced."
+      }
+      onClose={isSaving ? undefined : editor.close}
+      onSubmit={() => editor.saveJob(editedFields(draft))}
+      className="w-190"
+      actions={
+        <>
+          {isSaving && <SavingProgress heading={savingLabel} stages={progressStages} />}
+          <Button kind="quiet" disabled={isSaving} onClick={editor.close}>
+            Cancel
+          </Button>
+          <Button type="submit" kind="primary" busy={isSaving}>
+            {isSaving ? savingLabel : saveLabel}
+          </Button>
+        </>
+      }
+    >
+      <div className="grid gap-4 sm:grid-cols-2">
+        <div className="sm:col-span-2">
+          <Field label="Job URL (same row; edit to try another link)">
+            <TextInput
+              data-autofocus={isNew || undefined}
+              value={draft.url}
+              placeholder="https://…"
+              readOnly={isReadOnly}
+              spellCheck={false}
+              onChange={(event) => change({ url: event.target.value })}
+              onKeyDown={(event) => {
+                // A link that was just pasted wants to be read, not to be saved alone.
+                if (event.key !== "Enter" || isReadOnly || draft.jobDescription.trim()) return;
+                event.preventDefault();
+                void posting.fetchText();
+              }}
+              className={classNames("font-mono", FIXED_CLASS)}
+            />
+          </Field>
+          <div className="mt-2 flex items-center gap-3">
+            <Button
+              size="s"
+              icon={<Download />}
+              busy={posting.isFetching}
+              disabled={isReadOnly}
+              onClick={posting.fetchText}
+            >
+              Fetch from URL
+            </Button>
+            <p role="status" className="min-w-0 flex-1 text-warning text-xs">
+              {posting.message}
+            </p>
+          </div>
+        </div>
+        <Field label="Target role label (table & search)">
+          <TextInput
+            value={draft.jobTitle}
+            placeholder="Filled when you fetch from URL - edit if needed"
+            readOnly={isReadOnly}
+            className={FIXED_CLASS}
+            onChange={(event) => change({ jobTitle: event.target.value })}
+          />
+        </Field>
+        <Field label="Company name">
+          {isReadOnly ? (
+            <TextInput readOnly value={draft.companyName} className={FIXED_CLASS} />
+          ) : (
+            <CompanyAutocomplete
+              value={draft.companyName}
+              domain={draft.companyDomain}
+              serverUrl={serverUrl}
+              placeholder="Company"
+              onChange={(companyName, companyDomain = "") => change({ companyName, companyDomain })}
+            />
+          )}
+        </Field>
+        <TagField tags={draft.tags} availableTags={availableTags} onChange={(tags) => change({ tags })} />
+        <div>
+          <p className="mb-2 font-[520] text-muted text-s">Regions</p>
+          <JobLocationRegionSelect
+            value={draft.jobLocations}
+            disabled={isReadOnly}
+            showsCodes
+            ariaLabel="Regions"
+            onChange={(jobLocations) => change({ jobLocations })}
+          />
+        </div>
+        <div className="sm:col-span-2">
+          <Field label="Job description (edit or paste)">
+            <TextArea
+              rows={14}
+              value={draft.jobDescription}
+              placeholder="Paste the full job posting here, or use Fetch from URL…"
+              readOnly={isReadOnly}
+              onChange={(event) => change({ jobDescription: event.target.value })}
+              className={classNames("max-h-100 min-h-70", FIXED_CLASS)}
+            />
+          </Field>
+        </div>
+      </div>
+    </Dialog>
+  );
+}
+
+function useFetchedPosting(url: string, change: (changes: Partial<Draft>) => void) {
+  const [isFetching, setFetching] = useState(false);
+  const [message, setMessage] = useState("");
+
+  const fetchText = async () => {
+    if (!url.trim()) {
+      setMessage("Enter a job URL above, or paste the description below.");
+      return;
+    }
+    setFetching(true);
+    setMessage("");
+    try {
+      const jobDescription = await fetchJobPostingText(url);
+      const jobTitle = roleLabelFromText(jobDescription);
+      change({ jobDescription, ...(jobTitle && { jobTitle }) });
+    } catch (error) {
+      setMessage(fetchFailureText(error));
+    }
+    setFetching(false);
+  };
+  return { isFetching, message, fetchText };
+}
+
+/** Where a save stands, beside its buttons. */
+function SavingProgress({ heading, stages }: { heading: string; stages: JobEditorState["progressStages"] }) {
+  const marks = {
+    done: <CheckCircle2 className="text-success" />,
+    active: <Spinner className="text-accent" />,
+    waiting: <Circle className="text-faint" />,
+    failed: <Circle className="text-faint" />,
+  };
+  return (
+    <ul aria-label={heading} className="mr-auto flex items-center gap-4 text-muted text-xs">
+      {stages.map(({ id, label, status }) => (
+        <li key={id} className="flex items-center gap-2">
+          {marks[status]}
+          {label}
+        </li>
+      ))}
+    </ul>
+  );
+}

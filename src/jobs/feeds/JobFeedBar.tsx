@@ -1,0 +1,87 @@
+import { BookmarkPlus, Rss, X } from "lucide-react";
+import { type ReactNode, useState } from "react";
+import { Button, classNames, useStore } from "../../kit";
+import { sameFeedSnapshot } from "../../lib/jobs/list/feeds";
+import { useJobs } from "../context";
+import { RulesMenu } from "../rules/RulesMenu";
+import { canBeFeed, showsAllJobs } from "./feedView";
+import { SaveFeedDialog } from "./SaveFeedDialog";
+
+/** The saved views of the table. A press brings one back as it was saved. */
+export function JobFeedBar() {
+  const { feeds } = useJobs();
+  const state = useStore(feeds);
+  const [isSaving, setSaving] = useState(false);
+  const { currentSnapshot } = state;
+  const active = state.feeds.find((feed) => sameFeedSnapshot(feed.snapshot, currentSnapshot));
+
+  return (
+    <div className="flex items-center gap-2 px-5.5 pb-3">
+      <span className="flex items-center gap-1.5 text-faint text-xs">
+        <Rss className="size-3.5!" />
+        Feed
+      </span>
+      <div className="flex min-w-0 flex-1 items-center gap-1 overflow-x-auto [scrollbar-width:none]">
+        <FeedChip isActive={!active && showsAllJobs(currentSnapshot)}>
+          <button
+            type="button"
+            data-tooltip="Show all jobs without feed filters"
+            onClick={feeds.resetFeed}
+            className="h-full px-3"
+          >
+            All jobs
+          </button>
+        </FeedChip>
+        {state.feeds.map(({ id, name }) => (
+          <FeedChip key={id} isActive={id === active?.id}>
+            <button
+              type="button"
+              aria-pressed={id === active?.id}
+              data-tooltip={`Apply feed "${name}"`}
+              onClick={() => feeds.applyFeed(id)}
+              className="h-full max-w-52 truncate px-3"
+            >
+              {name}
+            </button>
+            <button
+              type="button"
+              aria-label={`Delete feed ${name}`}
+              onClick={() => feeds.deleteFeed(id)}
+              className="absolute right-1 grid size-5.5 place-items-center rounded-full bg-surface opacity-0 transition-opacity hover:bg-hover focus-visible:opacity-100 group-hover/feed:opacity-100"
+            >
+              <X className="size-3!" />
+            </button>
+          </FeedChip>
+        ))}
+        {canBeFeed(currentSnapshot) && (
+          <Button
+            kind="quiet"
+            size="s"
+            icon={<BookmarkPlus />}
+            tooltip="Save the current filters as a feed"
+            onClick={() => setSaving(true)}
+          >
+            Save as feed
+          </Button>
+        )}
+      </div>
+      <RulesMenu />
+      {isSaving && (
+        <SaveFeedDialog snapshot={currentSnapshot} onSave={feeds.saveFeed} onClose={() => setSaving(false)} />
+      )}
+    </div>
+  );
+}
+
+function FeedChip({ isActive, children }: { isActive: boolean; children: ReactNode }) {
+  return (
+    <span
+      className={classNames(
+        "group/feed relative flex h-7.5 shrink-0 items-center rounded-full font-[550] text-xs transition-colors duration-150",
+        isActive ? "bg-accent-soft text-accent-strong" : "text-muted hover:bg-surface hover:text-text",
+      )}
+    >
+      {children}
+    </span>
+  );
+}

@@ -1,0 +1,101 @@
+import { ChevronLeft, ChevronRight, Download, Plus, Upload } from "lucide-react";
+import { useRef } from "react";
+import { Button, IconButton, PageNumberControl, SelectMenu, useStore } from "../../kit";
+import { useJobs } from "../context";
+import { TableColumnsMenu } from "../table/TableColumnsMenu";
+
+const PAGE_SIZES = ["5", "10", "20", "100"].map((size) => ({ value: size, label: size }));
+
+/** "11-20 of 57" */
+export function rangeText(page: number, pageSize: number, total: number): string {
+  if (total === 0) return "0 results";
+  const first = Math.min((page - 1) * pageSize + 1, total);
+  return `${first}-${Math.min(page * pageSize, total)} of ${total}`;
+}
+
+/** The button of the notifications floats in the corner at its end, unless somebody has moved it. */
+export function JobsFooter() {
+  const { rows, files } = useJobs();
+  return (
+    <footer className="flex flex-wrap items-center gap-x-2 gap-y-1.5 border-line border-t py-2.5 pr-20 pl-4 text-muted text-xs">
+      <Button size="s" icon={<Plus />} onClick={rows.addRow}>
+        Add job row
+      </Button>
+      <TableColumnsMenu />
+      <ImportButton />
+      <Button kind="quiet" size="s" icon={<Download />} onClick={files.exportSelectedRowsCsv}>
+        Export CSV
+      </Button>
+      <Pager />
+    </footer>
+  );
+}
+
+function ImportButton() {
+  const { files } = useJobs();
+  const chooser = useRef<HTMLInputElement>(null);
+  return (
+    <>
+      <input
+        ref={chooser}
+        type="file"
+        hidden
+        accept=".csv,text/csv"
+        aria-label="CSV file"
+        onChange={({ target }) => {
+          const file = target.files?.[0];
+          // The same file can be chosen again.
+          target.value = "";
+          if (file) void files.importCsv(file);
+        }}
+      />
+      <Button kind="quiet" size="s" icon={<Upload />} onClick={() => chooser.current?.click()}>
+        Import CSV
+      </Button>
+    </>
+  );
+}
+
+function Pager() {
+  const { list, page } = useJobs();
+  const { page: current, pageSize } = useStore(list, (state) => ({
+    page: state.page,
+    pageSize: state.pageSize,
+  }));
+  const { totalFiltered, totalPages } = useStore(page, (state) => ({
+    totalFiltered: state.totalFiltered,
+    totalPages: state.totalPages,
+  }));
+  const goTo = (wanted: number) => list.setPage(Math.max(1, Math.min(wanted, totalPages)));
+  return (
+    <div className="ml-auto flex items-center gap-2 tabular-nums">
+      Rows per page
+      <SelectMenu
+        ariaLabel="Rows per page"
+        value={String(pageSize)}
+        options={PAGE_SIZES}
+        onChange={(size) => list.setPageSize(Number(size))}
+        dropdownDirection="up"
+        triggerClassName="h-8 rounded-[9px] px-2.5 text-xs"
+        className="w-18"
+      />
+      <span aria-hidden>·</span>
+      <span>{rangeText(current, pageSize, totalFiltered)}</span>
+      <IconButton
+        size="s"
+        label="Previous"
+        icon={<ChevronLeft />}
+        disabled={current <= 1}
+        onClick={() => goTo(current - 1)}
+      />
+      <PageNumberControl page={current} totalPages={totalPages} onPageChange={goTo} />
+      <IconButton
+        size="s"
+        label="Next"
+        icon={<ChevronRight />}
+        disabled={current >= totalPages}
+        onClick={() => goTo(current + 1)}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,110 @@
+import { type CSSProperties, memo, useMemo, useRef, useState } from "react";
+import { useColumnResize, useStore, useViewportTier } from "../../kit";
+import { drawnJobColumnWidths, type JobColumnKey } from "../../lib/jobs/list/columns";
+import { normalizeProfileColor } from "../../lib/profiles/colors";
+import { useJobs } from "../context";
+import { shownColumns } from "./columns";
+import { JobsHeaderCell } from "./header/JobsHeaderCell";
+import { JobTableRow, type RowActions } from "./JobTableRow";
+import { JobTableScrollRail } from "./JobTableScrollRail";
+import { JobTagMenu, type TagMenuPlace } from "./JobTagMenu";
+import { visibleRowNumber } from "./rowView";
+import { createRowSelection } from "./selection";
+import { type ShownTechStack, TechStackDialog } from "./TechStackDialog";
+import { useRowViews } from "./useRowViews";
+import "./table.css";
+
+const MIN_COLUMN_WIDTH = 16;
+
+/** One page of postings, with the scroll bar under it. It fills the height that it is given. */
+export function JobTable() {
+  const jobs = useJobs();
+  const scrollArea = useRef<HTMLDivElement>(null);
+  const [tagMenu, setTagMenu] = useState<TagMenuPlace | null>(null);
+  const [techStack, setTechStack] = useState<ShownTechStack | null>(null);
+  const [actions] = useState<RowActions>(() => ({
+    selectRow: createRowSelection(jobs),
+    openTagMenu: setTagMenu,
+    showTechStack: setTechStack,
+  }));
+
+  const { isMobile } = useViewportTier();
+  const { layout, widths } = useStore(jobs.columns);
+  const hasResults = Boolean(jobs.results);
+  const columns = useMemo(
+    () => shownColumns(layout, { hasResults, isMobile }),
+    [layout, hasResults, isMobile],
+  );
+  const drawnWidths = drawnJobColumnWidths(widths, { isMobile });
+  const tableWidth = columns.reduce((sum, key) => sum + drawnWidths[key], 0);
+  const { handleResizeStart } = useColumnResize(
+    widths,
+    (key, width) => jobs.columns.setJobTableColumnWidth(key as JobColumnKey, width),
+    MIN_COLUMN_WIDTH,
+  );
+  const bookmarkColor = useStore(jobs.newJobs, ({ unseenBookmarkColor }) => unseenBookmarkColor);
+
+  // The rows take their widths from the table's style, so that dragging an edge draws none of them again.
+  const style = {
+    width: tableWidth,
+    "--columns": columns.map((key) => `${drawnWidths[key]}px`).join(" "),
+    "--bookmark": normalizeProfileColor(bookmarkColor),
+  } as CSSProperties;
+
+  return (
+    <div className="flex min-h-0 flex-1 flex-col">
+      <div ref={scrollArea} className="job-table-area min-h-0 flex-1 overflow-auto overscroll-contain">
+        <table aria-label="Jobs" className="job-table" style={style}>
+          <thead>
+            <tr>
+              {columns.map((key) => (
+                <JobsHeaderCell
+                  key={key}
+                  columnKey={key}
+                  width={drawnWidths[key]}
+                  onResizeStart={handleResizeStart}
+                  className={key === "actions" ? "job-cell--pinned" : undefined}
+                />
+              ))}
+            </tr>
+          </thead>
+          <TableBody columns={columns} actions={actions} />
+        </table>
+      </div>
+      <JobTableScrollRail scrollRef={scrollArea} contentWidth={tableWidth} />
+      {tagMenu && <JobTagMenu key={tagMenu.rowId} place={tagMenu} onClose={() => setTagMenu(null)} />}
+      {techStack && <TechStackDialog stack={techStack} onClose={() => setTechStack(null)} />}
+    </div>
+  );
+}
+
+const TableBody = memo(function TableBody({
+  columns,
+  actions,
+}: {
+  columns: readonly JobColumnKey[];
+  actions: RowActions;
+}) {
+  const paging = useStore(useJobs().list, ({ page, pageSize }) => ({ page, pageSize }));
+  const views = useRowViews();
+  const cellColumns = useMemo(() => columns.slice(2), [columns]);
+  return (
+    <tbody>
+      {views.map((view, index) => (
+        <JobTableRow
+          key={view.row.id}
+          view={view}
+          number={visibleRowNumber(index, paging)}
+          index={index}
+          columns={cellColumns}
+          actions={actions}
+        />
+      ))}
+      {views.length === 0 && (
+        <tr>
+          <td colSpan={columns.length}>No jobs on this page. Adjust filters or add a row.</td>
+        </tr>
+      )}
+    </tbody>
+  );
+});

@@ -1,0 +1,100 @@
+import { type CSSProperties, type MouseEvent, memo } from "react";
+import { classNames, TableCheckbox } from "../../kit";
+import type { JobColumnKey } from "../../lib/jobs/list/columns";
+import { useJobs } from "../context";
+import { jobCells } from "./cells";
+import type { TagMenuPlace } from "./JobTagMenu";
+import { type JobRowView, rowTooltip } from "./rowView";
+import type { ShownTechStack } from "./TechStackDialog";
+
+/** What a row asks of the table. The record stays the same, so that it never draws a row again. */
+export interface RowActions {
+  selectRow: (rowId: string, checked: boolean, press: { shiftKey: boolean }) => void;
+  openTagMenu: (place: TagMenuPlace) => void;
+  showTechStack: (stack: ShownTechStack) => void;
+}
+
+export interface JobTableRowProps {
+  view: JobRowView;
+  /** Its number through all pages, and its place on this one. */
+  number: number;
+  index: number;
+  /** Without those of the number and the box, which come first in every layout. */
+  columns: readonly JobColumnKey[];
+  actions: RowActions;
+}
+
+const CELL_CLASS = "relative flex min-w-0 items-center gap-2 overflow-hidden whitespace-nowrap px-2.5";
+
+function isInteractive(target: EventTarget): boolean {
+  return target instanceof Element && target.closest("button, a, input, [data-row-interactive]") !== null;
+}
+
+export const JobTableRow = memo(function JobTableRow({
+  view,
+  number,
+  index,
+  columns,
+  actions,
+}: JobTableRowProps) {
+  const { rows } = useJobs();
+  const { id, includeInBatch } = view.row;
+  const openTagMenu = (press: MouseEvent) => {
+    press.preventDefault();
+    press.stopPropagation();
+    actions.openTagMenu({ rowId: id, x: press.clientX, y: press.clientY });
+  };
+
+  return (
+    <tr
+      aria-selected={includeInBatch || undefined}
+      data-tooltip={rowTooltip(view)}
+      onClick={(press) => {
+        if (!isInteractive(press.target)) rows.setModalRowId(id);
+      }}
+      onContextMenu={openTagMenu}
+      style={{ "--index": index } as CSSProperties}
+      className={classNames("job-row group/row", number % 2 === 1 && "job-row--odd")}
+    >
+      <td className="relative flex items-center justify-center text-faint tabular-nums">
+        {view.isUnseen && <UnseenBookmark />}
+        {number}
+      </td>
+      <td className="flex items-center justify-center">
+        <TableCheckbox
+          checked={includeInBatch}
+          onChange={(checked, press) => actions.selectRow(id, checked, press)}
+          ariaLabel={`Select row ${number} for batch actions`}
+          title={`${includeInBatch ? "Remove from" : "Add to"} batch selection (shift+click for range)`}
+        />
+      </td>
+      <RowCells view={view} columns={columns} showTechStack={actions.showTechStack} />
+    </tr>
+  );
+});
+
+/** Apart from the row, because a job that comes in above changes the number of every row and nothing else. */
+const RowCells = memo(function RowCells({
+  view,
+  columns,
+  showTechStack,
+}: Pick<JobTableRowProps, "view" | "columns"> & Pick<RowActions, "showTechStack">) {
+  return columns.map((key) => {
+    const Cell = jobCells[key as keyof typeof jobCells];
+    return (
+      <td key={key} className={classNames(CELL_CLASS, key === "actions" && "job-cell--pinned")}>
+        <Cell view={view} showTechStack={showTechStack} />
+      </td>
+    );
+  });
+});
+
+function UnseenBookmark() {
+  return (
+    <span
+      role="img"
+      aria-label="Unseen job"
+      className="job-bookmark pointer-events-none absolute -top-1 left-1 h-7 w-2.5"
+    />
+  );
+}

@@ -1,0 +1,167 @@
+/** What the posting is: its link, title, company, platform and who published it. */
+import { Users } from "lucide-react";
+import {
+  Chip,
+  Clipped,
+  COMPANY_NAME_TEXT_STYLE,
+  CompanyLogo,
+  DATE_TEXT_STYLE,
+  JOB_LINK_TEXT_STYLE,
+  JOB_TITLE_TEXT_STYLE,
+  UserAvatar,
+  useStore,
+} from "../../../kit";
+import { resolveJobPlatform } from "../../../lib/jobs/posting/platforms";
+import { memberDisplayName } from "../../../lib/people/displayNames";
+import type { GroupMember } from "../../../lib/records/groups";
+import { useJobs } from "../../context";
+import type { JobRowView } from "../rowView";
+import { Nothing } from "./chips";
+
+export function DateCell({ view }: { view: JobRowView }) {
+  return (
+    <Clipped className="tabular-nums" style={DATE_TEXT_STYLE}>
+      {view.createdLabel || "-"}
+    </Clipped>
+  );
+}
+
+function webAddress(url: string): string {
+  return /^https?:\/\//i.test(url) ? url : `https://${url}`;
+}
+
+export function LinkCell({ view }: { view: JobRowView }) {
+  const url = view.normalizedRowUrl;
+  if (view.urlInvalid) {
+    return (
+      <span className="truncate text-danger" data-tooltip="Edit this row to fix the job URL.">
+        {url}
+      </span>
+    );
+  }
+  if (!view.urlOk) return <Nothing />;
+  return (
+    <a
+      href={webAddress(url)}
+      target="_blank"
+      rel="noreferrer"
+      data-tooltip={url}
+      style={JOB_LINK_TEXT_STYLE}
+      className="truncate underline-offset-3 hover:underline"
+    >
+      {url}
+    </a>
+  );
+}
+
+/** Says that somebody else published the job, and may alone change it. */
+export function ForeignJobMark({ tooltip }: { tooltip?: string }) {
+  return (
+    <span role="img" aria-label="Owned by another client" data-tooltip={tooltip} className="text-faint">
+      <Users className="size-3.5!" />
+    </span>
+  );
+}
+
+export function PostingCell({ view }: { view: JobRowView }) {
+  return (
+    <>
+      {view.hasRealJobTitle ? (
+        <span
+          className="truncate font-[560]"
+          style={JOB_TITLE_TEXT_STYLE}
+          data-tooltip={view.normalizedJobTitle}
+        >
+          {view.postingLabel}
+        </span>
+      ) : (
+        <Nothing />
+      )}
+      {!view.isOwnedByCurrentClient && <ForeignJobMark />}
+    </>
+  );
+}
+
+export function CompanyCell({ view }: { view: JobRowView }) {
+  const serverUrl = useStore(useJobs().workspace, (workspace) => workspace.serverUrl);
+  const company = view.normalizedCompanyName;
+  if (!view.hasRealCompanyName) return <Nothing />;
+  return (
+    <>
+      <CompanyLogo
+        company={company}
+        domain={view.row.companyDomain}
+        size="xs"
+        serverUrl={serverUrl}
+        jobRowDomainOnly
+      />
+      <span className="truncate" style={COMPANY_NAME_TEXT_STYLE} data-tooltip={company}>
+        {company}
+      </span>
+    </>
+  );
+}
+
+export function JobPlatformCell({ platform }: { platform: string }) {
+  const name = platform.trim() || "Others";
+  return (
+    <Chip tooltip={`Job platform: ${name}`} className="px-1.75!">
+      {name === "Others" ? "Other" : name}
+    </Chip>
+  );
+}
+
+export function PlatformCell({ view }: { view: JobRowView }) {
+  return <JobPlatformCell platform={resolveJobPlatform(view.row)} />;
+}
+
+export interface JobOwnerCellProps {
+  ownerClientId: string | undefined;
+  currentClientId: string;
+  member: GroupMember | undefined;
+  serverUrl: string;
+  orgId: string;
+}
+
+export function JobOwnerCell({
+  ownerClientId = "",
+  currentClientId,
+  member,
+  serverUrl,
+  orgId,
+}: JobOwnerCellProps) {
+  const clientId = ownerClientId.trim();
+  if (!clientId) return <Nothing>—</Nothing>;
+  const name = clientId === currentClientId ? "You" : memberDisplayName(member ?? { clientId });
+  return (
+    <>
+      <UserAvatar
+        {...member}
+        clientId={clientId}
+        serverUrl={serverUrl}
+        orgId={orgId}
+        size="xs"
+        title={name}
+      />
+      <span className="truncate" data-tooltip={name}>
+        {name}
+      </span>
+    </>
+  );
+}
+
+export function OwnerCell({ view }: { view: JobRowView }) {
+  const { serverUrl, orgId } = useStore(useJobs().workspace, (workspace) => ({
+    serverUrl: workspace.serverUrl,
+    orgId: workspace.orgId,
+  }));
+  return (
+    <JobOwnerCell
+      ownerClientId={view.row.ownerClientId}
+      currentClientId={view.currentClientId}
+      member={view.owner}
+      serverUrl={serverUrl}
+      orgId={orgId}
+    />
+  );
+}

@@ -1,0 +1,156 @@
+/** What one changes in the row itself: its format, its status, and what is done with it. */
+import {
+  CalendarDays,
+  CalendarPlus,
+  CircleCheck,
+  CircleDashed,
+  CircleStop,
+  CircleX,
+  Trash2,
+  WandSparkles,
+} from "lucide-react";
+import type { ComponentProps, ReactElement, ReactNode } from "react";
+import {
+  classNames,
+  HoverCard,
+  type HoverCardContent,
+  IconButton,
+  renderHoverCardContent,
+  useStore,
+} from "../../../kit";
+import { useJobs } from "../../context";
+import type { JobGeneration, JobInterviews } from "../../inputs";
+import { appliedStatusTooltip, interviewActionTooltip, runActionTooltip } from "../activity";
+import type { AppliedState, JobRowView } from "../rowView";
+import { RowActivityBadges } from "./ActivityBadges";
+import { ForeignJobMark } from "./posting";
+
+export function FormatCell({ view }: { view: JobRowView }) {
+  const { rows } = useJobs();
+  const { row, exportFormatLabel: label, nextExportFormat } = view;
+  return (
+    <button
+      type="button"
+      data-tooltip={`Format: ${label} · Click to switch to ${nextExportFormat.toUpperCase()}`}
+      onClick={() => rows.changeRow(row.id, { exportFormat: nextExportFormat })}
+      className={classNames(
+        "h-6 rounded-[7px] px-2 font-[560] text-xs transition-colors",
+        row.exportFormat === "docx"
+          ? "bg-info/13 text-info hover:bg-info/20"
+          : "bg-danger/13 text-danger hover:bg-danger/20",
+      )}
+    >
+      {label}
+    </button>
+  );
+}
+
+/** An icon that explains itself in a card, as long as the pointer rests on it. */
+function CardButton({
+  label,
+  card,
+  children,
+  ...button
+}: { label: string; card: HoverCardContent; icon: ReactElement; children?: ReactNode } & Pick<
+  ComponentProps<typeof IconButton>,
+  "kind" | "disabled" | "onClick" | "className"
+>) {
+  return (
+    <HoverCard content={renderHoverCardContent(card)}>
+      <span className="relative inline-flex">
+        <IconButton size="s" label={label} tooltip="" {...button} />
+        {children}
+      </span>
+    </HoverCard>
+  );
+}
+
+const APPLIED_LOOKS: Record<AppliedState, { icon: ReactElement; className: string }> = {
+  unset: { icon: <CircleDashed />, className: "text-faint" },
+  applied: { icon: <CircleCheck />, className: "text-success!" },
+  "not-applied": { icon: <CircleX />, className: "text-danger!" },
+};
+
+export function AppliedCell({ view }: { view: JobRowView }) {
+  const { rows } = useJobs();
+  const access = useStore(rows, ({ applicationStatusAccess }) => applicationStatusAccess);
+  return (
+    <CardButton
+      {...APPLIED_LOOKS[view.appliedState]}
+      label={`Application status: ${view.appliedLabel}`}
+      card={appliedStatusTooltip(view.appliedLabel, view.activity, access)}
+      disabled={!access.allowed}
+      onClick={() => rows.changeAppliedState(view.row.id, view.nextApplied)}
+    />
+  );
+}
+
+function InterviewButton({ view, interviews }: { view: JobRowView; interviews: JobInterviews }) {
+  const { interviewAction: action, activity, row } = view;
+  const card = interviewActionTooltip(action, activity);
+  const isRegistered = action === "open-calendar";
+  return (
+    <CardButton
+      label={card.title}
+      card={card}
+      icon={isRegistered ? <CalendarDays /> : <CalendarPlus />}
+      onClick={() => interviews.startInterview(row.id, action)}
+    >
+      {isRegistered && <RowActivityBadges activity={activity} showInterviews />}
+    </CardButton>
+  );
+}
+
+function TailorButton({ view, generation }: { view: JobRowView; generation: JobGeneration }) {
+  const { row, activeGenerationProfileId, rowGenerationActive: isRunning } = view;
+  const stop = () => {
+    if (activeGenerationProfileId) generation.cancelChipBuild(row.id, activeGenerationProfileId);
+    else generation.cancelRowGeneration(row.id);
+  };
+  return (
+    <CardButton
+      label={view.runTitle}
+      card={runActionTooltip(view.runTitle, view.activity)}
+      icon={isRunning ? <CircleStop /> : <WandSparkles />}
+      kind={isRunning ? "danger" : view.runDisabled ? "quiet" : "selected"}
+      // What runs can always be stopped.
+      disabled={view.runDisabled && !isRunning}
+      onClick={isRunning ? stop : () => generation.generateRow(row.id)}
+    >
+      <RowActivityBadges activity={view.activity} showApplications />
+    </CardButton>
+  );
+}
+
+export function ActionsCell({ view }: { view: JobRowView }) {
+  const { rows, interviews, generation } = useJobs();
+  return (
+    <span data-row-interactive="" className="ml-auto flex items-center gap-0.5">
+      {interviews && <InterviewButton view={view} interviews={interviews} />}
+      {generation && <TailorButton view={view} generation={generation} />}
+      {view.isOwnedByCurrentClient ? (
+        <IconButton
+          size="s"
+          label="Remove row"
+          icon={<Trash2 />}
+          onClick={() => rows.removeRow(view.row.id)}
+        />
+      ) : (
+        <span className="grid size-8 place-items-center opacity-45">
+          <ForeignJobMark tooltip="Only the job submitter can remove this job" />
+        </span>
+      )}
+    </span>
+  );
+}
+
+/** Marked as a whole, so that whatever the chip shows never opens the row. */
+export function ResultCell({ view }: { view: JobRowView }) {
+  const { results } = useJobs();
+  if (!results) return null;
+  return (
+    <span data-row-interactive="" className="flex min-w-0 flex-1 items-center">
+      <results.RowResultChip row={view.row} />
+    </span>
+  );
+}

@@ -1,0 +1,86 @@
+import { parseProgressKey } from "../../lib/jobs/rows";
+import type { JobRow } from "../../lib/records/jobs";
+import { derive, type Readable, sameShallow } from "../../lib/store";
+import { isCreatedWithin24h } from "../../lib/time/zones";
+import { ownEntry } from "../../lib/values";
+import type { ChipProgress, JobsInputs } from "../inputs";
+import {
+  deriveJobRowView,
+  deriveRowGenerationState,
+  type JobRowView,
+  type RowSurroundings,
+  resolveActiveProfileIds,
+} from "./rowView";
+
+interface KnownView {
+  view: JobRowView;
+  around: RowSurroundings;
+}
+
+/** Of what comes with tailoring, as long as it is not there. */
+const ABSENT: Readable<undefined> = { get: () => undefined, subscribe: () => () => {} };
+
+/**
+ * The views of the page's rows. A view stays the very same record until its row, or something around it that it shows,
+ * changes: that is how a row knows that there is nothing to draw.
+ */
+export function followRowViews(
+  jobs: JobsInputs,
+  clock: Readable<number>,
+  timeZone: string,
+): Readable<readonly JobRowView[]> {
+  let known = new Map<string, KnownView>();
+  return derive(
+    [
+      jobs.page,
+      jobs.workspace,
+      jobs.profiles,
+      jobs.rows,
+      jobs.newJobs,
+      clock,
+      jobs.interviews ?? ABSENT,
+      jobs.generation ?? ABSENT,
+      jobs.credits ?? ABSENT,
+    ],
+    (page, workspace, profiles, rows, newJobs, now, interviewActions, generation, credits) => {
+      const ownerById = new Map(workspace.members.map((member) => [member.clientId, member]));
+      const activeProfileIds = resolveActiveProfileIds(profiles.selectedProfileIds, profiles.profiles);
+      const generating = generatingProfileIdsByRow(generation?.genProgress);
+      // Below zero the credits are not known yet.
+      const tailorCreditsOut = credits?.remaining === 0;
+
+      const surroundingsOf = (row: JobRow): RowSurroundings => ({
+        currentClientId: workspace.clientId,
+        timeZone,
+        nowMs: isCreatedWithin24h(row, now) ? now : Number.POSITIVE_INFINITY,
+        isUnseen: newJobs.unseenJobIds.has(row.id),
+        jdInsightsLoading: ownEntry(page.jdAnalyzingJobIds, row.id) === true,
+        owner: ownerById.get(row.ownerClientId ?? ""),
+        activity: ownEntry(rows.jobProfileActivityByRowId, row.id) ?? undefined,
+        interviewAction: ownEntry(interviewActions, row.id) ?? "register",
+        rebuildLocked: ownEntry(generation?.rowGenerateLocked, row.id) === true,
+        tailorCreditsOut,
+        ...deriveRowGenerationState(generating.get(row.id) ?? [], activeProfileIds),
+      });
+
+      const views = new Map<string, KnownView>();
+      for (const row of page.pageRows) {
+        const around = surroundingsOf(row);
+        const last = known.get(row.id);
+        const isSame = last?.view.row === row && sameShallow(last.around, around);
+        views.set(row.id, isSame ? last : { around, view: deriveJobRowView(row, around) });
+      }
+      known = views;
+      return [...views.values()].map(({ view }) => view);
+    },
+  );
+}
+
+function generatingProfileIdsByRow(progress: Readonly<Record<string, ChipProgress>> = {}) {
+  const byRow = new Map<string, string[]>();
+  for (const [progressKey, value] of Object.entries(progress)) {
+    const key = value && parseProgressKey(progressKey);
+    if (key) byRow.set(key.rowId, [...(byRow.get(key.rowId) ?? []), key.profileId]);
+  }
+  return byRow;
+}
