@@ -101,7 +101,6 @@ export function createSampleJobs({ pageSize, isTailored, isEmpty }: SampleOption
     pageSize,
     sort: DEFAULT_JOB_SORT,
     sortScopeByKey: {},
-    lastAddedRowId: null,
   });
   const inForce = derive([list], ({ columnFilters, sort }) => ({ columnFilters, sort }));
   const analyzing = isEmpty ? "" : allRows.get()[4].id;
