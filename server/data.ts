@@ -189,8 +189,16 @@ export function openData(store: Store) {
     creditDays: collection<CreditDay>("credit_days", { key: ["orgId", "clientId", "dateKey"] }),
     creditKeys: collection<CreditKey>("credit_keys", { key: ["orgId", "clientId", "key"] }),
 
-    profiles: collection<StoredProfile>("profiles", { key: ["orgId", "id"], columns: ["ownerId"] }),
-    shares: collection<Share>("shares", { key: ["orgId", "profileId", "clientId"] }),
+    // Who may see what is asked for every reader of every change.
+    profiles: collection<StoredProfile, StoredProfile>("profiles", {
+      key: ["orgId", "id"],
+      columns: ["ownerId"],
+      hold: (profile) => profile,
+    }),
+    shares: collection<Share, SharePermissions>("shares", {
+      key: ["orgId", "profileId", "clientId"],
+      hold: ({ permissions }) => permissions,
+    }),
     appStates: collection<StoredAppState>("app_states", { key: ["orgId", "clientId"] }),
     promptShelves: collection<PromptShelf>("prompt_shelves", { key: ["orgId", "holderId"] }),
     promptChoices: collection<PromptChoices>("prompt_choices", { key: ["orgId", "clientId"] }),

@@ -46,14 +46,15 @@ export function requireRole(member: Member, feature: AccessFeature, action: Acce
 export function seenBy(data: Data, member: Member, profile: StoredProfile): ResumeProfile | undefined {
   const { orgId, clientId, role } = member;
   if (profile.ownerId === clientId) return { ...profile.content, profileAccess: "owner" };
-  const share = data.shares.find({ orgId, profileId: profile.id, clientId });
-  const sharePermissions = clampSharePermissions(role, share?.permissions);
+  const share = data.shares.held(orgId).get(`${profile.id}::${clientId}`);
+  if (!share) return undefined;
+  const sharePermissions = clampSharePermissions(role, share);
   if (!hasAnySharePermission(sharePermissions)) return undefined;
   return { ...profile.content, profileAccess: "collaborator", sharePermissions };
 }
 
 export function profilesSeenBy(data: Data, member: Member): ResumeProfile[] {
-  const profiles = data.profiles.list({ orgId: member.orgId });
+  const profiles = [...data.profiles.held(member.orgId).values()];
   return profiles.flatMap((profile) => seenBy(data, member, profile) ?? []);
 }
 

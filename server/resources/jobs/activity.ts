@@ -4,21 +4,43 @@ import type { JobActivityBucket, JobActivityMap } from "../../../src/lib/records
 import { firstText } from "../../../src/lib/values";
 import type { Data, Member } from "../../data";
 import { change } from "../../frame/live";
-import { seenBy } from "../../frame/rights";
+import { profilesSeenBy } from "../../frame/rights";
 import type { Server } from "../../frame/server";
 
-/** For which profiles something came of these jobs. Profiles that the member may not see are only counted. */
-export function activityOf(data: Data, member: Member, jobIds: readonly string[]): JobActivityMap {
-  const { orgId } = member;
-  const profiles = data.profiles.list({ orgId });
-  const names = new Map<string, string>();
-  for (const profile of profiles) {
-    const { id, content } = profile;
-    if (seenBy(data, member, profile)) names.set(id, firstText(content.name, content.fullName));
-  }
+/** The profiles for which something came of a job, whoever asks. */
+interface Outcome {
+  jobId: string;
+  interviewed: string[];
+  tailored: string[];
+  applied: string[];
+  notApplied: string[];
+}
 
+function outcomesOf(data: Data, orgId: string, jobIds: readonly string[]): Outcome[] {
+  const profileIds = [...data.profiles.held(orgId).keys()];
   const results = data.applications.held(orgId);
-  const interviews = [...data.interviews.held(orgId).values()].filter(isInterviewEntry);
+  const interviewed = new Map(jobIds.map((jobId) => [jobId, new Set<string>()]));
+  for (const interview of data.interviews.held(orgId).values()) {
+    if (isInterviewEntry(interview)) interviewed.get(interview.rowId)?.add(interview.profileId);
+  }
+  return jobIds.map((jobId) => {
+    const resultOf = (profileId: string) => results.get(makeProgressKey(jobId, profileId));
+    const tailored = profileIds.filter(resultOf);
+    return {
+      jobId,
+      interviewed: [...(interviewed.get(jobId) ?? [])],
+      tailored,
+      applied: tailored.filter((id) => resultOf(id)?.applied === true),
+      notApplied: tailored.filter((id) => resultOf(id)?.applied === false),
+    };
+  });
+}
+
+/** Profiles that the member may not see are only counted. */
+function describeOutcomes(data: Data, member: Member, outcomes: readonly Outcome[]): JobActivityMap {
+  const names = new Map(
+    profilesSeenBy(data, member).map(({ id, name, fullName }) => [id, firstText(name, fullName)]),
+  );
   const bucket = (profileIds: string[]): JobActivityBucket => {
     const visible = profileIds.filter((id) => names.has(id));
     return {
@@ -27,33 +49,31 @@ export function activityOf(data: Data, member: Member, jobIds: readonly string[]
       hiddenCount: profileIds.length - visible.length,
     };
   };
+  const describe = ({ interviewed, tailored, applied, notApplied }: Outcome) =>
+    tailored.length + interviewed.length === 0
+      ? null
+      : {
+          interviews: bucket(interviewed),
+          applications: bucket(tailored),
+          appliedStatus: { applied: bucket(applied), notApplied: bucket(notApplied) },
+          actorRegisteredProfileIds: interviewed.filter((id) => names.has(id)),
+        };
+  return Object.fromEntries(outcomes.map((outcome) => [outcome.jobId, describe(outcome)]));
+}
 
-  const activity = (jobId: string) => {
-    const resultOf = (profileId: string) => results.get(makeProgressKey(jobId, profileId));
-    const tailored = profiles.map(({ id }) => id).filter(resultOf);
-    const invited = new Set(
-      interviews.filter(({ rowId }) => rowId === jobId).map(({ profileId }) => profileId),
-    );
-    if (tailored.length + invited.size === 0) return null;
-    return {
-      interviews: bucket([...invited]),
-      applications: bucket(tailored),
-      appliedStatus: {
-        applied: bucket(tailored.filter((id) => resultOf(id)?.applied === true)),
-        notApplied: bucket(tailored.filter((id) => resultOf(id)?.applied === false)),
-      },
-      actorRegisteredProfileIds: [...invited].filter((id) => names.has(id)),
-    };
-  };
-  return Object.fromEntries(jobIds.map((jobId) => [jobId, activity(jobId)]));
+export function activityOf(data: Data, member: Member, jobIds: readonly string[]): JobActivityMap {
+  return describeOutcomes(data, member, outcomesOf(data, member.orgId, jobIds));
 }
 
 /** To everyone, whoever made the change: the badges of a window know nothing else. */
 export function announceActivity({ data, live }: Server, orgId: string, jobIds: readonly string[]): void {
   if (jobIds.length === 0) return;
+  let outcomes: Outcome[] | undefined;
   live.tell((reader) => {
     const member =
       reader.orgId === orgId ? data.members.find({ orgId, clientId: reader.clientId }) : undefined;
-    return member && change("jobs.profileActivity", { activityByJobId: activityOf(data, member, jobIds) });
+    if (!member) return undefined;
+    outcomes ??= outcomesOf(data, orgId, jobIds);
+    return change("jobs.profileActivity", { activityByJobId: describeOutcomes(data, member, outcomes) });
   });
 }
