@@ -158,5 +158,5 @@ function describeState({
   if (areSharesChanged) return "Unsaved access changes - save before going back";
   if (isProfileChanged) return "Unsaved changes - save before going back";
   // The title is the person's name; the label tells which of their profiles this is.
-  return firstText(profile.name, profile.fullName) || "Profile editor";
+  return (profile.fullName.trim() && profile.name.trim()) || "Profile editor";
 }

@@ -17,6 +17,8 @@ type ById<Value> = Readonly<Record<string, Value>>;
 export interface ProfileEditorState {
   /** Null while all profiles are shown as cards. */
   open: { id: string; tab: ProfileTab } | null;
+  /** Which one was closed last. */
+  closedId?: string;
   profiles: ById<Edits<ResumeProfile>>;
   /** Of profiles whose shares were loaded, edited or not. */
   shares: ById<Edits<ProfileShareDraft>>;
@@ -88,7 +90,7 @@ function without<Value>(record: ById<Value>, id: string): ById<Value> {
 export function closeProfile({ editor }: ProfilesInputs): void {
   editor.set(({ open, profiles, shares }) => {
     const id = open?.id ?? "";
-    return { open: null, profiles: without(profiles, id), shares: without(shares, id) };
+    return { open: null, closedId: id, profiles: without(profiles, id), shares: without(shares, id) };
   });
 }
 
@@ -104,10 +106,18 @@ export function editProfile(inputs: ProfilesInputs, id: string, patch: ProfilePa
   inputs.editor.set((state) => ({ ...state, profiles: { ...state.profiles, [id]: edits } }));
 }
 
-/** The server's list becomes what edits are compared with; edits from before are laid over it. */
-export function takeLoadedShares({ editor }: ProfilesInputs, loaded: ProfileShareDraft): void {
+/**
+ * The server's list becomes what edits are compared with; edits from before are laid over it. A list that was asked for
+ * before the last save, when another was `known`, is out of date.
+ */
+export function takeLoadedShares(
+  { editor }: ProfilesInputs,
+  loaded: ProfileShareDraft,
+  known: ProfileShareDraft | undefined,
+): void {
   editor.set((state) => {
     const edits = state.shares[loaded.profileId];
+    if (edits?.base !== known) return state;
     const edited = edits ? normalizeShareDraft(mergeEdits(edits, loaded)) : loaded;
     return { ...state, shares: { ...state.shares, [loaded.profileId]: { base: loaded, edited } } };
   });

@@ -10,10 +10,11 @@ export function TextInput({ className, ...input }: ComponentProps<"input">) {
 }
 
 /** Grows with its text, from `rows` on, until the class given limits it. */
-export function TextArea({ className, ...area }: ComponentProps<"textarea">) {
+export function TextArea({ className, rows = 4, ...area }: ComponentProps<"textarea">) {
   return (
     <textarea
-      rows={4}
+      // A field that grows pays no heed to `rows`. The rest is its padding and border.
+      style={{ minHeight: `calc(${rows}lh + 18px)` }}
       {...area}
       className={classNames(TEXT_INPUT_CLASS, "field-sizing-content resize-y leading-normal!", className)}
     />

@@ -30,6 +30,7 @@ export function ProfileCard({ profile, serverUrl, badges, onOpen }: ProfileCardP
   return (
     <button
       type="button"
+      data-profile={profile.id}
       onClick={onOpen}
       style={profileAccentStyle(profile.color)}
       className={classNames(CARD_CLASS, "bg-surface hover:bg-hover")}

@@ -1,10 +1,11 @@
-import type { ReactNode } from "react";
+import { type ReactNode, useRef } from "react";
 import { Section, useStore } from "../../kit";
 import { ownedProfiles, sharedViewableProfiles } from "../../lib/profiles/shares";
 import type { ProfileQuota, ResumeProfile } from "../../lib/records/profiles";
 import { useProfiles } from "../context";
 import { createProfile, isUnsaved, openProfile, withEdits } from "../editing";
 import { counted } from "../texts";
+import { useArrivalFocus } from "../useArrivalFocus";
 import { NewProfileCard, ProfileCard, SharedBadge, UnsavedBadge } from "./ProfileCard";
 
 /** All profiles that the person may see, and the way to a new one. */
@@ -15,9 +16,13 @@ export function ProfileIndex() {
   const own = ownedProfiles(profiles, clientId);
   const shared = sharedViewableProfiles(profiles, clientId);
   const isLimitReached = profileQuota !== null && profileQuota.remaining <= 0;
+  const index = useRef<HTMLDivElement>(null);
+  useArrivalFocus(index, (cards) =>
+    cards.querySelector(`[data-profile="${CSS.escape(inputs.editor.get().closedId ?? "")}"]`),
+  );
 
   return (
-    <div className="flex flex-col gap-9 px-5.5 pt-2 pb-8">
+    <div ref={index} className="flex flex-col gap-9 px-5.5 pt-2 pb-8">
       <div>
         <h2 className="font-[620] text-[16px]">Your resume profiles</h2>
         <p className="mt-0.5 max-w-200 text-muted">

@@ -46,7 +46,7 @@ export function EntryItem({
     button.focus();
   };
   return (
-    <li data-entry={entry.id} className="group flex scroll-mt-4 gap-4">
+    <li data-entry className="group flex scroll-mt-4 gap-4">
       <div className="flex flex-col items-center gap-2 max-sm:hidden">
         {mark}
         {!isLast && <span className="mb-2 w-px flex-1 bg-edge" />}

@@ -51,13 +51,12 @@ export function EntryTimeline({
   const entries = entriesOf(profile, list);
   const { container, focusEntry } = useEntryFocus();
   const add = () => {
-    const entry = createEntry(list);
-    onUpdate(appendEntry(list, entry));
-    focusEntry(entry.id);
+    onUpdate(appendEntry(list, createEntry(list)));
+    focusEntry(entries.length);
   };
   const remove = (index: number) => {
     onUpdate(removeEntry(list, entries[index].id));
-    focusEntry((entries[index + 1] ?? entries[index - 1])?.id ?? "");
+    focusEntry(index);
   };
   const addButton = (
     <Button icon={<Plus />} onClick={add}>

@@ -14,9 +14,8 @@ export function ProfileCertifications({ profile, onUpdate }: EditorSectionProps)
   const certifications = entriesOf(profile, list);
   const { container, focusEntry } = useEntryFocus();
   const add = () => {
-    const entry = createEntry(list);
-    onUpdate(appendEntry(list, entry));
-    focusEntry(entry.id);
+    onUpdate(appendEntry(list, createEntry(list)));
+    focusEntry(certifications.length);
   };
   return (
     <Section
@@ -30,8 +29,8 @@ export function ProfileCertifications({ profile, onUpdate }: EditorSectionProps)
     >
       <div ref={container} className="flex flex-col gap-2.5">
         {certifications.length === 0 && <p className="text-muted">No certifications yet.</p>}
-        {certifications.map((entry) => (
-          <div key={entry.id} data-entry={entry.id} className="flex flex-wrap items-center gap-2.5">
+        {certifications.map((entry, index) => (
+          <div key={entry.id} data-entry className="flex flex-wrap items-center gap-2.5">
             {fields.map(({ key, placeholder }) => (
               <TextInput
                 key={key}
@@ -45,7 +44,10 @@ export function ProfileCertifications({ profile, onUpdate }: EditorSectionProps)
             <IconButton
               label="Remove certification"
               icon={<Trash2 />}
-              onClick={() => onUpdate(removeEntry(list, entry.id))}
+              onClick={() => {
+                onUpdate(removeEntry(list, entry.id));
+                focusEntry(index);
+              }}
             />
           </div>
         ))}

@@ -4,6 +4,7 @@ import { emptyProfileContact } from "../../lib/profiles/record";
 import type { ProfileContact, ProfileLink } from "../../lib/records/profiles";
 import type { EditorSectionProps } from "./EntryTimeline";
 import { FIELD_GRID_CLASS, type FieldWidth, ProfileField, ProfileTextArea, widthClass } from "./fields";
+import { useEntryFocus } from "./useEntryFocus";
 
 const fields = [
   { key: "phone", label: "Phone", type: "tel", width: "half" },
@@ -67,6 +68,7 @@ function OtherLinks({
   links: readonly ProfileLink[];
   onChange: (change: (links: ProfileLink[]) => ProfileLink[]) => void;
 }) {
+  const { container, focusEntry } = useEntryFocus();
   const edit = (position: number, fields: Partial<ProfileLink>) =>
     onChange((current) => current.map((link, index) => (index === position ? { ...link, ...fields } : link)));
   return (
@@ -74,16 +76,22 @@ function OtherLinks({
       title="Other links"
       icon={<Link />}
       aside={
-        <Button icon={<Plus />} onClick={() => onChange((current) => [...current, { label: "", url: "" }])}>
+        <Button
+          icon={<Plus />}
+          onClick={() => {
+            onChange((current) => [...current, { label: "", url: "" }]);
+            focusEntry(links.length);
+          }}
+        >
           Add link
         </Button>
       }
     >
       {links.length === 0 && <p className="text-muted">No extra links.</p>}
-      <div className="flex flex-col gap-2.5">
+      <div ref={container} className="flex flex-col gap-2.5">
         {links.map((link, position) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: links have nothing else to tell them by
-          <div key={position} className="flex gap-2.5">
+          <div key={position} data-entry className="flex gap-2.5">
             <TextInput
               value={link.label}
               placeholder="Label"
@@ -100,7 +108,10 @@ function OtherLinks({
             <IconButton
               label="Remove link"
               icon={<Trash2 />}
-              onClick={() => onChange((current) => current.filter((_, index) => index !== position))}
+              onClick={() => {
+                onChange((current) => current.filter((_, index) => index !== position));
+                focusEntry(position);
+              }}
             />
           </div>
         ))}

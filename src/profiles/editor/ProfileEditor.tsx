@@ -7,6 +7,7 @@ import type { ProfilePatch } from "../../lib/profiles/record";
 import { useProfiles } from "../context";
 import { type EditedProfile, editProfile, showTab } from "../editing";
 import { ProfileSharingPanel } from "../sharing/ProfileSharingPanel";
+import { useArrivalFocus } from "../useArrivalFocus";
 import { ProfileCertifications } from "./ProfileCertifications";
 import { ProfileContactSection } from "./ProfileContactSection";
 import { ProfileEducationEditor } from "./ProfileEducationEditor";
@@ -29,15 +30,15 @@ export function ProfileEditor({ edited, tab }: ProfileEditorProps) {
   const active = tabs.find(({ id }) => id === tab) ?? tabs[0];
   const neighbour = (step: number) => tabs[tabs.indexOf(active) + step];
   const next = neighbour(1);
-  const strip = useRef<HTMLDivElement>(null);
-  const content = useRef<HTMLDivElement>(null);
+  const editor = useRef<HTMLDivElement>(null);
   /** With the focus, so that one can go on typing. */
   const enter = (target: ProfileEditorTab | undefined) => {
     if (!target) return;
     flushSync(() => showTab(inputs, target.id));
-    content.current?.querySelector<HTMLElement>("input, textarea, button")?.focus();
-    strip.current?.querySelector('[aria-selected="true"]')?.scrollIntoView({ block: "nearest" });
+    if (editor.current) (firstControl(editor.current) ?? activeTab(editor.current))?.focus();
   };
+  // A new profile begins with a name; in one that is known, the arrow keys lead to the section that is wanted.
+  useArrivalFocus(editor, profile.fullName.trim() ? activeTab : firstControl);
   useKeys({
     "Control+PageDown": () => enter(neighbour(1)),
     "Control+PageUp": () => enter(neighbour(-1)),
@@ -54,9 +55,10 @@ export function ProfileEditor({ edited, tab }: ProfileEditorProps) {
     );
   }
   return (
-    <div style={profileAccentStyle(profile.color)} className="flex min-h-0 flex-1 flex-col">
-      <div ref={strip} className="shrink-0 overflow-x-auto px-5.5 pb-3 [scrollbar-width:none]">
+    <div ref={editor} style={profileAccentStyle(profile.color)} className="flex min-h-0 flex-1 flex-col">
+      <div className="shrink-0 px-5.5 pb-3">
         <Tabs
+          className="flex-wrap"
           label="Profile sections"
           tabs={tabs.map(({ id, label, icon: Icon }) => ({ id, label, icon: <Icon /> }))}
           active={active.id}
@@ -65,11 +67,17 @@ export function ProfileEditor({ edited, tab }: ProfileEditorProps) {
       </div>
       <Sheet key={active.id} isWide={active.id === "access"}>
         {!isOwner && <SharedNotice canEdit />}
-        <div ref={content} className="contents">
+        <div data-section className="contents">
           <EditorSection edited={edited} tab={active} />
         </div>
         {next && (
-          <Button kind="quiet" className="self-start" onClick={() => enter(next)}>
+          <Button
+            kind="quiet"
+            className="self-start"
+            tooltip="Ctrl+Page Down"
+            aria-keyshortcuts="Control+PageDown"
+            onClick={() => enter(next)}
+          >
             Next: {next.label}
             <ArrowRight />
           </Button>
@@ -78,6 +86,11 @@ export function ProfileEditor({ edited, tab }: ProfileEditorProps) {
     </div>
   );
 }
+
+const firstControl = (editor: HTMLElement) =>
+  editor.querySelector<HTMLElement>("[data-section] :is(input, textarea, button):enabled");
+const activeTab = (editor: HTMLElement) =>
+  editor.querySelector<HTMLElement>('[role="tab"][aria-selected="true"]');
 
 /** What scrolls under the tabs; each section starts at its top. */
 function Sheet({ isWide = false, children }: { isWide?: boolean; children: ReactNode }) {
@@ -113,18 +126,20 @@ function EditorSection({ edited, tab: { id, icon } }: { edited: EditedProfile; t
   switch (id) {
     case "overview":
       return (
-        <div className="grid items-start gap-8 xl:grid-cols-[minmax(0,3fr)_minmax(0,2fr)]">
-          <div className="flex flex-col gap-8">
-            <ProfileHero {...section} />
-            <ProfileContactSection {...section} />
+        <>
+          <ProfileHero {...section} />
+          <div className="grid items-start gap-8 xl:grid-cols-[minmax(0,3fr)_minmax(0,2fr)]">
+            <div className="flex flex-col gap-8">
+              <ProfileContactSection {...section} />
+            </div>
+            <Section title="Skills & focus" icon={<Layers className={PROFILE_NAME_TINTED_CLASS} />}>
+              <TechStackPicker
+                value={profile.techStackFocus}
+                onChange={(techStackFocus) => onUpdate({ techStackFocus })}
+              />
+            </Section>
           </div>
-          <Section title="Skills & focus" icon={<Layers className={PROFILE_NAME_TINTED_CLASS} />}>
-            <TechStackPicker
-              value={profile.techStackFocus}
-              onChange={(techStackFocus) => onUpdate({ techStackFocus })}
-            />
-          </Section>
-        </div>
+        </>
       );
     case "experience":
       return <ProfileExperienceEditor {...section} serverUrl={serverUrl} />;

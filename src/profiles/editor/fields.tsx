@@ -1,5 +1,5 @@
 import type { ComponentProps, ReactNode } from "react";
-import { classNames, TEXT_INPUT_CLASS, TextInput } from "../../kit";
+import { classNames, TextArea, TextInput } from "../../kit";
 
 /** A small caption over one control of the editor. */
 export function ProfileField({
@@ -21,12 +21,7 @@ export function ProfileField({
 }
 
 export function ProfileTextArea({ className, ...area }: ComponentProps<"textarea">) {
-  return (
-    <textarea
-      {...area}
-      className={classNames(TEXT_INPUT_CLASS, "field-sizing-content resize-y leading-relaxed!", className)}
-    />
-  );
+  return <TextArea {...area} className={classNames("leading-relaxed!", className)} />;
 }
 
 /** Six columns where there is room, else two. */

@@ -1,11 +1,11 @@
 import { ArrowRightLeft, UserPlus, UsersRound } from "lucide-react";
 import { useState } from "react";
-import { Alert, ErrorState, Section, SkeletonRows, useStore } from "../../kit";
+import { ErrorState, Section, SkeletonRows, useStore } from "../../kit";
 import { fetchProfileShares } from "../../lib/backend/requests/sharing";
 import { getCurrentSessionGroup } from "../../lib/backend/session";
 import { memberDisplayName } from "../../lib/people/displayNames";
 import { blankSharePermissionsForRole, buildProfileShareDraft } from "../../lib/profiles/shares";
-import type { ProfileShareEntry, ShareableMember } from "../../lib/records/profiles";
+import type { ProfileShareEntry, ShareableMember, SharePermissions } from "../../lib/records/profiles";
 import { publishToast } from "../../lib/ui/toastBus";
 import { useProfiles } from "../context";
 import {
@@ -43,8 +43,9 @@ export function ProfileSharingPanel({ edited }: { edited: EditedProfile }) {
   const { error, isLoading, askAgain } = useAnswer({
     about: profileId,
     ask: async () => {
+      const known = inputs.editor.get().shares[profileId]?.base;
       const { shares = [] } = await fetchProfileShares(serverUrl, clientId, profileId);
-      takeLoadedShares(inputs, buildProfileShareDraft(profileId, shares));
+      takeLoadedShares(inputs, buildProfileShareDraft(profileId, shares), known);
     },
     failure: "Failed to load shares.",
   });
@@ -60,6 +61,12 @@ export function ProfileSharingPanel({ edited }: { edited: EditedProfile }) {
     };
     editShares(inputs, profileId, (shares) => [...shares, entry]);
     setNotice(`Added ${memberDisplayName(member)}. Save profile to apply.`);
+  };
+  const updatePermissions = (memberId: string, permissions: SharePermissions) => {
+    editShares(inputs, profileId, (shares) =>
+      shares.map((entry) => (entry.collaboratorClientId === memberId ? { ...entry, permissions } : entry)),
+    );
+    setNotice("");
   };
   const revoke = (memberId: string) => {
     editShares(inputs, profileId, (shares) =>
@@ -78,7 +85,6 @@ export function ProfileSharingPanel({ edited }: { edited: EditedProfile }) {
             Changes apply when you save the profile.
           </p>
         </div>
-        {notice && <Alert tone="success">{notice}</Alert>}
         {error && <ErrorState title={error} onRetry={askAgain} />}
         {!error && !entries && isLoading && <SkeletonRows rows={3} />}
         {entries && (
@@ -92,7 +98,16 @@ export function ProfileSharingPanel({ edited }: { edited: EditedProfile }) {
                 onShare={share}
               />
             </Section>
-            <Section title="People with access" icon={<UsersRound />}>
+            <Section
+              title="People with access"
+              icon={<UsersRound />}
+              // Here nothing moves away from under the pointer when it appears.
+              aside={
+                <p role="status" className="text-success text-xs">
+                  {edited.areSharesChanged && notice}
+                </p>
+              }
+            >
               {entries.length === 0 ? (
                 <p className="text-muted">
                   Not shared with anyone yet. Invite Profile Managers or Job Application Support above.
@@ -103,13 +118,7 @@ export function ProfileSharingPanel({ edited }: { edited: EditedProfile }) {
                   serverUrl={serverUrl}
                   managerClientId={managerClientId}
                   busy={isTransferring}
-                  onUpdatePermissions={(memberId, permissions) =>
-                    editShares(inputs, profileId, (shares) =>
-                      shares.map((entry) =>
-                        entry.collaboratorClientId === memberId ? { ...entry, permissions } : entry,
-                      ),
-                    )
-                  }
+                  onUpdatePermissions={updatePermissions}
                   onRevoke={revoke}
                 />
               )}

@@ -20,7 +20,8 @@ export const profilesInputs: ProfilesInputs = {
         profiles: list,
         // One that was read since, or made here, shows that all is well again.
         isLoaded: load === "done" || quota !== null || list.length > 0,
-        profileQuota: quota,
+        // Slots mean nothing to whoever may not fill them.
+        profileQuota: canCreateProfilesByRole ? quota : null,
         canCreateProfilesByRole,
         canCreateProfiles: canCreate,
       }),
