@@ -33,6 +33,9 @@ export function change(op: WorkspaceSyncPatch["op"], fields: object = {}): FeedM
   return { type: "sync", data: { patch: { op, ...fields } } };
 }
 
+/** What somebody may see has changed, or may have. */
+export const RELOAD = change("app-state.reload", { sections: ["profiles", "interviews"] });
+
 export function openLive(afterWrite: Store["afterWrite"], reportFault: (text: string) => void): Live {
   const feeds = new Map<EventStream, Reader>();
   const earlierSessions = new Set<string>();
@@ -43,9 +46,7 @@ export function openLive(afterWrite: Store["afterWrite"], reportFault: (text: st
   return {
     open(reader, stream, snapshot) {
       send(stream, snapshot);
-      if (earlierSessions.has(reader.sessionId)) {
-        send(stream, change("app-state.reload", { sections: ["profiles", "interviews"] }));
-      }
+      if (earlierSessions.has(reader.sessionId)) send(stream, RELOAD);
       earlierSessions.add(reader.sessionId);
       feeds.set(stream, reader);
       stream.onClose(() => feeds.delete(stream));

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { joinGroup, signUp, startTestServer, type TestWindow } from "../../testing";
+import { joinGroup, shareProfile, signUp, startTestServer, type TestWindow } from "../../testing";
 
 /** Ann owns the group; Bo has asked to join it and was let in. */
 async function startGroup() {
@@ -66,9 +66,25 @@ test("only the owner runs a group, within its limits", async () => {
   for (const [person, address, body, code] of refused) {
     expect((await person.call(address, body)).body, address).toMatchObject({ code });
   }
-  expect((await bo.call(`GET ${group}/profiles`)).status).toBe(403);
   const { caps } = await ann.ask(`GET ${group}/management`);
   expect(caps).toMatchObject({ allocatedCredits: 80, maxDailyCredits: 200, maxProfileSlots: 50 });
+});
+
+test("a notice leads members to the group's page, which keeps what is not theirs to see", async () => {
+  const { url, ann, bo, group } = await startGroup();
+  for (const id of ["p1", "p2"])
+    await ann.ask(`PUT /api/workspace/profiles/${id}`, { profile: { name: id } });
+  await shareProfile(ann, "p1", bo, "canView");
+  await (await signUp(url, "Cy Moss")).ask(`POST ${group}/join-requests`, {});
+
+  const pageOf = async (person: TestWindow) => {
+    const { members } = await person.ask(`GET ${group}/management`);
+    const { requests } = await person.ask(`GET ${group}/join-requests`);
+    const { profiles } = await person.ask(`GET ${group}/profiles`);
+    return [members.length, requests.length, profiles.map(({ id }: { id: string }) => id)];
+  };
+  expect(await pageOf(ann)).toEqual([2, 2, ["p1", "p2"]]);
+  expect(await pageOf(bo)).toEqual([2, 0, ["p1"]]);
 });
 
 test("allowances, credits for today and roles reach the member at once", async () => {

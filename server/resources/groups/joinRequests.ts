@@ -1,4 +1,5 @@
 import { createId } from "../../../src/lib/ids";
+import { roleAllows } from "../../../src/lib/people/groupRoles";
 import type { GroupInvitation, JoinRequest } from "../../../src/lib/records/groups";
 import type { StoredJoinRequest } from "../../data";
 import { refuse } from "../../frame/refusals";
@@ -65,7 +66,9 @@ export function joinRequestRoutes(server: Server): void {
         status,
       };
     };
-    return { requests: data.joinRequests.list({ orgId: member.orgId }).map(describe) };
+    // Who asks, and from which address, is for those who answer.
+    const isManager = roleAllows(member.role, "groups", "update");
+    return { requests: isManager ? data.joinRequests.list({ orgId: member.orgId }).map(describe) : [] };
   });
 
   routes.member("POST /api/groups/:orgId/join-requests/:id/resolve", ({ member, params, body }) => {

@@ -1,6 +1,7 @@
 import {
   GROUP_ROLES,
   groupRoleLabel,
+  roleAllows,
   roleCanCreateProfiles,
   roleCanUseTailorCredits,
 } from "../../../src/lib/people/groupRoles";
@@ -9,7 +10,7 @@ import { isFiniteNumber } from "../../../src/lib/values";
 import type { Member, StoredProfile } from "../../data";
 import { sendFile } from "../../frame/files";
 import { refuse } from "../../frame/refusals";
-import { requireRole } from "../../frame/rights";
+import { requireRole, seenBy } from "../../frame/rights";
 import type { Server } from "../../frame/server";
 import { announceCredits } from "../credits";
 import { giveJobs } from "../jobs/records";
@@ -153,14 +154,17 @@ export function memberRoutes(server: Server): void {
     };
   });
 
+  /** Everyone may look at the group's page. Who does not run the group finds there what they see elsewhere too. */
   routes.member("GET /api/groups/:orgId/profiles", ({ member }) => {
-    // Whoever does not run the group sees the profiles that are shared with them, and no others.
-    requireRole(member, "groups", "update");
+    const isManager = roleAllows(member.role, "groups", "update");
     const describe = ({ id, ownerId, content }: StoredProfile): GroupProfileSummary => {
       const { name, fullName, nationalityCode } = content;
       return { id, ownerId, name, fullName, nationalityCode };
     };
-    return { profiles: data.profiles.list({ orgId: member.orgId }).map(describe) };
+    const profiles = [...data.profiles.held(member.orgId).values()];
+    return {
+      profiles: profiles.filter((profile) => isManager || seenBy(data, member, profile)).map(describe),
+    };
   });
 
   routes.member("DELETE /api/groups/:orgId/profiles/:id", ({ member, session, params }) => {

@@ -85,6 +85,20 @@ test("two people see a job arrive, be read, tailored, applied to and removed", a
   expect(await list(bo)).toMatchObject({ total: 0, totalPages: 1, applications: [] });
 });
 
+test("teammates hear of an imported file in two notices, and see each of its jobs as new", async () => {
+  const { ann, bo } = await startTeam();
+  const feed = await bo.openFeed();
+  for (const id of ["a", "b", "c"]) await addJob(ann, { id, jobTitle: `Cook ${id}` }, { analyzeJd: false });
+
+  const messages = [await feed.next("activity"), await feed.next("activity")];
+  expect(messages.map(({ activity }) => activity.message)).toEqual(["New job: Cook a", "2 more new jobs"]);
+  // A window marks a job as new when it is told of it, or when it comes without word of being read.
+  for (const [id, jdAnalyzing] of [["a", false], ["b"], ["c"]]) {
+    const { patch } = await feed.next("jobs.upsert");
+    expect([patch.job.id, patch.isSubmission, patch.jdAnalyzing]).toEqual([id, true, jdAnalyzing]);
+  }
+});
+
 test("the list is filtered, sorted and paged for the profile at hand", async () => {
   const { ann } = await startTeam();
   await ann.ask("PUT /api/workspace/profiles/p2", { profile: { name: "Frontend" } });

@@ -5,14 +5,15 @@ import { refuse } from "../../frame/refusals";
 import { requireRole } from "../../frame/rights";
 import type { Server } from "../../frame/server";
 import { applicationsOf } from "../applications/records";
-import { announce } from "../notifications";
 import { activityOf } from "./activity";
 import { analyzeJob } from "./analysis";
 import { jobsPage } from "./list";
 import { announceJob, findJob, readJobPatch, readNewJob, removeJob, withJobPatch } from "./records";
+import { openSubmissions } from "./submissions";
 
 export function jobRoutes(server: Server): void {
   const { routes, data, now } = server;
+  const announceSubmission = openSubmissions(server);
 
   routes.member("GET /api/jobs", ({ member, account, query }) => {
     const timeZone = account.settings.calendarTimezone ?? "UTC";
@@ -60,19 +61,11 @@ export function jobRoutes(server: Server): void {
     const row = readNewJob(body.job, clientId, timeZone, now());
     if (data.jobs.find({ orgId, id: row.id })) throw refuse(409, "This job exists already.");
 
-    announce(
-      server,
-      {
-        orgId,
-        type: "job_submitted",
-        actorId: clientId,
-        about: { jobId: row.id, nowTs: now() },
-        message: `New job: ${[row.jobTitle || "Untitled", row.companyName].filter(Boolean).join(" at ")}`,
-      },
-      (reader) => reader.orgId === orgId && reader.clientId !== clientId,
-    );
+    const isToldOf = announceSubmission(member, row);
     const isRead = body.analyzeJd !== false && row.jobDescription.trim() !== "";
-    const job = save({ orgId, id: row.id, row }, { isSubmission: true, jdAnalyzing: isRead });
+    // Windows take a job that they were told of as being read, until they hear otherwise.
+    const jdAnalyzing = isRead || (isToldOf ? false : undefined);
+    const job = save({ orgId, id: row.id, row }, { isSubmission: true, jdAnalyzing });
     return { job: (isRead ? analyze(job) : job).row };
   });
 

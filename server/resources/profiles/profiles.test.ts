@@ -21,7 +21,7 @@ test("two people see a profile shared, changed and taken back while they work", 
   expect(await profilesOf(bo)).toEqual([]);
 
   await shareProfile(ann, "p1", bo, "canView", "canEdit");
-  expect((await boFeed.next("app-state.reload")).patch.sections).toEqual(["profiles"]);
+  expect((await boFeed.next("app-state.reload")).patch.sections).toEqual(["profiles", "interviews"]);
   expect((await boFeed.next("batch")).notifications).toMatchObject([
     {
       type: "profile_share_granted",

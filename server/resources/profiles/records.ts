@@ -1,7 +1,7 @@
 import { roleAllows } from "../../../src/lib/people/groupRoles";
 import type { ProfileQuota, ResumeProfile } from "../../../src/lib/records/profiles";
 import type { Member, StoredProfile } from "../../data";
-import { change } from "../../frame/live";
+import { RELOAD } from "../../frame/live";
 import { profilesSeenBy } from "../../frame/rights";
 import type { Server } from "../../frame/server";
 import { removeResults } from "../applications/records";
@@ -52,7 +52,7 @@ export function reloadProfiles(
 ): void {
   live.tell(({ clientId, sessionId, ...reader }) => {
     const isFor = reader.orgId === orgId && people.has(clientId) && sessionId !== exceptSessionId;
-    return isFor ? change("app-state.reload", { sections: ["profiles"] }) : undefined;
+    return isFor ? RELOAD : undefined;
   });
 }
 
