@@ -1,9 +1,14 @@
+import { mkdtempSync, readdirSync, readFileSync, rmSync } from "node:fs";
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
-import { afterAll, beforeAll, test } from "vitest";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import type { ElementHandle } from "puppeteer-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
 import { joinGroup, PASSWORD, signUp, type TestWindow } from "../server/testing";
+import { until } from "./application";
 import { shareApplication } from "./shareApplication";
-import { fill, press, see } from "./user";
+import { choose, fill, press, see } from "./user";
 
 process.env.KESTROVA_SERVER_CAPTCHA = "off";
 const application = shareApplication();
@@ -19,15 +24,21 @@ const site = createServer((_request, response) => {
   response.setHeader("Content-Type", "text/html");
   response.end(`<script type="application/ld+json">${JSON.stringify(posting)}</script>`);
 });
-afterAll(() => void site.close());
+const downloads = mkdtempSync(join(tmpdir(), "kestrova-downloads-"));
+afterAll(() => {
+  site.close();
+  rmSync(downloads, { recursive: true });
+});
 
 let maya: TestWindow;
 let theo: TestWindow;
 
 /** Maya sits before the window, in her own group; Theo, whom she let in, works elsewhere. */
 beforeAll(async () => {
-  const { serverAddress } = application.current;
+  const { serverAddress, browser } = application.current;
   await new Promise<void>((resolve) => site.listen(0, "127.0.0.1", resolve));
+  const session = await browser.target().createCDPSession();
+  await session.send("Browser.setDownloadBehavior", { behavior: "allow", downloadPath: downloads });
   maya = await signUp(serverAddress, "Maya Ruiz");
   theo = await signUp(serverAddress, "Theo Almeida");
   await joinGroup(maya, theo);
@@ -41,20 +52,132 @@ beforeAll(async () => {
   await see(page(), "0 results");
 });
 
-/** The postings in the table, from top to bottom. */
-const _postings = () =>
-  page().$$eval("tbody tr[data-row-id]", (rows) => rows.map((row) => row.textContent ?? ""));
+/** Waits until the table holds the postings with these texts, from top to bottom. */
+async function seePostings(...texts: string[]): Promise<void> {
+  await until(`the postings ${texts.join(", ")}`, async () => {
+    const rows = await page().$$eval('table[aria-label="Jobs"] tbody tr', (list) =>
+      list.map((row) => row.textContent ?? ""),
+    );
+    return rows.length === texts.length && texts.every((text, index) => rows[index].includes(text));
+  });
+}
+
+const posting = (text: string) => page().locator(`table[aria-label="Jobs"] tbody ::-p-text(${text})`);
+
+async function paste(title: string, company: string, description: string): Promise<void> {
+  await press(page(), "Add job row");
+  await fill(page(), "Target role label (table & search)", title);
+  await fill(page(), "Company name", company);
+  await fill(page(), "Job description (edit or paste)", description);
+  await press(page(), "Save row");
+  await page().waitForSelector('[role="dialog"]', { hidden: true });
+}
 
 test("postings come in by their address and by paste", async () => {
   await press(page(), "Add job row");
-  await fill(
-    page(),
-    "Job URL (same row; edit to try another link)",
-    `127.0.0.1:${(site.address() as AddressInfo).port}/1`,
-  );
-  await press(page(), "Fetch from URL");
+  const { port } = site.address() as AddressInfo;
+  await fill(page(), "Job URL (same row; edit to try another link)", `http://127.0.0.1:${port}/1`);
+  await page().keyboard.press("Enter");
   await page().waitForSelector('input[value="Staff Platform Engineer"]');
   await press(page(), "Save row");
-  await see(page(), "1-1 of 1");
+  await seePostings("Staff Platform Engineer");
   await see(page(), "Terraform");
+
+  await paste("Harbour Pilot", "Quayside", "You know React and the tides.");
+  await paste("Ship's Cook", "Quayside", "You know soup.");
+  await seePostings("Ship's Cook", "Harbour Pilot", "Staff Platform Engineer");
+});
+
+test("a posting is changed and tagged", async () => {
+  await posting("Ship's Cook").click();
+  await fill(page(), "Target role label (table & search)", "Ship's Baker");
+  await press(page(), "Save row");
+  await seePostings("Ship's Baker", "Harbour Pilot", "Staff Platform Engineer");
+
+  await posting("Harbour Pilot").click({ button: "right" });
+  await fill(page(), "Tag", "Dream job");
+  await page().keyboard.press("Enter");
+  await posting("Dream job").wait();
+  await page().keyboard.press("Escape");
+});
+
+test("rules in groups find the postings that matter, and a feed brings them back", async () => {
+  await press(page(), "Rules");
+  await press(page(), "Add rule");
+  await choose(page(), "Filter field", "Company");
+  await fill(page(), "Company value", "quayside");
+  await see(page(), "2 jobs match");
+  await press(page(), "Add group");
+  await press(page(), "Add rule");
+  await fill(page(), "Tech stack value", "React, Terraform");
+  await see(page(), "1 job matches");
+  await page().keyboard.press("Escape");
+  await seePostings("Harbour Pilot");
+
+  await press(page(), "Save as feed");
+  await fill(page(), "Feed name", "By the water");
+  await page().keyboard.press("Enter");
+  await press(page(), "All jobs");
+  await seePostings("Ship's Baker", "Harbour Pilot", "Staff Platform Engineer");
+  await press(page(), "By the water");
+  await seePostings("Harbour Pilot");
+  await press(page(), "All jobs");
+});
+
+test("a colleague's posting appears by itself, and stays the colleague's", async () => {
+  const job = { jobTitle: "Lighthouse Keeper", jobDescription: "Nights.", url: "https://coast.test/1" };
+  await theo.ask("POST /api/jobs", { job });
+  await seePostings("Lighthouse Keeper", "Ship's Baker", "Harbour Pilot", "Staff Platform Engineer");
+  await posting("Lighthouse Keeper").click();
+  await see(page(), "View job");
+  await press(page(), "Cancel");
+});
+
+test("the status of several applications is set at once", async () => {
+  const { jobs } = await maya.ask("GET /api/jobs?search=quayside");
+  for (const { id: jobId } of jobs) {
+    const result = { resumeJson: { name: "Maya Ruiz", summary: ["Knows the coast."] } };
+    await maya.ask("PUT /api/jobs/applications", { jobId, profileId: "p1", result });
+  }
+  await fill(page(), "Search jobs… (Enter)", "quayside");
+  await page().keyboard.press("Enter");
+  await seePostings("Ship's Baker", "Harbour Pilot");
+  await press(page(), "Select row 1 for batch actions");
+  await press(page(), "Select row 2 for batch actions");
+  await choose(page(), "Batch applied status", "Applied");
+  await press(page(), "Set applied (2)");
+  await until("both to be applied to", async () => {
+    const { applications } = await maya.ask("GET /api/jobs?profileId=p1");
+    return applications.filter(({ applied }: { applied?: boolean }) => applied).length === 2;
+  });
+  expect(await page().$$('[aria-label="Application status: Applied"]')).toHaveLength(2);
+});
+
+test("a selection leaves as a CSV file, which changes nothing when it comes back", async () => {
+  await press(page(), "Clear selection (2)");
+  await press(page(), "Clear search");
+  await press(page(), "Select row 1 for batch actions");
+  await press(page(), "Select row 4 for batch actions");
+  await press(page(), "Export CSV");
+  await see(page(), "Exported 2 selected row(s).");
+  const name = await until("the file", () => readdirSync(downloads).find((file) => file.endsWith(".csv")));
+  const path = join(downloads, name);
+  expect(readFileSync(path, "utf8")).toContain("https://coast.test/1");
+
+  const chooser = await page().$('input[aria-label="CSV file"]');
+  await (chooser as ElementHandle<HTMLInputElement>).uploadFile(path);
+  await see(page(), "Imported 0 new, updated 0, skipped 2 duplicate(s) from 2 in file.");
+  await seePostings("Lighthouse Keeper", "Ship's Baker", "Harbour Pilot", "Staff Platform Engineer");
+});
+
+test("a lost connection comes back to what was being typed", async () => {
+  await press(page(), "Add job row");
+  await fill(page(), "Job description (edit or paste)", "A long text about nets.");
+  await application.current.stopServer();
+  await press(page(), "Save row");
+  await see(page(), "Connection lost... Retrying...");
+  await application.current.startServer();
+  await page().waitForSelector("::-p-text(Connection lost... Retrying...)", { hidden: true });
+  await press(page(), "Save row");
+  await seePostings("nets", "Lighthouse Keeper", "Ship's Baker", "Harbour Pilot", "Staff Platform Engineer");
 });

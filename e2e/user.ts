@@ -14,3 +14,9 @@ export async function press(page: Page, label: string): Promise<void> {
 export async function fill(page: Page, label: string, text: string): Promise<void> {
   await page.locator(`::-p-aria([name="${label}"])`).fill(text);
 }
+
+/** Opens the list with this label and takes one of its options. */
+export async function choose(page: Page, label: string, option: string): Promise<void> {
+  await page.locator(`::-p-aria([name="${label}"][role="combobox"])`).click();
+  await page.locator(`::-p-aria([name="${option}"][role="option"])`).click();
+}

@@ -40,12 +40,15 @@ function watchNetwork() {
   const { fetch } = globalThis;
   let sent: string[] = [];
   let failure: (address: string) => Response | "cut" | undefined = () => undefined;
+  let keepBack: (address: string) => Promise<void> | undefined = () => undefined;
   vi.stubGlobal("fetch", async (url: string, init?: RequestInit) => {
     const address = `${init?.method ?? "GET"} ${new URL(url).pathname}`;
     sent.push(address);
     const failed = failure(address);
     if (failed === "cut") throw new TypeError("fetch failed");
-    return failed ?? fetch(url, init);
+    const reply = failed ?? (await fetch(url, init));
+    await keepBack(address);
+    return reply;
   });
   onTestFinished(() => void vi.unstubAllGlobals());
   return {
@@ -59,6 +62,15 @@ function watchNetwork() {
     mend() {
       failure = () => undefined;
     },
+    /** Waits for the next answer to this call, and keeps it back until it is let go. */
+    hold: (held: Address) =>
+      new Promise<() => void>((came) => {
+        keepBack = (address) => {
+          if (address !== held) return undefined;
+          keepBack = () => undefined;
+          return new Promise((letGo) => came(letGo));
+        };
+      }),
   };
 }
 

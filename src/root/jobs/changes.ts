@@ -11,6 +11,7 @@ import { isWorkspaceOpen } from "../workspace/phase";
 import { countJob, placeInList } from "./arrivals";
 import { jobAttention } from "./attention";
 import { jobList } from "./list";
+import { noteJobChange } from "./loading";
 import { changeRows, findRow, markAnalyzing, rows, takeProfileActivity } from "./records";
 import { takeJobRemoval } from "./removal";
 import { readServerJob } from "./server";
@@ -78,6 +79,7 @@ function announceJob(jobId: string, time: number): void {
 export function followJobChanges(): () => void {
   const ends = [
     subscribeWorkspaceSync((patch) => {
+      if (patch.op === "jobs.upsert" || patch.op === "jobs.removed") noteJobChange();
       if (patch.op === "jobs.upsert") takeJobChange(patch);
       if (patch.op === "jobs.removed") takeJobRemoval(patch.jobId);
       if (patch.op === "jobs.profileActivity") takeProfileActivity(patch.activityByJobId);

@@ -112,6 +112,17 @@ test("what colleagues do is there at once, and what is being typed stays", async
   await isLoaded(0);
 });
 
+test("a list that was on its way when a colleague added a job does not hide it", async () => {
+  const { theo, network } = await openJobs({ id: "old", createdAtMs: 1 });
+  const answer = network.hold("GET /api/jobs");
+  jobs.list.toggleSort("url");
+  const letGo = await answer;
+  await addJob(theo, { id: "new" });
+  await until(jobs.page, () => idsShown().includes("new"));
+  letGo();
+  await until(jobs.page, ({ isBusy }) => !isBusy && idsShown().includes("new"));
+});
+
 test("a job is written down, changed field by field, and removed", async () => {
   const { mara, theo } = await openJobs();
   jobs.rows.addRow();

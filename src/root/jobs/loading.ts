@@ -99,6 +99,13 @@ function failureText(error: unknown): string | null {
     : userFacingError(error, "Could not load jobs");
 }
 
+/** Whether somebody changed a job while the list was on its way, which then may not know of it. */
+let isOutdated = false;
+
+export function noteJobChange(): void {
+  isOutdated = true;
+}
+
 let request = new AbortController();
 /** Told once, until the list loads again. */
 let toldFailure: string | null = null;
@@ -107,6 +114,7 @@ async function loadJobsPage(): Promise<void> {
   const query = readQuery();
   const { signal } = request;
   if (!query) return;
+  isOutdated = false;
   try {
     const fetchList = isPagedHere.get() ? fetchWholeList(query, signal) : fetchJobsPage(query, { signal });
     const reply = await fetchList;
@@ -114,6 +122,7 @@ async function loadJobsPage(): Promise<void> {
     toldFailure = null;
     takePage(reply, query);
     patchStore(jobsLoad, { isBusy: false });
+    if (isOutdated) refreshJobs();
   } catch (error) {
     if (signal.aborted) return;
     const text = noteConnectionFailure(error) ? null : failureText(error);
