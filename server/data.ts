@@ -35,6 +35,8 @@ export interface Session {
   /** The workspace that is open; "" in none. */
   orgId: string;
   expiresAt: number;
+  /** Its window was told of changes once, and may have missed some since. */
+  hadFeed?: true;
 }
 
 /** A link that proves that an e-mail address belongs to its account. */

@@ -44,6 +44,9 @@ test("a server killed amid writes has kept all that it answered", async () => {
 
   const first = await run(program, folder);
   const ann = await signUp(first.url, "Ann Lee");
+  const earlierFeed = await ann.openFeed();
+  await earlierFeed.next("snapshot");
+  earlierFeed.close();
   const group = `/api/groups/${ann.orgId}` as const;
   await ann.ask(`PATCH ${group}`, { maxProfileSlots: 5000 });
   await ann.ask(`PATCH ${group}/members/${ann.clientId}/allocations`, { profileQuota: 500 });
@@ -72,6 +75,8 @@ test("a server killed amid writes has kept all that it answered", async () => {
 
   // Windows that are still listening do not keep it from stopping.
   const feed = await window.openFeed();
+  // Others may have been back sooner, and changed something.
+  await feed.next("app-state.reload");
   const code = ended(second.child);
   second.child.kill("SIGTERM");
   await feed.ended;

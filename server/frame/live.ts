@@ -15,8 +15,8 @@ export interface FeedMessage {
 }
 
 export interface Live {
-  /** Every feed begins with a snapshot, and one that was lost before with word of what may have been missed. */
-  open(reader: Reader, stream: EventStream, snapshot: FeedMessage): void;
+  /** What comes first is for this reader alone. */
+  open(reader: Reader, stream: EventStream, first: FeedMessage[]): void;
   /**
    * Sends every reader what `messageFor` answers for it, once the write under way is on the disk. It decides there
    * who may see a change, with the rights as they are then.
@@ -38,16 +38,13 @@ export const RELOAD = change("app-state.reload", { sections: ["profiles", "inter
 
 export function openLive(afterWrite: Store["afterWrite"], reportFault: (text: string) => void): Live {
   const feeds = new Map<EventStream, Reader>();
-  const earlierSessions = new Set<string>();
   const send = (stream: EventStream, message: FeedMessage | undefined) => {
     if (message) stream.send({ channel: "notifications", task: "feed", ...message });
   };
 
   return {
-    open(reader, stream, snapshot) {
-      send(stream, snapshot);
-      if (earlierSessions.has(reader.sessionId)) send(stream, RELOAD);
-      earlierSessions.add(reader.sessionId);
+    open(reader, stream, first) {
+      for (const message of first) send(stream, message);
       feeds.set(stream, reader);
       stream.onClose(() => feeds.delete(stream));
     },

@@ -2,7 +2,7 @@ import { createId } from "../../src/lib/ids";
 import { trimmedText } from "../../src/lib/values";
 import type { StoredNotification } from "../data";
 import { openEventStream } from "../frame/eventStream";
-import type { Reader } from "../frame/live";
+import { RELOAD, type Reader } from "../frame/live";
 import { refuse } from "../frame/refusals";
 import type { Server } from "../frame/server";
 import { findPerson } from "./accounts/records";
@@ -92,7 +92,7 @@ function withoutRecipient({ clientId: _, ...notification }: StoredNotification) 
 }
 
 export function notificationRoutes(server: Server): void {
-  const { routes, data, live, now } = server;
+  const { routes, data, write, live, now } = server;
 
   const newest = (where: Partial<StoredNotification>) =>
     data.notifications.list(where, { newest: LIST_SIZE }).map(withoutRecipient);
@@ -108,7 +108,9 @@ export function notificationRoutes(server: Server): void {
     const clientId = account.id;
     const isMember = data.members.find({ orgId, clientId }) !== undefined;
     const reader = { clientId, orgId: isMember ? orgId : "", sessionId: session.id };
-    live.open(reader, openEventStream(reply), { type: "snapshot", data: snapshotFor(reader) });
+    const snapshot = { type: "snapshot", data: snapshotFor(reader) } as const;
+    if (!session.hadFeed) write(() => data.sessions.put({ ...session, hadFeed: true }));
+    live.open(reader, openEventStream(reply), session.hadFeed ? [snapshot, RELOAD] : [snapshot]);
     return reply;
   });
 
