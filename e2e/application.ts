@@ -110,8 +110,10 @@ export async function startApplication({ sample, args = [], variables = {} }: Ap
     rmSync(controlFile, { force: true });
     const program = startInstance(more);
     try {
-      await until("the application to start", () => existsSync(controlFile));
-      const desktop = connectDesktop(readFileSync(controlFile, "utf8"));
+      const address = await until("the application to start", () =>
+        existsSync(controlFile) ? readFileSync(controlFile, "utf8") : "",
+      );
+      const desktop = connectDesktop(address);
       const browser = await puppeteer.connect({
         browserURL: await desktop.browserAddress(),
         defaultViewport: null,

@@ -83,7 +83,7 @@ const extension = {
     manifest_version: 3,
     name: "Desktop windows",
     version: "1",
-    permissions: ["tabs", "system.display", "notifications"],
+    permissions: ["tabs", "system.display", "notifications", "browsingData"],
     background: { service_worker: "worker.js" },
   }),
   "worker.js": `
@@ -194,6 +194,14 @@ export async function launchChromium({ profile, switches: more, debugging, event
     return debugging ? readFileSync(join(profile, "DevToolsActivePort"), "utf8").split("\n")[0] : undefined;
   }
 
+  /**
+   * What pages stored is written by a process of its own, for which the browser does not wait when it ends. That process
+   * works in order: once it has forgotten a site that nobody visited, all is written.
+   */
+  async function finishWriting(): Promise<void> {
+    await call("browsingData.remove", { origins: ["https://nowhere.invalid"] }, { localStorage: true });
+  }
+
   return {
     call,
     openWindow,
@@ -202,6 +210,9 @@ export async function launchChromium({ profile, switches: more, debugging, event
     displays: await call<NativeDisplay[]>("system.display.getInfo"),
     /** For settings that hold in all pages. */
     session: (await browser.target().createCDPSession()) as CDPSession,
-    close: () => browser.close(),
+    async close(): Promise<void> {
+      await finishWriting().catch(() => {});
+      await browser.close();
+    },
   };
 }
