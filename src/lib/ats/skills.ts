@@ -29,7 +29,7 @@ export function indexResume(text: string, sections: ResumeSections): IndexedResu
     experience: indexAtsText(sections.experience),
     summary: indexAtsText(sections.summary),
     headline: indexAtsText(sections.headline),
-    introduction: indexAtsText(`${sections.summary}\n${sections.headline}`),
+    introduction: { text: normalizeAtsText(`${sections.summary}\n${sections.headline}`) },
     skills: indexAtsText(sections.skills),
     background: indexAtsText(`${sections.education}\n${sections.rest}`),
   };

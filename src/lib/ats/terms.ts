@@ -1,16 +1,13 @@
 import { atsStopWords, hardSkillTerms, softSkillTerms, synonymGroups } from "./vocabulary";
 
-/** The words of a text, with no marks left but those that belong to the names of technologies. */
-function splitAtsWords(text: string): string[] {
+/** A text in lower case on one line, with no marks left but those that belong to the names of technologies. */
+export function normalizeAtsText(text: string): string {
   return text
     .toLowerCase()
     .replace(/[–—]/g, "-")
-    .split(/[^a-z0-9'.#+/-]+/)
-    .filter(Boolean);
-}
-
-export function normalizeAtsText(text: string): string {
-  return splitAtsWords(text).join(" ");
+    .replace(/[^a-z0-9'.#+/ -]/g, " ")
+    .replace(/ {2,}/g, " ")
+    .trim();
 }
 
 /** A normalised text in which terms are counted. */
@@ -20,28 +17,20 @@ export interface AtsText {
   places?: ReadonlyMap<string, readonly number[]>;
 }
 
-export interface IndexedAtsText extends Required<AtsText> {
-  words: readonly string[];
-}
-
 /** For a text in which many terms are looked for. */
-export function indexAtsText(text: string): IndexedAtsText {
-  const words = splitAtsWords(text);
+export function indexAtsText(rawText: string): AtsText {
+  const text = normalizeAtsText(rawText);
   const places = new Map<string, number[]>();
-  let wordStart = 0;
-  for (const word of words) {
+  for (let at = 0; at < text.length; at++) {
     // "node.js" has two places: one for "node", one for "js".
-    for (let at = 0; at < word.length; at++) {
-      const part = wordAt(word, at);
-      if (!part) continue;
-      const known = places.get(part);
-      if (known) known.push(wordStart + at);
-      else places.set(part, [wordStart + at]);
-      at += part.length;
-    }
-    wordStart += word.length + 1;
+    const word = wordAt(text, at);
+    if (!word) continue;
+    const known = places.get(word);
+    if (known) known.push(at);
+    else places.set(word, [at]);
+    at += word.length;
   }
-  return { text: words.join(" "), words, places };
+  return { text, places };
 }
 
 function isWordCharacter(text: string, at: number): boolean {
@@ -196,14 +185,14 @@ function countWords(words: readonly string[]): CountedWord[] {
 }
 
 /** The dictionary skills of a posting, then the words and word pairs that it repeats. */
-export function extractJobTerms(jobDescription: IndexedAtsText): JobTerm[] {
+export function extractJobTerms(jobDescription: AtsText): JobTerm[] {
   const terms: JobTerm[] = [];
   for (const { term, category, spellings } of dictionary.values()) {
     const jdCount = countSpellings(jobDescription, spellings);
     if (jdCount > 0) terms.push({ term, jdCount, category });
   }
 
-  const words = countWords(jobDescription.words).filter(({ isFiller }) => !isFiller);
+  const words = countWords(jobDescription.text.split(" ")).filter(({ isFiller }) => !isFiller);
   const pairs = new Map<string, number>();
   for (let index = 1; index < words.length; index++) {
     const [first, second] = [words[index - 1], words[index]];

@@ -227,6 +227,9 @@ describe("the filter of the list", () => {
       expect(shows({ searchQuery }, fields), searchQuery).toBe(true);
     }
     expect(shows({ searchQuery: "globex" }, fields)).toBe(false);
+
+    const posting = "Bring your own car. ".repeat(1000);
+    expect(shows({ searchQuery: posting.toUpperCase() }, { jobDescription: posting })).toBe(true);
   });
 
   test("active rules take the place of the column filters, but not of the search", () => {

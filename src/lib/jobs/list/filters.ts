@@ -72,8 +72,15 @@ function appliedByRow(results: ResultsByProgressKey): Map<string, boolean> {
   return states;
 }
 
+/** The engine refuses patterns of some ten thousand characters, which a pasted posting has. */
+const LONGEST_PATTERN = 1000;
+
 /** Whatever the letter case. A pattern reads long descriptions in place, where lowering would copy each of them. */
 function finder(needle: string): (text: string | undefined) => boolean {
+  if (needle.length > LONGEST_PATTERN) {
+    const lowerNeedle = needle.toLowerCase();
+    return (text = "") => text.toLowerCase().includes(lowerNeedle);
+  }
   const pattern = new RegExp(needle.replace(/[\\^$.*+?()[\]{}|/]/g, "\\$&"), "iu");
   return (text) => text !== undefined && pattern.test(text);
 }
