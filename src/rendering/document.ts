@@ -211,7 +211,10 @@ export function hasResumeContent(document: ResumeDocument): boolean {
   return [...Object.values(contact), ...Object.values(sections)].some((part) => part.length > 0);
 }
 
-/** The document that `read` makes of a result, or an error that says why there is nothing to export. */
+/**
+ * The document that `read` makes of a result, or an error that says why there is nothing to export. The cover letter is a
+ * document of its own: a resume needs no fonts for its letters.
+ */
 export function prepareResumeForExport(
   result: ApplicationResult,
   read: (content: ResumeContent) => ResumeDocument = normalizeResumeDocument,
@@ -219,7 +222,7 @@ export function prepareResumeForExport(
   if (!isRecord(result.resumeJson)) {
     throw new Error("This resume was generated with an older format. Please regenerate to export.");
   }
-  const document = read(result.resumeJson);
+  const { coverLetter, ...document } = read(result.resumeJson);
   if (!hasResumeContent(document)) {
     throw new Error("Resume details are still hydrating. Please wait a moment and try export again.");
   }

@@ -30,6 +30,11 @@ export function contactHref(text: string, kind: "email" | "url"): string {
   return /^https?:\/\//i.test(text) ? text : `https://${text}`;
 }
 
+/** The address in the plain letters that documents store, or undefined when no program could open it. */
+export function linkTarget(href: string): string | undefined {
+  return URL.canParse(href) ? new URL(href).href.replaceAll(" ", "%20") : undefined;
+}
+
 export function linkText({ label, url }: ResumeLink): string {
   return joinTexts([cleanResumeText(label), cleanResumeText(url)], ": ");
 }

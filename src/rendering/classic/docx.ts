@@ -9,6 +9,7 @@ import {
   docxLinkedRuns,
   docxRightTabParagraph,
   docxRun,
+  keepsNextBullet,
 } from "../docx/text";
 import { DEFAULT_CLASSIC_THEME, type ExperienceLayout, type ResumeTheme, type SectionRule } from "../presets";
 import { type ClassicPageLayout, NEUTRAL_PAGE_LAYOUT } from "../styleOverrides";
@@ -136,11 +137,9 @@ function docxExperienceHeading(
   });
 }
 
-function docxLabelledLine({ label, value }: LabelledLine, after: number): Paragraph[] {
+function docxLabelledLine({ label, value }: LabelledLine, after: number): Paragraph {
   const runs = [...(label ? [docxRun(label, { bold: true })] : []), ...(value ? [docxRun(value)] : [])];
-  return runs.length > 0
-    ? [new Paragraph({ children: runs, alignment: AlignmentType.BOTH, spacing: { after } })]
-    : [];
+  return new Paragraph({ children: runs, alignment: AlignmentType.BOTH, spacing: { after } });
 }
 
 /** A resume in one column, in the look of a classic theme. Dates end at `textWidth`, in twips from the left margin. */
@@ -161,7 +160,7 @@ export function buildClassicDocx(
       spacing: { after },
       ...list,
     });
-  const labelled = (lines: LabelledLine[]) => lines.flatMap((line) => docxLabelledLine(line, spacing(35)));
+  const labelled = (lines: LabelledLine[]) => lines.map((line) => docxLabelledLine(line, spacing(35)));
   const summary = summaryText(document);
   return [
     ...docxHeader(theme, document),
@@ -170,7 +169,9 @@ export function buildClassicDocx(
       "Experience",
       document.experience.flatMap((entry) => [
         ...docxExperienceHeading(theme, entry, textWidth),
-        ...entry.bullets.map((bullet) => linkedText(bullet, spacing(35), docxBullet)),
+        ...entry.bullets.map((bullet, index) =>
+          linkedText(bullet, spacing(35), { ...docxBullet, keepNext: keepsNextBullet(entry.bullets, index) }),
+        ),
       ]),
     ),
     ...section("Skills", labelled(labelledSkills(document))),

@@ -35,10 +35,16 @@ const headingTexts: Record<ExperienceLayout, (entry: Entry) => [left: string, ri
       [place ? "" : entry.workMode],
     ];
   },
-  roleCompanyLine: (entry) => [
-    [joinTexts([entry.roleTitle, entry.companyName], " · "), entry.location],
-    [entry.workMode, entry.dateRange],
-  ],
+  roleCompanyLine: ({ roleTitle, companyName, location, workMode, dateRange }) => {
+    const title = joinTexts([roleTitle, companyName], " · ");
+    // Dates with no other text on their line move up to the free place beside the title.
+    return location || workMode
+      ? [
+          [title, location],
+          [workMode, dateRange],
+        ]
+      : [[title, dateRange]];
+  },
 };
 
 /** The lines that have something to say, each with its own of the given styles. */

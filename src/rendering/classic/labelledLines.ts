@@ -14,17 +14,18 @@ export function labelledSkills(document: ResumeDocument): LabelledLine[] {
   }));
 }
 
-function withLabel(label: string, texts: readonly string[]): LabelledLine {
+/** Nothing when there is neither label nor text. */
+function withLabel(label: string, texts: readonly string[]): LabelledLine[] {
   const value = joinTexts(texts, ", ");
-  return { label, value: label && value ? ` - ${value}` : value };
+  return label || value ? [{ label, value: label && value ? ` - ${value}` : value }] : [];
 }
 
 export function labelledEducation(document: ResumeDocument): LabelledLine[] {
-  return document.education.map(({ institution, degree, start, end, location }) =>
+  return document.education.flatMap(({ institution, degree, start, end, location }) =>
     withLabel(institution, [degree, joinTexts([start, end], " ~ "), location]),
   );
 }
 
 export function labelledCertifications(document: ResumeDocument): LabelledLine[] {
-  return document.certifications.map(({ name, detail }) => withLabel(name, [detail]));
+  return document.certifications.flatMap(({ name, detail }) => withLabel(name, [detail]));
 }

@@ -2,19 +2,25 @@ import type { ResumeDocument } from "../document";
 import { buildExtraSectionRows, contactTexts, summaryText } from "../documentLines";
 import {
   applyLook,
+  type BulletStyle,
+  breakAtBars,
+  drawBullets,
   drawExtraRows,
   drawOpposite,
   drawRunIn,
   drawWrappedText,
   type ExtraRowLooks,
   makeRoom,
+  measureBulletStart,
   measureExtraRow,
+  measureOpposite,
   measureTextStart,
+  measureWrappedHeight,
   type TextFlow,
   type TextLook,
 } from "../pdf/flow";
 import { ensureThemeFontRegistered, setPdfFont } from "../pdf/fonts";
-import { drawText } from "../pdf/text";
+import { drawText, textWidth } from "../pdf/text";
 import {
   createPdfWriter,
   finalizePdfMetadata,
@@ -102,7 +108,8 @@ function drawHeader(page: ClassicPage, document: ResumeDocument): void {
   const contact: TextLook = { size: bodySizePt, color: mutedRgb, lineHeight: bodySizePt * 1.2 };
   drawHeaderText(page, document.name, name, nameSizePt * 0.85);
   drawHeaderText(page, document.headline, headline, headlineSizePt * 1.1);
-  drawHeaderText(page, contactTexts(document).join(" | "), contact, contact.lineHeight);
+  const contactText = breakAtBars(flow, contactTexts(document).join(" | "), contact);
+  drawHeaderText(page, contactText, contact, contact.lineHeight);
   if (theme.headerRule === "bottomLine") {
     drawSectionRule(page, flow.y + 6);
     flow.y += 16;
@@ -127,7 +134,7 @@ const rulesUnderTitle: Partial<Record<SectionRule, number[]>> = {
 };
 
 /** A title never stands alone at the end of a page: `firstBlock` is the room that what follows needs to start. */
-function drawSectionTitle(page: ClassicPage, title: string, firstBlock = page.body.lineHeight): void {
+function drawSectionTitle(page: ClassicPage, title: string, firstBlock: number): void {
   const { flow, theme } = page;
   const size = theme.sectionTitleSizePt;
   const rules = rulesUnderTitle[theme.sectionRule] ?? [];
@@ -194,32 +201,43 @@ function headingLooks(theme: ResumeTheme): Record<ExperienceLayout, HeadingLooks
   };
 }
 
+/** Bullets whose text is set off by a blank. */
+function bulletStyle({ flow, body }: ClassicPage): BulletStyle {
+  applyLook(flow, body);
+  return { mark: "•", markIndent: 0, textIndent: textWidth(flow.writer, "• "), inset: 0, gap: 0 };
+}
+
 function drawExperience(page: ClassicPage, document: ResumeDocument): void {
   const { flow, theme, body } = page;
   const looks = headingLooks(theme);
+  const bullet = bulletStyle(page);
   const entries = document.experience.map((entry) => {
-    const heading = experienceHeadingLines(entry, theme.experienceLayout, looks);
-    const height = heading.reduce((sum, { style }) => sum + style.left.lineHeight, 0);
-    const firstBullet = entry.bullets.length > 0 ? measureTextStart(flow, `• ${entry.bullets[0]}`, body) : 0;
-    return { heading, bullets: entry.bullets, startRoom: Math.max(page.startRoom, height + firstBullet) };
+    const heading = experienceHeadingLines(entry, theme.experienceLayout, looks).map(
+      ({ left, right, style }) => ({
+        left: { text: left, look: style.left },
+        right: { text: right, look: style.right ?? style.left },
+      }),
+    );
+    const { bullets } = entry;
+    const height = heading.reduce((sum, { left, right }) => sum + measureOpposite(flow, left, right), 0);
+    const firstBullet = measureBulletStart(flow, bullets, 0, body, bullet);
+    return { heading, bullets, startRoom: Math.max(page.startRoom, height + firstBullet) };
   });
   if (entries.length === 0) return;
   drawSectionTitle(page, "Experience", entries[0].startRoom);
   for (const { heading, bullets, startRoom } of entries) {
     makeRoom(flow, startRoom);
-    for (const { left, right, style } of heading) {
-      drawOpposite(flow, { text: left, look: style.left }, { text: right, look: style.right ?? style.left });
-    }
-    for (const bullet of bullets) drawWrappedText(flow, `• ${bullet}`, body);
+    for (const { left, right } of heading) drawOpposite(flow, left, right);
+    drawBullets(flow, bullets, body, bullet);
     flow.y += 4;
   }
 }
 
 function drawLabelledSection(page: ClassicPage, title: string, lines: readonly LabelledLine[]): void {
   if (lines.length === 0) return;
-  drawSectionTitle(page, title);
   const { flow, body } = page;
   const bold: TextLook = { ...body, face: "bold" };
+  drawSectionTitle(page, title, measureWrappedHeight(flow, lines[0].label, bold) + 2 * body.lineHeight);
   for (const { label, value } of lines) {
     drawRunIn(flow, { text: label, look: bold }, { text: value, look: label ? body : bold });
   }

@@ -3,7 +3,7 @@ import type { ResumeContent } from "../../lib/records/resume";
 import { normalizeResumeDocument } from "../document";
 import { buildDocxBlob } from "../docx/blocks";
 import { type DocxRunOptions, docxRun } from "../docx/text";
-import { applyLook, drawWrappedText, type TextFlow, type TextLook } from "../pdf/flow";
+import { applyLook, breakAtBars, drawWrappedText, type TextFlow, type TextLook } from "../pdf/flow";
 import { ensureThemeFontRegistered, lendMissingLetters, setBuiltinFont, setPdfFont } from "../pdf/fonts";
 import { drawText } from "../pdf/text";
 import {
@@ -75,8 +75,9 @@ const headerLooks: Record<CoverLetterHeaderLine["role"], Omit<TextLook, "color">
 
 function drawHeader(flow: TextFlow, lines: CoverLetterHeaderLine[], theme: CoverLetterTheme): void {
   for (const { role, text } of lines) {
-    const { after, ...look } = headerLooks[role];
-    drawWrappedText(flow, text, { ...look, color: theme.bodyRgb, align: theme.headerAlign });
+    const { after, ...roleLook } = headerLooks[role];
+    const look: TextLook = { ...roleLook, color: theme.bodyRgb, align: theme.headerAlign };
+    drawWrappedText(flow, role === "contact" ? breakAtBars(flow, text, look) : text, look);
     flow.y += after;
   }
   if (lines.length > 0) flow.y += 8;

@@ -22,6 +22,7 @@ import {
   docxBulletParagraph,
   docxSpacer,
   docxTextParagraph,
+  keepsNextBullet,
   scaleSpacing,
 } from "./text";
 
@@ -114,6 +115,7 @@ export function docxTitledBox(
   const { padding = 160, titleFill, titleSize = 20, titleColor = "FFFFFF", font } = options;
   const row = (content: readonly DocxBlock[], vertical: number, fill: string | undefined) =>
     new TableRow({
+      cantSplit: true,
       children: [
         new TableCell({
           children: filled(content),
@@ -142,12 +144,14 @@ export interface DocxColumn {
 interface TwoColumnOptions {
   padding?: number;
   borderColor?: string;
+  /** Moves the columns to the next page as a whole where they do not fit. */
+  keepTogether?: boolean;
 }
 
 export function docxTwoColumn(
   left: DocxColumn,
   right: DocxColumn,
-  { padding = 160, borderColor }: TwoColumnOptions = {},
+  { padding = 160, borderColor, keepTogether }: TwoColumnOptions = {},
 ): Table {
   const percentOf = (width: number) => (100 * width) / (left.width + right.width);
   const cell = ({ children, width, fill }: DocxColumn) =>
@@ -162,7 +166,7 @@ export function docxTwoColumn(
     width: { size: 100, type: WidthType.PERCENTAGE },
     layout: TableLayoutType.FIXED,
     borders: bordersOf(borderColor),
-    rows: [new TableRow({ children: [cell(left), cell(right)] })],
+    rows: [new TableRow({ cantSplit: keepTogether, children: [cell(left), cell(right)] })],
   });
 }
 
@@ -194,7 +198,13 @@ export function docxExperienceBlock(
       after: !dateFirst && dateRange ? 24 : 50,
     }),
     ...(dateFirst ? [] : head(dateRange, { ...dates, size: 18, after: 45 })),
-    ...bullets.map((bullet) => docxBulletParagraph(bullet, { ...base, color: textColor })),
+    ...bullets.map((bullet, index) =>
+      docxBulletParagraph(bullet, {
+        ...base,
+        color: textColor,
+        keepNext: keepsNextBullet(bullets, index),
+      }),
+    ),
     docxSpacer(scaleSpacing(80, base.spacingScale)),
   ];
 }

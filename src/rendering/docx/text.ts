@@ -10,7 +10,7 @@ import {
   TextRun,
   UnderlineType,
 } from "docx";
-import type { ContactItem, ExtraSectionBlock } from "../documentLines";
+import { type ContactItem, type ExtraSectionBlock, linkTarget } from "../documentLines";
 import { DEFAULT_CLASSIC_THEME } from "../presets";
 
 // Sizes are in half-points, spacing and widths in twips (1/20 pt), colours six hex digits without "#".
@@ -48,10 +48,16 @@ export function docxRun(text: string, options: DocxRunOptions = {}): TextRun {
   return new TextRun({ ...options, children });
 }
 
-export function docxLinkRun(text: string, url: string, options: DocxRunOptions = {}): ExternalHyperlink {
+/** Some readers refuse a whole file for one malformed address, so such a text stays plain. */
+export function docxLinkRun(text: string, url: string, options: DocxRunOptions = {}): ParagraphChild {
+  const link = linkTarget(url);
+  if (!link) return docxRun(text, options);
   const run = new TextRun({ ...options, text, underline: { type: UnderlineType.SINGLE } });
-  return new ExternalHyperlink({ link: url, children: [run] });
+  return new ExternalHyperlink({ link, children: [run] });
 }
+
+/** A web address in a text, without the marks that end a sentence or the bracket that closes behind it. */
+const webAddress = /(https?:\/\/(?:[^\s()]|\([^\s()]*\))*(?:[^\s().,;:!?'"]|\([^\s()]*\)))/i;
 
 /** The text with each web address in it as a link to itself. */
 export function docxLinkedRuns(
@@ -60,7 +66,7 @@ export function docxLinkedRuns(
   font = DEFAULT_CLASSIC_THEME.docxFont,
 ): ParagraphChild[] {
   return text
-    .split(/(https?:\/\/\S+)/)
+    .split(webAddress)
     .filter(Boolean)
     .map((piece) =>
       /^https?:\/\//i.test(piece)
@@ -150,11 +156,17 @@ export const DOCX_BULLETS = {
 
 export const docxBullet = { numbering: { reference: DOCX_BULLETS.reference, level: 0 } };
 
+/** Whether a bullet stays with the next: the last one never stands alone on a page. */
+export function keepsNextBullet(bullets: readonly string[], index: number): boolean {
+  return index === bullets.length - 2;
+}
+
 export function docxBulletParagraph(text: string, options: TextParagraphOptions): Paragraph {
-  const { spacingScale, after = 40 } = options;
+  const { spacingScale, after = 40, keepNext } = options;
   return new Paragraph({
     children: [docxRun(text, scaledLook({ size: 18, ...options }))],
     ...docxBullet,
+    keepNext,
     spacing: { after: scaleSpacing(after, spacingScale) },
   });
 }

@@ -16,7 +16,14 @@ import {
   type TextLook,
 } from "../pdf/flow";
 import { drawText, textWidth } from "../pdf/text";
-import { createPdfWriter, type PdfWriter, pageSize, setPdfDrawColor, setPdfFillColor } from "../pdf/writer";
+import {
+  createPdfWriter,
+  currentPage,
+  type PdfWriter,
+  pageSize,
+  setPdfDrawColor,
+  setPdfFillColor,
+} from "../pdf/writer";
 import type { Rgb } from "../presets";
 import { DEFAULT_DOCX_STYLE, type DocxStyle } from "../styleOverrides";
 import {
@@ -155,7 +162,7 @@ export function buildAuroraPdf(
   const flow = openColumn(writer, "helvetica", {
     firstPage: { ...beside, y: FIRST_BASELINE },
     laterPages: () => ({
-      ...(writer.pdf.getCurrentPageInfo().pageNumber <= railPages ? beside : { x: 52, width: 508 }),
+      ...(currentPage(writer) <= railPages ? beside : { x: 52, width: 508 }),
       y: 52,
     }),
     bottom: pageSize(writer).height - 48,

@@ -3,7 +3,7 @@ import type { ResumeExperience } from "../../lib/records/resume";
 import type { ResumeDocument } from "../document";
 import { buildExtraSectionRows, joinTexts, summaryText } from "../documentLines";
 import { type DocxContent, scaleDocxMargins } from "../docx/blocks";
-import { docxBullet, docxExtraRows, docxLinkRun, docxRun } from "../docx/text";
+import { docxBullet, docxExtraRows, docxLinkRun, docxRun, keepsNextBullet } from "../docx/text";
 import { DEFAULT_DOCX_STYLE, type DocxStyle } from "../styleOverrides";
 import { buildBeaconContactItems, placeText, splitKeyAchievements } from "./beaconDocument";
 
@@ -33,8 +33,16 @@ export function buildBeaconDocx(
 
   const line = (children: ParagraphChild[], spacing: Spacing, keepNext = false) =>
     new Paragraph({ children, spacing, keepNext });
-  const bullet = (text: string) =>
-    new Paragraph({ children: [docxRun(text, body)], ...docxBullet, spacing: { after: 35 } });
+  const bulletList = (items: string[]) =>
+    items.map((text, index) => {
+      const keepNext = keepsNextBullet(items, index);
+      return new Paragraph({
+        children: [docxRun(text, body)],
+        ...docxBullet,
+        keepNext,
+        spacing: { after: 35 },
+      });
+    });
   const datedLine = (children: ParagraphChild[], dates: string, spacing: Spacing, keepNext = false) => {
     const runs = dates ? [...children, docxRun(`\t${dates}`, bold)] : children;
     const tabStops = [{ type: TabStopType.RIGHT, position: 9360 }];
@@ -65,11 +73,11 @@ export function buildBeaconDocx(
       ...(roleTitle
         ? [line([docxRun(roleTitle, { ...heading, color: accent })], scaled({ after: 80 }), true)]
         : []),
-      ...main.map(bullet),
+      ...bulletList(main),
       ...(achievements.length > 0
         ? [line([docxRun("Key Achievements:", body)], { before: 20, after: 35 }, true)]
         : []),
-      ...achievements.map(bullet),
+      ...bulletList(achievements),
       line([docxRun("", body)], { after: 80 }),
     ];
   };

@@ -1,7 +1,13 @@
 import type { ResumeExperience } from "../../lib/records/resume";
 import { WINDOWS_FONTS_DIR } from "../../lib/resume/renderConfig";
 import type { ResumeDocument } from "../document";
-import { buildExtraSectionRows, certificationLines, joinTexts, summaryText } from "../documentLines";
+import {
+  buildExtraSectionRows,
+  certificationLines,
+  joinTexts,
+  linkTarget,
+  summaryText,
+} from "../documentLines";
 import {
   applyLook,
   type BulletStyle,
@@ -13,7 +19,10 @@ import {
   drawWrappedText,
   type ExtraRowLooks,
   makeRoom,
+  measureBulletStart,
   measureExtraRow,
+  measureOpposite,
+  measureWrappedHeight,
   type TextFlow,
   type TextLook,
 } from "../pdf/flow";
@@ -28,12 +37,9 @@ import {
   placeText,
   splitKeyAchievements,
 } from "./beaconDocument";
-import { openColumn } from "./columns";
+import { drawRoles, openColumn } from "./columns";
 
 const FAMILY = "Segoe UI";
-
-/** Company, role and first bullet: a role starts where these fit. */
-const ROLE_HEAD = 62;
 
 /** Without both faces on this machine the resume is set in Times. */
 export async function registerBeaconFonts(writer: PdfWriter): Promise<void> {
@@ -82,17 +88,18 @@ function drawContactItem(
   { contact }: BeaconLooks,
 ): void {
   const { writer, x } = flow;
-  const color = href ? colors.link : tone === "meta" ? colors.meta : colors.body;
+  const url = href && linkTarget(href);
+  const color = url ? colors.link : tone === "meta" ? colors.meta : colors.body;
   applyLook(flow, { ...contact, color });
   for (const line of wrapText(writer, text, flow.width)) {
     makeRoom(flow, contact.lineHeight);
     drawText(writer, line, x, flow.y);
-    if (href) {
+    if (url) {
       const width = textWidth(writer, line);
       setPdfDrawColor(writer, colors.link);
       writer.pdf.setLineWidth(0.6);
       writer.pdf.line(x, flow.y + 1.2, x + width, flow.y + 1.2);
-      writer.pdf.link(x, flow.y - contact.size, width, contact.lineHeight, { url: href });
+      writer.pdf.link(x, flow.y - contact.size, width, contact.lineHeight, { url });
     }
     flow.y += contact.lineHeight;
   }
@@ -103,6 +110,21 @@ function drawSectionTitle(flow: TextFlow, title: string, looks: BeaconLooks, fir
   makeRoom(flow, 20 + 14 + firstBlock);
   flow.y += 20;
   drawWrappedText(flow, title.toUpperCase(), looks.sectionTitle);
+}
+
+/** A role starts where company, title and first bullet fit. */
+function measureRoleStart(flow: TextFlow, entry: Required<ResumeExperience>, looks: BeaconLooks): number {
+  const company = joinTexts([entry.companyName, placeText(entry)], ", ");
+  const { main } = splitKeyAchievements(entry.bullets);
+  return (
+    measureOpposite(
+      flow,
+      { text: company, look: looks.company },
+      { text: entry.dateRange, look: looks.dates },
+    ) +
+    measureWrappedHeight(flow, entry.roleTitle, looks.title) +
+    measureBulletStart(flow, main, 0, looks.text, bullets)
+  );
 }
 
 function drawRole(flow: TextFlow, entry: Required<ResumeExperience>, looks: BeaconLooks): void {
@@ -173,25 +195,19 @@ export function buildBeaconPdf(
     flow.y += 6;
   }
 
-  const section = (title: string, isFilled: boolean, draw: () => void, firstBlock = 20) => {
+  const section = (title: string, isFilled: boolean, draw: () => void) => {
     if (!isFilled) return;
-    drawSectionTitle(flow, title, looks, firstBlock);
+    drawSectionTitle(flow, title, looks, 20);
     draw();
   };
   const summary = summaryText(document);
   section("Professional Summary", summary !== "", () => drawWrappedText(flow, summary, looks.text));
   section("Technical Skills", document.skills.length > 0, () => drawSkills(flow, document, looks));
-  section(
-    "Professional Experience",
-    document.experience.length > 0,
-    () => {
-      for (const entry of document.experience) {
-        makeRoom(flow, ROLE_HEAD);
-        drawRole(flow, entry, looks);
-      }
-    },
-    ROLE_HEAD,
-  );
+  drawRoles(flow, document.experience, {
+    measure: (entry) => measureRoleStart(flow, entry, looks),
+    drawTitle: (firstBlock) => drawSectionTitle(flow, "Professional Experience", looks, firstBlock),
+    draw: (entry) => drawRole(flow, entry, looks),
+  });
   section("Education", document.education.length > 0, () => drawEducation(flow, document, looks));
   section("Certifications", document.certifications.length > 0, () =>
     drawCertifications(flow, document, looks),

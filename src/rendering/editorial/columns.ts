@@ -16,7 +16,7 @@ import {
 } from "../pdf/flow";
 import { setBuiltinFont } from "../pdf/fonts";
 import { wrapText } from "../pdf/text";
-import type { PdfWriter } from "../pdf/writer";
+import { currentPage, type PdfWriter } from "../pdf/writer";
 
 type Place = Pick<TextFlow, "x" | "width" | "y">;
 
@@ -52,6 +52,18 @@ export function indented(flow: TextFlow, indent: number, draw: () => void): void
   draw();
   flow.x -= indent;
   flow.width += indent;
+}
+
+/** Draws text to the right of a mark. What comes next stands below both, unless the text went on on another page. */
+export function drawBesideMark(
+  flow: TextFlow,
+  mark: { width: number; height: number },
+  draw: () => void,
+): void {
+  const { writer, y: top } = flow;
+  const page = currentPage(writer);
+  indented(flow, mark.width, draw);
+  if (currentPage(writer) === page) flow.y = Math.max(flow.y, top + mark.height);
 }
 
 /** Room under each line of a section. */

@@ -12,10 +12,18 @@ import {
   type TextLook,
 } from "../pdf/flow";
 import { drawText } from "../pdf/text";
-import { createPdfWriter, type PdfWriter, pageSize, setPdfDrawColor, setPdfFillColor } from "../pdf/writer";
+import {
+  createPdfWriter,
+  currentPage,
+  type PdfWriter,
+  pageSize,
+  setPdfDrawColor,
+  setPdfFillColor,
+} from "../pdf/writer";
 import type { Rgb } from "../presets";
 import { DEFAULT_DOCX_STYLE, type DocxStyle } from "../styleOverrides";
 import {
+  drawBesideMark,
   drawLineSections,
   drawPanelText,
   drawRoles,
@@ -136,9 +144,10 @@ function drawRole(
   height: number,
   looks: HarborLooks,
 ): void {
-  const currentPage = () => flow.writer.pdf.getCurrentPageInfo().pageNumber;
-  const start = { page: currentPage(), y: flow.y };
-  indented(flow, 22, () => {
+  const { writer } = flow;
+  // The dot stands between dates and title, or beside the title alone.
+  const start = { page: currentPage(writer), y: entry.dateRange ? flow.y : flow.y - 12 };
+  drawBesideMark(flow, { width: 22, height }, () => {
     if (entry.dateRange) {
       drawWrappedText(flow, entry.dateRange, looks.dates);
       flow.y += 4;
@@ -146,8 +155,7 @@ function drawRole(
     drawWrappedText(flow, entry.roleTitle || entry.companyName, looks.title);
     drawRoleText(flow, entry, looks, 4, bullets);
   });
-  if (currentPage() === start.page) flow.y = Math.max(flow.y, start.y + height);
-  drawTimeline(flow, start, { page: currentPage(), y: flow.y - 8 }, looks.dates.color);
+  drawTimeline(flow, start, { page: currentPage(writer), y: flow.y - 8 }, looks.dates.color);
   flow.y += 8;
 }
 

@@ -11,7 +11,14 @@ import {
   type TextLook,
 } from "../pdf/flow";
 import { drawText, textWidth } from "../pdf/text";
-import { createPdfWriter, type PdfWriter, pageSize, setPdfDrawColor, setPdfFillColor } from "../pdf/writer";
+import {
+  createPdfWriter,
+  currentPage,
+  type PdfWriter,
+  pageSize,
+  setPdfDrawColor,
+  setPdfFillColor,
+} from "../pdf/writer";
 import type { Rgb } from "../presets";
 import { DEFAULT_DOCX_STYLE, type DocxStyle } from "../styleOverrides";
 import { drawLineSections, drawRoles, drawRoleText, measureExperience, openColumn } from "./columns";
@@ -140,7 +147,7 @@ export function buildLedgerPdf(
   const flow = openColumn(writer, "times", {
     firstPage: { ...BESIDE_RAIL, y: 118 + shift },
     laterPages: () => ({
-      ...(writer.pdf.getCurrentPageInfo().pageNumber <= railPages ? BESIDE_RAIL : { x: 56, width: 500 }),
+      ...(currentPage(writer) <= railPages ? BESIDE_RAIL : { x: 56, width: 500 }),
       y: 58,
     }),
     bottom: pageSize(writer).height - 52,

@@ -93,7 +93,7 @@ function roleTable(entry: Required<ResumeExperience>, base: DocxBase, accent: st
         ...entry.bullets.map((bullet) => docxBulletParagraph(bullet, { ...base, color: colors.text })),
       ],
     },
-    { padding: 170, borderColor: colors.dateBorder },
+    { padding: 170, borderColor: colors.dateBorder, keepTogether: true },
   );
 }
 

@@ -3,6 +3,7 @@ import type { ResumeDocument } from "../document";
 import { buildContactItems, closingSections, skillLines, summaryText } from "../documentLines";
 import {
   applyLook,
+  breakAtBars,
   drawWrappedText,
   makeRoom,
   measureWrappedHeight,
@@ -14,6 +15,7 @@ import { createPdfWriter, type PdfWriter, pageSize, setPdfDrawColor, setPdfFillC
 import type { Rgb } from "../presets";
 import { DEFAULT_DOCX_STYLE, type DocxStyle } from "../styleOverrides";
 import {
+  drawBesideMark,
   drawLineSections,
   drawPanelText,
   drawRoles,
@@ -61,9 +63,8 @@ const PILL_WIDTH = 98;
 function drawBanner(flow: TextFlow, document: ResumeDocument, looks: SummitLooks, accent: Rgb): void {
   const { writer } = flow;
   const { width } = pageSize(writer);
-  const contact = buildContactItems(document)
-    .map(({ text }) => text)
-    .join(" | ");
+  const entries = buildContactItems(document).map(({ text }) => text);
+  const contact = breakAtBars(flow, entries.join(" | "), looks.contact);
   const extraLines = (text: string, look: TextLook) =>
     measureWrappedHeight(flow, text, look) - look.lineHeight;
   const headlineY = 76 + extraLines(document.name, looks.name);
@@ -140,7 +141,7 @@ function drawRole(flow: TextFlow, entry: Required<ResumeExperience>, looks: Summ
   flow.y = top + 6;
   drawWrappedText(flow, pillText(entry), looks.pill, { indent: 10, width: 78 });
   flow.y = top;
-  indented(flow, ENTRY_INDENT, () => {
+  drawBesideMark(flow, { width: ENTRY_INDENT, height: pillHeight }, () => {
     drawWrappedText(flow, entry.roleTitle || entry.companyName, looks.title);
     drawRoleText(flow, entry, looks, 3);
   });

@@ -1,7 +1,7 @@
 import type { ExtraSectionBlock, ExtraSectionRow } from "../documentLines";
 import type { Rgb } from "../presets";
 import { drawText, type PdfAlign, textWidth, wrapText } from "./text";
-import { type PdfFontStyle, type PdfWriter, setPdfTextColor } from "./writer";
+import { currentPage, type PdfFontStyle, type PdfWriter, setPdfTextColor } from "./writer";
 
 /** How a text is set. */
 export interface TextLook {
@@ -47,8 +47,8 @@ export function applyLook(
 
 export function nextPage(flow: TextFlow): void {
   const { pdf } = flow.writer;
-  const { pageNumber } = pdf.getCurrentPageInfo();
-  if (pageNumber < pdf.getNumberOfPages()) pdf.setPage(pageNumber + 1);
+  const page = currentPage(flow.writer);
+  if (page < pdf.getNumberOfPages()) pdf.setPage(page + 1);
   else {
     pdf.addPage();
     flow.paintPage?.();
@@ -128,6 +128,19 @@ export function measureTextStart(flow: TextFlow, text: string, look: TextLook, s
   return startHeight(Math.round(height / look.lineHeight), look.lineHeight);
 }
 
+/** Entries with bars between them, cut into lines between two entries rather than inside one. */
+export function breakAtBars(flow: TextFlow, text: string, look: TextLook): string {
+  applyLook(flow, look);
+  const [first, ...entries] = text.split(" | ");
+  const lines = [first];
+  for (const entry of entries) {
+    const longer = `${lines.at(-1)} | ${entry}`;
+    if (textWidth(flow.writer, longer) <= flow.width) lines[lines.length - 1] = longer;
+    else lines.push(entry);
+  }
+  return lines.join("\n");
+}
+
 export interface BulletStyle {
   mark: string;
   markIndent: number;
@@ -144,6 +157,24 @@ export function bulletSpan(flow: TextFlow, { textIndent, inset }: BulletStyle = 
   return { indent: textIndent, width: Math.max(40, flow.width - textIndent - inset) };
 }
 
+/** The room that a bullet needs to start on a page. A short one takes the last one along, which never stands alone. */
+export function measureBulletStart(
+  flow: TextFlow,
+  items: readonly string[],
+  index: number,
+  look: TextLook,
+  bullets: BulletStyle = DASH_BULLETS,
+): number {
+  if (index >= items.length) return 0;
+  const span = bulletSpan(flow, bullets);
+  const start = measureTextStart(flow, items[index], look, span);
+  const isShort = start === measureWrappedHeight(flow, items[index], look, span);
+  const isLastButOne = index === items.length - 2;
+  return isShort && isLastButOne
+    ? start + bullets.gap + measureTextStart(flow, items[index + 1], look, span)
+    : start;
+}
+
 export function drawBullets(
   flow: TextFlow,
   items: readonly string[],
@@ -151,12 +182,12 @@ export function drawBullets(
   bullets: BulletStyle = DASH_BULLETS,
 ): void {
   const span = bulletSpan(flow, bullets);
-  for (const item of items) {
-    makeRoom(flow, measureTextStart(flow, item, look, span) - look.lineHeight);
+  items.forEach((item, index) => {
+    makeRoom(flow, measureBulletStart(flow, items, index, look, bullets) - look.lineHeight);
     drawText(flow.writer, bullets.mark, flow.x + bullets.markIndent, flow.y);
     drawWrappedText(flow, item, look, span);
     flow.y += bullets.gap;
-  }
+  });
 }
 
 export interface LookedText {
@@ -183,10 +214,19 @@ export function drawBeside(flow: TextFlow, right: LookedText, drawLeft: (width: 
   flow.y = Math.max(end, flow.y);
 }
 
+/** The most room that `drawOpposite` takes. */
+export function measureOpposite(flow: TextFlow, left: LookedText, right: LookedText): number {
+  const half = flow.width / 2;
+  const leftWidth = right.text ? half - MIDDLE_GAP : flow.width;
+  return Math.max(
+    measureWrappedHeight(flow, left.text, left.look, { width: leftWidth }),
+    measureWrappedHeight(flow, right.text, right.look, { width: half }),
+  );
+}
+
 /** Two texts on one baseline, the second at the right edge; where they would meet, they wrap. */
 export function drawOpposite(flow: TextFlow, left: LookedText, right: LookedText): void {
-  const span = { width: flow.width / 2 - MIDDLE_GAP };
-  makeRoom(flow, measureWrappedHeight(flow, left.text, left.look, span) - left.look.lineHeight);
+  makeRoom(flow, measureOpposite(flow, left, right) - left.look.lineHeight);
   drawBeside(flow, right, (width) => {
     if (left.text) drawWrappedText(flow, left.text, left.look, { width });
   });
@@ -202,8 +242,15 @@ export function drawRunIn(flow: TextFlow, label: LookedText, text: LookedText, w
   const labelWidth = textWidth(writer, label.text);
   const room = width - labelWidth;
   if (!label.text || !text.text || room < MIN_ROOM_BESIDE_LABEL) {
-    if (label.text) drawWrappedText(flow, label.text, label.look, { width });
-    if (text.text) drawWrappedText(flow, text.text.trimStart(), text.look, { width });
+    const lines = [label, text].filter((part) => part.text);
+    if (lines.length > 1) {
+      const labelHeight = measureWrappedHeight(flow, label.text, label.look, { width });
+      makeRoom(
+        flow,
+        labelHeight + measureTextStart(flow, text.text, text.look, { width }) - text.look.lineHeight,
+      );
+    }
+    for (const line of lines) drawWrappedText(flow, line.text.trimStart(), line.look, { width });
     return;
   }
   applyLook(flow, text.look);

@@ -125,11 +125,11 @@ const lookalikes: Partial<Record<string, ShippedFontId[]>> = {
 
 const europeanLetters = /[\u0080-\u2e7f]/;
 
-function lettersMissingIn(writer: PdfWriter, family: string): string {
+function lettersMissingIn(writer: PdfWriter, family: string, letters: string): string {
   const { pdf } = writer;
   const current = pdf.getFont();
   pdf.setFont(family, "normal");
-  const missing = missingLetters(writer, writer.letters);
+  const missing = missingLetters(writer, letters);
   pdf.setFont(current.fontName, current.fontStyle);
   return missing;
 }
@@ -139,7 +139,7 @@ async function registerLookalike(writer: PdfWriter, font: ResumeFont): Promise<b
   let usable = false;
   for (const id of candidates) {
     usable = registerFaces(writer, font.pdfFamily, await readShippedFont(id));
-    if (usable && !europeanLetters.test(lettersMissingIn(writer, font.pdfFamily))) break;
+    if (usable && !europeanLetters.test(lettersMissingIn(writer, font.pdfFamily, writer.letters))) break;
   }
   return usable;
 }
@@ -165,44 +165,57 @@ export async function ensurePdfFontRegistered(writer: PdfWriter, font: ResumeFon
   return registered;
 }
 
-interface LetterLender {
-  id: ShippedFontId;
-  letters: RegExp;
-}
+/** The open fonts with the widths of the built-in ones, best first. */
+const builtinStandIns: Record<PdfBuiltinFont, ShippedFontId[]> = {
+  helvetica: ["arimo", "tinos"],
+  times: ["tinos", "arimo"],
+};
 
-const otherAlphabets: LetterLender[] = [
-  { id: "notoSansArabic", letters: /[\u0600-\u06ff]/ },
-  { id: "droidSansFallback", letters: /[\u2e80-\uabff\uf900-\uffef]/ },
-  { id: "nanumGothic", letters: /[\u1100-\u11ff\u3130-\u318f\uac00-\ud7af]/ },
+/** Fonts for letters outside Western Europe, best first: the next one helps out when a file cannot be loaded. */
+const lendersLike = (like: PdfBuiltinFont): [letters: RegExp, fonts: ShippedFontId[]][] => [
+  [europeanLetters, builtinStandIns[like]],
+  [/[\u0600-\u06ff]/, ["notoSansArabic"]],
+  [/[\u2e80-\uabff\uf900-\uffef]/, ["droidSansFallback"]],
+  [/[\u1100-\u11ff\u3130-\u318f\uac00-\ud7af]/, ["nanumGothic", "droidSansFallback"]],
 ];
-
-/** The open fonts with the widths of the built-in ones, for letters outside Western Europe. */
-const builtinStandIns: Record<PdfBuiltinFont, ShippedFontId> = { helvetica: "arimo", times: "tinos" };
 
 const shippedFamily = (id: ShippedFontId) => `KV-shipped-${id}`;
 
-/** Loads fonts for those letters of the document that a family lacks; `like` tells what they should look like. */
+/** Lets the first of the fonts that can be loaded lend its letters, and returns its family. */
+async function lendShippedFont(writer: PdfWriter, fonts: readonly ShippedFontId[]): Promise<string | null> {
+  const { pdf, lenders } = writer;
+  for (const id of fonts) {
+    const faces = await readShippedFont(id);
+    if (!faces.normal) continue;
+    const family = shippedFamily(id);
+    addFaces(writer, family, faces);
+    const current = pdf.getFont();
+    for (const style of ["normal", "bold", "italic"] as const) {
+      pdf.setFont(family, hasPdfFontStyle(writer, family, style) ? style : "normal");
+      lenders[style].push(pdf.getFont());
+    }
+    pdf.setFont(current.fontName, current.fontStyle);
+    return family;
+  }
+  return null;
+}
+
+/**
+ * Loads fonts for those letters of the document that a family lacks; `like` tells what they should look like. Signs that
+ * no font has are left out, but a document without some of its letters would be wrong and look finished.
+ */
 export async function lendMissingLetters(
   writer: PdfWriter,
   family: string,
   like: PdfBuiltinFont,
 ): Promise<void> {
-  const { pdf, lenders } = writer;
-  const missing = lettersMissingIn(writer, family);
-  const european: LetterLender = { id: builtinStandIns[like], letters: europeanLetters };
-  for (const { id, letters } of [european, ...otherAlphabets]) {
-    if (!letters.test(missing)) continue;
-    const lender = shippedFamily(id);
-    const faces = await readShippedFont(id);
-    if (!faces.normal) continue;
-    addFaces(writer, lender, faces);
-    const current = pdf.getFont();
-    for (const style of ["normal", "bold", "italic"] as const) {
-      pdf.setFont(lender, hasPdfFontStyle(writer, lender, style) ? style : "normal");
-      lenders[style].push(pdf.getFont());
-    }
-    pdf.setFont(current.fontName, current.fontStyle);
+  let missing = lettersMissingIn(writer, family, writer.letters);
+  for (const [letters, fonts] of lendersLike(like)) {
+    const lender = letters.test(missing) && (await lendShippedFont(writer, fonts));
+    if (lender) missing = lettersMissingIn(writer, lender, missing);
   }
+  const lost = missing.match(/\p{L}/gu)?.slice(0, 10).join("");
+  if (lost) throw new Error(`The letters "${lost}" cannot be printed as PDF. Please export as DOCX instead.`);
 }
 
 /** A document that needs more letters than a built-in font has is set in its stand-in as a whole. */
@@ -211,8 +224,8 @@ export function setBuiltinFont(
   font: PdfBuiltinFont,
   style: PdfFontStyle = "normal",
 ): void {
-  const standIn = shippedFamily(builtinStandIns[font]);
-  const family = hasPdfFontStyle(writer, standIn, "normal") ? standIn : font;
+  const standIns = builtinStandIns[font].map(shippedFamily);
+  const family = standIns.find((standIn) => hasPdfFontStyle(writer, standIn, "normal")) ?? font;
   writer.pdf.setFont(family, hasPdfFontStyle(writer, family, style) ? style : "normal");
 }
 

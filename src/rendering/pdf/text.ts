@@ -69,8 +69,12 @@ export function textWidth(writer: PdfWriter, text: string): number {
   return textRuns(writer, text).reduce((width, run) => width + run.width, 0);
 }
 
-/** A word with the blanks before it. Chinese and Japanese break after every character. */
-const words = /( *)([\u2e80-\u9fff\uf900-\ufaff\uff00-\uffef]|[^ \u2e80-\u9fff\uf900-\ufaff\uff00-\uffef]+)/g;
+/**
+ * A word with the blanks before it. Chinese and Japanese break after every character, but no line starts with a closing
+ * mark or ends with an opening one.
+ */
+const words =
+  /( *)([([「『【〈《〔]*[\u2e80-\u9fff\uf900-\ufaff\uff00-\uffef][)\]」』】〉》〕、。,.!?:;%・ー々ぁぃぅぇぉっゃゅょァィゥェォッャュョ]*|[^ \u2e80-\u9fff\uf900-\ufaff\uff00-\uffef]+)/g;
 
 /** Room that is only missing through rounding counts as there. */
 const ROUNDING = 0.01;

@@ -34,6 +34,10 @@ export function pageSize({ pdf }: PdfWriter): { width: number; height: number } 
   return { width: size.getWidth(), height: size.getHeight() };
 }
 
+export function currentPage({ pdf }: PdfWriter): number {
+  return pdf.getCurrentPageInfo().pageNumber;
+}
+
 export function setPdfTextColor({ pdf }: PdfWriter, [red, green, blue]: Rgb): void {
   pdf.setTextColor(red, green, blue);
 }
