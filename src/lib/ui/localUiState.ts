@@ -18,25 +18,13 @@ import { normalizeStyleOverridesByProfile } from "../resume/renderConfig";
 import { normalizeHiddenSectionsByProfile } from "../resume/sections";
 import { type KeyValueStorage, readStoredJson, writeStoredJson } from "../storage";
 import { asList, asRecord, isFiniteNumber, isRecord, trimmedText } from "../values";
+import { RECORDING_COLUMN_KEYS } from "./recordingColumns";
 
 export const LOCAL_UI_PREFS_KEY = "kestrova.local-ui.v1";
 const VERSION = 1;
 
 /** Narrower columns are not taken back at the next start. */
 const MIN_STORED_COLUMN_WIDTH = 32;
-
-/** The columns of the Co-pilot's table of saved sessions. */
-export const RECORDING_COLUMN_KEYS = [
-  "rowNumber",
-  "recorded",
-  "company",
-  "role",
-  "round",
-  "profile",
-  "duration",
-  "media",
-  "actions",
-] as const;
 
 /** A prompt as the device keeps a copy of it; the rest of its fields may come from an older version. */
 type StoredPrompt = Pick<PromptPreset, "id" | "title" | "text">;
