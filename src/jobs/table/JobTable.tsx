@@ -47,7 +47,7 @@ export function JobTable() {
   // The rows take their widths from the table's style, so that dragging an edge draws none of them again.
   const style = {
     width: tableWidth,
-    "--columns": columns.map((key) => `${drawnWidths[key]}px`).join(" "),
+    gridTemplateColumns: columns.map((key) => `${drawnWidths[key]}px`).join(" "),
     "--bookmark": normalizeProfileColor(bookmarkColor),
   } as CSSProperties;
 

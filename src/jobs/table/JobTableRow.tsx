@@ -1,4 +1,4 @@
-import { type CSSProperties, type MouseEvent, memo } from "react";
+import { type MouseEvent, memo } from "react";
 import { classNames, TableCheckbox } from "../../kit";
 import type { JobColumnKey } from "../../lib/jobs/list/columns";
 import { useJobs } from "../context";
@@ -6,6 +6,7 @@ import { jobCells } from "./cells";
 import type { TagMenuPlace } from "./JobTagMenu";
 import { type JobRowView, rowTooltip } from "./rowView";
 import type { ShownTechStack } from "./TechStackDialog";
+import { useRowCells } from "./useRowCells";
 
 /** What a row asks of the table. The record stays the same, so that it never draws a row again. */
 export interface RowActions {
@@ -24,7 +25,8 @@ export interface JobTableRowProps {
   actions: RowActions;
 }
 
-const CELL_CLASS = "relative flex min-w-0 items-center gap-2 overflow-hidden whitespace-nowrap px-2.5";
+const CELL_CLASS =
+  "relative flex min-w-0 items-center gap-2 overflow-hidden whitespace-nowrap pr-1.75 pl-3.25";
 
 function isInteractive(target: EventTarget): boolean {
   return target instanceof Element && target.closest("button, a, input, [data-row-interactive]") !== null;
@@ -39,6 +41,7 @@ export const JobTableRow = memo(function JobTableRow({
 }: JobTableRowProps) {
   const { rows } = useJobs();
   const { id, includeInBatch } = view.row;
+  const { hasCells, entryDelay, rowRef } = useRowCells(index);
   const openTagMenu = (press: MouseEvent) => {
     press.preventDefault();
     press.stopPropagation();
@@ -47,14 +50,19 @@ export const JobTableRow = memo(function JobTableRow({
 
   return (
     <tr
+      ref={rowRef}
       aria-selected={includeInBatch || undefined}
       data-tooltip={rowTooltip(view)}
       onClick={(press) => {
         if (!isInteractive(press.target)) rows.setModalRowId(id);
       }}
       onContextMenu={openTagMenu}
-      style={{ "--index": index } as CSSProperties}
-      className={classNames("job-row group/row", number % 2 === 1 && "job-row--odd")}
+      style={{ animationDelay: entryDelay }}
+      className={classNames(
+        "job-row group/row",
+        number % 2 === 1 && "job-row--odd",
+        entryDelay && "job-row--enters",
+      )}
     >
       <td className="relative flex items-center justify-center text-faint tabular-nums">
         {view.isUnseen && <UnseenBookmark />}
@@ -68,7 +76,7 @@ export const JobTableRow = memo(function JobTableRow({
           title={`${includeInBatch ? "Remove from" : "Add to"} batch selection (shift+click for range)`}
         />
       </td>
-      <RowCells view={view} columns={columns} showTechStack={actions.showTechStack} />
+      {hasCells && <RowCells view={view} columns={columns} showTechStack={actions.showTechStack} />}
     </tr>
   );
 });

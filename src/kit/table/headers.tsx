@@ -38,7 +38,7 @@ export function SortableHeaderButton<Key extends string>({
       aria-description={tooltip}
       onClick={() => onSortClick(colKey)}
       className={classNames(
-        "flex min-w-0 max-w-full items-center gap-1.5 rounded-s font-[560] text-xs",
+        "flex min-w-0 max-w-full items-center gap-1 rounded-s font-[560] text-xs",
         isActive ? "text-text" : "text-muted",
       )}
     >
@@ -48,7 +48,7 @@ export function SortableHeaderButton<Key extends string>({
       >
         {label}
       </Clipped>
-      <SortIcon className={classNames("size-3.5!", !isActive && "opacity-35")} />
+      <SortIcon className={classNames("size-3!", !isActive && "opacity-35")} />
     </button>
   );
 }
@@ -97,6 +97,8 @@ export function ResizableHeaderCell<Key extends string>({
       <button
         type="button"
         aria-label={ariaLabel}
+        // It is for the mouse alone: dozens of them would stand in the way of the keys.
+        tabIndex={-1}
         onMouseDown={(event) => onResizeStart(columnKey, event)}
         className="group absolute inset-y-0 right-0 flex w-3 cursor-col-resize justify-end outline-none"
       >

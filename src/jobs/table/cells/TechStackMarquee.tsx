@@ -1,4 +1,4 @@
-import { type CSSProperties, memo, useLayoutEffect, useRef, useState } from "react";
+import { type CSSProperties, memo, type PointerEvent, useState } from "react";
 import { classNames } from "../../../kit";
 import { tagChipStyle } from "../../../lib/jobs/colors";
 import { FilterChip, Nothing } from "./chips";
@@ -10,58 +10,45 @@ export interface TechStackMarqueeProps {
   items: readonly string[];
 }
 
-/** The technologies in one line. Where there are more than fit, they pass by while the pointer rests on the row. */
+/**
+ * The technologies in one line. Where there are more than fit, they pass by in a loop while the pointer rests on them: a
+ * page of lines that never stand still could not be read. Only then is there a second copy to close the loop.
+ */
 export function TechStackMarquee({ items }: TechStackMarqueeProps) {
-  const viewport = useRef<HTMLSpanElement>(null);
-  const group = useRef<HTMLSpanElement>(null);
-  const [isActive, setActive] = useState(false);
-
-  // biome-ignore lint/correctness/useExhaustiveDependencies: other items are as wide as they are
-  useLayoutEffect(() => {
-    const area = viewport.current;
-    const chips = group.current;
-    if (!area || !chips) return;
-    const sizes = new ResizeObserver(() => setActive(chips.scrollWidth > area.clientWidth + TOLERANCE_PX));
-    sizes.observe(area);
-    sizes.observe(chips);
-    return () => sizes.disconnect();
-  }, [items]);
-
+  const [isMoving, setMoving] = useState(false);
   if (items.length === 0) return <Nothing />;
-  const chips = (isCopy: boolean) =>
-    items.map((item) => (
-      <FilterChip
-        key={item}
-        field="techStack"
-        value={item}
-        style={tagChipStyle(item)}
-        showTitle={`Show jobs with ${item}`}
-        clearTitle={`Clear ${item} tech filter`}
-        isCopy={isCopy}
-      />
-    ));
+
+  const start = ({ currentTarget: line }: PointerEvent<HTMLElement>) =>
+    setMoving(line.scrollWidth > line.clientWidth + TOLERANCE_PX);
+  const chips = (isCopy: boolean) => (
+    <span aria-hidden={isCopy || undefined} className="flex shrink-0 gap-1.5 pr-1.5">
+      {items.map((item) => (
+        <FilterChip
+          key={item}
+          field="techStack"
+          value={item}
+          style={tagChipStyle(item)}
+          showTitle={`Show jobs with ${item}`}
+          clearTitle={`Clear ${item} tech filter`}
+          isCopy={isCopy}
+        />
+      ))}
+    </span>
+  );
 
   return (
     <span
-      ref={viewport}
       data-tooltip={items.join(", ")}
-      className={classNames(
-        "flex min-h-10 min-w-0 flex-1 items-center overflow-hidden",
-        isActive && "mask-r-from-[calc(100%-18px)]",
-      )}
+      onPointerEnter={start}
+      onPointerLeave={() => setMoving(false)}
+      className="flex min-h-10 min-w-0 flex-1 items-center overflow-hidden mask-r-from-[calc(100%-18px)]"
     >
       <span
         style={{ "--count": items.length } as CSSProperties}
-        className={classNames("flex w-max", isActive && "tech-marquee")}
+        className={classNames("flex w-max", isMoving && "tech-marquee")}
       >
-        <span ref={group} className="flex shrink-0 gap-1.5 pr-1.5">
-          {chips(false)}
-        </span>
-        {isActive && (
-          <span aria-hidden className="flex shrink-0 gap-1.5 pr-1.5">
-            {chips(true)}
-          </span>
-        )}
+        {chips(false)}
+        {isMoving && chips(true)}
       </span>
     </span>
   );
