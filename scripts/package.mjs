@@ -7,15 +7,33 @@ import { installPackages } from "./lib/setup.mjs";
  * `npm run package` makes installers for the system it runs on, or for those it is given: `npm run package -- --win`.
  * `KESTROVA_UPDATE_FEED_URL` names the folder on the web in which installed applications look for newer ones.
  */
+async function makeInstallers() {
+  const feed = process.env.KESTROVA_UPDATE_FEED_URL ?? "";
+  if (!feed)
+    console.warn(
+      "KESTROVA_UPDATE_FEED_URL is not set: installations will ask their sync server for updates.",
+    );
+  const builder = join(root, "node_modules/electron-builder/cli.js");
+  // The installed updater needs the file that names the feed, also when that names none.
+  const env = { ...process.env, KESTROVA_UPDATE_FEED_URL: feed };
+  try {
+    await run(process.execPath, [builder, "--publish", "never", ...process.argv.slice(2)], { env });
+  } catch {
+    throw new Error(
+      [
+        "No installers were made; the reason stands above.",
+        "An address that was not found means that the Electron runtime or a tool of the target system could not be",
+        "downloaded. Where the web is out of reach, unpack that runtime yourself and name its folder:",
+        "npm run package -- --config.electronDist=FOLDER",
+      ].join("\n"),
+    );
+  }
+}
+
 try {
   await installPackages();
   await build(applicationPrograms("electron"));
-  const feed = process.env.KESTROVA_UPDATE_FEED_URL;
-  if (!feed) console.warn("KESTROVA_UPDATE_FEED_URL is not set: this build will not find its updates.");
-  const withoutFeed = feed ? [] : ["--config.publish=null"];
-  const builder = join(root, "node_modules/electron-builder/cli.js");
-  const args = ["--publish", "never", ...withoutFeed, ...process.argv.slice(2)];
-  await run(process.execPath, [builder, ...args]);
+  await makeInstallers();
 } catch (error) {
   console.error(error.message);
   process.exit(1);
