@@ -1,22 +1,19 @@
 import { normalizeServerUrl } from "./backend/serverUrl";
 import { authorizationFor, getAuthSession, getSessionOrgId, isSignedIn } from "./backend/session";
 import { readFileAsBase64 } from "./base64";
+import { avatarVersionTag } from "./imageCache";
 import { trimmedText } from "./values";
 
 // Where the pictures of people are. A new picture has a new time and so a new address.
 
 type AvatarTime = number | null | undefined;
 
-function versionOf(avatarUpdatedAt: AvatarTime): string {
-  return avatarUpdatedAt && avatarUpdatedAt > 0 ? String(avatarUpdatedAt) : "0";
-}
-
 export function ownAvatarUrl(
   serverUrl: string,
   clientId: string | undefined,
   avatarUpdatedAt: AvatarTime,
 ): string {
-  const version = `${trimmedText(clientId) || "self"}:${versionOf(avatarUpdatedAt)}`;
+  const version = `${trimmedText(clientId) || "self"}:${avatarVersionTag(avatarUpdatedAt)}`;
   return `${normalizeServerUrl(serverUrl)}/api/auth/avatar?v=${encodeURIComponent(version)}`;
 }
 
@@ -27,7 +24,7 @@ export function memberAvatarUrl(
   avatarUpdatedAt: AvatarTime,
 ): string {
   const member = `${encodeURIComponent(orgId)}/members/${encodeURIComponent(clientId)}`;
-  return `${normalizeServerUrl(serverUrl)}/api/groups/${member}/avatar?v=${versionOf(avatarUpdatedAt)}`;
+  return `${normalizeServerUrl(serverUrl)}/api/groups/${member}/avatar?v=${avatarVersionTag(avatarUpdatedAt)}`;
 }
 
 /** Where the pictures of the open group's members are; null when no group is open. */
