@@ -41,6 +41,10 @@ app.setName("Kestrova");
 // origin gets.
 app.commandLine.appendSwitch("allow-file-access-from-files");
 app.commandLine.appendSwitch("unsafely-treat-insecure-origin-as-secure", "file://");
+// On Linux the other side of a call is only heard with this; Windows and macOS offer it by themselves.
+if (process.platform === "linux") {
+  app.commandLine.appendSwitch("enable-features", "PulseaudioLoopbackForScreenShare");
+}
 
 const appShell = createAppShell({
   app,

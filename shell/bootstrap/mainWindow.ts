@@ -57,9 +57,11 @@ function windowOptions(iconPath: string, preloadPath: string): BrowserWindowCons
   };
 }
 
+/** On macOS menus have no place in a window, and windows no way to hide them. */
 function hideMenu(window: BrowserWindow): void {
+  if (!shouldUseCustomWindowFrame()) return;
   window.setMenuBarVisibility(false);
-  if (shouldUseCustomWindowFrame()) window.removeMenu();
+  window.removeMenu();
 }
 
 export function emitMainWindowMaximizedState(window: BrowserWindow | null): void {

@@ -19,6 +19,20 @@ describe("access token", () => {
     expect(await startApplication({ safeStorage: keyring }).credentials.getAccessToken()).toBeNull();
   });
 
+  it("moves on to a new key of the system", async () => {
+    await startApplication({ safeStorage: keyring }).credentials.setAccessToken("secret");
+    const rekeyed = {
+      ...keyring,
+      encryptStringAsync: async () => Buffer.from("under the new key"),
+      decryptStringAsync: async (stored: Buffer) => ({
+        ...(await keyring.decryptStringAsync(stored)),
+        shouldReEncrypt: true,
+      }),
+    };
+    expect(await startApplication({ safeStorage: rekeyed }).credentials.getAccessToken()).toBe("secret");
+    expect(textOf(dataFile("access-token.bin"))).toBe("under the new key");
+  });
+
   it.each([
     ["the store only obfuscates", { ...keyring, getSelectedStorageBackend: () => "basic_text" }],
     [

@@ -35,9 +35,15 @@ export function registerCredentials({ app, ipcMain, safeStorage }: CredentialsDe
     }
   }
 
-  async function readStored(): Promise<string | null> {
+  async function save(clear: string): Promise<void> {
+    const protectedToken = await protect(clear);
+    // Meanwhile the user may have signed out, or in as someone else.
+    if (protectedToken && token === clear) writeFileSync(path(), protectedToken, { mode: 0o600 });
+  }
+
+  async function readStored() {
     try {
-      return (await safeStorage.decryptStringAsync(readFileSync(path()))).result;
+      return await safeStorage.decryptStringAsync(readFileSync(path()));
     } catch {
       // No file, or one that this user's store no longer opens: the user signs in again.
       return null;
@@ -48,7 +54,10 @@ export function registerCredentials({ app, ipcMain, safeStorage }: CredentialsDe
     if (token === undefined) {
       const stored = await readStored();
       // A sign-in or a sign-out that came meanwhile is the newer truth.
-      if (token === undefined) token = stored;
+      if (token !== undefined) return token;
+      token = stored?.result ?? null;
+      // The system has a new key, and will not open what it locked with the old one for good.
+      if (token && stored?.shouldReEncrypt) await save(token).catch(() => {});
     }
     return token;
   });
@@ -57,9 +66,7 @@ export function registerCredentials({ app, ipcMain, safeStorage }: CredentialsDe
     if (!next) throw new Error();
     token = next;
     forget();
-    const protectedToken = await protect(next);
-    // Meanwhile the user may have signed out, or in as someone else.
-    if (protectedToken && token === next) writeFileSync(path(), protectedToken, { mode: 0o600 });
+    await save(next);
   });
   handleResult(ipcMain, credentialMembers.clearAccessToken, "Failed to remove the saved sign-in", () => {
     token = null;
