@@ -1,9 +1,11 @@
-import { type CSSProperties, memo, useMemo, useRef, useState } from "react";
+import { type CSSProperties, memo, type RefObject, useEffect, useId, useMemo, useRef, useState } from "react";
 import { useColumnResize, useStore, useViewportTier } from "../../kit";
 import { drawnJobColumnWidths, type JobColumnKey } from "../../lib/jobs/list/columns";
 import { normalizeProfileColor } from "../../lib/profiles/colors";
+import { derive, onChange } from "../../lib/store";
 import { useJobs } from "../context";
 import { shownColumns } from "./columns";
+import { EmptyTable } from "./EmptyTable";
 import { JobsHeaderCell } from "./header/JobsHeaderCell";
 import { JobTableRow, type RowActions } from "./JobTableRow";
 import { JobTableScrollRail } from "./JobTableScrollRail";
@@ -42,6 +44,8 @@ export function JobTable() {
     (key, width) => jobs.columns.setJobTableColumnWidth(key as JobColumnKey, width),
     MIN_COLUMN_WIDTH,
   );
+  useStartFromTop(scrollArea);
+  const areaId = useId();
   const bookmarkColor = useStore(jobs.newJobs, ({ unseenBookmarkColor }) => unseenBookmarkColor);
 
   // The rows take their widths from the table's style, so that dragging an edge draws none of them again.
@@ -53,7 +57,11 @@ export function JobTable() {
 
   return (
     <div className="flex min-h-0 flex-1 flex-col">
-      <div ref={scrollArea} className="job-table-area min-h-0 flex-1 overflow-auto overscroll-contain">
+      <div
+        ref={scrollArea}
+        id={areaId}
+        className="job-table-area min-h-0 flex-1 overflow-auto overscroll-contain"
+      >
         <table aria-label="Jobs" className="job-table" style={style}>
           <thead>
             <tr>
@@ -78,6 +86,25 @@ export function JobTable() {
   );
 }
 
+/** Another page, or other jobs on it, are read from their first row. */
+function useStartFromTop(scrollArea: RefObject<HTMLElement | null>): void {
+  const { list } = useJobs();
+  useEffect(() => {
+    const shown = derive(
+      [list],
+      ({ page, pageSize, sort, searchQuery, columnFilters, jobFilterExpression }) => ({
+        page,
+        pageSize,
+        sort,
+        searchQuery,
+        columnFilters,
+        jobFilterExpression,
+      }),
+    );
+    return onChange(shown, () => scrollArea.current?.scrollTo({ top: 0 }));
+  }, [list, scrollArea]);
+}
+
 const TableBody = memo(function TableBody({
   columns,
   actions,
@@ -100,11 +127,7 @@ const TableBody = memo(function TableBody({
           actions={actions}
         />
       ))}
-      {views.length === 0 && (
-        <tr>
-          <td colSpan={columns.length}>No jobs on this page. Adjust filters or add a row.</td>
-        </tr>
-      )}
+      {views.length === 0 && <EmptyTable columnCount={columns.length} />}
     </tbody>
   );
 });

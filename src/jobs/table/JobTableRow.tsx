@@ -27,6 +27,10 @@ export interface JobTableRowProps {
 
 const CELL_CLASS =
   "relative flex min-w-0 items-center gap-2 overflow-hidden whitespace-nowrap pr-1.75 pl-3.25";
+const CELL_CLASSES: Partial<Record<JobColumnKey, string>> = {
+  applied: "justify-center",
+  actions: "job-cell--pinned",
+};
 
 function isInteractive(target: EventTarget): boolean {
   return target instanceof Element && target.closest("button, a, input, [data-row-interactive]") !== null;
@@ -90,7 +94,7 @@ const RowCells = memo(function RowCells({
   return columns.map((key) => {
     const Cell = jobCells[key as keyof typeof jobCells];
     return (
-      <td key={key} className={classNames(CELL_CLASS, key === "actions" && "job-cell--pinned")}>
+      <td key={key} className={classNames(CELL_CLASS, CELL_CLASSES[key])}>
         <Cell view={view} showTechStack={showTechStack} />
       </td>
     );

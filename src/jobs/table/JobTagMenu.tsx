@@ -129,6 +129,7 @@ function TagChoice({ tags, onChange }: { tags: readonly string[]; onChange: (tag
           value={search}
           aria-label="Tag"
           placeholder="Filter existing tags or create one"
+          className="text-ellipsis"
           onChange={(event) => setSearch(event.target.value)}
           onKeyDown={onKeyDown}
         />

@@ -24,6 +24,9 @@ export function ChipList({ children }: { children: ReactNode }) {
   );
 }
 
+/** For a chip that has its column to itself: it reaches into the gap beside it before its text is cut. */
+export const LONE_CHIP_CLASS = "-mr-1.5 min-w-0 max-w-none! shrink! px-1.25! tracking-[-0.02em]";
+
 export interface FilterChipProps {
   field: ColumnFilterKey;
   value: string;
@@ -34,6 +37,7 @@ export interface FilterChipProps {
   children?: ReactNode;
   /** A copy that is there for the eye alone. */
   isCopy?: boolean;
+  className?: string;
 }
 
 /** Filters the list by what it says, and once more no longer. */
@@ -45,6 +49,7 @@ export function FilterChip({
   style,
   children = value,
   isCopy = false,
+  className,
 }: FilterChipProps) {
   const { list } = useJobs();
   const isActive = useStore(list, ({ columnFilters }) => columnFilters[field] === value);
@@ -63,6 +68,7 @@ export function FilterChip({
       className={classNames(
         "h-6 shrink-0 truncate rounded-[7px] border px-1.75 font-[520] text-xs transition-[filter] hover:brightness-115 light:hover:brightness-95",
         isActive && "ring-1 ring-accent",
+        className,
       )}
     >
       {children}
@@ -109,6 +115,7 @@ export function SegmentCell({ view }: { view: JobRowView }) {
       style={segmentChipStyle(segment)}
       showTitle={`Show ${segment} jobs`}
       clearTitle={`Clear ${segment} segment filter`}
+      className={LONE_CHIP_CLASS}
     />
   );
 }
@@ -140,7 +147,10 @@ export function SalaryCell({ view }: { view: JobRowView }) {
   if (view.jdInsightsLoading) return <InsightSpinner searched="salary" label="Analyzing salary range" />;
   if (!view.salaryLabel) return <Nothing />;
   return (
-    <Chip tooltip={`Suggested salary range: ${view.salaryLabel}`} className="px-1.75! text-text!">
+    <Chip
+      tooltip={`Suggested salary range: ${view.salaryLabel}`}
+      className={`${LONE_CHIP_CLASS} text-text! tabular-nums`}
+    >
       {view.salaryLabel}
     </Chip>
   );

@@ -16,7 +16,7 @@ import { memberDisplayName } from "../../../lib/people/displayNames";
 import type { GroupMember } from "../../../lib/records/groups";
 import { useJobs } from "../../context";
 import type { JobRowView } from "../rowView";
-import { Nothing } from "./chips";
+import { LONE_CHIP_CLASS, Nothing } from "./chips";
 
 export function DateCell({ view }: { view: JobRowView }) {
   return (
@@ -63,20 +63,21 @@ export function ForeignJobMark({ tooltip }: { tooltip?: string }) {
   );
 }
 
+/** The title opens the job, like a press anywhere in the row: so do the keys. */
 export function PostingCell({ view }: { view: JobRowView }) {
+  const { rows } = useJobs();
   return (
     <>
-      {view.hasRealJobTitle ? (
-        <span
-          className="truncate font-[560]"
-          style={JOB_TITLE_TEXT_STYLE}
-          data-tooltip={view.normalizedJobTitle}
-        >
-          {view.postingLabel}
-        </span>
-      ) : (
-        <Nothing />
-      )}
+      <button
+        type="button"
+        onClick={() => rows.setModalRowId(view.row.id)}
+        aria-label={view.hasRealJobTitle ? view.normalizedJobTitle : "Untitled job"}
+        data-tooltip={view.hasRealJobTitle ? view.normalizedJobTitle : undefined}
+        style={view.hasRealJobTitle ? JOB_TITLE_TEXT_STYLE : undefined}
+        className={view.hasRealJobTitle ? "truncate font-[560]" : "text-faint"}
+      >
+        {view.postingLabel}
+      </button>
       {!view.isOwnedByCurrentClient && <ForeignJobMark />}
     </>
   );
@@ -105,7 +106,7 @@ export function CompanyCell({ view }: { view: JobRowView }) {
 export function JobPlatformCell({ platform }: { platform: string }) {
   const name = platform.trim() || "Others";
   return (
-    <Chip tooltip={`Job platform: ${name}`} className="px-1.75!">
+    <Chip tooltip={`Job platform: ${name}`} className={LONE_CHIP_CLASS}>
       {name === "Others" ? "Other" : name}
     </Chip>
   );

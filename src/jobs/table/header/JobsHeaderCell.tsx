@@ -129,7 +129,7 @@ export function JobsHeaderCell({ columnKey, className, ...cell }: JobsHeaderCell
       {...cell}
       columnKey={columnKey}
       ariaLabel={`Resize ${resizeName ?? label} column`}
-      className={classNames("pr-1.75 pl-3.25", className)}
+      className={classNames(content ? "px-1!" : "pr-1.75 pl-3.25", className)}
     >
       <div className={classNames("flex min-w-0 flex-col gap-1.5", align)}>
         {"sortKey" in column && (
