@@ -2,7 +2,7 @@ import { describe, expect, it } from "vitest";
 import { EXPORT_PRESET_IDS, type ExportPresetId } from "../lib/records/renderConfig";
 import type { ResumeContent } from "../lib/records/resume";
 import { renderResumeDocx, renderResumePdf } from "./index";
-import { docxText, type PdfText, readDocxXml, readPdf } from "./testing/readDocuments";
+import { docxText, type PdfText, readDocxLinks, readDocxXml, readPdf } from "./testing/readDocuments";
 import { fullResume, normalResume, resultOf, sparseResume } from "./testing/resumes";
 
 type Part = "name" | "headline" | "contact" | "summary" | "experience" | "skills" | "education" | "rest";
@@ -134,4 +134,32 @@ describe.each(EXPORT_PRESET_IDS)("%s", (preset) => {
     const lost = words.filter((word, index) => found.split(word).length - 1 !== (index < 120 ? 3 : 2));
     expect(lost).toEqual([]);
   });
+});
+
+it("keeps a section's title on one page with what it starts with", async () => {
+  const skills = [{ category: "Tools", items: Array(60).fill("PostgreSQL") }];
+  for (let count = 30; count < 48; count++) {
+    const experience = [{ roleTitle: "Engineer", bullets: Array(count).fill("Shipped it.") }];
+    const { texts } = await readPdf(await renderResumePdf(resultOf({ name: "Ana", experience, skills }), ""));
+    const firstPage = texts.filter(({ page, text }) => page === 1 && text.trim());
+    expect(firstPage.at(-1)?.text).not.toBe("SKILLS");
+  }
+});
+
+it("links to addresses that every program can open", async () => {
+  const resume: ResumeContent = {
+    contact: {
+      email: "ana@example.com",
+      linkedin: "linkedin.com/in/ána",
+      links: [{ label: "Blog", url: "not an address" }],
+    },
+    summary: ["I wrote https://example.com/guide_(2024), and more (see http://example.com/more)."],
+  };
+  const contact = ["mailto:ana@example.com", "https://linkedin.com/in/%C3%A1na"];
+  expect((await readPdf(await renderResumePdf(resultOf(resume), "", "beacon"))).links).toEqual(contact);
+  expect(await readDocxLinks(await renderResumeDocx(resultOf(resume), "", "harbor"))).toEqual(contact);
+  expect(await readDocxLinks(await renderResumeDocx(resultOf(resume), "", "default"))).toEqual([
+    "https://example.com/guide_(2024)",
+    "http://example.com/more",
+  ]);
 });

@@ -7,6 +7,10 @@ import { exportPresetOptions, isClassicPreset } from "./presets";
 import { readDocxXml, readPdf } from "./testing/readDocuments";
 import { normalResume, resultOf, sparseResume } from "./testing/resumes";
 
+vi.mock("@expo-google-fonts/arimo/400Regular/Arimo_400Regular.ttf?inline", () => {
+  throw new Error("This file is damaged");
+});
+
 const overrides: StyleOverrides = {
   fontFamily: "georgia",
   fontScale: 1.25,
@@ -71,4 +75,11 @@ it("takes the system's own font files where they are, and its stand-ins next", a
   expect(sizes[0]).toBeLessThan(withoutSystem.size);
   expect(sizes[1]).toBeGreaterThan(10_000);
   expect(readFile.mock.calls.flat()).toContain("C:\\Windows\\Fonts\\calibri.ttf");
+});
+
+it("prints all letters although a font file is damaged, and names those that no font has", async () => {
+  const render = (name: string) => renderResumePdf(resultOf({ name }), "", "aurora");
+  const { texts } = await readPdf(await render("Łucja Żółć"));
+  expect(texts.map(({ text }) => text)).toContain("Łucja Żółć");
+  await expect(render("Somchai สมชาย 🚀")).rejects.toThrow(/"สมชาย" cannot be printed as PDF/);
 });

@@ -157,13 +157,22 @@ export interface TextPanel {
   paint(x: number, top: number, width: number, height: number): void;
 }
 
+/** The room that a text and its panel need on one page. */
+export function measurePanelText(
+  flow: TextFlow,
+  text: string,
+  look: TextLook,
+  { left, right, padding, margin }: TextPanel,
+): number {
+  return measureWrappedHeight(flow, text, look, { width: flow.width - left - right }) + padding + margin;
+}
+
 /** A text on its panel, whose top is the column's current height. Both go on on the next page if they must. */
 export function drawPanelText(flow: TextFlow, text: string, look: TextLook, panel: TextPanel): void {
-  const { left, right, textTop, padding, margin } = panel;
+  const { left, right, textTop, padding } = panel;
   const { width } = flow;
-  applyLook(flow, look);
+  makeRoom(flow, measurePanelText(flow, text, look, panel));
   const lines = wrapText(flow.writer, text, width - left - right);
-  makeRoom(flow, lines.length * look.lineHeight + padding + margin);
   while (lines.length > 0) {
     const fitting = Math.floor((flow.bottom - flow.y - padding) / look.lineHeight);
     const part = lines.splice(0, Math.max(1, fitting));

@@ -22,7 +22,9 @@ import {
   drawRoleText,
   indented,
   measureExperience,
+  measurePanelText,
   openColumn,
+  type TextPanel,
 } from "./columns";
 
 const colors = {
@@ -148,10 +150,15 @@ function drawRole(flow: TextFlow, entry: Required<ResumeExperience>, looks: Summ
   flow.y += 8;
 }
 
-/** One skill line on its own pale card; neighbouring cards overlap and read as one panel. */
-function drawCapability(flow: TextFlow, line: string, looks: SummitLooks): void {
-  flow.y -= 6;
-  drawPanelText(flow, line, looks.capability, {
+/** Each skill line on its own pale card; neighbouring cards overlap and read as one panel. */
+function drawCapabilities(
+  flow: TextFlow,
+  lines: readonly string[],
+  { capability }: SummitLooks,
+  drawTitle: (title: string, firstBlock: number) => void,
+): void {
+  if (lines.length === 0) return;
+  const card: TextPanel = {
     left: 14,
     right: 26,
     textTop: 20,
@@ -161,8 +168,13 @@ function drawCapability(flow: TextFlow, line: string, looks: SummitLooks): void 
       setPdfFillColor(flow.writer, colors.panel);
       flow.writer.pdf.roundedRect(x, top, width, height, 10, 10, "F");
     },
-  });
-  flow.y += 2;
+  };
+  drawTitle("Capabilities", measurePanelText(flow, lines[0], capability, card));
+  for (const line of lines) {
+    flow.y -= 6;
+    drawPanelText(flow, line, capability, card);
+    flow.y += 2;
+  }
 }
 
 /** A dark banner, then a date pill beside every role. */
@@ -187,9 +199,7 @@ export function buildSummitPdf(
     drawTitle: (firstBlock) => drawTitle("Professional Experience", firstBlock),
     draw: (entry) => drawRole(flow, entry, looks, accent),
   });
-  const capabilities = skillLines(document);
-  if (capabilities.length > 0) drawTitle("Capabilities", 50);
-  for (const line of capabilities) drawCapability(flow, line, looks);
+  drawCapabilities(flow, skillLines(document), looks, drawTitle);
   drawLineSections(flow, closingSections(document), looks.bullet, drawTitle);
   return writer;
 }

@@ -15,8 +15,11 @@ export async function readPdf(file: Blob) {
   const loading = getDocument({ data: new Uint8Array(await file.arrayBuffer()), verbosity: 0 });
   const pdf = await loading.promise;
   const texts: PdfText[] = [];
+  const links: string[] = [];
   for (let page = 1; page <= pdf.numPages; page++) {
-    const { items } = await (await pdf.getPage(page)).getTextContent();
+    const content = await pdf.getPage(page);
+    links.push(...(await content.getAnnotations()).map(({ url }) => url));
+    const { items } = await content.getTextContent();
     for (const item of items) {
       if (!("str" in item)) continue;
       const [, , , , left, baseline] = item.transform;
@@ -25,7 +28,7 @@ export async function readPdf(file: Blob) {
   }
   const { info } = await pdf.getMetadata();
   await loading.destroy();
-  return { texts, pages: pdf.numPages, info: info as Record<string, string> };
+  return { texts, links, pages: pdf.numPages, info: info as Record<string, string> };
 }
 
 /** One file out of a ZIP archive, found through the directory at its end. */
@@ -41,8 +44,14 @@ function unzip(archive: Buffer, name: string): string {
   return (archive.readUInt16LE(entry + 10) === 0 ? data : inflateRawSync(data)).toString();
 }
 
-export async function readDocxXml(file: Blob): Promise<string> {
-  return unzip(Buffer.from(await file.arrayBuffer()), "word/document.xml");
+export async function readDocxXml(file: Blob, part = "word/document.xml"): Promise<string> {
+  return unzip(Buffer.from(await file.arrayBuffer()), part);
+}
+
+/** The addresses behind a document's links. */
+export async function readDocxLinks(file: Blob): Promise<string[]> {
+  const relations = await readDocxXml(file, "word/_rels/document.xml.rels");
+  return [...relations.matchAll(/Target="([^"]*)" TargetMode="External"/g)].map(([, target]) => target);
 }
 
 const entities: Record<string, string> = {
