@@ -51,7 +51,9 @@ export function JobTable() {
   // The rows take their widths from the table's style, so that dragging an edge draws none of them again.
   const style = {
     width: tableWidth,
-    gridTemplateColumns: columns.map((key) => `${drawnWidths[key]}px`).join(" "),
+    gridTemplateColumns: columns
+      .map((key) => (key === "actions" ? `minmax(${drawnWidths[key]}px, 1fr)` : `${drawnWidths[key]}px`))
+      .join(" "),
     "--bookmark": normalizeProfileColor(bookmarkColor),
   } as CSSProperties;
 
@@ -71,7 +73,6 @@ export function JobTable() {
                   columnKey={key}
                   width={drawnWidths[key]}
                   onResizeStart={handleResizeStart}
-                  className={key === "actions" ? "job-cell--pinned" : undefined}
                 />
               ))}
             </tr>

@@ -1,10 +1,13 @@
 import { autoUpdate, flip, offset, shift, useFloating } from "@floating-ui/react";
-import { useEffect, useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import { createPortal } from "react-dom";
 import { classNames } from "../classNames";
 import { LAYER } from "./layers";
 
 const REST_MS = 350;
+
+/** Over something wider, such as a table's row, the tooltip stands where the pointer is. */
+const WIDE_PX = 480;
 
 interface Tip {
   owner: Element;
@@ -27,13 +30,21 @@ function tipOf(target: EventTarget | null): Tip | null {
  */
 export function TooltipLayer() {
   const [tip, setTip] = useState<Tip | null>(null);
+  const pointerX = useRef(0);
   const { refs, floatingStyles } = useFloating({
     open: tip !== null,
     elements: { reference: tip?.owner },
     placement: "top",
     strategy: "fixed",
     whileElementsMounted: autoUpdate,
-    middleware: [offset(7), flip({ padding: 8 }), shift({ padding: 8 })],
+    middleware: [
+      offset(({ rects: { reference } }) => ({
+        mainAxis: 7,
+        crossAxis: reference.width > WIDE_PX ? pointerX.current - reference.x - reference.width / 2 : 0,
+      })),
+      flip({ padding: 8 }),
+      shift({ padding: 8 }),
+    ],
   });
 
   useEffect(() => {
@@ -48,6 +59,12 @@ export function TooltipLayer() {
     };
     const hide = () => show(null, 0);
     const listeners: [string, (event: Event) => void][] = [
+      [
+        "pointermove",
+        (event) => {
+          pointerX.current = (event as PointerEvent).clientX;
+        },
+      ],
       ["pointerover", (event) => show(tipOf(event.target), REST_MS)],
       [
         "focusin",

@@ -118,10 +118,9 @@ export interface JobsHeaderCellProps {
   columnKey: JobColumnKey;
   width: number;
   onResizeStart: (key: string, press: MouseEvent) => void;
-  className?: string;
 }
 
-export function JobsHeaderCell({ columnKey, className, ...cell }: JobsHeaderCellProps) {
+export function JobsHeaderCell({ columnKey, ...cell }: JobsHeaderCellProps) {
   const { tint, filter, resizeName, align = "items-start", content } = headers[columnKey];
   const { label, ...column } = JOB_COLUMNS[columnKey];
   return (
@@ -129,7 +128,7 @@ export function JobsHeaderCell({ columnKey, className, ...cell }: JobsHeaderCell
       {...cell}
       columnKey={columnKey}
       ariaLabel={`Resize ${resizeName ?? label} column`}
-      className={classNames(content ? "px-1!" : "pr-1.75 pl-3.25", className)}
+      className={content ? "px-1!" : "pr-1.75 pl-3.25"}
     >
       <div className={classNames("flex min-w-0 flex-col gap-1.5", align)}>
         {"sortKey" in column && (
