@@ -65,6 +65,8 @@ export function JobTableScrollRail({ scrollRef, contentWidth, className }: JobTa
       aria-valuenow={Math.round(metrics.scrollLeft)}
       tabIndex={-1}
       onMouseDown={jump}
+      // Beside it, the bar that scrolls the rows ends.
+      style={{ width: metrics.clientWidth }}
       className={classNames("group relative h-3 shrink-0", className)}
     >
       {/* biome-ignore lint/a11y/noStaticElementInteractions: the part of the scroll bar that is dragged */}

@@ -128,9 +128,11 @@ export function JobsHeaderCell({ columnKey, ...cell }: JobsHeaderCellProps) {
       {...cell}
       columnKey={columnKey}
       ariaLabel={`Resize ${resizeName ?? label} column`}
-      className={content ? "px-1!" : "pr-1.75 pl-3.25"}
+      className="overflow-x-clip px-0!"
     >
-      <div className={classNames("flex min-w-0 flex-col gap-1.5", align)}>
+      <div
+        className={classNames("flex min-w-0 flex-col gap-1.5", content ? "px-1" : "pr-1.75 pl-3.25", align)}
+      >
         {"sortKey" in column && (
           <SortableColumnHeader label={label} sortKey={column.sortKey} labelStyle={tint} />
         )}
