@@ -58,7 +58,7 @@ export function ActivityToastStack({ onOpenNotification }: ActivityToastStackPro
       aria-live="polite"
       aria-label="Activity notifications"
       className={classNames(
-        "pointer-events-none fixed top-16 right-4 flex w-[min(360px,calc(100vw-2rem))] flex-col gap-2.5",
+        "pointer-events-none fixed top-24 right-4 flex w-[min(360px,calc(100vw-2rem))] flex-col gap-2.5",
         LAYER.notice,
       )}
     >

@@ -123,32 +123,32 @@ export function ProfileSharingPanel({ edited }: { edited: EditedProfile }) {
                 />
               )}
             </Section>
+            <Section
+              title="Transfer ownership"
+              icon={<ArrowRightLeft />}
+              description="Move this profile to another Profile Manager or group owner. Existing shares stay active but point to the new owner. This cannot be undone from here."
+              className="rounded-l border border-danger/25 p-5"
+            >
+              <TransferProfile
+                key={profileId}
+                {...shared}
+                profileName={profileName}
+                hasUnsavedChanges={isUnsaved(edited)}
+                busy={isTransferring}
+                onBusyChange={setTransferring}
+                saveChanges={() => saveProfile(inputs, profileId)}
+                onTransferred={(ownerName) => {
+                  publishToast({
+                    message: `Profile ownership transferred to ${ownerName}.`,
+                    variant: "success",
+                  });
+                  closeProfile(inputs);
+                  void inputs.profiles.refreshProfiles();
+                }}
+              />
+            </Section>
           </>
         )}
-        <Section
-          title="Transfer ownership"
-          icon={<ArrowRightLeft />}
-          description="Move this profile to another Profile Manager or group owner. Existing shares stay active but point to the new owner. This cannot be undone from here."
-          className="rounded-l border border-danger/25 p-5"
-        >
-          <TransferProfile
-            key={profileId}
-            {...shared}
-            profileName={profileName}
-            hasUnsavedChanges={isUnsaved(edited)}
-            busy={isTransferring}
-            onBusyChange={setTransferring}
-            saveChanges={() => saveProfile(inputs, profileId)}
-            onTransferred={(ownerName) => {
-              publishToast({
-                message: `Profile ownership transferred to ${ownerName}.`,
-                variant: "success",
-              });
-              closeProfile(inputs);
-              void inputs.profiles.refreshProfiles();
-            }}
-          />
-        </Section>
       </div>
       <ProfileSharingGuide />
     </div>

@@ -1,8 +1,12 @@
 import { expect, test } from "vitest";
+import { clearAuthSession } from "../../lib/backend/session";
+import { blankSharePermissionsForRole } from "../../lib/profiles/shares";
 import type { ResumeProfile } from "../../lib/records/profiles";
+import * as editing from "../../profiles/editing";
 import { session } from "../session/session";
 import { openRoot, until } from "../testing";
 import { toast } from "../toast";
+import { profilesInputs } from "./inputs";
 import { activeProfileId, profileQuota, profiles, resolveProfileSelection, selectProfiles } from "./profiles";
 import { addProfile, handleRemoveProfile, reloadProfiles, saveProfile } from "./saving";
 
@@ -87,4 +91,56 @@ test("a shared profile is edited only with the right to", async () => {
   handleRemoveProfile("x");
   expect(toast.get()?.message).toBe("You cannot delete a shared profile.");
   expect(profiles.get()).toHaveLength(1);
+});
+
+test("what is typed outlives a save that runs, a teammate's change and a new sign-in", async () => {
+  const { signUp, signIn, enter } = await openRoot();
+  const mara = await signUp("Mara Lind");
+  const put = (fields: object) =>
+    mara.ask("PUT /api/workspace/profiles/p", { profile: { id: "p", ...fields } });
+  await put({ fullName: "Mara" });
+  signIn(mara);
+  await enter();
+  const { clientId } = mara;
+  const edit = (fields: Partial<ResumeProfile>) => editing.editProfile(profilesInputs, "p", fields);
+  const shown = () => editing.withEdits(profiles.get()[0], profilesInputs.editor.get(), clientId);
+
+  edit({ bio: "Sails." });
+  const saving = editing.saveProfile(profilesInputs, "p");
+  edit({ name: "Backend" });
+  await saving;
+  expect(profiles.get()[0]).toMatchObject({ fullName: "Mara", bio: "Sails.", name: "Profile" });
+  expect(shown()).toMatchObject({ isProfileChanged: true, profile: { name: "Backend" } });
+
+  await put({ fullName: "Mara Lind", bio: "Sails." });
+  await reloadProfiles();
+  clearAuthSession();
+  signIn(mara);
+  await enter();
+  expect(shown().profile).toMatchObject({ fullName: "Mara Lind", bio: "Sails.", name: "Backend" });
+  await editing.saveProfile(profilesInputs, "p");
+  expect(shown()).toMatchObject({
+    isProfileChanged: false,
+    stored: { fullName: "Mara Lind", name: "Backend" },
+  });
+});
+
+test("a list of shares that comes late neither takes back what was saved nor reaches another profile", () => {
+  const draft = (profileId: string, ...ids: string[]) => ({
+    profileId,
+    shares: ids.map((collaboratorClientId) => ({
+      collaboratorClientId,
+      permissions: blankSharePermissionsForRole("owner"),
+      collaboratorRole: "owner" as const,
+    })),
+  });
+  const sharedWith = (id: string) =>
+    profilesInputs.editor.get().shares[id]?.edited.shares.map((entry) => entry.collaboratorClientId);
+  const first = draft("a", "ann");
+  editing.takeLoadedShares(profilesInputs, first, undefined);
+  const saved = draft("a", "ann", "bo");
+  editing.takeLoadedShares(profilesInputs, saved, first);
+  editing.takeLoadedShares(profilesInputs, draft("a", "ann"), first);
+  editing.takeLoadedShares(profilesInputs, draft("b", "cy"), undefined);
+  expect([sharedWith("a"), sharedWith("b")]).toEqual([["ann", "bo"], ["cy"]]);
 });
