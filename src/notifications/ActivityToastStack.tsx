@@ -19,7 +19,7 @@ const SYSTEM_TYPES = [
 ];
 
 /** The newest on top, each event once. */
-export function withToast(toasts: readonly ActivityEvent[], event: ActivityEvent): ActivityEvent[] {
+function withToast(toasts: readonly ActivityEvent[], event: ActivityEvent): ActivityEvent[] {
   return [event, ...withoutToast(toasts, event.id)].slice(0, ACTIVITY_TOAST_LIMIT);
 }
 
@@ -52,7 +52,7 @@ export function ActivityToastStack({ onOpenNotification }: ActivityToastStackPro
     };
   }, []);
 
-  if (toasts.length === 0) return null;
+  // Also there while it is empty: only what comes into a list that is known is read out.
   return createPortal(
     <ul
       aria-live="polite"
@@ -82,6 +82,7 @@ interface ActivityToastProps {
 }
 
 function ActivityToast({ event, onOpen, onDismiss }: ActivityToastProps) {
+  const isSystem = event.actorClientId === SYSTEM_ACTOR || SYSTEM_TYPES.includes(event.type);
   const { name, email } = activityActorNames(event);
   const Body = onOpen ? "button" : "div";
   return (
@@ -90,10 +91,10 @@ function ActivityToast({ event, onOpen, onDismiss }: ActivityToastProps) {
         onClick={onOpen}
         className="flex min-w-0 flex-1 items-start gap-3 rounded-[12px] py-3 pl-3.5 text-left"
       >
-        <ActorPicture event={event} />
+        {isSystem ? <SystemPicture /> : <ActorPicture {...event} />}
         <span className="min-w-0 flex-1">
           <span className="block truncate font-[560]">{name}</span>
-          {email && <span className="block truncate text-faint text-xs">{email}</span>}
+          {email && !isSystem && <span className="block truncate text-faint text-xs">{email}</span>}
           <span className="mt-0.5 block break-words text-muted">{event.message}</span>
         </span>
       </Body>
@@ -102,27 +103,28 @@ function ActivityToast({ event, onOpen, onDismiss }: ActivityToastProps) {
   );
 }
 
-function ActorPicture({ event }: { event: ActivityEvent }) {
-  if (event.actorClientId === SYSTEM_ACTOR || SYSTEM_TYPES.includes(event.type)) {
-    return (
-      <span
-        aria-hidden
-        className="grid size-10 shrink-0 place-items-center rounded-full bg-accent font-bold text-on-accent text-xs"
-      >
-        KV
-      </span>
-    );
-  }
+function SystemPicture() {
+  return (
+    <span
+      aria-hidden
+      className="grid size-10 shrink-0 place-items-center rounded-full bg-accent font-bold text-on-accent text-xs"
+    >
+      KV
+    </span>
+  );
+}
+
+function ActorPicture({ actorClientId, actorDisplayName, payload, ...actor }: ActivityEvent) {
   return (
     <UserAvatar
       size="md"
-      clientId={event.actorClientId}
-      orgId={trimmedText(asRecord(event.payload).orgId)}
-      fullName={event.actorDisplayName}
-      email={event.actorEmail}
-      username={event.actorUsername}
-      hasAvatar={event.actorHasAvatar}
-      avatarUpdatedAt={event.actorAvatarUpdatedAt}
+      clientId={actorClientId}
+      orgId={trimmedText(asRecord(payload).orgId)}
+      fullName={actorDisplayName}
+      email={actor.actorEmail}
+      username={actor.actorUsername}
+      hasAvatar={actor.actorHasAvatar}
+      avatarUpdatedAt={actor.actorAvatarUpdatedAt}
     />
   );
 }

@@ -16,7 +16,7 @@ import "../../kit/theme.css";
 const now = Date.now();
 const people = [
   { actorClientId: "c_maya", actorUsername: "Maya Ruiz", actorEmail: "maya@example.com" },
-  { actorClientId: "system" },
+  { actorClientId: "system", actorUsername: "" },
   {
     actorClientId: "c_bartholomew",
     actorUsername: "Bartholomew Fitzgerald-Montgomery",
@@ -108,7 +108,7 @@ if (container) {
         ...event,
         ...actor,
         id: event.type,
-        actorDisplayName: "Kestrova",
+        actorDisplayName: actor.actorUsername || "Kestrova",
         createdAt: now,
       });
     }

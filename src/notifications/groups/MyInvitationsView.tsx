@@ -1,9 +1,9 @@
 import { useEffect, useEffectEvent, useState } from "react";
 import {
-  Alert,
   Chip,
   type ChipTone,
   Clipped,
+  ErrorState,
   HeaderGroupAvatar,
   Section,
   TableCell,
@@ -12,7 +12,7 @@ import {
 } from "../../kit";
 import { fetchMyGroupInvitations } from "../../lib/backend/requests/groups";
 import { invitationStatusLabel, markGroupInvitationsSeen } from "../../lib/people/groupManagerRequest";
-import { formatTimestampOrDash } from "../../lib/people/groupMembers";
+import { formatTimestampOrDash, groupActionErrorText } from "../../lib/people/groupMembers";
 import type { GroupInvitation } from "../../lib/records/groups";
 import { deviceStorage } from "../../lib/storage";
 import { BackToGroupsButton, GroupWorkspaceHeader } from "./GroupWorkspaceHeader";
@@ -36,17 +36,19 @@ export function MyInvitationsView({ isRefreshing, onBack, onSeen }: MyInvitation
   const [invitations, setInvitations] = useState<GroupInvitation[]>();
   const [error, setError] = useState<string>();
 
-  const load = useEffectEvent(async () => {
+  const load = async () => {
+    setError(undefined);
     try {
       const answer = await fetchMyGroupInvitations();
       setInvitations(answer);
       markGroupInvitationsSeen(answer, deviceStorage());
       onSeen();
     } catch (failure) {
-      setError((failure as Error).message || "Failed to load invitations.");
+      setError(groupActionErrorText(failure, "Failed to load invitations."));
     }
-  });
-  useEffect(() => void load(), []);
+  };
+  const loadFirst = useEffectEvent(load);
+  useEffect(() => void loadFirst(), []);
 
   const pendingCount = invitations?.filter(({ status }) => status === "pending").length ?? 0;
   const isLoading = !invitations && !error;
@@ -62,27 +64,30 @@ export function MyInvitationsView({ isRefreshing, onBack, onSeen }: MyInvitation
         busy={isLoading || isRefreshing}
         leading={<BackToGroupsButton onClick={onBack} />}
       />
-      {error && <Alert className="mx-5.5 mb-4">{error}</Alert>}
-      <Section
-        title="Group invitations"
-        description="Requests you sent to join discoverable groups."
-        className="overflow-y-auto px-5.5 pb-8"
-      >
-        <WideTable columns={[["Group"], ["Sent"], ["Resolved"], ["Status"]]}>
-          {invitations?.map((invitation) => (
-            <InvitationRow key={invitation.id} {...invitation} />
-          ))}
-          {!invitations?.length && (
-            <tr>
-              <td colSpan={4} className="py-12 text-center text-muted">
-                {isLoading
-                  ? "Loading invitations…"
-                  : "No invitations yet. Send a join request from a discoverable group."}
-              </td>
-            </tr>
-          )}
-        </WideTable>
-      </Section>
+      {error ? (
+        <ErrorState title={error} onRetry={load} className="m-auto" />
+      ) : (
+        <Section
+          title="Group invitations"
+          description="Requests you sent to join discoverable groups."
+          className="overflow-y-auto px-5.5 pb-8"
+        >
+          <WideTable columns={[["Group"], ["Sent"], ["Resolved"], ["Status"]]}>
+            {invitations?.map((invitation) => (
+              <InvitationRow key={invitation.id} {...invitation} />
+            ))}
+            {!invitations?.length && (
+              <tr>
+                <td colSpan={4} className="py-12 text-center text-muted">
+                  {isLoading
+                    ? "Loading invitations…"
+                    : "No invitations yet. Send a join request from a discoverable group."}
+                </td>
+              </tr>
+            )}
+          </WideTable>
+        </Section>
+      )}
     </>
   );
 }

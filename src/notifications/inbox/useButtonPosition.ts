@@ -1,4 +1,4 @@
-import { useEffect, useState } from "react";
+import { useEffect, useEffectEvent, useState } from "react";
 import { useViewportTier } from "../../kit/viewport";
 import { deviceStorage } from "../../lib/storage";
 import {
@@ -24,14 +24,23 @@ export function useButtonPosition() {
   const [way, setWay] = useState(NOT_MOVED);
   const bounds = { ...size, isMobile };
 
-  // Only what is shown keeps to the window: in one that grows again the button goes back to its place.
+  const choose = (position: Position) => {
+    setChosen(position);
+    saveFabPosition(position, deviceStorage());
+  };
+
   const place = (x: number, y: number) => {
     const rest = chosen ? clampFabPosition(chosen, bounds) : defaultFabPosition(bounds);
     return clampFabPosition({ x: rest.x + x, y: rest.y + y }, bounds);
   };
 
+  const followWindow = useEffectEvent(() => {
+    const newSize = readWindowSize();
+    setSize(newSize);
+    if (chosen) choose(clampFabPosition(chosen, { ...newSize, isMobile }));
+  });
   useEffect(() => {
-    const resize = () => setSize(readWindowSize());
+    const resize = () => followWindow();
     window.addEventListener("resize", resize);
     return () => window.removeEventListener("resize", resize);
   }, []);
@@ -41,10 +50,7 @@ export function useButtonPosition() {
     onDrag: (x, y) => setWay({ x, y }),
     onDrop(x, y, isCancelled) {
       setWay(NOT_MOVED);
-      if (isCancelled) return;
-      const position = place(x, y);
-      setChosen(position);
-      saveFabPosition(position, deviceStorage());
+      if (!isCancelled) choose(place(x, y));
     },
   });
   return { position: place(way.x, way.y), dragHandlers };

@@ -1,4 +1,5 @@
 /** The person's notifications in all their organisations: one stream brings them, for as long as they are signed in. */
+import { windowEvents } from "../../lib/backend/environment";
 import {
   fetchNotifications,
   markAllNotificationsReadInOrg,
@@ -18,6 +19,7 @@ import type { InboxNotification } from "../../lib/records/notifications";
 import type { AuthSession } from "../../lib/records/session";
 import { onChange, patchStore } from "../../lib/store";
 import { asList } from "../../lib/values";
+import { connection } from "../session/connection";
 import { session, workspaceIdentity } from "../session/session";
 import { windowStore } from "../stores";
 import { rememberWorkspace } from "../workspace/phase";
@@ -64,9 +66,16 @@ export function followFeed(): () => void {
     });
   };
   open();
-  const end = onChange(workspaceIdentity, open);
+  const events = windowEvents();
+  // After a loss, and after sleep, the stream may wait a minute before it looks for the server again.
+  events.addEventListener("online", open);
+  const ends = [
+    onChange(workspaceIdentity, open),
+    onChange(connection, ({ isLost }, before) => before.isLost && !isLost && open()),
+  ];
   return () => {
-    end();
+    events.removeEventListener("online", open);
+    for (const end of ends) end();
     stream?.close();
   };
 }

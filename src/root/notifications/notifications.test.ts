@@ -4,6 +4,7 @@ import { subscribeActivityEvents } from "../../lib/notifications/activity";
 import { patchStore } from "../../lib/store";
 import { navigation } from "../navigation/navigation";
 import { profileSelection, profiles } from "../profiles/profiles";
+import { CONNECTION_RETRY_DELAY_MS, connection } from "../session/connection";
 import { session } from "../session/session";
 import { switchOrganization } from "../session/signIn";
 import { openRoot, until } from "../testing";
@@ -112,4 +113,18 @@ test("an answer that is older than the stream's news takes nothing away", async 
   patchStore(feed, { notifications: [{ id: "n1", type: "chat_mention", orgId: mara.orgId }] });
   await refresh;
   expect(notificationInbox.get().unreadCount).toBe(1);
+});
+
+test("once the server answers again, the stream does not wait for its own next attempt", async () => {
+  const { mara, signIn, enter, network, clock } = await openWorkspace();
+  network.fail();
+  signIn(mara);
+  await enter();
+  await until(connection, ({ isLost, isRetrying }) => isLost && !isRetrying);
+  expect(network.count("GET /api/notifications/stream")).toBe(1);
+  network.mend();
+  clock.pass(CONNECTION_RETRY_DELAY_MS);
+  await until(connection, ({ isLost }) => !isLost);
+  expect(network.count("GET /api/notifications/stream")).toBe(2);
+  await until(feed, ({ load }) => load === "done");
 });
