@@ -31,7 +31,7 @@ export interface ActivityToastStackProps {
   onOpenNotification?: (event: ActivityEvent) => void;
 }
 
-/** Shows for a moment what has just been done. */
+/** Shows for a moment what has just been done, and leaves the buttons at the head of a view free. */
 export function ActivityToastStack({ onOpenNotification }: ActivityToastStackProps) {
   const [toasts, setToasts] = useState<readonly ActivityEvent[]>([]);
   const dismiss = (id: string) => setToasts((shown) => withoutToast(shown, id));

@@ -1,8 +1,10 @@
 import { subscribeWorkspaceSync, type WorkspaceSyncPatch } from "../../lib/backend/workspaceSync";
+import { derive, onChange } from "../../lib/store";
+import { refreshOwnGroups } from "../groups/groups";
 import { outside } from "../outside";
 import { reloadProfiles } from "../profiles/saving";
 import { enteredWorkspace } from "../workspace/phase";
-import { refreshNotifications } from "./feed";
+import { feed, refreshNotifications } from "./feed";
 
 const REFRESH_DELAY_MS = 1500;
 
@@ -14,8 +16,32 @@ const TOLD_CHANGES: readonly WorkspaceSyncPatch["op"][] = [
   "jobs.removed",
 ];
 
+/** With another role the person may see and do other things, from now on. */
+const latestRoleNews = derive(
+  [feed],
+  ({ notifications }) => notifications.find(({ type }) => type === "org_role_changed")?.id,
+);
+
+/** Changes come in swarms: all that arrive while the work is under way are taken up by one more turn. */
+function inSwarms(work: () => Promise<void>): () => void {
+  let isWanted = false;
+  let isWorking = false;
+  return async () => {
+    isWanted = true;
+    if (isWorking) return;
+    isWorking = true;
+    while (isWanted) {
+      isWanted = false;
+      await work();
+    }
+    isWorking = false;
+  };
+}
+
 /** Takes over what others change in the open workspace. */
 export function followLiveChanges(): () => void {
+  const readProfiles = inSwarms(reloadProfiles);
+  const readGroups = inSwarms(refreshOwnGroups);
   let cancelRefresh: (() => void) | null = null;
   const refreshSoon = () => {
     cancelRefresh ??= outside.after(REFRESH_DELAY_MS, () => {
@@ -23,12 +49,15 @@ export function followLiveChanges(): () => void {
       if (enteredWorkspace.get()) void refreshNotifications();
     });
   };
-  const end = subscribeWorkspaceSync((patch) => {
-    if (patch.op === "app-state.reload" && patch.sections.includes("profiles")) void reloadProfiles();
-    if (TOLD_CHANGES.includes(patch.op)) refreshSoon();
-  });
+  const ends = [
+    subscribeWorkspaceSync((patch) => {
+      if (patch.op === "app-state.reload" && patch.sections.includes("profiles")) readProfiles();
+      if (TOLD_CHANGES.includes(patch.op)) refreshSoon();
+    }),
+    onChange(latestRoleNews, (id) => id && readGroups()),
+  ];
   return () => {
-    end();
+    for (const end of ends) end();
     cancelRefresh?.();
   };
 }

@@ -4,6 +4,7 @@ import { subscribeActivityEvents } from "../../lib/notifications/activity";
 import { patchStore } from "../../lib/store";
 import { navigation } from "../navigation/navigation";
 import { profileSelection, profiles } from "../profiles/profiles";
+import { access } from "../session/access";
 import { CONNECTION_RETRY_DELAY_MS, connection } from "../session/connection";
 import { session } from "../session/session";
 import { switchOrganization } from "../session/signIn";
@@ -100,6 +101,15 @@ test("a notification leads to its group and its profile, and is read then", asyn
   await until(profiles, (known) => known.length === 2);
   await until(profileSelection, ({ selectedProfileId }) => selectedProfileId === "second");
   await until(notificationInbox, ({ unreadCount }) => unreadCount === 1);
+});
+
+test("a new role holds at once", async () => {
+  const { theo, mara, signIn, enter } = await openWorkspace();
+  signIn(mara);
+  await enter();
+  expect(access.get().canCreateProfilesByRole).toBe(false);
+  await theo.ask(`PATCH /api/groups/${theo.orgId}/members/${mara.clientId}`, { role: "profile_manager" });
+  await until(access, ({ canCreateProfilesByRole }) => canCreateProfilesByRole);
 });
 
 test("an answer that is older than the stream's news takes nothing away", async () => {
