@@ -75,7 +75,8 @@ async function writeFontConfiguration(path: string): Promise<void> {
   await writeFile(
     path,
     `<?xml version="1.0"?><!DOCTYPE fontconfig SYSTEM "fonts.dtd"><fontconfig>
-<include>/etc/fonts/fonts.conf</include><dir>${resolve("node_modules/@expo-google-fonts")}</dir>
+<include>/etc/fonts/fonts.conf</include>
+<dir>${resolve("node_modules/@expo-google-fonts")}</dir><dir>${resolve("assets/fonts")}</dir>
 ${aliases.join("\n")}</fontconfig>`,
   );
 }
@@ -136,7 +137,7 @@ async function drawSheet(sheet: string, scratch: string): Promise<void> {
   console.log(`documents/${sheet}/index.html`);
 }
 
-// All layouts of three resumes and of two letters, as PDF and DOCX, with pictures of their pages.
+// All layouts of several resumes and of two letters, as PDF and DOCX, with pictures of their pages.
 await rm(folder, { recursive: true, force: true });
 for (const sheet of sheets) await writeSheet(sheet);
 await writeCoverLetters("letters", normalResume);

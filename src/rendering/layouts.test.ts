@@ -137,7 +137,7 @@ describe.each(EXPORT_PRESET_IDS)("%s", (preset) => {
 });
 
 it("keeps a section's title on one page with what it starts with", async () => {
-  const skills = [{ category: "Tools", items: Array(60).fill("PostgreSQL") }];
+  const skills = [{ category: "Tools", items: Array(25).fill("PostgreSQL") }];
   for (let count = 30; count < 48; count++) {
     const experience = [{ roleTitle: "Engineer", bullets: Array(count).fill("Shipped it.") }];
     const { texts } = await readPdf(await renderResumePdf(resultOf({ name: "Ana", experience, skills }), ""));

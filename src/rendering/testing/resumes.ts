@@ -262,7 +262,88 @@ export const fullResume: ResumeContent = {
   },
 };
 
-export const sampleResumes = { sparse: sparseResume, normal: normalResume, full: fullResume };
+/** Names, words and addresses that fit no line, and roles that lack a part. */
+export const unwieldyResume: ResumeContent = {
+  name: "Maximiliane-Alexandra Freifrau von Hohenzollern-Sigmaringen-Wittgenstein",
+  headline:
+    "Senior Vice President for International Infrastructure, Platform Engineering and Developer Experience",
+  contact: {
+    address: "Llanfairpwllgwyngyllgogerychwyrndrobwllllantysiliogogogoch, Wales, United Kingdom",
+    phone: "+44 (0) 1248 555 0143 ext. 12345",
+    email: "maximiliane-alexandra.von.hohenzollern@international-infrastructure.example.com",
+    links: [{ label: "Talks", url: "https://talks.example.com/speakers/maximiliane?year=2024&lang=en#top" }],
+  },
+  summary: ["Donaudampfschifffahrtselektrizitätenhauptbetriebswerkbauunterbeamtengesellschaftsvorsitzende."],
+  experience: [
+    {
+      roleTitle: "Senior Vice President for International Infrastructure and Developer Experience",
+      companyName: "Rindfleischetikettierungsüberwachungsaufgabenübertragungsgesellschaft mbH & Co. KGaA",
+      location: "Frankfurt am Main, Hessen, Germany",
+      workMode: "Hybrid (three days in the office)",
+      dateRange: "September 2019 ~ December 2023 (parental leave 2021)",
+      bullets: [`https://example.com/${"a-very-long-path/".repeat(12)}`, "W".repeat(150), "Short."],
+    },
+    { companyName: "No Title Ltd", dateRange: "2018", bullets: ["One."] },
+    { roleTitle: "Only a title", bullets: [] },
+    { roleTitle: "Barista", dateRange: "2015 ~ 2016", bullets: [] },
+  ],
+  skills: [
+    {
+      category: "Programming languages, frameworks, libraries and all else that a name can list",
+      items: ["Go"],
+    },
+    { items: ["Rust", "SQL"] },
+  ],
+};
+
+/** Vietnamese, Japanese, Chinese and Korean. */
+export const asianResume: ResumeContent = {
+  name: "Nguyễn Thị Ánh Tuyết",
+  headline: "Kỹ sư phần mềm",
+  contact: {
+    address: "Thành phố Hồ Chí Minh",
+    email: "tuyet@example.com",
+    linkedin: "linkedin.com/in/tuyết",
+  },
+  summary: ["Mười năm kinh nghiệm xây dựng hệ thống phân tán cho ngân hàng và thương mại điện tử."],
+  experience: [
+    {
+      roleTitle: "ソフトウェアエンジニア",
+      companyName: "株式会社関東システム",
+      location: "東京都千代田区",
+      dateRange: "2020年4月 ~ 現在",
+      bullets: [
+        "分散システムの設計と実装を担当し、毎日二百万件の注文を処理するプラットフォームを構築しました。「品質」を最優先にしています。",
+      ],
+    },
+    {
+      roleTitle: "软件工程师",
+      companyName: "北京科技有限公司",
+      dateRange: "2017 ~ 2020",
+      bullets: [
+        "负责后端服务的开发与维护,优化数据库查询性能,使响应时间缩短了百分之六十,并用 TypeScript 和 React 重写了前端。",
+      ],
+    },
+    {
+      roleTitle: "소프트웨어 엔지니어",
+      companyName: "서울 테크",
+      location: "서울특별시",
+      dateRange: "2014 ~ 2017",
+      bullets: [
+        "대규모 결제 시스템을 설계하고 운영했으며, 하루 평균 이백만 건의 거래를 안정적으로 처리했습니다.",
+      ],
+    },
+  ],
+  skills: [{ category: "Ngôn ngữ", items: ["Tiếng Việt", "日本語", "中文", "한국어"] }],
+};
+
+export const sampleResumes = {
+  sparse: sparseResume,
+  normal: normalResume,
+  full: fullResume,
+  unwieldy: unwieldyResume,
+  asian: asianResume,
+};
 
 export function resultOf(resumeJson: ResumeContent): ApplicationResult {
   return { resumeJson };
