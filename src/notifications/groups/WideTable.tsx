@@ -8,6 +8,10 @@ export interface WideTableProps {
   children: ReactNode;
 }
 
+/** For what stays in sight at the left while the others pass under it: they fade at its edge. */
+export const FADING_EDGE =
+  "after:absolute after:inset-y-0 after:left-full after:w-4 after:bg-inherit after:mask-r-from-0%";
+
 /** Runs from edge to edge of a page about groups, its text in line with the titles. */
 export function WideTable({ columns, children }: WideTableProps) {
   return (
@@ -15,8 +19,12 @@ export function WideTable({ columns, children }: WideTableProps) {
       <Table className="[&_tr>:first-child]:pl-5.5 [&_tr>:last-child]:pr-5.5">
         <thead>
           <tr>
-            {columns.map(([title, minWidth]) => (
-              <HeaderCell key={title} style={{ minWidth }} className="first:left-0 first:z-2">
+            {columns.map(([title, minWidth], index) => (
+              <HeaderCell
+                key={title}
+                style={{ minWidth }}
+                className={index === 0 ? `left-0 z-2 ${FADING_EDGE}` : undefined}
+              >
                 {title}
               </HeaderCell>
             ))}

@@ -14,6 +14,7 @@ import {
 import { groupMemberDisplayName, groupMemberSecondaryLine } from "../../../lib/people/displayNames";
 import { memberAllowanceDraft } from "../../../lib/people/groupMembers";
 import type { Group, GroupMember, GroupProfileSummary } from "../../../lib/records/groups";
+import { FADING_EDGE } from "../WideTable";
 import { memberAbilities, removeMember, saveAllowances } from "./actions";
 import { CreditsToday } from "./CreditsToday";
 import { MemberProfiles } from "./MemberProfiles";
@@ -45,7 +46,7 @@ export function GroupMemberRow(props: GroupMemberRowProps) {
         isOverQuota ? "bg-[color-mix(in_oklab,var(--warning)_8%,var(--panel))]" : "bg-panel",
       )}
     >
-      <Cell className="z-1 bg-inherit sm:sticky sm:left-0">
+      <Cell className={classNames("z-1 overflow-visible bg-inherit sm:sticky sm:left-0", FADING_EDGE)}>
         <span className="flex items-center gap-3">
           <UserAvatar {...member} orgId={group.id} size="sm" shape="rounded" />
           <span className="min-w-0">

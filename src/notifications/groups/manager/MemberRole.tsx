@@ -8,6 +8,9 @@ import {
 import { changeMemberRole, memberAbilities, transferOwnership } from "./actions";
 import type { GroupMemberRowProps } from "./GroupMemberRow";
 
+/** Keeps words with a hyphen on one line. */
+const withoutBreaks = (text: string) => text.replaceAll("-", "-\u2060");
+
 /** What the member is in the group; the owner may hand the group over here. */
 export function MemberRole(props: GroupMemberRowProps) {
   const { group, member, members, clientId, isBusy, perform } = props;
@@ -45,7 +48,7 @@ export function MemberRole(props: GroupMemberRowProps) {
         />
       )}
       <span className="text-balance whitespace-normal text-faint text-xs">
-        {groupRoleDescription(isOwner ? "owner" : member.role)}
+        {withoutBreaks(groupRoleDescription(isOwner ? "owner" : member.role))}
       </span>
     </div>
   );
