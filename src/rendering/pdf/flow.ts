@@ -168,11 +168,9 @@ export function measureBulletStart(
   if (index >= items.length) return 0;
   const span = bulletSpan(flow, bullets);
   const start = measureTextStart(flow, items[index], look, span);
-  const isShort = start === measureWrappedHeight(flow, items[index], look, span);
   const isLastButOne = index === items.length - 2;
-  return isShort && isLastButOne
-    ? start + bullets.gap + measureTextStart(flow, items[index + 1], look, span)
-    : start;
+  const isShort = isLastButOne && start === measureWrappedHeight(flow, items[index], look, span);
+  return isShort ? start + bullets.gap + measureTextStart(flow, items[index + 1], look, span) : start;
 }
 
 export function drawBullets(
