@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useState } from "react";
+import { useEffect, useEffectEvent, useRef, useState } from "react";
 import {
   fetchGroupJoinRequests,
   fetchGroupManagement,
@@ -63,7 +63,14 @@ export function useGroupManagement(groupId: string, { onChanged, onBack }: Group
       return undefined;
     });
   const loadFirst = useEffectEvent(load);
-  useEffect(() => void loadFirst(), []);
+  const isOpen = useRef(false);
+  useEffect(() => {
+    isOpen.current = true;
+    void loadFirst();
+    return () => {
+      isOpen.current = false;
+    };
+  }, []);
 
   const run = (action: GroupAction, onDone?: () => void) =>
     attempt(action.failure, async () => {
@@ -71,7 +78,8 @@ export function useGroupManagement(groupId: string, { onChanged, onBack }: Group
       if (action.handsOver) {
         await onChanged();
         publishToast({ message: text, variant: "success" });
-        onBack();
+        // The person may have gone elsewhere by now.
+        if (isOpen.current) onBack();
         return undefined;
       }
       const [latest] = await Promise.all([fetchManagement(groupId), onChanged()]);
