@@ -1,41 +1,29 @@
 import type { ResumeDocument } from "../document";
 import { buildExtraSectionRows, contactTexts, summaryText } from "../documentLines";
 import {
-  applyLook,
   type BulletStyle,
-  breakAtBars,
   drawBullets,
   drawExtraRows,
   drawOpposite,
   drawRunIn,
-  drawWrappedText,
   type ExtraRowLooks,
-  makeRoom,
   measureBulletStart,
   measureExtraRow,
   measureOpposite,
+} from "../pdf/blocks";
+import {
+  applyLook,
+  breakAtBars,
+  drawWrappedText,
+  makeRoom,
   measureTextStart,
   measureWrappedHeight,
-  type TextFlow,
   type TextLook,
 } from "../pdf/flow";
-import { ensureThemeFontRegistered, setPdfFont } from "../pdf/fonts";
-import { drawText, textWidth } from "../pdf/text";
-import {
-  createPdfWriter,
-  finalizePdfMetadata,
-  type PdfFontStyle,
-  type PdfWriter,
-  pageSize,
-  setPdfDrawColor,
-} from "../pdf/writer";
-import {
-  DEFAULT_CLASSIC_THEME,
-  type ExperienceLayout,
-  type ResumeTheme,
-  type Rgb,
-  type SectionRule,
-} from "../presets";
+import { ensureThemeFontRegistered } from "../pdf/fonts";
+import { textWidth } from "../pdf/text";
+import { createPdfWriter, finalizePdfMetadata, type PdfFontStyle, type PdfWriter } from "../pdf/writer";
+import { DEFAULT_CLASSIC_THEME, type ExperienceLayout, type ResumeTheme, type Rgb } from "../presets";
 import { type ClassicPageLayout, NEUTRAL_PAGE_LAYOUT } from "../styleOverrides";
 import { experienceHeadingLines } from "./experienceHeading";
 import {
@@ -44,43 +32,7 @@ import {
   labelledEducation,
   labelledSkills,
 } from "./labelledLines";
-
-interface ClassicPage {
-  flow: TextFlow;
-  theme: ResumeTheme;
-  body: TextLook;
-  lineSpacing: number;
-  /** Free room that a section or a role needs to start on a page. */
-  startRoom: number;
-}
-
-function openPage(writer: PdfWriter, theme: ResumeTheme, layout: ClassicPageLayout): ClassicPage {
-  const { width, height } = pageSize(writer);
-  const margin = Math.round(40 * layout.marginScale);
-  const top = Math.round(42 * layout.marginScale);
-  return {
-    flow: {
-      writer,
-      selectFont: (face) => setPdfFont(writer, theme, face),
-      x: margin,
-      width: width - 2 * margin,
-      y: top,
-      bottom: height - margin,
-      enterPage: (flow) => {
-        flow.y = top;
-      },
-    },
-    theme,
-    body: {
-      size: theme.bodySizePt,
-      color: theme.bodyRgb,
-      lineHeight: (theme.bodySizePt + 3) * layout.lineSpacingScale,
-      justify: true,
-    },
-    lineSpacing: layout.lineSpacingScale,
-    startRoom: 3 * 14 * layout.lineSpacingScale,
-  };
-}
+import { type ClassicPage, drawSectionRule, drawSectionTitle, openPage } from "./page";
 
 /** Header lines stand closer to the next one than lines of the same text stand to each other. */
 function drawHeaderText({ flow, theme }: ClassicPage, text: string, look: TextLook, advance: number): void {
@@ -115,46 +67,6 @@ function drawHeader(page: ClassicPage, document: ResumeDocument): void {
     flow.y += 16;
   }
   flow.y += 6;
-}
-
-function drawSectionRule({ flow, theme }: ClassicPage, y: number, dotted = false): void {
-  const { pdf } = flow.writer;
-  setPdfDrawColor(flow.writer, theme.ruleRgb);
-  pdf.setLineWidth(0.5);
-  if (dotted) pdf.setLineDashPattern([2, 2], 0);
-  pdf.line(flow.x, y, flow.x + flow.width, y);
-  if (dotted) pdf.setLineDashPattern([], 0);
-}
-
-/** Where the rules under a section title stand, counted from the first one. */
-const rulesUnderTitle: Partial<Record<SectionRule, number[]>> = {
-  underline: [0],
-  dottedUnderline: [0],
-  doubleUnderline: [0, 3],
-};
-
-/** A title never stands alone at the end of a page: `firstBlock` is the room that what follows needs to start. */
-function drawSectionTitle(page: ClassicPage, title: string, firstBlock: number): void {
-  const { flow, theme } = page;
-  const size = theme.sectionTitleSizePt;
-  const rules = rulesUnderTitle[theme.sectionRule] ?? [];
-  const overline = theme.sectionRule === "overline";
-  // Letters are about as high as their size: so much keeps the tallest clear of a rule.
-  const underRule = size + 2;
-  const toRule = size * 0.35 + 2;
-  const toText = rules.length > 0 ? toRule + rules[rules.length - 1] + underRule : size + 6;
-  makeRoom(flow, Math.max(page.startRoom, 12 + (overline ? underRule : 0) + toText + firstBlock));
-  flow.y += 12;
-  if (overline) {
-    drawSectionRule(page, flow.y);
-    flow.y += underRule;
-  }
-  applyLook(flow, { face: "bold", size, color: theme.titleRgb, lineHeight: size });
-  drawText(flow.writer, title.toUpperCase(), flow.x, flow.y);
-  for (const offset of rules) {
-    drawSectionRule(page, flow.y + toRule + offset, theme.sectionRule === "dottedUnderline");
-  }
-  flow.y += toText;
 }
 
 interface HeadingLooks {

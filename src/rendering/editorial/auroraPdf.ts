@@ -7,14 +7,8 @@ import {
   skillLines,
   summaryText,
 } from "../documentLines";
-import {
-  applyLook,
-  drawOpposite,
-  drawWrappedText,
-  makeRoom,
-  type TextFlow,
-  type TextLook,
-} from "../pdf/flow";
+import { drawOpposite } from "../pdf/blocks";
+import { applyLook, drawWrappedText, makeRoom, type TextFlow, type TextLook } from "../pdf/flow";
 import { drawText, textWidth } from "../pdf/text";
 import {
   createPdfWriter,

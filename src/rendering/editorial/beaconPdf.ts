@@ -9,19 +9,21 @@ import {
   summaryText,
 } from "../documentLines";
 import {
-  applyLook,
   type BulletStyle,
   drawBeside,
   drawBullets,
   drawExtraRows,
   drawOpposite,
   drawRunIn,
-  drawWrappedText,
   type ExtraRowLooks,
-  makeRoom,
   measureBulletStart,
   measureExtraRow,
   measureOpposite,
+} from "../pdf/blocks";
+import {
+  applyLook,
+  drawWrappedText,
+  makeRoom,
   measureWrappedHeight,
   type TextFlow,
   type TextLook,

@@ -1,11 +1,9 @@
 import type { ResumeExperience } from "../../lib/records/resume";
 import type { PdfBuiltinFont } from "../../lib/resume/renderConfig";
 import { experienceMetaLine, type LineSection } from "../documentLines";
+import { bulletSpan, DASH_BULLETS, drawBullets } from "../pdf/blocks";
 import {
   applyLook,
-  bulletSpan,
-  DASH_BULLETS,
-  drawBullets,
   drawLines,
   drawWrappedText,
   makeRoom,

@@ -1,10 +1,9 @@
 import type { ResumeExperience } from "../../lib/records/resume";
 import type { ResumeDocument } from "../document";
 import { buildContactItems, closingSections, skillLines, summaryText } from "../documentLines";
+import { type BulletStyle, DASH_BULLETS } from "../pdf/blocks";
 import {
   applyLook,
-  type BulletStyle,
-  DASH_BULLETS,
   drawWrappedText,
   makeRoom,
   measureWrappedHeight,

@@ -1,9 +1,9 @@
 import type { ResumeExperience } from "../../lib/records/resume";
 import type { ResumeDocument } from "../document";
 import { buildContactItems, closingSections, skillLines, summaryText } from "../documentLines";
+import { drawOpposite } from "../pdf/blocks";
 import {
   applyLook,
-  drawOpposite,
   drawWrappedText,
   makeRoom,
   measureWrappedHeight,
