@@ -72,7 +72,7 @@ export function memberRoutes(server: Server): void {
     if (role === "owner") {
       // The slots go along: a new owner without any could not create a profile.
       const profileQuota = Math.max(member.profileQuota, owner.profileQuota);
-      data.members.put(withRole(owner, "application_support"));
+      announceAllowances(data.members.put(withRole(owner, "application_support")));
       changeRole({ ...member, profileQuota }, "owner", owner.clientId);
     } else {
       changeRole(member, role, owner.clientId);

@@ -70,6 +70,9 @@ test("shares decide what a teammate may do, and the owner alone gives them", asy
   expect((await bo.call("DELETE /api/workspace/profiles/p1")).body.code).toBe("PROFILE_OWNED_BY_OTHER");
   expect((await save(ann, { profileShareSync: { ...sync, profileId: "p2" } })).status).toBe(400);
 
+  const others = `PUT /api/workspace/profiles/${bo.clientId}` as const;
+  expect((await ann.call(others, { profile: {} })).status).toBe(400);
+
   // Nothing that was refused left a trace.
   expect(await profilesOf(ann)).toMatchObject([{ name: "Backend" }]);
   const { shares } = await ann.ask("GET /api/profiles/p1/shares");

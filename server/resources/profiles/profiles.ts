@@ -23,6 +23,8 @@ export function profileRoutes(server: Server): void {
     const stored = data.profiles.find({ orgId, id });
     if (stored) requireEdit(member, stored);
     else requireFreeSlot(member);
+    // Under a person's id lie the prompts that they keep for themselves.
+    if (data.accounts.find({ id })) throw refuse(400, "A profile needs an id of its own.");
 
     // Access belongs to whoever asks, and presets are saved on their own.
     const record = {
