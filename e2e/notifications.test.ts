@@ -96,3 +96,13 @@ test("what waits in each group stays right through reading, switching and a lost
   await see(page(), "No notifications yet.");
   expect(await notices()).toHaveLength(5);
 });
+
+test("however much happens at once, only the newest four toasts are in sight", async () => {
+  const credits = `/api/groups/${theo.orgId}/members/${maya.clientId}/credits` as const;
+  for (let amount = 1; amount <= 20; amount++) await theo.ask(`POST ${credits}/grant`, { amount });
+  await see(page(), "You have 20 more tailor credits today.");
+  const toasts = await page().$$eval('[aria-label="Activity notifications"] li', (list) =>
+    list.map(({ textContent }) => /You have (\d+)/.exec(textContent)?.[1]),
+  );
+  expect(toasts).toEqual(["20", "19", "18", "17"]);
+});

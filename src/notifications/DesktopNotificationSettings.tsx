@@ -1,6 +1,6 @@
 import { BellRing } from "lucide-react";
 import { useState } from "react";
-import { classNames, Switch } from "../kit";
+import { classNames, Section, Switch } from "../kit";
 import { ensureNotificationPermission } from "../lib/notifications/desktop";
 import {
   isNotificationCategoryEnabled,
@@ -25,15 +25,13 @@ export function DesktopNotificationSettings({ className }: { className?: string 
   const typePrefs = { ...prefs, enabled: true };
 
   return (
-    <section className={className}>
-      <h3 className="flex items-center gap-2 font-semibold">
-        <BellRing className="text-muted" />
-        Desktop notifications
-      </h3>
-      <p className="mt-1 text-muted">
-        Choose which events show OS notifications on this device. In-app notification center is unchanged.
-      </p>
-      <div className="my-4">
+    <Section
+      title="Desktop notifications"
+      icon={<BellRing className="text-muted" />}
+      description="Choose which events show OS notifications on this device. In-app notification center is unchanged."
+      className={className}
+    >
+      <div className="mb-4">
         <SwitchRow
           label="Enable desktop notifications"
           help="Master switch for all notification types below."
@@ -71,7 +69,7 @@ export function DesktopNotificationSettings({ className }: { className?: string 
           </div>
         ))}
       </div>
-    </section>
+    </Section>
   );
 }
 

@@ -17,7 +17,7 @@ export function AccountSettings({ person }: { person: AuthSession }) {
         <p className="mt-4">
           Signed in as <span className="font-[620]">{fullName || email || username}</span>
         </p>
-        <p className="text-muted">Email: {email}</p>
+        <p className="text-muted">Email: {email || username}</p>
       </Section>
       <PasswordForm serverUrl={serverUrl} />
       <Button icon={<LogOut />} className="self-start" onClick={() => void signOut()}>
