@@ -6,7 +6,7 @@ import {
 } from "../../src/lib/profiles/shares";
 import { placeholderPresetResume } from "../../src/lib/resume/presets";
 import { normalizeResumeTextDeep } from "../../src/lib/resume/text";
-import { asList, asRecord, firstText, isFiniteNumber, isRecord, trimmedText } from "../../src/lib/values";
+import { asList, asRecord, distinctTexts, firstText, isFiniteNumber, isRecord } from "../../src/lib/values";
 import type { Member, StoredPreset } from "../data";
 import { sendFile } from "../frame/files";
 import { refuse } from "../frame/refusals";
@@ -53,12 +53,7 @@ export function presetRoutes(server: Server): void {
   );
 
   routes.member("POST /api/profiles/presets/list", ({ member, body }) =>
-    list(
-      member,
-      asList(body.profileIds).map(trimmedText).filter(Boolean),
-      body.metadataOnly === true,
-      asList(body.knownPresets),
-    ),
+    list(member, distinctTexts(body.profileIds), body.metadataOnly === true, asList(body.knownPresets)),
   );
 
   const find = (member: Member, { profileId, presetId: id }: Record<string, string>) => {

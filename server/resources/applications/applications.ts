@@ -1,5 +1,5 @@
 import { resumeHasContent } from "../../../src/lib/resume/content";
-import { asList, asRecord, isRecord, trimmedText } from "../../../src/lib/values";
+import { asList, asRecord, distinctTexts, isRecord, trimmedText } from "../../../src/lib/values";
 import type { Member, StoredApplication } from "../../data";
 import { sendFile } from "../../frame/files";
 import { refuse } from "../../frame/refusals";
@@ -78,8 +78,8 @@ export function applicationRoutes(server: Server): void {
     const profiles = body.profileId
       ? [requireProfile(data, member, trimmedText(body.profileId), "kestrova", "update")]
       : profilesAllowing(data, member, "kestrova", "update");
-    const jobIds = new Set(asList(body.jobIds).map(trimmedText));
-    const applications = [...jobIds].flatMap((jobId) =>
+    const jobIds = distinctTexts(body.jobIds);
+    const applications = jobIds.flatMap((jobId) =>
       profiles.flatMap(({ id: profileId }) => data.applications.find({ orgId, jobId, profileId }) ?? []),
     );
     return {

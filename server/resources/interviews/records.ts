@@ -5,7 +5,14 @@ import type { ResumeProfile } from "../../../src/lib/records/profiles";
 import { EMPTY_RESUME, isManualRowId } from "../../../src/lib/resume/content";
 import { normalizeResumeTextDeep } from "../../../src/lib/resume/text";
 import { parseInstant } from "../../../src/lib/time/zones";
-import { asList, firstText, isFiniteNumber, isRecord, trimmedText } from "../../../src/lib/values";
+import {
+  asList,
+  distinctTexts,
+  firstText,
+  isFiniteNumber,
+  isRecord,
+  trimmedText,
+} from "../../../src/lib/values";
 import type { Data, Member } from "../../data";
 import { refuse } from "../../frame/refusals";
 import type { Server } from "../../frame/server";
@@ -92,7 +99,7 @@ export function withChanges(interview: RegisteredInterview, given: Given): Regis
 }
 
 function readLanguages(value: unknown): string[] | undefined {
-  const languages = [...new Set(asList(value).map(trimmedText).filter(Boolean))];
+  const languages = distinctTexts(value);
   return languages.length > 0 ? languages : undefined;
 }
 

@@ -1,5 +1,5 @@
 import { isJobOwnedByClient, normalizeJobTags } from "../../../src/lib/jobs/rows";
-import { asList } from "../../../src/lib/values";
+import { distinctTexts } from "../../../src/lib/values";
 import type { Member, StoredJob } from "../../data";
 import { refuse } from "../../frame/refusals";
 import { requireRole } from "../../frame/rights";
@@ -34,7 +34,7 @@ export function jobRoutes(server: Server): void {
 
   routes.member("POST /api/jobs/by-ids", ({ member, body }) => {
     const rows = data.jobs.held(member.orgId);
-    const jobs = textsOf(body.jobIds).flatMap((id) => rows.get(id) ?? []);
+    const jobs = distinctTexts(body.jobIds).flatMap((id) => rows.get(id) ?? []);
     const jobIds = jobs.map(({ id }) => id);
     return {
       jobs,
@@ -44,7 +44,7 @@ export function jobRoutes(server: Server): void {
   });
 
   routes.member("POST /api/jobs/profile-activity", ({ member, body }) => ({
-    activityByJobId: activityOf(data, member, textsOf(body.jobIds)),
+    activityByJobId: activityOf(data, member, distinctTexts(body.jobIds)),
   }));
 
   const save = (job: StoredJob, fields?: Parameters<typeof announceJob>[2]) => {
@@ -101,8 +101,4 @@ export function jobRoutes(server: Server): void {
     requireOwnJob(member, job);
     removeJob(server, job);
   });
-}
-
-function textsOf(list: unknown): string[] {
-  return [...new Set(asList(list).filter((id): id is string => typeof id === "string"))];
 }

@@ -6,7 +6,7 @@ import {
   SERVER_SORT_KEYS,
 } from "../../../src/lib/jobs/list/sorting";
 import { makeProgressKey, parseProgressKey } from "../../../src/lib/jobs/rows";
-import type { ResultsByProgressKey } from "../../../src/lib/records/applications";
+import type { ApplicationResult, ResultsByProgressKey } from "../../../src/lib/records/applications";
 import type { JobRow } from "../../../src/lib/records/jobs";
 import { isFiniteNumber, trimmedText } from "../../../src/lib/values";
 import type { Data, Member } from "../../data";
@@ -29,7 +29,7 @@ export function jobsPage(
   { timeZone, now }: JobsView,
 ) {
   const profileId = trimmedText(query.profileId);
-  const { withResults, resultsByKey } = resultsFor(data, member, profileId);
+  const results = resultsFor(data, member, profileId);
   const { search: searchQuery = "", sortKey } = query;
   // Only the window knows in which format it exports a job.
   const columnFilters = { ...normalizeColumnFilters(query), exportFormat: "" };
@@ -37,16 +37,17 @@ export function jobsPage(
   // Thousands of rows are given their results only where the list depends on them.
   const isAboutResults =
     columnFilters.applied || columnFilters.atsTier || ["applied", "atsScore"].includes(sortKey);
-  const all = rowsCreatedWithin(data.jobs.held(member.orgId).values(), query);
+  const created = rowsCreatedWithin(data.jobs.held(member.orgId).values(), query);
+  const { rows, byKey } = isAboutResults ? results.intoAll(created) : { rows: created, byKey: {} };
   const found = filterAndSortJobRows(
-    isAboutResults ? all.map(withResults) : all,
+    rows,
     {
       searchQuery,
       columnFilters,
       timeZone,
       now,
       activeProfileId: profileId,
-      resultsByRowAndProfile: isAboutResults ? resultsByKey() : {},
+      resultsByRowAndProfile: byKey,
     },
     readSort(query),
   );
@@ -54,7 +55,7 @@ export function jobsPage(
   const pageSize = wholeNumber(query.pageSize, USUAL_PAGE_SIZE, LARGEST_PAGE);
   const start = (wholeNumber(query.page, 1, Number.MAX_SAFE_INTEGER) - 1) * pageSize;
   return {
-    jobs: found.slice(start, start + pageSize).map(withResults),
+    jobs: found.slice(start, start + pageSize).map(results.into),
     total: found.length,
     totalPages: Math.max(1, Math.ceil(found.length / pageSize)),
   };
@@ -85,23 +86,36 @@ function rowsCreatedWithin(rows: Iterable<JobRow>, query: Record<string, string>
 function resultsFor(data: Data, member: Member, profileId: string) {
   const results = data.applications.held(member.orgId);
   const allowed = profilesAllowing(data, member, "kestrova", "read").map(({ id }) => id);
-  const wanted = profileId ? allowed.filter((id) => id === profileId) : allowed;
+  const wanted = new Set(profileId ? allowed.filter((id) => id === profileId) : allowed);
   return {
-    /** Applied as soon as one profile has applied, with the best score of all. */
-    withResults(row: JobRow): JobRow {
-      const found = wanted.flatMap((id) => results.get(makeProgressKey(row.id, id)) ?? []);
-      if (found.length === 0) return row;
-      const states = found.map(({ applied }) => applied).filter((applied) => applied !== undefined);
-      const scores = found.map(({ atsScore }) => atsScore).filter(isFiniteNumber);
-      return {
-        ...row,
-        applied: states.length > 0 ? states.includes(true) : undefined,
-        bestAtsScore: scores.length > 0 ? Math.max(...scores) : undefined,
-      };
+    into: (row: JobRow) =>
+      withResults(
+        row,
+        [...wanted].flatMap((id) => results.get(makeProgressKey(row.id, id)) ?? []),
+      ),
+    /** Goes through the results once: thousands of rows would each ask for every profile. */
+    intoAll(rows: JobRow[]): { rows: JobRow[]; byKey: ResultsByProgressKey } {
+      const byKey: ResultsByProgressKey = {};
+      const byRow = new Map(rows.map(({ id }) => [id, [] as ApplicationResult[]]));
+      for (const [key, result] of results) {
+        const ids = parseProgressKey(key);
+        if (!ids || !wanted.has(ids.profileId)) continue;
+        byKey[key] = result;
+        byRow.get(ids.rowId)?.push(result);
+      }
+      return { rows: rows.map((row) => withResults(row, byRow.get(row.id) ?? [])), byKey };
     },
-    resultsByKey(): ResultsByProgressKey {
-      const isWanted = ([key]: [string, unknown]) => wanted.includes(parseProgressKey(key)?.profileId ?? "");
-      return Object.fromEntries([...results].filter(isWanted));
-    },
+  };
+}
+
+/** Applied as soon as one profile has applied, with the best score of all. */
+function withResults(row: JobRow, results: readonly ApplicationResult[]): JobRow {
+  if (results.length === 0) return row;
+  const states = results.map(({ applied }) => applied).filter((applied) => applied !== undefined);
+  const scores = results.map(({ atsScore }) => atsScore).filter(isFiniteNumber);
+  return {
+    ...row,
+    applied: states.length > 0 ? states.includes(true) : undefined,
+    bestAtsScore: scores.length > 0 ? Math.max(...scores) : undefined,
   };
 }
