@@ -19,6 +19,7 @@ import type { InboxNotification } from "../../lib/records/notifications";
 import type { AuthSession } from "../../lib/records/session";
 import { onChange, patchStore } from "../../lib/store";
 import { asList } from "../../lib/values";
+import { refreshJobs } from "../jobs/loading";
 import { connection } from "../session/connection";
 import { session, workspaceIdentity } from "../session/session";
 import { windowStore } from "../stores";
@@ -46,6 +47,8 @@ function takeList(notifications: InboxNotification[], counts: Record<string, num
 
 export function followFeed(): () => void {
   let stream: { close(): void } | undefined;
+  /** The workspace in which the stream was heard last. */
+  let heardIn = "";
   const open = () => {
     stream?.close();
     const current = session.get();
@@ -58,6 +61,10 @@ export function followFeed(): () => void {
         takeList(mergeNotificationLists([], notifications), unreadCountByOrgId);
         broadcastTailorCredits(creditsState);
         signalChatRefresh();
+        // Every stream begins like this. What was done to jobs between two of them nobody tells.
+        const workspace = workspaceIdentity.get();
+        if (heardIn === workspace) refreshJobs();
+        heardIn = workspace;
       },
       onNotifications(incoming) {
         patchStore(feed, { notifications: mergeNotificationLists(feed.get().notifications, incoming) });

@@ -1,7 +1,9 @@
 import { expect, test, vi } from "vitest";
 import { joinGroup, type TestWindow } from "../../../server/testing";
+import { windowEvents } from "../../lib/backend/environment";
 import { subscribeActivityEvents } from "../../lib/notifications/activity";
 import { patchStore } from "../../lib/store";
+import { rows } from "../jobs/records";
 import { navigation } from "../navigation/navigation";
 import { profileSelection, profiles } from "../profiles/profiles";
 import { access } from "../session/access";
@@ -137,4 +139,22 @@ test("once the server answers again, the stream does not wait for its own next a
   await until(connection, ({ isLost }) => !isLost);
   expect(network.count("GET /api/notifications/stream")).toBe(2);
   await until(feed, ({ load }) => load === "done");
+});
+
+test("what was done while the stream was lost is there once it is back", async () => {
+  const { theo, mara, signIn, enter, network } = await openWorkspace();
+  const openStream = () => windowEvents().dispatchEvent(new Event("online"));
+  signIn(mara);
+  await enter();
+  await until(feed, ({ load }) => load === "done");
+
+  network.fail((address) => (address.endsWith("/stream") ? "cut" : undefined));
+  openStream();
+  await share(theo, mara, "missed");
+  await theo.ask("POST /api/jobs", { job: { id: "missed", url: "https://example.com/missed" } });
+  network.mend();
+  openStream();
+  await until(rows, ([job]) => job?.id === "missed");
+  await until(profiles, ([profile]) => profile?.id === "missed");
+  await isListed(1);
 });
