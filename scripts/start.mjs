@@ -16,6 +16,9 @@ const isSample = process.argv.includes("--sample");
 const isDevelopment = process.argv.includes("--dev");
 const applicationArguments = process.argv.slice(2).filter((argument) => !options.has(argument));
 
+/** The application's process, once it runs. */
+let application = null;
+
 const LOCAL_SERVER = "http://127.0.0.1:8787";
 
 async function isServerUp() {
@@ -26,12 +29,17 @@ async function isServerUp() {
   }
 }
 
-/** Starts the sync server and waits for its address, which it prints first of all. */
+/** Starts the sync server. Its address, which it prints first of all, comes when it is ready. */
 function startServer(args) {
   const child = spawn(process.execPath, ["dist/node/server/main.js", ...args], {
     cwd: root,
     stdio: ["ignore", "pipe", "inherit"],
+    // Ctrl+C must not reach it: the application still saves what its user did last.
+    detached: true,
+    windowsHide: true,
   });
+  process.once("exit", () => child.kill());
+  const closed = new Promise((resolve) => child.once("close", resolve));
   const address = new Promise((resolve, reject) => {
     let printed = "";
     child.stdout.on("data", (text) => {
@@ -40,9 +48,13 @@ function startServer(args) {
       const [found] = printed.match(/http:\/\/[^\s/]+:\d+/) ?? [];
       if (found) resolve(found);
     });
-    child.once("close", () => reject(new Error("The sync server did not start.")));
+    void closed.then(() => reject(new Error("The sync server did not start, and Kestrova needs it.")));
   });
-  return { child, address };
+  async function stop() {
+    child.kill();
+    await closed;
+  }
+  return { address, stop };
 }
 
 async function startPageServer() {
@@ -56,17 +68,33 @@ function runApplication({ name, program }, environment, args) {
   const isRoot = process.getuid?.() === 0;
   const start =
     name === "electron" ? [...(isRoot ? ["--no-sandbox"] : []), root] : ["dist/shell-chromium/main.cjs"];
-  const child = spawn(program, [...start, ...args], { cwd: root, stdio: "inherit", env: environment });
-  // Ctrl+C reaches the application by itself; it ends in its own order, and we after it.
-  process.on("SIGINT", () => {});
-  process.on("SIGTERM", () => child.kill());
+  application = spawn(program, [...start, ...args], { cwd: root, stdio: "inherit", env: environment });
   return new Promise((resolve, reject) => {
-    child.once("error", reject);
-    child.once("close", (code) => resolve(code ?? 1));
+    application.once("error", reject);
+    application.once("close", (code) => resolve(code ?? 1));
   });
 }
 
+/** The application ends in its own order, and we after it. Ctrl+C reaches it by itself. */
+function endWithApplication(signal) {
+  if (!application) process.exit(1);
+  if (signal !== "SIGINT") application.kill();
+}
+
+function followOurEnd() {
+  for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"]) process.on(signal, endWithApplication);
+  if (!process.env.npm_lifecycle_event) return;
+  // npm runs us through a shell, which does not hand a signal on: it just goes.
+  const parent = process.ppid;
+  const watch = setInterval(() => {
+    if (process.ppid === parent) return;
+    clearInterval(watch);
+    endWithApplication("SIGTERM");
+  }, 500).unref();
+}
+
 async function main() {
+  followOurEnd();
   await installPackages();
   const runtime = await findRuntime();
   await build(applicationPrograms(runtime.name));
@@ -79,8 +107,8 @@ async function main() {
     environment.KESTROVA_SYNC_BACKEND_URL = await server.address;
     applicationArguments.push(`--user-data-dir=${sampleFolder}`);
   } else if (!environment.KESTROVA_SYNC_BACKEND_URL && !(await isServerUp())) {
-    server = startServer([]);
-    server.address.catch((error) => console.error(error.message));
+    // The application looks for it there, whatever the environment says.
+    server = startServer(["--port", new URL(LOCAL_SERVER).port]);
   }
   if (isDevelopment) {
     environment.KESTROVA_PAGE_URL = await startPageServer();
@@ -89,8 +117,14 @@ async function main() {
   }
 
   console.log("Kestrova is starting. Closing its window keeps it in the tray; Ctrl+C here quits it.");
-  const code = await runApplication(runtime, environment, applicationArguments);
-  server?.child.kill();
+  const ended = runApplication(runtime, environment, applicationArguments);
+  // Both start side by side; without its server the application is of no use.
+  server?.address.catch((error) => {
+    console.error(error.message);
+    application.kill();
+  });
+  const code = await ended;
+  await server?.stop();
   if (sampleFolder) rmSync(sampleFolder, { recursive: true, force: true });
   process.exit(code);
 }
