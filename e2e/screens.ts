@@ -46,6 +46,15 @@ const scenes: Record<string, (page: Page) => Promise<void>> = {
     await press(page, "Jump into workspace");
     await page.waitForSelector('nav[aria-label="Main navigation"]');
   },
+  async profile(page) {
+    await page.locator("main [data-profile]").click();
+    await see(page, "Skills & focus");
+  },
+  "profile-experience": (page) => press(page, "Experience"),
+  async "profile-sharing"(page) {
+    await press(page, "Sharing & access");
+    await see(page, "People with access");
+  },
   settings: (page) => press(page, "Open profile for Mara Lindqvist"),
   "settings-account": (page) => press(page, "Account"),
   "settings-service": (page) => press(page, "Service"),
