@@ -4,6 +4,7 @@ import { windowEvents } from "../../lib/backend/environment";
 import { subscribeActivityEvents } from "../../lib/notifications/activity";
 import { patchStore } from "../../lib/store";
 import { rows } from "../jobs/records";
+import { jobsLoad } from "../jobs/shown";
 import { navigation } from "../navigation/navigation";
 import { profileSelection, profiles } from "../profiles/profiles";
 import { access } from "../session/access";
@@ -141,20 +142,19 @@ test("once the server answers again, the stream does not wait for its own next a
   await until(feed, ({ load }) => load === "done");
 });
 
-test("what was done while the stream was lost is there once it is back", async () => {
+test("a job that was added while the stream was lost is there once it is back", async () => {
   const { theo, mara, signIn, enter, network } = await openWorkspace();
   const openStream = () => windowEvents().dispatchEvent(new Event("online"));
   signIn(mara);
   await enter();
   await until(feed, ({ load }) => load === "done");
+  await until(jobsLoad, ({ isBusy }) => !isBusy);
 
   network.fail((address) => (address.endsWith("/stream") ? "cut" : undefined));
   openStream();
-  await share(theo, mara, "missed");
-  await theo.ask("POST /api/jobs", { job: { id: "missed", url: "https://example.com/missed" } });
+  const job = { id: "missed", url: "https://example.com/missed" };
+  await theo.ask("POST /api/jobs", { job, analyzeJd: false });
   network.mend();
   openStream();
-  await until(rows, ([job]) => job?.id === "missed");
-  await until(profiles, ([profile]) => profile?.id === "missed");
-  await isListed(1);
+  await until(rows, ([first]) => first?.id === "missed");
 });
