@@ -58,7 +58,29 @@ test("settings are there at the next sign-in, on a device that remembers nothing
   await until("the light mode", async () => (await themeMode()) === "light");
 });
 
+test("what was changed just before quitting is there at the next start, and on the server soon after", async () => {
+  const jobsAreShown = 'nav [aria-current="page"] ::-p-text(Kestrova)';
+  const elsewhere = await signInElsewhere();
+  await openWorkspace();
+  await page().locator("nav button ::-p-text(Kestrova)").click();
+  await isThere(jobsAreShown);
+  await press(page(), "Switch to dark mode");
+  await isThere('[data-theme-mode="dark"]');
+  await application.current.restart();
+
+  await signIn();
+  await until("the dark mode to be saved", async () => {
+    return (await elsewhere.ask("GET /api/auth/settings")).settings.appearanceMode === "dark";
+  });
+  await openWorkspace();
+  await isThere(jobsAreShown);
+  await until("the view to be saved", async () => {
+    return (await elsewhere.ask("GET /api/app-state/settings")).state.activeTab === "jobs";
+  });
+});
+
 test("a server that is gone at the entry is waited for, and then all is there", async () => {
+  await page().reload();
   const elsewhere = await signInElsewhere();
   await elsewhere.ask("PATCH /api/auth/settings", { navLayout: "top" });
   await page().locator("main button ::-p-text(Maya Ruiz's workspace)").click();

@@ -1,17 +1,26 @@
 import { windowEvents } from "../lib/backend/environment";
-import { sendBeyondWindow } from "../lib/backend/request";
 import { session } from "./session/session";
-import { saveSettingsLast } from "./settings/settings";
-import { saveAppStateLast } from "./workspace/saving";
+import { keepUnsavedSettings, saveSettingsNow } from "./settings/settings";
+import { keepUnsavedAppState, saveAppStateNow } from "./workspace/saving";
 
 /** Changes are saved a moment after they were made. The window may go before that. */
 export function followClosing(): () => void {
-  const save = () => {
-    if (!session.get()) return;
-    sendBeyondWindow();
-    saveAppStateLast();
-    saveSettingsLast();
+  const listeners = {
+    /** Whoever turns away from the window may be about to quit. */
+    blur() {
+      void saveAppStateNow();
+      void saveSettingsNow();
+    },
+    /** From now on no request is sure to arrive. */
+    pagehide() {
+      if (!session.get()) return;
+      keepUnsavedAppState();
+      keepUnsavedSettings();
+    },
   };
-  windowEvents().addEventListener("pagehide", save);
-  return () => windowEvents().removeEventListener("pagehide", save);
+  const events = windowEvents();
+  for (const [name, listener] of Object.entries(listeners)) events.addEventListener(name, listener);
+  return () => {
+    for (const [name, listener] of Object.entries(listeners)) events.removeEventListener(name, listener);
+  };
 }

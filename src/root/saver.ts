@@ -1,9 +1,11 @@
 import { outside } from "./outside";
 
+const isSame = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b);
+
 /** Keeps a record on the server in step with the window: sent some time after its last change, and never twice. */
-export function createSaver<Saved>(delayMs: number, send: (record: Saved) => Promise<void>) {
-  /** What the server holds, as text; null while that is not known. */
-  let saved: string | null = null;
+export function createSaver<Saved extends object>(delayMs: number, send: (record: Saved) => Promise<void>) {
+  /** What the server is known to hold. */
+  let confirmed: Partial<Saved> = {};
   let waiting: Saved | null = null;
   /** Sent last, for as long as the server has not confirmed it. */
   let unconfirmed: Saved | null = null;
@@ -17,7 +19,7 @@ export function createSaver<Saved>(delayMs: number, send: (record: Saved) => Pro
   };
 
   const confirm = (record: Saved) => {
-    saved = JSON.stringify(record);
+    confirmed = record;
     unconfirmed = null;
   };
 
@@ -25,7 +27,6 @@ export function createSaver<Saved>(delayMs: number, send: (record: Saved) => Pro
     if (waiting === null) return sending;
     const record = waiting;
     stop();
-    saved = null;
     unconfirmed = record;
     const sent = sending
       .then(() => send(record))
@@ -48,20 +49,18 @@ export function createSaver<Saved>(delayMs: number, send: (record: Saved) => Pro
     },
     change(record: Saved) {
       stop();
-      if (JSON.stringify(record) === saved) return;
+      if (!unconfirmed && isSame(record, confirmed)) return;
       waiting = record;
       cancelTimer = outside.after(delayMs, sendNow);
     },
-    /** Whether the server may lack a change. */
-    hasChanges: () => saved === null || waiting !== null,
+    /** The fields that the server may lack, as the window has them. */
+    unsavedFields(): Partial<Saved> {
+      const fields = Object.entries(waiting ?? unconfirmed ?? {}) as [keyof Saved, unknown][];
+      const unsaved = fields.filter(([name, value]) => !isSame(value, confirmed[name]));
+      return Object.fromEntries(unsaved) as Partial<Saved>;
+    },
     /** Sends at once what still waits. Settles when all has been answered. */
     flush: sendNow,
-    /** For a window that is about to go: sends what the server may lack, and waits for no answer before that. */
-    sendLast() {
-      const record = waiting ?? unconfirmed;
-      stop();
-      if (record !== null) send(record).catch(() => {});
-    },
     /** Forgets what still waits. */
     stop,
   };

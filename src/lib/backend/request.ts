@@ -42,13 +42,6 @@ export function buildRequestHeaders(url: string, options: RequestOptions): Heade
   return headers;
 }
 
-let outlivesWindow = false;
-
-/** From now on the window may be gone before an answer comes, or before all is sent. */
-export function sendBeyondWindow(): void {
-  outlivesWindow = true;
-}
-
 /** One call on its way: each of its steps is given the same time, and ends when the caller or the time says so. */
 function startCall(url: string, options: RequestOptions) {
   const { timeoutMs = DEFAULT_REQUEST_TIMEOUT_MS, signal } = options;
@@ -72,20 +65,17 @@ function startCall(url: string, options: RequestOptions) {
     inTime(async () => {
       const { timeoutMs: _, skipAuth, skipOrgHeader, orgId, ...init } = options;
       const signals = signal ? [signal, timeUp.signal] : [timeUp.signal];
-      const request = { ...init, method, headers, signal: AbortSignal.any(signals) };
-      return fetch(url, outlivesWindow ? { ...request, keepalive: true } : request);
+      return fetch(url, { ...init, method, headers, signal: AbortSignal.any(signals) });
     });
 
   /** What to throw for a reply without success. */
   const refusal = (response: Response, text: string): JobApiError => {
     const { message, ...fields } = readRefusal(response, text, `Request failed with ${response.status}`);
-    if (SESSION_REFUSALS.includes(fields.code ?? "")) endRefusedSession(headers.get("Authorization"));
+    endRefusedSession(fields.code, headers);
     return new JobApiError(response.status, message, { url, method, ...fields });
   };
   return { send, inTime, refusal };
 }
-
-const SESSION_REFUSALS = ["AUTH_INVALID_TOKEN", "AUTH_TOKEN_EXPIRED"];
 
 /** The reply as it comes, whatever its status. The caller's signal can still end the reading of its body. */
 export function fetchWithTimeout(url: string, options: RequestOptions = {}): Promise<Response> {

@@ -6,8 +6,9 @@ import { navigation, setNavCollapsed, setNavLayout } from "../navigation/navigat
 import { outside } from "../outside";
 import { createSaver } from "../saver";
 import { connection } from "../session/connection";
-import { session, workspaceIdentity } from "../session/session";
+import { clientId, session, workspaceIdentity } from "../session/session";
 import { windowStore } from "../stores";
+import { keepUnsaved, takeUnsaved } from "../unsaved";
 import { rememberWorkspace } from "../workspace/phase";
 import { answerOverlay } from "./answerOverlay";
 import { appTimeZone, changeAppTimeZone } from "./timeZone";
@@ -55,17 +56,15 @@ const saver = createSaver<UserSettings>(SAVE_DELAY_MS, async (settings) => {
 /** Whose settings are shown; "" until they were loaded, and till then nothing is saved. */
 let appliedFor = "";
 
-const isApplied = () => appliedFor !== "" && appliedFor === session.get()?.clientId;
+const isApplied = () => appliedFor !== "" && appliedFor === clientId.get();
 
-/** What was changed in this window and has not reached the server yet wins over what the server sends. */
+/** What was changed here and has not reached the server yet wins over what the server sends. */
 export function takeServerSettings(settings: UserSettings): void {
-  if (isApplied() && saver.hasChanges()) {
-    saver.change(userSettings.get());
-    return;
-  }
+  const unsaved = isApplied() ? saver.unsavedFields() : takeUnsaved(clientId.get());
+  appliedFor = clientId.get();
   applyUserSettings(settings);
-  appliedFor = session.get()?.clientId ?? "";
   saver.markSaved(userSettings.get());
+  applyUserSettings({ ...settings, ...unsaved });
 }
 
 /** A failure is silent: the window keeps its settings, and saves none before it has the account's. */
@@ -86,8 +85,8 @@ export async function saveSettingsNow(): Promise<void> {
 }
 
 /** For a window that is about to go. */
-export function saveSettingsLast(): void {
-  if (isApplied()) saver.sendLast();
+export function keepUnsavedSettings(): void {
+  if (isApplied()) keepUnsaved(clientId.get(), saver.unsavedFields());
 }
 
 export function followSettings(): () => void {

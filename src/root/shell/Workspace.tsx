@@ -1,5 +1,5 @@
 import { LayoutGrid } from "lucide-react";
-import { EmptyState, useStore, useViewportTier } from "../../kit";
+import { Alert, EmptyState, LinkButton, useStore, useViewportTier } from "../../kit";
 import { ActivityToastStack } from "../../notifications/ActivityToastStack";
 import { NotificationInboxButton } from "../../notifications/inbox/NotificationInboxButton";
 import { MobileBottomNav } from "../navigation/MobileBottomNav";
@@ -7,8 +7,8 @@ import { navigation, shownView, shownViews } from "../navigation/navigation";
 import { SideNavigation } from "../navigation/SideNavigation";
 import { TopNavigation } from "../navigation/TopNavigation";
 import { notificationInbox, openActivityEvent } from "../notifications/inbox";
-import { leaveWorkspace } from "../workspace/load";
-import { isWorkspaceOpen } from "../workspace/phase";
+import { leaveWorkspace, loadWorkspace } from "../workspace/load";
+import { isWorkspaceOpen, workspacePhase } from "../workspace/phase";
 import { GroupSwitcherRail } from "./GroupSwitcherRail";
 import { GroupWorkspaceShell } from "./GroupWorkspaceShell";
 
@@ -23,12 +23,27 @@ export function Workspace() {
         navigation={!isMobile && layout === "left" && <SideNavigation />}
         header={!isMobile && layout === "top" && <TopNavigation />}
       >
+        <LoadFailure />
         {isOpen && <Views />}
       </GroupWorkspaceShell>
       {isMobile && <MobileBottomNav />}
       <NotificationInboxButton inbox={notificationInbox} />
       <ActivityToastStack onOpenNotification={openActivityEvent} />
     </>
+  );
+}
+
+/** The views are there all the same, but without what the person keeps in them. */
+function LoadFailure() {
+  const hasFailed = useStore(workspacePhase, ({ load }) => load === "failed");
+  const view = useStore(shownView);
+  // The profiles' own view says it itself.
+  if (!hasFailed || view === "profiles") return null;
+  return (
+    <Alert className="mx-5.5 mt-4">
+      Your profiles and settings could not be loaded. Until they are, changes to them are not saved.{" "}
+      <LinkButton onClick={() => void loadWorkspace({ isRepeat: true })}>Retry</LinkButton>
+    </Alert>
   );
 }
 

@@ -18,6 +18,7 @@ import { clientId, workspaceIdentity } from "../session/session";
 import { takeServerSettings } from "../settings/settings";
 import { emptyWorkspaceStores } from "../stores";
 import { showFailure } from "../toast";
+import { takeUnsaved } from "../unsaved";
 import { applyServerAppState } from "./appState";
 import { enteredWorkspace, OUTSIDE, workspacePhase } from "./phase";
 import { markAppStateSaved, saveAppStateNow } from "./saving";
@@ -66,8 +67,13 @@ function takeWorkspace({ settings, profilesState }: LoadedWorkspace): void {
   if (isValidUserSettings(settings)) takeServerSettings(settings);
 }
 
+/** The selected profiles are among the settings that are saved, and come back with the profiles. */
+function withChanges({ settings, profilesState }: LoadedWorkspace, changes: object): LoadedWorkspace {
+  return { settings: { ...settings, ...changes }, profilesState: { ...profilesState, ...changes } };
+}
+
 /** A load that is still under way is called off. `isRepeat` tells that the server has answered since the last try. */
-async function loadWorkspace({ isRepeat = false } = {}): Promise<void> {
+export async function loadWorkspace({ isRepeat = false } = {}): Promise<void> {
   request.abort();
   const target = workspaceTarget();
   if (!enteredWorkspace.get() || !target) return;
@@ -79,8 +85,9 @@ async function loadWorkspace({ isRepeat = false } = {}): Promise<void> {
   try {
     const loaded = await fetchWorkspace(target, signal);
     if (signal.aborted) return;
-    takeWorkspace(loaded);
-    markAppStateSaved();
+    const unsaved = takeUnsaved(workspaceIdentity.get());
+    takeWorkspace(unsaved ? withChanges(loaded, unsaved) : loaded);
+    if (!unsaved) markAppStateSaved();
     recordSuccess();
     patchStore(workspacePhase, { load: "done" });
   } catch (error) {

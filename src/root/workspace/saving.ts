@@ -6,20 +6,20 @@ import { shownView } from "../navigation/navigation";
 import { outside } from "../outside";
 import { createSaver } from "../saver";
 import { type WorkspaceTarget, workspaceTarget } from "../session/connection";
+import { workspaceIdentity } from "../session/session";
 import { showFailure } from "../toast";
+import { keepUnsaved } from "../unsaved";
 import { localUiPrefs, type WorkspaceAppState, workspaceAppState } from "./appState";
 import { isWorkspaceOpen, workspacePhase } from "./phase";
 
 const APP_STATE_DELAY_MS = 2000;
 const LOCAL_UI_DELAY_MS = 700;
 
-interface SavedAppState {
-  target: WorkspaceTarget;
-  state: WorkspaceAppState;
-}
+/** With the workspace that it belongs to: the person may be in another one when it is sent. */
+type SavedAppState = WorkspaceTarget & WorkspaceAppState;
 
-const saver = createSaver<SavedAppState>(APP_STATE_DELAY_MS, async ({ target, state }) => {
-  const { serverUrl, clientId, orgId } = target;
+const saver = createSaver<SavedAppState>(APP_STATE_DELAY_MS, async (record) => {
+  const { serverUrl, clientId, orgId, ...state } = record;
   try {
     await outside.client.saveAppState(serverUrl, clientId, state, { orgId, response: "minimal" });
   } catch (error) {
@@ -31,14 +31,15 @@ const saver = createSaver<SavedAppState>(APP_STATE_DELAY_MS, async ({ target, st
 /** What the server sent is not sent back. */
 export function markAppStateSaved(): void {
   const target = workspaceTarget();
-  if (target) saver.markSaved({ target, state: workspaceAppState.get() });
+  if (target) saver.markSaved({ ...target, ...workspaceAppState.get() });
 }
+
+const isLoaded = () => workspacePhase.get().load === "done";
 
 /** Notes a change; only of a workspace whose stored state has been loaded, for else defaults would replace it. */
 function noteAppState(): void {
   const target = workspaceTarget();
-  if (target && workspacePhase.get().load === "done")
-    saver.change({ target, state: workspaceAppState.get() });
+  if (target && isLoaded()) saver.change({ ...target, ...workspaceAppState.get() });
 }
 
 /** For whoever is about to leave the workspace, or to read what was saved of it. */
@@ -48,10 +49,9 @@ export async function saveAppStateNow(): Promise<void> {
 }
 
 /** For a window that is about to go. */
-export function saveAppStateLast(): void {
+export function keepUnsavedAppState(): void {
   noteAppState();
-  saver.sendLast();
-  void commitAppliedStatesNow();
+  if (isLoaded()) keepUnsaved(workspaceIdentity.get(), saver.unsavedFields());
   if (isWorkspaceOpen.get()) saveLocally();
 }
 

@@ -1,0 +1,24 @@
+/**
+ * What was changed just before the window went, and had no time to reach the server. The device keeps it until the same
+ * settings are loaded again; then it is laid over them and saved.
+ */
+import { readStoredJson, writeStoredJson } from "../lib/storage";
+import { asRecord } from "../lib/values";
+import { outside } from "./outside";
+
+const UNSAVED_KEY = "kestrova.unsaved.v1";
+
+const readAll = () => asRecord(readStoredJson(UNSAVED_KEY, outside.storage));
+const writeAll = (changes: object) => writeStoredJson(UNSAVED_KEY, changes, outside.storage);
+
+/** `owner` tells whose settings they are. */
+export function keepUnsaved(owner: string, changes: object): void {
+  if (Object.keys(changes).length > 0) writeAll({ ...readAll(), [owner]: changes });
+}
+
+export function takeUnsaved(owner: string): Record<string, unknown> | null {
+  const { [owner]: changes, ...others } = readAll();
+  if (!changes) return null;
+  writeAll(others);
+  return asRecord(changes);
+}
