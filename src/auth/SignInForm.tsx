@@ -1,5 +1,5 @@
 import { Building2, Globe, Lock, Mail, Map as MapIcon, MapPin, UserRound } from "lucide-react";
-import type { ComponentProps, ReactElement } from "react";
+import { type ComponentProps, type FocusEvent, type ReactElement, useEffect, useRef } from "react";
 import { AvatarPicker, Button, classNames, SelectMenu, Tabs, TextInput, TimeZoneSelect } from "../kit";
 import {
   buildCountryOptions,
@@ -25,8 +25,10 @@ const GOOGLE_LOGO_URL = "./google.svg";
 
 export function SignInForm({ signIn }: { signIn: SignIn }) {
   const { mode, busy, submitting } = signIn;
+  const keepFocus = useKeptFocus(busy);
   return (
     <form
+      onFocus={keepFocus}
       onSubmit={(event) => {
         event.preventDefault();
         signIn.submitForm();
@@ -49,6 +51,17 @@ export function SignInForm({ signIn }: { signIn: SignIn }) {
       </Button>
     </form>
   );
+}
+
+/** Fields that are off while a request is under way lose the focus. Whoever is refused types on where they were. */
+function useKeptFocus(busy: boolean) {
+  const focused = useRef<HTMLElement>(null);
+  useEffect(() => {
+    if (!busy && document.activeElement === document.body) focused.current?.focus();
+  }, [busy]);
+  return (event: FocusEvent<HTMLElement>) => {
+    focused.current = event.target;
+  };
 }
 
 function GoogleSignIn({ signIn }: { signIn: SignIn }) {
