@@ -4,13 +4,16 @@ import { GlobalOverlayProvider, TimeZoneProvider } from "./kit";
 import { restoreAuthSession } from "./lib/backend/session";
 import { installPointerCaptureCleanup } from "./lib/ui/pointerState";
 import { AppRoot } from "./root/AppRoot";
+import { announceUpdate, hearAppliedVersion } from "./root/account/appUpdater";
 import { start } from "./root/start";
 import "./kit/theme.css";
 
 async function mountWorkspaceWindow(container: HTMLElement): Promise<void> {
   installPointerCaptureCleanup();
+  const appliedVersion = hearAppliedVersion();
   await restoreAuthSession();
   start();
+  void appliedVersion.then(announceUpdate);
   createRoot(container).render(
     <StrictMode>
       <GlobalOverlayProvider>

@@ -52,17 +52,8 @@ const reactions = [
   followViewport,
   () => subscribeToasts(({ message, variant }) => showToast(message, variant)),
   followAppUpdates,
-  followAppliedUpdate,
   followClosing,
 ];
-
-function followAppliedUpdate(): () => void {
-  const end = outside.bridge.onAppUpdateApplied?.(({ version }) => {
-    const name = version.trim() ? `v${version.trim()}` : "the latest version";
-    showToast(`Updated to ${name}.`, "success");
-  });
-  return () => end?.();
-}
 
 /** Starts the window's state. Returns what stops it. */
 export function start(surroundings: Partial<Outside> = {}): () => void {

@@ -3,6 +3,7 @@ import type { UpdateProgress } from "../../../bridge";
 import { derive, patchStore } from "../../lib/store";
 import { outside } from "../outside";
 import { windowStore } from "../stores";
+import { showToast } from "../toast";
 
 export interface AppUpdate {
   updateStatus: "idle" | "checking" | "available" | "downloading" | "downloaded" | "error";
@@ -55,6 +56,20 @@ export function followAppUpdates(): () => void {
   return () => {
     for (const end of ends) end?.();
   };
+}
+
+/**
+ * What the application was just updated to. The main process says it once, as soon as the page has loaded: whoever wants
+ * to hear it listens before anything that takes time.
+ */
+export function hearAppliedVersion(): Promise<string> {
+  return new Promise((resolve) => {
+    outside.bridge.onAppUpdateApplied?.(({ version }) => resolve(version.trim()));
+  });
+}
+
+export function announceUpdate(version: string): void {
+  showToast(`Updated to ${version ? `v${version}` : "the latest version"}.`, "success");
 }
 
 /** How a check and a download go on is told by events; only a refusal comes as the reply. */
