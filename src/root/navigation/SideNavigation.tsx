@@ -43,7 +43,13 @@ export function SideNavigation() {
         )}
         style={{ width: isOpen ? OPEN_WIDTH : COLLAPSED_WIDTH }}
       >
-        <div className={classNames("relative pb-4", isOpen ? "pl-2" : "flex flex-col items-center gap-2")}>
+        <div
+          className={classNames(
+            "relative pb-4",
+            isOpen ? "pl-2" : "flex flex-col items-center gap-2",
+            isOpen && canPin && "has-focus-visible:pr-9 [nav:hover_&]:pr-9",
+          )}
+        >
           <GroupMark collapsed={!isOpen} />
           {canPin && (
             <IconButton
