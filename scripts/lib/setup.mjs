@@ -74,6 +74,7 @@ async function downloadElectron() {
     await run(process.execPath, [join(electron, "install.js")], { stdio: "ignore", timeout: 180_000 });
     return findElectron();
   } catch {
+    console.log("It is out of reach for now. An installed Chromium takes its place.");
     mkdirSync(join(root, ".setup"), { recursive: true });
     writeFileSync(failed, "");
     return null;
