@@ -7,6 +7,7 @@ import {
   postEventStream,
   readEventStream,
 } from "./eventStream";
+import { getAuthSession } from "./session";
 import { openTestWindow, signInAt, startOddServer } from "./testWindow";
 
 const STREAM = [
@@ -103,6 +104,15 @@ it.each([
 ])("after status %i it comes back: %s", async (status, comesBack) => {
   const { url } = await startOddServer((response) => response.writeHead(status).end());
   expect(isRetryableStreamError(await readEventStream(url).catch((error) => error))).toBe(comesBack);
+});
+
+it("learns that the session is over", async () => {
+  openTestWindow();
+  const refusal = JSON.stringify({ code: "AUTH_TOKEN_EXPIRED" });
+  const { url } = await startOddServer((response) => response.writeHead(401).end(refusal));
+  signInAt(url);
+  await readEventStream(url).catch(() => {});
+  expect(getAuthSession()).toBeNull();
 });
 
 it("takes an error of the server as its last word, and a lost connection as none", async () => {

@@ -8,7 +8,7 @@ import {
 } from "./errors";
 import { buildRequestHeaders, parseJsonOrNull, readRefusal } from "./request";
 import { type RetryOptions, retryWithBackoff, sleepWithAbort } from "./retry";
-import { authorizationFor } from "./session";
+import { authorizationFor, endRefusedSession } from "./session";
 
 export interface EventStreamBlock {
   event: string;
@@ -83,6 +83,7 @@ async function readStream(url: string, init: RequestInit & { method: string }, o
     if (!response.ok) {
       const text = await response.text().catch(() => "");
       const { message, ...fields } = readRefusal(response, text, `Request failed (${response.status})`);
+      endRefusedSession(new Headers(init.headers), fields.code);
       throw new ApiClientError(message, { kind: "http", status: response.status, url, method, ...fields });
     }
     if (!response.body) {

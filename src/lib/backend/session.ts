@@ -106,12 +106,15 @@ export function clearAuthSession(): void {
   announceChange();
 }
 
+const SESSION_REFUSALS = ["AUTH_INVALID_TOKEN", "AUTH_TOKEN_EXPIRED"];
+
 /**
  * Servers end sessions too: when the password changes elsewhere, for one. Then the person has to sign in again. A
  * refusal that a former token earned says nothing of the present one.
  */
-export function endRefusedSession(authorization: string | null): void {
-  if (current && authorization === `Bearer ${current.accessToken}`) clearAuthSession();
+export function endRefusedSession(sent: Headers, code = ""): void {
+  const isPresent = sent.get("Authorization") === `Bearer ${current?.accessToken}`;
+  if (isPresent && SESSION_REFUSALS.includes(code)) clearAuthSession();
 }
 
 function announceChange(): void {
