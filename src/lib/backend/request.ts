@@ -71,7 +71,7 @@ function startCall(url: string, options: RequestOptions) {
   /** What to throw for a reply without success. */
   const refusal = (response: Response, text: string): JobApiError => {
     const { message, ...fields } = readRefusal(response, text, `Request failed with ${response.status}`);
-    endRefusedSession(fields.code, headers);
+    endRefusedSession(headers, fields.code);
     return new JobApiError(response.status, message, { url, method, ...fields });
   };
   return { send, inTime, refusal };
