@@ -8,8 +8,10 @@ import { memberRoleLabel } from "../people/groupRoles";
 import type { Group } from "../records/groups";
 import type { AuthSession } from "../records/session";
 import { deviceStorage, readStoredJson, removeStored, writeStoredJson } from "../storage";
+import { publishToast } from "../ui/toastBus";
 import { asList, asRecord, isFiniteNumber, isRecord, trimmedText } from "../values";
 import { credentialStore, windowEvents } from "./environment";
+import { API_ERROR_MESSAGES } from "./errorTexts";
 import { isOnServer, normalizeServerUrl } from "./serverUrl";
 
 export const AUTH_SESSION_KEY = "kestrova.auth.v1";
@@ -114,7 +116,9 @@ const SESSION_REFUSALS = ["AUTH_INVALID_TOKEN", "AUTH_TOKEN_EXPIRED"];
  */
 export function endRefusedSession(sent: Headers, code = ""): void {
   const isPresent = sent.get("Authorization") === `Bearer ${current?.accessToken}`;
-  if (isPresent && SESSION_REFUSALS.includes(code)) clearAuthSession();
+  if (!isPresent || !SESSION_REFUSALS.includes(code)) return;
+  clearAuthSession();
+  publishToast({ message: API_ERROR_MESSAGES[code], variant: "error" });
 }
 
 function announceChange(): void {
