@@ -91,7 +91,8 @@ export async function startApplication({ sample, args = [], variables = {} }: Ap
     return server.output.match(/http:\/\/[^\s/]+:\d+/)?.[0];
   });
 
-  const [, email = "", password = ""] = server.output.match(/ as (\S+) with the password (\S+)/) ?? [];
+  const findOwner = () => server.output.match(/ as (\S+) with the password (\S+)\s/);
+  const [, email = "", password = ""] = sample ? await until("the sample's owner", findOwner) : [];
 
   const controlFile = join(folder, "control");
   const settings = {
