@@ -62,6 +62,7 @@ export function JobTable() {
       <div
         ref={scrollArea}
         id={areaId}
+        data-scroll-area=""
         className="job-table-area min-h-0 flex-1 overflow-auto overscroll-contain"
       >
         <table aria-label="Jobs" className="job-table" style={style}>

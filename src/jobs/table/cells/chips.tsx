@@ -25,7 +25,7 @@ export function ChipList({ children }: { children: ReactNode }) {
 }
 
 /** For a chip that has its column to itself: it reaches into the gap beside it before its text is cut. */
-export const LONE_CHIP_CLASS = "-mr-1.75 min-w-0 max-w-none! shrink! px-1.25! tracking-[-0.02em]";
+export const LONE_CHIP_CLASS = "-mr-1.75 min-w-0 max-w-none! shrink! px-1.25! tracking-tight";
 
 export interface FilterChipProps {
   field: ColumnFilterKey;
