@@ -194,14 +194,22 @@ async function readWhileAlive(url: string, options: StreamOptions & { signal: Ab
 
 const LONGEST_RECONNECT_MS = 60_000;
 
+export interface ReconnectingStream {
+  close(): void;
+  /** Cuts short the wait after a loss. */
+  retryNow(): void;
+}
+
 /** Reads in the background and connects again after a loss, until it is closed or refused. */
 export function openReconnectingEventStream(
   url: string,
   options: StreamOptions & { minReconnectMs?: number } = {},
-): { close(): void } {
+): ReconnectingStream {
   const closing = new AbortController();
   const signal = options.signal ? AbortSignal.any([options.signal, closing.signal]) : closing.signal;
   const firstDelay = Math.max(1000, options.minReconnectMs ?? 5000);
+
+  let pause = new AbortController();
 
   async function keepReading() {
     for (let losses = 0; ; losses++) {
@@ -210,10 +218,13 @@ export function openReconnectingEventStream(
         if (!isRetryableStreamError(error)) throw error;
       });
       // Never reset: a server that drops its readers again and again is not asked more often for it.
-      await sleepWithAbort(Math.min(LONGEST_RECONNECT_MS, firstDelay * 2 ** Math.min(losses, 4)), signal);
+      const delay = Math.min(LONGEST_RECONNECT_MS, firstDelay * 2 ** Math.min(losses, 4));
+      pause = new AbortController();
+      const isOver = AbortSignal.any([signal, pause.signal]);
+      await sleepWithAbort(delay, isOver).catch(() => signal.throwIfAborted());
     }
   }
   // Whoever needs to know why was told through `onError`.
   keepReading().catch(() => {});
-  return { close: () => closing.abort() };
+  return { close: () => closing.abort(), retryNow: () => pause.abort() };
 }

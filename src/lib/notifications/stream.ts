@@ -1,5 +1,9 @@
 /** The one channel on which the server speaks up by itself: news, live changes of the workspace, credits. */
-import { type EventStreamEnvelope, openReconnectingEventStream } from "../backend/eventStream";
+import {
+  type EventStreamEnvelope,
+  openReconnectingEventStream,
+  type ReconnectingStream,
+} from "../backend/eventStream";
 import { normalizeServerUrl } from "../backend/serverUrl";
 import { parseWorkspaceSyncPatch, publishWorkspaceSync } from "../backend/workspaceSync";
 import type { ActivityEvent, InboxNotification, NotificationSnapshot } from "../records/notifications";
@@ -88,7 +92,7 @@ export function openNotificationStream(
   serverUrl: string,
   clientId: string,
   handlers: NotificationStreamHandlers,
-): { close(): void } {
+): ReconnectingStream {
   const query = new URLSearchParams({ clientId, limit: String(LIST_SIZE) });
   return openReconnectingEventStream(`${normalizeServerUrl(serverUrl)}/api/notifications/stream?${query}`, {
     onEnvelope: (envelope) => dispatchNotificationEnvelope(envelope, handlers),

@@ -1,11 +1,13 @@
 /** The person's notifications in all their organisations: one stream brings them, for as long as they are signed in. */
 import { windowEvents } from "../../lib/backend/environment";
+import type { ReconnectingStream } from "../../lib/backend/eventStream";
 import {
   fetchNotifications,
   markAllNotificationsReadInOrg,
   markNotificationReadInOrg,
 } from "../../lib/backend/requests/notifications";
 import { signalChatRefresh } from "../../lib/chat/liveState";
+import { createHub } from "../../lib/hub";
 import { publishActivityEvent } from "../../lib/notifications/activity";
 import { broadcastTailorCredits } from "../../lib/notifications/credits";
 import {
@@ -19,7 +21,6 @@ import type { InboxNotification } from "../../lib/records/notifications";
 import type { AuthSession } from "../../lib/records/session";
 import { onChange, patchStore } from "../../lib/store";
 import { asList } from "../../lib/values";
-import { refreshJobs } from "../jobs/loading";
 import { connection } from "../session/connection";
 import { session, workspaceIdentity } from "../session/session";
 import { windowStore } from "../stores";
@@ -43,10 +44,14 @@ function takeList(notifications: InboxNotification[], counts: Record<string, num
   feed.set({ notifications, unreadCountByOrgId, load: "done" });
 }
 
+const returns = createHub<void>();
+/** Tells that the stream is back after a loss. Of what was done meanwhile it tells only the notifications. */
+export const subscribeFeedReturn = returns.subscribe;
+
 // The stream. The server knows the organisation from the session, so another one needs another stream.
 
 export function followFeed(): () => void {
-  let stream: { close(): void } | undefined;
+  let stream: ReconnectingStream | undefined;
   /** The workspace in which the stream was heard last. */
   let heardIn = "";
   const open = () => {
@@ -61,9 +66,8 @@ export function followFeed(): () => void {
         takeList(mergeNotificationLists([], notifications), unreadCountByOrgId);
         broadcastTailorCredits(creditsState);
         signalChatRefresh();
-        // Every stream begins like this. What was done to jobs between two of them nobody tells.
         const workspace = workspaceIdentity.get();
-        if (heardIn === workspace) refreshJobs();
+        if (heardIn === workspace) returns.publish();
         heardIn = workspace;
       },
       onNotifications(incoming) {
@@ -74,11 +78,11 @@ export function followFeed(): () => void {
   };
   open();
   const events = windowEvents();
-  // After a loss, and after sleep, the stream may wait a minute before it looks for the server again.
+  // A stream that the device slept through may be dead without knowing it.
   events.addEventListener("online", open);
   const ends = [
     onChange(workspaceIdentity, open),
-    onChange(connection, ({ isLost }, before) => before.isLost && !isLost && open()),
+    onChange(connection, ({ isLost }, before) => before.isLost && !isLost && stream?.retryNow()),
   ];
   return () => {
     events.removeEventListener("online", open);

@@ -1,10 +1,14 @@
 import { subscribeWorkspaceSync, type WorkspaceSyncPatch } from "../../lib/backend/workspaceSync";
 import { derive, onChange } from "../../lib/store";
 import { refreshOwnGroups } from "../groups/groups";
+import { refreshJobs } from "../jobs/loading";
 import { outside } from "../outside";
 import { reloadProfiles } from "../profiles/saving";
+import { session, sessionGroup } from "../session/session";
+import { showToast } from "../toast";
+import { leaveWorkspace } from "../workspace/load";
 import { enteredWorkspace } from "../workspace/phase";
-import { feed, refreshNotifications } from "./feed";
+import { feed, refreshNotifications, subscribeFeedReturn } from "./feed";
 
 const REFRESH_DELAY_MS = 1500;
 
@@ -54,7 +58,17 @@ export function followLiveChanges(): () => void {
       if (patch.op === "app-state.reload" && patch.sections.includes("profiles")) readProfiles();
       if (TOLD_CHANGES.includes(patch.op)) refreshSoon();
     }),
+    subscribeFeedReturn(() => {
+      refreshJobs();
+      readGroups();
+    }),
     onChange(latestRoleNews, (id) => id && readGroups()),
+    onChange(sessionGroup, (group, before) => {
+      // Another group is open, or nobody is signed in any more.
+      if (group || !before || session.get()?.orgId !== before.id) return;
+      leaveWorkspace();
+      showToast(`You are no longer a member of ${before.name}.`);
+    }),
   ];
   return () => {
     for (const end of ends) end();

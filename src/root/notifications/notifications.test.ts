@@ -3,6 +3,7 @@ import { joinGroup, type TestWindow } from "../../../server/testing";
 import { windowEvents } from "../../lib/backend/environment";
 import { subscribeActivityEvents } from "../../lib/notifications/activity";
 import { patchStore } from "../../lib/store";
+import { refreshOwnGroups } from "../groups/groups";
 import { rows } from "../jobs/records";
 import { jobsLoad } from "../jobs/shown";
 import { navigation } from "../navigation/navigation";
@@ -12,6 +13,8 @@ import { CONNECTION_RETRY_DELAY_MS, connection } from "../session/connection";
 import { session } from "../session/session";
 import { switchOrganization } from "../session/signIn";
 import { openRoot, until } from "../testing";
+import { toast } from "../toast";
+import { workspacePhase } from "../workspace/phase";
 import { feed, markAllNotificationsRead, markNotificationRead, refreshNotifications } from "./feed";
 import { notificationInbox, openNotification, unreadCountByOrgId } from "./inbox";
 
@@ -41,6 +44,9 @@ async function share(owner: TestWindow, person: TestWindow, id: string): Promise
     profileShareSync: { profileId: id, shares: [{ collaboratorClientId: person.clientId, ...everything }] },
   });
 }
+
+/** As after sleep. */
+const openStream = () => windowEvents().dispatchEvent(new Event("online"));
 
 const isListed = (count: number) =>
   until(notificationInbox, ({ notifications }) => notifications.length === count);
@@ -115,6 +121,18 @@ test("a new role holds at once", async () => {
   await until(access, ({ canCreateProfilesByRole }) => canCreateProfilesByRole);
 });
 
+test("whoever is taken out of a group finds themselves outside it", async () => {
+  const { theo, mara, signIn, enter } = await openWorkspace();
+  signIn(mara);
+  await enter();
+  await refreshOwnGroups();
+  await until(feed, ({ load }) => load === "done");
+  await theo.ask(`DELETE /api/groups/${theo.orgId}/members/${mara.clientId}`);
+  openStream();
+  await until(workspacePhase, ({ isEntered }) => !isEntered);
+  expect(toast.get()?.message).toBe("You are no longer a member of Theo Almeida's workspace.");
+});
+
 test("an answer that is older than the stream's news takes nothing away", async () => {
   const { mara, signIn, network } = await openWorkspace();
   signIn(mara);
@@ -138,13 +156,12 @@ test("once the server answers again, the stream does not wait for its own next a
   network.mend();
   clock.pass(CONNECTION_RETRY_DELAY_MS);
   await until(connection, ({ isLost }) => !isLost);
-  expect(network.count("GET /api/notifications/stream")).toBe(2);
+  await expect.poll(() => network.count("GET /api/notifications/stream")).toBe(2);
   await until(feed, ({ load }) => load === "done");
 });
 
 test("a job that was added while the stream was lost is there once it is back", async () => {
   const { theo, mara, signIn, enter, network } = await openWorkspace();
-  const openStream = () => windowEvents().dispatchEvent(new Event("online"));
   signIn(mara);
   await enter();
   await until(feed, ({ load }) => load === "done");
