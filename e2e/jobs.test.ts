@@ -155,7 +155,7 @@ test("the status of several applications is set at once", async () => {
 
 test("a selection leaves as a CSV file, which changes nothing when it comes back", async () => {
   await press(page(), "Clear selection (2)");
-  await press(page(), "Clear search");
+  await press(page(), "Clear");
   await press(page(), "Select row 1 for batch actions");
   await press(page(), "Select row 4 for batch actions");
   await press(page(), "Export CSV");

@@ -2,7 +2,7 @@ import { mkdirSync, rmSync } from "node:fs";
 import type { Page } from "puppeteer-core";
 import { startApplication } from "./application";
 import { drawGalleries } from "./galleries";
-import { fill, press, see } from "./user";
+import { choose, fill, press, see } from "./user";
 
 /**
  * `npm run screens` writes a picture of everything that can be seen to `screens/`, wide and narrow, dark and light.
@@ -55,6 +55,40 @@ const scenes: Record<string, (page: Page) => Promise<void>> = {
     await press(page, "Sharing & access");
     await see(page, "People with access");
   },
+  async jobs(page) {
+    await page.locator('nav[aria-label="Main navigation"] ::-p-text(Kestrova)').click();
+    await page.waitForSelector('table[aria-label="Jobs"] tbody tr[data-tooltip]');
+  },
+  async "jobs-selection"(page) {
+    await press(page, "Select row 2 for batch actions");
+    await press(page, "Select row 3 for batch actions");
+  },
+  async "jobs-rules"(page) {
+    await press(page, "Clear selection (2)");
+    await press(page, "Rules");
+    await press(page, "Add rule");
+    await fill(page, "Tech stack value", "React, Go");
+    await press(page, "Add group");
+    await press(page, "Add rule");
+    await choose(page, "Filter field", "Location");
+  },
+  async "jobs-feed"(page) {
+    await page.keyboard.press("Escape");
+    await press(page, "Save as feed");
+  },
+  async "jobs-editor"(page) {
+    await page.keyboard.press("Escape");
+    await page.locator('table[aria-label="Jobs"] tbody tr').click();
+    await see(page, "Save row");
+  },
+  async "jobs-new"(page) {
+    await press(page, "Cancel");
+    await press(page, "Add job row");
+  },
+  async "jobs-all"(page) {
+    await press(page, "Cancel");
+    await press(page, "All jobs");
+  },
   settings: (page) => press(page, "Open profile for Mara Lindqvist"),
   "settings-account": (page) => press(page, "Account"),
   "settings-service": (page) => press(page, "Service"),
@@ -86,6 +120,7 @@ try {
   rmSync("screens", { recursive: true, force: true });
   mkdirSync("screens");
   for (const [name, open] of Object.entries(scenes)) {
+    await page.setViewport(widths.wide);
     await open(page);
     for (const [width, viewport] of Object.entries(widths)) {
       await page.setViewport(viewport);

@@ -116,14 +116,17 @@ function LoadFailure() {
   );
 }
 
-/** Comes only where a page takes its time: most are there before anybody could read it. */
+/**
+ * Comes only where a page takes its time: most are there before anybody could read it. What lies under it can be
+ * pressed all the same, or a click would be lost with each load.
+ */
 function LoadingNotice() {
   const isBusy = useStore(useJobs().page, (page) => page.isBusy);
   return (
     isBusy && (
       <div
         role="status"
-        className="absolute inset-0 z-10 grid animate-appear place-items-center bg-panel/70 [animation-delay:300ms] [animation-fill-mode:backwards]"
+        className="pointer-events-none absolute inset-0 z-10 grid animate-appear place-items-center bg-panel/70 [animation-delay:300ms] [animation-fill-mode:backwards]"
       >
         <div className="flex items-center gap-4 rounded-l bg-raised px-6 py-4.5 shadow-float">
           <Spinner className="size-6! text-accent" />
