@@ -56,6 +56,7 @@ test("a wrong password is told, and the right one lets in", async () => {
   await signOut();
   await signInWith("a loud harbour");
   await see(page(), "Invalid email or password.");
+  await page().waitForSelector("form input:focus");
   await fill(page(), "Password", PASSWORD);
   await page().keyboard.press("Enter");
   await see(page(), "Pick a group");

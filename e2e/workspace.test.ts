@@ -111,3 +111,32 @@ test("whoever the server no longer knows signs in again", async () => {
   await press(page(), "Maya Ruiz's workspace");
   await see(page(), "Welcome back");
 });
+
+test("the way in, to the settings and out again needs no pointer", async () => {
+  const { keyboard } = page();
+  const tabTo = (label: string) =>
+    until(label, async () => {
+      await keyboard.press("Tab");
+      return page().evaluate((label) => {
+        const { ariaLabel, textContent } = document.activeElement!;
+        return (ariaLabel || textContent) === label;
+      }, label);
+    });
+
+  await keyboard.type(EMAIL);
+  await keyboard.press("Tab");
+  await keyboard.type(`${PASSWORD}!`);
+  await keyboard.press("Enter");
+  await see(page(), "Pick a group");
+  await tabTo("Maya Ruiz's workspace");
+  await keyboard.press("Enter");
+  await see(page(), "Group Owner");
+  await tabTo("Open profile for Maya Ruiz");
+  await keyboard.press("Enter");
+  await tabTo("Zoom in");
+  await keyboard.press("Enter");
+  await see(page(), "90%");
+  await tabTo("Sign out");
+  await keyboard.press("Enter");
+  await see(page(), "Welcome back");
+});
