@@ -33,6 +33,7 @@ export type { OverlayEntry } from "./overlays/overlayEntries";
 export * from "./overlays/Popover";
 export * from "./overlays/Toast";
 export * from "./overlays/TooltipLayer";
+export { useDialogFocus } from "./overlays/useDialogBehavior";
 export * from "./overlays/useOutsidePress";
 export type { SelectOption } from "./selects/optionList";
 export * from "./selects/ProfilePickerSelect";

@@ -15,11 +15,11 @@ import {
   classNames,
   LAYER,
   TextInput,
+  useDialogFocus,
   useLayer,
   useOutsidePress,
   useStore,
 } from "../../kit";
-import { useDialogFocus } from "../../kit/overlays/useDialogBehavior";
 import { tagChipStyle } from "../../lib/jobs/colors";
 import type { JobRow } from "../../lib/records/jobs";
 import { firstText } from "../../lib/values";

@@ -66,7 +66,7 @@ export function FilterChip({
       }}
       style={style}
       className={classNames(
-        "h-6 shrink-0 truncate rounded-[7px] border px-1.75 font-[520] text-xs transition-[filter] hover:brightness-115 light:hover:brightness-95",
+        "-outline-offset-2 h-6 shrink-0 truncate rounded-[7px] border px-1.75 font-[520] text-xs transition-[filter] hover:brightness-115 light:hover:brightness-95",
         isActive && "ring-1 ring-accent",
         className,
       )}
