@@ -67,10 +67,11 @@ const scenes: Record<string, (page: Page) => Promise<void>> = {
     await press(page, "Clear selection (2)");
     await press(page, "Rules");
     await press(page, "Add rule");
-    await fill(page, "Tech stack value", "React, Go");
+    await choose(page, "Filter field", "Location");
+    await choose(page, "Location value", "EU");
     await press(page, "Add group");
     await press(page, "Add rule");
-    await choose(page, "Filter field", "Location");
+    await fill(page, "Tech stack value", "TypeScript, Go");
   },
   async "jobs-feed"(page) {
     await page.keyboard.press("Escape");
@@ -78,18 +79,23 @@ const scenes: Record<string, (page: Page) => Promise<void>> = {
   },
   async "jobs-editor"(page) {
     await page.keyboard.press("Escape");
-    await page.locator('table[aria-label="Jobs"] tbody tr').click();
+    await press(page, "All jobs");
+    await page.locator("tbody ::-p-text(Applied AI Engineer)").click();
     await see(page, "Save row");
+  },
+  async "jobs-shared"(page) {
+    await press(page, "Cancel");
+    await page.locator("tbody ::-p-text(Lead Mobile Engineer)").click();
+    await see(page, "Save tags");
   },
   async "jobs-new"(page) {
     await press(page, "Cancel");
     await press(page, "Add job row");
   },
-  async "jobs-all"(page) {
+  async settings(page) {
     await press(page, "Cancel");
-    await press(page, "All jobs");
+    await press(page, "Open profile for Mara Lindqvist");
   },
-  settings: (page) => press(page, "Open profile for Mara Lindqvist"),
   "settings-account": (page) => press(page, "Account"),
   "settings-service": (page) => press(page, "Service"),
   async "workspace-top-bar"(page) {
@@ -112,6 +118,10 @@ async function setMode(page: Page, mode: string): Promise<void> {
   }, mode);
 }
 
+/** What has just come into view is drawn a moment later. */
+const isDrawn = (page: Page) =>
+  page.evaluate(() => new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done))));
+
 const application = await startApplication({ sample: true });
 try {
   const { page } = application;
@@ -126,6 +136,7 @@ try {
       await page.setViewport(viewport);
       for (const mode of modes) {
         await setMode(page, mode);
+        await isDrawn(page);
         await page.screenshot({ path: `screens/${name}-${width}-${mode}.png` });
       }
     }

@@ -23,6 +23,7 @@ export function SaveFeedDialog({ snapshot, onSave, onClose }: SaveFeedDialogProp
       description="Save the current search and column filters as a reusable feed."
       onClose={onClose}
       onSubmit={save}
+      className="w-136"
       actions={
         <>
           <Button kind="quiet" onClick={onClose}>

@@ -216,7 +216,12 @@ function RuleValue({ rule, suggestions, onChange }: RuleValueProps) {
                 aria-pressed={isOn}
                 onClick={() => onChange(toggleInFilterList(rule.value, text))}
               >
-                <Chip tone={isOn ? "accent" : "plain"}>{text}</Chip>
+                <Chip
+                  tone={isOn ? "accent" : "plain"}
+                  className={isOn ? undefined : "bg-hover! hover:text-text"}
+                >
+                  {text}
+                </Chip>
               </button>
             );
           })}

@@ -54,7 +54,7 @@ export function JobLocationRegionSelect({
               isOn ? "bg-accent-soft text-accent-strong" : "bg-surface text-muted enabled:hover:bg-hover",
             )}
           >
-            <img src={region.icon} alt="" className="size-4" />
+            <img src={region.iconSrc} alt="" className="size-4" />
             {showsCodes ? region.value : region.label}
           </button>
         );

@@ -160,11 +160,11 @@ export function LocationCell({ view }: { view: JobRowView }) {
   if (view.selectedLocations.length === 0) return <Nothing>No regions</Nothing>;
   return (
     <ChipList>
-      {view.selectedLocations.map(({ value, label, icon }) => (
+      {view.selectedLocations.map(({ value, label, iconSrc }) => (
         <Chip
           key={value}
           tooltip={label}
-          icon={<img src={icon} alt="" className="size-3.5" />}
+          icon={<img src={iconSrc} alt="" className="size-3.5" />}
           className="shrink-0 px-1.5!"
         >
           {label}

@@ -5,21 +5,21 @@ interface JobRegion {
   /** Short, for chips and tables. */
   label: string;
   title: string;
-  icon: string;
+  iconSrc: string;
 }
 
 export const jobRegions: readonly JobRegion[] = [
-  { value: "US", label: "US", title: "United States", icon: "regions/us.svg" },
-  { value: "LATAM", label: "LA", title: "Latin America", icon: "regions/latam.svg" },
-  { value: "EU", label: "EU", title: "Europe", icon: "regions/eu.svg" },
-  { value: "ASIA", label: "AS", title: "Asia", icon: "regions/asia.svg" },
+  { value: "US", label: "US", title: "United States", iconSrc: "regions/us.svg" },
+  { value: "LATAM", label: "LA", title: "Latin America", iconSrc: "regions/latam.svg" },
+  { value: "EU", label: "EU", title: "Europe", iconSrc: "regions/eu.svg" },
+  { value: "ASIA", label: "AS", title: "Asia", iconSrc: "regions/asia.svg" },
 ];
 
 /** The location filter of the job table. */
 export const jobRegionFilterOptions = [{ value: "", label: "All regions" }, ...jobRegions];
 
 /** The choices of the job editor and the rule builders, which show the codes themselves. */
-export const JOB_REGION_OPTIONS = jobRegions.map(({ value, icon }) => ({ value, label: value, icon }));
+export const JOB_REGION_OPTIONS = jobRegions.map(({ value, iconSrc }) => ({ value, label: value, iconSrc }));
 
 /** A region's full name for its code in any letter case; any other text stays as it is. */
 export function regionTitleForCode(code: string): string {
