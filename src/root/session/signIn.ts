@@ -1,7 +1,7 @@
 import { clearAuthSession, patchAuthSession, storeAuthSession } from "../../lib/backend/session";
 import type { AuthSession } from "../../lib/records/session";
+import { keepUnsavedChanges, saveChangesNow } from "../closing";
 import { outside } from "../outside";
-import { saveSettingsNow } from "../settings/settings";
 import { saveAppStateNow } from "../workspace/saving";
 import { syncState } from "./connection";
 import { session } from "./session";
@@ -20,12 +20,16 @@ export async function switchOrganization(orgId: string): Promise<void> {
 }
 
 /** A server that does not answer must not keep anybody signed in. */
-const LAST_SAVE_MS = 3000;
+const LONGEST_WAIT_MS = 3000;
+
+async function waitFor(work: Promise<void>): Promise<void> {
+  await Promise.race([work, new Promise<void>((resolve) => outside.after(LONGEST_WAIT_MS, resolve))]);
+}
 
 export async function signOut(): Promise<void> {
-  const saved = Promise.allSettled([saveAppStateNow(), saveSettingsNow()]);
-  await Promise.race([saved, new Promise<void>((resolve) => outside.after(LAST_SAVE_MS, resolve))]);
-  await outside.client.logout(syncState.get().serverUrl);
+  await waitFor(saveChangesNow());
+  keepUnsavedChanges();
+  await waitFor(outside.client.logout(syncState.get().serverUrl));
   clearAuthSession();
   outside.reload();
 }
