@@ -41,7 +41,9 @@ export function Drawer({
       <ModalHeader titleId={titleId} title={title} onClose={onClose}>
         {subtitle}
       </ModalHeader>
-      <div className="min-h-0 flex-1 overflow-y-auto px-6 pb-6">{children}</div>
+      <div className="min-h-0 flex-1 overflow-y-auto pr-3.5 pb-6 pl-6 [scrollbar-gutter:stable]">
+        {children}
+      </div>
       {footer && <ModalFooter>{footer}</ModalFooter>}
     </ModalLayer>
   );
