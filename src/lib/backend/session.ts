@@ -151,18 +151,18 @@ export function authorizationFor(url: string): { Authorization?: string } {
 
 // The group whose workspace is open
 
-export function getCurrentSessionGroup(): Group | undefined {
-  const { orgId = "", groups = [] } = getAuthSession() ?? {};
-  return orgId ? groups.find(({ id }) => id === orgId) : undefined;
+export function getCurrentSessionGroup(session = getAuthSession()): Group | undefined {
+  return session?.orgId ? session.groups.find(({ id }) => id === session.orgId) : undefined;
 }
 
 export function getCurrentSessionGroupName(): string {
   return trimmedText(getCurrentSessionGroup()?.name);
 }
 
-export function getCurrentSessionRoleLabel(): string {
-  const group = getCurrentSessionGroup();
+/** What the person is in it, in words. */
+export function getCurrentSessionRoleLabel(session = getAuthSession()): string {
+  const group = getCurrentSessionGroup(session);
   if (!group) return "";
   const role = group.role || (group.isManager ? "owner" : "application_support");
-  return memberRoleLabel(role, getAuthSession()?.clientId, group.managerClientId);
+  return memberRoleLabel(role, session?.clientId, group.managerClientId);
 }

@@ -1,6 +1,9 @@
-import { getAuthSession, subscribeAuthSession } from "../../lib/backend/session";
-import { memberRoleLabel } from "../../lib/people/groupRoles";
-import type { Group } from "../../lib/records/groups";
+import {
+  getAuthSession,
+  getCurrentSessionGroup,
+  getCurrentSessionRoleLabel,
+  subscribeAuthSession,
+} from "../../lib/backend/session";
 import type { AuthSession } from "../../lib/records/session";
 import { derive } from "../../lib/store";
 import { outside } from "../outside";
@@ -12,18 +15,9 @@ export const session = windowStore<AuthSession | null>(() => getAuthSession(outs
 export const clientId = derive([session], (current) => current?.clientId ?? "");
 
 /** The group whose workspace is open. */
-export const sessionGroup = derive([session], (current): Group | undefined =>
-  current?.orgId ? current.groups.find(({ id }) => id === current.orgId) : undefined,
-);
-
+export const sessionGroup = derive([session], getCurrentSessionGroup);
 export const orgRole = derive([sessionGroup], (group) => group?.role);
-
-/** What the person is in it, in words. */
-export const roleLabel = derive([session, sessionGroup], (current, group) => {
-  if (!group) return "";
-  const role = group.role || (group.isManager ? "owner" : "application_support");
-  return memberRoleLabel(role, current?.clientId, group.managerClientId);
-});
+export const roleLabel = derive([session], getCurrentSessionRoleLabel);
 
 /** Another person, organisation or server means other data; "" while nobody is signed in. */
 export const workspaceIdentity = derive([session], (current) =>
