@@ -124,11 +124,13 @@ test("rules in groups find the postings that matter, and a feed brings them back
   await press(page(), "All jobs");
 });
 
-test("a colleague's posting appears by itself, and stays the colleague's", async () => {
+test("a colleague's posting appears by itself, and its notice leads to it", async () => {
   const job = { jobTitle: "Lighthouse Keeper", jobDescription: "Nights.", url: "https://coast.test/1" };
   await theo.ask("POST /api/jobs", { job });
   await seePostings("Lighthouse Keeper", "Ship's Baker", "Harbour Pilot", "Staff Platform Engineer");
-  await posting("Lighthouse Keeper").click();
+  const { desktop } = application.current;
+  await until("the notice", async () => (await desktop.notifications()).length > 0);
+  await desktop.clickNotification("New job");
   await see(page(), "View job");
   await press(page(), "Cancel");
 });

@@ -1,5 +1,5 @@
 import { ChevronLeft, ChevronRight, Download, Plus, Upload } from "lucide-react";
-import { useRef } from "react";
+import { useRef, useState } from "react";
 import { Button, IconButton, PageNumberControl, SelectMenu, useStore } from "../../kit";
 import { useJobs } from "../context";
 import { TableColumnsMenu } from "../table/TableColumnsMenu";
@@ -31,8 +31,15 @@ export function JobsFooter() {
   );
 }
 
+/** A long file takes its time: each of its jobs goes to the server. */
 function ImportButton() {
   const { files } = useJobs();
+  const [isImporting, setImporting] = useState(false);
+  const importCsv = async (file: File) => {
+    setImporting(true);
+    await files.importCsv(file);
+    setImporting(false);
+  };
   const chooser = useRef<HTMLInputElement>(null);
   return (
     <>
@@ -46,10 +53,16 @@ function ImportButton() {
           const file = target.files?.[0];
           // The same file can be chosen again.
           target.value = "";
-          if (file) void files.importCsv(file);
+          if (file) void importCsv(file);
         }}
       />
-      <Button kind="quiet" size="s" icon={<Upload />} onClick={() => chooser.current?.click()}>
+      <Button
+        kind="quiet"
+        size="s"
+        icon={<Upload />}
+        busy={isImporting}
+        onClick={() => chooser.current?.click()}
+      >
         Import CSV
       </Button>
     </>

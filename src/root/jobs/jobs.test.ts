@@ -9,7 +9,7 @@ import { openRoot, until } from "../testing";
 import { toast } from "../toast";
 import { jobsInputs as jobs } from "./inputs";
 import { applyFeedFilters, jobList } from "./list";
-import { openJobInKestrova } from "./opening";
+import { openJobInKestrova, openJobRow } from "./opening";
 
 const RESUME = { name: "Mara Lind", summary: ["Builds services in Go."] };
 
@@ -224,10 +224,14 @@ test("the selection lasts over pages, and spares what belongs to others", async 
   expect(jobs.page.get().totalFiltered).toBe(2);
 });
 
-test("a job from elsewhere is shown alone and opened, until the list is wanted again", async () => {
+test("a job from elsewhere is opened, or shown alone until the list is wanted again", async () => {
   await openJobs({ id: "a", createdAtMs: 2 }, { id: "b", createdAtMs: 1 });
   jobs.list.setPageSize(1);
   await isShown("a");
+  await openJobRow("b");
+  expect(jobs.editor.get().job?.id).toBe("b");
+  expect(idsShown()).toEqual(["a"]);
+  await openJobRow(null);
   await openJobInKestrova("b", "p1");
   expect(idsShown()).toEqual(["b"]);
   expect(jobs.editor.get().job?.id).toBe("b");

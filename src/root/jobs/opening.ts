@@ -31,19 +31,23 @@ function noteOpening(id: string): void {
 
 let wantedRowId: string | null = null;
 
-/** Null closes the editor. A job that the window does not hold stays closed. */
+const NOT_FOUND = "Could not find that job in Kestrova.";
+
+/** Opens the job in the editor, also one that is not in the list as it stands. Null closes the editor. */
 export async function openJobRow(id: string | null): Promise<void> {
   wantedRowId = id;
-  const row = id && findRow(id);
-  if (!row) {
-    if (!id) closeJobEditor();
+  if (!id) {
+    closeJobEditor();
     return;
   }
   noteOpening(id);
   try {
-    const loaded = row.detailsLoaded === false ? await loadJobDetails(id) : row;
+    const held = findRow(id);
+    const row = held && held.detailsLoaded !== false ? held : await loadJobDetails(id);
     // Another one may have been opened while this one loaded.
-    if (loaded && wantedRowId === id) openJobEditor(loaded);
+    if (wantedRowId !== id) return;
+    if (row) openJobEditor(row);
+    else showToast(NOT_FOUND, "error");
   } catch (error) {
     showFailure(error, "Could not load this job.");
   }
@@ -72,7 +76,7 @@ export async function openJobInKestrova(jobId: string, profileId = ""): Promise<
       return;
     }
     clearJobFocus();
-    showToast("Could not find that job in Kestrova.", "error");
+    showToast(NOT_FOUND, "error");
   } catch (error) {
     if (!isWanted()) return;
     clearJobFocus();

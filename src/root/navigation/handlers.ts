@@ -20,16 +20,18 @@ async function showProfile(id: string): Promise<void> {
   if (isKnown()) openProfile(profilesInputs, id);
 }
 
-/** A workspace that is still loading chooses a profile of its own in the end. */
-function showProfileOnceOpen(id: string): void {
-  if (isWorkspaceOpen.get()) {
-    void showProfile(id);
-    return;
-  }
-  const end = onChange(isWorkspaceOpen, () => {
-    end();
-    void showProfile(id);
-  });
+/** A workspace that is still loading has nothing to open yet, and chooses a profile of its own in the end. */
+function onceOpen(show: (id: string) => Promise<void>): (id: string) => void {
+  return (id) => {
+    if (isWorkspaceOpen.get()) {
+      void show(id);
+      return;
+    }
+    const end = onChange(isWorkspaceOpen, () => {
+      end();
+      void show(id);
+    });
+  };
 }
 
 /** How a notification leads to what it is about. */
@@ -41,8 +43,8 @@ export const navigationHandlers: NavigationHandlers = {
   // Whoever cannot get there stays where they are.
   switchOrganization: (orgId) => switchOrganization(orgId).catch(() => {}),
   enterWorkspace,
-  openProfile: showProfileOnceOpen,
-  openJobRow: (rowId) => void openJobRow(rowId),
+  openProfile: onceOpen(showProfile),
+  openJobRow: onceOpen(openJobRow),
   openProfileSidebar: openAccountDrawer,
   openGroupManager(orgId) {
     leaveWorkspace();
