@@ -3,8 +3,8 @@ import { existsSync, mkdtempSync, readFileSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import puppeteer, { type Browser, type Page } from "puppeteer-core";
+import { pack, unpack } from "../platform/browser/wire";
 import type { Control } from "../platform/control";
-import { pack, unpack } from "../platform/wire";
 
 /** The desktop around the application: its tray, dialogs, notifications and shortcuts. */
 export type Desktop = {

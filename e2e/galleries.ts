@@ -1,7 +1,7 @@
 import { existsSync, readdirSync } from "node:fs";
 import puppeteer, { type Page } from "puppeteer-core";
 import { createServer } from "vite";
-import { findChromium } from "../platform/findChromium.mjs";
+import { findChromium } from "../platform/browser/findChromium.mjs";
 import { COLOR_THEMES } from "../src/lib/records/settings";
 
 /**

@@ -1,16 +1,16 @@
 import { writeFileSync } from "node:fs";
 import type { Point } from "electron";
-import { BrowserWindow } from "./browserWindow";
-import { handedOver } from "./desktop";
-import { type Answer, askedQuestions, preparedAnswers } from "./dialog";
-import { pressShortcut, registeredShortcuts } from "./globalShortcut";
-import { readBody } from "./link";
-import type { MenuEntry } from "./menu";
-import { shownNotifications } from "./notification";
+import { readBody } from "./browser/link";
+import { pack } from "./browser/wire";
+import { type Answer, askedQuestions, preparedAnswers } from "./desktop/dialog";
+import { pressShortcut, registeredShortcuts } from "./desktop/globalShortcut";
+import { handedOver } from "./desktop/handOver";
+import type { MenuEntry } from "./desktop/menu";
+import { shownNotifications } from "./desktop/notification";
+import { getShownTray } from "./desktop/tray";
 import { getRuntime } from "./runtime";
-import { movePointer } from "./screen";
-import { getShownTray } from "./tray";
-import { pack } from "./wire";
+import { BrowserWindow } from "./windows/browserWindow";
+import { movePointer } from "./windows/screen";
 
 const trayItems = (): MenuEntry[] => getShownTray()?.menu?.items ?? [];
 

@@ -1,27 +1,27 @@
-import { app, browserProfile, browserSwitches, markReady, setEndings } from "./app";
-import { BrowserWindow } from "./browserWindow";
-import { isHeadless, launchChromium } from "./chromium";
+import { app, browserProfile, browserSwitches, markReady, setEndings } from "./application/app";
+import { isHeadless, launchChromium } from "./browser/chromium";
+import { startLink } from "./browser/link";
 import { openControl } from "./control";
-import { setCopyToSystem } from "./desktop";
-import { startLink } from "./link";
-import { notificationClicked } from "./notification";
+import { setCopyToSystem } from "./desktop/handOver";
+import { notificationClicked } from "./desktop/notification";
 import { setRuntime } from "./runtime";
-import type { WebContents } from "./webContents";
+import { BrowserWindow } from "./windows/browserWindow";
+import type { WebContents } from "./windows/webContents";
 
-export { clipboard, shell } from "./desktop";
-export { desktopCapturer } from "./desktopCapturer";
-export { dialog } from "./dialog";
-export { globalShortcut } from "./globalShortcut";
-export { ipcMain } from "./ipcMain";
-export { Menu } from "./menu";
-export { nativeImage } from "./nativeImage";
-export { Notification } from "./notification";
-export { net, protocol } from "./protocol";
-export { safeStorage } from "./safeStorage";
-export { screen } from "./screen";
-export { session } from "./session";
-export { Tray } from "./tray";
-export { autoUpdater } from "./updating";
+export { ipcMain } from "./application/ipcMain";
+export { net, protocol } from "./application/protocol";
+export { session } from "./application/session";
+export { autoUpdater } from "./application/updating";
+export { dialog } from "./desktop/dialog";
+export { globalShortcut } from "./desktop/globalShortcut";
+export { clipboard, shell } from "./desktop/handOver";
+export { Menu } from "./desktop/menu";
+export { Notification } from "./desktop/notification";
+export { safeStorage } from "./desktop/safeStorage";
+export { Tray } from "./desktop/tray";
+export { desktopCapturer } from "./pictures/desktopCapturer";
+export { nativeImage } from "./pictures/nativeImage";
+export { screen } from "./windows/screen";
 /** What the main process gets as "electron" where that runtime is missing. */
 export { app, BrowserWindow };
 

@@ -1,7 +1,7 @@
 import type { ContextBridge, IpcRenderer, IpcRendererEvent } from "electron";
-import type { FromPage, PageAddresses, ToPage } from "./link";
-import { followInput } from "./pageInput";
-import { pack, unpack } from "./wire";
+import type { FromPage, PageAddresses, ToPage } from "./browser/link";
+import { pack, unpack } from "./browser/wire";
+import { followInput } from "./windows/pageInput";
 
 /** What a bridge script gets as "electron". The platform puts it before a page's own code, with these addresses. */
 declare const pageAddresses: PageAddresses;

@@ -1,5 +1,5 @@
-import type { Chromium } from "./chromium";
-import type { Link } from "./link";
+import type { Chromium } from "./browser/chromium";
+import type { Link } from "./browser/link";
 
 /** What exists once the application is ready. Nothing that needs it is called earlier. */
 interface Runtime {

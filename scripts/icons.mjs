@@ -1,7 +1,7 @@
 import { readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import puppeteer from "puppeteer-core";
-import { findChromium } from "../platform/findChromium.mjs";
+import { findChromium } from "../platform/browser/findChromium.mjs";
 import { root } from "./lib/run.mjs";
 
 /**

@@ -1,7 +1,7 @@
 import { execFileSync } from "node:child_process";
 import { existsSync, mkdirSync, readFileSync, statSync, utimesSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
-import { findChromium } from "../../platform/findChromium.mjs";
+import { findChromium } from "../../platform/browser/findChromium.mjs";
 import { root, run } from "./run.mjs";
 
 const packages = join(root, "node_modules");

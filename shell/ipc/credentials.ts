@@ -4,7 +4,7 @@ import type { App, IpcMain, SafeStorage } from "electron";
 import { handleResult } from "../../bridge/main";
 import { credentialMembers } from "../../bridge/members";
 import { trimmedText } from "../../src/lib/values";
-import { dataDirPath } from "./dataDirectory";
+import { dataDirPath } from "./files/dataDirectory";
 
 export interface CredentialsDependencies {
   app: Pick<App, "getPath">;

@@ -2,7 +2,7 @@ import type { App, Clipboard, Dialog, FileFilter, IpcMain } from "electron";
 import { handleResult } from "../../bridge/main";
 import { bridgeMembers } from "../../bridge/members";
 import { asList, asRecord, asText, firstText, isRecord, trimmedText } from "../../src/lib/values";
-import { videosDir } from "./files";
+import { videosDir } from "./files/files";
 
 export interface DialogsDependencies {
   app: Pick<App, "getPath">;

@@ -4,16 +4,16 @@ import { asRecord } from "../../src/lib/values";
 import { getStealthCaptureEnabled, setStealthCaptureEnabled } from "../utils/captureExclusion";
 import { type CredentialsDependencies, registerCredentials } from "./credentials";
 import { type DialogsDependencies, registerDialogs } from "./dialogs";
-import { type DownloadsDependencies, registerDownloads } from "./downloads";
-import { type DragOutDependencies, registerDragOut } from "./dragOut";
 import { type FfmpegDependencies, registerFfmpeg } from "./ffmpeg/registerFfmpeg";
-import { type FilesDependencies, registerFiles } from "./files";
+import { type DownloadsDependencies, registerDownloads } from "./files/downloads";
+import { type DragOutDependencies, registerDragOut } from "./files/dragOut";
+import { type FilesDependencies, registerFiles } from "./files/files";
+import { registerProjectFiles } from "./files/projectFiles";
+import { registerRecordings } from "./files/recordings";
+import { registerSettingsFiles, type SettingsFilesDependencies } from "./files/settingsFiles";
 import { registerJobText } from "./jobText";
 import { type NotificationsDependencies, registerNotifications } from "./notifications";
-import { registerProjectFiles } from "./projectFiles";
-import { registerRecordings } from "./recordings";
 import { registerScreenRegions, type ScreenRegionsDependencies } from "./screenRegions";
-import { registerSettingsFiles, type SettingsFilesDependencies } from "./settingsFiles";
 
 export type SystemIpcDependencies = SettingsFilesDependencies &
   CredentialsDependencies &

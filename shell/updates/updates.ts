@@ -1,5 +1,5 @@
 import type { BrowserWindow, WebContents } from "electron";
-import { readPersistedSyncServerUrl } from "../ipc/settingsFiles";
+import { readPersistedSyncServerUrl } from "../ipc/files/settingsFiles";
 import { getAppDisplayVersion, isDevelopmentMode } from "../utils/runtime";
 import { type InstallationOutcome, showPendingUpdateNotificationIfAny } from "./appliedUpdate";
 import { type GateResult, runStartupUpdateGate } from "./startupGate";

@@ -1,8 +1,8 @@
 import { EventEmitter } from "node:events";
 import type { Tray as ElectronTray, NativeImage } from "electron";
+import type { PartOf } from "../partOf";
+import { toImage } from "../pictures/nativeImage";
 import type { Menu } from "./menu";
-import { toImage } from "./nativeImage";
-import type { PartOf } from "./partOf";
 
 /** The newest icon of the application. */
 let shown: Tray | null = null;

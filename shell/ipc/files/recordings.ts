@@ -1,10 +1,10 @@
 import { appendFile, mkdir, writeFile } from "node:fs/promises";
 import { dirname, join } from "node:path";
 import type { IpcMain } from "electron";
-import { handleResult } from "../../bridge/main";
-import { bridgeMembers } from "../../bridge/members";
-import { asRecord, asText, trimmedText } from "../../src/lib/values";
-import { bytesOf, requirePath } from "./received";
+import { handleResult } from "../../../bridge/main";
+import { bridgeMembers } from "../../../bridge/members";
+import { asRecord, asText, trimmedText } from "../../../src/lib/values";
+import { bytesOf, requirePath } from "../received";
 
 const jsonLine = (record: unknown) => `${JSON.stringify(record)}\n`;
 

@@ -1,6 +1,6 @@
 import { mkdirSync, readdirSync, writeFileSync } from "node:fs";
 import { afterEach, describe, expect, it, vi } from "vitest";
-import { inHome, startApplication, textOf } from "./testApplication";
+import { inHome, startApplication, textOf } from "../testApplication";
 
 afterEach(() => void vi.useRealTimers());
 

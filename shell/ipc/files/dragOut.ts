@@ -1,10 +1,10 @@
 import { copyFileSync, existsSync, mkdtempSync, rmSync } from "node:fs";
 import { basename, extname, join } from "node:path";
 import type { App, IpcMain } from "electron";
-import { on } from "../../bridge/main";
-import { bridgeMembers } from "../../bridge/members";
-import { trimmedText } from "../../src/lib/values";
-import { absolutePath } from "./received";
+import { on } from "../../../bridge/main";
+import { bridgeMembers } from "../../../bridge/members";
+import { trimmedText } from "../../../src/lib/values";
+import { absolutePath } from "../received";
 
 export interface DragOutDependencies {
   app: Pick<App, "getPath">;

@@ -1,7 +1,7 @@
 import { spawn } from "node:child_process";
 import { existsSync } from "node:fs";
 import type { Clipboard, Shell } from "electron";
-import { isHeadless } from "./chromium";
+import { isHeadless } from "../browser/chromium";
 
 /** What the application gave to the rest of the desktop, newest last; tests look here. */
 export const handedOver: { kind: "address" | "path" | "drag" | "clipboard"; value: string }[] = [];

@@ -1,8 +1,8 @@
 import { homedir } from "node:os";
 import { resolve } from "node:path";
 import type { Dialog, MessageBoxOptions, OpenDialogOptions, SaveDialogOptions } from "electron";
-import { BrowserWindow } from "./browserWindow";
-import { isHeadless } from "./chromium";
+import { isHeadless } from "../browser/chromium";
+import { BrowserWindow } from "../windows/browserWindow";
 
 /** What a dialog asks, and the text in its field when it has one. */
 export interface Question {

@@ -2,10 +2,10 @@ import { spawnSync } from "node:child_process";
 import { existsSync, mkdirSync, readFileSync, rmSync, utimesSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
 import type { App, IpcMain, Shell } from "electron";
-import { handle, handleResult } from "../../bridge/main";
-import { bridgeMembers } from "../../bridge/members";
-import { asRecord, isFiniteNumber, trimmedText } from "../../src/lib/values";
-import { absolutePath, bytesOf, requireExisting, requirePath } from "./received";
+import { handle, handleResult } from "../../../bridge/main";
+import { bridgeMembers } from "../../../bridge/members";
+import { asRecord, isFiniteNumber, trimmedText } from "../../../src/lib/values";
+import { absolutePath, bytesOf, requireExisting, requirePath } from "../received";
 
 export interface FilesDependencies {
   app: Pick<App, "getPath">;

@@ -1,5 +1,5 @@
 import { describe, expect, it } from "vitest";
-import { bytes, inHome, startApplication, textOf } from "./testApplication";
+import { bytes, inHome, startApplication, textOf } from "../testApplication";
 
 describe("recordings and transcripts", () => {
   it("streams a recording, beginning anew on the first chunk", async () => {

@@ -1,6 +1,6 @@
 import { existsSync, statSync } from "node:fs";
 import { describe, expect, it, vi } from "vitest";
-import { bytes, inHome, startApplication, textOf } from "./testApplication";
+import { bytes, inHome, startApplication, textOf } from "../testApplication";
 
 describe("files", () => {
   it("saves with its folder and time, reads back, and deletes", async () => {

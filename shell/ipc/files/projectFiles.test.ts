@@ -1,7 +1,7 @@
 import { mkdirSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { describe, expect, it } from "vitest";
-import { inHome, startApplication } from "./testApplication";
+import { inHome, startApplication } from "../testApplication";
 
 describe("project files", () => {
   const place = (path: string, content = "") => {

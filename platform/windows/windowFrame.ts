@@ -1,7 +1,7 @@
 import type { BrowserWindowConstructorOptions, Rectangle } from "electron";
 import type { CDPSession } from "puppeteer-core";
-import type { NativeWindow } from "./chromium";
-import { getRuntime } from "./runtime";
+import type { NativeWindow } from "../browser/chromium";
+import { getRuntime } from "../runtime";
 import { screen } from "./screen";
 import { type DesktopWindow, findDesktopWindow } from "./x11";
 

@@ -1,10 +1,10 @@
 import type { DesktopCapturer, DesktopCapturerSource, Size } from "electron";
-import { BrowserWindow } from "./browserWindow";
-import { isHeadless } from "./chromium";
+import { isHeadless } from "../browser/chromium";
+import { BrowserWindow } from "../windows/browserWindow";
+import { screen } from "../windows/screen";
+import type { WebContents } from "../windows/webContents";
 import { drawScreen } from "./drawnScreen";
 import { nativeImage } from "./nativeImage";
-import { screen } from "./screen";
-import type { WebContents } from "./webContents";
 
 /** Takes one picture of the screen, through the only thing here that can see it: a page. */
 const photograph = ({ width, height }: Size) => `(async () => {

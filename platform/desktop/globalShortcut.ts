@@ -1,5 +1,5 @@
 import type { GlobalShortcut } from "electron";
-import type { PageKey } from "./pageInput";
+import type { PageKey } from "../windows/pageInput";
 
 const callbacks = new Map<string, () => void>();
 

@@ -1,6 +1,6 @@
 import type { Display, Point, Rectangle, Screen } from "electron";
-import type { NativeDisplay } from "./chromium";
-import { getRuntime } from "./runtime";
+import type { NativeDisplay } from "../browser/chromium";
+import { getRuntime } from "../runtime";
 
 /** The last place of the pointer over one of the application's windows. */
 let pointer: Point = { x: 0, y: 0 };

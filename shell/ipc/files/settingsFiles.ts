@@ -1,11 +1,11 @@
 import { existsSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import type { App, IpcMain } from "electron";
-import type { BootstrapSyncConfig, IpcResult } from "../../bridge";
-import type { RequestMember } from "../../bridge/kinds";
-import { failureText, handle, handleResult, provide } from "../../bridge/main";
-import { bridgeMembers } from "../../bridge/members";
-import { asRecord, firstText, isRecord, trimmedText } from "../../src/lib/values";
+import type { BootstrapSyncConfig, IpcResult } from "../../../bridge";
+import type { RequestMember } from "../../../bridge/kinds";
+import { failureText, handle, handleResult, provide } from "../../../bridge/main";
+import { bridgeMembers } from "../../../bridge/members";
+import { asRecord, firstText, isRecord, trimmedText } from "../../../src/lib/values";
 import { dataDirPath } from "./dataDirectory";
 
 export interface SettingsFilesDependencies {

@@ -1,5 +1,5 @@
 import type { Session } from "electron";
-import { getRuntime } from "./runtime";
+import { getRuntime } from "../runtime";
 
 type CaptureHandler = NonNullable<Parameters<Session["setDisplayMediaRequestHandler"]>[0]>;
 type PermissionCheck = NonNullable<Parameters<Session["setPermissionCheckHandler"]>[0]>;

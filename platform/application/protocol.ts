@@ -6,8 +6,8 @@ import type { ReadableStream } from "node:stream/web";
 import { fileURLToPath } from "node:url";
 import type { Net, Protocol } from "electron";
 import type { CDPSession, Protocol as DevTools } from "puppeteer-core";
-import type { Route } from "./link";
-import { getRuntime } from "./runtime";
+import type { Route } from "../browser/link";
+import { getRuntime } from "../runtime";
 import { request } from "./updating";
 
 type Handler = Parameters<Protocol["handle"]>[1];

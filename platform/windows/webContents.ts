@@ -2,17 +2,17 @@ import { EventEmitter } from "node:events";
 import { readFileSync } from "node:fs";
 import type { WebContents as ElectronWebContents, Input, Rectangle } from "electron";
 import type { CDPSession, Protocol as DevTools } from "puppeteer-core";
-import { refusable } from "./app";
-import { handToDesktop } from "./desktop";
-import { pressKey } from "./globalShortcut";
-import { answerCall, answerSync, hearMessage } from "./ipcMain";
-import { createImage } from "./nativeImage";
+import { refusable } from "../application/app";
+import { answerCall, answerSync, hearMessage } from "../application/ipcMain";
+import { handledAddresses, redirectToHandler } from "../application/protocol";
+import { defaultSession, mayCapture } from "../application/session";
+import { pressKey } from "../desktop/globalShortcut";
+import { handToDesktop } from "../desktop/handOver";
+import type { PartOf } from "../partOf";
+import { createImage } from "../pictures/nativeImage";
+import { getRuntime } from "../runtime";
 import { type PageKey, pageChannels } from "./pageInput";
-import type { PartOf } from "./partOf";
-import { handledAddresses, redirectToHandler } from "./protocol";
-import { getRuntime } from "./runtime";
 import { movePointer } from "./screen";
-import { defaultSession, mayCapture } from "./session";
 
 type WindowOpenHandler = Parameters<ElectronWebContents["setWindowOpenHandler"]>[0];
 

@@ -1,6 +1,6 @@
 import { mkdirSync, writeFileSync } from "node:fs";
 import { afterEach, describe, expect, it, vi } from "vitest";
-import { dataFile, inHome, startApplication, textOf } from "./testApplication";
+import { dataFile, inHome, startApplication, textOf } from "../testApplication";
 
 afterEach(() => void vi.unstubAllEnvs());
 

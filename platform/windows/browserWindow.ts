@@ -7,9 +7,9 @@ import type {
   LoadFileOptions,
   Rectangle,
 } from "electron";
-import { app, lastWindowClosed, refusable } from "./app";
-import type { NativeWindow } from "./chromium";
-import type { PartOf } from "./partOf";
+import { app, lastWindowClosed, refusable } from "../application/app";
+import type { NativeWindow } from "../browser/chromium";
+import type { PartOf } from "../partOf";
 import { screen } from "./screen";
 import { WebContents } from "./webContents";
 import { createWindowFrame, type Placement, type WindowFrame, workAreaOf } from "./windowFrame";

@@ -1,7 +1,7 @@
 import type { Rectangle, Size } from "electron";
-import { BrowserWindow } from "./browserWindow";
+import { BrowserWindow } from "../windows/browserWindow";
+import type { WebContents } from "../windows/webContents";
 import { nativeImage } from "./nativeImage";
-import type { WebContents } from "./webContents";
 
 interface Picture extends Rectangle {
   address: string;

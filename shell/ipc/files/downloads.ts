@@ -1,12 +1,12 @@
 import { copyFileSync, mkdirSync } from "node:fs";
 import { basename, dirname, join, resolve, sep } from "node:path";
 import type { App, IpcMain } from "electron";
-import type { DownloadReply } from "../../bridge";
-import { failureText, handle } from "../../bridge/main";
-import { bridgeMembers } from "../../bridge/members";
-import { trimmedText } from "../../src/lib/values";
+import type { DownloadReply } from "../../../bridge";
+import { failureText, handle } from "../../../bridge/main";
+import { bridgeMembers } from "../../../bridge/members";
+import { trimmedText } from "../../../src/lib/values";
+import { bytesOf, requireExisting } from "../received";
 import { writeWholeFile } from "./files";
-import { bytesOf, requireExisting } from "./received";
 
 export interface DownloadsDependencies {
   app: Pick<App, "getPath">;

@@ -1,8 +1,8 @@
 import { EventEmitter } from "node:events";
 import type { Notification as ElectronNotification, NotificationConstructorOptions } from "electron";
-import { toImage } from "./nativeImage";
-import type { PartOf } from "./partOf";
-import { getRuntime } from "./runtime";
+import type { PartOf } from "../partOf";
+import { toImage } from "../pictures/nativeImage";
+import { getRuntime } from "../runtime";
 
 /** One clear pixel: the browser refuses a notification without an icon. */
 const noIcon =
