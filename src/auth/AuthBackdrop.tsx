@@ -13,10 +13,10 @@ const ORBS = [
 const GRID =
   "linear-gradient(var(--line) 1px, transparent 1px), linear-gradient(90deg, var(--line) 1px, transparent 1px)";
 
-/** Behind the sign-in page: soft light, a faint grid that fades out, and a slow shimmer. */
+/** Behind the sign-in page and its title bar: soft light, a faint grid that fades out, and a slow shimmer. */
 export function AuthBackdrop() {
   return (
-    <div aria-hidden className="pointer-events-none absolute inset-0 overflow-hidden">
+    <div aria-hidden className="pointer-events-none fixed inset-0 overflow-hidden">
       {ORBS.map(({ className, background }) => (
         <span key={className} className={classNames("absolute", className)} style={{ background }} />
       ))}
