@@ -50,6 +50,8 @@ beforeAll(async () => {
   await press(page(), "Jump into workspace");
   await page().locator('nav[aria-label="Main navigation"] ::-p-text(Kestrova)').click();
   await see(page(), "0 results");
+  // A view that still slides in does not hear the pointer.
+  await page().waitForSelector(":root:not([data-tab-slide])");
 });
 
 /** Waits until the table holds the postings with these texts, from top to bottom. */
