@@ -46,6 +46,13 @@ test("a time zone is found by its city, which need not be a common one", async (
   expect(await textOf("Select timezone")).toBe("KabulUTC+04:30");
 });
 
+test("whoever leaves a list without a choice is back at its button", async () => {
+  await press(galleries.page, "Profile");
+  await galleries.page.waitForSelector('[placeholder="Filter profiles"]:focus');
+  await keys("Escape");
+  expect(await focused()).toBe("Profile");
+});
+
 test("Tab stays in a dialog", async () => {
   await press(galleries.page, "Dialog");
   await see(galleries.page, "Save view");

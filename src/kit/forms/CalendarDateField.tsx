@@ -84,9 +84,13 @@ export function CalendarDateField({
       left: Math.max(8, Math.min(left, view.width - PICKER_WIDTH - 8)),
     };
   });
-  const close = () => setOpen(false);
-  useLayer(open, close);
-  const inside = useOutsidePress(open, close);
+  /** The focus was in the picker. */
+  const goBack = () => {
+    setOpen(false);
+    trigger.current?.focus({ preventScroll: true });
+  };
+  useLayer(open, goBack);
+  const inside = useOutsidePress(open, () => setOpen(false));
 
   return (
     <div className={classNames("min-w-0", className)} {...inside}>
@@ -130,8 +134,7 @@ export function CalendarDateField({
               defaultMonth={day}
               disabled={isDateDisabled}
               onSelect={(chosen) => {
-                close();
-                trigger.current?.focus({ preventScroll: true });
+                goBack();
                 onChange(chosen ? localDayKey(chosen) : "");
               }}
               classNames={pickerClasses}

@@ -1,5 +1,5 @@
 import { ChevronDown } from "lucide-react";
-import { Fragment, useEffect, useEffectEvent, useState } from "react";
+import { Fragment, useEffect, useEffectEvent } from "react";
 import { countryByCode } from "../../lib/countries/countries";
 import {
   PROFILE_NAME_TINTED_CLASS,
@@ -9,10 +9,9 @@ import {
 import { applicableProfiles, isProfileCollaborator, ownedProfiles } from "../../lib/profiles/shares";
 import type { ResumeProfile } from "../../lib/records/profiles";
 import { classNames } from "../classNames";
-import { useLayer } from "../overlays/layers";
-import { useOutsidePress } from "../overlays/useOutsidePress";
 import { OptionList, OptionRow, OptionSearch, useOptionKeys } from "./optionList";
 import { SelectTrigger } from "./selectParts";
+import { useSearchPanel } from "./useSearchPanel";
 
 export interface ProfilePickerSelectProps {
   profiles: readonly ResumeProfile[];
@@ -50,8 +49,7 @@ export function ProfilePickerSelect({
   emptyLabel = "All profiles",
   className,
 }: ProfilePickerSelectProps) {
-  const [open, setOpen] = useState(false);
-  const [query, setQuery] = useState("");
+  const { open, query, setQuery, trigger, goBack, inside, toggle } = useSearchPanel();
   const selectable = syncEnabled && ownershipReady ? applicableProfiles(profiles, currentClientId) : [];
   const settledIds = settledProfileIds(
     selectable.map(({ id }) => id),
@@ -75,21 +73,15 @@ export function ProfilePickerSelect({
   const shared = matches.filter((profile) => isProfileCollaborator(profile, currentClientId));
   const rows: (ResumeProfile | null)[] = [...(allowEmpty ? [null] : []), ...own, ...shared];
 
-  const close = () => {
-    setOpen(false);
-    setQuery("");
-  };
   const keys = useOptionKeys(rows.length, (index) => {
     const profile = rows[index];
-    close();
+    goBack();
     onChange(profile ? [profile.id] : []);
   });
-  useLayer(open, close);
-  const inside = useOutsidePress(open, close);
 
   return (
     <div className={classNames("relative min-w-0", className)} {...inside}>
-      <SelectTrigger open={open} ariaLabel="Profile" onClick={() => (open ? close() : setOpen(true))}>
+      <SelectTrigger ref={trigger} open={open} ariaLabel="Profile" onClick={toggle}>
         {selected ? (
           <ProfileLabel profile={selected} />
         ) : (

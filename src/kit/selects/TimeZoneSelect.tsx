@@ -1,5 +1,5 @@
 import { ChevronDown, Globe, LocateFixed } from "lucide-react";
-import { useMemo, useRef, useState } from "react";
+import { useMemo } from "react";
 import { createPortal } from "react-dom";
 import {
   deviceTimeZone,
@@ -10,12 +10,12 @@ import {
   timeZoneOptions,
 } from "../../lib/time/zones";
 import { classNames } from "../classNames";
-import { LAYER, useLayer } from "../overlays/layers";
-import { useOutsidePress } from "../overlays/useOutsidePress";
+import { LAYER } from "../overlays/layers";
 import { usePlaceBeside } from "../overlays/usePlaceBeside";
 import { OptionList, OptionRow, OptionSearch, useOptionKeys } from "./optionList";
 import { placeOptionPanel } from "./optionPanel";
 import { OptionPanel, SelectTrigger } from "./selectParts";
+import { useSearchPanel } from "./useSearchPanel";
 
 export interface TimeZoneSelectProps {
   value: string;
@@ -47,9 +47,7 @@ export function TimeZoneSelect({
   title,
   ariaLabel,
 }: TimeZoneSelectProps) {
-  const [open, setOpen] = useState(false);
-  const [query, setQuery] = useState("");
-  const trigger = useRef<HTMLButtonElement>(null);
+  const { open, query, setQuery, trigger, goBack, inside, toggle } = useSearchPanel();
   const deviceZone = deviceTimeZone();
   const now = Date.now();
   // The offsets of a hundred zones take a moment: worked out when the list is seen, not with every drawing.
@@ -62,23 +60,13 @@ export function TimeZoneSelect({
   const estimatedHeight = Math.min(360, 52 * zones.length + 96);
   const city = value && timeZoneCityLabel(value);
 
-  const close = () => {
-    setOpen(false);
-    setQuery("");
-  };
   const place = usePlaceBeside(open, trigger, (box, view) =>
     placeOptionPanel(box, view, estimatedHeight, { minWidth: panelMinWidth }),
   );
   const keys = useOptionKeys(choices.length, (index) => {
-    close();
-    trigger.current?.focus({ preventScroll: true });
+    goBack();
     onChange(choices[index].value);
   });
-  useLayer(open, () => {
-    close();
-    trigger.current?.focus({ preventScroll: true });
-  });
-  const inside = useOutsidePress(open, close);
 
   return (
     <div data-timezone-select-root="" className={classNames("min-w-0", className)} {...inside}>
@@ -89,7 +77,7 @@ export function TimeZoneSelect({
         title={title ?? (value ? `${city} (${formatUtcOffset(value, now)})` : undefined)}
         ariaLabel={ariaLabel}
         className={triggerClassName}
-        onClick={() => (open ? close() : setOpen(true))}
+        onClick={toggle}
       >
         <Globe className="size-4! text-faint" />
         <span className={classNames("min-w-0 flex-1 truncate", !value && "text-faint")}>

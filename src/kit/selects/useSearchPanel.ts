@@ -1,0 +1,22 @@
+import { useRef, useState } from "react";
+import { useLayer } from "../overlays/layers";
+import { useOutsidePress } from "../overlays/useOutsidePress";
+
+/** A panel that starts with a search field, and the button that opens it. The next opening finds the field empty. */
+export function useSearchPanel() {
+  const [open, setOpen] = useState(false);
+  const [query, setQuery] = useState("");
+  const trigger = useRef<HTMLButtonElement>(null);
+  const close = () => {
+    setOpen(false);
+    setQuery("");
+  };
+  /** For whoever had the focus in the panel. */
+  const goBack = () => {
+    close();
+    trigger.current?.focus({ preventScroll: true });
+  };
+  useLayer(open, goBack);
+  const inside = useOutsidePress(open, close);
+  return { open, query, setQuery, trigger, goBack, inside, toggle: () => (open ? close() : setOpen(true)) };
+}
