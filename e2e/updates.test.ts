@@ -150,6 +150,7 @@ test("a finished update is announced once", async () => {
   offer(running);
   const note = noteInstallation(running);
   Object.assign(application, await application.open());
+  await see(application.page, `Updated to v${running}.`);
   expect(await application.desktop.notifications()).toEqual([
     { title: "Kestrova updated", body: `You're now on v${running}.` },
   ]);
