@@ -1,4 +1,5 @@
 import { subscribeWorkspaceSync, type WorkspaceSyncPatch } from "../../lib/backend/workspaceSync";
+import type { Group } from "../../lib/records/groups";
 import { derive, onChange } from "../../lib/store";
 import { refreshOwnGroups } from "../groups/groups";
 import { refreshJobs } from "../jobs/loading";
@@ -25,6 +26,15 @@ const latestRoleNews = derive(
   [feed],
   ({ notifications }) => notifications.find(({ type }) => type === "org_role_changed")?.id,
 );
+
+/** Somebody took the person out of the group whose workspace is open. */
+function leaveLostGroup(group: Group | undefined, before: Group | undefined): void {
+  // Else another group is open, or nobody is signed in any more.
+  const isLost = !group && before && session.get()?.orgId === before.id;
+  if (!isLost) return;
+  leaveWorkspace();
+  showToast(`You are no longer a member of ${before.name}.`);
+}
 
 /** Changes come in swarms: all that arrive while the work is under way are taken up by one more turn. */
 function inSwarms(work: () => Promise<void>): () => void {
@@ -63,12 +73,7 @@ export function followLiveChanges(): () => void {
       readGroups();
     }),
     onChange(latestRoleNews, (id) => id && readGroups()),
-    onChange(sessionGroup, (group, before) => {
-      // Another group is open, or nobody is signed in any more.
-      if (group || !before || session.get()?.orgId !== before.id) return;
-      leaveWorkspace();
-      showToast(`You are no longer a member of ${before.name}.`);
-    }),
+    onChange(sessionGroup, leaveLostGroup),
   ];
   return () => {
     for (const end of ends) end();
