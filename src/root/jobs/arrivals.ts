@@ -2,6 +2,7 @@
 import { upsertRowIntoPage } from "../../lib/jobs/list/sorting";
 import type { JobRow } from "../../lib/records/jobs";
 import { patchStore } from "../../lib/store";
+import { workspaceStore } from "../stores";
 import { jobList, serverSort } from "./list";
 import { rows } from "./records";
 import { isPagedHere, jobListFilters, jobsLoad } from "./shown";
@@ -14,7 +15,7 @@ export function placeInList(row: JobRow): void {
 }
 
 /** Several ways tell of the same job; it counts once. */
-const counted = new Set<string>();
+const counted = workspaceStore(() => new Set<string>());
 
 function bumpRemoteJobCount(delta: number): void {
   const total = Math.max(0, jobsLoad.get().total + delta);
@@ -23,12 +24,12 @@ function bumpRemoteJobCount(delta: number): void {
 }
 
 export function countJob(id: string): void {
-  if (counted.has(id)) return;
-  counted.add(id);
+  if (counted.get().has(id)) return;
+  counted.get().add(id);
   bumpRemoteJobCount(1);
 }
 
 export function discountJob(id: string): void {
-  counted.delete(id);
+  counted.get().delete(id);
   bumpRemoteJobCount(-1);
 }

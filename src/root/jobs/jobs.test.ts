@@ -9,7 +9,9 @@ import { openRoot, until } from "../testing";
 import { toast } from "../toast";
 import { jobsInputs as jobs } from "./inputs";
 import { applyFeedFilters, jobList } from "./list";
+import { refreshJobs } from "./loading";
 import { openJobInKestrova, openJobRow } from "./opening";
+import { resultsByRowAndProfile } from "./records";
 
 const RESUME = { name: "Mara Lind", summary: ["Builds services in Go."] };
 
@@ -222,6 +224,56 @@ test("the selection lasts over pages, and spares what belongs to others", async 
   question?.answer(true);
   await isShown("last");
   expect(jobs.page.get().totalFiltered).toBe(2);
+});
+
+test("a resume that was made anew elsewhere takes nothing of the old one along", async () => {
+  const { mara } = await openJobs({ id: "j" });
+  const result = () => resultsByRowAndProfile.get()["j::p1"];
+  const tailorAnew = async (fields: object) => {
+    const resumeJson = { ...RESUME, summary: [] };
+    await mara.ask("PUT /api/jobs/applications", {
+      jobId: "j",
+      profileId: "p1",
+      result: { resumeJson, ...fields },
+    });
+    refreshJobs();
+    await isLoaded(1);
+  };
+  await tailorAnew({ presetResumeTag: "Backend" });
+  expect(result()).toHaveProperty("presetResumeTag");
+  await tailorAnew({});
+  expect(result()).not.toHaveProperty("presetResumeTag");
+  await mara.ask("DELETE /api/jobs/applications/j/p1", {});
+  refreshJobs();
+  await isLoaded(1);
+  expect(result()).toBeUndefined();
+});
+
+test("a file adds what is new and completes one's own jobs, on the server too", async () => {
+  const { mara, theo } = await openJobs({ id: "own", url: "acme.test/1", jobDescription: "" });
+  await addJob(theo, { id: "foreign", url: "bolt.test/1", jobDescription: "" });
+  await isLoaded(2);
+  const lines = ["url,jobDescription", "acme.test/1,Cook", "https://bolt.test/1/,Baker", "new.test/1,Pilot"];
+  const imported = jobs.files.importCsv(new File([lines.join("\n")], "jobs.csv"));
+  const question = await until(openQuestion, Boolean);
+
+  question?.answer(true);
+  await imported;
+  expect(toast.get()?.message).toBe(
+    "Imported 1 new, updated 1, skipped 1 duplicate(s) from 3 in file. Saved 2 to server.",
+  );
+  const { jobs: stored } = await mara.ask("GET /api/jobs");
+  const ids = stored.map(({ id }: Json) => id);
+  const descriptions = (await mara.ask("POST /api/jobs/by-ids", { jobIds: ids })).jobs.map(
+    ({ url, jobDescription }: Json) => [url, jobDescription],
+  );
+  expect(new Map(descriptions)).toEqual(
+    new Map([
+      ["acme.test/1", "Cook"],
+      ["bolt.test/1", ""],
+      ["new.test/1", "Pilot"],
+    ]),
+  );
 });
 
 test("a job from elsewhere is opened, or shown alone until the list is wanted again", async () => {

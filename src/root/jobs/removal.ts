@@ -2,6 +2,7 @@ import { forgetJob } from "../../lib/jobs/attention";
 import { isJobOwnedByClient, parseProgressKey, removeJobLocalStates } from "../../lib/jobs/rows";
 import { access } from "../session/access";
 import { clientId } from "../session/session";
+import { workspaceStore } from "../stores";
 import { showToast } from "../toast";
 import { discountJob } from "./arrivals";
 import { jobAttention } from "./attention";
@@ -12,7 +13,7 @@ import { deleteJobOnServer } from "./server";
 import { jobsLoad } from "./shown";
 
 /** The server tells everyone of a removal, this window too, which has counted it then. */
-const removedHere = new Set<string>();
+const removedHere = workspaceStore(() => new Set<string>());
 
 /** Forgets all that the window knows of the jobs. */
 function forgetJobs(ids: readonly string[]): void {
@@ -33,7 +34,7 @@ function refillPage(): void {
 /** The word of somebody who removed it. */
 export function takeJobRemoval(id: string): void {
   forgetJobs([id]);
-  if (removedHere.delete(id)) return;
+  if (removedHere.get().delete(id)) return;
   discountJob(id);
   refillPage();
 }
@@ -55,7 +56,7 @@ export async function removeJobRows(rowIds: readonly string[]): Promise<void> {
   if (skipped > 1) showToast(`Skipped ${skipped} jobs because they belong to another client.`, "info");
   if (own.length === 0) return;
 
-  for (const id of own) removedHere.add(id);
+  for (const id of own) removedHere.get().add(id);
   forgetJobs(own);
   const remove = async (id: string) => {
     try {
@@ -63,7 +64,7 @@ export async function removeJobRows(rowIds: readonly string[]): Promise<void> {
       discountJob(id);
       return true;
     } catch {
-      removedHere.delete(id);
+      removedHere.get().delete(id);
       return false;
     }
   };
