@@ -2,10 +2,16 @@ import { derive } from "../../lib/store";
 import type { ProfilesInputs } from "../../profiles/inputs";
 import { access } from "../session/access";
 import { session } from "../session/session";
-import { workspacePhase } from "../workspace/phase";
+import { loadWorkspaceAgain, workspacePhase } from "../workspace/phase";
 import { profileEditor } from "./editor";
 import { canCreateProfiles, profileQuota, profiles, selectProfiles } from "./profiles";
 import { addProfile, handleRemoveProfile, reloadProfiles, saveProfile } from "./saving";
+
+/** Where the workspace could not be loaded, the profiles are not all that is missing. */
+async function refreshProfiles(): Promise<void> {
+  if (workspacePhase.get().load === "failed") loadWorkspaceAgain();
+  else await reloadProfiles();
+}
 
 /** For the profiles view. */
 export const profilesInputs: ProfilesInputs = {
@@ -30,7 +36,7 @@ export const profilesInputs: ProfilesInputs = {
     addProfile,
     handleRemoveProfile,
     saveProfile,
-    refreshProfiles: reloadProfiles,
+    refreshProfiles,
   },
   editor: profileEditor,
 };

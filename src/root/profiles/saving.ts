@@ -101,7 +101,9 @@ export function addProfile(): ResumeProfile {
   });
   selectProfiles({ selectedProfileId: id, selectedProfileIds: [id] });
   const profile = findProfile(id)!;
-  persistProfile(profile).catch(ignoreToldFailure);
+  persistProfile(profile).catch(() => {
+    // They have been told, and may write on: saving the profile tries again.
+  });
   return profile;
 }
 
@@ -117,11 +119,8 @@ export function handleRemoveProfile(id: string): void {
   if (wasSelected) selectProfiles({ selectedProfileId: profiles.get()[0]?.id ?? "" });
   changeOnServer(({ serverUrl, clientId, orgId }) =>
     outside.client.deleteWorkspaceProfile(serverUrl, clientId, id, { orgId }),
-  ).catch(ignoreToldFailure);
+  ).catch(reloadProfiles);
 }
-
-/** The person has been told, and the next load shows what the server has. */
-const ignoreToldFailure = () => {};
 
 /** For when the server lost a profile that a later step needs. */
 export async function resaveOwnedProfile(id: string): Promise<void> {

@@ -7,8 +7,8 @@ import { navigation, shownView, shownViews } from "../navigation/navigation";
 import { SideNavigation } from "../navigation/SideNavigation";
 import { TopNavigation } from "../navigation/TopNavigation";
 import { notificationInbox, openActivityEvent } from "../notifications/inbox";
-import { leaveWorkspace, loadWorkspace } from "../workspace/load";
-import { isWorkspaceOpen, workspacePhase } from "../workspace/phase";
+import { leaveWorkspace } from "../workspace/load";
+import { isWorkspaceOpen, loadWorkspaceAgain, workspacePhase } from "../workspace/phase";
 import { GroupSwitcherRail } from "./GroupSwitcherRail";
 import { GroupWorkspaceShell } from "./GroupWorkspaceShell";
 
@@ -42,7 +42,7 @@ function LoadFailure() {
   return (
     <Alert className="mx-5.5 mt-4">
       Your profiles and settings could not be loaded. Until they are, changes to them are not saved.{" "}
-      <LinkButton onClick={() => void loadWorkspace({ isRepeat: true })}>Retry</LinkButton>
+      <LinkButton onClick={loadWorkspaceAgain}>Retry</LinkButton>
     </Alert>
   );
 }

@@ -20,7 +20,7 @@ import { emptyWorkspaceStores } from "../stores";
 import { showFailure } from "../toast";
 import { takeUnsaved } from "../unsaved";
 import { applyServerAppState } from "./appState";
-import { enteredWorkspace, OUTSIDE, workspacePhase } from "./phase";
+import { enteredWorkspace, loadWorkspaceAgain, OUTSIDE, workspacePhase } from "./phase";
 import { markAppStateSaved, saveAppStateNow } from "./saving";
 
 export function enterWorkspace(): void {
@@ -72,13 +72,14 @@ function withChanges({ settings, profilesState }: LoadedWorkspace, changes: obje
   return { settings: { ...settings, ...changes }, profilesState: { ...profilesState, ...changes } };
 }
 
-/** A load that is still under way is called off. `isRepeat` tells that the server has answered since the last try. */
-export async function loadWorkspace({ isRepeat = false } = {}): Promise<void> {
+/** A load that is still under way is called off. */
+export async function loadWorkspace(): Promise<void> {
   request.abort();
   const target = workspaceTarget();
   if (!enteredWorkspace.get() || !target) return;
   request = new AbortController();
   const { signal } = request;
+  const isRepeat = workspacePhase.get().load === "again";
   patchStore(workspacePhase, { load: "running" });
   profiles.set([]);
   profileQuota.set(null);
@@ -104,10 +105,13 @@ export async function loadWorkspace({ isRepeat = false } = {}): Promise<void> {
 export function followWorkspace(): () => void {
   const ends = [
     onChange(workspaceIdentity, resetWorkspaceForOrganization),
-    onChange(enteredWorkspace, () => loadWorkspace()),
+    onChange(enteredWorkspace, loadWorkspace),
+    onChange(workspacePhase, ({ load }) => {
+      if (load === "again") void loadWorkspace();
+    }),
     onChange(connection, ({ isLost }, before) => {
       const isBack = before.isLost && !isLost;
-      if (isBack && workspacePhase.get().load === "failed") void loadWorkspace({ isRepeat: true });
+      if (isBack && workspacePhase.get().load === "failed") loadWorkspaceAgain();
     }),
   ];
   return () => {

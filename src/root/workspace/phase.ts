@@ -1,17 +1,24 @@
-import { derive } from "../../lib/store";
+import { derive, patchStore } from "../../lib/store";
 import { workspaceIdentity } from "../session/session";
 import { windowStore } from "../stores";
 
 export interface WorkspacePhase {
   /** The person went in from the picker. */
   isEntered: boolean;
-  /** What the server keeps of the workspace: after "failed" the views are shown all the same, but nothing is saved. */
-  load: "none" | "running" | "done" | "failed";
+  /**
+   * What the server keeps of the workspace: after "failed" the views are shown all the same, but nothing is saved.
+   * "again" asks for another try.
+   */
+  load: "none" | "again" | "running" | "done" | "failed";
 }
 
 export const OUTSIDE: Readonly<WorkspacePhase> = { isEntered: false, load: "none" };
 
 export const workspacePhase = windowStore<WorkspacePhase>(() => OUTSIDE);
+
+export function loadWorkspaceAgain(): void {
+  patchStore(workspacePhase, { load: "again" });
+}
 
 /** Until then no view is there, so that none acts on half a workspace. */
 export const isWorkspaceOpen = derive([workspacePhase], ({ load }) => load === "done" || load === "failed");
