@@ -130,11 +130,13 @@ test("a colleague's posting appears by itself, and its notice leads to it", asyn
   const job = { jobTitle: "Lighthouse Keeper", jobDescription: "Nights.", url: "https://coast.test/1" };
   await theo.ask("POST /api/jobs", { job });
   await seePostings("Lighthouse Keeper", "Ship's Baker", "Harbour Pilot", "Staff Platform Engineer");
+  await page().waitForSelector('[aria-label="Unseen job"]');
   const { desktop } = application.current;
   await until("the notice", async () => (await desktop.notifications()).length > 0);
   await desktop.clickNotification("New job");
   await see(page(), "View job");
   await press(page(), "Cancel");
+  await page().waitForSelector('[aria-label="Unseen job"]', { hidden: true });
 });
 
 test("the status of several applications is set at once", async () => {

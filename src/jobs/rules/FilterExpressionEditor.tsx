@@ -148,7 +148,7 @@ function RuleRow({ rule, suggestions, onChange, onRemove }: RuleRowProps) {
         options={RULE_MODE_OPTIONS}
         onChange={(mode) => onChange({ ...rule, negated: mode === "exclude" })}
         triggerClassName={classNames(SELECT_CLASS, rule.negated && "text-warning")}
-        className="w-32"
+        className="w-36"
       />
       <SelectMenu
         ariaLabel="Filter field"

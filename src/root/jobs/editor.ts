@@ -1,6 +1,6 @@
 /** The dialog in which a job is written down or changed. */
 import type { JobEditorFields, JobEditorState } from "../../jobs/inputs";
-import { markJobDescriptionOpened } from "../../lib/jobs/attention";
+import { markJobRead } from "../../lib/jobs/attention";
 import {
   createEmptyJobRow,
   type JobRowPatch,
@@ -79,7 +79,7 @@ async function createJob(job: JobRow): Promise<void> {
   jobLocalStateById.set((states) => setJobLocalState(states, saved.id, { ...job }));
   patchStore(jobList, { page: 1 });
   // Whoever wrote it down has seen it.
-  jobAttention.set((state) => markJobDescriptionOpened(state, saved.id, activeProfileId.get()));
+  jobAttention.set((state) => markJobRead(state, saved.id, activeProfileId.get()));
   if (isRead) void analyzeJobDescription(saved.id);
 }
 
