@@ -1,10 +1,11 @@
 import { expect, test } from "vitest";
-import { type Json, joinGroup, type TestWindow } from "../../../server/testing";
+import { type Json, joinGroup, PASSWORD, type TestWindow } from "../../../server/testing";
 import { newFilterRule } from "../../lib/jobs/list/filters";
 import type { Readable } from "../../lib/store";
 import { selectProfiles } from "../profiles/profiles";
 import { openQuestion } from "../question";
 import { connection } from "../session/connection";
+import { signOut } from "../session/signIn";
 import { openRoot, until } from "../testing";
 import { toast } from "../toast";
 import { jobsInputs as jobs } from "./inputs";
@@ -89,6 +90,35 @@ test("rules and the switch for new jobs look through all pages", async () => {
   jobs.rows.changeRow("late", { tags: ["Seen"] });
   jobs.newJobs.removeJobBookmark("late");
   expect(idsShown()).toEqual([]);
+});
+
+test("a feed brings its view back, on another device too", async () => {
+  const { mara, signIn, enter, openElsewhere } = await openJobs(
+    { id: "a", companyName: "Acme", tags: ["Remote"] },
+    { id: "b", companyName: "Acme" },
+    { id: "c", tags: ["Remote"] },
+  );
+  jobs.list.setSearchInput("acme");
+  jobs.list.commitJobSearch();
+  jobs.list.changeColumnFilter("tags", "Remote");
+  await isShown("a");
+  for (const name of ["Remote at Acme", "REMOTE AT ACME "]) {
+    jobs.feeds.saveFeed(name, jobs.feeds.get().currentSnapshot);
+  }
+  jobs.feeds.resetFeed();
+  await isLoaded(3);
+
+  await signOut();
+  openElsewhere();
+  const login = { email: "mara.lind@example.com", password: PASSWORD };
+  signIn({ ...mara, token: (await mara.ask("POST /api/auth/login", login)).token });
+  await enter();
+  await isLoaded(3);
+  const { feeds } = jobs.feeds.get();
+  expect(feeds.map(({ name }) => name)).toEqual(["REMOTE AT ACME"]);
+  jobs.feeds.applyFeed(feeds[0].id);
+  await isShown("a");
+  expect(jobs.list.get()).toMatchObject({ searchInput: "acme", columnFilters: { tags: "Remote" } });
 });
 
 test("what colleagues do is there at once, and what is being typed stays", async () => {
