@@ -7,11 +7,12 @@ import type { JobRow } from "../../lib/records/jobs";
 import { asRecord, isFiniteNumber, trimmedText } from "../../lib/values";
 import { outside } from "../outside";
 import { clientId } from "../session/session";
+import { workspaceStore } from "../stores";
 import { isWorkspaceOpen } from "../workspace/phase";
 import { countJob, placeInList } from "./arrivals";
 import { jobAttention } from "./attention";
 import { jobList } from "./list";
-import { noteJobChange } from "./loading";
+import { noteJobChange, refreshJobs } from "./loading";
 import { changeRows, findRow, markAnalyzing, rows, takeProfileActivity } from "./records";
 import { takeJobRemoval } from "./removal";
 import { readServerJob } from "./server";
@@ -52,13 +53,33 @@ export function takeJobChange({ job, isSubmission = false, jdAnalyzing }: Omit<J
   if (jdAnalyzing !== undefined) markAnalyzing(id, jdAnalyzing);
 
   const held = findRow(id);
+  const isArrival = !held && (isNew || jdAnalyzing === true);
+  if (isArrival && comesInSwarm()) return;
+  noteJobChange();
   if (held) {
     const changed = withChange(held, job);
     changeRows((row) => (row.id === id ? changed : row));
     if (rows.get().includes(changed)) placeInList(changed);
-  } else if (isNew || jdAnalyzing) {
+  } else if (isArrival) {
     takeNewJob(readServerJob(job), { isNew, isMarked: isNew && jdAnalyzing !== false });
   }
+}
+
+/** Somebody's file brings hundreds of jobs. After the first few they are shown together, with a load of the list. */
+const MOST_ONE_BY_ONE = 5;
+const SWARM_MS = 1000;
+const swarm = workspaceStore(() => ({ size: 0 }));
+
+function comesInSwarm(): boolean {
+  const current = swarm.get();
+  if (current.size === 0) {
+    outside.after(SWARM_MS, () => {
+      if (current.size > MOST_ONE_BY_ONE) refreshJobs();
+      current.size = 0;
+    });
+  }
+  current.size += 1;
+  return current.size > MOST_ONE_BY_ONE;
 }
 
 /** The server has not seen the job through the filters of this window, so it is tried here. */
@@ -79,7 +100,6 @@ function announceJob(jobId: string, time: number): void {
 export function followJobChanges(): () => void {
   const ends = [
     subscribeWorkspaceSync((patch) => {
-      if (patch.op === "jobs.upsert" || patch.op === "jobs.removed") noteJobChange();
       if (patch.op === "jobs.upsert") takeJobChange(patch);
       if (patch.op === "jobs.removed") takeJobRemoval(patch.jobId);
       if (patch.op === "jobs.profileActivity") takeProfileActivity(patch.activityByJobId);

@@ -4,7 +4,7 @@ import { downloadJobsCsv, parseJobsCsv, type TextFile } from "../../lib/jobs/csv
 import { importReport, type JobsImport, mergeImportedJobs } from "../../lib/jobs/csvImport";
 import { EMPTY_COLUMN_FILTERS } from "../../lib/jobs/list/filters";
 import { DEFAULT_JOB_SORT } from "../../lib/jobs/list/sorting";
-import { isJobOwnedByClient, normalizeJobRow, setJobLocalState } from "../../lib/jobs/rows";
+import { isJobOwnedByClient, normalizeJobRow } from "../../lib/jobs/rows";
 import type { JobRow } from "../../lib/records/jobs";
 import { todayKeyInZone } from "../../lib/time/zones";
 import { asList } from "../../lib/values";
@@ -15,8 +15,9 @@ import { clientId } from "../session/session";
 import { appTimeZone } from "../settings/timeZone";
 import { showFailure, showToast } from "../toast";
 import { loadSelectedRows } from "./batch";
+import { patchRowsLocally } from "./editing";
 import { fetchWholeList, refreshJobs } from "./loading";
-import { jobLocalStateById, rows } from "./records";
+import { rows } from "./records";
 import { createJobOnServer, updateJobOnServer } from "./server";
 
 const today = () => todayKeyInZone(appTimeZone.get(), outside.now());
@@ -88,9 +89,10 @@ const SAVES_AT_ONCE = 4;
 /** The server does not read the descriptions: a file may hold hundreds. */
 async function saveImport({ added, updated }: JobsImport): Promise<{ saved: number; failed: number }> {
   const options = { skipJdAnalysis: true };
+  const created: string[] = [];
   const create = async (row: JobRow) => {
     const { id } = await createJobOnServer(row, options);
-    jobLocalStateById.set((states) => setJobLocalState(states, id, { includeInBatch: true }));
+    created.push(id);
   };
   const update = ({ id, jobTitle, jobDescription, createdAt }: JobRow) =>
     updateJobOnServer(id, { jobTitle, jobDescription, createdAt }, options);
@@ -101,6 +103,7 @@ async function saveImport({ added, updated }: JobsImport): Promise<{ saved: numb
       () => false,
     ),
   );
+  patchRowsLocally(created, { includeInBatch: true });
   const saved = outcomes.filter(Boolean).length;
   return { saved, failed: outcomes.length - saved };
 }
@@ -121,9 +124,10 @@ export async function importCsv(file: File): Promise<void> {
   if (!incoming) return;
   try {
     const merged = await mergeWithQuestions(await fetchAllJobs(), incoming);
-    rows.set((shown) => [...merged.added, ...shown]);
+    // What is saved comes into the list by itself.
     const server = await saveImport(merged);
     if (server.saved > 0) refreshJobs();
+    else rows.set((shown) => [...merged.added, ...shown]);
     const { text, variant } = importReport(merged.counts, incoming.length, server);
     showToast(text, variant);
   } catch (error) {

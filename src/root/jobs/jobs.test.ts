@@ -144,6 +144,15 @@ test("what colleagues do is there at once, and what is being typed stays", async
   await isLoaded(0);
 });
 
+test("the jobs of a colleague's file appear together", async () => {
+  const { theo, clock } = await openJobs();
+  for (let job = 1; job <= 8; job++) await addJob(theo, { id: `${job}` });
+  await isLoaded(5);
+  clock.pass(1000);
+  await isShown("8", "7", "6", "5", "4", "3", "2", "1");
+  expect(jobs.newJobs.get().unseenJobIds.size).toBe(8);
+});
+
 test("a list that was on its way when a colleague added a job does not hide it", async () => {
   const { theo, network } = await openJobs({ id: "old", createdAtMs: 1 });
   const answer = network.hold("GET /api/jobs");

@@ -7,7 +7,7 @@ import { showToast } from "../toast";
 import { discountJob } from "./arrivals";
 import { jobAttention } from "./attention";
 import { jobList } from "./list";
-import { refreshJobs } from "./loading";
+import { noteJobChange, refreshJobs } from "./loading";
 import { dropEntries, dropRows, findRow, jobLocalStateById, resultsByRowAndProfile, rows } from "./records";
 import { deleteJobOnServer } from "./server";
 import { jobsLoad } from "./shown";
@@ -33,6 +33,7 @@ function refillPage(): void {
 
 /** The word of somebody who removed it. */
 export function takeJobRemoval(id: string): void {
+  noteJobChange();
   forgetJobs([id]);
   if (removedHere.get().delete(id)) return;
   discountJob(id);
