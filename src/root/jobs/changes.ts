@@ -9,14 +9,14 @@ import { outside } from "../outside";
 import { clientId } from "../session/session";
 import { workspaceStore } from "../stores";
 import { isWorkspaceOpen } from "../workspace/phase";
-import { countJob, placeInList } from "./arrivals";
-import { jobAttention } from "./attention";
-import { jobList } from "./list";
-import { noteJobChange, refreshJobs } from "./loading";
-import { changeRows, findRow, markAnalyzing, rows, takeProfileActivity } from "./records";
-import { takeJobRemoval } from "./removal";
-import { readServerJob } from "./server";
-import { isPagedHere, jobListFilters } from "./shown";
+import { takeJobRemoval } from "./actions/removal";
+import { countJob, placeInList } from "./list/arrivals";
+import { jobAttention } from "./list/attention";
+import { jobList } from "./list/jobList";
+import { noteJobChange, refreshJobs } from "./list/loading";
+import { isPagedHere, jobListFilters } from "./list/shown";
+import { readServerJob } from "./records/jobs";
+import { changeRows, findRow, markAnalyzing, rows, takeProfileActivity } from "./records/workingCopies";
 
 type JobChange = Extract<WorkspaceSyncPatch, { op: "jobs.upsert" }>;
 

@@ -4,14 +4,22 @@ import { derive, patchStore } from "../../lib/store";
 import { exportSettings } from "../exports/exportSettings";
 import { activeProfile, profileSelection, profiles, selectProfiles } from "../profiles/profiles";
 import { session } from "../session/session";
-import { applicationStatusAccess, changeAppliedState } from "./applied";
-import { removeJobBookmark, restoreJobBookmark, setShowNewJobsOnly } from "./attention";
-import { batchState, runBatchAction, selectRowsByHand } from "./batch";
-import { jobColumns } from "./columns";
-import { changeRow } from "./editing";
-import { addRow, analyzeJobDescription, closeJobEditor, jobEditor, saveJobFromEditor } from "./editor";
-import { applyFeed, currentSnapshot, deleteFeed, jobFeeds, resetFeed, saveFeed } from "./feeds";
-import { exportSelectedRowsCsv, importCsv } from "./files";
+import { applicationStatusAccess, changeAppliedState } from "./actions/applied";
+import { batchState, runBatchAction, selectRowsByHand } from "./actions/batch";
+import { changeRow } from "./actions/editing";
+import {
+  addRow,
+  analyzeJobDescription,
+  closeJobEditor,
+  jobEditor,
+  saveJobFromEditor,
+} from "./actions/editor";
+import { exportSelectedRowsCsv, importCsv } from "./actions/files";
+import { clearJobFocus, openJobRow } from "./actions/opening";
+import { removeJobRows } from "./actions/removal";
+import { removeJobBookmark, restoreJobBookmark, setShowNewJobsOnly } from "./list/attention";
+import { jobColumns } from "./list/columns";
+import { applyFeed, currentSnapshot, deleteFeed, jobFeeds, resetFeed, saveFeed } from "./list/feeds";
 import {
   changeColumnFilter,
   commitColumnFilters,
@@ -22,13 +30,11 @@ import {
   setFilterExpression,
   toggleJobSortScope,
   toggleSort,
-} from "./list";
-import { groupMembers } from "./members";
-import { clearJobFocus, openJobRow } from "./opening";
-import { focusedJobId, jobProfileActivityByRowId } from "./records";
-import { removeJobRows } from "./removal";
-import { focusedRow, jobsPage, newJobs } from "./shown";
-import { availableTags } from "./tags";
+} from "./list/jobList";
+import { groupMembers } from "./list/members";
+import { focusedRow, jobsPage, newJobs } from "./list/shown";
+import { availableTags } from "./list/tags";
+import { focusedJobId, jobProfileActivityByRowId } from "./records/workingCopies";
 
 /** For the jobs view. */
 export const jobsInputs: JobsInputs = {

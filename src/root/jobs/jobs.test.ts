@@ -8,11 +8,11 @@ import { connection } from "../session/connection";
 import { signOut } from "../session/signIn";
 import { openRoot, until } from "../testing";
 import { toast } from "../toast";
+import { openJobInKestrova, openJobRow } from "./actions/opening";
 import { jobsInputs as jobs } from "./inputs";
-import { applyFeedFilters, jobList } from "./list";
-import { refreshJobs } from "./loading";
-import { openJobInKestrova, openJobRow } from "./opening";
-import { resultsByRowAndProfile } from "./records";
+import { applyFeedFilters, jobList } from "./list/jobList";
+import { refreshJobs } from "./list/loading";
+import { resultsByRowAndProfile } from "./records/workingCopies";
 
 const RESUME = { name: "Mara Lind", summary: ["Builds services in Go."] };
 

@@ -2,7 +2,7 @@ import { requestGroupManagerOpen } from "../../lib/people/groupManagerRequest";
 import { onChange } from "../../lib/store";
 import type { NavigationHandlers } from "../../notifications/inputs";
 import { openProfile } from "../../profiles/editing";
-import { openJobRow } from "../jobs/opening";
+import { openJobRow } from "../jobs/actions/opening";
 import { profilesInputs } from "../profiles/inputs";
 import { profiles } from "../profiles/profiles";
 import { reloadProfiles } from "../profiles/saving";

@@ -2,7 +2,7 @@ import { subscribeWorkspaceSync, type WorkspaceSyncPatch } from "../../lib/backe
 import type { Group } from "../../lib/records/groups";
 import { derive, onChange } from "../../lib/store";
 import { refreshOwnGroups } from "../groups/groups";
-import { refreshJobs } from "../jobs/loading";
+import { refreshJobs } from "../jobs/list/loading";
 import { outside } from "../outside";
 import { reloadProfiles } from "../profiles/saving";
 import { session, sessionGroup } from "../session/session";

@@ -1,7 +1,7 @@
 /** Saves the way somebody works, on the server and on this device, some time after the last change. */
 import { derive, onChange } from "../../lib/store";
 import { patchLocalUiPrefs } from "../../lib/ui/localUiState";
-import { commitAppliedStatesNow } from "../jobs/applied";
+import { commitAppliedStatesNow } from "../jobs/actions/applied";
 import { shownView } from "../navigation/navigation";
 import { outside } from "../outside";
 import { createSaver } from "../saver";

@@ -1,19 +1,19 @@
 /** What is done to all jobs with a tick, on whatever page they are. */
-import type { BatchAction } from "../../jobs/inputs";
-import { removeJobLocalStates } from "../../lib/jobs/rows";
-import type { JobRegionCode, JobRow } from "../../lib/records/jobs";
-import { derive, patchStore } from "../../lib/store";
-import { exportSettings } from "../exports/exportSettings";
-import { askPerson, type Question } from "../question";
-import { access } from "../session/access";
-import { showFailure, showToast } from "../toast";
+import type { BatchAction } from "../../../jobs/inputs";
+import { removeJobLocalStates } from "../../../lib/jobs/rows";
+import type { JobRegionCode, JobRow } from "../../../lib/records/jobs";
+import { derive, patchStore } from "../../../lib/store";
+import { exportSettings } from "../../exports/exportSettings";
+import { askPerson, type Question } from "../../question";
+import { access } from "../../session/access";
+import { showFailure, showToast } from "../../toast";
+import { refreshJobs } from "../list/loading";
+import { pageRows } from "../list/shown";
+import { loadJobsByIds, updateJobOnServer } from "../records/jobs";
+import { findRow, jobLocalStateById } from "../records/workingCopies";
 import { changeAppliedState } from "./applied";
 import { patchRowsLocally } from "./editing";
-import { refreshJobs } from "./loading";
-import { findRow, jobLocalStateById } from "./records";
 import { isOwnHeldRow, removeJobRows } from "./removal";
-import { loadJobsByIds, updateJobOnServer } from "./server";
-import { pageRows } from "./shown";
 
 export const selectedRowIds = derive([jobLocalStateById], (states) =>
   Object.keys(states).filter((id) => states[id].includeInBatch),

@@ -1,19 +1,19 @@
 /** Loads the job list as it is searched, filtered, sorted and paged. */
-import { apiErrorStatus, userFacingError } from "../../lib/backend/errors";
-import { fetchJobsPage, type JobsPageQuery, type JobsPageReply } from "../../lib/backend/requests/jobs";
-import { markNewJobsFromPage } from "../../lib/jobs/attention";
-import { createStore, derive, onChange, patchStore } from "../../lib/store";
-import { asList } from "../../lib/values";
-import { outside } from "../outside";
-import { activeProfileId } from "../profiles/profiles";
-import { connection, noteConnectionFailure, workspaceTarget } from "../session/connection";
-import { appTimeZone } from "../settings/timeZone";
-import { showToast } from "../toast";
-import { isWorkspaceOpen } from "../workspace/phase";
+import { apiErrorStatus, userFacingError } from "../../../lib/backend/errors";
+import { fetchJobsPage, type JobsPageQuery, type JobsPageReply } from "../../../lib/backend/requests/jobs";
+import { markNewJobsFromPage } from "../../../lib/jobs/attention";
+import { createStore, derive, onChange, patchStore } from "../../../lib/store";
+import { asList } from "../../../lib/values";
+import { outside } from "../../outside";
+import { activeProfileId } from "../../profiles/profiles";
+import { connection, noteConnectionFailure, workspaceTarget } from "../../session/connection";
+import { appTimeZone } from "../../settings/timeZone";
+import { showToast } from "../../toast";
+import { isWorkspaceOpen } from "../../workspace/phase";
+import { takeServerJobs } from "../records/jobs";
+import { otherRows, rows } from "../records/workingCopies";
 import { jobAttention } from "./attention";
-import { jobList, serverSort } from "./list";
-import { otherRows, rows } from "./records";
-import { takeServerJobs } from "./server";
+import { jobList, serverSort } from "./jobList";
 import { isPagedHere, jobsLoad, jobsPage } from "./shown";
 
 /** Counts how often the list was asked for anew. */

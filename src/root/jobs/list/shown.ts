@@ -1,17 +1,23 @@
 /** What the table shows of the rows that the window holds. */
-import type { JobsPage } from "../../jobs/inputs";
-import { jobNeedsAttention } from "../../lib/jobs/attention";
-import { type JobListFilters, jobListFilter, serverCoversListFilters } from "../../lib/jobs/list/filters";
-import { bestAtsScoreByRow, isPageScopedSort, sortJobRows } from "../../lib/jobs/list/sorting";
-import { normalizeProfileColor } from "../../lib/profiles/colors";
-import { derive, type Readable } from "../../lib/store";
-import { outside } from "../outside";
-import { activeProfile, activeProfileId, profiles } from "../profiles/profiles";
-import { appTimeZone } from "../settings/timeZone";
-import { workspaceStore } from "../stores";
+import type { JobsPage } from "../../../jobs/inputs";
+import { jobNeedsAttention } from "../../../lib/jobs/attention";
+import { type JobListFilters, jobListFilter, serverCoversListFilters } from "../../../lib/jobs/list/filters";
+import { bestAtsScoreByRow, isPageScopedSort, sortJobRows } from "../../../lib/jobs/list/sorting";
+import { normalizeProfileColor } from "../../../lib/profiles/colors";
+import { derive, type Readable } from "../../../lib/store";
+import { outside } from "../../outside";
+import { activeProfile, activeProfileId, profiles } from "../../profiles/profiles";
+import { appTimeZone } from "../../settings/timeZone";
+import { workspaceStore } from "../../stores";
+import {
+  focusedJobId,
+  jdAnalyzingJobIds,
+  otherRows,
+  resultsByRowAndProfile,
+  rows,
+} from "../records/workingCopies";
 import { jobAttention, jobListPrefs } from "./attention";
-import { jobList } from "./list";
-import { focusedJobId, jdAnalyzingJobIds, otherRows, resultsByRowAndProfile, rows } from "./records";
+import { jobList } from "./jobList";
 
 export interface JobsLoad {
   /** All jobs that the server found. */

@@ -1,5 +1,5 @@
 /** Who applied: shown at once, and sent when the clicks on the same jobs have come to rest. */
-import { mapWithConcurrency } from "../../lib/concurrency";
+import { mapWithConcurrency } from "../../../lib/concurrency";
 import {
   isApplicationNotFoundError,
   isConflictError,
@@ -8,26 +8,26 @@ import {
   isRouteMissingError,
   isServerError,
   makeProgressKey,
-} from "../../lib/jobs/rows";
-import { canUpdateApplicationStatus } from "../../lib/profiles/access";
-import { hasUsableResult } from "../../lib/resume/results";
-import { derive } from "../../lib/store";
-import { ownEntry } from "../../lib/values";
-import { outside } from "../outside";
-import { activeProfile, profileSelection } from "../profiles/profiles";
-import { resaveOwnedProfile } from "../profiles/saving";
-import { clientId, orgRole } from "../session/session";
-import { showFailure, showToast } from "../toast";
-import { jobList } from "./list";
-import { refreshJobs } from "./loading";
-import { changeResults, changeRows, findRow, resultsByRowAndProfile } from "./records";
+} from "../../../lib/jobs/rows";
+import { canUpdateApplicationStatus } from "../../../lib/profiles/access";
+import { hasUsableResult } from "../../../lib/resume/results";
+import { derive } from "../../../lib/store";
+import { ownEntry } from "../../../lib/values";
+import { outside } from "../../outside";
+import { activeProfile, profileSelection } from "../../profiles/profiles";
+import { resaveOwnedProfile } from "../../profiles/saving";
+import { clientId, orgRole } from "../../session/session";
+import { showFailure, showToast } from "../../toast";
+import { jobList } from "../list/jobList";
+import { refreshJobs } from "../list/loading";
+import { createJobOnServer } from "../records/jobs";
 import {
   saveApplicationOnServer,
   updateApplicationOnServer,
   updateApplicationsAppliedOnServer,
   withApplied,
-} from "./results";
-import { createJobOnServer } from "./server";
+} from "../records/results";
+import { changeResults, changeRows, findRow, resultsByRowAndProfile } from "../records/workingCopies";
 
 export const applicationStatusAccess = derive([activeProfile, clientId, orgRole], canUpdateApplicationStatus);
 

@@ -1,17 +1,17 @@
 /** Changes of jobs. What a client keeps to itself stays here, all else goes to the server too. */
-import { userFacingError } from "../../lib/backend/errors";
+import { userFacingError } from "../../../lib/backend/errors";
 import {
   type JobRowPatch,
   mergeJobRowPatch,
   restrictPatchForNonOwner,
   setJobLocalState,
   splitJobRowPatch,
-} from "../../lib/jobs/rows";
-import { clientId } from "../session/session";
-import { showToast } from "../toast";
-import { refreshJobs } from "./loading";
-import { changeRows, findRow, jobLocalStateById } from "./records";
-import { updateJobOnServer } from "./server";
+} from "../../../lib/jobs/rows";
+import { clientId } from "../../session/session";
+import { showToast } from "../../toast";
+import { refreshJobs } from "../list/loading";
+import { updateJobOnServer } from "../records/jobs";
+import { changeRows, findRow, jobLocalStateById } from "../records/workingCopies";
 
 /** "Job update failed: …". A call that was only cancelled is not worth a word. */
 export function showJobFailure(what: string, error: unknown): void {

@@ -1,10 +1,10 @@
 /** Jobs that come and go between two loads of the list. */
-import { upsertRowIntoPage } from "../../lib/jobs/list/sorting";
-import type { JobRow } from "../../lib/records/jobs";
-import { patchStore } from "../../lib/store";
-import { workspaceStore } from "../stores";
-import { jobList, serverSort } from "./list";
-import { rows } from "./records";
+import { upsertRowIntoPage } from "../../../lib/jobs/list/sorting";
+import type { JobRow } from "../../../lib/records/jobs";
+import { patchStore } from "../../../lib/store";
+import { workspaceStore } from "../../stores";
+import { rows } from "../records/workingCopies";
+import { jobList, serverSort } from "./jobList";
 import { isPagedHere, jobListFilters, jobsLoad } from "./shown";
 
 /** Puts the job where the list's order wants it; what no longer fits on the page is on the next. */

@@ -1,18 +1,18 @@
 /** The way to a single job: into the editor, or from another view into the list. */
-import { clearJobNew, clearJobPendingNew, markJobDescriptionOpened } from "../../lib/jobs/attention";
-import { canOpenJobsForProfile } from "../../lib/profiles/access";
-import type { JobRow } from "../../lib/records/jobs";
-import { onChange, patchStore } from "../../lib/store";
-import { shownView } from "../navigation/navigation";
-import { switchTabWithFly } from "../navigation/switchView";
-import { activeProfileId, profiles, selectProfiles } from "../profiles/profiles";
-import { clientId } from "../session/session";
-import { showFailure, showToast } from "../toast";
-import { jobAttention } from "./attention";
+import { clearJobNew, clearJobPendingNew, markJobDescriptionOpened } from "../../../lib/jobs/attention";
+import { canOpenJobsForProfile } from "../../../lib/profiles/access";
+import type { JobRow } from "../../../lib/records/jobs";
+import { onChange, patchStore } from "../../../lib/store";
+import { shownView } from "../../navigation/navigation";
+import { switchTabWithFly } from "../../navigation/switchView";
+import { activeProfileId, profiles, selectProfiles } from "../../profiles/profiles";
+import { clientId } from "../../session/session";
+import { showFailure, showToast } from "../../toast";
+import { jobAttention } from "../list/attention";
+import { jobList, resetJobListFilters } from "../list/jobList";
+import { hasDetails, loadJobsByIds } from "../records/jobs";
+import { findRow, focusedJobId } from "../records/workingCopies";
 import { closeJobEditor, openJobEditor } from "./editor";
-import { jobList, resetJobListFilters } from "./list";
-import { findRow, focusedJobId } from "./records";
-import { hasDetails, loadJobsByIds } from "./server";
 
 export async function loadJobDetails(id: string): Promise<JobRow | undefined> {
   const known = findRow(id);

@@ -1,16 +1,23 @@
-import { forgetJob } from "../../lib/jobs/attention";
-import { isJobOwnedByClient, parseProgressKey, removeJobLocalStates } from "../../lib/jobs/rows";
-import { access } from "../session/access";
-import { clientId } from "../session/session";
-import { workspaceStore } from "../stores";
-import { showToast } from "../toast";
-import { discountJob } from "./arrivals";
-import { jobAttention } from "./attention";
-import { jobList } from "./list";
-import { noteJobChange, refreshJobs } from "./loading";
-import { dropEntries, dropRows, findRow, jobLocalStateById, resultsByRowAndProfile, rows } from "./records";
-import { deleteJobOnServer } from "./server";
-import { jobsLoad } from "./shown";
+import { forgetJob } from "../../../lib/jobs/attention";
+import { isJobOwnedByClient, parseProgressKey, removeJobLocalStates } from "../../../lib/jobs/rows";
+import { access } from "../../session/access";
+import { clientId } from "../../session/session";
+import { workspaceStore } from "../../stores";
+import { showToast } from "../../toast";
+import { discountJob } from "../list/arrivals";
+import { jobAttention } from "../list/attention";
+import { jobList } from "../list/jobList";
+import { noteJobChange, refreshJobs } from "../list/loading";
+import { jobsLoad } from "../list/shown";
+import { deleteJobOnServer } from "../records/jobs";
+import {
+  dropEntries,
+  dropRows,
+  findRow,
+  jobLocalStateById,
+  resultsByRowAndProfile,
+  rows,
+} from "../records/workingCopies";
 
 /** The server tells everyone of a removal, this window too, which has counted it then. */
 const removedHere = workspaceStore(() => new Set<string>());

@@ -1,24 +1,24 @@
 /** Jobs from and to CSV files. */
-import { mapWithConcurrency } from "../../lib/concurrency";
-import { downloadJobsCsv, parseJobsCsv, type TextFile } from "../../lib/jobs/csv";
-import { importReport, type JobsImport, mergeImportedJobs } from "../../lib/jobs/csvImport";
-import { EMPTY_COLUMN_FILTERS } from "../../lib/jobs/list/filters";
-import { DEFAULT_JOB_SORT } from "../../lib/jobs/list/sorting";
-import { isJobOwnedByClient, normalizeJobRow } from "../../lib/jobs/rows";
-import type { JobRow } from "../../lib/records/jobs";
-import { todayKeyInZone } from "../../lib/time/zones";
-import { asList } from "../../lib/values";
-import { outside } from "../outside";
-import { askPerson } from "../question";
-import { askWorkspace } from "../session/connection";
-import { clientId } from "../session/session";
-import { appTimeZone } from "../settings/timeZone";
-import { showFailure, showToast } from "../toast";
+import { mapWithConcurrency } from "../../../lib/concurrency";
+import { downloadJobsCsv, parseJobsCsv, type TextFile } from "../../../lib/jobs/csv";
+import { importReport, type JobsImport, mergeImportedJobs } from "../../../lib/jobs/csvImport";
+import { EMPTY_COLUMN_FILTERS } from "../../../lib/jobs/list/filters";
+import { DEFAULT_JOB_SORT } from "../../../lib/jobs/list/sorting";
+import { isJobOwnedByClient, normalizeJobRow } from "../../../lib/jobs/rows";
+import type { JobRow } from "../../../lib/records/jobs";
+import { todayKeyInZone } from "../../../lib/time/zones";
+import { asList } from "../../../lib/values";
+import { outside } from "../../outside";
+import { askPerson } from "../../question";
+import { askWorkspace } from "../../session/connection";
+import { clientId } from "../../session/session";
+import { appTimeZone } from "../../settings/timeZone";
+import { showFailure, showToast } from "../../toast";
+import { fetchWholeList, refreshJobs } from "../list/loading";
+import { createJobOnServer, updateJobOnServer } from "../records/jobs";
+import { rows } from "../records/workingCopies";
 import { loadSelectedRows } from "./batch";
 import { patchRowsLocally } from "./editing";
-import { fetchWholeList, refreshJobs } from "./loading";
-import { rows } from "./records";
-import { createJobOnServer, updateJobOnServer } from "./server";
 
 const today = () => todayKeyInZone(appTimeZone.get(), outside.now());
 

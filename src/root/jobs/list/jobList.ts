@@ -1,7 +1,7 @@
 /** What the job table searches, filters, sorts and pages by. What is typed counts only once it is committed. */
-import type { JobListState } from "../../jobs/inputs";
-import { clearHiddenColumnFilters } from "../../lib/jobs/list/columns";
-import type { JobFilterSnapshot } from "../../lib/jobs/list/feeds";
+import type { JobListState } from "../../../jobs/inputs";
+import { clearHiddenColumnFilters } from "../../../lib/jobs/list/columns";
+import type { JobFilterSnapshot } from "../../../lib/jobs/list/feeds";
 import {
   type ColumnFilterKey,
   type ColumnFilters,
@@ -9,22 +9,22 @@ import {
   EMPTY_COLUMN_FILTERS,
   emptyFilterExpression,
   type FilterExpression,
-} from "../../lib/jobs/list/filters";
+} from "../../../lib/jobs/list/filters";
 import {
   DEFAULT_JOB_SORT,
   isPageScopedSort,
   type JobSortKey,
   resolveSort,
   toggleSortScope,
-} from "../../lib/jobs/list/sorting";
-import { derive, onChange, patchStore } from "../../lib/store";
-import { outside } from "../outside";
-import { activeProfileId } from "../profiles/profiles";
-import { appTimeZone } from "../settings/timeZone";
-import { workspaceStore } from "../stores";
-import { showToast } from "../toast";
+} from "../../../lib/jobs/list/sorting";
+import { derive, onChange, patchStore } from "../../../lib/store";
+import { outside } from "../../outside";
+import { activeProfileId } from "../../profiles/profiles";
+import { appTimeZone } from "../../settings/timeZone";
+import { workspaceStore } from "../../stores";
+import { showToast } from "../../toast";
+import { focusedJobId } from "../records/workingCopies";
 import { jobColumns } from "./columns";
-import { focusedJobId } from "./records";
 
 const noFilters = () => ({
   searchInput: "",

@@ -6,15 +6,15 @@ import {
   normalizeFeedSnapshot,
   saveJobFeed,
   TOO_MANY_FEEDS_MESSAGE,
-} from "../../lib/jobs/list/feeds";
-import { derive, patchStore } from "../../lib/store";
-import { loadLocalUiPrefs } from "../../lib/ui/localUiState";
-import { outside } from "../outside";
-import { profileSelection, selectProfiles } from "../profiles/profiles";
-import { windowStore } from "../stores";
-import { showToast } from "../toast";
+} from "../../../lib/jobs/list/feeds";
+import { derive, patchStore } from "../../../lib/store";
+import { loadLocalUiPrefs } from "../../../lib/ui/localUiState";
+import { outside } from "../../outside";
+import { profileSelection, selectProfiles } from "../../profiles/profiles";
+import { windowStore } from "../../stores";
+import { showToast } from "../../toast";
 import { jobListPrefs, setShowNewJobsOnly } from "./attention";
-import { applyFeedFilters, jobList } from "./list";
+import { applyFeedFilters, jobList } from "./jobList";
 
 export const jobFeeds = windowStore<JobFeed[]>(
   () => loadLocalUiPrefs(outside.storage).jobFilterFolders ?? [],

@@ -8,14 +8,14 @@ import {
   saveApplicationDocumentCopy,
   updateApplication,
   updateApplicationsApplied,
-} from "../../lib/backend/requests/jobs";
-import { makeProgressKey, parseProgressKey } from "../../lib/jobs/rows";
-import type { ApplicationResult } from "../../lib/records/applications";
-import { EMPTY_RESUME } from "../../lib/resume/content";
-import { mergeApplicationResult, normalizeApplicationResult } from "../../lib/resume/results";
-import { asList, asRecord, isFiniteNumber, trimmedText } from "../../lib/values";
-import { askWorkspace } from "../session/connection";
-import { changeResults, resultsByRowAndProfile, unlessChanged } from "./records";
+} from "../../../lib/backend/requests/jobs";
+import { makeProgressKey, parseProgressKey } from "../../../lib/jobs/rows";
+import type { ApplicationResult } from "../../../lib/records/applications";
+import { EMPTY_RESUME } from "../../../lib/resume/content";
+import { mergeApplicationResult, normalizeApplicationResult } from "../../../lib/resume/results";
+import { asList, asRecord, isFiniteNumber, trimmedText } from "../../../lib/values";
+import { askWorkspace } from "../../session/connection";
+import { changeResults, resultsByRowAndProfile, unlessChanged } from "./workingCopies";
 
 /**
  * The server's record as it stands, so that what was cleared there is cleared here. Only a resume and answers that are

@@ -1,9 +1,9 @@
-import { fetchGroupMembers } from "../../lib/backend/requests/groups";
-import type { GroupMember } from "../../lib/records/groups";
-import { onChange } from "../../lib/store";
-import { workspaceTarget } from "../session/connection";
-import { workspaceStore } from "../stores";
-import { isWorkspaceOpen, rememberWorkspace } from "../workspace/phase";
+import { fetchGroupMembers } from "../../../lib/backend/requests/groups";
+import type { GroupMember } from "../../../lib/records/groups";
+import { onChange } from "../../../lib/store";
+import { workspaceTarget } from "../../session/connection";
+import { workspaceStore } from "../../stores";
+import { isWorkspaceOpen, rememberWorkspace } from "../../workspace/phase";
 
 /** With whom the jobs are shared. Nobody is named until they are loaded, nor when that fails. */
 export const groupMembers = workspaceStore<readonly GroupMember[]>(() => []);

@@ -7,18 +7,19 @@ import {
   type JobsReply,
   type JobWriteOptions,
   updateJob,
-} from "../../lib/backend/requests/jobs";
+} from "../../../lib/backend/requests/jobs";
 import {
   applyJobLocalState,
   type JobRowPatch,
   mergeJobRowPatch,
   normalizeJobRow,
   rowAppliedState,
-} from "../../lib/jobs/rows";
-import type { JobRow } from "../../lib/records/jobs";
-import { asList, asRecord, ownEntry } from "../../lib/values";
-import { activeProfileId } from "../profiles/profiles";
-import { askWorkspace } from "../session/connection";
+} from "../../../lib/jobs/rows";
+import type { JobRow } from "../../../lib/records/jobs";
+import { asList, asRecord, ownEntry } from "../../../lib/values";
+import { activeProfileId } from "../../profiles/profiles";
+import { askWorkspace } from "../../session/connection";
+import { takeApplications } from "./results";
 import {
   changeRows,
   findRow,
@@ -28,8 +29,7 @@ import {
   resultsByRowAndProfile,
   takeProfileActivity,
   unlessChanged,
-} from "./records";
-import { takeApplications } from "./results";
+} from "./workingCopies";
 
 // Rows as the server sends them
 

@@ -1,28 +1,28 @@
 /** The dialog in which a job is written down or changed. */
-import type { JobEditorFields, JobEditorState } from "../../jobs/inputs";
-import { markJobRead } from "../../lib/jobs/attention";
+import type { JobEditorFields, JobEditorState } from "../../../jobs/inputs";
+import { markJobRead } from "../../../lib/jobs/attention";
 import {
   createEmptyJobRow,
   type JobRowPatch,
   normalizeExportFormat,
   restrictPatchForNonOwner,
   setJobLocalState,
-} from "../../lib/jobs/rows";
-import type { JobRow } from "../../lib/records/jobs";
-import { derive, patchStore } from "../../lib/store";
-import { todayKeyInZone } from "../../lib/time/zones";
-import { exportSettings } from "../exports/exportSettings";
-import { outside } from "../outside";
-import { activeProfileId } from "../profiles/profiles";
-import { clientId } from "../session/session";
-import { appTimeZone } from "../settings/timeZone";
-import { workspaceStore } from "../stores";
-import { countJob, placeInList } from "./arrivals";
-import { jobAttention } from "./attention";
+} from "../../../lib/jobs/rows";
+import type { JobRow } from "../../../lib/records/jobs";
+import { derive, patchStore } from "../../../lib/store";
+import { todayKeyInZone } from "../../../lib/time/zones";
+import { exportSettings } from "../../exports/exportSettings";
+import { outside } from "../../outside";
+import { activeProfileId } from "../../profiles/profiles";
+import { clientId } from "../../session/session";
+import { appTimeZone } from "../../settings/timeZone";
+import { workspaceStore } from "../../stores";
+import { countJob, placeInList } from "../list/arrivals";
+import { jobAttention } from "../list/attention";
+import { jobList } from "../list/jobList";
+import { analyzeJobJdOnServer, createJobOnServer, updateJobOnServer } from "../records/jobs";
+import { jobLocalStateById } from "../records/workingCopies";
 import { showJobFailure } from "./editing";
-import { jobList } from "./list";
-import { jobLocalStateById } from "./records";
-import { analyzeJobJdOnServer, createJobOnServer, updateJobOnServer } from "./server";
 
 /** The job as it was when the editor opened: what others change meanwhile must not disturb whoever types. */
 const editor = workspaceStore<Omit<JobEditorState, "progressStages">>(() => ({

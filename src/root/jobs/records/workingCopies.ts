@@ -1,11 +1,11 @@
 /** The working copies of what belongs to jobs. */
-import { rowAppliedState } from "../../lib/jobs/rows";
-import type { ResultsByProgressKey } from "../../lib/records/applications";
-import type { JobActivityMap, JobLocalStates, JobRow } from "../../lib/records/jobs";
-import { derive, type Store, sameShallow } from "../../lib/store";
-import { ownEntry } from "../../lib/values";
-import { activeProfileId } from "../profiles/profiles";
-import { workspaceStore } from "../stores";
+import { rowAppliedState } from "../../../lib/jobs/rows";
+import type { ResultsByProgressKey } from "../../../lib/records/applications";
+import type { JobActivityMap, JobLocalStates, JobRow } from "../../../lib/records/jobs";
+import { derive, type Store, sameShallow } from "../../../lib/store";
+import { ownEntry } from "../../../lib/values";
+import { activeProfileId } from "../../profiles/profiles";
+import { workspaceStore } from "../../stores";
 
 /** What the server sent for the list: the shown page, or all that it found where the window pages by itself. */
 export const rows = workspaceStore<JobRow[]>(() => []);

@@ -8,15 +8,15 @@ import {
   readJobAttention,
   readJobListPrefs,
   saveJobListPrefs,
-} from "../../lib/jobs/attention";
-import type { JobRow } from "../../lib/records/jobs";
-import { patchStore } from "../../lib/store";
-import { outside } from "../outside";
-import { activeProfileId } from "../profiles/profiles";
-import { clientId } from "../session/session";
-import { windowStore } from "../stores";
-import { jobList } from "./list";
-import { resultsByRowAndProfile } from "./records";
+} from "../../../lib/jobs/attention";
+import type { JobRow } from "../../../lib/records/jobs";
+import { patchStore } from "../../../lib/store";
+import { outside } from "../../outside";
+import { activeProfileId } from "../../profiles/profiles";
+import { clientId } from "../../session/session";
+import { windowStore } from "../../stores";
+import { resultsByRowAndProfile } from "../records/workingCopies";
+import { jobList } from "./jobList";
 
 export const jobAttention = windowStore(() => readJobAttention(outside.storage));
 

@@ -1,11 +1,11 @@
-import { fetchJobTags } from "../../lib/backend/requests/jobs";
-import { dedupeCaseInsensitive } from "../../lib/jobs/rows";
-import { derive, onChange } from "../../lib/store";
-import { workspaceTarget } from "../session/connection";
-import { workspaceStore } from "../stores";
-import { isWorkspaceOpen } from "../workspace/phase";
+import { fetchJobTags } from "../../../lib/backend/requests/jobs";
+import { dedupeCaseInsensitive } from "../../../lib/jobs/rows";
+import { derive, onChange } from "../../../lib/store";
+import { workspaceTarget } from "../../session/connection";
+import { workspaceStore } from "../../stores";
+import { isWorkspaceOpen } from "../../workspace/phase";
+import { rows } from "../records/workingCopies";
 import { reloads } from "./loading";
-import { rows } from "./records";
 
 const serverTags = workspaceStore<string[]>(() => []);
 

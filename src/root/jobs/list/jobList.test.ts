@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
-import { newFilterRule } from "../../lib/jobs/list/filters";
-import { patchStore } from "../../lib/store";
-import { start } from "../start";
+import { newFilterRule } from "../../../lib/jobs/list/filters";
+import { patchStore } from "../../../lib/store";
+import { start } from "../../start";
 import {
   applyColumnFilter,
   applyFeedFilters,
@@ -9,7 +9,7 @@ import {
   commitColumnFilters,
   jobList,
   setColumnFilterInputField,
-} from "./list";
+} from "./jobList";
 
 test.each([
   ["a readable day", "2024/3/5", "2024-03-05", "2024-03-05", "Acme"],

@@ -1,0 +1,13 @@
+import type { JobColumnsState } from "../../../jobs/inputs";
+import { defaultColumnLayout, mergeJobColumnWidths } from "../../../lib/jobs/list/columns";
+import { loadLocalUiPrefs } from "../../../lib/ui/localUiState";
+import { outside } from "../../outside";
+import { windowStore } from "../../stores";
+
+export const jobColumns = windowStore<JobColumnsState>(() => {
+  const { jobTableColumnWidths, jobTableColumnLayout } = loadLocalUiPrefs(outside.storage);
+  return {
+    widths: mergeJobColumnWidths(jobTableColumnWidths),
+    layout: jobTableColumnLayout ?? defaultColumnLayout(true),
+  };
+});
