@@ -25,8 +25,10 @@ export function KestrovaPage({ jobs }: { jobs: JobsInputs }) {
         <JobFeedBar />
         <LoadFailure />
         <JobTable />
-        <BatchBar />
-        <JobsFooter />
+        <div className="[anchor-name:--view-foot]">
+          <BatchBar />
+          <JobsFooter />
+        </div>
         <LoadingNotice />
       </section>
       <JobEditorModal />

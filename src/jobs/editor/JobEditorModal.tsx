@@ -78,6 +78,7 @@ function JobForm({ job }: { job: JobRow }) {
         isReadOnly && "Core job fields are read-only for shared jobs. Tags can still be updated and synced."
       }
       onClose={isSaving ? undefined : editor.close}
+      keepsOnPress
       onSubmit={() => editor.saveJob(editedFields(draft))}
       className="w-190"
       actions={

@@ -11,6 +11,8 @@ export interface DialogProps {
   /** The buttons at the foot, the primary one last. */
   actions?: ReactNode;
   onClose?: () => void;
+  /** For long forms: a press beside the dialog leaves it open. */
+  keepsOnPress?: boolean;
   /** Makes the dialog a form: Enter does what its submit button does. */
   onSubmit?: () => void;
   className?: string;

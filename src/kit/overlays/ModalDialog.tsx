@@ -7,6 +7,8 @@ export interface ModalDialogProps {
   children: ReactNode;
   /** Leave it out while the dialog must stay: neither Escape nor the backdrop closes it then. */
   onClose?: () => void;
+  /** Then a press on the backdrop does not close it. */
+  keepsOnPress?: boolean;
   /** The size of the panel, and what else it needs. */
   className?: string;
   zIndexClass?: string;

@@ -10,6 +10,8 @@ interface ModalLayerProps {
   children: ReactNode;
   /** Without it neither Escape nor a press on the backdrop closes the layer. */
   onClose?: () => void;
+  /** For what took long to type: a press on the backdrop, which is soon made by accident, leaves the layer open. */
+  keepsOnPress?: boolean;
   labelledBy?: string;
   zIndexClass?: string;
   /** Places the panel. */
@@ -21,6 +23,7 @@ interface ModalLayerProps {
 export function ModalLayer({
   children,
   onClose,
+  keepsOnPress = false,
   labelledBy,
   zIndexClass = LAYER.dialog,
   backdropClass,
@@ -44,7 +47,7 @@ export function ModalLayer({
       )}
       onPointerDown={(event) => {
         // Asked before the press closes a menu that lies over the dialog: then it is meant for that one alone.
-        closesWithPress.current = event.target === event.currentTarget && isTopLayer();
+        closesWithPress.current = !keepsOnPress && event.target === event.currentTarget && isTopLayer();
       }}
       onMouseDown={(event) => {
         if (!closesWithPress.current) return;

@@ -26,6 +26,12 @@ export interface ToastProps {
   onDismiss: () => void;
 }
 
+/**
+ * Above the buttons at the foot of a view, which bears the name "--view-foot" as an anchor. A dialog covers these, and
+ * has its own a little higher.
+ */
+const PLACE_CLASS = "bottom-[calc(anchor(--view-foot_top,8px)+16px)] in-[:has([aria-modal=true])]:bottom-6";
+
 /** A short message that goes by itself; another text starts its time anew. */
 export function Toast({ message, variant = "info", onDismiss }: ToastProps) {
   const dismiss = useEffectEvent(onDismiss);
@@ -40,7 +46,7 @@ export function Toast({ message, variant = "info", onDismiss }: ToastProps) {
     <div
       role="status"
       aria-live="polite"
-      className={classNames("fixed bottom-6 left-1/2 w-[min(92vw,480px)] -translate-x-1/2", LAYER.notice)}
+      className={classNames("fixed left-1/2 w-[min(92vw,480px)] -translate-x-1/2", PLACE_CLASS, LAYER.notice)}
     >
       <div
         className={classNames(
