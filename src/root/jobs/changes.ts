@@ -13,7 +13,7 @@ import { takeJobRemoval } from "./actions/removal";
 import { countJob, placeInList } from "./list/arrivals";
 import { jobAttention } from "./list/attention";
 import { jobList } from "./list/jobList";
-import { noteJobChange, refreshJobs } from "./list/loading";
+import { noteJobChange, refreshJobsSoon } from "./list/loading";
 import { isPagedHere, jobListFilters } from "./list/shown";
 import { readServerJob } from "./records/jobs";
 import { changeRows, findRow, markAnalyzing, rows, takeProfileActivity } from "./records/workingCopies";
@@ -74,12 +74,13 @@ function comesInSwarm(): boolean {
   const current = swarm.get();
   if (current.size === 0) {
     outside.after(SWARM_MS, () => {
-      if (current.size > MOST_ONE_BY_ONE) refreshJobs();
       current.size = 0;
     });
   }
   current.size += 1;
-  return current.size > MOST_ONE_BY_ONE;
+  const isSwarm = current.size > MOST_ONE_BY_ONE;
+  if (isSwarm) refreshJobsSoon();
+  return isSwarm;
 }
 
 /** The server has not seen the job through the filters of this window, so it is tried here. */

@@ -8,6 +8,7 @@ import { connection } from "../session/connection";
 import { signOut } from "../session/signIn";
 import { openRoot, until } from "../testing";
 import { toast } from "../toast";
+import { leaveWorkspace } from "../workspace/load";
 import { openJobInKestrova, openJobRow } from "./actions/opening";
 import { jobsInputs as jobs } from "./inputs";
 import { applyFeedFilters, jobList } from "./list/jobList";
@@ -144,6 +145,20 @@ test("what colleagues do is there at once, and what is being typed stays", async
   await isLoaded(0);
 });
 
+test("a job that goes elsewhere, and that no filter lets through, changes no count", async () => {
+  const { mara, clock, network } = await openJobs({ id: "a", tags: ["Remote"] }, { id: "b" });
+  jobs.list.changeColumnFilter("tags", "Remote");
+  await isLoaded(1);
+  network.forget();
+  await mara.ask("DELETE /api/jobs/b", {});
+  const isAsked = () => {
+    clock.pass(1000);
+    return network.count("GET /api/jobs");
+  };
+  await expect.poll(isAsked).toBe(1);
+  await isLoaded(1);
+});
+
 test("the jobs of a colleague's file appear together", async () => {
   const { theo, clock } = await openJobs();
   for (let job = 1; job <= 8; job++) await addJob(theo, { id: `${job}` });
@@ -203,7 +218,7 @@ test("quick tagging loses no tag to an older answer", async () => {
 });
 
 test("who applied is sent once the clicks have come to rest, for the profile that was clicked", async () => {
-  const { mara, clock, network } = await openJobs({ id: "one" }, { id: "two" }, { id: "three" });
+  const { mara, clock, network, enter } = await openJobs({ id: "one" }, { id: "two" }, { id: "three" });
   await mara.ask("PUT /api/workspace/profiles/p2", { profile: { id: "p2", name: "Frontend" } });
   jobs.rows.changeAppliedState("one", true);
   await isTold("Generate or suggest a resume for this job");
@@ -222,8 +237,14 @@ test("who applied is sent once the clicks have come to rest, for the profile tha
   await expect.poll(() => appliedOn("one")).toEqual([["p1", true]]);
   expect(network.count("PATCH /api/jobs/applications/one/p1")).toBe(1);
 
-  // A server that cannot change many at once is told of one after the other.
+  // Nobody waits for it who leaves.
   selectProfiles({ selectedProfileIds: ["p1"] });
+  jobs.rows.changeAppliedState("one", false);
+  leaveWorkspace();
+  await expect.poll(() => appliedOn("one")).toEqual([["p1", false]]);
+  await enter();
+
+  // A server that cannot change many at once is told of one after the other.
   await until(jobs.page, ({ isBusy }) => !isBusy);
   network.fail((address) =>
     address.endsWith("batch-applied")
@@ -231,11 +252,10 @@ test("who applied is sent once the clicks have come to rest, for the profile tha
       : undefined,
   );
   jobs.batch.selectRows(["one", "two"], true);
-  jobs.batch.setBatchChoices({ batchApplied: "not-applied" });
+  jobs.batch.setBatchChoices({ batchApplied: "applied" });
   await jobs.batch.runBatchAction("setApplied");
   clock.pass(400);
-  await expect.poll(() => appliedOn("two")).toEqual([["p1", false]]);
-  await expect.poll(() => appliedOn("one")).toEqual([["p1", false]]);
+  for (const id of ["one", "two"]) await expect.poll(() => appliedOn(id)).toEqual([["p1", true]]);
 });
 
 test("the selection lasts over pages, and spares what belongs to others", async () => {
@@ -327,6 +347,9 @@ test("a job from elsewhere is opened, or shown alone until the list is wanted ag
   expect(idsShown()).toEqual(["b"]);
   expect(jobs.editor.get().job?.id).toBe("b");
   jobs.focus.clearJobFocus();
+  await isShown("a");
+  await openJobInKestrova("b");
+  jobs.feeds.resetFeed();
   await isShown("a");
   await openJobInKestrova("gone");
   expect(toast.get()?.message).toBe("Could not find that job in Kestrova.");

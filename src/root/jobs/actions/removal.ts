@@ -7,7 +7,7 @@ import { showToast } from "../../toast";
 import { discountJob } from "../list/arrivals";
 import { jobAttention } from "../list/attention";
 import { jobList } from "../list/jobList";
-import { noteJobChange, refreshJobs } from "../list/loading";
+import { noteJobChange, refreshJobs, refreshJobsSoon } from "../list/loading";
 import { jobsLoad } from "../list/shown";
 import { deleteJobOnServer } from "../records/jobs";
 import {
@@ -41,10 +41,16 @@ function refillPage(): void {
 /** The word of somebody who removed it. */
 export function takeJobRemoval(id: string): void {
   noteJobChange();
+  const isListed = rows.get().some((row) => row.id === id);
   forgetJobs([id]);
   if (removedHere.get().delete(id)) return;
-  discountJob(id);
-  refillPage();
+  if (isListed) {
+    discountJob(id);
+    refillPage();
+  } else {
+    // It was on another page, or no filter let it through: that the server alone knows.
+    refreshJobsSoon();
+  }
 }
 
 export function isOwnHeldRow(id: string): boolean {

@@ -76,6 +76,7 @@ export function toggleJobSortScope(key: JobSortKey): void {
 // Searching and filtering
 
 export function commitJobSearch(): void {
+  focusedJobId.set(null);
   patchStore(jobList, { searchQuery: jobList.get().searchInput.trim() });
 }
 
@@ -83,8 +84,12 @@ export function revertJobSearch(): void {
   patchStore(jobList, { searchInput: jobList.get().searchQuery });
 }
 
-/** Filters that take the place of all that were there, the rules included. */
+/**
+ * Filters that take the place of all that were there, the rules included. Whoever looks for jobs no longer wants to see
+ * a single one.
+ */
 function putFiltersInForce(columnFilters: ColumnFilters, columnFilterInput = columnFilters): void {
+  focusedJobId.set(null);
   patchStore(jobList, { columnFilterInput, columnFilters, jobFilterExpression: emptyFilterExpression() });
 }
 
@@ -154,7 +159,6 @@ const TYPED_FILTERS: readonly ColumnFilterKey[] = ["createdAt", "url", "posting"
 /** From the table's head, or from a value in it. */
 export function changeColumnFilter(key: ColumnFilterKey, value: string): void {
   if (key === "techStack" || key === "techStackAny") {
-    focusedJobId.set(null);
     applyStackColumnFilters({ [key]: value });
   } else if (TYPED_FILTERS.includes(key)) {
     setColumnFilterInputField(key, value);

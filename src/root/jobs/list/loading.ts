@@ -8,6 +8,7 @@ import { outside } from "../../outside";
 import { activeProfileId } from "../../profiles/profiles";
 import { connection, noteConnectionFailure, workspaceTarget } from "../../session/connection";
 import { appTimeZone } from "../../settings/timeZone";
+import { workspaceStore } from "../../stores";
 import { showToast } from "../../toast";
 import { isWorkspaceOpen } from "../../workspace/phase";
 import { takeServerJobs } from "../records/jobs";
@@ -21,6 +22,19 @@ export const reloads = createStore(0);
 
 export function refreshJobs(): void {
   reloads.set((count) => count + 1);
+}
+
+const REFRESH_DELAY_MS = 1000;
+const isRefreshDue = workspaceStore(() => false);
+
+/** For what others do: they often change many jobs in a row, which make one load. */
+export function refreshJobsSoon(): void {
+  if (isRefreshDue.get()) return;
+  isRefreshDue.set(true);
+  outside.after(REFRESH_DELAY_MS, () => {
+    isRefreshDue.set(false);
+    refreshJobs();
+  });
 }
 
 // Asking
@@ -113,7 +127,10 @@ let toldFailure: string | null = null;
 async function loadJobsPage(): Promise<void> {
   const query = readQuery();
   const { signal } = request;
-  if (!query) return;
+  if (!query) {
+    toldFailure = null;
+    return;
+  }
   isOutdated = false;
   try {
     const fetchList = isPagedHere.get() ? fetchWholeList(query, signal) : fetchJobsPage(query, { signal });
@@ -127,8 +144,9 @@ async function loadJobsPage(): Promise<void> {
     if (signal.aborted) return;
     const text = noteConnectionFailure(error) ? null : failureText(error);
     patchStore(jobsLoad, { isBusy: false, error: text });
-    if (text && text !== toldFailure) showToast(`Jobs failed to load: ${text}`, "error");
+    if (!text || text === toldFailure) return;
     toldFailure = text;
+    showToast(`Jobs failed to load: ${text}`, "error");
   }
 }
 
