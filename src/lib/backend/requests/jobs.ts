@@ -166,11 +166,11 @@ export const saveApplicationsBatch = route<[applications: Application[]], Applic
   "PUT /api/jobs/applications/batch",
   { body: ["applications"] },
 );
-/** Null clears the status. */
+/** Null clears the status. It arrives even when the window goes meanwhile. */
 export const updateApplication = route<
   [...OneApplication, patch: { applied: boolean | null }],
   ApplicationReply
->("PATCH /api/jobs/applications/:jobId/:profileId", { body: ["patch"] });
+>("PATCH /api/jobs/applications/:jobId/:profileId", { body: ["patch"], keepalive: true });
 export const updateApplicationsApplied = route<
   [jobIds: string[], patch: { applied: boolean | null }, profileId?: string],
   ApplicationsReply

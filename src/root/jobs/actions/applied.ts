@@ -1,4 +1,5 @@
 /** Who applied: shown at once, and sent when the clicks on the same jobs have come to rest. */
+import { windowEvents } from "../../../lib/backend/environment";
 import { mapWithConcurrency } from "../../../lib/concurrency";
 import {
   isApplicationNotFoundError,
@@ -96,7 +97,14 @@ export async function commitAppliedStatesNow(): Promise<void> {
   await Promise.all(changes.map(commit));
 }
 
-export const followAppliedStates = () => () => void commitAppliedStatesNow();
+export function followAppliedStates(): () => void {
+  const events = windowEvents();
+  events.addEventListener("pagehide", commitAppliedStatesNow);
+  return () => {
+    events.removeEventListener("pagehide", commitAppliedStatesNow);
+    void commitAppliedStatesNow();
+  };
+}
 
 // The way to the server, which may lack a route, a profile or a result
 
