@@ -162,10 +162,12 @@ test("the status of several applications is set at once", async () => {
 test("a selection leaves as a CSV file, which changes nothing when it comes back", async () => {
   await press(page(), "Clear selection (2)");
   await press(page(), "Clear");
-  await press(page(), "Select row 1 for batch actions");
-  await press(page(), "Select row 4 for batch actions");
+  for (const row of [1, 2, 4]) await press(page(), `Select row ${row} for batch actions`);
   await press(page(), "Export CSV");
-  await see(page(), "Exported 2 selected row(s).");
+  await see(
+    page(),
+    "Exported 2 selected row(s). Left out for lack of a link or a description: Ship's Baker.",
+  );
   const name = await until("the file", () => readdirSync(downloads).find((file) => file.endsWith(".csv")));
   const path = join(downloads, name);
   expect(readFileSync(path, "utf8")).toContain("https://coast.test/1");

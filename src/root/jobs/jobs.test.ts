@@ -159,6 +159,15 @@ test("a job that goes elsewhere, and that no filter lets through, changes no cou
   await isLoaded(1);
 });
 
+test("a job of somebody who has just joined bears their name", async () => {
+  const { mara, signUp } = await openJobs();
+  await until(jobs.workspace, ({ members }) => members.length === 2);
+  const nils = await signUp("Nils Berg");
+  await joinGroup(mara, nils);
+  await addJob(nils, { id: "j" });
+  await until(jobs.workspace, ({ members }) => members.some(({ fullName }) => fullName === "Nils Berg"));
+});
+
 test("the jobs of a colleague's file appear together", async () => {
   const { theo, clock } = await openJobs();
   for (let job = 1; job <= 8; job++) await addJob(theo, { id: `${job}` });

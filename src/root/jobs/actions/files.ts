@@ -108,6 +108,15 @@ async function saveImport({ added, updated }: JobsImport): Promise<{ saved: numb
   return { saved, failed: outcomes.length - saved };
 }
 
+/** Until the list is loaded again. */
+function showUnsaved(added: readonly JobRow[]): void {
+  rows.set((shown) => [...added, ...shown]);
+  patchRowsLocally(
+    added.map(({ id }) => id),
+    { includeInBatch: true },
+  );
+}
+
 const UNREADABLE = "Could not import CSV. Check headers and quoting.";
 
 async function readFile(file: File): Promise<JobRow[] | null> {
@@ -127,7 +136,7 @@ export async function importCsv(file: File): Promise<void> {
     // What is saved comes into the list by itself.
     const server = await saveImport(merged);
     if (server.saved > 0) refreshJobs();
-    else rows.set((shown) => [...merged.added, ...shown]);
+    else showUnsaved(merged.added);
     const { text, variant } = importReport(merged.counts, incoming.length, server);
     showToast(text, variant);
   } catch (error) {

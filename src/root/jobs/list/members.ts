@@ -1,19 +1,34 @@
 import { fetchGroupMembers } from "../../../lib/backend/requests/groups";
 import type { GroupMember } from "../../../lib/records/groups";
-import { onChange } from "../../../lib/store";
+import { derive, onChange } from "../../../lib/store";
 import { workspaceTarget } from "../../session/connection";
 import { workspaceStore } from "../../stores";
 import { isWorkspaceOpen, rememberWorkspace } from "../../workspace/phase";
+import { rows } from "../records/workingCopies";
 
 /** With whom the jobs are shared. Nobody is named until they are loaded, nor when that fails. */
 export const groupMembers = workspaceStore<readonly GroupMember[]>(() => []);
 
+/** Then a job came from somebody who has joined since the members were loaded. */
+const hasUnknownOwner = derive([groupMembers, rows], (members, held) => {
+  const known = new Set(members.map(({ clientId }) => clientId));
+  return known.size > 0 && held.some(({ ownerClientId }) => ownerClientId && !known.has(ownerClientId));
+});
+
+async function loadMembers(): Promise<void> {
+  const target = workspaceTarget();
+  if (!target || !isWorkspaceOpen.get()) return;
+  const isSameWorkspace = rememberWorkspace();
+  const members = await fetchGroupMembers(target.orgId).catch(() => null);
+  if (members && isSameWorkspace()) groupMembers.set(members);
+}
+
 export function followGroupMembers(): () => void {
-  return onChange(isWorkspaceOpen, async (isOpen) => {
-    const target = workspaceTarget();
-    if (!isOpen || !target) return;
-    const isSameWorkspace = rememberWorkspace();
-    const members = await fetchGroupMembers(target.orgId).catch(() => []);
-    if (isSameWorkspace()) groupMembers.set(members);
-  });
+  const ends = [
+    onChange(isWorkspaceOpen, loadMembers),
+    onChange(hasUnknownOwner, (isUnknown) => isUnknown && loadMembers()),
+  ];
+  return () => {
+    for (const end of ends) end();
+  };
 }
