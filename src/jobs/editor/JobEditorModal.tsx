@@ -41,7 +41,7 @@ function draftOf(job: JobRow): Draft {
 }
 
 /** What was left empty is not there; a description is kept as it was pasted. */
-export function editedFields({ url, tags, jobLocations, jobDescription, ...texts }: Draft): JobEditorFields {
+function editedFields({ url, tags, jobLocations, jobDescription, ...texts }: Draft): JobEditorFields {
   return {
     url: url.trim(),
     jobTitle: texts.jobTitle.trim() || undefined,

@@ -7,7 +7,7 @@ import { TableColumnsMenu } from "../table/TableColumnsMenu";
 const PAGE_SIZES = ["5", "10", "20", "100"].map((size) => ({ value: size, label: size }));
 
 /** "11-20 of 57" */
-export function rangeText(page: number, pageSize: number, total: number): string {
+function rangeText(page: number, pageSize: number, total: number): string {
   if (total === 0) return "0 results";
   const first = Math.min((page - 1) * pageSize + 1, total);
   return `${first}-${Math.min(page * pageSize, total)} of ${total}`;

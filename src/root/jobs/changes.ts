@@ -46,7 +46,7 @@ function withChange(held: JobRow, job: unknown): JobRow {
   };
 }
 
-export function takeJobChange({ job, isSubmission = false, jdAnalyzing }: Omit<JobChange, "op">): void {
+function takeJobChange({ job, isSubmission = false, jdAnalyzing }: Omit<JobChange, "op">): void {
   const { id } = job;
   const isNew = isSubmission || isJobPendingNew(jobAttention.get(), id);
   jobAttention.set((state) => clearJobPendingNew(state, id));

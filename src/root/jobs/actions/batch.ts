@@ -15,7 +15,7 @@ import { changeAppliedState } from "./applied";
 import { patchRowsLocally } from "./editing";
 import { isOwnHeldRow, removeJobRows } from "./removal";
 
-export const selectedRowIds = derive([jobLocalStateById], (states) =>
+const selectedRowIds = derive([jobLocalStateById], (states) =>
   Object.keys(states).filter((id) => states[id].includeInBatch),
 );
 

@@ -14,7 +14,7 @@ import { hasDetails, loadJobsByIds } from "../records/jobs";
 import { findRow, focusedJobId } from "../records/workingCopies";
 import { closeJobEditor, openJobEditor } from "./editor";
 
-export async function loadJobDetails(id: string): Promise<JobRow | undefined> {
+async function loadJobDetails(id: string): Promise<JobRow | undefined> {
   const known = findRow(id);
   if (known && hasDetails(known)) return known;
   const [loaded] = await loadJobsByIds([id]);

@@ -1,7 +1,6 @@
 /** Which jobs wait to be looked at, and the switch that shows them alone. */
 import {
   clearJobPendingNew,
-  jobNeedsAttention,
   keepJobAttention,
   markJobRead,
   markJobUnread,
@@ -9,13 +8,11 @@ import {
   readJobListPrefs,
   saveJobListPrefs,
 } from "../../../lib/jobs/attention";
-import type { JobRow } from "../../../lib/records/jobs";
 import { patchStore } from "../../../lib/store";
 import { outside } from "../../outside";
 import { activeProfileId } from "../../profiles/profiles";
 import { clientId } from "../../session/session";
 import { windowStore } from "../../stores";
-import { resultsByRowAndProfile } from "../records/workingCopies";
 import { jobList } from "./jobList";
 
 export const jobAttention = windowStore(() => readJobAttention(outside.storage));
@@ -28,14 +25,6 @@ export function setShowNewJobsOnly(showNewJobsOnly: boolean): void {
   patchStore(jobListPrefs, { showNewJobsOnly });
   saveJobListPrefs({ showNewJobsOnly }, outside.storage);
   patchStore(jobList, { page: 1 });
-}
-
-/** For the active profile; without one no job is new. */
-export function isNewJob(row: JobRow): boolean {
-  return jobNeedsAttention(jobAttention.get(), row, activeProfileId.get(), {
-    centralizedJobsEnabled: true,
-    resultsByRowAndProfile: resultsByRowAndProfile.get(),
-  });
 }
 
 export function restoreJobBookmark(rowId: string): void {

@@ -116,10 +116,10 @@ export function applyColumnFilter(key: ColumnFilterKey, value: string): void {
   putFiltersInForce({ ...columnFilters, [key]: value }, { ...columnFilterInput, [key]: value });
 }
 
-export type StackFilters = Partial<Pick<ColumnFilters, "techStack" | "techStackAny">>;
+type StackFilters = Partial<Pick<ColumnFilters, "techStack" | "techStackAny">>;
 
 /** One technology or any of several: the two filters exclude each other. */
-export function resolveStackFilters({ techStack, techStackAny }: StackFilters): StackFilters {
+function resolveStackFilters({ techStack, techStackAny }: StackFilters): StackFilters {
   if (techStackAny?.trim()) return { techStack: "", techStackAny };
   if (techStack?.trim()) return { techStack, techStackAny: "" };
   if (techStackAny !== undefined) return { techStack: "", techStackAny: "" };
@@ -132,7 +132,7 @@ export function applyStackColumnFilters(patch: StackFilters): void {
   putFiltersInForce({ ...columnFilters, ...filters }, { ...columnFilterInput, ...filters });
 }
 
-export function applyAllColumnFilters(filters: Partial<ColumnFilters>): void {
+function applyAllColumnFilters(filters: Partial<ColumnFilters>): void {
   putFiltersInForce({ ...EMPTY_COLUMN_FILTERS, ...filters });
 }
 
