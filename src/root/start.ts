@@ -4,6 +4,7 @@ import { followAppUpdates } from "./account/appUpdater";
 import { followClosing } from "./closing";
 import { followActiveProfile } from "./exports/exportSettings";
 import { followAppliedStates } from "./jobs/actions/applied";
+import { followJobEditor } from "./jobs/actions/editor";
 import { followJobFocus } from "./jobs/actions/opening";
 import { followJobChanges } from "./jobs/changes";
 import { followJobAttention } from "./jobs/list/attention";
@@ -41,6 +42,7 @@ const reactions = [
   followJobTags,
   followGroupMembers,
   followJobChanges,
+  followJobEditor,
   followJobFocus,
   followAppliedStates,
   followFeed,

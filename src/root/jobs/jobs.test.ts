@@ -1,7 +1,8 @@
 import { expect, test } from "vitest";
 import { type Json, joinGroup, PASSWORD, type TestWindow } from "../../../server/testing";
 import { newFilterRule } from "../../lib/jobs/list/filters";
-import type { Readable } from "../../lib/store";
+import { patchStore, type Readable } from "../../lib/store";
+import { navigation } from "../navigation/navigation";
 import { selectProfiles } from "../profiles/profiles";
 import { openQuestion } from "../question";
 import { connection } from "../session/connection";
@@ -207,13 +208,18 @@ test("a job is written down, changed field by field, and removed", async () => {
   jobs.rows.setModalRowId(id);
   await theo.ask(`PATCH /api/jobs/${id}`, { patch: { tags: ["Remote"] } });
   await until(jobs.page, () => shown(id)?.tags?.join() === "Remote");
-  await jobs.editor.saveJob({ ...fields, jobTitle: "Cook" });
+  await jobs.editor.saveJob({ ...fields, jobTitle: "Cook", tags: ["Urgent"] });
   const [stored] = (await isOnServer(mara, id)).jobs;
-  expect(stored).toMatchObject({ jobTitle: "Cook", companyName: "", tags: ["Remote"] });
+  expect(stored).toMatchObject({ jobTitle: "Cook", companyName: "", tags: ["Remote", "Urgent"] });
 
   jobs.rows.removeRow(id);
   await isLoaded(0);
   expect((await isOnServer(mara, id)).jobs).toEqual([]);
+
+  patchStore(navigation, { activeTab: "jobs" });
+  jobs.rows.addRow();
+  leaveWorkspace();
+  expect(jobs.editor.get().job).toBeNull();
 });
 
 test("quick tagging loses no tag to an older answer", async () => {

@@ -3,25 +3,28 @@ import type { JobEditorFields, JobEditorState } from "../../../jobs/inputs";
 import { markJobRead } from "../../../lib/jobs/attention";
 import {
   createEmptyJobRow,
+  dedupeCaseInsensitive,
   type JobRowPatch,
   normalizeExportFormat,
   restrictPatchForNonOwner,
   setJobLocalState,
 } from "../../../lib/jobs/rows";
 import type { JobRow } from "../../../lib/records/jobs";
-import { derive, patchStore } from "../../../lib/store";
+import { derive, onChange, patchStore } from "../../../lib/store";
 import { todayKeyInZone } from "../../../lib/time/zones";
 import { exportSettings } from "../../exports/exportSettings";
+import { shownView } from "../../navigation/navigation";
 import { outside } from "../../outside";
 import { activeProfileId } from "../../profiles/profiles";
 import { clientId } from "../../session/session";
 import { appTimeZone } from "../../settings/timeZone";
 import { workspaceStore } from "../../stores";
+import { enteredWorkspace } from "../../workspace/phase";
 import { countJob, placeInList } from "../list/arrivals";
 import { jobAttention } from "../list/attention";
 import { jobList } from "../list/jobList";
 import { analyzeJobJdOnServer, createJobOnServer, updateJobOnServer } from "../records/jobs";
-import { jobLocalStateById } from "../records/workingCopies";
+import { findRow, jobLocalStateById } from "../records/workingCopies";
 import { showJobFailure } from "./editing";
 
 /** The job as it was when the editor opened: what others change meanwhile must not disturb whoever types. */
@@ -54,6 +57,12 @@ export function addRow(): void {
 /** While a save runs the editor stays, for it may fail. */
 export function closeJobEditor(): void {
   if (!editor.get().isSaving) patchStore(editor, { job: null });
+}
+
+/** Whoever leaves the jobs leaves what they were writing, too. */
+export function followJobEditor(): () => void {
+  const isAway = derive([enteredWorkspace, shownView], (workspace, view) => !workspace || view !== "jobs");
+  return onChange(isAway, (away) => away && patchStore(editor, { job: null }));
 }
 
 export async function saveJobFromEditor(fields: JobEditorFields): Promise<void> {
@@ -93,6 +102,17 @@ const EDITOR_FIELDS: readonly (keyof JobEditorFields)[] = [
   "jobDescription",
 ];
 
+/** What the person added or took away; the tags that others gave the job meanwhile stay. */
+function mergeTags(
+  before: readonly string[],
+  after: readonly string[],
+  current: readonly string[],
+): string[] {
+  const isTakenAway = (tag: string) => before.includes(tag) && !after.includes(tag);
+  const added = after.filter((tag) => !before.includes(tag));
+  return dedupeCaseInsensitive([...current.filter((tag) => !isTakenAway(tag)), ...added]);
+}
+
 /** Only what was changed is sent: a colleague may be at work on the rest. */
 async function saveChanges(job: JobRow, fields: JobEditorFields): Promise<void> {
   /** Nothing given, an empty text and an empty list are one. */
@@ -102,6 +122,10 @@ async function saveChanges(job: JobRow, fields: JobEditorFields): Promise<void> 
   const changes: JobRowPatch = Object.fromEntries(
     EDITOR_FIELDS.filter(isChanged).map((field) => [field, fields[field] ?? ""]),
   );
+  if (changes.tags) {
+    const { tags: current } = findRow(job.id) ?? job;
+    changes.tags = mergeTags(job.tags ?? [], changes.tags, current ?? []);
+  }
   const patch = restrictPatchForNonOwner(job, changes, clientId.get());
   if (Object.keys(patch).length === 0) return;
   const isRead = Boolean(patch.jobDescription?.trim());
