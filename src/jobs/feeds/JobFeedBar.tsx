@@ -16,12 +16,12 @@ export function JobFeedBar() {
   const active = state.feeds.find((feed) => sameFeedSnapshot(feed.snapshot, currentSnapshot));
 
   return (
-    <div className="flex items-center gap-2 px-5.5 pb-3">
-      <span className="flex items-center gap-1.5 text-faint text-xs">
+    <div className="flex items-start gap-2 px-5.5 pb-3">
+      <span className="flex h-7.5 items-center gap-1.5 text-faint text-xs">
         <Rss className="size-3.5!" />
         Feed
       </span>
-      <div className="flex min-w-0 flex-1 items-center gap-1 overflow-x-auto [scrollbar-width:none]">
+      <div className="-m-1 flex max-h-19 min-w-0 flex-1 flex-wrap items-center gap-1 overflow-y-auto p-1">
         <FeedChip isActive={!active && showsAllJobs(currentSnapshot)}>
           <button
             type="button"

@@ -18,9 +18,11 @@ const STATUSES = [
 
 /** What can be done to all jobs with a tick; there while there are any. */
 export function BatchBar() {
-  const { batch } = useJobs();
+  const { batch, page } = useJobs();
+  const shownCount = useStore(page, ({ pageRows }) => pageRows.filter((row) => row.includeInBatch).length);
   const { selectedCount, batchFormat, batchApplied, batchLocations } = useStore(batch);
   if (selectedCount === 0) return null;
+  const unseenCount = selectedCount - shownCount;
 
   const action = (name: BatchAction, label: string, disabled = false) => (
     <Button size="s" disabled={disabled} onClick={() => batch.runBatchAction(name)}>
@@ -67,7 +69,8 @@ export function BatchBar() {
         />
         {action("setLocation", "Set location")}
       </Group>
-      <div className="ml-auto flex gap-1.5">
+      <div className="ml-auto flex items-center gap-1.5">
+        {unseenCount > 0 && <span className="text-muted text-xs">{unseenCount} not on this page</span>}
         <Button kind="quiet" size="s" icon={<X />} onClick={() => batch.runBatchAction("clearAll")}>
           Clear selection ({selectedCount})
         </Button>
