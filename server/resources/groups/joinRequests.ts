@@ -6,7 +6,7 @@ import { refuse } from "../../frame/refusals";
 import { requireRole } from "../../frame/rights";
 import type { Server } from "../../frame/server";
 import { findPerson } from "../accounts/records";
-import { addMember, groupAvatarUrl, organizationOf } from "./records";
+import { addMember, groupAvatarUrl, organizationOf, ownerOf, reloadGroupsOf } from "./records";
 
 const MOST_OPEN_REQUESTS = 3;
 
@@ -34,6 +34,7 @@ export function joinRequestRoutes(server: Server): void {
       createdAt: now(),
       resolvedAt: null,
     });
+    reloadGroupsOf(server, ownerOf(server, orgId));
   });
 
   routes.account("GET /api/groups/my-invitations", ({ account, baseUrl }) => {
@@ -86,5 +87,6 @@ export function joinRequestRoutes(server: Server): void {
       addMember(server, orgId, request.clientId, "application_support");
     }
     data.joinRequests.put({ ...request, status: approve ? "approved" : "rejected", resolvedAt: now() });
+    reloadGroupsOf(server, request.clientId);
   });
 }

@@ -16,7 +16,7 @@ import { announceCredits } from "../credits";
 import { giveJobs } from "../jobs/records";
 import { notify } from "../notifications";
 import { giveProfile, reloadProfiles, removeProfile } from "../profiles/records";
-import { capsOf, describeMembers, organizationOf, withRole } from "./records";
+import { capsOf, describeMembers, organizationOf, reloadGroupsOf, withRole } from "./records";
 
 const HIGHEST_QUOTA = 500;
 
@@ -106,7 +106,7 @@ export function memberRoutes(server: Server): void {
           type: "org_allocation_changed",
           actorId: owner.clientId,
           title: "Allowance updated",
-          body: `You have ${changed.profileQuota} profile slots and ${changed.dailyCreditQuota} daily credits now.`,
+          body: `You have ${allowancesText(changed)} now.`,
         });
       }
       return { trim: { removed: removed.length } };
@@ -146,6 +146,7 @@ export function memberRoutes(server: Server): void {
     }
     data.notifications.remove({ orgId, clientId });
     data.members.remove({ orgId, clientId });
+    reloadGroupsOf(server, clientId);
     live.cutOff((reader) => reader.orgId === orgId && reader.clientId === clientId);
     return {
       transferred: profiles.length,
@@ -172,6 +173,11 @@ export function memberRoutes(server: Server): void {
     const profile = data.profiles.find({ orgId: member.orgId, id: params.id });
     if (profile) removeProfile(server, profile, session.id);
   });
+}
+
+function allowancesText({ role, profileQuota, dailyCreditQuota }: Member): string {
+  const slots = roleCanCreateProfiles(role) && `${profileQuota} profile slots`;
+  return [slots, `${dailyCreditQuota} daily credits`].filter(Boolean).join(" and ");
 }
 
 function readQuota(value: unknown, present: number): number {

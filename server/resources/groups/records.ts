@@ -2,6 +2,7 @@ import { createId } from "../../../src/lib/ids";
 import { roleCanCreateProfiles, roleCanUseTailorCredits } from "../../../src/lib/people/groupRoles";
 import type { Group, GroupCaps, GroupMember, GroupRole } from "../../../src/lib/records/groups";
 import type { Account, Member, Organization } from "../../data";
+import { RELOAD } from "../../frame/live";
 import { refuse } from "../../frame/refusals";
 import type { Server } from "../../frame/server";
 import { findPerson } from "../accounts/records";
@@ -45,6 +46,11 @@ export function organizationOf({ data }: Server, id: string): Organization {
 
 export function ownerOf({ data }: Server, orgId: string): string {
   return data.members.find({ orgId, role: "owner" })?.clientId ?? "";
+}
+
+/** Has the person's windows read their groups again, wherever they are. */
+export function reloadGroupsOf({ live }: Server, clientId: string): void {
+  live.tell((reader) => (reader.clientId === clientId ? RELOAD : undefined));
 }
 
 export function groupsOf(server: Server, clientId: string, baseUrl: string): Group[] {

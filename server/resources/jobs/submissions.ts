@@ -11,7 +11,7 @@ const PAUSE_MS = 2000;
  * together when it is over. The answer says whether the job was told of by itself.
  */
 export function openSubmissions(server: Server): (member: Member, job: JobRow) => boolean {
-  const followers = new Map<string, { count: number; timer: NodeJS.Timeout }>();
+  const followers = new Map<string, { jobs: JobRow[]; timer: NodeJS.Timeout }>();
   server.onStop(() => {
     for (const { timer } of followers.values()) clearTimeout(timer);
   });
@@ -23,22 +23,27 @@ export function openSubmissions(server: Server): (member: Member, job: JobRow) =
       (reader) => reader.orgId === orgId && reader.clientId !== clientId,
     );
 
-  return (member, { id: jobId, jobTitle, companyName }) => {
+  const tellOfJob = (member: Member, { id: jobId, jobTitle, companyName }: JobRow) => {
+    const title = [jobTitle || "Untitled", companyName].filter(Boolean).join(" at ");
+    tell(member, `New job: ${title}`, { jobId, nowTs: server.now() });
+  };
+
+  return (member, job) => {
     const key = `${member.orgId} ${member.clientId}`;
     const following = followers.get(key);
     if (following) {
-      following.count += 1;
+      following.jobs.push(job);
       following.timer.refresh();
       return false;
     }
+    const jobs: JobRow[] = [];
     const timer = setTimeout(() => {
-      const count = followers.get(key)?.count ?? 0;
       followers.delete(key);
-      if (count > 0) tell(member, `${count} more new ${count === 1 ? "job" : "jobs"}`);
+      if (jobs.length === 1) tellOfJob(member, jobs[0]);
+      else if (jobs.length > 1) tell(member, `${jobs.length} more new jobs`);
     }, PAUSE_MS);
-    followers.set(key, { count: 0, timer });
-    const title = [jobTitle || "Untitled", companyName].filter(Boolean).join(" at ");
-    tell(member, `New job: ${title}`, { jobId, nowTs: server.now() });
+    followers.set(key, { jobs, timer });
+    tellOfJob(member, job);
     return true;
   };
 }

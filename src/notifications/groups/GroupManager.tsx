@@ -33,6 +33,11 @@ export function GroupManager({ group, clientId, isRefreshing, ...host }: GroupMa
               {outcome.text}
             </Alert>
           )}
+          {!group.isManager && (
+            <Alert tone="info" className="mx-5.5 mb-4 shrink-0">
+              You can look around here. Changes are up to the group's owner.
+            </Alert>
+          )}
           <div className="relative flex min-h-0 flex-1 flex-col gap-8 overflow-y-auto px-5.5 pb-8">
             <div className="grid gap-x-14 gap-y-8 xl:grid-cols-2">
               <GroupProfileSection group={group} {...tools} />

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { feed } from "../notifications/feed";
 import { session } from "../session/session";
 import { openRoot, until } from "../testing";
 import { workspacePhase } from "../workspace/phase";
@@ -36,24 +37,26 @@ test("a list that cannot be loaded says so, and takes nothing else away", async 
   expect(groupPicker.get()).toMatchObject({ error: null, hasLoaded: true });
 });
 
-test("both sides learn what waits for them: who asks to come in, and how one's own request was answered", async () => {
-  const { ann, bo, signIn } = await openPicker();
+test("both sides learn at once what waits for them: who asks to come in, and how one's own request was answered", async () => {
+  const { ann, bo, signIn, signUp } = await openPicker();
+  const isHeard = () => until(feed, ({ load }) => load === "done");
+  await isHeard();
   await askToJoin(bo.orgId);
   expect(groupPicker.get().discoverable[1]).toMatchObject({ hasPendingRequest: true });
   expect(groupPicker.get().hasInvitationNews).toBe(false);
   await askToJoin(bo.orgId);
   expect(groupPicker.get().error).toBe("You have asked to join this group already.");
 
-  signIn(bo);
-  await loadGroups();
-  await until(groupPicker, ({ waitingByGroupId }) => waitingByGroupId[bo.orgId] === 1);
   const requests = `/api/groups/${bo.orgId}/join-requests` as const;
   const [request] = (await bo.ask(`GET ${requests}`)).requests;
   await bo.ask(`POST ${requests}/${request.id}/resolve`, { approve: true });
-
-  signIn(ann);
-  await loadGroups();
   await until(groupPicker, ({ hasInvitationNews }) => hasInvitationNews);
+  expect(session.get()?.groups.map(({ id }) => id)).toEqual([ann.orgId, bo.orgId]);
+
+  signIn(bo);
+  await isHeard();
+  await (await signUp("Cy Moss")).ask(`POST ${requests}`);
+  await until(groupPicker, ({ waitingByGroupId }) => waitingByGroupId[bo.orgId] === 1);
 });
 
 test("a group that is closed to the person stays shut, and the last one opens without a switch", async () => {

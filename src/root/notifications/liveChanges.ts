@@ -1,11 +1,12 @@
 import { subscribeWorkspaceSync, type WorkspaceSyncPatch } from "../../lib/backend/workspaceSync";
 import type { Group } from "../../lib/records/groups";
 import { derive, onChange } from "../../lib/store";
-import { refreshOwnGroups } from "../groups/groups";
+import { loadGroups, refreshOwnGroups } from "../groups/groups";
 import { refreshJobs } from "../jobs/list/loading";
 import { outside } from "../outside";
 import { reloadProfiles } from "../profiles/saving";
 import { session, sessionGroup } from "../session/session";
+import { switchOrganization } from "../session/signIn";
 import { showToast } from "../toast";
 import { leaveWorkspace } from "../workspace/load";
 import { enteredWorkspace } from "../workspace/phase";
@@ -27,13 +28,16 @@ const latestRoleNews = derive(
   ({ notifications }) => notifications.find(({ type }) => type === "org_role_changed")?.id,
 );
 
-/** Somebody took the person out of the group whose workspace is open. */
+/** Somebody took the person out of the group whose workspace is open. Another of theirs takes its place. */
 function leaveLostGroup(group: Group | undefined, before: Group | undefined): void {
+  const current = session.get();
   // Else another group is open, or nobody is signed in any more.
-  const isLost = !group && before && session.get()?.orgId === before.id;
+  const isLost = !group && before && current?.orgId === before.id;
   if (!isLost) return;
   leaveWorkspace();
   showToast(`You are no longer a member of ${before.name}.`);
+  // Without an answer the person is outside all the same, and chooses where to go.
+  switchOrganization(current.groups[0]?.id ?? "").catch(() => {});
 }
 
 /** Changes come in swarms: all that arrive while the work is under way are taken up by one more turn. */
@@ -55,7 +59,7 @@ function inSwarms(work: () => Promise<void>): () => void {
 /** Takes over what others change in the open workspace. */
 export function followLiveChanges(): () => void {
   const readProfiles = inSwarms(reloadProfiles);
-  const readGroups = inSwarms(refreshOwnGroups);
+  const readGroups = inSwarms(() => (enteredWorkspace.get() ? refreshOwnGroups() : loadGroups()));
   let cancelRefresh: (() => void) | null = null;
   const refreshSoon = () => {
     cancelRefresh ??= outside.after(REFRESH_DELAY_MS, () => {
@@ -65,7 +69,10 @@ export function followLiveChanges(): () => void {
   };
   const ends = [
     subscribeWorkspaceSync((patch) => {
-      if (patch.op === "app-state.reload" && patch.sections.includes("profiles")) readProfiles();
+      if (patch.op === "app-state.reload" && patch.sections.includes("profiles")) {
+        readProfiles();
+        readGroups();
+      }
       if (TOLD_CHANGES.includes(patch.op)) refreshSoon();
     }),
     subscribeFeedReturn(() => {

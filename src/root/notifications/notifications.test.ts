@@ -121,16 +121,16 @@ test("a new role holds at once", async () => {
   await until(access, ({ canCreateProfilesByRole }) => canCreateProfilesByRole);
 });
 
-test("whoever is taken out of a group finds themselves outside it", async () => {
-  const { theo, mara, signIn, enter } = await openWorkspace();
+test("whoever is taken out of a group finds themselves outside it, with one of their own before them", async () => {
+  const { theo, mara, ownGroup, signIn, enter } = await openWorkspace();
   signIn(mara);
   await enter();
   await refreshOwnGroups();
   await until(feed, ({ load }) => load === "done");
   await theo.ask(`DELETE /api/groups/${theo.orgId}/members/${mara.clientId}`);
-  openStream();
   await until(workspacePhase, ({ isEntered }) => !isEntered);
   expect(toast.get()?.message).toBe("You are no longer a member of Theo Almeida's workspace.");
+  await until(session, (current) => current?.orgId === ownGroup);
 });
 
 test("an answer that is older than the stream's news takes nothing away", async () => {
