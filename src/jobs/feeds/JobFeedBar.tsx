@@ -27,7 +27,7 @@ export function JobFeedBar() {
             type="button"
             data-tooltip="Show all jobs without feed filters"
             onClick={feeds.resetFeed}
-            className="h-full px-3"
+            className="h-full rounded-full px-3"
           >
             All jobs
           </button>
@@ -39,7 +39,7 @@ export function JobFeedBar() {
               aria-pressed={id === active?.id}
               data-tooltip={`Apply feed "${name}"`}
               onClick={() => feeds.applyFeed(id)}
-              className="h-full max-w-52 truncate px-3"
+              className="h-full max-w-52 truncate rounded-full px-3"
             >
               {name}
             </button>
