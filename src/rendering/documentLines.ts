@@ -24,10 +24,12 @@ export function joinTexts(texts: readonly string[], separator: string): string {
   return texts.filter(Boolean).join(separator);
 }
 
+/** Signs before the address, such as an envelope, are not part of it. */
 export function contactHref(text: string, kind: "email" | "url"): string {
-  if (!text) return "";
-  if (kind === "email") return `mailto:${text}`;
-  return /^https?:\/\//i.test(text) ? text : `https://${text}`;
+  const address = text.replace(/^(?:\p{So}|\ufe0f|\s)+/u, "");
+  if (!address) return "";
+  if (kind === "email") return `mailto:${address}`;
+  return /^https?:\/\//i.test(address) ? address : `https://${address}`;
 }
 
 /** The address in the plain letters that documents store, or undefined when no program could open it. */

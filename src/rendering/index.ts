@@ -16,6 +16,7 @@ import {
   renderSummitDocx,
   renderSummitPdf,
 } from "./editorial/render";
+import { withoutEmojiDeep } from "./pdf/emoji";
 import { type ClassicPresetId, classicPresetIds } from "./presets";
 
 type Renderer = (result: ApplicationResult, title: string, overrides?: StyleOverrides) => Promise<Blob>;
@@ -60,6 +61,10 @@ function resumeRenderer(table: RendererTable) {
   };
 }
 
-/** The resume as a file, without the hidden sections. The title goes into the PDF's properties. */
-export const renderResumePdf = resumeRenderer(pdfRenderersByPreset);
+/** The resume as a file, without the hidden sections. */
 export const renderResumeDocx = resumeRenderer(docxRenderersByPreset);
+const renderPrintableResume = resumeRenderer(pdfRenderersByPreset);
+
+/** As the DOCX, but without emoji. The title goes into the file's properties. */
+export const renderResumePdf: typeof renderResumeDocx = (result, ...options) =>
+  renderPrintableResume({ ...result, resumeJson: withoutEmojiDeep(result.resumeJson) }, ...options);

@@ -3,6 +3,7 @@ import type { ResumeContent } from "../../lib/records/resume";
 import { normalizeResumeDocument } from "../document";
 import { buildDocxBlob } from "../docx/blocks";
 import { type DocxRunOptions, docxRun } from "../docx/text";
+import { withoutEmojiDeep } from "../pdf/emoji";
 import { applyLook, breakAtBars, drawWrappedText, type TextFlow, type TextLook } from "../pdf/flow";
 import { ensureThemeFontRegistered, lendMissingLetters, setBuiltinFont, setPdfFont } from "../pdf/fonts";
 import { drawText } from "../pdf/text";
@@ -101,7 +102,7 @@ export async function renderCoverLetterPdf(
   title: string,
   preset?: string,
 ): Promise<Blob> {
-  const { theme, parts } = readLetter(content, preset);
+  const { theme, parts } = readLetter(withoutEmojiDeep(content), preset);
   const writer = createPdfWriter(parts);
   finalizePdfMetadata(writer, title || "Cover Letter");
   if (theme.resumeTheme) await ensureThemeFontRegistered(writer, theme.resumeTheme);

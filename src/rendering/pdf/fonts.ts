@@ -123,7 +123,8 @@ const lookalikes: Partial<Record<string, ShippedFontId[]>> = {
   georgia: ["gelasio", "tinos"],
 };
 
-const europeanLetters = /[\u0080-\u2e7f]/;
+/** Latin, Greek, Cyrillic and Hebrew letters, and the punctuation and currencies that go with them. */
+const commonLetters = /[\u0080-\u052f\u0590-\u05ff\u1d00-\u218f]/;
 
 function lettersMissingIn(writer: PdfWriter, family: string, letters: string): string {
   const { pdf } = writer;
@@ -139,7 +140,7 @@ async function registerLookalike(writer: PdfWriter, font: ResumeFont): Promise<b
   let usable = false;
   for (const id of candidates) {
     usable = registerFaces(writer, font.pdfFamily, await readShippedFont(id));
-    if (usable && !europeanLetters.test(lettersMissingIn(writer, font.pdfFamily, writer.letters))) break;
+    if (usable && !commonLetters.test(lettersMissingIn(writer, font.pdfFamily, writer.letters))) break;
   }
   return usable;
 }
@@ -171,12 +172,18 @@ const builtinStandIns: Record<PdfBuiltinFont, ShippedFontId[]> = {
   times: ["tinos", "arimo"],
 };
 
-/** Fonts for letters outside Western Europe, best first: the next one helps out when a file cannot be loaded. */
+/**
+ * Fonts for what the document's own font lacks. Where several stand in a row, the next one helps out when a file cannot
+ * be loaded. Signs come last: the fonts above have the most common ones.
+ */
 const lendersLike = (like: PdfBuiltinFont): [letters: RegExp, fonts: ShippedFontId[]][] => [
-  [europeanLetters, builtinStandIns[like]],
+  [commonLetters, builtinStandIns[like]],
+  [/[\u0530-\u058f]/, ["notoSansArmenian"]],
+  [/[\u10a0-\u10ff\u1c90-\u1cbf]/, ["notoSansGeorgian"]],
   [/[\u0600-\u06ff]/, ["notoSansArabic"]],
   [/[\u2e80-\uabff\uf900-\uffef]/, ["droidSansFallback"]],
   [/[\u1100-\u11ff\u3130-\u318f\uac00-\ud7af]/, ["nanumGothic", "droidSansFallback"]],
+  [/[\u2000-\u2bff]/, ["dejaVuSans"]],
 ];
 
 const shippedFamily = (id: ShippedFontId) => `KV-shipped-${id}`;

@@ -30,6 +30,16 @@ const shippedFonts = {
     bold: () => import("@expo-google-fonts/tinos/700Bold/Tinos_700Bold.ttf?inline"),
     italic: () => import("@expo-google-fonts/tinos/400Regular_Italic/Tinos_400Regular_Italic.ttf?inline"),
   },
+  notoSansArmenian: {
+    normal: () =>
+      import("@expo-google-fonts/noto-sans-armenian/400Regular/NotoSansArmenian_400Regular.ttf?inline"),
+    bold: () => import("@expo-google-fonts/noto-sans-armenian/700Bold/NotoSansArmenian_700Bold.ttf?inline"),
+  },
+  notoSansGeorgian: {
+    normal: () =>
+      import("@expo-google-fonts/noto-sans-georgian/400Regular/NotoSansGeorgian_400Regular.ttf?inline"),
+    bold: () => import("@expo-google-fonts/noto-sans-georgian/700Bold/NotoSansGeorgian_700Bold.ttf?inline"),
+  },
   /** Korean */
   nanumGothic: {
     normal: () => import("@expo-google-fonts/nanum-gothic/400Regular/NanumGothic_400Regular.ttf?inline"),
@@ -42,6 +52,10 @@ const shippedFonts = {
   /** Chinese and Japanese; it has no bold face. */
   droidSansFallback: {
     normal: () => import("../../../assets/fonts/DroidSansFallback.ttf?inline"),
+  },
+  /** Signs such as ticks, stars, arrows and telephones, which need no bold face. */
+  dejaVuSans: {
+    normal: () => import("dejavu-fonts-ttf/ttf/DejaVuSans.ttf?inline"),
   },
 } satisfies Record<string, Partial<Record<PdfFontStyle, LoadFontFile>>>;
 
