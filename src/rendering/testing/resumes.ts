@@ -337,12 +337,36 @@ export const asianResume: ResumeContent = {
   skills: [{ category: "Ngôn ngữ", items: ["Tiếng Việt", "日本語", "中文", "한국어"] }],
 };
 
+/** Armenian and Georgian, with the signs and emoji that people like to set before a line. */
+export const decoratedResume: ResumeContent = {
+  name: "Արամ Խաչատրյան",
+  headline: "★ Support Engineer 🚀",
+  contact: {
+    address: "📍 Երևան",
+    phone: "📞 +374 10 555 010",
+    email: "✉ aram@example.com",
+    linkedin: "🔗 linkedin.com/in/aram",
+  },
+  summary: ["✓ Reliable ✓ Quick ► Answers in ≤ 2 hours"],
+  experience: [
+    {
+      roleTitle: "პროგრამისტი ★",
+      companyName: "თბილისის ბანკი",
+      location: "☎ თბილისი",
+      dateRange: "2019 ► 2024",
+      bullets: ["✅ Halved waiting times", "\uf0b7 Trained 12 people", "■ დაწერა ანგარიშები და წესები"],
+    },
+  ],
+  skills: [{ category: "Languages", items: ["Հայերեն ★★★★★", "ქართული ★★★☆☆"] }],
+};
+
 export const sampleResumes = {
   sparse: sparseResume,
   normal: normalResume,
   full: fullResume,
   unwieldy: unwieldyResume,
   asian: asianResume,
+  decorated: decoratedResume,
 };
 
 export function resultOf(resumeJson: ResumeContent): ApplicationResult {
