@@ -30,6 +30,15 @@ export function singleSpaced(text: string): string {
   return text.replace(/\s+/g, " ").trim();
 }
 
+const characters = new Intl.Segmenter();
+
+/** What a reader takes for one character may be several in the text: an emoji cut in half is none at all. */
+export function firstCharacters(text: string, count: number): string {
+  return Array.from(characters.segment(text), ({ segment }) => segment)
+    .slice(0, count)
+    .join("");
+}
+
 export function isFiniteNumber(value: unknown): value is number {
   return typeof value === "number" && Number.isFinite(value);
 }

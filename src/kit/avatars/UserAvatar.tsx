@@ -93,7 +93,7 @@ export function UserAvatar({
       {avatarUrl ? (
         <img src={avatarUrl} alt="" className="size-full rounded-[inherit] object-cover" />
       ) : (
-        getAvatarInitials(fullName, email, username || member.clientId).slice(0, 2)
+        getAvatarInitials(fullName, email, username || member.clientId)
       )}
       {presence && <PresenceDot presence={presence} variant={presenceVariant} />}
     </span>

@@ -49,6 +49,7 @@ test.each([
 
 test("initials and colours of profiles and groups", () => {
   expect([initialsFromNames("", "backend 2025"), initialsFromNames(" ", "")]).toEqual(["B2", "?"]);
-  expect(["Acme Talent Partners", "x", " "].map(getGroupInitials)).toEqual(["AT", "X", "GR"]);
+  const groups = ["Acme Talent Partners", "x", " ", "Zoë 🦊 Fox", "🦊🦊🦊"];
+  expect(groups.map(getGroupInitials)).toEqual(["AT", "X", "GR", "Z🦊", "🦊🦊"]);
   expect(["", "a", "abc"].map(getGroupColor)).toEqual(["#611f69", "#2d5a8c", "#611f69"]);
 });

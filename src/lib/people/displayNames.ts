@@ -1,4 +1,4 @@
-import { firstText, trimmedText } from "../values";
+import { firstCharacters, firstText, trimmedText } from "../values";
 
 /**
  * People are named by three rules on purpose: in lists of the workspace a bare e-mail address reads as a name, in
@@ -67,11 +67,16 @@ function wordsOf(text: string): string[] {
   return text.trim().split(/\s+/).filter(Boolean);
 }
 
+/** Of a single word, its first two letters. */
+function initialsOf(first = "", second?: string): string {
+  const initials =
+    second === undefined ? firstCharacters(first, 2) : firstCharacters(first, 1) + firstCharacters(second, 1);
+  return initials.toUpperCase();
+}
+
 function firstAndLastInitial(text: string): string {
   const words = wordsOf(text);
-  const initials =
-    words.length > 1 ? words[0].charAt(0) + words[words.length - 1].charAt(0) : text.slice(0, 2);
-  return initials.toUpperCase();
+  return initialsOf(words[0], words.length > 1 ? words.at(-1) : undefined);
 }
 
 /** Of a person: the first text that is not blank decides. */
@@ -94,9 +99,8 @@ export function initialsFromNames(
 }
 
 export function getGroupInitials(groupName: string): string {
-  const words = wordsOf(groupName);
-  const initials = words.length > 1 ? words[0].charAt(0) + words[1].charAt(0) : words[0]?.slice(0, 2);
-  return (initials ?? "GR").toUpperCase();
+  const [first, second] = wordsOf(groupName);
+  return initialsOf(first, second) || "GR";
 }
 
 export const GROUP_COLOR_PALETTE = [

@@ -1,3 +1,5 @@
+import { firstCharacters } from "../values";
+
 /** The dates of an experience entry as its card shows them. */
 export function formatExperienceDates(start: string, end: string): string {
   const dates = [start.trim(), end.trim()].filter(Boolean);
@@ -9,7 +11,7 @@ export const formatEducationDates = formatExperienceDates;
 
 /** The letter in the badge of an education entry. */
 export function institutionInitial(institution: string): string {
-  return institution.trim().charAt(0).toUpperCase() || "?";
+  return firstCharacters(institution.trim(), 1).toUpperCase() || "?";
 }
 
 /** For an editor whose owner does not follow the share draft. */
