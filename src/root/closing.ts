@@ -1,5 +1,6 @@
 /** Changes are saved a moment after they were made. The window, or its person, may go before that. */
 import { windowEvents } from "../lib/backend/environment";
+import { keepUnsavedProfiles } from "./profiles/editor";
 import { keepUnsavedSettings, saveSettingsNow } from "./settings/settings";
 import { keepUnsavedAppState, saveAppStateNow } from "./workspace/saving";
 
@@ -10,6 +11,7 @@ export async function saveChangesNow(): Promise<void> {
 /** For when no request is sure to arrive any more. */
 export function keepUnsavedChanges(): void {
   keepUnsavedAppState();
+  keepUnsavedProfiles();
   keepUnsavedSettings();
 }
 

@@ -2,7 +2,9 @@ import { expect, test } from "vitest";
 import { clearAuthSession } from "../../lib/backend/session";
 import { blankSharePermissionsForRole } from "../../lib/profiles/shares";
 import type { ResumeProfile } from "../../lib/records/profiles";
+import { testStorage } from "../../lib/testStorage";
 import * as editing from "../../profiles/editing";
+import { keepUnsavedChanges } from "../closing";
 import { session } from "../session/session";
 import { openRoot, until } from "../testing";
 import { toast } from "../toast";
@@ -93,8 +95,8 @@ test("a shared profile is edited only with the right to", async () => {
   expect(profiles.get()).toHaveLength(1);
 });
 
-test("what is typed outlives a save that runs, a teammate's change and a new sign-in", async () => {
-  const { signUp, signIn, enter } = await openRoot();
+test("what is typed outlives a save that runs, a teammate's change, a new sign-in and the window", async () => {
+  const { signUp, signIn, enter, openElsewhere: openAgain } = await openRoot({ storage: testStorage() });
   const mara = await signUp("Mara Lind");
   const put = (fields: object) =>
     mara.ask("PUT /api/workspace/profiles/p", { profile: { id: "p", ...fields } });
@@ -123,6 +125,13 @@ test("what is typed outlives a save that runs, a teammate's change and a new sig
     isProfileChanged: false,
     stored: { fullName: "Mara Lind", name: "Backend" },
   });
+
+  edit({ bio: "Sails at night." });
+  keepUnsavedChanges();
+  openAgain();
+  signIn(mara);
+  await enter();
+  expect(shown()).toMatchObject({ isProfileChanged: true, profile: { bio: "Sails at night." } });
 });
 
 test("a list of shares that comes late neither takes back what was saved nor reaches another profile", () => {

@@ -4,6 +4,7 @@ import { isValidUserSettings } from "../../lib/backend/requests/account";
 import { pickDefaultProfileId } from "../../lib/profiles/shares";
 import { onChange, patchStore } from "../../lib/store";
 import { outside } from "../outside";
+import { takeUnsavedProfiles } from "../profiles/editor";
 import { applyServerProfiles, profileQuota, profiles, selectProfiles } from "../profiles/profiles";
 import { applyServerPrompts, prompts } from "../prompts/prompts";
 import {
@@ -89,6 +90,7 @@ export async function loadWorkspace(): Promise<void> {
     const unsaved = takeUnsaved(workspaceIdentity.get());
     takeWorkspace(unsaved ? withChanges(loaded, unsaved) : loaded);
     if (!unsaved) markAppStateSaved();
+    takeUnsavedProfiles();
     recordSuccess();
     patchStore(workspacePhase, { load: "done" });
   } catch (error) {
