@@ -86,33 +86,35 @@ function OpenProfile({ edited, tab }: { edited: EditedProfile; tab: ProfileTab }
   return (
     <>
       <PageHeader title={profileTitle(profile) || "Profile"} subtitle={describeState(edited)}>
-        <Button
-          kind="quiet"
-          icon={<ArrowLeft />}
-          onClick={() => (isUnsaved(edited) ? setQuestion("leave") : closeProfile(inputs))}
-        >
-          All profiles
-        </Button>
-        {isDeletable && (
-          <Button kind="quiet" icon={<Trash2 />} onClick={() => setQuestion("delete")}>
-            Delete
-          </Button>
-        )}
-        {canEdit && (
+        <div className="flex flex-wrap gap-3">
           <Button
-            kind="primary"
-            icon={<Save />}
-            busy={isSaving}
-            disabled={!canSave}
-            aria-keyshortcuts="Control+S"
-            tooltip={
-              edited.isOwner ? "Save profile to the server" : "Save your changes to this shared profile"
-            }
-            onClick={save}
+            kind="quiet"
+            icon={<ArrowLeft />}
+            onClick={() => (isUnsaved(edited) ? setQuestion("leave") : closeProfile(inputs))}
           >
-            {isSaving ? "Saving…" : "Save profile"}
+            All profiles
           </Button>
-        )}
+          {isDeletable && (
+            <Button kind="quiet" icon={<Trash2 />} onClick={() => setQuestion("delete")}>
+              Delete
+            </Button>
+          )}
+          {canEdit && (
+            <Button
+              kind="primary"
+              icon={<Save />}
+              busy={isSaving}
+              disabled={!canSave}
+              aria-keyshortcuts="Control+S"
+              tooltip={
+                edited.isOwner ? "Save profile to the server" : "Save your changes to this shared profile"
+              }
+              onClick={save}
+            >
+              {isSaving ? "Saving…" : "Save profile"}
+            </Button>
+          )}
+        </div>
       </PageHeader>
       <ProfileEditor edited={edited} tab={tab} />
       <ConfirmDialog

@@ -65,10 +65,12 @@ export function SelectMenu({
   useLayer(open, () => setOpen(false));
   const inside = useOutsidePress(open, () => setOpen(false));
 
-  /** The option that starts with the letters typed, from the active one on. */
+  const typedBefore = ({ timeStamp }: KeyboardEvent) =>
+    timeStamp - typed.current.at < TYPING_MS ? typed.current.text : "";
+  /** The option that starts with the letters typed. */
   const findTyped = (event: KeyboardEvent) => {
-    const { text, at } = typed.current;
-    const letters = (event.timeStamp - at < TYPING_MS ? text : "") + event.key.toLowerCase();
+    event.preventDefault();
+    const letters = typedBefore(event) + event.key.toLowerCase();
     typed.current = { text: letters, at: event.timeStamp };
     const index = options.findIndex(({ label }) => label.toLowerCase().startsWith(letters));
     if (index >= 0) keys.setActive(index);
@@ -81,7 +83,7 @@ export function SelectMenu({
       openPanel();
     } else if (event.key === "Tab") {
       setOpen(false);
-    } else if (event.key === " ") {
+    } else if (event.key === " " && !typedBefore(event)) {
       event.preventDefault();
       keys.chooseActive();
     } else if (event.key.length === 1 && !event.ctrlKey && !event.metaKey) {

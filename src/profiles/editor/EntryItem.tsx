@@ -39,11 +39,13 @@ export function EntryItem({
   onRemove,
   drawField,
 }: EntryItemProps) {
-  // Whoever moves an entry by several places presses again and again, so the button keeps the focus.
+  // Whoever moves an entry by several places presses again and again, so the button keeps the focus. At either end it
+  // is off, and the way back is next.
   const move = (step: -1 | 1) => (event: MouseEvent<HTMLButtonElement>) => {
     const button = event.currentTarget;
     flushSync(() => onMove(step));
-    button.focus();
+    const next = button.disabled ? button.parentElement?.querySelector("button:enabled") : button;
+    (next as HTMLElement | null)?.focus();
   };
   return (
     <li data-entry className="group flex scroll-mt-4 gap-4">

@@ -15,7 +15,7 @@ export function ProfileColorPicker({
   const current = normalizeProfileColor(color).toLowerCase();
   const isOwnColor = !PROFILE_COLOR_SWATCHES.some((swatch) => swatch === current);
   return (
-    <fieldset aria-label="Profile color" className="flex h-control items-center gap-2.5">
+    <fieldset aria-label="Profile color" className="flex min-h-control flex-wrap items-center gap-2.5">
       {PROFILE_COLOR_SWATCHES.map((swatch) => (
         <button
           key={swatch}

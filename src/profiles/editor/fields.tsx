@@ -21,7 +21,7 @@ export function ProfileField({
 }
 
 export function ProfileTextArea({ className, ...area }: ComponentProps<"textarea">) {
-  return <TextArea {...area} className={classNames("leading-relaxed!", className)} />;
+  return <TextArea {...area} className={classNames("max-h-[60vh] leading-relaxed!", className)} />;
 }
 
 /** Six columns where there is room, else two. */
