@@ -102,6 +102,7 @@ export function CaptchaField({
           )}
         </span>
         <TextInput
+          name="captchaAnswer"
           aria-label="Security check"
           placeholder="Enter characters"
           autoComplete="off"

@@ -7,6 +7,7 @@ import {
   countryHasRegions,
   getRegionFieldLabel,
 } from "../lib/countries/countries";
+import type { TypedField } from "./authForm";
 import { ErrorLines, SecurityCheck } from "./formParts";
 import { SIGN_IN_SELECT_TRIGGER_CLASS, SignInField } from "./SignInField";
 import type { SignIn } from "./useSignIn";
@@ -31,7 +32,8 @@ export function SignInForm({ signIn }: { signIn: SignIn }) {
       onFocus={keepFocus}
       onSubmit={(event) => {
         event.preventDefault();
-        signIn.submitForm();
+        const missing = event.currentTarget.elements.namedItem(signIn.submitForm() ?? "");
+        if (missing instanceof HTMLElement) missing.focus();
       }}
       className="flex flex-col gap-4"
     >
@@ -126,7 +128,7 @@ function Fields({ signIn }: { signIn: SignIn }) {
         type={isSignUp ? "email" : "text"}
         placeholder={isSignUp ? "you@example.com" : "you@example.com or username"}
         autoComplete="username"
-        autoFocus
+        autoFocus={!signIn.form.identifier}
         fieldClass={fieldClass}
       />
       {isSignUp && <PersonFields signIn={signIn} />}
@@ -137,6 +139,7 @@ function Fields({ signIn }: { signIn: SignIn }) {
         label="Password"
         icon={<Lock />}
         type="password"
+        autoFocus={signIn.form.identifier !== ""}
         autoComplete={isSignUp ? "new-password" : "current-password"}
         fieldClass={fieldClass}
       />
@@ -222,7 +225,7 @@ function PersonFields({ signIn }: { signIn: SignIn }) {
 
 interface TextFieldProps extends Omit<ComponentProps<"input">, "name"> {
   signIn: SignIn;
-  name: "identifier" | "password" | "confirmation" | "fullName" | "city";
+  name: Exclude<TypedField, "captchaAnswer">;
   label: string;
   icon: ReactElement;
   fieldClass?: string;
@@ -233,6 +236,7 @@ function TextField({ signIn, name, label, icon, fieldClass, ...input }: TextFiel
     <SignInField label={label} icon={icon} className={fieldClass}>
       <TextInput
         {...input}
+        name={name}
         value={signIn.form[name]}
         disabled={signIn.busy}
         onChange={(event) => signIn.change({ [name]: event.target.value })}

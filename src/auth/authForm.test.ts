@@ -30,15 +30,18 @@ describe("the form", () => {
     ["Enter your city.", { city: "A" }],
     ["Select your timezone.", { timeZone: " " }],
   ])("signing up: %s", (fault, changes) => {
-    expect(findFormFault("signup", { ...complete, ...changes }, captcha, SERVER)).toBe(fault);
+    expect(findFormFault("signup", { ...complete, ...changes }, captcha, SERVER)?.text ?? null).toBe(fault);
   });
 
   it("asks for the security check only where the server does", () => {
     const typed = { ...emptyAuthForm(""), identifier: "maya", password: "x" };
     const unanswered = { ...captcha, captchaAnswer: " " };
-    expect(findFormFault("login", typed, unanswered, SERVER)).toBe("Complete the security check.");
+    expect(findFormFault("login", typed, unanswered, SERVER)).toEqual({
+      text: "Complete the security check.",
+      field: "captchaAnswer",
+    });
     expect(findFormFault("login", typed, { ...unanswered, required: false }, SERVER)).toBeNull();
-    expect(findFormFault("login", typed, captcha, "")).toContain("Backend URL is not configured.");
+    expect(findFormFault("login", typed, captcha, "")?.text).toContain("Backend URL is not configured.");
     expect(captchaToSend({ ...captcha, required: false })).toEqual({ captchaId: "", captchaAnswer: "" });
   });
 

@@ -25,9 +25,9 @@ export interface AuthForm {
   timeZone: string;
 }
 
-export function emptyAuthForm(timeZone: string): AuthForm {
+export function emptyAuthForm(timeZone: string, identifier = ""): AuthForm {
   return {
-    identifier: "",
+    identifier,
     password: "",
     confirmation: "",
     fullName: "",
@@ -54,17 +54,20 @@ export function captchaToSend({ required, captchaId, captchaAnswer }: CaptchaSta
   return { captchaId: captchaId.trim(), captchaAnswer: captchaAnswer.trim() };
 }
 
-type Check = [isWrong: boolean, text: string];
+/** Texts that are typed are found by name, and can be gone back to. */
+export type TypedField = "identifier" | "password" | "confirmation" | "fullName" | "city" | "captchaAnswer";
+
+type Check = [isWrong: boolean, text: string, field?: TypedField];
 
 function signUpChecks(form: AuthForm): Check[] {
   const region = getRegionFieldLabel(form.countryCode).toLowerCase();
   return [
-    [form.fullName.trim().length < 2, "Enter your full name."],
+    [form.fullName.trim().length < 2, "Enter your full name.", "fullName"],
     [!form.avatar, "Choose an avatar image."],
-    [form.password !== form.confirmation, "Passwords do not match."],
+    [form.password !== form.confirmation, "Passwords do not match.", "confirmation"],
     [!form.countryCode.trim(), "Select your country."],
     [countryHasRegions(form.countryCode) && !form.regionCode.trim(), `Select your ${region}.`],
-    [form.city.trim().length < 2, "Enter your city."],
+    [form.city.trim().length < 2, "Enter your city.", "city"],
     [!form.timeZone.trim(), "Select your timezone."],
   ];
 }
@@ -75,15 +78,16 @@ export function findFormFault(
   form: AuthForm,
   captcha: CaptchaState,
   serverUrl: string,
-): string | null {
+): { text: string; field?: TypedField } | null {
   const checks: Check[] = [
-    [!form.identifier.trim(), "Enter your email."],
-    [!form.password, "Enter your password."],
+    [!form.identifier.trim(), "Enter your email.", "identifier"],
+    [!form.password, "Enter your password.", "password"],
     [!serverUrl, "Backend URL is not configured. Check your app settings or .env file."],
-    [isCaptchaOpen(captcha), "Complete the security check."],
+    [isCaptchaOpen(captcha), "Complete the security check.", "captchaAnswer"],
     ...(mode === "signup" ? signUpChecks(form) : []),
   ];
-  return checks.find(([isWrong]) => isWrong)?.[1] ?? null;
+  const [, text, field] = checks.find(([isWrong]) => isWrong) ?? [];
+  return text ? { text, field } : null;
 }
 
 export function registrationFrom(

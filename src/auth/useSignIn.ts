@@ -10,6 +10,7 @@ import {
   registerAccount,
   resendVerificationEmail,
 } from "../lib/backend/requests/account";
+import { rememberedEmail } from "../lib/backend/session";
 import type { AuthSession } from "../lib/records/session";
 import { deviceTimeZone } from "../lib/time/zones";
 import {
@@ -23,6 +24,7 @@ import {
   isCaptchaOpen,
   registrationFrom,
   sessionFrom,
+  type TypedField,
 } from "./authForm";
 import { beginGoogleSignIn, type GoogleAttempt } from "./googleSignIn";
 
@@ -49,7 +51,7 @@ export type SignIn = ReturnType<typeof useSignIn>;
 export function useSignIn(serverUrl: string, onLoginSuccess: (session: AuthSession) => void) {
   const { applyTimeZoneFromServer: setTimeZone } = useAppTimeZone();
   const [mode, setMode] = useState<AuthMode>("login");
-  const [form, setForm] = useState(() => emptyAuthForm(deviceTimeZone()));
+  const [form, setForm] = useState(() => emptyAuthForm(deviceTimeZone(), rememberedEmail()));
   const [captcha, setCaptcha] = useState<CaptchaState>({ captchaId: "", captchaAnswer: "", required: true });
   const [errors, setErrors] = useState<AuthErrors>({});
   const [notice, setNotice] = useState<VerificationNotice | null>(null);
@@ -140,12 +142,13 @@ export function useSignIn(serverUrl: string, onLoginSuccess: (session: AuthSessi
       }
     },
 
-    submitForm(): void {
+    /** Returns the field that has to be filled in first. */
+    submitForm(): TypedField | undefined {
       if (busy) return;
       const fault = findFormFault(mode, form, captcha, serverUrl);
       if (fault) {
-        setErrors((held) => ({ ...held, page: fault }));
-        return;
+        setErrors((held) => ({ ...held, page: fault.text }));
+        return fault.field;
       }
       void submit(mode === "signup" ? signUp : login, FAILURES[mode]);
     },

@@ -82,6 +82,11 @@ export function getAuthSession(now = Date.now()): AuthSession | null {
   return username && clientId && serverUrl && accessToken && !isExpired ? current : null;
 }
 
+/** Of whoever signed in last and did not sign out; "" when nobody did. */
+export function rememberedEmail(): string {
+  return readSession(readStoredJson(AUTH_SESSION_KEY, deviceStorage())).email;
+}
+
 export function storeAuthSession(session: AuthSession): void {
   const known = current && writeCredential(current);
   current = readSession(session);
