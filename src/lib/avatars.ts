@@ -94,6 +94,8 @@ export async function encodeAvatarFile(file: Blob): Promise<AvatarUpload> {
 /** The picture as an address for an image element. */
 export async function readAvatarPreview(file: Blob): Promise<string> {
   try {
+    // Whatever a file's name says, only a picture can be drawn.
+    (await createImageBitmap(file)).close();
     return `data:${file.type};base64,${await readFileAsBase64(file)}`;
   } catch {
     throw new Error("Could not read avatar preview.");

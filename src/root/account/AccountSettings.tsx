@@ -42,8 +42,9 @@ function ProfilePhoto({ person }: { person: AuthSession }) {
     if (fault) return;
     setUploading(true);
     try {
+      const chosen = await readAvatarPreview(file);
       const profile = await updateAccountProfile(serverUrl, { avatar: await encodeAvatarFile(file) });
-      setPreview(await readAvatarPreview(file));
+      setPreview(chosen);
       patchAuthSession({
         fullName: profile.full_name || fullName,
         hasAvatar: profile.has_avatar,
