@@ -30,7 +30,7 @@ export const GLYPHS: Record<string, string> = {
   3: "00 40 23 33 44 45 36 16 05",
   4: "36 30 04 44",
   7: "00 40 16",
-  9: "42 33 13 02 01 10 30 41 45 36 16",
+  9: "41 32 12 01 10 30 41 26",
 };
 const CHARACTERS = Object.keys(GLYPHS);
 
