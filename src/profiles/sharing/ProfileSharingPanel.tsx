@@ -76,7 +76,7 @@ export function ProfileSharingPanel({ edited }: { edited: EditedProfile }) {
   };
 
   return (
-    <div className="grid items-start gap-9 2xl:grid-cols-[minmax(0,1fr)_24rem]">
+    <div className="grid items-start gap-9 2xl:grid-cols-[minmax(0,1fr)_20rem]">
       <div className="flex min-w-0 flex-col gap-9">
         <div>
           <h2 className="font-[620] text-[16px]">Sharing & access</h2>

@@ -45,8 +45,8 @@ export function SideNavigation() {
       >
         <div
           className={classNames(
-            "relative pb-4",
-            isOpen ? "pl-2" : "flex flex-col items-center gap-2",
+            // Open or not, nothing below moves away from under the pointer.
+            "relative mb-4 flex h-9.5 shrink-0 items-center pl-2",
             isOpen && canPin && "has-focus-visible:pr-9 [nav:hover_&]:pr-9",
           )}
         >
@@ -58,8 +58,9 @@ export function SideNavigation() {
               icon={isPinned ? <PanelLeftClose /> : <PanelLeftOpen />}
               onClick={togglePin}
               className={classNames(
-                isOpen &&
-                  "absolute top-0.5 right-0 bg-window opacity-0 transition-opacity focus-visible:opacity-100 [nav:hover_&]:opacity-100",
+                "absolute bg-window opacity-0 transition-opacity focus-visible:opacity-100 [nav:hover_&]:opacity-100",
+                // Under the pointer the bar is open, so only the keyboard comes upon the button here.
+                isOpen ? "right-0" : "pointer-events-none left-2",
               )}
             />
           )}
