@@ -14,6 +14,9 @@ interface Tip {
   text: string;
 }
 
+/** Above the element; beside those of a narrow strip, whose neighbours it would cover (`data-tooltips-beside`). */
+const placementOf = (owner: Element) => (owner.closest("[data-tooltips-beside]") ? "right" : "top");
+
 /** What an element has to say: `data-tooltip`, or, with `data-tooltip-clipped`, its own text where that is cut off. */
 function tipOf(target: EventTarget | null): Tip | null {
   const owner = target instanceof Element ? target.closest<HTMLElement>("[data-tooltip]") : null;
@@ -34,7 +37,7 @@ export function TooltipLayer() {
   const { refs, floatingStyles } = useFloating({
     open: tip !== null,
     elements: { reference: tip?.owner },
-    placement: "top",
+    placement: tip ? placementOf(tip.owner) : "top",
     strategy: "fixed",
     whileElementsMounted: autoUpdate,
     middleware: [

@@ -28,7 +28,11 @@ export function GroupRail({
   const isActive = ({ id }: Group) => id === activeOrgId;
   const tiles = [...groups.filter(isActive), ...groups.filter((group) => !isActive(group))];
   return (
-    <nav aria-label="Your groups" className="flex w-16 shrink-0 flex-col items-center gap-1 pt-1 pb-4">
+    <nav
+      aria-label="Your groups"
+      data-tooltips-beside=""
+      className="flex w-16 shrink-0 flex-col items-center gap-1 pt-1 pb-4"
+    >
       <IconButton
         label="Create a group (partner access)"
         kind="plain"

@@ -8,7 +8,11 @@ import type { GroupMemberRowProps } from "./GroupMemberRow";
 /** The resume profiles that the member owns. */
 export function MemberProfiles(props: GroupMemberRowProps) {
   const { group, member, profiles, isBusy, perform } = props;
-  if (profiles.length === 0) return <span className="flex h-9 items-center text-faint">No profiles yet</span>;
+  if (profiles.length === 0) {
+    // Who does not run the group finds only what they may see.
+    const text = member.profileCount > 0 ? "Not shared with you" : "No profiles yet";
+    return <span className="flex h-9 items-center text-faint">{text}</span>;
+  }
   return (
     <ul className="flex flex-wrap gap-2">
       {profiles.map((profile) => {
