@@ -23,6 +23,15 @@ function keepTabInside(event: KeyboardEvent, container: HTMLElement): void {
   }
 }
 
+/** The Enter that opened or closed a dialog may still be down. What gets the focus then is not meant by it. */
+function ignoreHeldEnter(element: HTMLElement): void {
+  const ignore = (event: KeyboardEvent) => {
+    if (event.repeat && event.key === "Enter") event.preventDefault();
+  };
+  element.addEventListener("keydown", ignore);
+  window.addEventListener("keyup", () => element.removeEventListener("keydown", ignore), { once: true });
+}
+
 /** The focus enters the dialog when it appears, stays there, and returns to where it was. */
 export function useDialogFocus(dialog: RefObject<HTMLElement | null>): void {
   // Read while drawing: by the time effects run, a field of the dialog may have taken the focus.
@@ -35,11 +44,14 @@ export function useDialogFocus(dialog: RefObject<HTMLElement | null>): void {
       const first = container.querySelector<HTMLElement>("[data-autofocus]:not(:disabled)");
       (first ?? container).focus({ preventScroll: true });
     }
+    ignoreHeldEnter(container);
     const onKeyDown = (event: KeyboardEvent) => keepTabInside(event, container);
     container.addEventListener("keydown", onKeyDown);
     return () => {
       container.removeEventListener("keydown", onKeyDown);
-      if (before instanceof HTMLElement && before.isConnected) before.focus({ preventScroll: true });
+      if (!(before instanceof HTMLElement && before.isConnected)) return;
+      before.focus({ preventScroll: true });
+      ignoreHeldEnter(before);
     };
   }, [dialog, before]);
 }
