@@ -35,6 +35,10 @@ test("a select is chosen from by its first letters", async () => {
   await keys("ArrowDown", "g", "e", "r", "Enter");
   expect(await textOf("Select country")).toContain("Germany");
   expect(await focused()).toBe("Select country");
+  await keys("ArrowDown");
+  await galleries.page.keyboard.type("united k");
+  await keys("Enter");
+  expect(await textOf("Select country")).toContain("United Kingdom");
 });
 
 test("a time zone is found by its city, which need not be a common one", async () => {
@@ -63,4 +67,18 @@ test("Tab stays in a dialog", async () => {
   }
   expect(stops).toEqual(["Cancel", "Save", "Close", ""]);
   await keys("Escape");
+});
+
+test("an Enter that is held answers no dialog that it opened, and opens none that it answered", async () => {
+  const holdEnter = async () => {
+    for (let repeats = 0; repeats < 4; repeats++) await galleries.page.keyboard.down("Enter");
+    await galleries.page.keyboard.up("Enter");
+  };
+  await galleries.page.focus("::-p-aria([name='Dialog'][role='button'])");
+  await holdEnter();
+  expect(await open("dialog")).toBe(1);
+  await keys("Tab");
+  expect(await focused()).toBe("Cancel");
+  await holdEnter();
+  expect(await open("dialog")).toBe(0);
 });

@@ -47,6 +47,22 @@ test("the first sign-in leads to the groups, and from there into the workspace",
   await see(page(), "Group Owner");
 });
 
+test("a collapsed sidebar opens under the pointer, and no button moves away from it", async () => {
+  const jobs = () =>
+    page().$$eval('nav[aria-label="Main navigation"] button', (buttons) => {
+      const { left, top } = buttons[buttons.length - 1].getBoundingClientRect();
+      return { left, top, text: buttons[buttons.length - 1].textContent };
+    });
+  await press(page(), "Collapse sidebar");
+  await page().mouse.move(600, 400);
+  await until("the sidebar to be narrow", async () => (await jobs()).text === "");
+  const { left, top } = await jobs();
+  await page().mouse.move(left + 10, top + 10);
+  await until("the sidebar to open", async () => (await jobs()).text !== "");
+  expect(await jobs()).toEqual({ left, top, text: "Kestrova" });
+  await press(page(), "Pin sidebar open");
+});
+
 test("settings are there at the next sign-in, on a device that remembers nothing", async () => {
   await press(page(), "Switch to light mode");
   await page().waitForFunction(() => !document.documentElement.dataset.themeToggle);
