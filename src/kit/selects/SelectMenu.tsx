@@ -59,6 +59,7 @@ export function SelectMenu({
     onChange(options[index].value);
   });
   const openPanel = () => {
+    typed.current = { text: "", at: 0 };
     keys.setActive(Math.max(selectedIndex, 0));
     setOpen(true);
   };
