@@ -36,7 +36,6 @@ test("somebody asks to join a group, hears of the answer and goes in", async () 
   const requests = `/api/groups/${theo.orgId}/join-requests` as const;
   const [request] = (await theo.ask(`GET ${requests}`)).requests;
   await theo.ask(`POST ${requests}/${request.id}/resolve`, { approve: true });
-  await page().reload();
   await page().waitForSelector('[data-tooltip="Invitation update"]');
   await press(page(), "My invitations");
   await see(page(), "Accepted");

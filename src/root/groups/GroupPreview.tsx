@@ -23,7 +23,7 @@ const nameOf = ({ fullName, email, username }: Member) => firstText(fullName, em
 export function GroupPreview({ group, onManage }: GroupPreviewProps) {
   const openOrgId = useStore(session, (current) => current?.orgId);
   const canEnter = group.isMember || group.isManager || group.id === openOrgId;
-  const members = useMembers(canEnter ? group.id : "");
+  const members = useMembers(canEnter ? group : null);
   const known: readonly Member[] = members.length > 0 ? members : group.memberPreview;
   const userCount = members.length || groupMemberCount(group);
   const manager = [...group.memberPreview, ...members].find(
@@ -101,22 +101,25 @@ export function GroupPreview({ group, onManage }: GroupPreviewProps) {
   );
 }
 
-/** Only those who belong to a group see all of its members. An answer for a group that is no longer shown is dropped. */
-function useMembers(groupId: string): readonly GroupMember[] {
+/**
+ * Only those who belong to a group see all of its members. They are read again with each new record of the group, and an
+ * answer for one that is no longer shown is dropped.
+ */
+function useMembers(group: Group | null): readonly GroupMember[] {
   const [loaded, setLoaded] = useState<{ groupId: string; members: GroupMember[] }>();
   useEffect(() => {
-    if (!groupId) return;
+    if (!group) return;
     let isShown = true;
-    fetchGroupMembers(groupId).then(
-      (members) => isShown && setLoaded({ groupId, members }),
+    fetchGroupMembers(group.id).then(
+      (members) => isShown && setLoaded({ groupId: group.id, members }),
       // What the group's own record tells of its members is shown instead.
       () => {},
     );
     return () => {
       isShown = false;
     };
-  }, [groupId]);
-  return loaded && loaded.groupId === groupId ? loaded.members : [];
+  }, [group]);
+  return loaded && loaded.groupId === group?.id ? loaded.members : [];
 }
 
 function MemberLine({ member, name, orgId }: { member: Member; name: string; orgId: string }) {
