@@ -58,7 +58,8 @@ export function TooltipLayer() {
       clearTimeout(timer);
       waitingFor = next?.owner;
       setTip(null);
-      if (next) timer = setTimeout(() => next.owner.isConnected && setTip(next), delay);
+      // Meanwhile the element may have gone, or may show in full what it had to say.
+      if (next) timer = setTimeout(() => next.owner.matches("body [data-tooltip]") && setTip(next), delay);
     };
     const hide = () => show(null, 0);
     const listeners: [string, (event: Event) => void][] = [
