@@ -1,5 +1,6 @@
+import { UserRound } from "lucide-react";
 import { type ReactNode, useRef } from "react";
-import { Section, useStore } from "../../kit";
+import { EmptyState, Section, useStore } from "../../kit";
 import { ownedProfiles, sharedViewableProfiles } from "../../lib/profiles/shares";
 import type { ProfileQuota, ResumeProfile } from "../../lib/records/profiles";
 import { useProfiles } from "../context";
@@ -53,6 +54,11 @@ export function ProfileIndex() {
         >
           <ProfileCards profiles={shared} areShared />
         </CardSection>
+      )}
+      {!canCreateProfilesByRole && own.length + shared.length === 0 && (
+        <EmptyState icon={<UserRound />} title="No profile is shared with you yet.">
+          Ask a teammate to share one: its owner finds you under “Sharing & access”.
+        </EmptyState>
       )}
     </div>
   );
