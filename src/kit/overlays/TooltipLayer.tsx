@@ -58,8 +58,8 @@ export function TooltipLayer() {
       clearTimeout(timer);
       waitingFor = next?.owner;
       setTip(null);
-      // Meanwhile the element may have gone, or may show in full what it had to say.
-      if (next) timer = setTimeout(() => next.owner.matches("body [data-tooltip]") && setTip(next), delay);
+      // Meanwhile the element may have gone, or have something else to say.
+      if (next) timer = setTimeout(() => next.owner.isConnected && setTip(tipOf(next.owner)), delay);
     };
     const hide = () => show(null, 0);
     const listeners: [string, (event: Event) => void][] = [

@@ -22,6 +22,13 @@ export function slideDirection(
   return isForward ? "up" : "down";
 }
 
+function animate(change: () => void, finish: () => void): void {
+  const { ready, finished } = document.startViewTransition(() => flushSync(change));
+  // Whoever presses again at once cuts it short.
+  ready.catch(() => {});
+  finished.then(finish, finish);
+}
+
 const LONGEST_SLIDE_MS = 700;
 
 /** Shows another view; where the web view can, it slides in. */
@@ -43,7 +50,7 @@ export function switchTabWithFly(view: WorkspaceView): void {
     if (dataset.tabSlide === direction) delete dataset.tabSlide;
   };
   const cancelFinish = outside.after(LONGEST_SLIDE_MS, finish);
-  document.startViewTransition(() => flushSync(show)).finished.then(finish, finish);
+  animate(show, finish);
 }
 
 /** Between light and dark; the new one spreads from the button. */
@@ -61,6 +68,5 @@ export function toggleThemeMode(button?: HTMLElement | null): void {
   root.style.setProperty("--toggle-y", `${top + height / 2}px`);
   root.style.setProperty("--toggle-radius", `${Math.max(window.innerWidth, window.innerHeight)}px`);
   root.dataset.themeToggle = "spray";
-  const finish = () => void delete root.dataset.themeToggle;
-  document.startViewTransition(() => flushSync(change)).finished.then(finish, finish);
+  animate(change, () => void delete root.dataset.themeToggle);
 }
