@@ -62,6 +62,9 @@ function takeJobChange({ job, isSubmission = false, jdAnalyzing }: Omit<JobChang
     if (rows.get().includes(changed)) placeInList(changed);
   } else if (isArrival) {
     takeNewJob(readServerJob(job), { isNew, isMarked: isNew && jdAnalyzing !== false });
+  } else if (jdAnalyzing === false && passesFilters(readServerJob(job))) {
+    // What was found in its description lets it through now.
+    refreshJobsSoon();
   }
 }
 
@@ -84,8 +87,10 @@ function comesInSwarm(): boolean {
 }
 
 /** The server has not seen the job through the filters of this window, so it is tried here. */
+const passesFilters = (row: JobRow) => jobFilter(jobListFilters.get())(row);
+
 function takeNewJob(row: JobRow, { isNew, isMarked }: { isNew: boolean; isMarked: boolean }): void {
-  if (!jobFilter(jobListFilters.get())(row)) return;
+  if (!passesFilters(row)) return;
   if (isNew) countJob(row.id);
   if (isMarked) jobAttention.set((state) => markJobNew(state, clientId.get(), row.id, outside.now()));
   if (jobList.get().page === 1 || isPagedHere.get()) placeInList(row);

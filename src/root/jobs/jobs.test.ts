@@ -83,6 +83,9 @@ test("rules and the switch for new jobs look through all pages", async () => {
   expect(jobs.page.get().totalPages).toBe(2);
   jobs.list.setPage(2);
   expect(idsShown()).toHaveLength(1);
+  jobs.rows.addRow();
+  await jobs.editor.saveJob({ url: "", jobDescription: "", jobLocations: ["US"], companyName: "Bolt" });
+  expect(toast.get()?.message).toBe("The job is saved, but your filters hide it.");
 
   jobs.feeds.resetFeed();
   jobs.newJobs.setShowNewJobsOnly(true);
@@ -158,6 +161,18 @@ test("a job that goes elsewhere, and that no filter lets through, changes no cou
   };
   await expect.poll(isAsked).toBe(1);
   await isLoaded(1);
+});
+
+test("a colleague's job comes through a filter as soon as its description is read", async () => {
+  const { theo, clock } = await openJobs();
+  jobs.list.changeColumnFilter("techStack", "Go");
+  await until(jobs.page, ({ isBusy }) => !isBusy);
+  await addJob(theo, { id: "j" });
+  const isThere = () => {
+    clock.pass(1000);
+    return idsShown();
+  };
+  await expect.poll(isThere).toEqual(["j"]);
 });
 
 test("a job of somebody who has just joined bears their name", async () => {

@@ -19,10 +19,12 @@ import { activeProfileId } from "../../profiles/profiles";
 import { clientId } from "../../session/session";
 import { appTimeZone } from "../../settings/timeZone";
 import { workspaceStore } from "../../stores";
+import { showToast } from "../../toast";
 import { enteredWorkspace } from "../../workspace/phase";
 import { countJob, placeInList } from "../list/arrivals";
 import { jobAttention } from "../list/attention";
 import { jobList } from "../list/jobList";
+import { isPagedHere, rowsFound } from "../list/shown";
 import { analyzeJobJdOnServer, createJobOnServer, updateJobOnServer } from "../records/jobs";
 import { findRow, jobLocalStateById } from "../records/workingCopies";
 import { showJobFailure } from "./editing";
@@ -89,6 +91,8 @@ async function createJob(job: JobRow): Promise<void> {
   patchStore(jobList, { page: 1 });
   // Whoever wrote it down has seen it.
   jobAttention.set((state) => markJobRead(state, saved.id, activeProfileId.get()));
+  const isHidden = isPagedHere.get() && !rowsFound.get().some(({ id }) => id === saved.id);
+  if (isHidden) showToast("The job is saved, but your filters hide it.");
   if (isRead) void analyzeJobDescription(saved.id);
 }
 

@@ -67,7 +67,7 @@ export const isPagedHere = derive(
     onlyNew || !serverCoversListFilters(columnFilters, filterExpression),
 );
 
-const rowsFound = derive(
+export const rowsFound = derive(
   [rows, jobListFilters, showsOnlyNew, jobAttention],
   (held, filters, onlyNew, attention) => {
     const { activeProfileId = "", resultsByRowAndProfile: results = {} } = filters;
