@@ -35,6 +35,10 @@ test("closing the window keeps it in the tray, and every way back shows it", asy
     await comeBack();
     await until(`the window after ${name}`, async () => (await mainWindow()).isVisible);
   }
+  await page.evaluate(() => window.kestrova!.windowMinimize());
+  await desktop.clickTray();
+  await until("the minimised window", async () => !(await mainWindow()).isMinimized);
+  expect((await mainWindow()).isVisible).toBe(true);
 });
 
 test("files keep their bytes and their time on the way through the bridge", async () => {

@@ -43,7 +43,8 @@ export function createTrayKeeper({ Menu, Tray, getAssetPath, getMainWindow, quit
     appTray.setToolTip("Kestrova");
     appTray.on("click", () => {
       const window = getMainWindow();
-      if (window?.isVisible()) window.hide();
+      // Systems count a minimised window as visible; whoever looks for it does not.
+      if (window?.isVisible() && !window.isMinimized()) window.hide();
       else window?.show();
     });
     updateTrayMenu();
