@@ -12,7 +12,15 @@ export async function press(page: Page, label: string): Promise<void> {
 }
 
 export async function fill(page: Page, label: string, text: string): Promise<void> {
-  await page.locator(`::-p-aria([name="${label}"])`).fill(text);
+  const field = page
+    .locator(`::-p-aria([name="${label}"])`)
+    .filter((element) => !element.matches(":disabled"));
+  await (await field.waitHandle()).focus();
+  await page.keyboard.down("Control");
+  await page.keyboard.press("KeyA");
+  await page.keyboard.up("Control");
+  if (text) await page.keyboard.sendCharacter(text);
+  else await page.keyboard.press("Backspace");
 }
 
 /** Opens the list with this label and takes one of its options. */
