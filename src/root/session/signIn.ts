@@ -1,5 +1,6 @@
 import { clearAuthSession, patchAuthSession, storeAuthSession } from "../../lib/backend/session";
 import type { AuthSession } from "../../lib/records/session";
+import { patchLocalUiPrefs } from "../../lib/ui/localUiState";
 import { keepUnsavedChanges, saveChangesNow } from "../closing";
 import { outside } from "../outside";
 import { saveAppStateNow } from "../workspace/saving";
@@ -31,5 +32,7 @@ export async function signOut(): Promise<void> {
   keepUnsavedChanges();
   await waitFor(outside.client.logout(syncState.get().serverUrl));
   clearAuthSession();
+  // The server has them. Whoever signs in next on this device would take them over as their own.
+  patchLocalUiPrefs({ jobFilterFolders: undefined, gptPromptPresets: undefined }, outside.storage);
   outside.reload();
 }

@@ -1,7 +1,10 @@
 import { expect, test } from "vitest";
 import { joinGroup, PASSWORD } from "../../../server/testing";
 import { patchAuthSession } from "../../lib/backend/session";
+import { normalizeJobFeeds } from "../../lib/jobs/list/feeds";
 import { patchStore } from "../../lib/store";
+import { testStorage } from "../../lib/testStorage";
+import { jobFeeds } from "../jobs/list/feeds";
 import { jobList } from "../jobs/list/jobList";
 import { rows } from "../jobs/records/workingCopies";
 import { appearance, setAppearanceMode } from "../navigation/appearance";
@@ -44,6 +47,19 @@ test("the way somebody works follows them to another device", async () => {
   expect(jobList.get()).toMatchObject({ sort: bySalary, pageSize: 20 });
   expect(navigation.get().activeTab).toBe("analytics");
   expect(appearance.get().mode).toBe("light");
+});
+
+test("saved searches stay with their person when another signs in on the same device", async () => {
+  const { signUp, signIn, enter, openElsewhere: openAgain } = await openRoot({ storage: testStorage() });
+  signIn(await signUp("Mara Lind"));
+  await enter();
+  const [feed] = normalizeJobFeeds([{ name: "Remote" }], 0);
+  jobFeeds.set([feed]);
+  await signOut();
+  openAgain();
+  signIn(await signUp("Theo Almeida"));
+  await enter();
+  expect(jobFeeds.get()).toEqual([]);
 });
 
 test("changes are saved together, and what the server sent is not sent back", async () => {
