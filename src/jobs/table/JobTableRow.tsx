@@ -25,11 +25,11 @@ export interface JobTableRowProps {
   actions: RowActions;
 }
 
-const CELL_CLASS =
-  "relative flex min-w-0 items-center gap-2 overflow-hidden whitespace-nowrap pr-1.75 pl-3.25";
-const CELL_CLASSES: Partial<Record<JobColumnKey, string>> = {
-  applied: "justify-center",
-  actions: "job-cell--pinned",
+/** Where a cell is marked as a whole, whatever it shows never opens the row. */
+const CELLS: Partial<Record<JobColumnKey, { className?: string; "data-row-interactive"?: "" }>> = {
+  applied: { className: "job-cell justify-center" },
+  exportAts: { "data-row-interactive": "" },
+  actions: { className: "job-cell job-cell--pinned", "data-row-interactive": "" },
 };
 
 function isInteractive(target: EventTarget): boolean {
@@ -94,7 +94,7 @@ const RowCells = memo(function RowCells({
   return columns.map((key) => {
     const Cell = jobCells[key as keyof typeof jobCells];
     return (
-      <td key={key} className={classNames(CELL_CLASS, CELL_CLASSES[key])}>
+      <td key={key} className="job-cell" {...CELLS[key]}>
         <Cell view={view} showTechStack={showTechStack} />
       </td>
     );

@@ -21,7 +21,11 @@ export function TechStackMarquee({ items }: TechStackMarqueeProps) {
   const start = ({ currentTarget: line }: PointerEvent<HTMLElement>) =>
     setMoving(line.scrollWidth > line.clientWidth + TOLERANCE_PX);
   const chips = (isCopy: boolean) => (
-    <span aria-hidden={isCopy || undefined} className="flex shrink-0 gap-1.5 pr-1.5">
+    <span
+      aria-hidden={isCopy || undefined}
+      style={isMoving ? ({ "--count": items.length } as CSSProperties) : undefined}
+      className={classNames("flex shrink-0 gap-1.5 pr-1.5", isMoving && "tech-marquee")}
+    >
       {items.map((item) => (
         <FilterChip
           key={item}
@@ -41,15 +45,10 @@ export function TechStackMarquee({ items }: TechStackMarqueeProps) {
       data-tooltip={items.join(", ")}
       onPointerEnter={start}
       onPointerLeave={() => setMoving(false)}
-      className="flex min-h-10 min-w-0 flex-1 items-center overflow-hidden mask-r-from-[calc(100%-18px)]"
+      className="job-chips job-chips--line"
     >
-      <span
-        style={{ "--count": items.length } as CSSProperties}
-        className={classNames("flex w-max", isMoving && "tech-marquee")}
-      >
-        {chips(false)}
-        {isMoving && chips(true)}
-      </span>
+      {chips(false)}
+      {isMoving && chips(true)}
     </span>
   );
 }

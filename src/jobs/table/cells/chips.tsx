@@ -1,5 +1,5 @@
-import type { CSSProperties, ReactNode } from "react";
-import { Chip, classNames, Spinner, useStore } from "../../../kit";
+import type { ComponentProps, CSSProperties, ReactNode } from "react";
+import { classNames, Spinner, useStore } from "../../../kit";
 import { REQUIREMENT_CHIP_STYLE, segmentChipStyle, tagChipStyle } from "../../../lib/jobs/colors";
 import type { ColumnFilterKey } from "../../../lib/jobs/list/filterRules";
 import {
@@ -15,17 +15,14 @@ export function Nothing({ children = "-" }: { children?: ReactNode }) {
   return <span className="text-faint">{children}</span>;
 }
 
-/** Chips that run on behind the column's edge fade out there. */
-export function ChipList({ children }: { children: ReactNode }) {
-  return (
-    <span className="flex w-full gap-1.5 overflow-hidden pr-4.5 mask-r-from-[calc(100%-18px)]">
-      {children}
-    </span>
-  );
+function ChipList({ children }: { children: ReactNode }) {
+  return <span className="job-chips">{children}</span>;
 }
 
-/** For a chip that has its column to itself: it reaches into the gap beside it before its text is cut. */
-export const LONE_CHIP_CLASS = "-mr-1.75 min-w-0 max-w-none! shrink! px-1.25! tracking-tight";
+/** A chip that has its column to itself. */
+export function LoneChip({ tooltip, ...chip }: ComponentProps<"span"> & { tooltip: string }) {
+  return <span data-tooltip={tooltip} className="job-chip job-chip--lone" {...chip} />;
+}
 
 export interface FilterChipProps {
   field: ColumnFilterKey;
@@ -37,7 +34,8 @@ export interface FilterChipProps {
   children?: ReactNode;
   /** A copy that is there for the eye alone. */
   isCopy?: boolean;
-  className?: string;
+  /** It has its column to itself. */
+  isLone?: boolean;
 }
 
 /** Filters the list by what it says, and once more no longer. */
@@ -49,7 +47,7 @@ export function FilterChip({
   style,
   children = value,
   isCopy = false,
-  className,
+  isLone = false,
 }: FilterChipProps) {
   const { list } = useJobs();
   const isActive = useStore(list, ({ columnFilters }) => columnFilters[field] === value);
@@ -65,11 +63,7 @@ export function FilterChip({
         list.changeColumnFilter(field, isActive ? "" : value);
       }}
       style={style}
-      className={classNames(
-        "-outline-offset-2 h-6 shrink-0 truncate rounded-[7px] border px-1.75 font-[520] text-xs transition-[filter] hover:brightness-115 light:hover:brightness-95",
-        isActive && "ring-1 ring-accent",
-        className,
-      )}
+      className={classNames("job-chip", isLone && "job-chip--lone")}
     >
       {children}
     </button>
@@ -115,7 +109,7 @@ export function SegmentCell({ view }: { view: JobRowView }) {
       style={segmentChipStyle(segment)}
       showTitle={`Show ${segment} jobs`}
       clearTitle={`Clear ${segment} segment filter`}
-      className={LONE_CHIP_CLASS}
+      isLone
     />
   );
 }
@@ -147,12 +141,12 @@ export function SalaryCell({ view }: { view: JobRowView }) {
   if (view.jdInsightsLoading) return <InsightSpinner searched="salary" label="Analyzing salary range" />;
   if (!view.salaryLabel) return <Nothing />;
   return (
-    <Chip
+    <LoneChip
       tooltip={`Suggested salary range: ${view.salaryLabel}`}
-      className={`${LONE_CHIP_CLASS} text-text! tabular-nums`}
+      style={{ color: "var(--text)", fontVariantNumeric: "tabular-nums" }}
     >
       {view.salaryLabel}
-    </Chip>
+    </LoneChip>
   );
 }
 
@@ -161,14 +155,10 @@ export function LocationCell({ view }: { view: JobRowView }) {
   return (
     <ChipList>
       {view.selectedLocations.map(({ value, label, iconSrc }) => (
-        <Chip
-          key={value}
-          tooltip={label}
-          icon={<img src={iconSrc} alt="" className="size-3.5" />}
-          className="shrink-0 px-1.5!"
-        >
+        <span key={value} data-tooltip={label} className="job-chip">
+          <img src={iconSrc} alt="" className="size-3.5" />
           {label}
-        </Chip>
+        </span>
       ))}
     </ChipList>
   );

@@ -1,10 +1,10 @@
 /** What the posting is: its link, title, company, platform and who published it. */
 import { Users } from "lucide-react";
 import {
-  Chip,
   Clipped,
   COMPANY_NAME_TEXT_STYLE,
   CompanyLogo,
+  classNames,
   DATE_TEXT_STYLE,
   JOB_LINK_TEXT_STYLE,
   JOB_TITLE_TEXT_STYLE,
@@ -16,7 +16,7 @@ import { memberDisplayName } from "../../../lib/people/displayNames";
 import type { GroupMember } from "../../../lib/records/groups";
 import { useJobs } from "../../context";
 import type { JobRowView } from "../rowView";
-import { LONE_CHIP_CLASS, Nothing } from "./chips";
+import { LoneChip, Nothing } from "./chips";
 
 export function DateCell({ view }: { view: JobRowView }) {
   return (
@@ -55,11 +55,14 @@ export function LinkCell({ view }: { view: JobRowView }) {
 }
 
 /** Says that somebody else published the job, and may alone change it. */
-export function ForeignJobMark({ tooltip }: { tooltip?: string }) {
+export function ForeignJobMark({ tooltip, className }: { tooltip?: string; className?: string }) {
   return (
-    <span role="img" aria-label="Owned by another client" data-tooltip={tooltip} className="text-faint">
-      <Users className="size-3.5!" />
-    </span>
+    <Users
+      role="img"
+      aria-label="Owned by another client"
+      data-tooltip={tooltip}
+      className={classNames("size-3.5! text-faint", className)}
+    />
   );
 }
 
@@ -105,11 +108,7 @@ export function CompanyCell({ view }: { view: JobRowView }) {
 
 export function JobPlatformCell({ platform }: { platform: string }) {
   const name = platform.trim() || "Others";
-  return (
-    <Chip tooltip={`Job platform: ${name}`} className={LONE_CHIP_CLASS}>
-      {name === "Others" ? "Other" : name}
-    </Chip>
-  );
+  return <LoneChip tooltip={`Job platform: ${name}`}>{name === "Others" ? "Other" : name}</LoneChip>;
 }
 
 export function PlatformCell({ view }: { view: JobRowView }) {

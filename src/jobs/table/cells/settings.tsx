@@ -2,8 +2,8 @@
 import {
   CalendarDays,
   CalendarPlus,
+  Circle,
   CircleCheck,
-  CircleDashed,
   CircleStop,
   CircleX,
   Trash2,
@@ -66,7 +66,8 @@ function CardButton({
 }
 
 const APPLIED_LOOKS: Record<AppliedState, { icon: ReactElement; className: string }> = {
-  unset: { icon: <CircleDashed />, className: "text-faint" },
+  // The look of CircleDashed, which takes eight lines for it: most rows have this one.
+  unset: { icon: <Circle strokeDasharray="3.82 4.034" strokeDashoffset={1.91} />, className: "text-faint" },
   applied: { icon: <CircleCheck />, className: "text-success!" },
   "not-applied": { icon: <CircleX />, className: "text-danger!" },
 };
@@ -125,7 +126,7 @@ function TailorButton({ view, generation }: { view: JobRowView; generation: JobG
 export function ActionsCell({ view }: { view: JobRowView }) {
   const { rows, interviews, generation } = useJobs();
   return (
-    <span data-row-interactive="" className="ml-auto flex items-center gap-0.5">
+    <span className="ml-auto flex items-center gap-0.5">
       {interviews && <InterviewButton view={view} interviews={interviews} />}
       {generation && <TailorButton view={view} generation={generation} />}
       {view.isOwnedByCurrentClient ? (
@@ -136,21 +137,13 @@ export function ActionsCell({ view }: { view: JobRowView }) {
           onClick={() => rows.removeRow(view.row.id)}
         />
       ) : (
-        <span className="grid size-8 place-items-center opacity-45">
-          <ForeignJobMark tooltip="Only the job submitter can remove this job" />
-        </span>
+        <ForeignJobMark tooltip="Only the job submitter can remove this job" className="m-2.25 opacity-45" />
       )}
     </span>
   );
 }
 
-/** Marked as a whole, so that whatever the chip shows never opens the row. */
 export function ResultCell({ view }: { view: JobRowView }) {
   const { results } = useJobs();
-  if (!results) return null;
-  return (
-    <span data-row-interactive="" className="flex min-w-0 flex-1 items-center">
-      <results.RowResultChip row={view.row} />
-    </span>
-  );
+  return results && <results.RowResultChip row={view.row} />;
 }
