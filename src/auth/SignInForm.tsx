@@ -33,7 +33,8 @@ export function SignInForm({ signIn }: { signIn: SignIn }) {
       onSubmit={(event) => {
         event.preventDefault();
         const missing = event.currentTarget.elements.namedItem(signIn.submitForm() ?? "");
-        if (missing instanceof HTMLElement) missing.focus();
+        // What is missing is said at the end of the form, which stays in sight until the person types.
+        if (missing instanceof HTMLElement) missing.focus({ preventScroll: true });
       }}
       className="flex flex-col gap-4"
     >
