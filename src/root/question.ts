@@ -12,9 +12,11 @@ export interface Question {
 /** What the person is asked now. */
 export const openQuestion = windowStore<(Question & { answer(yes: boolean): void }) | null>(() => null);
 
+export const declineQuestion = () => openQuestion.get()?.answer(false);
+
 /** Asks before something is done. Another question that is still open then counts as declined. */
 export function askPerson(question: Question): Promise<boolean> {
-  openQuestion.get()?.answer(false);
+  declineQuestion();
   return new Promise((resolve) => {
     const answer = (yes: boolean) => {
       openQuestion.set(null);

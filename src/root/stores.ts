@@ -1,10 +1,13 @@
 import { createStore, type Store } from "../lib/store";
 
-const windowBeginnings = new Set<() => void>();
-const workspaceBeginnings = new Set<() => void>();
+type Beginnings = Set<() => void>;
+
+const ofWindow: Beginnings = new Set();
+const ofPerson: Beginnings = new Set();
+const ofWorkspace: Beginnings = new Set();
 
 function beginning<State, Kind extends Store<State>>(
-  beginnings: Set<() => void>,
+  beginnings: Beginnings,
   store: Kind,
   initial: () => State,
 ): Kind {
@@ -12,9 +15,18 @@ function beginning<State, Kind extends Store<State>>(
   return store;
 }
 
-/** State that lasts as long as the window. It begins with what the device remembers. */
+function begin(beginnings: Beginnings): void {
+  for (const beginStore of beginnings) beginStore();
+}
+
+/** State that lasts as long as the window, whoever signs in. */
 export function windowStore<State>(initial: () => State): Store<State> {
-  return beginning(windowBeginnings, createStore(initial()), initial);
+  return beginning(ofWindow, createStore(initial()), initial);
+}
+
+/** State that belongs to one person: it is still there when they sign in again, and another never sees it. */
+export function personStore<State>(initial: () => State): Store<State> {
+  return beginning(ofPerson, createStore(initial()), initial);
 }
 
 /** State that belongs to one person in one organisation: another person or organisation never sees it. */
@@ -27,14 +39,15 @@ export function emptiedWithWorkspace<State, Kind extends Store<State>>(
   store: Kind & Store<State>,
   initial: () => State,
 ): Kind {
-  return beginning<State, Kind & Store<State>>(workspaceBeginnings, store, initial);
+  return beginning<State, Kind & Store<State>>(ofWorkspace, store, initial);
 }
 
-export function emptyWorkspaceStores(): void {
-  for (const begin of workspaceBeginnings) begin();
-}
+export const emptyWorkspaceStores = () => begin(ofWorkspace);
+
+export const beginPersonStores = () => begin(ofPerson);
 
 export function beginStores(): void {
-  for (const begin of windowBeginnings) begin();
+  begin(ofWindow);
+  beginPersonStores();
   emptyWorkspaceStores();
 }

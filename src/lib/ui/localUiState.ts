@@ -1,5 +1,5 @@
 /**
- * What this device remembers of the interface between runs: one record for whoever signs in, beside the state
+ * What this device remembers of the interface between runs: one record, of whoever signed in last, beside the state
  * that the server keeps. Whatever cannot be read is left out, and the window starts with its defaults.
  */
 import {
@@ -30,6 +30,8 @@ const MIN_STORED_COLUMN_WIDTH = 32;
 type StoredPrompt = Pick<PromptPreset, "id" | "title" | "text">;
 
 export interface LocalUiPrefs {
+  /** Whose record it is. */
+  clientId?: string;
   activeTab?: WorkspaceView;
   jobTableColumnWidths?: ColumnWidths;
   copilotReviewTableColumnWidths?: ColumnWidths;
@@ -69,6 +71,7 @@ function isStoredPrompt(value: unknown): value is StoredPrompt {
 
 /** How each member is read; undefined leaves it out. */
 const readers: { [Member in keyof LocalUiPrefs]-?: (value: unknown) => LocalUiPrefs[Member] } = {
+  clientId: (value) => trimmedText(value) || undefined,
   activeTab: normalizeActiveTab,
   jobTableColumnWidths: (value) => readColumnWidths(value, JOB_TABLE_COLUMN_KEYS),
   copilotReviewTableColumnWidths: (value) => readColumnWidths(value, RECORDING_COLUMN_KEYS),

@@ -18,7 +18,7 @@ import { derive, onChange, patchStore } from "../../lib/store";
 import { loadLocalUiPrefs } from "../../lib/ui/localUiState";
 import { outside } from "../outside";
 import { activeProfileId } from "../profiles/profiles";
-import { windowStore } from "../stores";
+import { personStore } from "../stores";
 
 export interface ExportSettings extends BatchChoices {
   /** The active profile's layout. */
@@ -28,7 +28,7 @@ export interface ExportSettings extends BatchChoices {
   styleOverridesByProfileId: StyleOverridesByProfileId;
 }
 
-export const exportSettings = windowStore<ExportSettings>(() => {
+export const exportSettings = personStore<ExportSettings>(() => {
   const prefs = loadLocalUiPrefs(outside.storage);
   return {
     batchFormat: "pdf",

@@ -15,7 +15,7 @@ import { patchStore } from "../../lib/store";
 import { outside } from "../outside";
 import { clientId } from "../session/session";
 import { switchOrganization } from "../session/signIn";
-import { windowStore } from "../stores";
+import { personStore } from "../stores";
 import { enterWorkspace } from "../workspace/load";
 
 export interface GroupPicker {
@@ -29,7 +29,7 @@ export interface GroupPicker {
   hasInvitationNews: boolean;
 }
 
-export const groupPicker = windowStore<GroupPicker>(() => ({
+export const groupPicker = personStore<GroupPicker>(() => ({
   discoverable: [],
   hasLoaded: false,
   isBusy: false,

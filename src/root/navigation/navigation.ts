@@ -5,7 +5,7 @@ import { loadLocalUiPrefs } from "../../lib/ui/localUiState";
 import { activeNavigationIntent, hasNavigationIntent } from "../../lib/ui/navigationIntent";
 import { outside } from "../outside";
 import { access } from "../session/access";
-import { windowStore } from "../stores";
+import { personStore } from "../stores";
 import { availableViews, resolveView } from "./views";
 
 export interface Navigation {
@@ -15,7 +15,7 @@ export interface Navigation {
   navCollapsed: boolean;
 }
 
-export const navigation = windowStore<Navigation>(() => ({
+export const navigation = personStore<Navigation>(() => ({
   activeTab:
     activeNavigationIntent(outside.now()) ?? loadLocalUiPrefs(outside.storage).activeTab ?? "profiles",
   navLayout: "left",

@@ -1,14 +1,24 @@
 import { clearAuthSession, patchAuthSession, storeAuthSession } from "../../lib/backend/session";
 import type { AuthSession } from "../../lib/records/session";
-import { patchLocalUiPrefs } from "../../lib/ui/localUiState";
+import { loadLocalUiPrefs, saveLocalUiPrefs } from "../../lib/ui/localUiState";
 import { keepUnsavedChanges, saveChangesNow } from "../closing";
 import { outside } from "../outside";
+import { beginPersonStores } from "../stores";
 import { saveAppStateNow } from "../workspace/saving";
 import { syncState } from "./connection";
 import { session } from "./session";
 
+/** The way somebody works is theirs alone: another person begins with the defaults. */
+function forgetAnotherPerson(clientId: string): void {
+  const { storage } = outside;
+  if (loadLocalUiPrefs(storage).clientId === clientId) return;
+  saveLocalUiPrefs({ clientId }, storage);
+  beginPersonStores();
+}
+
 /** The picker follows, as after every sign-in. */
 export function handleLoginSuccess(signedIn: AuthSession): void {
+  forgetAnotherPerson(signedIn.clientId);
   storeAuthSession(signedIn);
 }
 
@@ -32,7 +42,5 @@ export async function signOut(): Promise<void> {
   keepUnsavedChanges();
   await waitFor(outside.client.logout(syncState.get().serverUrl));
   clearAuthSession();
-  // The server has them. Whoever signs in next on this device would take them over as their own.
-  patchLocalUiPrefs({ jobFilterFolders: undefined, gptPromptPresets: undefined }, outside.storage);
   outside.reload();
 }

@@ -7,6 +7,7 @@ import { outside } from "../outside";
 import { takeUnsavedProfiles } from "../profiles/editor";
 import { applyServerProfiles, profileQuota, profiles, selectProfiles } from "../profiles/profiles";
 import { applyServerPrompts, prompts } from "../prompts/prompts";
+import { declineQuestion } from "../question";
 import {
   connection,
   noteConnectionFailure,
@@ -37,6 +38,7 @@ export function leaveWorkspace(): void {
 /** Forgets all that belongs to the workspace. Whoever is in one sees it load anew. */
 export function resetWorkspaceForOrganization(): void {
   const { isEntered } = workspacePhase.get();
+  declineQuestion();
   // From here on nothing is saved, so that the emptied state does not replace the stored one.
   workspacePhase.set(OUTSIDE);
   emptyWorkspaceStores();

@@ -1,9 +1,11 @@
 import { expect, test } from "vitest";
 import { joinGroup, PASSWORD } from "../../../server/testing";
-import { patchAuthSession } from "../../lib/backend/session";
+import { clearAuthSession, patchAuthSession } from "../../lib/backend/session";
+import { toggleColumnHidden } from "../../lib/jobs/list/columns";
 import { normalizeJobFeeds } from "../../lib/jobs/list/feeds";
 import { patchStore } from "../../lib/store";
 import { testStorage } from "../../lib/testStorage";
+import { jobColumns } from "../jobs/list/columns";
 import { jobFeeds } from "../jobs/list/feeds";
 import { jobList } from "../jobs/list/jobList";
 import { rows } from "../jobs/records/workingCopies";
@@ -13,6 +15,7 @@ import { views } from "../navigation/views";
 import { outside } from "../outside";
 import { profileSelection, profiles } from "../profiles/profiles";
 import { prompts } from "../prompts/prompts";
+import { askPerson } from "../question";
 import { applyServerUrl, connection, watchConnection } from "../session/connection";
 import { session } from "../session/session";
 import { signOut, switchOrganization } from "../session/signIn";
@@ -49,18 +52,34 @@ test("the way somebody works follows them to another device", async () => {
   expect(appearance.get().mode).toBe("light");
 });
 
-test("saved searches stay with their person when another signs in on the same device", async () => {
-  const { signUp, signIn, enter, openElsewhere: openAgain } = await openRoot({ storage: testStorage() });
-  signIn(await signUp("Mara Lind"));
-  await enter();
-  const [feed] = normalizeJobFeeds([{ name: "Remote" }], 0);
-  jobFeeds.set([feed]);
-  await signOut();
-  openAgain();
-  signIn(await signUp("Theo Almeida"));
-  await enter();
-  expect(jobFeeds.get()).toEqual([]);
-});
+test.each(["signs out", "has to sign in again"])(
+  "nobody else gets the ways or the open question of a person who %s",
+  async (end) => {
+    const { signUp, signIn, enter, openElsewhere: openAgain } = await openRoot({ storage: testStorage() });
+    const mara = await signUp("Mara Lind");
+    signIn(mara);
+    await enter();
+    const seen = () => [jobFeeds.get(), jobColumns.get().layout];
+    const defaults = seen();
+    jobFeeds.set(normalizeJobFeeds([{ name: "Remote" }], 0));
+    patchStore(jobColumns, { layout: toggleColumnHidden(jobColumns.get().layout, "salary") });
+    const own = seen();
+    const answer = askPerson({ title: "Delete the job?", text: "", confirmLabel: "Delete" });
+    if (end === "signs out") {
+      await signOut();
+      openAgain();
+    } else {
+      clearAuthSession();
+      signIn(mara);
+      expect(seen()).toEqual(own);
+      clearAuthSession();
+    }
+    expect(await answer).toBe(false);
+    signIn(await signUp("Theo Almeida"));
+    await enter();
+    expect(seen()).toEqual(defaults);
+  },
+);
 
 test("changes are saved together, and what the server sent is not sent back", async () => {
   const { signUp, signIn, enter, network, clock } = await openRoot();

@@ -2,9 +2,9 @@ import type { JobColumnsState } from "../../../jobs/inputs";
 import { defaultColumnLayout, mergeJobColumnWidths } from "../../../lib/jobs/list/columns";
 import { loadLocalUiPrefs } from "../../../lib/ui/localUiState";
 import { outside } from "../../outside";
-import { windowStore } from "../../stores";
+import { personStore } from "../../stores";
 
-export const jobColumns = windowStore<JobColumnsState>(() => {
+export const jobColumns = personStore<JobColumnsState>(() => {
   const { jobTableColumnWidths, jobTableColumnLayout } = loadLocalUiPrefs(outside.storage);
   return {
     widths: mergeJobColumnWidths(jobTableColumnWidths),

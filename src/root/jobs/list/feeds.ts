@@ -11,12 +11,12 @@ import { derive, patchStore } from "../../../lib/store";
 import { loadLocalUiPrefs } from "../../../lib/ui/localUiState";
 import { outside } from "../../outside";
 import { profileSelection, selectProfiles } from "../../profiles/profiles";
-import { windowStore } from "../../stores";
+import { personStore } from "../../stores";
 import { showToast } from "../../toast";
 import { jobListPrefs, setShowNewJobsOnly } from "./attention";
 import { applyFeedFilters, jobList } from "./jobList";
 
-export const jobFeeds = windowStore<JobFeed[]>(
+export const jobFeeds = personStore<JobFeed[]>(
   () => loadLocalUiPrefs(outside.storage).jobFilterFolders ?? [],
 );
 
