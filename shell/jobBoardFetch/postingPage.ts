@@ -1,4 +1,4 @@
-import { asList, asRecord, asText, firstText } from "../../src/lib/values";
+import { asList, asRecord, asText, firstText, parseJsonOrNull } from "../../src/lib/values";
 import { postingText, stripHtml, substantialText } from "./plainText";
 
 /**
@@ -16,15 +16,6 @@ const SCRIPT = /<script(?![\w-])([^>]*)(?:>|$)([\s\S]*?)(?:<\/script|$)/gi;
 
 function scriptElements(html: string): ScriptElement[] {
   return Array.from(html.matchAll(SCRIPT), ([, attributes, content]) => ({ attributes, content }));
-}
-
-/** The parsed text; undefined when it is no JSON. */
-function parseJson(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return undefined;
-  }
 }
 
 /** The first text in parsed JSON, in the order of its source, that stands under a fitting key and is fit itself. */
@@ -51,7 +42,7 @@ const isBetween = (least: number, most: number) => (text: string) =>
 export function extractJsonLdJob(html: string): string {
   for (const { attributes, content } of scriptElements(html)) {
     if (!/\stype\s*=\s*(["'])application\/ld\+json\1/i.test(attributes)) continue;
-    const parsed = parseJson(content.trim());
+    const parsed = parseJsonOrNull(content.trim());
     for (const node of Array.isArray(parsed) ? parsed : [parsed]) {
       const record = asRecord(node);
       const types = [record["@type"], record.type].flatMap((type) => [asText(type), ...asList(type)]);
@@ -122,7 +113,7 @@ function decodeEscapes(text: string): string {
 /** The description in the data from which the page draws itself, or in any data that its source holds. */
 export function extractAshbyLike(html: string): string {
   const [, pageData] = html.match(/<script\s+id="__NEXT_DATA__"[^>]*(?:>|$)([\s\S]*?)(?:<\/script|$)/i) ?? [];
-  const known = findText(parseJson(pageData ?? ""), (key) => key === "description");
+  const known = findText(parseJsonOrNull(pageData ?? ""), (key) => key === "description");
   const description = known && substantialText(stripHtml(known), 120);
   if (description) return description;
   const [, written = ""] = html.match(/"description"\s*:\s*"((?:[^"\\]|\\[\s\S]){200,12000})"/) ?? [];
@@ -133,7 +124,7 @@ export function extractAshbyLike(html: string): string {
 export function extractDescriptionFromJsonScripts(html: string, keys: readonly string[]): string {
   for (const { content } of scriptElements(html)) {
     if (!isBetween(500, 500_000)(content) || !/job|posting|description/i.test(content)) continue;
-    const data = parseJson(content);
+    const data = parseJsonOrNull(content);
     for (const wanted of keys) {
       const isWanted = (key: string) => key.toLowerCase() === wanted.toLowerCase();
       const text = stripHtml(findText(data, isWanted, isBetween(200, 20_000)));

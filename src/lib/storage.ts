@@ -1,3 +1,5 @@
+import { parseJsonOrNull } from "./values";
+
 /**
  * What the device remembers is a convenience: a full, blocked or unreadable storage never stops the caller.
  * Reads then answer null, writes answer false.
@@ -43,13 +45,7 @@ export function removeStored(key: string, storage: KeyValueStorage | null): bool
 }
 
 export function readStoredJson(key: string, storage: KeyValueStorage | null): unknown {
-  const text = readStoredText(key, storage);
-  if (text === null) return null;
-  try {
-    return JSON.parse(text);
-  } catch {
-    return null;
-  }
+  return parseJsonOrNull(readStoredText(key, storage) ?? "");
 }
 
 export function writeStoredJson(key: string, value: unknown, storage: KeyValueStorage | null): boolean {

@@ -52,6 +52,23 @@ export function firstText(...values: unknown[]): string {
   return "";
 }
 
+/** The record without the fields that have no value, so that "absent" has one form. */
+export function withoutMissing<T extends object>(record: T): T {
+  const given = {} as T;
+  for (const field in record) {
+    if (record[field] !== undefined) given[field] = record[field];
+  }
+  return given;
+}
+
+export function parseJsonOrNull(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return null;
+  }
+}
+
 /** An entry of a record kept by id. Ids come from outside: "constructor" must not find the prototype's member. */
 export function ownEntry<T>(
   record: Readonly<Record<string, T>> | null | undefined,

@@ -1,4 +1,4 @@
-import { asRecord, asText, isRecord } from "../values";
+import { asRecord, asText, isRecord, parseJsonOrNull } from "../values";
 import {
   ApiClientError,
   isAiBusyError,
@@ -6,7 +6,7 @@ import {
   isRetryableNetworkError,
   toApiClientError,
 } from "./errors";
-import { buildRequestHeaders, parseJsonOrNull, readRefusal } from "./request";
+import { buildRequestHeaders, readRefusal } from "./request";
 import { type RetryOptions, retryWithBackoff, sleepWithAbort } from "./retry";
 import { authorizationFor, endRefusedSession } from "./session";
 

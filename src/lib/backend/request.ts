@@ -1,4 +1,4 @@
-import { asRecord, isRecord, trimmedText } from "../values";
+import { asRecord, isRecord, parseJsonOrNull, trimmedText } from "../values";
 import {
   type ApiErrorDetails,
   type ApiErrorFields,
@@ -146,14 +146,6 @@ export function parseRetryAfterMs(header: string | null, now = Date.now()): numb
   if (/^\d+(?:\.\d+)?$/.test(text)) return Math.round(Number(text) * 1000);
   const date = /^[a-z]/i.test(text) ? Date.parse(text) : Number.NaN;
   return Number.isNaN(date) ? undefined : Math.max(0, date - now);
-}
-
-export function parseJsonOrNull(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return null;
-  }
 }
 
 export function fileNameFromContentDisposition(header: string | null): string | undefined {

@@ -1,6 +1,6 @@
 import { createId } from "../ids";
 import type { JobRow } from "../records/jobs";
-import { isRecord } from "../values";
+import { isRecord, parseJsonOrNull } from "../values";
 import { normalizeJobLocations } from "./rows";
 
 /** The header of the file, in the order in which it is written. */
@@ -136,17 +136,9 @@ function readApplied(cell: string): boolean | undefined {
 /** Our own files hold title and description as JSON; other people's hold the description alone. */
 function readDescription(cell: string): Pick<JobRow, "jobTitle" | "jobDescription"> {
   const text = cell.trim();
-  const parsed = parseJson(text);
+  const parsed = parseJsonOrNull(text);
   if (!isRecord(parsed)) return { jobTitle: "", jobDescription: text };
   return { jobTitle: String(parsed.role || ""), jobDescription: String(parsed.description || "") };
-}
-
-function parseJson(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return undefined;
-  }
 }
 
 /** Two lines of a file with the same key are one job. */

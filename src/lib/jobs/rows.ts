@@ -8,7 +8,16 @@ import {
   type JobRow,
 } from "../records/jobs";
 import type { ExportFormat } from "../records/renderConfig";
-import { asList, asRecord, asText, distinctTexts, isFiniteNumber, ownEntry, trimmedText } from "../values";
+import {
+  asList,
+  asRecord,
+  asText,
+  distinctTexts,
+  isFiniteNumber,
+  ownEntry,
+  trimmedText,
+  withoutMissing,
+} from "../values";
 import { canonicalSegment, normalizeJobRequirements, normalizeTechStack } from "./posting/catalogue";
 import { salaryFieldsForRow } from "./posting/salary";
 
@@ -48,7 +57,7 @@ export type JobLocalPatch = { [Field in keyof JobLocalState]?: unknown };
 /** A valid row from any record-like value: a server job, an event's payload, a row being saved. */
 export function normalizeJobRow(value: unknown, newId: () => string = createId): JobRow {
   const job = asRecord(value);
-  return present({
+  return withoutMissing({
     id: typeof job.id === "string" ? job.id : newId(),
     ownerClientId: trimmedText(job.ownerClientId) || undefined,
     createdAt: normalizeCreatedAt(job.createdAt),
@@ -88,15 +97,6 @@ export function createEmptyJobRow(today: string, nowMs: number, newId: () => str
     includeInBatch: false,
     exportFormat: "pdf",
   };
-}
-
-/** The record without the fields that have no value, so that "absent" has one form. */
-function present<T extends object>(record: T): T {
-  const result = {} as T;
-  for (const key in record) {
-    if (record[key] !== undefined) result[key] = record[key];
-  }
-  return result;
 }
 
 function optionalText(value: unknown): string | undefined {
@@ -181,7 +181,7 @@ export function isJobOwnedByClient(row: Pick<JobRow, "ownerClientId">, clientId:
 export function mergeJobRowPatch(row: JobRow, patch: JobRowPatch): JobRow {
   const profileIds = (field: "profileIdsOverride" | "excludedProfileIds") =>
     patch[field] === undefined ? row[field] : uniqueTrimmedStrings(patch[field]);
-  return present({
+  return withoutMissing({
     ...row,
     ...patch,
     includeInBatch: optionalBoolean(patch.includeInBatch) ?? row.includeInBatch,
@@ -220,7 +220,7 @@ export function restrictPatchForNonOwner(row: JobRow, patch: JobRowPatch, client
 export function setJobLocalState(map: JobLocalStates, rowId: string, patch: JobLocalPatch): JobLocalStates {
   const previous = ownEntry(map, rowId);
   const patchedOr = (field: keyof JobLocalState) => (field in patch ? patch[field] : previous?.[field]);
-  const entry: JobLocalState = present({
+  const entry: JobLocalState = withoutMissing({
     includeInBatch: optionalBoolean(patch.includeInBatch) ?? Boolean(previous?.includeInBatch),
     applied: patch.applied === undefined ? previous?.applied : optionalBoolean(patch.applied),
     exportFormat: normalizeExportFormat(patchedOr("exportFormat")),
@@ -253,7 +253,7 @@ export function applyJobLocalState(
       exportFormat: normalizeExportFormat(row.exportFormat),
     };
   }
-  return present({
+  return withoutMissing({
     ...row,
     includeInBatch: Boolean(entry.includeInBatch),
     applied: includeApplied ? optionalBoolean(entry.applied) : row.applied,

@@ -5,7 +5,7 @@ import {
   type ResolvedStyleOverrides,
   type StyleOverrides,
 } from "../records/renderConfig";
-import { asRecord, isFiniteNumber, ownEntry, trimmedText } from "../values";
+import { asRecord, isFiniteNumber, ownEntry, trimmedText, withoutMissing } from "../values";
 import {
   profileSettings,
   readProfileSettings,
@@ -180,10 +180,6 @@ export function hexToRgb(hex: string): [number, number, number] {
   const digits = /^[0-9A-F]{6}$/i.test(hex) ? hex : "000000";
   const channel = (start: number) => Number.parseInt(digits.slice(start, start + 2), 16);
   return [channel(0), channel(2), channel(4)];
-}
-
-function withoutMissing<T extends object>(record: T): T {
-  return Object.fromEntries(Object.entries(record).filter(([, value]) => value !== undefined)) as T;
 }
 
 export function normalizeStyleOverrides(value: unknown): StyleOverrides {
