@@ -1,3 +1,4 @@
+import { readWebAddress } from "../../src/lib/webAddress";
 import { readFromJobBoard } from "./boards";
 import { fetchText, openWeb, type WebAccess } from "./pages";
 import {
@@ -17,10 +18,8 @@ const NO_TEXT =
 
 /** The whole address of what the user typed; it fails for what leads to no readable posting. */
 export function normalizeJobUrl(typed: unknown): string {
-  const text = String(typed ?? "").trim();
-  const address = /^https?:\/\//i.test(text) ? text : `https://${text}`;
-  if (!text || !URL.canParse(address)) throw new Error(INVALID_URL);
-  const url = new URL(address);
+  const url = readWebAddress(String(typed ?? ""));
+  if (!url) throw new Error(INVALID_URL);
   if (url.hostname.includes("linkedin.com")) throw new Error(LINKEDIN);
   return url.href;
 }

@@ -16,6 +16,7 @@ import {
 } from "../lib/records/resume";
 import { cleanResumeText, cleanResumeTextList } from "../lib/resume/text";
 import { asList, asRecord, isRecord } from "../lib/values";
+import { normalizeLinkForCompare } from "../lib/webAddress";
 
 export interface ResumeDocumentContact {
   phone: string;
@@ -75,13 +76,8 @@ export function stripFieldLabel(value: unknown, word: string): string {
   return cleanResumeText(value).replace(new RegExp(`^${word}\\s*:\\s*`, "i"), "");
 }
 
-/** The same address gives the same key, however it was written. */
 export function urlKey(value: unknown): string {
-  return cleanResumeText(value)
-    .toLowerCase()
-    .replace(/^https?:\/\//, "")
-    .replace(/^www\./, "")
-    .replace(/\/$/, "");
+  return normalizeLinkForCompare(cleanResumeText(value));
 }
 
 export type LinkKind = "linkedin" | "github" | "portfolio";

@@ -1,6 +1,7 @@
 import { createId } from "../ids";
 import type { JobRow } from "../records/jobs";
 import { isRecord, parseJsonOrNull } from "../values";
+import { readWebAddress } from "../webAddress";
 import { normalizeJobLocations } from "./rows";
 
 /** The header of the file, in the order in which it is written. */
@@ -183,7 +184,6 @@ export function parseJobsCsv(text: string, today: string, newId: () => string = 
 /** One form for all the ways in which the address of a posting may be written. */
 export function canonicalizeJobUrl(address: string): string {
   const text = address.trim().toLowerCase();
-  if (!text) return "";
-  const url = URL.parse(/^https?:\/\//.test(text) ? text : `https://${text}`);
+  const url = readWebAddress(text);
   return url ? `${url.protocol}//${url.host}${url.pathname.replace(/\/$/, "") || "/"}${url.search}` : text;
 }

@@ -18,6 +18,7 @@ import {
   trimmedText,
   withoutMissing,
 } from "../values";
+import { readWebAddress } from "../webAddress";
 import { canonicalSegment, normalizeJobRequirements, normalizeTechStack } from "./posting/catalogue";
 import { salaryFieldsForRow } from "./posting/salary";
 
@@ -163,10 +164,7 @@ export function normalizeRowTechStack(value: unknown): string[] | undefined {
 
 /** A blank link is valid: there is nothing to check yet. */
 export function isValidJobUrl(text: string): boolean {
-  const url = text.trim();
-  if (!url) return true;
-  const address = /^https?:\/\//i.test(url) ? url : `https://${url}`;
-  return URL.canParse(address) && /^https?:$/.test(new URL(address).protocol);
+  return text.trim() === "" || readWebAddress(text) !== null;
 }
 
 /** A job without an owner belongs to everybody. */

@@ -16,6 +16,7 @@ import type {
 import { EXTRA_SECTION_KEYS, type ExtraSectionKey } from "../records/resume";
 import { normalizePresetList } from "../resume/presets";
 import { asList, asRecord, asText, isRecord, trimmedText } from "../values";
+import { normalizeLinkForCompare } from "../webAddress";
 import { PROFILE_COLOR_SWATCHES, profileColorFor } from "./colors";
 import { normalizeProfileAccessKind, normalizeSharePermissions } from "./shares";
 
@@ -112,15 +113,6 @@ const sitesWithField = [
   { field: "linkedin", name: "linkedin", domain: "linkedin.com" },
   { field: "github", name: "github", domain: "github.com" },
 ] as const;
-
-function normalizeLinkForCompare(url: string): string {
-  return url
-    .trim()
-    .toLowerCase()
-    .replace(/^https?:\/\//, "")
-    .replace(/^www\./, "")
-    .replace(/\/$/, "");
-}
 
 /** Whether the link says again what the LinkedIn or GitHub field says. */
 function repeatsField(link: ProfileLink, contact: ProfileContact): boolean {

@@ -1,5 +1,6 @@
 import { ATS_PLATFORMS, type AtsPlatform } from "../../records/ats";
 import type { JobRow } from "../../records/jobs";
+import { readWebAddress } from "../../webAddress";
 
 /** In the order in which the job table offers them. */
 export const atsPlatforms = ATS_PLATFORMS;
@@ -25,13 +26,9 @@ export function matchAtsPlatformName(text: string): AtsPlatform | undefined {
 }
 
 export function detectAtsPlatformFromUrl(text: string): AtsPlatform {
-  const page = hostAndPath(text.trim());
+  const url = readWebAddress(text);
+  const page = url ? url.hostname + url.pathname : text;
   return atsPlatformUrlPatterns.find(([, pattern]) => pattern.test(page))?.[0] ?? "Others";
-}
-
-function hostAndPath(address: string): string {
-  const url = URL.parse(address.includes("://") ? address : `https://${address}`);
-  return url ? url.hostname + url.pathname : address;
 }
 
 /** The platform a row names, else the one that its link gives away. */
