@@ -25,9 +25,9 @@ function mix(color: string, percent: number, into: string): string {
   return `color-mix(in oklab, ${color} ${percent}%, ${into})`;
 }
 
-/** A text in a colour of its own, toned towards the theme's, and never lighter than reads well on its panels. */
+/** A text in a colour of its own, toned towards the theme's, and as light or dark as reads well on its panels. */
 export function tintedText(color: string, percent: number): string {
-  return `oklch(from ${mix(color, percent, "var(--text)")} min(l, var(--lightest-text)) c h)`;
+  return `oklch(from ${mix(color, percent, "var(--text)")} clamp(var(--darkest-text), l, var(--lightest-text)) c h)`;
 }
 
 export const SEGMENT_HEADER_LABEL_STYLE = { color: tintedText(SEGMENT_COLOR, 72) };
