@@ -2,8 +2,8 @@ import {
   addDaysToDayKey,
   dayKeyInZone,
   type Instant,
+  makeDayKey,
   minutesOfDayInZone,
-  twoDigits,
   zonedDateParts,
   zonedDayMinutesToIso,
 } from "../../time/zones";
@@ -35,18 +35,15 @@ function parseDay(text: string, currentYear: () => string): string | null {
   const yearFirst = YEAR_FIRST.exec(text);
   if (yearFirst) {
     const [, year, , month, day] = yearFirst;
-    return joinDay(year, month, day);
+    return makeDayKey(Number(year), Number(month), Number(day));
   }
   const monthFirst = MONTH_FIRST.exec(text);
   if (!monthFirst) return null;
   const [, month, day, year = currentYear()] = monthFirst;
   const isDay = Number(month) >= 1 && Number(month) <= 12 && Number(day) >= 1 && Number(day) <= 31;
   // A shortened year is one of this century: "26" is 2026.
-  return isDay ? joinDay("2000".slice(0, 4 - year.length) + year, month, day) : null;
-}
-
-function joinDay(year: string, month: string, day: string): string {
-  return `${year}-${twoDigits(Number(month))}-${twoDigits(Number(day))}`;
+  const fullYear = "2000".slice(0, 4 - year.length) + year;
+  return isDay ? makeDayKey(Number(fullYear), Number(month), Number(day)) : null;
 }
 
 /** A day on which the clocks change lasts 23 or 25 hours. */

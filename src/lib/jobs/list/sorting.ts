@@ -1,16 +1,19 @@
 import { JobApiError } from "../../backend/errors";
 import type { ResultsByProgressKey } from "../../records/applications";
 import type { JobRow } from "../../records/jobs";
-import { isFiniteNumber, isRecord, ownEntry } from "../../values";
+import { isFiniteNumber, isRecord } from "../../values";
 import { canonicalSegment, normalizeJobRequirements, requirementChipLabel } from "../posting/catalogue";
 import { resolveJobPlatform } from "../posting/platforms";
 import { salaryUpperBoundUsd } from "../posting/salary";
-import { makeProgressKey, parseProgressKey } from "../rows";
+import { parseProgressKey } from "../rows";
 import { type JobListFilters, jobFilter, jobListFilter, type ListFilterOptions } from "./filters";
 import {
+  atsScoreForSort,
   compareAtsSortValues,
   compareSalaryTierValues,
   isStagedChip,
+  profileScore,
+  type ScoresByRow,
   type SortDirection,
   salaryTierForRow,
 } from "./tiers";
@@ -103,14 +106,6 @@ export function isUnsupportedSortKeyError(error: unknown): boolean {
   return error instanceof JobApiError && /sortKey is not supported/i.test(error.message);
 }
 
-// Scores
-
-type ScoresByRow = Readonly<Record<string, number>>;
-
-function profileScore(results: ResultsByProgressKey, rowId: string, profileId: string): number | undefined {
-  return ownEntry(results, makeProgressKey(rowId, profileId))?.atsScore;
-}
-
 /** Each row's best known ATS score: the active profile's, or, without one, the best of all its results. */
 export function bestAtsScoreByRow(
   results: ResultsByProgressKey,
@@ -131,17 +126,6 @@ export function bestAtsScoreByRow(
     }
   }
   return Object.fromEntries(scores);
-}
-
-export function atsScoreForSort(
-  rowId: string,
-  activeProfileId: string,
-  results: ResultsByProgressKey,
-  bestByRow: ScoresByRow,
-  rowScore: number | undefined,
-): number | null {
-  const ofProfile = activeProfileId ? profileScore(results, rowId, activeProfileId) : undefined;
-  return [ofProfile, rowScore, ownEntry(bestByRow, rowId)].find(isFiniteNumber) ?? null;
 }
 
 // Sorting rows

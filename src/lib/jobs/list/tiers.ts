@@ -29,7 +29,7 @@ function compareMissingLast(a: MaybeNumber, b: MaybeNumber, direction: SortDirec
 export const SALARY_TIER_NONE = 0;
 export const SALARY_TIER_UNDER_10K = 1;
 export const SALARY_TIER_LAST_BAND = 20;
-export const SALARY_TIER_TOP = 21;
+export const SALARY_TIER_TOP = SALARY_TIER_LAST_BAND + 1;
 const SALARY_BAND_USD = 10_000;
 
 export interface UsdRange {
@@ -97,6 +97,7 @@ export const ATS_FILTER_GENERATED = "generated";
 export const ATS_FILTER_UNDER_50 = "under50";
 
 type ScoredResults = Readonly<Record<string, { atsScore?: number }>>;
+export type ScoresByRow = Readonly<Record<string, number>>;
 
 /** Nothing has been made of this job for the profile yet. A stored result without a score is not staged. */
 export function isStagedChip(
@@ -109,17 +110,32 @@ export function isStagedChip(
   return !ownEntry(results, makeProgressKey(rowId, profileId));
 }
 
+export function profileScore(results: ScoredResults, rowId: string, profileId: string): number | undefined {
+  return ownEntry(results, makeProgressKey(rowId, profileId))?.atsScore;
+}
+
+/** The profile's own score of the row, else the best that is known; null without any. */
+export function atsScoreForSort(
+  rowId: string,
+  profileId: string | null | undefined,
+  results: ScoredResults,
+  bestScores: ScoresByRow,
+  rowScore: MaybeNumber,
+): number | null {
+  const ofProfile = profileId ? profileScore(results, rowId, profileId) : undefined;
+  return [ofProfile, rowScore, ownEntry(bestScores, rowId)].find(isFiniteNumber) ?? null;
+}
+
 export function atsTierForRow(
   rowId: string,
   profileId: string | null | undefined,
   results: ScoredResults,
-  bestScores: Readonly<Record<string, number>>,
+  bestScores: ScoresByRow,
   rowScore?: MaybeNumber,
 ): number {
   if (isStagedChip(rowId, profileId, results, rowScore)) return ATS_TIER_STAGED;
-  const profileScore = profileId ? ownEntry(results, makeProgressKey(rowId, profileId))?.atsScore : undefined;
-  const score = [profileScore, rowScore, ownEntry(bestScores, rowId)].find(isFiniteNumber);
-  if (score === undefined) return ATS_TIER_STAGED;
+  const score = atsScoreForSort(rowId, profileId, results, bestScores, rowScore);
+  if (score === null) return ATS_TIER_STAGED;
   if (score < 50) return ATS_TIER_UNDER_50;
   return Math.min(ATS_TIER_MAX, Math.floor((score - 50) / 5) + 1);
 }
@@ -153,7 +169,7 @@ export function rowMatchesAtsTier(
   rowId: string,
   profileId: string | null | undefined,
   results: ScoredResults,
-  bestScores: Readonly<Record<string, number>>,
+  bestScores: ScoresByRow,
   rowScore: MaybeNumber,
   filter: string,
 ): boolean {
