@@ -1,6 +1,7 @@
 import type { Server } from "../frame/server";
 import { accountRoutes } from "./accounts/accounts";
 import { googleSignInRoutes } from "./accounts/google";
+import { signInRoutes } from "./accounts/signIn";
 import { applicationRoutes } from "./applications/applications";
 import { appStateRoutes } from "./appState";
 import { companyRoutes } from "./companies/companies";
@@ -8,6 +9,7 @@ import { creditRoutes } from "./credits";
 import { groupRoutes } from "./groups/groups";
 import { joinRequestRoutes } from "./groups/joinRequests";
 import { memberRoutes } from "./groups/members";
+import { groupProfileRoutes } from "./groups/profiles";
 import { interviewRoutes } from "./interviews/interviews";
 import { jobRoutes } from "./jobs/jobs";
 import { notificationRoutes } from "./notifications";
@@ -18,11 +20,13 @@ import { promptRoutes } from "./prompts";
 
 /** One module for each resource: its routes and its rules. */
 export const resources: ((server: Server) => void)[] = [
-  accountRoutes,
+  signInRoutes,
   googleSignInRoutes,
+  accountRoutes,
   groupRoutes,
   joinRequestRoutes,
   memberRoutes,
+  groupProfileRoutes,
   creditRoutes,
   profileRoutes,
   shareRoutes,

@@ -1,114 +1,15 @@
 import { trimmedText } from "../../../src/lib/values";
-import type { Account } from "../../data";
 import { readAvatar, sendFile } from "../../frame/files";
-import { createSecret, digest, memberOf, replaceSession } from "../../frame/identity";
-import { sendPage } from "../../frame/page";
+import { memberOf, replaceSession } from "../../frame/identity";
 import { refuse } from "../../frame/refusals";
 import type { Server } from "../../frame/server";
-import { openCaptchas } from "./captcha";
 import { hashPassword, isPassword, readNewPassword } from "./passwords";
-import { addAccount, changeAccount, readNewPerson, sessionReply, signIn } from "./records";
+import { changeAccount, requireSamePassword, sessionReply } from "./records";
 import { mergeSettings } from "./settings";
 
-const CONFIRMATION_MS = 24 * 60 * 60 * 1000;
-
+/** What somebody who is signed in does with the session and the account. */
 export function accountRoutes(server: Server): void {
-  const { routes, data, files, live, settings, write, now, print } = server;
-  const captchas = openCaptchas(now);
-  const checkCaptcha = (body: Record<string, unknown>) => {
-    if (settings.captcha) captchas.check(body);
-  };
-
-  // Getting in
-
-  routes.open("GET /api/auth/captcha", () => ({
-    ok: true,
-    ...(settings.captcha ? captchas.create() : { disabled: true }),
-  }));
-
-  /** Checking a password takes a while, and another may have been chosen meanwhile. */
-  const requireSamePassword = ({ id, passwordHash }: Account) => {
-    if (data.accounts.find({ id })?.passwordHash !== passwordHash) throw refuse("AUTH_INVALID_CREDENTIALS");
-  };
-
-  routes.open(
-    "POST /api/auth/login",
-    async ({ body, baseUrl }) => {
-      checkCaptcha(body);
-      const email = trimmedText(body.email).toLowerCase();
-      const username = trimmedText(body.username).toLowerCase();
-      const account = data.accounts.find(email ? { email } : { username });
-      const isRight = await isPassword(body.password, account?.passwordHash);
-      if (!account || !isRight) throw refuse("AUTH_INVALID_CREDENTIALS");
-      if (!account.emailConfirmed) throw refuse("AUTH_EMAIL_NOT_VERIFIED");
-      captchas.spend(body);
-      return write(() => {
-        requireSamePassword(account);
-        return signIn(server, account, baseUrl);
-      });
-    },
-    { waits: true },
-  );
-
-  routes.open(
-    "POST /api/auth/register",
-    async ({ body, baseUrl }) => {
-      checkCaptcha(body);
-      const person = readNewPerson(body);
-      const avatar = readAvatar(body.avatar);
-      const passwordHash = await hashPassword(readNewPassword(body.password));
-      return write(() => {
-        const emailConfirmed = !settings.emailConfirmation;
-        const account = addAccount(server, {
-          ...person,
-          passwordHash,
-          emailConfirmed,
-          avatarUpdatedAt: now(),
-        });
-        files.put(`avatar:${account.id}`, avatar);
-        captchas.spend(body);
-        if (emailConfirmed) return signIn(server, account, baseUrl);
-        sendConfirmation(account, baseUrl);
-        return {
-          requiresEmailVerification: true,
-          email: account.email,
-          message: "Check your email to confirm your account before signing in.",
-        };
-      });
-    },
-    { waits: true },
-  );
-
-  function sendConfirmation({ id: clientId, email }: Account, baseUrl: string): void {
-    const { secret, id } = createSecret();
-    data.confirmations.remove({ clientId });
-    data.confirmations.put({ id, clientId, expiresAt: now() + CONFIRMATION_MS });
-    // This server sends no mail: whoever runs it passes the link on.
-    print(`${email} confirms the address at ${baseUrl}/api/auth/confirm-email?code=${secret}`);
-  }
-
-  routes.open("POST /api/auth/resend-verification", ({ body, baseUrl }) => {
-    checkCaptcha(body);
-    const account = data.accounts.find({ email: trimmedText(body.email).toLowerCase() });
-    if (account && !account.emailConfirmed) sendConfirmation(account, baseUrl);
-    captchas.spend(body);
-    // The same for every address: the answer must not tell who has an account.
-    return { ok: true, message: "Verification email sent." };
-  });
-
-  routes.open("GET /api/auth/confirm-email", ({ query, reply }) => {
-    const confirmation = data.confirmations.find({ id: digest(query.code ?? "") });
-    if (!confirmation || confirmation.expiresAt <= now()) {
-      return sendPage(reply, "This link is no longer valid. Ask for a new one where you sign in.");
-    }
-    write(() => {
-      changeAccount(server, confirmation.clientId, { emailConfirmed: true });
-      data.confirmations.remove({ id: confirmation.id });
-    });
-    return sendPage(reply, "Your email address is confirmed. You can sign in now.");
-  });
-
-  // The session
+  const { routes, data, files, live, write, now } = server;
 
   routes.account("POST /api/auth/switch-organization", ({ account, session, body, baseUrl }) => {
     const { orgId } = memberOf(data, trimmedText(body.orgId), account.id);
@@ -122,8 +23,6 @@ export function accountRoutes(server: Server): void {
     live.cutOff(({ sessionId }) => sessionId === session.id);
   });
 
-  // The account
-
   routes.account(
     "POST /api/auth/change-password",
     async ({ account, session, body }) => {
@@ -132,7 +31,7 @@ export function accountRoutes(server: Server): void {
       if (!isRight) throw refuse(400, "Your current password is not correct.");
       const passwordHash = await hashPassword(readNewPassword(body.newPassword));
       write(() => {
-        requireSamePassword(account);
+        requireSamePassword(server, account);
         changeAccount(server, account.id, { passwordHash });
         // Whoever else is signed in may be the reason for the change.
         for (const { id } of data.sessions.list({ clientId: account.id })) {

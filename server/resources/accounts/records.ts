@@ -77,6 +77,11 @@ export function changeAccount({ data }: Server, id: string, changes: Partial<Acc
   if (account) data.accounts.put({ ...account, ...changes });
 }
 
+/** Checking a password takes a while, and another may have been chosen meanwhile. */
+export function requireSamePassword({ data }: Server, { id, passwordHash }: Account): void {
+  if (data.accounts.find({ id })?.passwordHash !== passwordHash) throw refuse("AUTH_INVALID_CREDENTIALS");
+}
+
 /** What the window needs to start: who it is, where it is, and the token it speaks with. */
 export function signIn(server: Server, account: Account, baseUrl: string) {
   const { data, now } = server;

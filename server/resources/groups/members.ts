@@ -1,16 +1,14 @@
 import {
   GROUP_ROLES,
   groupRoleLabel,
-  roleAllows,
   roleCanCreateProfiles,
   roleCanUseTailorCredits,
 } from "../../../src/lib/people/groupRoles";
-import type { GroupProfileSummary } from "../../../src/lib/records/groups";
 import { isFiniteNumber } from "../../../src/lib/values";
-import type { Member, StoredProfile } from "../../data";
+import type { Member } from "../../data";
 import { sendFile } from "../../frame/files";
 import { refuse } from "../../frame/refusals";
-import { requireRole, seenBy } from "../../frame/rights";
+import { requireRole } from "../../frame/rights";
 import type { Server } from "../../frame/server";
 import { announceCredits } from "../credits";
 import { giveJobs } from "../jobs/records";
@@ -45,6 +43,13 @@ export function memberRoutes(server: Server): void {
     return member;
   };
 
+  /** For what would leave the group without its owner. */
+  const otherMember = (owner: Member, clientId: string) => {
+    const member = memberToChange(owner, clientId);
+    if (member.clientId !== owner.clientId) return member;
+    throw refuse(409, "A group needs its owner. Transfer the ownership to another member first.");
+  };
+
   /** What the member's windows show of it, the slots and the rights to shared profiles too. */
   const announceAllowances = (member: Member) => {
     announceCredits(server, member);
@@ -63,12 +68,9 @@ export function memberRoutes(server: Server): void {
   };
 
   routes.member("PATCH /api/groups/:orgId/members/:clientId", ({ member: owner, params, body }) => {
-    const member = memberToChange(owner, params.clientId);
+    const member = otherMember(owner, params.clientId);
     const role = GROUP_ROLES.find((candidate) => candidate === body.role);
     if (!role) throw refuse(400, "Choose one of the group's roles.");
-    if (member.clientId === owner.clientId) {
-      throw refuse(409, "A group needs its owner. Transfer the ownership to another member first.");
-    }
     if (role === "owner") {
       // The slots go along: a new owner without any could not create a profile.
       const profileQuota = Math.max(member.profileQuota, owner.profileQuota);
@@ -90,7 +92,7 @@ export function memberRoutes(server: Server): void {
         canDirectMessage:
           typeof body.canDirectMessage === "boolean" ? body.canDirectMessage : member.canDirectMessage,
       };
-      checkAllowances(member, changed);
+      saveAllowances(member, changed);
 
       const excess = profilesOf(member).slice(changed.profileQuota);
       const removed = body.profileQuota === undefined ? [] : excess;
@@ -116,8 +118,8 @@ export function memberRoutes(server: Server): void {
   /** Oldest first, so the newest go when there are too many. */
   const profilesOf = ({ orgId, clientId }: Member) => data.profiles.list({ orgId, ownerId: clientId });
 
-  /** Saves them; a refusal undoes that with the rest of the write. */
-  const checkAllowances = (before: Member, after: Member) => {
+  /** Saved first, so that the caps count them; a refusal undoes the whole write. */
+  const saveAllowances = (before: Member, after: Member) => {
     const { role, profileQuota, dailyCreditQuota } = after;
     if (profileQuota > 0 && !roleCanCreateProfiles(role)) throw refuse("ORG_ROLE_PROFILE_FORBIDDEN");
     if (dailyCreditQuota > 0 && !roleCanUseTailorCredits(role)) throw refuse("ORG_ROLE_CREDIT_FORBIDDEN");
@@ -133,11 +135,8 @@ export function memberRoutes(server: Server): void {
   };
 
   routes.member("DELETE /api/groups/:orgId/members/:clientId", ({ member: owner, session, params }) => {
-    const member = memberToChange(owner, params.clientId);
+    const member = otherMember(owner, params.clientId);
     const { orgId, clientId } = member;
-    if (clientId === owner.clientId) {
-      throw refuse(409, "A group needs its owner. Transfer the ownership to another member first.");
-    }
     const profiles = profilesOf(member);
     for (const profile of profiles) giveProfile(server, profile, owner.clientId, session.id);
     giveJobs(server, orgId, clientId, owner.clientId);
@@ -153,25 +152,6 @@ export function memberRoutes(server: Server): void {
       transferredTo: owner.clientId,
       profileIds: profiles.map(({ id }) => id),
     };
-  });
-
-  /** Everyone may look at the group's page. Who does not run the group finds there what they see elsewhere too. */
-  routes.member("GET /api/groups/:orgId/profiles", ({ member }) => {
-    const isManager = roleAllows(member.role, "groups", "update");
-    const describe = ({ id, ownerId, content }: StoredProfile): GroupProfileSummary => {
-      const { name, fullName, nationalityCode } = content;
-      return { id, ownerId, name, fullName, nationalityCode };
-    };
-    const profiles = [...data.profiles.held(member.orgId).values()];
-    return {
-      profiles: profiles.filter((profile) => isManager || seenBy(data, member, profile)).map(describe),
-    };
-  });
-
-  routes.member("DELETE /api/groups/:orgId/profiles/:id", ({ member, session, params }) => {
-    requireRole(member, "groups", "update");
-    const profile = data.profiles.find({ orgId: member.orgId, id: params.id });
-    if (profile) removeProfile(server, profile, session.id);
   });
 }
 
