@@ -35,7 +35,8 @@ export function applicationRoutes(server: Server): void {
     return saveResult(server, { orgId, jobId, profileId, row }, result, document);
   };
   const announced = (member: Member, applications: StoredApplication[]) => {
-    announceActivity(server, member.orgId, [...new Set(applications.map(({ jobId }) => jobId))]);
+    const jobIds = applications.map(({ jobId }) => jobId);
+    announceActivity(server, member.orgId, jobIds);
     return applications.map(toApplication);
   };
   const one = (member: Member, application: StoredApplication) => ({

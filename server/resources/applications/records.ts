@@ -106,5 +106,6 @@ export function removeResults(
   const removed = data.applications.list(where);
   for (const { result } of removed) removeDocument(files, result.documentAssetId);
   data.applications.remove(where);
-  announceActivity(server, where.orgId, [...new Set(removed.map(({ jobId }) => jobId))]);
+  const jobIds = removed.map(({ jobId }) => jobId);
+  announceActivity(server, where.orgId, jobIds);
 }

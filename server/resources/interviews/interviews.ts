@@ -87,7 +87,7 @@ export function interviewRoutes(server: Server): void {
       const isTheirs = member && light && interviewFilter(data, member)(light);
       return isTheirs ? change("interview.upsert", { interview: light }) : undefined;
     });
-    if (interview.rowId) announceActivity(server, orgId, [interview.rowId]);
+    announceActivity(server, orgId, [interview.rowId]);
     return { interview };
   };
 
@@ -141,5 +141,6 @@ export function removeInterviews(
         : undefined,
     );
   }
-  announceActivity(server, orgId, [...new Set(interviews.map(({ rowId }) => rowId).filter(Boolean))]);
+  const jobIds = interviews.map(({ rowId }) => rowId);
+  announceActivity(server, orgId, jobIds);
 }

@@ -1,7 +1,7 @@
 import { makeProgressKey } from "../../../src/lib/jobs/rows";
 import { isInterviewEntry } from "../../../src/lib/profiles/access";
 import type { JobActivityBucket, JobActivityMap } from "../../../src/lib/records/jobs";
-import { firstText } from "../../../src/lib/values";
+import { distinctTexts, firstText } from "../../../src/lib/values";
 import type { Data, Member } from "../../data";
 import { change } from "../../frame/live";
 import { profilesSeenBy } from "../../frame/rights";
@@ -65,8 +65,9 @@ export function activityOf(data: Data, member: Member, jobIds: readonly string[]
   return describeOutcomes(data, member, outcomesOf(data, member.orgId, jobIds));
 }
 
-/** To everyone, whoever made the change: the badges of a window know nothing else. */
-export function announceActivity({ data, live }: Server, orgId: string, jobIds: readonly string[]): void {
+/** To everyone, whoever made the change: the badges of a window know nothing else. Blank and repeated ids don't count. */
+export function announceActivity({ data, live }: Server, orgId: string, changed: readonly string[]): void {
+  const jobIds = distinctTexts(changed);
   if (jobIds.length === 0) return;
   let outcomes: Outcome[] | undefined;
   live.tell((reader) => {
