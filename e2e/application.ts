@@ -2,6 +2,7 @@ import { type ChildProcess, spawn } from "node:child_process";
 import { existsSync, mkdtempSync, readFileSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
+import { setTimeout as wait } from "node:timers/promises";
 import puppeteer, { type Browser, type Page } from "puppeteer-core";
 import { pack, unpack } from "../platform/browser/wire";
 import type { Control } from "../platform/control";
@@ -33,7 +34,7 @@ export async function until<Answer>(
   for (const deadline = Date.now() + PATIENCE; Date.now() < deadline; ) {
     const answer = await ask();
     if (answer) return answer;
-    await new Promise((resolve) => setTimeout(resolve, 20));
+    await wait(20);
   }
   throw new Error(`Waited in vain for ${what}`);
 }

@@ -1,3 +1,4 @@
+import { setTimeout as wait } from "node:timers/promises";
 import { startApplication } from "./application";
 import { choose, fill, press, see } from "./user";
 
@@ -22,7 +23,7 @@ async function workOfPage(): Promise<number> {
 /** Waits until the page has nothing left to do, and tells what it has worked. */
 async function workWhenQuiet(): Promise<number> {
   for (let last = await workOfPage(), calm = 0; ; ) {
-    await new Promise((resolve) => setTimeout(resolve, 50));
+    await wait(50);
     const now = await workOfPage();
     calm = now - last < 1 ? calm + 1 : 0;
     if (calm === 5) return now;

@@ -4,6 +4,7 @@ import { createServer, type ServerResponse } from "node:http";
 import type { AddressInfo } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
+import { setTimeout as wait } from "node:timers/promises";
 import type { Browser, Page } from "puppeteer-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import type {} from "../bridge";
@@ -100,7 +101,7 @@ test("a newer release is installed on the splash, before the workspace opens", a
     const piece = program.length / 100;
     for (let sent = 0; sent < program.length; sent += piece) {
       if (sent >= program.length / 2) await until("a look at the splash", () => isSeen);
-      else await new Promise((resolve) => setTimeout(resolve, 50));
+      else await wait(50);
       response.write(program.subarray(sent, sent + piece));
     }
     response.end();

@@ -1,5 +1,6 @@
 import { mkdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
+import { setTimeout as wait } from "node:timers/promises";
 import puppeteer, { type Browser, type CDPSession, type Target, type WebWorker } from "puppeteer-core";
 import { findChromium } from "./findChromium.mjs";
 
@@ -105,7 +106,7 @@ async function startWorker(browser: Browser, folder: string): Promise<WebWorker>
   const worker = (await target.worker())!;
   // The worker is there a moment before the browser has given it its API.
   while (!(await worker.evaluate(() => "chrome" in globalThis))) {
-    await new Promise((resolve) => setTimeout(resolve, 5));
+    await wait(5);
   }
   return worker;
 }

@@ -3,6 +3,7 @@ import { readFileSync } from "node:fs";
 import { connect, type Socket } from "node:net";
 import { homedir } from "node:os";
 import { join } from "node:path";
+import { setTimeout as wait } from "node:timers/promises";
 
 /**
  * What Chromium leaves to the window manager: frames, staying on top and the place in the task bar. A few requests of
@@ -123,7 +124,7 @@ export async function findDesktopWindow(title: string) {
       const window = list.readUInt32LE(at);
       if (String(await read(window, "_NET_WM_NAME")) === title) id = window;
     }
-    if (id === 0) await new Promise((resolve) => setTimeout(resolve, 10));
+    if (id === 0) await wait(10);
   }
   if (id === 0) return null;
 

@@ -11,7 +11,7 @@ import {
 } from "../utils/runtime";
 import { installDisplayMedia } from "./displayMedia";
 import { localMediaScheme, serveLocalMedia } from "./localMedia";
-import { loadWorkspacePage, openMainWindow } from "./mainWindow";
+import { bringToFront, loadWorkspacePage, openMainWindow } from "./mainWindow";
 import { buildNativeAppMenu } from "./menus";
 import { buildStartupSplashHtml, invokeSplashUi, openSplash } from "./splash";
 import { createTrayKeeper } from "./tray";
@@ -173,9 +173,7 @@ export function createAppShell(dependencies: AppShellDependencies) {
     protocol.registerSchemesAsPrivileged([localMediaScheme]);
     app.on("second-instance", () => {
       const window = getMainWindow();
-      if (window?.isMinimized()) window.restore();
-      window?.show();
-      window?.focus();
+      if (window) bringToFront(window);
     });
     app.on("will-quit", () => globalShortcut.unregisterAll());
     // Also sent while the application starts: the window then opens when its turn has come.

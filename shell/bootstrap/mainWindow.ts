@@ -64,9 +64,15 @@ function hideMenu(window: BrowserWindow): void {
   window.removeMenu();
 }
 
-export function emitMainWindowMaximizedState(window: BrowserWindow | null): void {
-  if (!window || window.isDestroyed()) return;
+function emitMainWindowMaximizedState(window: BrowserWindow): void {
+  if (window.isDestroyed()) return;
   send(window.webContents, bridgeMembers.onWindowMaximizedChanged, { isMaximized: window.isMaximized() });
+}
+
+export function bringToFront(window: BrowserWindow): void {
+  if (window.isMinimized()) window.restore();
+  window.show();
+  window.focus();
 }
 
 /** The page gets microphone, camera and screen, and nothing else that a web page may ask for. */

@@ -18,7 +18,6 @@ describe("notifications", () => {
     const done: string[] = [];
     const note = (step: string) => () => void done.push(step);
     const mainWindow: Record<string, unknown> = {
-      isDestroyed: () => false,
       isMinimized: () => true,
       restore: note("restore"),
       show: note("show"),

@@ -3,6 +3,7 @@ import type { IpcResult, NotificationSupport } from "../../bridge";
 import { failureText, handle, handleResult, send } from "../../bridge/main";
 import { bridgeMembers } from "../../bridge/members";
 import { asRecord, firstText, trimmedText } from "../../src/lib/values";
+import { bringToFront } from "../bootstrap/mainWindow";
 
 export interface NotificationsDependencies extends Pick<typeof import("electron"), "Notification"> {
   getAssetPath: (fileName: string) => string;
@@ -27,10 +28,8 @@ export function registerNotifications(dependencies: NotificationsDependencies): 
 
   function openWorkspace(clickToken: string): void {
     const window = getMainWindow();
-    if (!window || window.isDestroyed()) return;
-    if (window.isMinimized()) window.restore();
-    window.show();
-    window.focus();
+    if (!window) return;
+    bringToFront(window);
     if (clickToken) send(window.webContents, bridgeMembers.onSystemNotificationClick, { clickToken });
   }
 

@@ -1,3 +1,4 @@
+import { setTimeout as wait } from "node:timers/promises";
 import type { AppUpdater } from "electron-updater";
 import type { AppUpdaterEvents } from "electron-updater/out/AppUpdater";
 import { trimmedText } from "../../src/lib/values";
@@ -17,8 +18,6 @@ export type AutoUpdater = Pick<
 
 /** How the shell says that it is about to quit, or goes on after all. */
 export type SetQuitting = (quitting: boolean) => void;
-
-const sleep = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 /** On macOS the system first unpacks and checks the update; elsewhere the application quits at once. */
 const INSTALLER_PATIENCE_MS = process.platform === "darwin" ? 60_000 : 10_000;
@@ -68,11 +67,11 @@ export function createUpdateEngine(autoUpdater: AutoUpdater) {
 
     /** Installs without questions and restarts. Ends only when that fails: the application quits before. */
     async installAndRestart(delayMs: number): Promise<void> {
-      await sleep(delayMs);
+      await wait(delayMs);
       const ended = new AbortController();
       const failed = new Promise<void>((resolve) => this.hear("error", () => resolve(), ended.signal));
       autoUpdater.quitAndInstall(true, true);
-      await Promise.race([failed, sleep(INSTALLER_PATIENCE_MS)]);
+      await Promise.race([failed, wait(INSTALLER_PATIENCE_MS)]);
       ended.abort();
     },
   };

@@ -5,6 +5,7 @@ import type { BootstrapSyncConfig, IpcResult } from "../../../bridge";
 import type { RequestMember } from "../../../bridge/kinds";
 import { failureText, handle, handleResult, provide } from "../../../bridge/main";
 import { bridgeMembers } from "../../../bridge/members";
+import { normalizeServerUrl } from "../../../src/lib/backend/serverUrl";
 import { asRecord, firstText, isRecord, trimmedText } from "../../../src/lib/values";
 import { dataDirPath } from "./dataDirectory";
 
@@ -52,10 +53,6 @@ export function readPersistedSyncServerUrl(app: SettingsFilesDependencies["app"]
   return trimmedText(asRecord(readAppData(() => dataDirPath(app)).syncState).serverUrl);
 }
 
-function withoutTrailingSlashes(url: unknown): string {
-  return trimmedText(url).replace(/\/+$/, "");
-}
-
 /** Stores the values given and keeps all else the file holds. */
 function writeBootstrapSyncToDisk(dataDir: () => string, payload: unknown): BootstrapSyncConfig {
   const appData = readAppData(dataDir);
@@ -63,7 +60,7 @@ function writeBootstrapSyncToDisk(dataDir: () => string, payload: unknown): Boot
   const given = asRecord(payload);
   const next: BootstrapSyncConfig = {
     clientId: firstText(given.clientId, syncState.clientId),
-    serverUrl: withoutTrailingSlashes(firstText(given.serverUrl, syncState.serverUrl)),
+    serverUrl: normalizeServerUrl(firstText(given.serverUrl, syncState.serverUrl)),
   };
   const known = Object.fromEntries(Object.entries(next).filter(([, value]) => value));
   writeJsonFile(join(dataDir(), APP_DATA_FILE), { ...appData, syncState: { ...syncState, ...known } });
