@@ -4,7 +4,7 @@ import { Button, classNames, TextInput } from "../kit";
 import { type CaptchaChallenge, fetchCaptcha } from "../lib/backend/requests/account";
 import { failureText } from "./authForm";
 
-export interface CaptchaFieldProps {
+interface CaptchaFieldProps {
   serverUrl: string;
   disabled: boolean;
   captchaId: string;

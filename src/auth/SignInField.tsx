@@ -4,7 +4,7 @@ import { Field } from "../kit";
 /** The size of the selects between the text inputs of the form. */
 export const SIGN_IN_SELECT_TRIGGER_CLASS = "h-10 rounded-[12px] px-3 text-s";
 
-export interface SignInFieldProps {
+interface SignInFieldProps {
   label: string;
   icon?: ReactElement;
   children: ReactElement;

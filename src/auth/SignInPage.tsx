@@ -14,7 +14,7 @@ const HEADINGS = {
   },
 };
 
-export interface SignInPageProps {
+interface SignInPageProps {
   serverUrl: string;
   /** The page keeps nothing: the caller stores the session and shows the workspace. */
   onLoginSuccess: (session: AuthSession) => void;

@@ -7,7 +7,7 @@ import type { AuthSession } from "../lib/records/session";
 
 export type AuthMode = "login" | "signup";
 
-export interface ChosenAvatar {
+interface ChosenAvatar {
   file: File;
   previewUrl: string;
 }

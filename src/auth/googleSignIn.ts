@@ -10,7 +10,7 @@ import { failureText } from "./authForm";
 export const GOOGLE_SIGN_IN_POLL_MS = 1500;
 export const GOOGLE_SIGN_IN_TIMEOUT_MS = 300_000;
 
-export interface GoogleSignInEvents {
+interface GoogleSignInEvents {
   onResult(result: AuthResult): void;
   onFailure(text: string): void;
 }

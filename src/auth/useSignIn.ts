@@ -34,7 +34,7 @@ export interface VerificationNotice {
   message: string;
 }
 
-export interface AuthErrors {
+interface AuthErrors {
   page?: string | null;
   avatar?: string | null;
   captcha?: string | null;

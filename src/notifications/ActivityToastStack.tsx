@@ -27,7 +27,7 @@ function withoutToast(toasts: readonly ActivityEvent[], id: string): ActivityEve
   return toasts.filter((toast) => toast.id !== id);
 }
 
-export interface ActivityToastStackProps {
+interface ActivityToastStackProps {
   onOpenNotification?: (event: ActivityEvent) => void;
 }
 

@@ -12,7 +12,7 @@ export interface ProfilesInputs {
   presets?: ProfilePresets;
 }
 
-export interface ProfilesState {
+interface ProfilesState {
   profiles: readonly ResumeProfile[];
   /** False after a load that failed: then nobody knows whether there are profiles. */
   isLoaded: boolean;
@@ -32,7 +32,7 @@ export interface Profiles extends Readable<ProfilesState> {
   refreshProfiles(): Promise<void>;
 }
 
-export interface ProfilePresets extends Readable<{ uploadBusyProfileId: string | null }> {
+interface ProfilePresets extends Readable<{ uploadBusyProfileId: string | null }> {
   getProfilePresets(profileId: string): readonly PresetResume[];
   fetchProfilePresets(profileId: string): Promise<void>;
   uploadPresetResume(profileId: string, file: File, tag: string): Promise<void>;

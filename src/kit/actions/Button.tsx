@@ -19,7 +19,7 @@ const BUTTON_SIZES = {
   m: { box: "h-control rounded-m text-s", sides: "px-3.5", square: "w-control" },
   l: { box: "h-10.5 rounded-m text-[15px]", sides: "px-5", square: "w-10.5" },
 };
-export type ButtonSize = keyof typeof BUTTON_SIZES;
+type ButtonSize = keyof typeof BUTTON_SIZES;
 
 const BUTTON_CLASS =
   "inline-flex shrink-0 select-none items-center justify-center gap-2 whitespace-nowrap font-[550] transition-colors duration-150 not-aria-busy:disabled:opacity-45";
@@ -58,7 +58,7 @@ function ButtonFrame({
   );
 }
 
-export interface ButtonProps extends ButtonLook {
+interface ButtonProps extends ButtonLook {
   /** What the label does not say. */
   tooltip?: string;
   children: ReactNode;
@@ -68,7 +68,7 @@ export function Button({ tooltip, ...button }: ButtonProps) {
   return <ButtonFrame aria-description={tooltip} data-tooltip={tooltip} {...button} />;
 }
 
-export interface IconButtonProps extends Omit<ButtonLook, "children"> {
+interface IconButtonProps extends Omit<ButtonLook, "children"> {
   /** Read out, and shown as the tooltip. */
   label: string;
   tooltip?: string;

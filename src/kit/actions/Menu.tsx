@@ -4,7 +4,7 @@ import type { ComponentProps, KeyboardEvent, ReactElement } from "react";
 import { classNames } from "../classNames";
 import { Popover } from "../overlays/Popover";
 
-export interface MenuAction {
+interface MenuAction {
   label: string;
   icon?: ReactElement;
   /** Muted, at the end of the row: a shortcut or a count. */
@@ -17,7 +17,7 @@ export interface MenuAction {
 }
 export type MenuEntry = MenuAction | { heading: string } | "separator";
 
-export interface MenuProps {
+interface MenuProps {
   trigger: ReactElement<ComponentProps<"button">>;
   label: string;
   entries: readonly MenuEntry[];

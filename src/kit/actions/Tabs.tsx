@@ -11,7 +11,7 @@ export interface Tab<Id extends string> {
   disabled?: boolean;
 }
 
-export interface TabsProps<Id extends string> {
+interface TabsProps<Id extends string> {
   tabs: readonly Tab<Id>[];
   active: Id;
   onChange: (id: Id) => void;

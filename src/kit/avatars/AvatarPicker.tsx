@@ -4,7 +4,7 @@ import { AVATAR_MIME_TYPES } from "../../lib/avatars";
 import { Button } from "../actions/Button";
 import { classNames } from "../classNames";
 
-export interface AvatarPickerProps {
+interface AvatarPickerProps {
   previewUrl: string | null;
   label?: string;
   helper?: string;

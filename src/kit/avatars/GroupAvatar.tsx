@@ -4,7 +4,7 @@ import { getGroupInitials } from "../../lib/people/displayNames";
 import { classNames } from "../classNames";
 import { useGroupAvatar } from "./avatarImages";
 
-export interface GroupAvatarProps {
+interface GroupAvatarProps {
   orgId: string;
   name: string;
   avatarUrl?: string | null;

@@ -24,7 +24,7 @@ const FORMS = {
   },
 } as const;
 
-export interface ProfileChipAvatarProps {
+interface ProfileChipAvatarProps {
   profile: ResumeProfile;
   serverUrl: string;
   form?: keyof typeof FORMS;

@@ -10,7 +10,7 @@ export const AVATAR_SIZE_CLASSES = {
   sm: "size-9 text-[12px]",
   md: "size-10 text-[14px]",
 } as const;
-export type AvatarSize = keyof typeof AVATAR_SIZE_CLASSES;
+type AvatarSize = keyof typeof AVATAR_SIZE_CLASSES;
 
 export type Presence = "online" | "away" | "offline";
 
@@ -20,7 +20,7 @@ const PRESENCE_RINGS = {
   sidebar: "ring-window",
   directory: "ring-surface",
 } as const;
-export type PresenceVariant = keyof typeof PRESENCE_RINGS;
+type PresenceVariant = keyof typeof PRESENCE_RINGS;
 
 const PRESENCE_LOOKS: Record<Presence, string> = {
   online: "is-online is-pulsing bg-success",
@@ -46,7 +46,7 @@ function PresenceDot({ presence, variant }: { presence: Presence; variant: Prese
   );
 }
 
-export interface UserAvatarProps extends MemberAvatarInput {
+interface UserAvatarProps extends MemberAvatarInput {
   fullName?: string | null;
   email?: string | null;
   username?: string | null;

@@ -10,7 +10,7 @@ import {
 } from "../../lib/imageCache";
 import { trimmedText } from "../../lib/values";
 
-export interface AvatarImage {
+interface AvatarImage {
   /** A local address of the picture. */
   avatarUrl: string | null;
   loading: boolean;

@@ -23,7 +23,7 @@ const VARIANTS = {
   comfortable: { field: "h-11 pl-12", logo: "left-1.5 w-8", logoSize: "input" },
 } as const;
 
-export interface CompanyAutocompleteProps {
+interface CompanyAutocompleteProps {
   value: string;
   /** Of the company that was picked; a typed name has none. */
   domain?: string;

@@ -56,7 +56,7 @@ export function CompanyInitialBadge({ company, size = "md", className }: Company
   );
 }
 
-export interface CompanyLogoProps extends Omit<CompanyTile, "company"> {
+interface CompanyLogoProps extends Omit<CompanyTile, "company"> {
   company?: string;
   /** Where it is known; else it is guessed from the name. */
   domain?: string;

@@ -8,7 +8,7 @@ import {
 /** After the last letter typed. */
 export const TYPING_PAUSE_MS = 250;
 
-export interface CompanySearch {
+interface CompanySearch {
   searching: boolean;
   /** False once the server said that it has no suggestions to give. */
   enabled: boolean;

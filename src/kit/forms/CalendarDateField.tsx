@@ -35,7 +35,7 @@ const pickerClasses = {
   selected: "font-semibold text-on-accent [&>button]:bg-accent [&>button]:hover:bg-accent",
 };
 
-export interface CalendarDateFieldProps {
+interface CalendarDateFieldProps {
   /** YYYY-MM-DD, or empty. */
   value: string;
   /** Empty when the day was deselected. */

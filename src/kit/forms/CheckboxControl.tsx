@@ -6,7 +6,7 @@ import { classNames } from "../classNames";
 export const checkboxBoxClassName =
   "grid size-5 shrink-0 place-items-center rounded-s border-[1.5px] transition-colors duration-150";
 
-export interface CheckMarkProps {
+interface CheckMarkProps {
   checked: boolean;
   indeterminate?: boolean;
   className?: string;

@@ -80,7 +80,7 @@ export function ChoiceCards<Value extends string>({
   );
 }
 
-export interface ColorChoice<Value extends string> extends Choice<Value> {
+interface ColorChoice<Value extends string> extends Choice<Value> {
   /** A colour or a gradient, as a CSS background. */
   sample: string;
 }

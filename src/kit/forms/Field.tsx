@@ -1,7 +1,7 @@
 import type { ReactElement, ReactNode } from "react";
 import { classNames } from "../classNames";
 
-export interface FieldProps {
+interface FieldProps {
   label: string;
   /** One control: the label names it, and a press on the label focuses it. */
   children: ReactElement;

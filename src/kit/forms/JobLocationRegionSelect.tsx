@@ -2,7 +2,7 @@ import { jobRegions } from "../../lib/jobs/posting/regions";
 import type { JobRegionCode } from "../../lib/records/jobs";
 import { classNames } from "../classNames";
 
-export interface JobLocationRegionSelectProps {
+interface JobLocationRegionSelectProps {
   value: readonly JobRegionCode[];
   onChange: (regions: JobRegionCode[]) => void;
   allowEmpty?: boolean;

@@ -3,7 +3,7 @@ import { type ComponentProps, type ReactNode, useRef } from "react";
 import { classNames } from "../classNames";
 import { mergeRefs } from "../mergeRefs";
 
-export interface SearchFieldProps extends Omit<ComponentProps<"input">, "onChange" | "value"> {
+interface SearchFieldProps extends Omit<ComponentProps<"input">, "onChange" | "value"> {
   value: string;
   onChange: (text: string) => void;
   /** Names the field; the placeholder does when there is none. */

@@ -10,7 +10,7 @@ export interface Segment<Value extends string> {
   disabled?: boolean;
 }
 
-export interface SegmentedControlProps<Value extends string> {
+interface SegmentedControlProps<Value extends string> {
   value: Value;
   segments: readonly Segment<Value>[];
   onChange: (value: Value) => void;

@@ -1,7 +1,7 @@
 import { type ComponentProps, useEffect, useEffectEvent, useRef, useState } from "react";
 import { classNames } from "../classNames";
 
-export interface SliderProps extends Omit<ComponentProps<"input">, "value" | "onChange" | "type" | "ref"> {
+interface SliderProps extends Omit<ComponentProps<"input">, "value" | "onChange" | "type" | "ref"> {
   value: number;
   /** Told when the slider is let go, and after each key. */
   onChange: (value: number) => void;

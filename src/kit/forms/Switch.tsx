@@ -5,7 +5,7 @@ const SIZES = {
   sm: { track: "h-5 w-9", knob: "size-4", on: "translate-x-[18px]" },
 };
 
-export interface SwitchProps {
+interface SwitchProps {
   checked: boolean;
   onCheckedChange: (checked: boolean) => void;
   disabled?: boolean;

@@ -18,12 +18,12 @@ import { LAYER } from "../overlays/layers";
 import { usePlaceBeside } from "../overlays/usePlaceBeside";
 import { HoverCardPanel } from "./pieces";
 
-export const HOVER_CARD_WIDTH = 264;
+const HOVER_CARD_WIDTH = 264;
 const GAP = 10;
 /** With more room than this above the element, the card opens there. */
 const ROOM_ABOVE = 190;
 
-export interface HoverCardPosition {
+interface HoverCardPosition {
   x: number;
   y: number;
   showAbove: boolean;
@@ -56,7 +56,7 @@ export function useHoverCardPosition(
 
 type HoverTarget = HTMLAttributes<HTMLElement> & { ref?: Ref<HTMLElement> };
 
-export interface HoverCardProps {
+interface HoverCardProps {
   /** One element; anything else is shown without a card. */
   children: ReactNode;
   content: ReactNode;

@@ -3,7 +3,7 @@ import { Button } from "../actions/Button";
 import { ModalDialog } from "./ModalDialog";
 import { ModalFooter, ModalHeader } from "./ModalLayer";
 
-export interface DialogProps {
+interface DialogProps {
   open: boolean;
   title: string;
   description?: ReactNode;
@@ -55,7 +55,7 @@ export function Dialog({
   );
 }
 
-export interface ConfirmDialogProps {
+interface ConfirmDialogProps {
   open: boolean;
   /** The question: "Delete this profile?" */
   title: string;

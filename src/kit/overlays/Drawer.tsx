@@ -2,7 +2,7 @@ import { type ReactNode, useId } from "react";
 import { classNames } from "../classNames";
 import { ModalFooter, ModalHeader, ModalLayer } from "./ModalLayer";
 
-export interface DrawerProps {
+interface DrawerProps {
   open: boolean;
   title: string;
   subtitle?: ReactNode;

@@ -2,7 +2,7 @@ import type { ReactNode } from "react";
 import { classNames } from "../classNames";
 import { ModalLayer } from "./ModalLayer";
 
-export interface ModalDialogProps {
+interface ModalDialogProps {
   open: boolean;
   children: ReactNode;
   /** Leave it out while the dialog must stay: neither Escape nor the backdrop closes it then. */

@@ -18,9 +18,9 @@ import { useOutsidePress } from "./useOutsidePress";
 
 const WINDOW_MARGIN = 8;
 
-export const PANEL_CLASS = "animate-drop rounded-[12px] bg-raised shadow-float outline-none";
+const PANEL_CLASS = "animate-drop rounded-[12px] bg-raised shadow-float outline-none";
 
-export interface PopoverProps {
+interface PopoverProps {
   /** The button that opens and closes it. */
   trigger: ReactElement<ComponentProps<"button">>;
   /** As a function it gets `close`, for a choice that ends the popover. */

@@ -20,7 +20,7 @@ export const TOAST_PROGRESS_CLASSES: Readonly<Record<ToastVariant, string>> = {
   error: "bg-danger",
 };
 
-export interface ToastProps {
+interface ToastProps {
   message: string;
   variant?: ToastVariant;
   onDismiss: () => void;

@@ -1,5 +1,5 @@
 /** What the blocking overlay can show, and which of several requests wins. */
-export interface OverlayProgress {
+interface OverlayProgress {
   completed: number;
   total: number;
   label?: string;

@@ -13,7 +13,7 @@ import { OptionList, OptionRow, OptionSearch, useOptionKeys } from "./optionList
 import { SelectTrigger } from "./selectParts";
 import { useSearchPanel } from "./useSearchPanel";
 
-export interface ProfilePickerSelectProps {
+interface ProfilePickerSelectProps {
   profiles: readonly ResumeProfile[];
   currentClientId: string;
   syncEnabled: boolean;

@@ -9,7 +9,7 @@ import { OptionIcon, OptionList, OptionRow, type SelectOption, useOptionKeys } f
 import { type PanelDirection, placeOptionPanel } from "./optionPanel";
 import { OptionPanel, SelectTrigger } from "./selectParts";
 
-export interface SelectMenuProps {
+interface SelectMenuProps {
   value: string;
   options: readonly SelectOption[];
   onChange: (value: string) => void;

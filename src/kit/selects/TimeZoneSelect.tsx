@@ -17,7 +17,7 @@ import { placeOptionPanel } from "./optionPanel";
 import { OptionPanel, SelectTrigger } from "./selectParts";
 import { useSearchPanel } from "./useSearchPanel";
 
-export interface TimeZoneSelectProps {
+interface TimeZoneSelectProps {
   value: string;
   onChange: (timeZone: string) => void;
   placeholder?: string;

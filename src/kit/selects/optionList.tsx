@@ -117,7 +117,7 @@ export function OptionList({
   );
 }
 
-export interface OptionRowProps {
+interface OptionRowProps {
   id: string;
   selected: boolean;
   active: boolean;

@@ -14,12 +14,7 @@ const GAP = 6;
 const WINDOW_MARGIN = 8;
 
 /** The usual rule: down where the panel fits or has at least as much room as above. */
-export function selectOpensUp(
-  above: number,
-  below: number,
-  height: number,
-  direction: PanelDirection,
-): boolean {
+function selectOpensUp(above: number, below: number, height: number, direction: PanelDirection): boolean {
   const needed = height + WINDOW_MARGIN;
   if (direction === "down") return false;
   if (direction === "up") return above >= needed;

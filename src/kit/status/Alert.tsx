@@ -7,7 +7,7 @@ const ALERT_TONES = {
   info: "bg-info/12 text-info",
 };
 
-export interface AlertProps {
+interface AlertProps {
   tone?: keyof typeof ALERT_TONES;
   children: ReactNode;
   className?: string;

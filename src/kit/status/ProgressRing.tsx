@@ -1,6 +1,6 @@
 import { classNames } from "../classNames";
 
-export interface ProgressRingProps {
+interface ProgressRingProps {
   /** Per cent. */
   value: number;
   size?: number;

@@ -28,7 +28,7 @@ export function EmptyState({ icon, title, children, action, className }: StateMe
   );
 }
 
-export interface ErrorStateProps {
+interface ErrorStateProps {
   /** One sentence: what happened. */
   title: string;
   children?: ReactNode;

@@ -13,12 +13,12 @@ const CHIP_TONES = {
 export type ChipTone = keyof typeof CHIP_TONES;
 
 /** Colours of the chip's own, as light and strong as the theme wants them. */
-export function chipHueStyle(hue: number): CSSProperties {
+function chipHueStyle(hue: number): CSSProperties {
   const color = `oklch(var(--chip-lightness) var(--chip-chroma) ${hue}`;
   return { color: `${color})`, background: `${color} / 0.13)` };
 }
 
-export interface ChipProps {
+interface ChipProps {
   children: ReactNode;
   tone?: ChipTone;
   /** For kinds that tell apart by colour, such as technologies: a hue from 0 to 360. */

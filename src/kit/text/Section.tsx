@@ -1,7 +1,7 @@
 import { type ReactElement, type ReactNode, useId } from "react";
 import { classNames } from "../classNames";
 
-export interface SectionProps {
+interface SectionProps {
   title: string;
   icon?: ReactElement;
   /** What it is for, in a line. */

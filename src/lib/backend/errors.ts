@@ -1,7 +1,7 @@
 import { ownEntry } from "../values";
 import { API_ERROR_MESSAGE_PATTERNS, API_ERROR_MESSAGES } from "./errorTexts";
 
-export type ApiErrorKind = "http" | "network" | "timeout" | "abort" | "parse";
+type ApiErrorKind = "http" | "network" | "timeout" | "abort" | "parse";
 
 /** What the server says about a refused value. */
 export interface ApiErrorDetails {

@@ -24,7 +24,7 @@ export interface EventStreamEnvelope {
   task?: string;
 }
 
-export interface StreamOptions {
+interface StreamOptions {
   signal?: AbortSignal;
   onEnvelope?: (envelope: EventStreamEnvelope) => void;
   /** The server is still there. */
@@ -98,7 +98,7 @@ async function readStream(url: string, init: RequestInit & { method: string }, o
 
 // Answers of the AI, read until the result is there
 
-export interface AnswerStreamOptions extends StreamOptions {
+interface AnswerStreamOptions extends StreamOptions {
   onProgress?: (data: unknown) => void;
   onResult?: (data: unknown) => void;
 }

@@ -51,7 +51,7 @@ export function testSession(fields: Partial<AuthSession> = {}): AuthSession {
   };
 }
 
-export interface ReceivedRequest {
+interface ReceivedRequest {
   /** "GET /api/jobs?page=1" */
   address: string;
   headers: IncomingMessage["headers"];

@@ -96,7 +96,7 @@ export const fetchChatPresence = chatRoute<[], string[]>("GET /api/chat/presence
 
 // Messages
 
-export interface ChannelMessagesOptions {
+interface ChannelMessagesOptions {
   limit?: number;
   before?: string | number;
   threadParentId?: string;

@@ -49,8 +49,8 @@ export function isRateLimitedActivity(event: ActivityEvent, now: number): boolea
 const events = createHub<ActivityEvent>();
 export const subscribeActivityEvents = events.subscribe;
 
-export type ActivityFilter = (event: ActivityEvent) => boolean;
-export type ActivityClickHandler = (event: ActivityEvent) => void;
+type ActivityFilter = (event: ActivityEvent) => boolean;
+type ActivityClickHandler = (event: ActivityEvent) => void;
 
 let accepts: ActivityFilter | null = null;
 let openEvent: ActivityClickHandler | null = null;

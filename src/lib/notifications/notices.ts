@@ -11,7 +11,7 @@ import { notificationCategoryId, notificationTypeTitle } from "./types";
 type Notice = Pick<SystemNotificationRequest, "dedupeKey" | "title" | "body">;
 
 /** Of a resume, whether the server or this window reports it. */
-export const resumeNoticeKey = (jobId: string, profileId: string) => `resume-generated:${jobId}:${profileId}`;
+const resumeNoticeKey = (jobId: string, profileId: string) => `resume-generated:${jobId}:${profileId}`;
 
 function refreshKey(type: string, payload: unknown): string {
   const dateKey = trimmedText(asRecord(payload).dateKey);

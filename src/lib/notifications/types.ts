@@ -1,7 +1,7 @@
 import type { InboxNotification } from "../records/notifications";
 import { trimmedText } from "../values";
 
-export interface NotificationType {
+interface NotificationType {
   id: string;
   label: string;
   /** Heads a desktop notice about it, where that is not the label. Null leaves the place to whoever did it. */
@@ -10,7 +10,7 @@ export interface NotificationType {
   isLight?: true;
 }
 
-export interface NotificationCategory {
+interface NotificationCategory {
   id: string;
   label: string;
   description: string;

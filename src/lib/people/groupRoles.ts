@@ -8,7 +8,7 @@ export const GROUP_ROLES = [
   "application_support",
 ] as const satisfies GroupRole[];
 
-export const ACCESS_FEATURE_LABELS = {
+const ACCESS_FEATURE_LABELS = {
   profiles: "Profiles",
   kestrova: "Kestrova (jobs)",
   calendar: "Calendar (interviews)",
@@ -19,7 +19,7 @@ export const ACCESS_FEATURE_LABELS = {
   groups: "Group admin",
 } as const;
 export type AccessFeature = keyof typeof ACCESS_FEATURE_LABELS;
-export const ACCESS_FEATURES = Object.keys(ACCESS_FEATURE_LABELS) as AccessFeature[];
+const ACCESS_FEATURES = Object.keys(ACCESS_FEATURE_LABELS) as AccessFeature[];
 
 export const ACCESS_ACTION_LABELS = {
   read: "Read",
@@ -30,7 +30,7 @@ export const ACCESS_ACTION_LABELS = {
 export type AccessAction = keyof typeof ACCESS_ACTION_LABELS;
 export const ACCESS_ACTIONS = Object.keys(ACCESS_ACTION_LABELS) as AccessAction[];
 
-export type AccessActions = Record<AccessAction, boolean>;
+type AccessActions = Record<AccessAction, boolean>;
 
 function allow(...actions: AccessAction[]): AccessActions {
   const entries = ACCESS_ACTIONS.map((action) => [action, actions.includes(action)]);
@@ -133,7 +133,7 @@ export function roleFeatureMatrix(
 
 // How roles are named and given
 
-export type AssignableGroupRole = Exclude<GroupRole, "owner">;
+type AssignableGroupRole = Exclude<GroupRole, "owner">;
 
 interface GroupRoleChoice {
   value: AssignableGroupRole;

@@ -23,7 +23,7 @@ export type AccessedInterview = Pick<
 
 // Calendar holds: time blocked for a profile without a job
 
-export type CalendarKind = "interview" | "reservation";
+type CalendarKind = "interview" | "reservation";
 type CalendarEntry = Partial<Pick<RegisteredInterview, "calendarKind" | "meetingType">> | null | undefined;
 
 export function calendarKindOf(interview: CalendarEntry): CalendarKind {
@@ -47,7 +47,7 @@ export const PLACEHOLDER_CANDIDATE_RESUME: ResumeContent = { ...EMPTY_RESUME, na
 
 // Whose interview it is, and what the user may do with it. Without a signed-in client id everything is the user's own.
 
-export type InterviewOwnership = "owned" | "collaborator" | "external";
+type InterviewOwnership = "owned" | "collaborator" | "external";
 
 export function interviewOwnership(
   interview: AccessedInterview,

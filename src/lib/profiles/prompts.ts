@@ -211,7 +211,7 @@ export function resolveWorkspacePromptPresetId(
 
 // Which prompt a tailoring run uses. No text travels with a run: the server takes the library as last saved.
 
-export interface PromptSelection {
+interface PromptSelection {
   promptSelectionMode: "manual" | "auto";
   manualPresetId?: string;
 }

@@ -135,7 +135,7 @@ export const PROFILE_ACCESS_KINDS = [
   },
   { kind: "none", label: "No access", description: "They do not see this profile until View is on." },
 ] as const;
-export type ProfileAccessKind = (typeof PROFILE_ACCESS_KINDS)[number]["kind"];
+type ProfileAccessKind = (typeof PROFILE_ACCESS_KINDS)[number]["kind"];
 
 export interface SharePermissionRow {
   key: SharePermissionFlag;

@@ -4,7 +4,7 @@ import { createStore, type Store } from "../store";
 import { createDefaultProfile, createNewProfile, type ProfilePatch, patchProfile } from "./record";
 
 /** The workspace's profiles in memory. Removing never empties the list; setting it may. */
-export interface ProfilesStore extends Store<ResumeProfile[]> {
+interface ProfilesStore extends Store<ResumeProfile[]> {
   addProfile(): ResumeProfile;
   updateProfile(id: string, patch: ProfilePatch): void;
   removeProfile(id: string): void;

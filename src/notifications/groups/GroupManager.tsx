@@ -8,7 +8,7 @@ import { MembersSection } from "./manager/MembersSection";
 import { RolePermissionsSection } from "./manager/RolePermissionsSection";
 import { type GroupManagementHost, useGroupManagement } from "./manager/useGroupManagement";
 
-export interface GroupManagerProps extends GroupManagementHost {
+interface GroupManagerProps extends GroupManagementHost {
   group: Group;
   /** The person at the screen. */
   clientId: string;

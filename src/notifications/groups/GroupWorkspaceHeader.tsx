@@ -1,7 +1,7 @@
 import { ArrowLeft } from "lucide-react";
 import { IconButton, PageHeader, type PageHeaderProps, Spinner } from "../../kit";
 
-export interface GroupWorkspaceHeaderProps extends Omit<PageHeaderProps, "children"> {
+interface GroupWorkspaceHeaderProps extends Omit<PageHeaderProps, "children"> {
   busy: boolean;
 }
 

@@ -24,7 +24,7 @@ const STATUS_TONES: Record<GroupInvitation["status"], ChipTone> = {
   pending: "warning",
 };
 
-export interface MyInvitationsViewProps {
+interface MyInvitationsViewProps {
   isRefreshing: boolean;
   onBack: () => void;
   /** The person has seen how their requests stand. */

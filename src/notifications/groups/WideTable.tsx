@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 import { HeaderCell, Table } from "../../kit";
 
-export interface WideTableProps {
+interface WideTableProps {
   /** With the least width that each column can do with. */
   columns: readonly (readonly [title: string, minWidth?: number])[];
   /** The rows. */

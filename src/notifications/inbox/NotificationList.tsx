@@ -4,7 +4,7 @@ import type { InboxNotification } from "../../lib/records/notifications";
 import { NotificationRow } from "./NotificationRow";
 import { SwipeToDismiss } from "./SwipeToDismiss";
 
-export interface NotificationListProps {
+interface NotificationListProps {
   notifications: readonly InboxNotification[];
   onMarkRead: (notificationId: string) => void;
   onOpenNotification: (notification: InboxNotification) => void;

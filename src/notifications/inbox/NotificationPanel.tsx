@@ -4,7 +4,7 @@ import type { InboxNotification } from "../../lib/records/notifications";
 import type { NotificationInbox } from "../inputs";
 import { NotificationList } from "./NotificationList";
 
-export interface NotificationPanelProps {
+interface NotificationPanelProps {
   inbox: NotificationInbox;
   onClose: () => void;
 }

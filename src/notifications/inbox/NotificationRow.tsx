@@ -28,7 +28,7 @@ function NotificationPicture({ item }: { item: InboxNotification }) {
   );
 }
 
-export interface NotificationRowProps {
+interface NotificationRowProps {
   item: InboxNotification;
   onOpen: () => void;
 }

@@ -16,7 +16,7 @@ function labelOpacity(offset: number): number {
   return way < 2 ? 0 : Math.min(1, 0.15 + (way / SWIPE_LABEL_FULL_PX) * 0.85);
 }
 
-export interface SwipeToDismissProps {
+interface SwipeToDismissProps {
   onDismiss: () => void;
   children: ReactNode;
 }

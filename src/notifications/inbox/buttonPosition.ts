@@ -4,7 +4,7 @@ import { asRecord, isFiniteNumber } from "../../lib/values";
 
 const NOTIFICATION_FAB_POSITION_KEY = "kestrova.notifications-fab.pos.v1";
 
-export const FAB_SIZE = 48;
+const FAB_SIZE = 48;
 const MARGIN = 24;
 /** The navigation at the foot of a narrow window. */
 const MOBILE_NAVIGATION_HEIGHT = 76;

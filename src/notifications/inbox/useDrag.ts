@@ -1,6 +1,6 @@
 import { type MouseEvent, type PointerEvent, useRef } from "react";
 
-export interface DragHandlers {
+interface DragHandlers {
   /** Whether the pointer has gone far enough; until then the press may still be a click. */
   isDrag(x: number, y: number): boolean;
   /** How far it is from where it was pressed. */

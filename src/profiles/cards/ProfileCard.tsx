@@ -10,7 +10,7 @@ import { counted } from "../texts";
 const CARD_CLASS =
   "group flex min-h-33 flex-col rounded-l p-4.5 text-left transition-colors duration-150 outline-offset-0";
 
-export interface ProfileCardProps {
+interface ProfileCardProps {
   profile: ResumeProfile;
   serverUrl: string;
   badges?: ReactNode;

@@ -23,7 +23,7 @@ export interface EditorSectionProps {
   onUpdate: (patch: ProfilePatch) => void;
 }
 
-export interface EntryTimelineProps extends EditorSectionProps, Pick<EntryItemProps, "fields" | "drawField"> {
+interface EntryTimelineProps extends EditorSectionProps, Pick<EntryItemProps, "fields" | "drawField"> {
   list: EntryList;
   title: string;
   icon: LucideIcon;

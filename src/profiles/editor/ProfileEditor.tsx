@@ -18,7 +18,7 @@ import { type ProfileEditorTab, type ProfileTab, profileEditorTabs, profileExtra
 import { TechStackPicker } from "./TechStackPicker";
 import { useKeys } from "./useKeys";
 
-export interface ProfileEditorProps {
+interface ProfileEditorProps {
   edited: EditedProfile;
   tab: ProfileTab;
 }

@@ -11,7 +11,7 @@ import {
 const MOST_SUGGESTIONS = 24;
 
 /** Those of the catalogue that are not chosen and contain what is typed. */
-export function suggestTechnologies(chosen: readonly string[], query: string): string[] {
+function suggestTechnologies(chosen: readonly string[], query: string): string[] {
   const keys = new Set(chosen.map(techNameKey));
   const text = query.trim().toLowerCase();
   return TECH_STACK_CATALOG.filter(

@@ -9,7 +9,7 @@ import { useAnswer } from "./useAnswer";
 
 const TYPING_PAUSE_MS = 250;
 
-export interface InviteMembersProps extends SharedProfile {
+interface InviteMembersProps extends SharedProfile {
   /** Who has access already. */
   entries: readonly ProfileShareEntry[];
   managerClientId?: string;

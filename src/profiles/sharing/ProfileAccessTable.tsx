@@ -13,7 +13,7 @@ import {
 } from "../../lib/profiles/shares";
 import type { ProfileShareEntry, SharePermissions } from "../../lib/records/profiles";
 
-export interface ProfileAccessTableProps {
+interface ProfileAccessTableProps {
   entries: readonly ProfileShareEntry[];
   serverUrl: string;
   managerClientId?: string;

@@ -10,7 +10,7 @@ import { useAnswer } from "./useAnswer";
 const MOST_CANDIDATES = 100;
 const NOT_TRANSFERRED = "Profile ownership was not transferred. Reload the app and try again.";
 
-export interface TransferProfileProps extends SharedProfile {
+interface TransferProfileProps extends SharedProfile {
   profileName: string;
   hasUnsavedChanges: boolean;
   busy: boolean;

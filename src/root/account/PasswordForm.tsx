@@ -12,7 +12,7 @@ const FIELDS: [field: keyof Passwords, label: string, autoComplete: string][] = 
 ];
 
 /** What is wrong before the server is asked; null when nothing is. */
-export function passwordFault({ current, next, repeated }: Passwords): string | null {
+function passwordFault({ current, next, repeated }: Passwords): string | null {
   if (!current) return "Enter your current password.";
   if (next.length < 8) return "New password must be at least 8 characters.";
   if (next !== repeated) return "New passwords do not match.";

@@ -20,7 +20,7 @@ import { outside } from "../outside";
 import { activeProfileId } from "../profiles/profiles";
 import { personStore } from "../stores";
 
-export interface ExportSettings extends BatchChoices {
+interface ExportSettings extends BatchChoices {
   /** The active profile's layout. */
   selectedExportPreset: ExportPresetId;
   exportPresetByProfileId: SettingsByProfileId<ExportPresetId>;

@@ -16,7 +16,7 @@ import { GroupRow } from "./GroupRow";
 import { groupPicker, loadGroups } from "./groups";
 import { PartnerNotice, WaysToGroup } from "./partners";
 
-export interface GroupListProps {
+interface GroupListProps {
   own: readonly Group[];
   others: readonly Group[];
   selectedId: string;

@@ -3,7 +3,7 @@ import { classNames, GroupAvatar } from "../../kit";
 import { getGroupColor } from "../../lib/people/displayNames";
 import type { Group } from "../../lib/records/groups";
 
-export interface GroupPictureProps {
+interface GroupPictureProps {
   group: Pick<Group, "id" | "name" | "avatarUrl" | "updatedAt">;
   /** Size and corners. */
   className: string;

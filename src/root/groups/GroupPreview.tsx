@@ -10,7 +10,7 @@ import { GroupPicture } from "./GroupPicture";
 import { askToJoin, groupPicker, openGroup } from "./groups";
 import { ReputationStars, userCountText } from "./people";
 
-export interface GroupPreviewProps {
+interface GroupPreviewProps {
   group: Group;
   onManage: () => void;
 }

@@ -5,7 +5,7 @@ import type { Group } from "../../lib/records/groups";
 import { GroupPicture } from "./GroupPicture";
 import { MemberStack, ReputationStars } from "./people";
 
-export interface GroupRowProps {
+interface GroupRowProps {
   group: Group;
   selected: boolean;
   /** At the end of the row: whether it is open to newcomers, for one. */

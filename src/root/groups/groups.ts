@@ -18,7 +18,7 @@ import { switchOrganization } from "../session/signIn";
 import { personStore } from "../stores";
 import { enterWorkspace } from "../workspace/load";
 
-export interface GroupPicker {
+interface GroupPicker {
   discoverable: readonly Group[];
   hasLoaded: boolean;
   isBusy: boolean;

@@ -8,7 +8,7 @@ import { appearance, resolvedThemeMode, setAppearanceMode } from "./appearance";
 import { navigation, shownView } from "./navigation";
 import { views } from "./views";
 
-export type SlideDirection = "up" | "down" | "left" | "right";
+type SlideDirection = "up" | "down" | "left" | "right";
 
 /** Views lie in the order of the navigation: one above the other beside the sidebar, side by side under the top bar. */
 export function slideDirection(

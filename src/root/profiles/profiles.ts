@@ -28,7 +28,7 @@ export function isQuotaReached(quota: ProfileQuota | null): boolean {
 
 // Which profile the workspace works for
 
-export interface ProfileSelection {
+interface ProfileSelection {
   selectedProfileId: string;
   /** At most one. */
   selectedProfileIds: string[];
@@ -70,7 +70,7 @@ export const activeProfile = derive([profiles, activeProfileId], (known, id) =>
 
 // Profiles as they come from the server
 
-export function readServerProfile(value: unknown): ResumeProfile {
+function readServerProfile(value: unknown): ResumeProfile {
   const profile = normalizeProfile(value, outside.now());
   const sharePermissions =
     profile.profileAccess === "collaborator"

@@ -4,7 +4,7 @@ import { Badge, classNames, IconButton } from "../../kit";
 import type { Group } from "../../lib/records/groups";
 import { GroupPicture } from "../groups/GroupPicture";
 
-export interface GroupRailProps {
+interface GroupRailProps {
   groups: readonly Group[];
   /** Marked, and first in the rail. */
   activeOrgId?: string;

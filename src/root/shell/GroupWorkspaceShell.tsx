@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 
-export interface GroupWorkspaceShellProps {
+interface GroupWorkspaceShellProps {
   /** Beside the panel, over the window's own ground. */
   rail?: ReactNode;
   navigation?: ReactNode;

@@ -1,6 +1,6 @@
 import { Clipped, GroupAvatar, HeaderGroupAvatar } from "../../kit";
 
-export interface OrgBadgeProps {
+interface OrgBadgeProps {
   orgId: string;
   name: string;
   roleLabel?: string;

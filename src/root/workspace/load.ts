@@ -76,7 +76,7 @@ function withChanges({ settings, profilesState }: LoadedWorkspace, changes: obje
 }
 
 /** A load that is still under way is called off. */
-export async function loadWorkspace(): Promise<void> {
+async function loadWorkspace(): Promise<void> {
   request.abort();
   const target = workspaceTarget();
   if (!enteredWorkspace.get() || !target) return;

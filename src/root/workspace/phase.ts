@@ -2,7 +2,7 @@ import { derive, patchStore } from "../../lib/store";
 import { workspaceIdentity } from "../session/session";
 import { windowStore } from "../stores";
 
-export interface WorkspacePhase {
+interface WorkspacePhase {
   /** The person went in from the picker. */
   isEntered: boolean;
   /**

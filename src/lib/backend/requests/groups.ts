@@ -142,7 +142,7 @@ export const updateGroupMemberRole = groupRoute<[...OneMember, role: string], vo
   { body: ["role"] },
 );
 
-export interface MemberRemoval {
+interface MemberRemoval {
   /** How many profiles went to someone else, and to whom. */
   transferred?: number;
   transferredTo?: string;
@@ -155,9 +155,7 @@ export const deleteGroupMember = groupRoute<OneMember, MemberRemoval>(
     ({ transferred, transferredTo, profileIds }) as MemberRemoval,
 );
 
-export type MemberAllowances = Partial<
-  Pick<GroupMember, "profileQuota" | "dailyCreditQuota" | "canDirectMessage">
->;
+type MemberAllowances = Partial<Pick<GroupMember, "profileQuota" | "dailyCreditQuota" | "canDirectMessage">>;
 /** `removed` counts the profiles that were taken away over the new limit. */
 export const updateGroupMemberAllocations = groupRoute<
   [...OneMember, allowances: MemberAllowances],

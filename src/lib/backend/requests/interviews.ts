@@ -43,7 +43,7 @@ export function createInterview(
   return postInterview(serverUrl, clientId, stripLinkedInterviewContent(interview), options);
 }
 
-export interface InterviewListOptions extends CallOptions {
+interface InterviewListOptions extends CallOptions {
   rangeStartIso?: string;
   rangeEndIso?: string;
   onlyWithSessions?: boolean;

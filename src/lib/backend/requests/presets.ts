@@ -17,7 +17,7 @@ interface PresetsReply {
   deletedPresets: { profileId: string; presetId: string }[];
 }
 
-export interface PresetListOptions extends CallOptions {
+interface PresetListOptions extends CallOptions {
   metadataOnly?: boolean;
   /** What the caller holds already: the server then answers with the changes alone. */
   knownPresets?: ReturnType<typeof knownPresetSyncEntries>;

@@ -58,7 +58,7 @@ const getLinkedProject = projectRoute<[], Project | null>(
 export const fetchLinkedProject = (clientId: string, serverUrl: string, interviewId: string) =>
   getLinkedProject(clientId, serverUrl, { query: { interviewId } });
 
-export interface NewProject extends Pick<Project, "name" | "icon" | "profileId"> {
+interface NewProject extends Pick<Project, "name" | "icon" | "profileId"> {
   /** When it starts from an interview's captions. */
   interviewId?: string;
   captionSessionId?: string;

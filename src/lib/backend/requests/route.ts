@@ -72,7 +72,7 @@ export function route<Args extends unknown[], Reply extends object = Record<stri
     requestJsonData<Reply>(...toRequest(serverUrl, address, description, { clientId }, args));
 }
 
-export interface DownloadedFile {
+interface DownloadedFile {
   arrayBuffer: ArrayBuffer;
   fileName: string | undefined;
   mimeType: string;
