@@ -32,6 +32,14 @@ export async function openHttp(reportFault: (text: string) => void): Promise<Fas
     maxAge: 86400,
   });
 
+  readBodies(app);
+  answerFailures(app, reportFault);
+  closeUnusedConnections(app);
+  app.get("/health", () => ({ ok: true }));
+  return app;
+}
+
+function readBodies(app: FastifyInstance): void {
   // Some calls announce JSON and send nothing.
   const parseJson = app.getDefaultJsonParser("remove", "remove");
   app.addContentTypeParser<string>("application/json", { parseAs: "string" }, (request, text, done) => {
@@ -47,7 +55,14 @@ export async function openHttp(reportFault: (text: string) => void): Promise<Fas
     { parseAs: "string" },
     (_request, text, done) => done(null, Object.fromEntries(new URLSearchParams(text))),
   );
+}
 
+function isDeeper(value: unknown, limit: number): boolean {
+  if (typeof value !== "object" || value === null) return false;
+  return limit === 0 || Object.values(value).some((member) => isDeeper(member, limit - 1));
+}
+
+function answerFailures(app: FastifyInstance, reportFault: (text: string) => void): void {
   app.setNotFoundHandler(() => {
     throw refuse("ROUTE_NOT_FOUND");
   });
@@ -66,9 +81,13 @@ export async function openHttp(reportFault: (text: string) => void): Promise<Fas
       .code(500)
       .send({ error: "Internal server error", code: "SYSTEM_UNHANDLED", requestId: request.id });
   });
+}
 
-  // Browsers open connections ahead of need. One that never carried a request does not count as idle, and would keep
-  // the server from closing.
+/**
+ * Browsers open connections ahead of need. One that never carried a request does not count as idle, and would keep the
+ * server from closing.
+ */
+function closeUnusedConnections(app: FastifyInstance): void {
   const unused = new Set<Socket>();
   app.server.on("connection", (socket) => {
     unused.add(socket);
@@ -78,12 +97,4 @@ export async function openHttp(reportFault: (text: string) => void): Promise<Fas
   app.addHook("preClose", async () => {
     for (const socket of unused) socket.destroy();
   });
-
-  app.get("/health", () => ({ ok: true }));
-  return app;
-}
-
-function isDeeper(value: unknown, limit: number): boolean {
-  if (typeof value !== "object" || value === null) return false;
-  return limit === 0 || Object.values(value).some((member) => isDeeper(member, limit - 1));
 }

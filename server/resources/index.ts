@@ -6,6 +6,7 @@ import { applicationRoutes } from "./applications/applications";
 import { appStateRoutes } from "./appState";
 import { companyRoutes } from "./companies/companies";
 import { creditRoutes } from "./credits";
+import { allowanceRoutes } from "./groups/allowances";
 import { groupRoutes } from "./groups/groups";
 import { joinRequestRoutes } from "./groups/joinRequests";
 import { memberRoutes } from "./groups/members";
@@ -26,6 +27,7 @@ export const resources: ((server: Server) => void)[] = [
   groupRoutes,
   joinRequestRoutes,
   memberRoutes,
+  allowanceRoutes,
   groupProfileRoutes,
   creditRoutes,
   profileRoutes,

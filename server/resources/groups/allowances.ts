@@ -1,0 +1,93 @@
+import { roleCanCreateProfiles, roleCanUseTailorCredits } from "../../../src/lib/people/groupRoles";
+import { isFiniteNumber } from "../../../src/lib/values";
+import type { Member } from "../../data";
+import { refuse } from "../../frame/refusals";
+import { requireRole } from "../../frame/rights";
+import type { Server } from "../../frame/server";
+import { announceCredits } from "../credits";
+import { notify } from "../notifications";
+import { reloadProfiles, removeProfile } from "../profiles/records";
+import { capsOf } from "./records";
+
+const HIGHEST_QUOTA = 500;
+
+/** The member that the owner is about to change. */
+export function memberToChange({ data }: Server, owner: Member, clientId: string): Member {
+  requireRole(owner, "groups", "update");
+  const member = data.members.find({ orgId: owner.orgId, clientId });
+  if (!member) throw refuse(404, "Member not found.");
+  return member;
+}
+
+/** What the member's windows show of it, the slots and the rights to shared profiles too. */
+export function announceAllowances(server: Server, member: Member): void {
+  announceCredits(server, member);
+  reloadProfiles(server, member.orgId, new Set([member.clientId]));
+}
+
+/** How many profiles and daily credits each member may have of what the group has. */
+export function allowanceRoutes(server: Server): void {
+  const { routes, data } = server;
+
+  routes.member(
+    "PATCH /api/groups/:orgId/members/:clientId/allocations",
+    ({ member: owner, session, params, body }) => {
+      const member = memberToChange(server, owner, params.clientId);
+      const changed = {
+        ...member,
+        profileQuota: readQuota(body.profileQuota, member.profileQuota),
+        dailyCreditQuota: readQuota(body.dailyCreditQuota, member.dailyCreditQuota),
+        canDirectMessage:
+          typeof body.canDirectMessage === "boolean" ? body.canDirectMessage : member.canDirectMessage,
+      };
+      saveAllowances(member, changed);
+
+      // Oldest first, so the newest go when there are too many.
+      const profiles = data.profiles.list({ orgId: member.orgId, ownerId: member.clientId });
+      const removed = body.profileQuota === undefined ? [] : profiles.slice(changed.profileQuota);
+      for (const profile of removed) removeProfile(server, profile, session.id);
+
+      if (
+        changed.profileQuota !== member.profileQuota ||
+        changed.dailyCreditQuota !== member.dailyCreditQuota
+      ) {
+        announceAllowances(server, changed);
+        notify(server, member.clientId, {
+          orgId: member.orgId,
+          type: "org_allocation_changed",
+          actorId: owner.clientId,
+          title: "Allowance updated",
+          body: `You have ${allowancesText(changed)} now.`,
+        });
+      }
+      return { trim: { removed: removed.length } };
+    },
+  );
+
+  /** Saved first, so that the caps count them; a refusal undoes the whole write. */
+  const saveAllowances = (before: Member, after: Member) => {
+    const { role, profileQuota, dailyCreditQuota } = after;
+    if (profileQuota > 0 && !roleCanCreateProfiles(role)) throw refuse("ORG_ROLE_PROFILE_FORBIDDEN");
+    if (dailyCreditQuota > 0 && !roleCanUseTailorCredits(role)) throw refuse("ORG_ROLE_CREDIT_FORBIDDEN");
+    data.members.put(after);
+    const { allocatedProfiles, maxProfileSlots, allocatedCredits, maxDailyCredits } = capsOf(
+      server,
+      after.orgId,
+    );
+    const hasMoreProfiles = profileQuota > before.profileQuota;
+    if (hasMoreProfiles && allocatedProfiles > maxProfileSlots) throw refuse("ORG_PROFILE_CAP_EXCEEDED");
+    const hasMoreCredits = dailyCreditQuota > before.dailyCreditQuota;
+    if (hasMoreCredits && allocatedCredits > maxDailyCredits) throw refuse("ORG_CREDIT_CAP_EXCEEDED");
+  };
+}
+
+function allowancesText({ role, profileQuota, dailyCreditQuota }: Member): string {
+  const slots = roleCanCreateProfiles(role) && `${profileQuota} profile slots`;
+  return [slots, `${dailyCreditQuota} daily credits`].filter(Boolean).join(" and ");
+}
+
+function readQuota(value: unknown, present: number): number {
+  if (value === undefined) return present;
+  if (isFiniteNumber(value) && value >= 0 && value <= HIGHEST_QUOTA) return Math.round(value);
+  throw refuse(400, `Enter an allowance from 0 to ${HIGHEST_QUOTA}.`);
+}
