@@ -124,6 +124,12 @@ function addTeam(server: Server, passwordHash: string): Account {
     const content = normalizeProfile(profileRecord(profile), now());
     return data.profiles.put({ orgId, id: content.id, ownerId: idOf(profile.owner), content });
   });
+  addShares(server, orgId, idOf);
+  addWork(server, owner, profiles, JOB_HUNTERS.map(idOf));
+  return owner;
+}
+
+function addShares({ data }: Server, orgId: string, idOf: (name: string) => string): void {
   for (const [person, profileOwner, flags] of SHARES) {
     const member = data.members.find({ orgId, clientId: idOf(person) });
     const wanted = Object.fromEntries(flags.map((flag) => [flag, true]));
@@ -132,8 +138,6 @@ function addTeam(server: Server, passwordHash: string): Account {
       data.shares.put({ orgId, profileId, clientId: idOf(person), permissions });
     }
   }
-  addWork(server, owner, profiles, JOB_HUNTERS.map(idOf));
-  return owner;
 }
 
 /** Four months of work: postings, resumes, applications and interviews. */

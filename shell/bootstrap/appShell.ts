@@ -44,10 +44,46 @@ export type AppShell = ReturnType<typeof createAppShell>;
 const SPLASH_MIN_MS = 800;
 const PROXY_BYPASS = "<local>,localhost,127.0.0.1,127.0.0.0/8,10.0.0.0/8,172.16.0.0/12,192.168.0.0/16";
 
+async function leaveToFirstInstance({ app, dialog }: DesktopFacilities): Promise<void> {
+  await app.whenReady();
+  try {
+    await dialog.showMessageBox({
+      type: "warning",
+      title: "Already running",
+      message: "Kestrova is already running.",
+      detail: "Closing this additional instance.",
+      buttons: ["OK"],
+    });
+  } catch {
+    // It closes all the same.
+  }
+  app.quit();
+}
+
+/** Tells why there will be no workspace, on the splash while it is open, and quits when the user closes that. */
+async function failToStart(
+  { app, dialog }: DesktopFacilities,
+  error: unknown,
+  splash?: BrowserWindow,
+): Promise<void> {
+  console.error("[shell] Unable to start", error);
+  const message = failureText(error, "404 Internal Server Error");
+  if (!splash || splash.isDestroyed()) {
+    dialog.showErrorBox("Unable to start", message);
+    app.quit();
+    return;
+  }
+  splash.webContents.on("console-message", (event) => {
+    if (event.message !== "CLOSE_APP") return;
+    splash.close();
+    app.quit();
+  });
+  await invokeSplashUi(splash.webContents, "showError", [message]);
+}
+
 /** Owns the main window, the tray icon and the way from the first moment to both. */
 export function createAppShell(dependencies: AppShellDependencies) {
-  const { app, BrowserWindow, dialog, globalShortcut, Menu, protocol, session, shell, Tray, updates } =
-    dependencies;
+  const { app, BrowserWindow, globalShortcut, Menu, protocol, session, shell, Tray, updates } = dependencies;
   let mainWindow: BrowserWindow | null = null;
   /** While false, closing the main window only hides it. */
   let quitting = false;
@@ -101,39 +137,6 @@ export function createAppShell(dependencies: AppShellDependencies) {
     openTray();
   }
 
-  async function leaveToFirstInstance(): Promise<void> {
-    await app.whenReady();
-    try {
-      await dialog.showMessageBox({
-        type: "warning",
-        title: "Already running",
-        message: "Kestrova is already running.",
-        detail: "Closing this additional instance.",
-        buttons: ["OK"],
-      });
-    } catch {
-      // It closes all the same.
-    }
-    app.quit();
-  }
-
-  /** Tells why there will be no workspace, on the splash while it is open, and quits when the user closes that. */
-  async function failToStart(error: unknown, splash?: BrowserWindow): Promise<void> {
-    console.error("[shell] Unable to start", error);
-    const message = failureText(error, "404 Internal Server Error");
-    if (!splash || splash.isDestroyed()) {
-      dialog.showErrorBox("Unable to start", message);
-      app.quit();
-      return;
-    }
-    splash.webContents.on("console-message", (event) => {
-      if (event.message !== "CLOSE_APP") return;
-      splash.close();
-      app.quit();
-    });
-    await invokeSplashUi(splash.webContents, "showError", [message]);
-  }
-
   async function openApplication(): Promise<void> {
     const appliedUpdate = updates.showPendingUpdateNotificationIfAny();
     await session.defaultSession.setProxy({ mode: "system", proxyBypassRules: PROXY_BYPASS });
@@ -156,7 +159,7 @@ export function createAppShell(dependencies: AppShellDependencies) {
       await glance;
       if (!splash.isDestroyed()) splash.close();
     } catch (error) {
-      await failToStart(error, splash);
+      await failToStart(dependencies, error, splash);
       return;
     }
     // A "Quit" while the splash was open stands.
@@ -167,7 +170,7 @@ export function createAppShell(dependencies: AppShellDependencies) {
 
   function start(): void {
     if (!app.requestSingleInstanceLock()) {
-      void leaveToFirstInstance();
+      void leaveToFirstInstance(dependencies);
       return;
     }
     protocol.registerSchemesAsPrivileged([localMediaScheme]);
@@ -178,7 +181,10 @@ export function createAppShell(dependencies: AppShellDependencies) {
     app.on("will-quit", () => globalShortcut.unregisterAll());
     // Also sent while the application starts: the window then opens when its turn has come.
     app.on("activate", () => getMainWindow()?.show());
-    app.whenReady().then(openApplication).catch(failToStart);
+    app
+      .whenReady()
+      .then(openApplication)
+      .catch((error) => failToStart(dependencies, error));
   }
 
   return {

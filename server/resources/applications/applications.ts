@@ -39,12 +39,12 @@ export function applicationRoutes(server: Server): void {
     announceActivity(server, member.orgId, jobIds);
     return applications.map(toApplication);
   };
-  const one = (member: Member, application: StoredApplication) => ({
+  const announcedOne = (member: Member, application: StoredApplication) => ({
     application: announced(member, [application])[0],
   });
 
   routes.member("PUT /api/jobs/applications", ({ member, body }) =>
-    one(member, save(member, body, body.result)),
+    announcedOne(member, save(member, body, body.result)),
   );
 
   routes.member("PUT /api/jobs/applications/batch", ({ member, body }) => {
@@ -69,7 +69,7 @@ export function applicationRoutes(server: Server): void {
 
   routes.member("PATCH /api/jobs/applications/:jobId/:profileId", ({ member, params, body }) => {
     requireProfile(data, member, params.profileId, "kestrova", "update");
-    return one(member, setApplied(find(member, params), readApplied(body.patch)));
+    return announcedOne(member, setApplied(find(member, params), readApplied(body.patch)));
   });
 
   // Jobs without a result are left out of the answer, and the window looks after them one by one.
@@ -112,7 +112,7 @@ export function applicationRoutes(server: Server): void {
   /** The document of a preset, or one that comes along. */
   routes.member("PUT /api/jobs/applications/:jobId/:profileId/document-copy", ({ member, params, body }) => {
     const id = trimmedText(body.sourcePresetId);
-    if (!id) return one(member, save(member, params, body.result, readDocument(body)));
+    if (!id) return announcedOne(member, save(member, params, body.result, readDocument(body)));
 
     const { profileId } = params;
     requireProfile(data, member, profileId, "kestrova", "create");
@@ -121,6 +121,6 @@ export function applicationRoutes(server: Server): void {
     if (!preset || !document) throw refuse(404, "This preset is no longer there.");
     const result = asRecord(body.result);
     const resumeJson = resumeHasContent(result) ? result.resumeJson : preset.resumeJson;
-    return one(member, save(member, params, { ...result, resumeJson }, document));
+    return announcedOne(member, save(member, params, { ...result, resumeJson }, document));
   });
 }
