@@ -69,12 +69,8 @@ export function derive<const Sources extends readonly Readable<unknown>[], Value
     }
     return known.value;
   };
-  const subscribeToSources = (listener: () => void) => {
-    const ends = sources.map((source) => source.subscribe(listener));
-    return () => {
-      for (const end of ends) end();
-    };
-  };
+  const subscribeToSources = (listener: () => void) =>
+    together(...sources.map((source) => source.subscribe(listener)));
   return { get, subscribe: (listener) => onChange({ get, subscribe: subscribeToSources }, listener) };
 }
 
@@ -89,4 +85,11 @@ export function onChange<State>(
     previous = source.get();
     if (!Object.is(previous, before)) react(previous, before);
   });
+}
+
+/** Ends several subscriptions at once. One that could not be made is missing. */
+export function together(...ends: readonly ((() => void) | undefined)[]): () => void {
+  return () => {
+    for (const end of ends) end?.();
+  };
 }

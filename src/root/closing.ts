@@ -1,5 +1,6 @@
 /** Changes are saved a moment after they were made. The window, or its person, may go before that. */
-import { windowEvents } from "../lib/backend/environment";
+import { onWindowEvent } from "../lib/backend/environment";
+import { together } from "../lib/store";
 import { keepUnsavedProfiles } from "./profiles/editor";
 import { keepUnsavedSettings, saveSettingsNow } from "./settings/settings";
 import { keepUnsavedAppState, saveAppStateNow } from "./workspace/saving";
@@ -16,12 +17,9 @@ export function keepUnsavedChanges(): void {
 }
 
 export function followClosing(): () => void {
-  const events = windowEvents();
-  // Whoever turns away from the window may be about to quit.
-  events.addEventListener("blur", saveChangesNow);
-  events.addEventListener("pagehide", keepUnsavedChanges);
-  return () => {
-    events.removeEventListener("blur", saveChangesNow);
-    events.removeEventListener("pagehide", keepUnsavedChanges);
-  };
+  return together(
+    // Whoever turns away from the window may be about to quit.
+    onWindowEvent("blur", saveChangesNow),
+    onWindowEvent("pagehide", keepUnsavedChanges),
+  );
 }

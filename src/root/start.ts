@@ -1,4 +1,5 @@
 import { followViewport } from "../kit/viewport";
+import { together } from "../lib/store";
 import { subscribeToasts } from "../lib/ui/toastBus";
 import { followAppUpdates } from "./account/appUpdater";
 import { followClosing } from "./closing";
@@ -62,8 +63,5 @@ export function start(surroundings: Partial<Outside> = {}): () => void {
   Object.assign(outside, surroundings);
   beginStores();
   restorePrompts();
-  const ends = reactions.map((follow) => follow());
-  return () => {
-    for (const end of ends) end();
-  };
+  return together(...reactions.map((follow) => follow()));
 }

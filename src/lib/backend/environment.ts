@@ -20,6 +20,13 @@ export function windowEvents(): EventTarget {
   return page() ?? eventsWithoutWindow;
 }
 
+/** Returns what ends the subscription. */
+export function onWindowEvent(name: string, listener: () => void): () => void {
+  const events = windowEvents();
+  events.addEventListener(name, listener);
+  return () => events.removeEventListener(name, listener);
+}
+
 // Settings of the build; without a value there is none.
 
 export const DEFAULT_SERVER_URL: string = import.meta.env.VITE_DEFAULT_SERVER_URL ?? "";

@@ -10,7 +10,7 @@ import type { AuthSession } from "../records/session";
 import { deviceStorage, readStoredJson, removeStored, writeStoredJson } from "../storage";
 import { publishToast } from "../ui/toastBus";
 import { asList, asRecord, isFiniteNumber, isRecord, trimmedText } from "../values";
-import { credentialStore, windowEvents } from "./environment";
+import { credentialStore, onWindowEvent, windowEvents } from "./environment";
 import { API_ERROR_MESSAGES } from "./errorTexts";
 import { isOnServer, normalizeServerUrl } from "./serverUrl";
 
@@ -131,11 +131,7 @@ function announceChange(): void {
 }
 
 /** Returns what ends the subscription. */
-export function subscribeAuthSession(listener: () => void): () => void {
-  const events = windowEvents();
-  events.addEventListener(AUTH_UPDATED_EVENT, listener);
-  return () => events.removeEventListener(AUTH_UPDATED_EVENT, listener);
-}
+export const subscribeAuthSession = (listener: () => void) => onWindowEvent(AUTH_UPDATED_EVENT, listener);
 
 export const isSignedIn = () => getAuthSession() !== null;
 export const getAccessToken = () => getAuthSession()?.accessToken ?? null;

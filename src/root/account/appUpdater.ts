@@ -1,6 +1,6 @@
 /** Where a new release of the application stands: looked for, offered, on its way or ready. */
 import type { UpdateProgress } from "../../../bridge";
-import { derive, patchStore } from "../../lib/store";
+import { derive, patchStore, together } from "../../lib/store";
 import { outside } from "../outside";
 import { windowStore } from "../stores";
 import { showToast } from "../toast";
@@ -43,7 +43,7 @@ export function updateStatusText({ updateStatus, updateInfo, downloadProgress }:
 /** The main process looks for releases by itself too, and tells of each step. */
 export function followAppUpdates(): () => void {
   const { bridge } = outside;
-  const ends = [
+  return together(
     bridge.onCheckingForUpdate?.(() => change({ updateStatus: "checking", updateError: null })),
     bridge.onUpdateAvailable?.((updateInfo) => change({ updateStatus: "available", updateInfo })),
     bridge.onUpdateNotAvailable?.(() => change({ updateStatus: "idle" })),
@@ -52,10 +52,7 @@ export function followAppUpdates(): () => void {
     ),
     bridge.onUpdateDownloaded?.((updateInfo) => change({ updateStatus: "downloaded", updateInfo })),
     bridge.onUpdateError?.(fail),
-  ];
-  return () => {
-    for (const end of ends) end?.();
-  };
+  );
 }
 
 /**

@@ -14,7 +14,7 @@ import {
   type HiddenSectionsByProfileId,
   setHiddenSections,
 } from "../../lib/resume/sections";
-import { derive, onChange, patchStore } from "../../lib/store";
+import { derive, onChange, patchStore, together } from "../../lib/store";
 import { loadLocalUiPrefs } from "../../lib/ui/localUiState";
 import { outside } from "../outside";
 import { activeProfileId } from "../profiles/profiles";
@@ -86,8 +86,5 @@ export function followActiveProfile(): () => void {
     );
     patchStore(exportSettings, { selectedExportPreset: preset });
   };
-  const ends = [onChange(activeProfileId, follow), onChange(exportSettings, follow)];
-  return () => {
-    for (const end of ends) end();
-  };
+  return together(onChange(activeProfileId, follow), onChange(exportSettings, follow));
 }

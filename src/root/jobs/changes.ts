@@ -4,6 +4,7 @@ import { clearJobPendingNew, isJobPendingNew, markJobNew, markJobPendingNew } fr
 import { jobFilter } from "../../lib/jobs/list/filters";
 import { subscribeActivityEvents } from "../../lib/notifications/activity";
 import type { JobRow } from "../../lib/records/jobs";
+import { together } from "../../lib/store";
 import { asRecord, isFiniteNumber, trimmedText } from "../../lib/values";
 import { outside } from "../outside";
 import { clientId } from "../session/session";
@@ -104,7 +105,7 @@ function announceJob(jobId: string, time: number): void {
 }
 
 export function followJobChanges(): () => void {
-  const ends = [
+  return together(
     subscribeWorkspaceSync((patch) => {
       if (patch.op === "jobs.upsert") takeJobChange(patch);
       if (patch.op === "jobs.removed") takeJobRemoval(patch.jobId);
@@ -115,8 +116,5 @@ export function followJobChanges(): () => void {
       const { jobId, nowTs } = asRecord(payload);
       announceJob(trimmedText(jobId), isFiniteNumber(nowTs) ? nowTs : createdAt);
     }),
-  ];
-  return () => {
-    for (const end of ends) end();
-  };
+  );
 }

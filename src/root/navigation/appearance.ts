@@ -1,5 +1,5 @@
 import type { AppearanceMode, ColorTheme } from "../../lib/records/settings";
-import { derive, onChange, patchStore } from "../../lib/store";
+import { derive, onChange, patchStore, together } from "../../lib/store";
 import {
   applyAppearanceToDocument,
   loadAppearanceSettings,
@@ -39,10 +39,11 @@ export function followAppearance(): () => void {
   apply();
   save();
   darkPreference?.addEventListener("change", readPreference);
-  const ends = [onChange(appearance, save), onChange(appearance, apply), onChange(systemPrefersDark, apply)];
-  return () => {
-    for (const end of ends) end();
-    darkPreference?.removeEventListener("change", readPreference);
-    cancelWait();
-  };
+  return together(
+    onChange(appearance, save),
+    onChange(appearance, apply),
+    onChange(systemPrefersDark, apply),
+    () => darkPreference?.removeEventListener("change", readPreference),
+    () => cancelWait(),
+  );
 }

@@ -1,5 +1,5 @@
 /** The person's notifications in all their organisations: one stream brings them, for as long as they are signed in. */
-import { windowEvents } from "../../lib/backend/environment";
+import { onWindowEvent } from "../../lib/backend/environment";
 import type { ReconnectingStream } from "../../lib/backend/eventStream";
 import {
   fetchNotifications,
@@ -19,7 +19,7 @@ import {
 import { isNotificationRecord, openNotificationStream } from "../../lib/notifications/stream";
 import type { InboxNotification } from "../../lib/records/notifications";
 import type { AuthSession } from "../../lib/records/session";
-import { onChange, patchStore } from "../../lib/store";
+import { onChange, patchStore, together } from "../../lib/store";
 import { asList } from "../../lib/values";
 import { connection } from "../session/connection";
 import { session, workspaceIdentity } from "../session/session";
@@ -77,18 +77,13 @@ export function followFeed(): () => void {
     });
   };
   open();
-  const events = windowEvents();
-  // A stream that the device slept through may be dead without knowing it.
-  events.addEventListener("online", open);
-  const ends = [
+  return together(
+    // A stream that the device slept through may be dead without knowing it.
+    onWindowEvent("online", open),
     onChange(workspaceIdentity, open),
     onChange(connection, ({ isLost }, before) => before.isLost && !isLost && stream?.retryNow()),
-  ];
-  return () => {
-    events.removeEventListener("online", open);
-    for (const end of ends) end();
-    stream?.close();
-  };
+    () => stream?.close(),
+  );
 }
 
 // What is asked for. Failures are silent: everything stays as it was, and the stream goes on telling.

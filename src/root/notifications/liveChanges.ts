@@ -1,6 +1,6 @@
 import { subscribeWorkspaceSync, type WorkspaceSyncPatch } from "../../lib/backend/workspaceSync";
 import type { Group } from "../../lib/records/groups";
-import { derive, onChange } from "../../lib/store";
+import { derive, onChange, together } from "../../lib/store";
 import { loadGroups, refreshOwnGroups } from "../groups/groups";
 import { refreshJobs } from "../jobs/list/loading";
 import { outside } from "../outside";
@@ -67,7 +67,7 @@ export function followLiveChanges(): () => void {
       if (enteredWorkspace.get()) void refreshNotifications();
     });
   };
-  const ends = [
+  return together(
     subscribeWorkspaceSync((patch) => {
       if (patch.op === "app-state.reload" && patch.sections.includes("profiles")) {
         readProfiles();
@@ -81,9 +81,6 @@ export function followLiveChanges(): () => void {
     }),
     onChange(latestRoleNews, (id) => id && readGroups()),
     onChange(sessionGroup, leaveLostGroup),
-  ];
-  return () => {
-    for (const end of ends) end();
-    cancelRefresh?.();
-  };
+    () => cancelRefresh?.(),
+  );
 }

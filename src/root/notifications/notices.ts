@@ -4,7 +4,7 @@ import { decorateNotificationsWithOrg, isUnread } from "../../lib/notifications/
 import { notifyInboxItem } from "../../lib/notifications/notices";
 import { isHeavyNotification } from "../../lib/notifications/types";
 import type { ActivityEvent } from "../../lib/records/notifications";
-import { onChange } from "../../lib/store";
+import { onChange, together } from "../../lib/store";
 import { asRecord } from "../../lib/values";
 import { clientId, session } from "../session/session";
 import { feed } from "./feed";
@@ -42,10 +42,10 @@ export function followNotices(): () => void {
   askPermission(clientId.get());
   setActivityEventFilter(isNews);
   setActivityClickHandler(openActivityEvent);
-  const ends = [onChange(feed, look), onChange(clientId, askPermission)];
-  return () => {
-    for (const end of ends) end();
-    setActivityEventFilter(null);
-    setActivityClickHandler(null);
-  };
+  return together(
+    onChange(feed, look),
+    onChange(clientId, askPermission),
+    () => setActivityEventFilter(null),
+    () => setActivityClickHandler(null),
+  );
 }

@@ -9,7 +9,7 @@ import { normalizeServerUrl } from "../../lib/backend/serverUrl";
 import { patchAuthSession } from "../../lib/backend/session";
 import { resolveSyncConfig, saveSyncConfig, setSyncConfigOverride } from "../../lib/backend/syncConfig";
 import type { SyncConfig, SyncTarget } from "../../lib/records/session";
-import { derive, onChange, patchStore } from "../../lib/store";
+import { derive, onChange, patchStore, together } from "../../lib/store";
 import { outside } from "../outside";
 import { windowStore } from "../stores";
 import { enteredWorkspace, rememberWorkspace } from "../workspace/phase";
@@ -141,13 +141,10 @@ export function followConnection(): () => void {
   };
   remember(target.get());
   lastAnswerAt = Number.NEGATIVE_INFINITY;
-  const ends = [
+  return together(
     onChange(target, remember),
     onChange(workspaceIdentity, () => syncState.set(resolveSyncConfig())),
     onChange(enteredWorkspace, forgetLoss),
-  ];
-  return () => {
-    for (const end of ends) end();
-    forgetLoss();
-  };
+    forgetLoss,
+  );
 }

@@ -3,7 +3,7 @@
  * person moves, locks and closes. This keeps it and the settings in step, without sending back what it has just told.
  */
 import type { AnswerDisplaySettings } from "../../lib/records/settings";
-import { onChange, patchStore } from "../../lib/store";
+import { onChange, patchStore, together } from "../../lib/store";
 import {
   nextAnswerOverlayOpacity,
   normalizeWindowBounds,
@@ -143,7 +143,7 @@ function takeReportedBounds(value: unknown): void {
 export function followAnswerOverlay(): () => void {
   const { bridge } = outside;
   told = { enabled: false };
-  const ends = [
+  return together(
     onChange(answerOverlay, tellOverlay),
     onChange(isWorkspaceOpen, tellOverlay),
     onChange(shownView, refreshAnswerOverlay),
@@ -153,10 +153,7 @@ export function followAnswerOverlay(): () => void {
     bridge.onCopilotAnswerDisplayStyleChanged?.(({ opacity }) => {
       if (isFiniteNumber(opacity)) takeReported({ opacity: clampOpacity(opacity) });
     }),
-  ];
-  return () => {
-    for (const end of ends) end?.();
-  };
+  );
 }
 
 // Choosing its place

@@ -1,6 +1,6 @@
 /** The settings that follow the account: taken over when somebody signs in, and saved after every change. */
 import type { UserSettings } from "../../lib/records/settings";
-import { derive, onChange } from "../../lib/store";
+import { derive, onChange, together } from "../../lib/store";
 import { appearance, setAppearanceMode, setColorTheme } from "../navigation/appearance";
 import { navigation, setNavCollapsed, setNavLayout } from "../navigation/navigation";
 import { outside } from "../outside";
@@ -94,14 +94,11 @@ export function followSettings(): () => void {
   void setZoom(windowZoomFactor.get());
   appliedFor = "";
   void loadSettings();
-  const ends = [
+  return together(
     onChange(windowZoomFactor, setZoom),
     onChange(userSettings, (settings) => isApplied() && saver.change(settings)),
     onChange(workspaceIdentity, loadSettings),
     onChange(connection, ({ isLost }) => !isLost && !isApplied() && loadSettings()),
-  ];
-  return () => {
-    for (const end of ends) end();
-    saver.stop();
-  };
+    saver.stop,
+  );
 }

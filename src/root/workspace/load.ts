@@ -2,7 +2,7 @@
 import { isApiClientError } from "../../lib/backend/errors";
 import { isValidUserSettings } from "../../lib/backend/requests/account";
 import { pickDefaultProfileId } from "../../lib/profiles/shares";
-import { onChange, patchStore } from "../../lib/store";
+import { onChange, patchStore, together } from "../../lib/store";
 import { outside } from "../outside";
 import { takeUnsavedProfiles } from "../profiles/editor";
 import { applyServerProfiles, profileQuota, profiles, selectProfiles } from "../profiles/profiles";
@@ -107,7 +107,7 @@ async function loadWorkspace(): Promise<void> {
 }
 
 export function followWorkspace(): () => void {
-  const ends = [
+  return together(
     onChange(workspaceIdentity, resetWorkspaceForOrganization),
     onChange(enteredWorkspace, loadWorkspace),
     onChange(workspacePhase, ({ load }) => {
@@ -117,9 +117,6 @@ export function followWorkspace(): () => void {
       const isBack = before.isLost && !isLost;
       if (isBack && workspacePhase.get().load === "failed") loadWorkspaceAgain();
     }),
-  ];
-  return () => {
-    for (const end of ends) end();
-    request.abort();
-  };
+    () => request.abort(),
+  );
 }

@@ -1,5 +1,5 @@
 /** Saves the way somebody works, on the server and on this device, some time after the last change. */
-import { derive, onChange } from "../../lib/store";
+import { derive, onChange, together } from "../../lib/store";
 import { patchLocalUiPrefs } from "../../lib/ui/localUiState";
 import { commitAppliedStatesNow } from "../jobs/actions/applied";
 import { shownView } from "../navigation/navigation";
@@ -66,17 +66,14 @@ const isSettled = derive(
 export function followAppState(): () => void {
   const follow = () => (isSettled.get() ? noteAppState() : saver.stop());
   let cancelLocalSave = () => {};
-  const ends = [
+  return together(
     onChange(isSettled, follow),
     onChange(workspaceAppState, follow),
     onChange(localUiPrefs, () => {
       cancelLocalSave();
       if (isWorkspaceOpen.get()) cancelLocalSave = outside.after(LOCAL_UI_DELAY_MS, saveLocally);
     }),
-  ];
-  return () => {
-    for (const end of ends) end();
-    saver.stop();
-    cancelLocalSave();
-  };
+    saver.stop,
+    () => cancelLocalSave(),
+  );
 }

@@ -1,5 +1,5 @@
 /** Who applied: shown at once, and sent when the clicks on the same jobs have come to rest. */
-import { windowEvents } from "../../../lib/backend/environment";
+import { onWindowEvent } from "../../../lib/backend/environment";
 import { mapWithConcurrency } from "../../../lib/concurrency";
 import {
   isApplicationNotFoundError,
@@ -12,7 +12,7 @@ import {
 } from "../../../lib/jobs/rows";
 import { canUpdateApplicationStatus } from "../../../lib/profiles/access";
 import { hasUsableResult } from "../../../lib/resume/results";
-import { derive } from "../../../lib/store";
+import { derive, together } from "../../../lib/store";
 import { ownEntry } from "../../../lib/values";
 import { outside } from "../../outside";
 import { activeProfile, profileSelection } from "../../profiles/profiles";
@@ -98,12 +98,7 @@ export async function commitAppliedStatesNow(): Promise<void> {
 }
 
 export function followAppliedStates(): () => void {
-  const events = windowEvents();
-  events.addEventListener("pagehide", commitAppliedStatesNow);
-  return () => {
-    events.removeEventListener("pagehide", commitAppliedStatesNow);
-    void commitAppliedStatesNow();
-  };
+  return together(onWindowEvent("pagehide", commitAppliedStatesNow), commitAppliedStatesNow);
 }
 
 // The way to the server, which may lack a route, a profile or a result

@@ -17,7 +17,7 @@ import {
   resolveSort,
   toggleSortScope,
 } from "../../../lib/jobs/list/sorting";
-import { derive, onChange, patchStore } from "../../../lib/store";
+import { derive, onChange, patchStore, together } from "../../../lib/store";
 import { outside } from "../../outside";
 import { activeProfileId } from "../../profiles/profiles";
 import { appTimeZone } from "../../settings/timeZone";
@@ -179,14 +179,11 @@ export function followJobList(): () => void {
   const hiddenFilters = derive([listed, jobColumns], ({ columnFilters }, { layout }) =>
     clearHiddenColumnFilters(columnFilters, layout, true),
   );
-  const ends = [
+  return together(
     onChange(listed, goToFirstPage),
     onChange(sorted, ({ sort, sortScopeByKey }) => {
       if (!isPageScopedSort(sort.key, sortScopeByKey)) goToFirstPage();
     }),
     onChange(hiddenFilters, (cleared) => cleared && applyAllColumnFilters(cleared)),
-  ];
-  return () => {
-    for (const end of ends) end();
-  };
+  );
 }

@@ -2,7 +2,7 @@
 import { apiErrorStatus, userFacingError } from "../../../lib/backend/errors";
 import { fetchJobsPage, type JobsPageQuery, type JobsPageReply } from "../../../lib/backend/requests/jobs";
 import { markNewJobsFromPage } from "../../../lib/jobs/attention";
-import { createStore, derive, onChange, patchStore } from "../../../lib/store";
+import { createStore, derive, onChange, patchStore, together } from "../../../lib/store";
 import { asList } from "../../../lib/values";
 import { outside } from "../../outside";
 import { activeProfileId } from "../../profiles/profiles";
@@ -167,13 +167,10 @@ export function followJobsPage(): () => void {
     });
   };
   const lastPage = derive([jobsPage], ({ totalPages }) => totalPages);
-  const ends = [
+  return together(
     onChange(wanted, load),
     onChange(lastPage, (last) => jobList.get().page > last && patchStore(jobList, { page: last })),
     onChange(connection, ({ isLost }, before) => before.isLost && !isLost && refreshJobs()),
-  ];
-  return () => {
-    for (const end of ends) end();
-    request.abort();
-  };
+    () => request.abort(),
+  );
 }

@@ -1,6 +1,6 @@
 import { fetchGroupMembers } from "../../../lib/backend/requests/groups";
 import type { GroupMember } from "../../../lib/records/groups";
-import { derive, onChange } from "../../../lib/store";
+import { derive, onChange, together } from "../../../lib/store";
 import { workspaceTarget } from "../../session/connection";
 import { workspaceStore } from "../../stores";
 import { isWorkspaceOpen, rememberWorkspace } from "../../workspace/phase";
@@ -24,11 +24,8 @@ async function loadMembers(): Promise<void> {
 }
 
 export function followGroupMembers(): () => void {
-  const ends = [
+  return together(
     onChange(isWorkspaceOpen, loadMembers),
     onChange(hasUnknownOwner, (isUnknown) => isUnknown && loadMembers()),
-  ];
-  return () => {
-    for (const end of ends) end();
-  };
+  );
 }

@@ -1,6 +1,6 @@
 import { fetchJobTags } from "../../../lib/backend/requests/jobs";
 import { dedupeCaseInsensitive } from "../../../lib/jobs/rows";
-import { derive, onChange } from "../../../lib/store";
+import { derive, onChange, together } from "../../../lib/store";
 import { workspaceTarget } from "../../session/connection";
 import { workspaceStore } from "../../stores";
 import { isWorkspaceOpen } from "../../workspace/phase";
@@ -28,9 +28,5 @@ export function followJobTags(): () => void {
     const tags = await fetchJobTags(target.serverUrl, target.clientId, { signal }).catch(() => null);
     if (tags && !signal.aborted) serverTags.set(tags);
   };
-  const ends = [onChange(isWorkspaceOpen, load), onChange(reloads, load)];
-  return () => {
-    for (const end of ends) end();
-    request.abort();
-  };
+  return together(onChange(isWorkspaceOpen, load), onChange(reloads, load), () => request.abort());
 }
