@@ -1,8 +1,8 @@
 import { RotateCw } from "lucide-react";
 import { useEffect, useEffectEvent, useReducer, useState } from "react";
 import { Button, classNames, TextInput } from "../kit";
+import { failureText } from "../lib/backend/errors";
 import { type CaptchaChallenge, fetchCaptcha } from "../lib/backend/requests/account";
-import { failureText } from "./authForm";
 
 interface CaptchaFieldProps {
   serverUrl: string;

@@ -123,8 +123,3 @@ export function sessionFrom(result: AuthResult, serverUrl: string): AuthSession 
     avatarUpdatedAt: result.hasAvatar ? result.serverTime : null,
   };
 }
-
-/** The reason that a failure gives, else what was tried. */
-export function failureText(error: unknown, fallback: string): string {
-  return (error instanceof Error && error.message.trim()) || fallback;
-}

@@ -1,3 +1,4 @@
+import { failureText } from "../lib/backend/errors";
 import {
   type AuthResult,
   cancelGoogleSignIn,
@@ -5,7 +6,6 @@ import {
   startGoogleSignIn,
 } from "../lib/backend/requests/account";
 import { openExternalLink } from "../lib/externalLinks";
-import { failureText } from "./authForm";
 
 export const GOOGLE_SIGN_IN_POLL_MS = 1500;
 export const GOOGLE_SIGN_IN_TIMEOUT_MS = 300_000;

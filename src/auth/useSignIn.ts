@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from "react";
 import { useAppTimeZone } from "../kit";
 import { encodeAvatarFile, readAvatarPreview, validateAvatarFile } from "../lib/avatars";
+import { failureText } from "../lib/backend/errors";
 import {
   type AuthResult,
   fetchGoogleSignInEnabled,
@@ -19,7 +20,6 @@ import {
   type CaptchaState,
   captchaToSend,
   emptyAuthForm,
-  failureText,
   findFormFault,
   isCaptchaOpen,
   registrationFrom,

@@ -1,19 +1,16 @@
 /** What the hover cards of a row tell about the profiles that are at work on its job. */
 import type { HoverCardContent, HoverSection } from "../../kit";
+import { counted } from "../../lib/counted";
 import type { JobActivityBucket, JobProfileActivity } from "../../lib/records/jobs";
 import type { RowInterviewAction } from "../inputs";
-
-function countOf(count: number, noun: string): string {
-  return `${count} ${noun}${count === 1 ? "" : "s"}`;
-}
 
 /** The profiles that one may see by their names, the others by their number. */
 export function formatProfileBucketLines(bucket: JobActivityBucket | undefined): string[] {
   if (!bucket || bucket.totalCount <= 0) return [];
   const names = bucket.visibleProfiles.map(({ profileName }) => profileName.trim()).filter(Boolean);
   const lines = names.length > 0 ? [names.join(", ")] : [];
-  if (bucket.hiddenCount > 0) lines.push(`+${countOf(bucket.hiddenCount, "other profile")}`);
-  return lines.length > 0 ? lines : [countOf(bucket.totalCount, "profile")];
+  if (bucket.hiddenCount > 0) lines.push(`+${counted(bucket.hiddenCount, "other profile")}`);
+  return lines.length > 0 ? lines : [counted(bucket.totalCount, "profile")];
 }
 
 export function buildHoverSection(heading: string, bucket: JobActivityBucket | undefined): HoverSection[] {

@@ -156,6 +156,11 @@ export async function withErrorText<Result>(fallback: string, call: () => Promis
   }
 }
 
+/** The reason that such a failure gives, else what was tried. */
+export function failureText(error: unknown, fallback: string): string {
+  return (error instanceof Error && error.message.trim()) || fallback;
+}
+
 // What the person reads
 
 const NO_AI_KEY_TEXT =

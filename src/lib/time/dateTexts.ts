@@ -1,4 +1,5 @@
 /** Dates and times as the workspace writes them. An instant that is none gives the empty text. */
+import { counted } from "../counted";
 import { type Instant, parseInstant, twoDigits, type ZonedDateParts, zonedDateParts } from "./zonedDates";
 
 const HOUR_MS = 3_600_000;
@@ -75,13 +76,9 @@ export function formatRelativeCreatedAt(item: Created, timeZone: string, now: nu
   const created = createdMs(item);
   if (created === null) return item.createdAt?.trim() ?? "";
   const age = Math.max(0, now - created);
-  if (age < HOUR_MS) return ago(Math.max(1, Math.floor(age / 60_000)), "min");
-  if (age < DAY_MS) return ago(Math.floor(age / HOUR_MS), "hr");
+  if (age < HOUR_MS) return `${counted(Math.max(1, Math.floor(age / 60_000)), "min")} ago`;
+  if (age < DAY_MS) return `${counted(Math.floor(age / HOUR_MS), "hr")} ago`;
   return formatDateInZone(created, timeZone);
-}
-
-function ago(count: number, unit: string): string {
-  return `${count} ${unit}${count === 1 ? "" : "s"} ago`;
 }
 
 export function isCreatedWithin24h(item: Created, now: number): boolean {

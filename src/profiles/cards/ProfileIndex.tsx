@@ -1,11 +1,11 @@
 import { UserRound } from "lucide-react";
 import { type ReactNode, useRef } from "react";
 import { EmptyState, Section, useStore } from "../../kit";
+import { counted } from "../../lib/counted";
 import { ownedProfiles, sharedViewableProfiles } from "../../lib/profiles/shares";
 import type { ProfileQuota, ResumeProfile } from "../../lib/records/profiles";
 import { useProfiles } from "../context";
 import { createProfile, isUnsaved, openProfile, withEdits } from "../editing";
-import { counted } from "../texts";
 import { useArrivalFocus } from "../useArrivalFocus";
 import { NewProfileCard, ProfileCard, SharedBadge, UnsavedBadge } from "./ProfileCard";
 

@@ -2,6 +2,7 @@ import { LogOut } from "lucide-react";
 import { useState } from "react";
 import { Alert, AvatarPicker, Button, Section, Spinner, useOwnAvatar } from "../../kit";
 import { encodeAvatarFile, readAvatarPreview, validateAvatarFile } from "../../lib/avatars";
+import { failureText } from "../../lib/backend/errors";
 import { updateAccountProfile } from "../../lib/backend/requests/account";
 import { patchAuthSession } from "../../lib/backend/session";
 import type { AuthSession } from "../../lib/records/session";
@@ -52,7 +53,7 @@ function ProfilePhoto({ person }: { person: AuthSession }) {
       });
       setUpdated(true);
     } catch (failure) {
-      setError((failure as Error).message || "Could not update avatar.");
+      setError(failureText(failure, "Could not update avatar."));
     }
     setUploading(false);
   };

@@ -1,5 +1,6 @@
 import { type FormEvent, useState } from "react";
 import { Alert, Button, Field, Section, TextInput } from "../../kit";
+import { failureText } from "../../lib/backend/errors";
 import { changePassword } from "../../lib/backend/requests/account";
 
 const EMPTY = { current: "", next: "", repeated: "" };
@@ -38,7 +39,7 @@ export function PasswordForm({ serverUrl }: { serverUrl: string }) {
       setPasswords(EMPTY);
       setUpdated(true);
     } catch (failure) {
-      setError((failure as Error).message || "Could not update password.");
+      setError(failureText(failure, "Could not update password."));
     }
     setUpdating(false);
   };

@@ -2,13 +2,14 @@ import { Hourglass, LogIn, Send, Settings2, UsersRound } from "lucide-react";
 import { Fragment, type ReactElement, type ReactNode, useEffect, useRef, useState } from "react";
 import { AttentionDot, Button, Clipped, Section, UserAvatar, useStore } from "../../kit";
 import { fetchGroupMembers } from "../../lib/backend/requests/groups";
+import { counted } from "../../lib/counted";
 import { groupMemberCount } from "../../lib/people/groupMembers";
 import type { Group, GroupMember, Person } from "../../lib/records/groups";
 import { firstText, trimmedText } from "../../lib/values";
 import { session } from "../session/session";
 import { GroupPicture } from "./GroupPicture";
 import { askToJoin, groupPicker, openGroup } from "./groups";
-import { ReputationStars, userCountText } from "./people";
+import { ReputationStars } from "./people";
 
 interface GroupPreviewProps {
   group: Group;
@@ -31,9 +32,9 @@ export function GroupPreview({ group, onManage }: GroupPreviewProps) {
   );
   const facts: ReactNode[] = [
     <ReputationStars key="reputation" value={group.reputation} />,
-    userCountText(userCount),
+    counted(userCount, "user"),
     `Capacity ${userCount}/${group.maxSlots}`,
-    `${group.openSlots} open ${group.openSlots === 1 ? "slot" : "slots"}`,
+    counted(group.openSlots, "open slot"),
   ];
 
   const article = useRef<HTMLElement>(null);

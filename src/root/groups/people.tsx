@@ -1,11 +1,7 @@
 import { Star } from "lucide-react";
 import { UserAvatar } from "../../kit";
+import { counted } from "../../lib/counted";
 import type { Person } from "../../lib/records/groups";
-
-/** "1 user", "12 users" */
-export function userCountText(count: number): string {
-  return `${count} ${count === 1 ? "user" : "users"}`;
-}
 
 const MOST_TILES = 5;
 
@@ -23,7 +19,7 @@ export function MemberStack({
   const shown = members.slice(0, MOST_TILES);
   const more = totalCount - shown.length;
   return (
-    <span role="img" aria-label={userCountText(totalCount)} className="flex">
+    <span role="img" aria-label={counted(totalCount, "user")} className="flex">
       {shown.map((member) => (
         <UserAvatar key={member.clientId} {...member} orgId={orgId} shape="rounded" className="-mr-1.5" />
       ))}

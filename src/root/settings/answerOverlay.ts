@@ -2,6 +2,7 @@
  * The Co-pilot's answers lie over all other windows in a window of their own, which the main process owns and the
  * person moves, locks and closes. This keeps it and the settings in step, without sending back what it has just told.
  */
+import { failureText } from "../../lib/backend/errors";
 import type { AnswerDisplaySettings } from "../../lib/records/settings";
 import { onChange, patchStore, together } from "../../lib/store";
 import {
@@ -176,7 +177,6 @@ export async function pickAnswerOverlayRegion(): Promise<void> {
     await refreshAnswerOverlay();
     showToast("Assistant overlay region updated.", "success");
   } catch (error) {
-    const message = error instanceof Error && error.message;
-    showToast(message || "Could not select an overlay region.", "error");
+    showToast(failureText(error, "Could not select an overlay region."), "error");
   }
 }

@@ -1,5 +1,6 @@
 /** What is done to all jobs with a tick, on whatever page they are. */
 import type { BatchAction } from "../../../jobs/inputs";
+import { counted } from "../../../lib/counted";
 import { removeJobLocalStates } from "../../../lib/jobs/rows";
 import type { JobRegionCode, JobRow } from "../../../lib/records/jobs";
 import { derive, patchStore } from "../../../lib/store";
@@ -52,8 +53,7 @@ export async function loadSelectedRows(): Promise<JobRow[]> {
   const gone = ids.filter((id) => !loaded.has(id));
   if (gone.length > 0) {
     jobLocalStateById.set((states) => removeJobLocalStates(states, gone));
-    const what = gone.length === 1 ? "1 unavailable job" : `${gone.length} unavailable jobs`;
-    showToast(`Removed ${what} from the batch selection.`, "info");
+    showToast(`Removed ${counted(gone.length, "unavailable job")} from the batch selection.`, "info");
   }
   return ids.flatMap((id) => loaded.get(id) ?? []);
 }
@@ -65,13 +65,12 @@ async function holdSelectedRows(): Promise<string[]> {
 }
 
 function removalQuestion(own: number, skipped: number): Question {
-  const rows = (count: number) => `row${count === 1 ? "" : "s"}`;
   const reason =
     skipped === 1
       ? " 1 row was skipped because it belongs to another client."
       : ` ${skipped} rows were skipped because they belong to another client.`;
   return {
-    title: `Remove ${own} selected job ${rows(own)}?`,
+    title: `Remove ${counted(own, "selected job row")}?`,
     text: `This cannot be undone.${skipped > 0 ? reason : ""}`,
     confirmLabel: "Remove",
     danger: true,
