@@ -1,5 +1,14 @@
 /** What one changes in the row itself: its format, its status, and what is done with it. */
-import { CalendarDays, CalendarPlus, CircleCheck, CircleStop, CircleX, WandSparkles } from "lucide-react";
+import {
+  CalendarDays,
+  CalendarPlus,
+  Circle,
+  CircleCheck,
+  CircleStop,
+  CircleX,
+  Trash2,
+  WandSparkles,
+} from "lucide-react";
 import type { ComponentProps, ReactElement, ReactNode } from "react";
 import {
   classNames,
@@ -7,13 +16,13 @@ import {
   type HoverCardContent,
   IconButton,
   renderHoverCardContent,
+  useStore,
 } from "../../../kit";
 import { useJobs } from "../../context";
 import type { JobGeneration, JobInterviews } from "../../inputs";
 import { appliedStatusTooltip, interviewActionTooltip, runActionTooltip } from "../activity";
 import type { AppliedState, JobRowView } from "../rowView";
 import { RowActivityBadges } from "./ActivityBadges";
-import { CircleDashedLine, TrashLine } from "./icons";
 import { ForeignJobMark } from "./posting";
 
 export function FormatCell({ view }: { view: JobRowView }) {
@@ -47,27 +56,25 @@ function CardButton({
   "kind" | "disabled" | "onClick" | "className"
 >) {
   return (
-    <span className="relative inline-flex">
-      <HoverCard content={renderHoverCardContent(card)}>
-        {/* A button that is off tells nobody of the pointer. */}
-        <span className="inline-flex">
-          <IconButton size="s" label={label} tooltip="" {...button} />
-        </span>
-      </HoverCard>
-      {children}
-    </span>
+    <HoverCard content={renderHoverCardContent(card)}>
+      <span className="relative inline-flex">
+        <IconButton size="s" label={label} tooltip="" {...button} />
+        {children}
+      </span>
+    </HoverCard>
   );
 }
 
 const APPLIED_LOOKS: Record<AppliedState, { icon: ReactElement; className: string }> = {
-  unset: { icon: <CircleDashedLine />, className: "text-faint" },
+  // The look of CircleDashed, which takes eight lines for it: most rows have this one.
+  unset: { icon: <Circle strokeDasharray="3.82 4.034" strokeDashoffset={1.91} />, className: "text-faint" },
   applied: { icon: <CircleCheck />, className: "text-success!" },
   "not-applied": { icon: <CircleX />, className: "text-danger!" },
 };
 
 export function AppliedCell({ view }: { view: JobRowView }) {
   const { rows } = useJobs();
-  const access = view.statusAccess;
+  const access = useStore(rows, ({ applicationStatusAccess }) => applicationStatusAccess);
   return (
     <CardButton
       {...APPLIED_LOOKS[view.appliedState]}
@@ -126,7 +133,7 @@ export function ActionsCell({ view }: { view: JobRowView }) {
         <IconButton
           size="s"
           label="Remove row"
-          icon={<TrashLine />}
+          icon={<Trash2 />}
           onClick={() => rows.removeRow(view.row.id)}
         />
       ) : (
