@@ -9,9 +9,9 @@ import { BrowserWindow } from "./windows/browserWindow";
 import type { WebContents } from "./windows/webContents";
 
 export { ipcMain } from "./application/ipcMain";
-export { net, protocol } from "./application/protocol";
+export { protocol } from "./application/protocol";
 export { session } from "./application/session";
-export { autoUpdater } from "./application/updating";
+export { autoUpdater, net } from "./application/updating";
 export { dialog } from "./desktop/dialog";
 export { globalShortcut } from "./desktop/globalShortcut";
 export { clipboard, shell } from "./desktop/handOver";

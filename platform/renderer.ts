@@ -75,16 +75,7 @@ export const ipcRenderer = {
   sendSync,
   send: (channel: string, ...args: unknown[]) => transmit(["send", 0, channel, args]),
   on,
-  once(channel: string, listener: Listener) {
-    const once: Listener = (event, ...args) => {
-      removeListener(channel, once);
-      listener(event, ...args);
-    };
-    return on(channel, once);
-  },
   removeListener,
-  off: removeListener,
-  removeAllListeners: (channel: string) => void listeners.delete(channel),
 } as unknown as IpcRenderer;
 
 function freeze<Value>(value: Value): Value {

@@ -59,7 +59,6 @@ export const browserSwitches = () =>
     .map(([key, value]) => (value ? `--${key}=${value}` : `--${key}`));
 
 const events = new EventEmitter();
-let isReady = false;
 let isQuitting = false;
 let isExiting = false;
 const ready = new Promise<void>((resolve) => events.once("ready", () => resolve()));
@@ -110,7 +109,6 @@ async function quit(): Promise<void> {
 }
 
 export function markReady(): void {
-  isReady = true;
   events.emit("ready", {}, {});
 }
 
@@ -142,8 +140,6 @@ const own = {
   },
   commandLine: {
     appendSwitch: (key: string, value = "") => void switches.set(key, value),
-    hasSwitch: (key: string) => switches.has(key),
-    getSwitchValue: (key: string) => switches.get(key) ?? "",
   } as App["commandLine"],
   getName: () => name,
   setName: (given: string) => {
@@ -151,7 +147,6 @@ const own = {
   },
   getVersion: () => manifest.version,
   getAppPath: () => appFolder,
-  getLocale: () => Intl.DateTimeFormat().resolvedOptions().locale,
   getPath(key) {
     if (key === "userData" && !paths.userData) {
       paths.userData = resolve(switches.get("user-data-dir") || join(paths.appData, name));
@@ -160,11 +155,7 @@ const own = {
     if (!paths[key]) throw new Error(`Failed to get '${key}' path`);
     return paths[key];
   },
-  setPath: (key: string, path: string) => {
-    paths[key] = path;
-  },
   setAppUserModelId: () => {},
-  isReady: () => isReady,
   whenReady: () => ready,
   requestSingleInstanceLock() {
     hasLock ??= claimInstance(app.getPath("userData"), ({ args, folder }: OtherStart) =>
@@ -172,8 +163,6 @@ const own = {
     );
     return hasLock;
   },
-  hasSingleInstanceLock: () => hasLock === true,
-  focus: () => {},
   quit: () => void quit(),
   exit: (code?: number) => void exit(code),
 } satisfies Partial<App>;

@@ -1,14 +1,10 @@
-import { openAsBlob } from "node:fs";
-import { stat } from "node:fs/promises";
 import { Readable } from "node:stream";
 import { pipeline } from "node:stream/promises";
 import type { ReadableStream } from "node:stream/web";
-import { fileURLToPath } from "node:url";
-import type { Net, Protocol } from "electron";
+import type { Protocol } from "electron";
 import type { CDPSession, Protocol as DevTools } from "puppeteer-core";
 import type { Route } from "../browser/link";
 import { getRuntime } from "../runtime";
-import { request } from "./updating";
 
 type Handler = Parameters<Protocol["handle"]>[1];
 
@@ -20,21 +16,7 @@ export const protocol = {
   // Pages see these addresses only through the handlers below, which need no privileges.
   registerSchemesAsPrivileged: () => {},
   handle: (scheme, handler) => void handlers.set(scheme, handler),
-  unhandle: (scheme) => void handlers.delete(scheme),
-  isProtocolHandled: (scheme) => handlers.has(scheme),
 } satisfies Partial<Protocol>;
-
-export const net = {
-  request,
-  async fetch(input, options) {
-    const address = input instanceof Request ? input.url : String(input);
-    if (!address.startsWith("file:")) return fetch(input, options);
-    const path = fileURLToPath(address);
-    const found = await stat(path).catch(() => null);
-    if (!found?.isFile()) throw new Error("net::ERR_FILE_NOT_FOUND");
-    return new Response(await openAsBlob(path));
-  },
-} satisfies Partial<Net>;
 
 export const handledAddresses = () => [...handlers.keys()].map((scheme) => `${scheme}://*`);
 

@@ -12,10 +12,12 @@ const failures: Record<string, string> = {
   ENOTFOUND: "net::ERR_NAME_NOT_RESOLVED",
 };
 
-/** A request of Node's is close enough to Electron's; only its failures go by other names. */
-export const request = ((options: RequestOptions) => {
-  const started = (options.protocol === "https:" ? requestHttps : requestHttp)(options);
-  return started.prependListener("error", (error: NodeJS.ErrnoException) => {
-    error.message = failures[error.code ?? ""] ?? "net::ERR_FAILED";
-  });
-}) as unknown as Net["request"];
+export const net = {
+  /** A request of Node's is close enough to Electron's; only its failures go by other names. */
+  request: ((options: RequestOptions) => {
+    const started = (options.protocol === "https:" ? requestHttps : requestHttp)(options);
+    return started.prependListener("error", (error: NodeJS.ErrnoException) => {
+      error.message = failures[error.code ?? ""] ?? "net::ERR_FAILED";
+    });
+  }) as unknown as Net["request"],
+} satisfies Partial<Net>;

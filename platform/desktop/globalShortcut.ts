@@ -52,9 +52,6 @@ export const globalShortcut = {
     callbacks.set(canonical, callback);
     return true;
   },
-  registerAll: (accelerators, callback) => {
-    for (const accelerator of accelerators) globalShortcut.register(accelerator, callback);
-  },
   isRegistered: (accelerator) => callbacks.has(canonicalAccelerator(accelerator)),
   unregister: (accelerator) => void callbacks.delete(canonicalAccelerator(accelerator)),
   unregisterAll: () => callbacks.clear(),

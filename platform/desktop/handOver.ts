@@ -37,11 +37,8 @@ export const shell = {
       (error) => error.message,
     );
   },
-  showItemInFolder: (path) => void shell.openPath(path),
-  beep: () => {},
 } satisfies Partial<Shell>;
 
-let copied = "";
 let copyToSystem = (_text: string) => {};
 
 /** Only a page can reach the system's clipboard. */
@@ -51,10 +48,7 @@ export function setCopyToSystem(copy: typeof copyToSystem): void {
 
 export const clipboard = {
   async writeText(text) {
-    copied = text;
     handToDesktop("clipboard", text);
     copyToSystem(text);
   },
-  readText: async () => copied,
-  clear: () => clipboard.writeText(""),
 } satisfies Partial<Clipboard>;

@@ -35,7 +35,6 @@ export class Tray extends EventEmitter implements PartOf<ElectronTray> {
   setTitle(title: string): void {
     this.title = title;
   }
-  getTitle = () => this.title;
   setContextMenu(menu: unknown): void {
     this.menu = menu as Menu | null;
   }

@@ -1,5 +1,5 @@
 import { readFileSync } from "node:fs";
-import type { NativeImage, Rectangle, Size } from "electron";
+import type { NativeImage, Rectangle } from "electron";
 import { type Bitmap, decodePng, encodePng } from "./png";
 
 /** The widest part of an image that lies in the rectangle. */
@@ -15,17 +15,6 @@ function cropBitmap({ width, height, pixels }: Bitmap, area: Rectangle): Bitmap 
   return { ...cropped, pixels: copy };
 }
 
-/** The nearest pixel will do: only icons are made smaller here. */
-function resizeBitmap(source: Bitmap, { width, height }: Size): Bitmap {
-  const from = new Uint32Array(source.pixels.slice().buffer);
-  const to = new Uint32Array(width * height);
-  for (let y = 0; y < height; y++) {
-    const row = Math.floor((y * source.height) / height) * source.width;
-    for (let x = 0; x < width; x++) to[y * width + x] = from[row + Math.floor((x * source.width) / width)];
-  }
-  return { width, height, pixels: new Uint8Array(to.buffer) };
-}
-
 /** An image as Electron gives it. Like Electron outside Windows it reads no icon files: those give an empty image. */
 export function createImage(bytes: Uint8Array): NativeImage {
   // Most images are only handed on, so they are decoded when someone looks into them.
@@ -34,25 +23,15 @@ export function createImage(bytes: Uint8Array): NativeImage {
     decoded ??= decodePng(bytes);
     return decoded;
   };
-  const derive = (change: (source: Bitmap) => Bitmap) => {
-    const source = bitmap();
-    return createImage(source ? encodePng(change(source)) : new Uint8Array());
-  };
   const image = {
     isEmpty: () => !bitmap()?.width,
     getSize: () => ({ width: bitmap()?.width ?? 0, height: bitmap()?.height ?? 0 }),
     toPNG: () => Buffer.from(bytes),
     toDataURL: () => `data:image/png;base64,${Buffer.from(bytes).toString("base64")}`,
-    crop: (area) => derive((source) => cropBitmap(source, area)),
-    resize: ({ width, height }) =>
-      derive((source) => {
-        const scale = (width ?? 0) / source.width || (height ?? 0) / source.height || 1;
-        return resizeBitmap(source, {
-          width: Math.max(1, width ?? Math.round(source.width * scale)),
-          height: Math.max(1, height ?? Math.round(source.height * scale)),
-        });
-      }),
-    setTemplateImage: () => {},
+    crop: (area) => {
+      const source = bitmap();
+      return createImage(source ? encodePng(cropBitmap(source, area)) : new Uint8Array());
+    },
   } satisfies Partial<NativeImage>;
   return image as unknown as NativeImage;
 }
@@ -67,7 +46,6 @@ function read(path: string): Uint8Array {
 
 export const nativeImage = {
   createEmpty: () => createImage(new Uint8Array()),
-  createFromBuffer: (bytes) => createImage(bytes),
   createFromDataURL: (url) => createImage(Buffer.from(url.slice(url.indexOf(",") + 1), "base64")),
   createFromPath: (path) => createImage(read(path)),
 } satisfies Partial<typeof import("electron").nativeImage>;

@@ -13,7 +13,7 @@ test("every way to predict a row is read", () => {
   expect(red).toEqual([0, 150, 106, 85, 235, 191, 170, 64, 20, 255, 149, 105, 84, 234, 190]);
 });
 
-test("images are cut out and scaled, and stay inside their edges", () => {
+test("a part of an image stays inside its edges", () => {
   // Red and green above blue and white.
   const square = encodePng({
     width: 2,
@@ -22,7 +22,7 @@ test("images are cut out and scaled, and stay inside their edges", () => {
   });
   const image = createImage(square);
   expect(image.crop({ x: 1, y: 0, width: 5, height: 5 }).getSize()).toEqual({ width: 1, height: 2 });
-  const blue = image.resize({ width: 6 }).crop({ x: 0, y: 3, width: 1, height: 1 });
+  const blue = image.crop({ x: 0, y: 1, width: 1, height: 1 });
   expect([...decodePng(blue.toPNG())!.pixels]).toEqual([0, 0, 255, 255]);
   expect(createImage(Buffer.from("text")).isEmpty()).toBe(true);
 });

@@ -73,10 +73,6 @@ export class BrowserWindow extends EventEmitter implements PartOf<ElectronWindow
   }
 
   static getAllWindows = () => [...windows];
-  static getFocusedWindow = () => windows.find((window) => window.isFocused()) ?? null;
-  static fromId = (id: number) => windows.find((window) => window.id === id) ?? null;
-  static fromWebContents = (page: ElectronWebContents) =>
-    windows.find((window) => window.webContents === page) ?? null;
 
   loadURL(url: string): Promise<void> {
     return this.#page.loadURL(url);
@@ -86,12 +82,6 @@ export class BrowserWindow extends EventEmitter implements PartOf<ElectronWindow
     url.search = search ?? new URLSearchParams(query).toString();
     url.hash = hash ?? "";
     return this.loadURL(url.href);
-  }
-  reload(): void {
-    this.#page.reload();
-  }
-  capturePage(area?: Rectangle) {
-    return this.#page.capturePage(area);
   }
 
   close(): void {
@@ -162,9 +152,6 @@ export class BrowserWindow extends EventEmitter implements PartOf<ElectronWindow
     void this.#frame.focus(false);
   }
   isFocused = () => this.#isFocused;
-  moveTop(): void {
-    this.focus();
-  }
 
   nativeFocused(id: number): void {
     const isFocused = this.#frame.isNative(id);
@@ -187,13 +174,6 @@ export class BrowserWindow extends EventEmitter implements PartOf<ElectronWindow
     this.#setPlace({ isMinimized: false }, "restore");
   }
   isMinimized = () => this.#place.isMinimized;
-  setFullScreen(flag: boolean): void {
-    this.#setPlace(
-      { shape: flag ? "fullscreen" : "normal" },
-      flag ? "enter-full-screen" : "leave-full-screen",
-    );
-  }
-  isFullScreen = () => this.#place.shape === "fullscreen";
 
   /** Tells of a change once the browser's window shows it. */
   #setPlace(changes: Partial<Placement>, event: string): void {
@@ -234,8 +214,6 @@ export class BrowserWindow extends EventEmitter implements PartOf<ElectronWindow
 
   getBounds = (): Rectangle =>
     this.#place.shape === "normal" ? { ...this.#place.bounds } : workAreaOf(this.#place);
-  getNormalBounds = () => ({ ...this.#place.bounds });
-  getContentBounds = () => this.getBounds();
   setBounds(bounds: Partial<Rectangle>): void {
     this.#setBounds(bounds);
     if (this.#place.isVisible && this.#place.shape === "normal") void this.#frame.arrange();
@@ -247,7 +225,6 @@ export class BrowserWindow extends EventEmitter implements PartOf<ElectronWindow
     if (x !== before.x || y !== before.y) this.emit("move");
     if (width !== before.width || height !== before.height) this.emit("resize");
   }
-  getPosition = () => [this.getBounds().x, this.getBounds().y];
   setPosition(x: number, y: number): void {
     this.setBounds({ x, y });
   }
@@ -263,7 +240,6 @@ export class BrowserWindow extends EventEmitter implements PartOf<ElectronWindow
     this.kept.alwaysOnTop = flag;
     void this.#frame.setManaged("ABOVE", flag);
   }
-  isAlwaysOnTop = () => Boolean(this.kept.alwaysOnTop);
   setSkipTaskbar(skip: boolean): void {
     this.kept.skipTaskbar = skip;
     void this.#frame.setManaged("SKIP_TASKBAR", skip);
@@ -278,20 +254,10 @@ export class BrowserWindow extends EventEmitter implements PartOf<ElectronWindow
   setContentProtection = this.#keep("contentProtection");
   setIgnoreMouseEvents = this.#keep("ignoreMouseEvents");
   setFocusable = this.#keep("focusable");
-  isFocusable = () => this.kept.focusable !== false;
   setMovable = this.#keep("movable");
-  isMovable = () => this.kept.movable !== false;
   setResizable = this.#keep("resizable");
-  setMinimumSize = this.#keep("minimumSize");
   setOpacity = this.#keep("opacity");
-  setBackgroundColor = this.#keep("backgroundColor");
-  setTitle = this.#keep("title");
-  setIcon = this.#keep("icon");
-  setMenu = this.#keep("menu");
   removeMenu = this.#keep("menu");
   setMenuBarVisibility = this.#keep("menuBarVisibility");
-  setAutoHideMenuBar = this.#keep("autoHideMenuBar");
   setVisibleOnAllWorkspaces = this.#keep("visibleOnAllWorkspaces");
-  setProgressBar = this.#keep("progressBar");
-  flashFrame = this.#keep("flashFrame");
 }

@@ -52,7 +52,6 @@ export class WebContents extends EventEmitter implements PartOf<ElectronWebConte
   #isDestroyed = false;
   #zoom = 1;
   #answerWindowOpen: WindowOpenHandler = () => ({ action: "allow" });
-  #keepsWorking = false;
 
   constructor(host: PageHost, preload?: string) {
     super();
@@ -196,10 +195,6 @@ export class WebContents extends EventEmitter implements PartOf<ElectronWebConte
     }
   }
 
-  reload(): void {
-    void this.#attached.promise.then((session) => session.send("Page.reload")).catch(() => {});
-  }
-
   async executeJavaScript(code: string, userGesture = false): Promise<unknown> {
     if (this.#isLoading || !this.#url) await new Promise((resolve) => this.once("did-stop-loading", resolve));
     const session = await this.#attached.promise;
@@ -211,10 +206,6 @@ export class WebContents extends EventEmitter implements PartOf<ElectronWebConte
     });
     if (exceptionDetails) throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text);
     return result.value;
-  }
-
-  capturePage(area?: Rectangle) {
-    return this.photograph(1, area);
   }
 
   async photograph(scale: number, area?: Rectangle) {
@@ -249,8 +240,6 @@ export class WebContents extends EventEmitter implements PartOf<ElectronWebConte
   }
 
   getURL = () => this.#url;
-  isLoading = () => this.#isLoading;
-  isLoadingMainFrame = () => this.#isLoading;
   isDestroyed = () => this.#isDestroyed;
 
   getZoomFactor = () => this.#zoom;
@@ -259,10 +248,8 @@ export class WebContents extends EventEmitter implements PartOf<ElectronWebConte
     this.#host.setZoom(factor);
   }
 
-  getBackgroundThrottling = () => !this.#keepsWorking;
-  setBackgroundThrottling(allowed: boolean): void {
-    this.#keepsWorking = !allowed;
-  }
+  /** Pages here go on working behind other windows in any case. */
+  setBackgroundThrottling(): void {}
 
   setWindowOpenHandler(handler: WindowOpenHandler): void {
     this.#answerWindowOpen = handler;
