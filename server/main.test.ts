@@ -2,25 +2,19 @@ import { type ChildProcess, spawn } from "node:child_process";
 import { mkdir, mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { build } from "esbuild";
+import { build } from "vite";
 import { expect, onTestFinished, test } from "vitest";
 import { openWindow, signUp } from "./testing";
 
 /** The program itself, in a process of its own that can be killed. */
 async function buildProgram(): Promise<string> {
-  // Below the packages, which it loads when it runs.
-  await mkdir("node_modules/.cache", { recursive: true });
-  const folder = await mkdtemp("node_modules/.cache/server-");
-  onTestFinished(() => rm(folder, { recursive: true, force: true }));
-  const outfile = join(folder, "main.mjs");
-  await build({
-    entryPoints: ["server/main.ts"],
-    bundle: true,
-    packages: "external",
-    format: "esm",
-    outfile,
-  });
-  return outfile;
+  // In the project, whose packages it loads when it runs.
+  await mkdir("dist", { recursive: true });
+  const outDir = await mkdtemp("dist/server-");
+  onTestFinished(() => rm(outDir, { recursive: true, force: true }));
+  const mode = "node:server/main";
+  await build({ configFile: "vite.node.config.ts", mode, logLevel: "warn", build: { outDir } });
+  return join(outDir, "server/main.js");
 }
 
 async function run(program: string, folder: string): Promise<{ url: string; child: ChildProcess }> {
