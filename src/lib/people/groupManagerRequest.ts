@@ -56,23 +56,7 @@ export function hasUnseenGroupInvitations(
   return invitations.some(({ status }) => status !== "pending");
 }
 
-type ShownInvitationStatus = "accepted" | "declined" | "pending";
-
-const invitationStatusLabels: Record<ShownInvitationStatus, string> = {
-  accepted: "Accepted",
-  declined: "Declined",
-  pending: "Pending",
-};
-
-function shownInvitationStatus(status: string): ShownInvitationStatus {
-  if (status === "approved") return "accepted";
-  return status === "rejected" ? "declined" : "pending";
-}
-
 export function invitationStatusLabel(status: string): string {
-  return invitationStatusLabels[shownInvitationStatus(status)];
-}
-
-export function invitationStatusClass(status: string): string {
-  return `group-invitations__status group-invitations__status--${shownInvitationStatus(status)}`;
+  if (status === "approved") return "Accepted";
+  return status === "rejected" ? "Declined" : "Pending";
 }

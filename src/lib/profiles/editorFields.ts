@@ -13,6 +13,3 @@ export const formatEducationDates = formatExperienceDates;
 export function institutionInitial(institution: string): string {
   return firstCharacters(institution.trim(), 1).toUpperCase() || "?";
 }
-
-/** For an editor whose owner does not follow the share draft. */
-export function noopShareDraftCallback(): void {}

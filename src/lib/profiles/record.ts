@@ -34,7 +34,7 @@ interface ProfileEntries {
   portfolio: ProfilePortfolioItem;
   volunteer: ProfileVolunteerRole;
 }
-type EntryList = keyof ProfileEntries;
+export type EntryList = keyof ProfileEntries;
 
 /** The texts of each kind of entry, in the order in which they are written. */
 const entryFields: { [List in EntryList]: readonly Exclude<keyof ProfileEntries[List], "id">[] } = {
@@ -57,24 +57,8 @@ function readEntry<List extends EntryList>(
   return { id: trimmedText(stored.id) || newId(), ...Object.fromEntries(texts) };
 }
 
-function entryConstructor<List extends EntryList>(list: List) {
-  return (newId: NewId = createId): ProfileEntries[List] => readEntry(list, {}, newId);
-}
-
-export const createExperienceEntry = entryConstructor("experience");
-export const createEducationEntry = entryConstructor("education");
-export const createCertificationEntry = entryConstructor("certifications");
-export const createPublicationEntry = entryConstructor("publications");
-export const createResearchEntry = entryConstructor("research");
-export const createSideProjectEntry = entryConstructor("sideProjects");
-export const createPortfolioEntry = entryConstructor("portfolio");
-export const createVolunteerEntry = entryConstructor("volunteer");
-
-export function createExtraSectionEntry<Section extends ExtraSectionKey>(
-  section: Section,
-  newId: NewId = createId,
-): ProfileEntries[Section] {
-  return readEntry(section, {}, newId);
+export function createProfileEntry<List extends EntryList>(list: List): ProfileEntries[List] {
+  return readEntry(list, {}, createId);
 }
 
 function normalizeProfileEntries<Section extends ExtraSectionKey>(
@@ -85,14 +69,6 @@ function normalizeProfileEntries<Section extends ExtraSectionKey>(
   return asList(value)
     .filter(isRecord)
     .map((entry) => readEntry(section, entry, newId));
-}
-
-/** Profiles fresh from the constructor have no extra sections. */
-export function extraSectionEntries<Section extends ExtraSectionKey>(
-  profile: ResumeProfile,
-  section: Section,
-): ProfileEntries[Section][] {
-  return asList(profile[section]) as ProfileEntries[Section][];
 }
 
 export function firstCompanyExperience(
@@ -212,11 +188,6 @@ export function patchProfile(profile: ResumeProfile, patch: ProfilePatch): Resum
     ...fields,
     ...(techStackFocus && { techStackFocus: normalizeTechStack(techStackFocus) }),
   };
-}
-
-/** A working copy that shares nothing with the original. */
-export function cloneProfile(profile: ResumeProfile, now: number): ResumeProfile {
-  return normalizeProfile(JSON.parse(JSON.stringify(profile)), now);
 }
 
 export function profilesEqual(a: ResumeProfile, b: ResumeProfile): boolean {

@@ -2,19 +2,10 @@ import { type LucideIcon, Plus } from "lucide-react";
 import type { ReactNode } from "react";
 import { Button, EmptyState, Section } from "../../kit";
 import { PROFILE_NAME_TINTED_CLASS } from "../../lib/profiles/colors";
-import type { ProfilePatch } from "../../lib/profiles/record";
+import type { EntryList, ProfilePatch } from "../../lib/profiles/record";
 import type { ResumeProfile } from "../../lib/records/profiles";
 import { type EntryHead, EntryItem, type EntryItemProps } from "./EntryItem";
-import {
-  appendEntry,
-  changeEntry,
-  createEntry,
-  type Entry,
-  type EntryList,
-  entriesOf,
-  moveEntry,
-  removeEntry,
-} from "./entries";
+import { appendEntry, changeEntry, type Entry, entriesOf, moveEntry, removeEntry } from "./entries";
 import { useEntryFocus } from "./useEntryFocus";
 
 /** What every section of the editor is given. */
@@ -51,7 +42,7 @@ export function EntryTimeline({
   const entries = entriesOf(profile, list);
   const { container, focusEntry } = useEntryFocus();
   const add = () => {
-    onUpdate(appendEntry(list, createEntry(list)));
+    onUpdate(appendEntry(list));
     focusEntry(entries.length);
   };
   const remove = (index: number) => {

@@ -1,7 +1,7 @@
 import { Award, Plus, Trash2 } from "lucide-react";
 import { Button, IconButton, Section, TextInput } from "../../kit";
 import type { EditorSectionProps } from "./EntryTimeline";
-import { appendEntry, changeEntry, createEntry, entriesOf, removeEntry } from "./entries";
+import { appendEntry, changeEntry, entriesOf, removeEntry } from "./entries";
 import { useEntryFocus } from "./useEntryFocus";
 
 const fields = [
@@ -14,7 +14,7 @@ export function ProfileCertifications({ profile, onUpdate }: EditorSectionProps)
   const certifications = entriesOf(profile, list);
   const { container, focusEntry } = useEntryFocus();
   const add = () => {
-    onUpdate(appendEntry(list, createEntry(list)));
+    onUpdate(appendEntry(list));
     focusEntry(certifications.length);
   };
   return (

@@ -1,33 +1,13 @@
-import type { ProfilePatch } from "../../lib/profiles/record";
-import {
-  createCertificationEntry,
-  createEducationEntry,
-  createExperienceEntry,
-  createExtraSectionEntry,
-} from "../../lib/profiles/record";
+import { createProfileEntry, type EntryList, type ProfilePatch } from "../../lib/profiles/record";
 import type { ResumeProfile } from "../../lib/records/profiles";
-import type { ExtraSectionKey } from "../../lib/records/resume";
 import { asList } from "../../lib/values";
 
-/** The profile's lists of entries, which are edited alike. */
-export type EntryList = "experience" | "education" | "certifications" | ExtraSectionKey;
-
-/** An entry of any of them: an id, and texts by name. */
+/** An entry of any of the profile's lists, which are edited alike: an id, and texts by name. */
 export type Entry = { id: string } & Readonly<Record<string, string | undefined>>;
 
 /** Profiles fresh from the constructor lack some of the lists. */
 export function entriesOf(profile: ResumeProfile, list: EntryList): readonly Entry[] {
   return asList(profile[list]) as Entry[];
-}
-
-export function createEntry(list: EntryList): Entry {
-  const create = {
-    experience: createExperienceEntry,
-    education: createEducationEntry,
-    certifications: createCertificationEntry,
-  };
-  const isMainList = (key: EntryList): key is keyof typeof create => key in create;
-  return (isMainList(list) ? create[list]() : createExtraSectionEntry(list)) as unknown as Entry;
 }
 
 // Changes are told as operations, so that they apply to the newest state of the profile.
@@ -36,8 +16,10 @@ function changeList(list: EntryList, change: (entries: readonly Entry[]) => read
   return (profile) => ({ [list]: change(entriesOf(profile, list)) });
 }
 
-export const appendEntry = (list: EntryList, entry: Entry) =>
-  changeList(list, (entries) => [...entries, entry]);
+export function appendEntry(list: EntryList): ProfilePatch {
+  const entry = createProfileEntry(list) as unknown as Entry;
+  return changeList(list, (entries) => [...entries, entry]);
+}
 
 export const changeEntry = (list: EntryList, id: string, fields: Record<string, string>) =>
   changeList(list, (entries) => entries.map((entry) => (entry.id === id ? { ...entry, ...fields } : entry)));

@@ -7,8 +7,7 @@ import type {
   GroupProfileSummary,
   JoinRequest,
 } from "../../records/groups";
-import { asList, isFiniteNumber, trimmedText } from "../../values";
-import { PARTNER_CONTACT_EMAIL } from "../environment";
+import { asList, isFiniteNumber } from "../../values";
 import { withErrorText } from "../errors";
 import { requestJsonData } from "../request";
 import { getAuthSession } from "../session";
@@ -208,10 +207,3 @@ export const deleteGroupProfile = groupRoute<[groupId: string, profileId: string
   "Failed to delete profile.",
   done,
 );
-
-// Groups of one's own are for partners
-
-export const PARTNER_ONLY_MESSAGE = [
-  "This feature is exclusive for allowed partners.",
-  ...(trimmedText(PARTNER_CONTACT_EMAIL) ? [`Please reach out ${PARTNER_CONTACT_EMAIL}.`] : []),
-].join(" ");
