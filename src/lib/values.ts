@@ -39,6 +39,19 @@ export function firstCharacters(text: string, count: number): string {
     .join("");
 }
 
+/** Whether it is a record that holds all of these as texts. Whoever keeps such records reads the rest of them. */
+export function hasTexts<Key extends string>(
+  value: unknown,
+  ...keys: Key[]
+): value is Record<string, unknown> & Record<Key, string> {
+  return isRecord(value) && keys.every((key) => typeof value[key] === "string");
+}
+
+/** A whole number from 0 on; what is no number counts as none. */
+export function toCount(value: unknown): number {
+  return Math.max(0, Math.floor(Number(value) || 0));
+}
+
 export function isFiniteNumber(value: unknown): value is number {
   return typeof value === "number" && Number.isFinite(value);
 }

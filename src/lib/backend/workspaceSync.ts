@@ -1,13 +1,8 @@
 import { createHub } from "../hub";
 import type { JobActivityMap } from "../records/jobs";
-import { asList, asRecord, isRecord, ownEntry, trimmedText } from "../values";
+import { asList, asRecord, hasTexts, isRecord, ownEntry, trimmedText } from "../values";
 
 type Fields = Record<string, unknown>;
-
-/** Whether it is a record that holds all of these as texts. Whoever keeps such records reads the rest of them. */
-function hasTexts<Key extends string>(value: unknown, ...keys: Key[]): value is Fields & Record<Key, string> {
-  return isRecord(value) && keys.every((key) => typeof value[key] === "string");
-}
 
 const textOrNone = (value: unknown) => (typeof value === "string" ? value : undefined);
 const flagOrNone = (value: unknown) => (typeof value === "boolean" ? value : undefined);

@@ -1,6 +1,6 @@
 /** The chat's resources on the server, as the signed-in person of the open organisation sees them. */
 import { requestBinary, requestJson } from "../backend/request";
-import { type Address, type CallOptions, done, listIn, toRequest } from "../backend/requests/route";
+import { type Address, type CallOptions, done, listIn, recordIn, toRequest } from "../backend/requests/route";
 import { getAuthSession } from "../backend/session";
 import type {
   ChatChannel,
@@ -12,7 +12,7 @@ import type {
   NewChatChannel,
   NewChatMessage,
 } from "../records/chat";
-import { asList, asRecord, isRecord } from "../values";
+import { asList, isRecord, toCount } from "../values";
 
 type Fields = Record<string, unknown>;
 
@@ -37,20 +37,12 @@ function chatRoute<Args extends unknown[], Result>(
   };
 }
 
-/** A write that returns no record must not pass for done. */
-const recordIn =
-  <Item>(field: string, id: keyof Item & string, failure: string) =>
-  (data: Fields): Item => {
-    if (!asRecord(data[field])[id]) throw new Error(failure);
-    return data[field] as Item;
-  };
-
 // Channels
 
 export const fetchChatChannels = chatRoute<[], ChatChannel[]>("GET /api/chat/channels", listIn("channels"));
 export const createChatChannel = chatRoute<[channel: NewChatChannel], ChatChannel>(
   "POST /api/chat/channels",
-  recordIn("channel", "id", "Channel was not returned by the server."),
+  recordIn("channel", "Channel was not returned by the server.", "id"),
   ["..."],
 );
 export const deleteChatChannel = chatRoute<[channelId: string], void>("DELETE /api/chat/channels/:id", done);
@@ -67,7 +59,7 @@ export const setChatTyping = chatRoute<[channelId: string, isTyping: boolean], v
 /** The one that there is, or a new one. */
 export const openDirectMessage = chatRoute<[peerClientId: string], ChatChannel>(
   "POST /api/chat/dms",
-  recordIn("channel", "id", "Direct message channel was not returned by the server."),
+  recordIn("channel", "Direct message channel was not returned by the server.", "id"),
   ["peerClientId"],
 );
 
@@ -116,12 +108,12 @@ export function fetchChannelMessages(
 }
 export const createChatMessage = chatRoute<[channelId: string, message: NewChatMessage], ChatMessage>(
   "POST /api/chat/channels/:id/messages",
-  recordIn("message", "id", "Message was not returned by the server."),
+  recordIn("message", "Message was not returned by the server.", "id"),
   ["..."],
 );
 export const updateChatMessage = chatRoute<[messageId: string, body: string], ChatMessage>(
   "PATCH /api/chat/messages/:id",
-  recordIn("message", "id", "Updated message was not returned by the server."),
+  recordIn("message", "Updated message was not returned by the server.", "id"),
   ["body"],
 );
 export const deleteChatMessage = chatRoute<[messageId: string], void>("DELETE /api/chat/messages/:id", done);
@@ -137,7 +129,7 @@ export const fetchChatPins = chatRoute<[channelId: string], ChatPin[]>(
 );
 export const pinChatMessage = chatRoute<[channelId: string, messageId: string], ChatPin>(
   "POST /api/chat/channels/:id/pins/:messageId",
-  recordIn("pin", "messageId", "Pinned message was not returned by the server."),
+  recordIn("pin", "Pinned message was not returned by the server.", "messageId"),
   [],
 );
 export const unpinChatMessage = chatRoute<[channelId: string, messageId: string], void>(
@@ -156,9 +148,8 @@ export async function downloadChatAttachment(assetId: string): Promise<Blob> {
 // What has changed since the last time
 
 export async function fetchChatSync(since = 0, now = Date.now()): Promise<ChatSyncResult> {
-  const from = Math.max(0, Math.floor(Number(since) || 0));
   const { data: reply } = await requestJson(
-    ...chatRequest("GET /api/chat/sync", [{ query: { since: from } }]),
+    ...chatRequest("GET /api/chat/sync", [{ query: { since: toCount(since) } }]),
   );
   const { data } = reply;
   if (!isRecord(data) || !Array.isArray(data.channels)) {

@@ -5,7 +5,7 @@
 import { createHub } from "../hub";
 import type { ChatChannel } from "../records/chat";
 import { type Readable, sameShallow } from "../store";
-import { ownEntry } from "../values";
+import { ownEntry, toCount } from "../values";
 import { fetchChatPresence } from "./client";
 
 export interface ChatUnreadCounts {
@@ -64,8 +64,6 @@ export function resetChatStores(orgId: string): void {
 }
 
 // What waits to be read
-
-const toCount = (value: unknown) => Math.max(0, Math.floor(Number(value) || 0));
 
 export const getChannelUnreadCounts = (orgId: string) => stateOf(orgId).unread;
 

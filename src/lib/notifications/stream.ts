@@ -7,7 +7,7 @@ import {
 import { normalizeServerUrl } from "../backend/serverUrl";
 import { parseWorkspaceSyncPatch, publishWorkspaceSync } from "../backend/workspaceSync";
 import type { ActivityEvent, InboxNotification, NotificationSnapshot } from "../records/notifications";
-import { asList, asRecord, isRecord, ownEntry } from "../values";
+import { asList, asRecord, hasTexts, ownEntry, toCount } from "../values";
 import { broadcastTailorCredits, isTailorCreditsState } from "./credits";
 
 export interface NotificationStreamHandlers {
@@ -16,9 +16,6 @@ export interface NotificationStreamHandlers {
   onActivity?(event: ActivityEvent): void;
 }
 
-const hasTexts = (value: unknown, ...keys: string[]) =>
-  isRecord(value) && keys.every((key) => typeof value[key] === "string");
-
 export function isNotificationRecord(value: unknown): value is InboxNotification {
   return hasTexts(value, "id", "type");
 }
@@ -26,8 +23,6 @@ export function isNotificationRecord(value: unknown): value is InboxNotification
 export function isActivityEventRecord(value: unknown): value is ActivityEvent {
   return hasTexts(value, "id", "message", "actorClientId");
 }
-
-const toCount = (value: unknown) => Math.max(0, Math.floor(Number(value) || 0));
 
 /** Null for what holds no list. */
 export function parseNotificationSnapshot(value: unknown): NotificationSnapshot | null {

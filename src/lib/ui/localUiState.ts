@@ -17,7 +17,7 @@ import { WORKSPACE_VIEWS, type WorkspaceView } from "../records/settings";
 import { normalizeStyleOverridesByProfile } from "../resume/renderConfig";
 import { normalizeHiddenSectionsByProfile } from "../resume/sections";
 import { type KeyValueStorage, readStoredJson, writeStoredJson } from "../storage";
-import { asList, asRecord, isFiniteNumber, isRecord, trimmedText } from "../values";
+import { asList, asRecord, hasTexts, isFiniteNumber, isRecord, trimmedText } from "../values";
 import { RECORDING_COLUMN_KEYS } from "./recordingColumns";
 
 export const LOCAL_UI_PREFS_KEY = "kestrova.local-ui.v1";
@@ -66,7 +66,7 @@ function readColumnWidths(value: unknown, keys: readonly string[]): ColumnWidths
 }
 
 function isStoredPrompt(value: unknown): value is StoredPrompt {
-  return isRecord(value) && [value.id, value.title, value.text].every((text) => typeof text === "string");
+  return hasTexts(value, "id", "title", "text");
 }
 
 /** How each member is read; undefined leaves it out. */

@@ -8,7 +8,7 @@ import type {
   ProjectShare,
 } from "../../records/projects";
 import { type RequestOptions, requestJsonData } from "../request";
-import { type Address, type CallOptions, done, listIn, type Route, toRequest } from "./route";
+import { type Address, type CallOptions, done, listIn, type Route, recordIn, toRequest } from "./route";
 
 export const PROJECT_CHAT_MAX_MESSAGE_CHARS = 12_000;
 export const PROJECT_CHAT_MAX_ATTACHMENTS = 4;
@@ -35,14 +35,6 @@ export function projectRoute<Args extends unknown[], Result>(
     return read(await requestProjectData(...request));
   };
 }
-
-/** A write that returns no record must not pass for done. */
-export const recordIn =
-  (field: string, failure: string) =>
-  <Item>(data: Data): Item => {
-    if (data[field] == null) throw new Error(failure);
-    return data[field] as Item;
-  };
 
 // Projects
 

@@ -1,4 +1,4 @@
-import { asList } from "../../values";
+import { asList, asRecord } from "../../values";
 import {
   fileNameFromContentDisposition,
   type RequestOptions,
@@ -52,6 +52,15 @@ export const listIn =
   (field: string) =>
   <Item>(reply: Record<string, unknown>) =>
     asList(reply[field]) as Item[];
+
+/** A write that returns no record, or one without its id where that is named, must not pass for done. */
+export const recordIn =
+  (field: string, failure: string, id?: string) =>
+  <Item>(reply: Record<string, unknown>): Item => {
+    const record = reply[field];
+    if (id ? !asRecord(record)[id] : record == null) throw new Error(failure);
+    return record as Item;
+  };
 
 export const done = () => {};
 
