@@ -10,7 +10,7 @@ import { openExternalLink } from "../lib/externalLinks";
 export const GOOGLE_SIGN_IN_POLL_MS = 1500;
 export const GOOGLE_SIGN_IN_TIMEOUT_MS = 300_000;
 
-interface GoogleSignInEvents {
+export interface GoogleSignInEvents {
   onResult(result: AuthResult): void;
   onFailure(text: string): void;
 }

@@ -1,10 +1,9 @@
-import { useEffect, useRef, useState } from "react";
+import { useState } from "react";
 import { useAppTimeZone } from "../kit";
 import { encodeAvatarFile, readAvatarPreview, validateAvatarFile } from "../lib/avatars";
 import { failureText } from "../lib/backend/errors";
 import {
   type AuthResult,
-  fetchGoogleSignInEnabled,
   loginWithEmail,
   loginWithUsername,
   type RegistrationResult,
@@ -26,7 +25,7 @@ import {
   sessionFrom,
   type TypedField,
 } from "./authForm";
-import { beginGoogleSignIn, type GoogleAttempt } from "./googleSignIn";
+import { useGoogleSignIn } from "./useGoogleSignIn";
 
 /** After a registration whose address has to be confirmed first. */
 export interface VerificationNotice {
@@ -159,12 +158,9 @@ export function useSignIn(serverUrl: string, onLoginSuccess: (session: AuthSessi
         setErrors((held) => ({ ...held, page: "Complete the security check to resend the email." }));
         return;
       }
-      const { captchaId, captchaAnswer } = captcha;
       void submit(async () => {
-        const { message } = await resendVerificationEmail(serverUrl, notice.email, {
-          captchaId,
-          captchaAnswer,
-        });
+        const answer = captchaToSend(captcha);
+        const { message } = await resendVerificationEmail(serverUrl, notice.email, answer);
         setNotice({ ...notice, message });
       }, "Could not resend verification email.");
     },
@@ -183,47 +179,6 @@ export function useSignIn(serverUrl: string, onLoginSuccess: (session: AuthSessi
     cancelGoogle(): void {
       google.cancel();
       setErrors({ page: "Google sign-in was canceled." });
-    },
-  };
-}
-
-/** Whether the server offers it, and the attempt that is waited for. */
-function useGoogleSignIn(
-  serverUrl: string,
-  events: { onResult(result: AuthResult): void; onFailure(text: string): void },
-) {
-  const [enabled, setEnabled] = useState(false);
-  const [waiting, setWaiting] = useState(false);
-  const attempt = useRef<GoogleAttempt | null>(null);
-
-  useEffect(() => {
-    let isWanted = true;
-    fetchGoogleSignInEnabled(serverUrl).then(({ googleEnabled }) => isWanted && setEnabled(googleEnabled));
-    return () => {
-      isWanted = false;
-    };
-  }, [serverUrl]);
-  useEffect(() => () => attempt.current?.stop(), []);
-
-  return {
-    enabled,
-    waiting,
-    start(): void {
-      setWaiting(true);
-      attempt.current = beginGoogleSignIn(serverUrl, {
-        onResult(result) {
-          setWaiting(false);
-          events.onResult(result);
-        },
-        onFailure(text) {
-          setWaiting(false);
-          events.onFailure(text);
-        },
-      });
-    },
-    cancel(): void {
-      attempt.current?.cancel();
-      setWaiting(false);
     },
   };
 }

@@ -1,0 +1,41 @@
+import { useEffect, useRef, useState } from "react";
+import { fetchGoogleSignInEnabled } from "../lib/backend/requests/account";
+import { beginGoogleSignIn, type GoogleAttempt, type GoogleSignInEvents } from "./googleSignIn";
+
+/** Whether the server offers it, and the attempt that is waited for. */
+export function useGoogleSignIn(serverUrl: string, events: GoogleSignInEvents) {
+  const [enabled, setEnabled] = useState(false);
+  const [waiting, setWaiting] = useState(false);
+  const attempt = useRef<GoogleAttempt | null>(null);
+
+  useEffect(() => {
+    let isWanted = true;
+    fetchGoogleSignInEnabled(serverUrl).then(({ googleEnabled }) => isWanted && setEnabled(googleEnabled));
+    return () => {
+      isWanted = false;
+    };
+  }, [serverUrl]);
+  useEffect(() => () => attempt.current?.stop(), []);
+
+  return {
+    enabled,
+    waiting,
+    start(): void {
+      setWaiting(true);
+      attempt.current = beginGoogleSignIn(serverUrl, {
+        onResult(result) {
+          setWaiting(false);
+          events.onResult(result);
+        },
+        onFailure(text) {
+          setWaiting(false);
+          events.onFailure(text);
+        },
+      });
+    },
+    cancel(): void {
+      attempt.current?.cancel();
+      setWaiting(false);
+    },
+  };
+}
