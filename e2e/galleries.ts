@@ -1,7 +1,7 @@
 import { existsSync, readdirSync } from "node:fs";
 import puppeteer, { type Page } from "puppeteer-core";
 import { createServer } from "vite";
-import { findChromium } from "../platform/browser/findChromium.mjs";
+import { findChromium, sandboxSwitches } from "../platform/browser/findChromium.mjs";
 import { COLOR_THEMES } from "../src/lib/records/settings";
 
 /**
@@ -13,7 +13,7 @@ export async function openGalleries() {
   await server.listen();
   const browser = await puppeteer.launch({
     executablePath: findChromium(),
-    args: process.getuid?.() === 0 ? ["--no-sandbox"] : [],
+    args: sandboxSwitches,
     defaultViewport: { width: 1875, height: 1200, deviceScaleFactor: 0.8 },
   });
   const page = await browser.newPage();

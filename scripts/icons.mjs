@@ -1,7 +1,7 @@
 import { readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import puppeteer from "puppeteer-core";
-import { findChromium } from "../platform/browser/findChromium.mjs";
+import { findChromium, sandboxSwitches } from "../platform/browser/findChromium.mjs";
 import { root } from "./lib/run.mjs";
 
 /**
@@ -21,10 +21,7 @@ const SMALL = 40;
 const icon = (size) => drawing(size <= SMALL ? "icon-small" : "icon");
 const trayFrame = (step) => drawing("tray-building").replace("STEP", step);
 
-const browser = await puppeteer.launch({
-  executablePath: findChromium(),
-  args: process.getuid?.() === 0 ? ["--no-sandbox"] : [],
-});
+const browser = await puppeteer.launch({ executablePath: findChromium(), args: sandboxSwitches });
 const page = await browser.newPage();
 
 /** The drawing as a square PNG; `margin` leaves room around it. */

@@ -2,6 +2,7 @@ import { spawn } from "node:child_process";
 import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
+import { sandboxSwitches } from "../platform/browser/findChromium.mjs";
 import { applicationPrograms, build } from "./build.mjs";
 import { root } from "./lib/run.mjs";
 import { findRuntime, installPackages } from "./lib/setup.mjs";
@@ -65,9 +66,7 @@ async function startPageServer() {
 }
 
 function runApplication({ name, program }, environment, args) {
-  const isRoot = process.getuid?.() === 0;
-  const start =
-    name === "electron" ? [...(isRoot ? ["--no-sandbox"] : []), root] : ["dist/shell-chromium/main.cjs"];
+  const start = name === "electron" ? [...sandboxSwitches, root] : ["dist/shell-chromium/main.cjs"];
   application = spawn(program, [...start, ...args], { cwd: root, stdio: "inherit", env: environment });
   return new Promise((resolve, reject) => {
     application.once("error", reject);

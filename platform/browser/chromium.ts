@@ -2,7 +2,7 @@ import { mkdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
 import puppeteer, { type Browser, type CDPSession, type Target, type WebWorker } from "puppeteer-core";
-import { findChromium } from "./findChromium.mjs";
+import { findChromium, sandboxSwitches } from "./findChromium.mjs";
 
 /** A part of `chrome.windows.Window`. */
 export interface NativeWindow {
@@ -71,8 +71,7 @@ const switches = [
   "--remote-debugging-pipe",
   "--enable-unsafe-extension-debugging",
   ...(isHeadless ? ["--headless", "--screen-info={1920x1080}"] : []),
-  // Chromium refuses to start as root with its sandbox.
-  ...(process.getuid?.() === 0 ? ["--no-sandbox"] : []),
+  ...sandboxSwitches,
 ];
 
 /**

@@ -36,3 +36,6 @@ export function findChromium() {
   const onPath = names.flatMap((name) => folders.map((folder) => join(folder, name)));
   return [...onPath, ...knownPlaces()].find(canRun);
 }
+
+/** Chromium, and Electron with it, refuses to start as root with its sandbox. */
+export const sandboxSwitches = process.getuid?.() === 0 ? ["--no-sandbox"] : [];
