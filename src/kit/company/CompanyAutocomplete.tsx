@@ -1,6 +1,5 @@
 import { Building2 } from "lucide-react";
 import { type KeyboardEvent, useEffect, useId, useRef, useState } from "react";
-import { createPortal } from "react-dom";
 import { COMPANY_SEARCH_MIN_LENGTH, type CompanySuggestion } from "../../lib/backend/requests/companies";
 import { classNames } from "../classNames";
 import { TEXT_INPUT_CLASS } from "../forms/TextInput";
@@ -104,57 +103,55 @@ export function CompanyAutocomplete({
         onKeyDown={onKeyDown}
         className={classNames(TEXT_INPUT_CLASS, look.field)}
       />
-      {place &&
-        createPortal(
-          <OptionPanel place={place} height={height} className={LAYER.options}>
-            {options.length > 0 ? (
-              <OptionList
-                id={listId}
-                aria-label="Companies"
-                // The field keeps the focus, also while the list is scrolled.
-                onMouseDown={(event) => event.preventDefault()}
-                className="max-h-74 p-1"
-              >
-                {options.map((company, index) => (
-                  <OptionRow
-                    key={company.domain}
-                    id={rowId(index)}
-                    selected={index === active}
-                    active={index === active}
-                    onPoint={() => setActive(index)}
-                    onChoose={() => pick(company)}
-                    mark={
-                      <CompanyLogo
-                        company={company.name}
-                        domain={company.domain}
-                        serverUrl={serverUrl}
-                        size="input"
-                      />
-                    }
-                    className="h-12"
-                  >
-                    <span className="min-w-0 leading-tight">
-                      <span className="block truncate font-[520]">{company.name}</span>
-                      <span className="block truncate text-faint text-xs">{company.domain}</span>
-                    </span>
-                  </OptionRow>
-                ))}
-              </OptionList>
-            ) : (
-              <p role="status" className="flex min-h-12 items-center gap-2.5 px-3.5 text-muted text-xs">
-                {searching ? (
-                  <>
-                    <Spinner />
-                    Searching companies…
-                  </>
-                ) : (
-                  "Company suggestions need the company-logo service to be set up on the sync server."
-                )}
-              </p>
-            )}
-          </OptionPanel>,
-          document.body,
-        )}
+      {place && (
+        <OptionPanel place={place} height={height} className={LAYER.options}>
+          {options.length > 0 ? (
+            <OptionList
+              id={listId}
+              aria-label="Companies"
+              // The field keeps the focus, also while the list is scrolled.
+              onMouseDown={(event) => event.preventDefault()}
+              className="max-h-74 p-1"
+            >
+              {options.map((company, index) => (
+                <OptionRow
+                  key={company.domain}
+                  id={rowId(index)}
+                  selected={index === active}
+                  active={index === active}
+                  onPoint={() => setActive(index)}
+                  onChoose={() => pick(company)}
+                  mark={
+                    <CompanyLogo
+                      company={company.name}
+                      domain={company.domain}
+                      serverUrl={serverUrl}
+                      size="input"
+                    />
+                  }
+                  className="h-12"
+                >
+                  <span className="min-w-0 leading-tight">
+                    <span className="block truncate font-[520]">{company.name}</span>
+                    <span className="block truncate text-faint text-xs">{company.domain}</span>
+                  </span>
+                </OptionRow>
+              ))}
+            </OptionList>
+          ) : (
+            <p role="status" className="flex min-h-12 items-center gap-2.5 px-3.5 text-muted text-xs">
+              {searching ? (
+                <>
+                  <Spinner />
+                  Searching companies…
+                </>
+              ) : (
+                "Company suggestions need the company-logo service to be set up on the sync server."
+              )}
+            </p>
+          )}
+        </OptionPanel>
+      )}
     </span>
   );
 }

@@ -1,4 +1,3 @@
-import { ChevronDown } from "lucide-react";
 import { Fragment, useEffect, useEffectEvent } from "react";
 import { countryByCode } from "../../lib/countries/countries";
 import {
@@ -87,9 +86,6 @@ export function ProfilePickerSelect({
         ) : (
           <span className="flex-1">{allowEmpty ? emptyLabel : "-"}</span>
         )}
-        <ChevronDown
-          className={classNames("size-4! text-faint transition-transform", open && "rotate-180")}
-        />
       </SelectTrigger>
       {open && (
         <div className="absolute top-full left-0 z-40 mt-1.5 w-[min(16rem,100vw-2rem)] animate-drop rounded-[12px] bg-raised p-1 shadow-float">

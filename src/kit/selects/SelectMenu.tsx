@@ -1,6 +1,4 @@
-import { ChevronDown } from "lucide-react";
 import { type KeyboardEvent, useRef, useState } from "react";
-import { createPortal } from "react-dom";
 import { classNames } from "../classNames";
 import { LAYER, useLayer } from "../overlays/layers";
 import { useOutsidePress } from "../overlays/useOutsidePress";
@@ -26,9 +24,6 @@ interface SelectMenuProps {
   dropdownDirection?: PanelDirection;
 }
 
-/** Letters typed within this time belong together. */
-const TYPING_MS = 700;
-
 export function SelectMenu({
   value,
   options,
@@ -46,7 +41,6 @@ export function SelectMenu({
 }: SelectMenuProps) {
   const [open, setOpen] = useState(false);
   const trigger = useRef<HTMLButtonElement>(null);
-  const typed = useRef({ text: "", at: 0 });
   const selectedIndex = options.findIndex((option) => option.value === value);
   const selected = options[selectedIndex];
   const estimatedHeight = Math.min(256, 36 * options.length + 10);
@@ -58,24 +52,15 @@ export function SelectMenu({
     setOpen(false);
     onChange(options[index].value);
   });
+  const typing = useTyping(options, keys.setActive);
+
   const openPanel = () => {
-    typed.current = { text: "", at: 0 };
+    typing.startOver();
     keys.setActive(Math.max(selectedIndex, 0));
     setOpen(true);
   };
   useLayer(open, () => setOpen(false));
   const inside = useOutsidePress(open, () => setOpen(false));
-
-  const typedBefore = ({ timeStamp }: KeyboardEvent) =>
-    timeStamp - typed.current.at < TYPING_MS ? typed.current.text : "";
-  /** The option that starts with the letters typed. */
-  const findTyped = (event: KeyboardEvent) => {
-    event.preventDefault();
-    const letters = typedBefore(event) + event.key.toLowerCase();
-    typed.current = { text: letters, at: event.timeStamp };
-    const index = options.findIndex(({ label }) => label.toLowerCase().startsWith(letters));
-    if (index >= 0) keys.setActive(index);
-  };
 
   const onKeyDown = (event: KeyboardEvent) => {
     if (!open) {
@@ -84,11 +69,11 @@ export function SelectMenu({
       openPanel();
     } else if (event.key === "Tab") {
       setOpen(false);
-    } else if (event.key === " " && !typedBefore(event)) {
+    } else if (event.key === " " && !typing.isUnderWay(event)) {
       event.preventDefault();
       keys.chooseActive();
     } else if (event.key.length === 1 && !event.ctrlKey && !event.metaKey) {
-      findTyped(event);
+      typing.find(event);
     } else {
       keys.onKeyDown(event);
     }
@@ -114,33 +99,52 @@ export function SelectMenu({
         {showAbbreviation && selected?.abbreviation && (
           <span className="text-faint text-xs">{selected.abbreviation}</span>
         )}
-        <ChevronDown
-          className={classNames("size-4! text-faint transition-transform", open && "rotate-180")}
-        />
       </SelectTrigger>
-      {place &&
-        createPortal(
-          <OptionPanel place={place} height={estimatedHeight} className={LAYER.options}>
-            <OptionList
-              opensAtSelected
-              id={keys.listId}
-              aria-label={ariaLabel}
-              className={classNames("max-h-64 p-1", panelClassName)}
-            >
-              {options.map((option, index) => (
-                <OptionRow key={option.value} selected={option === selected} {...keys.rowProps(index)}>
-                  <OptionIcon {...option} />
-                  <span className="min-w-0 flex-1 truncate" data-tooltip="" data-tooltip-clipped="">
-                    {option.label}
-                  </span>
-                  {option.abbreviation && <span className="text-faint text-xs">{option.abbreviation}</span>}
-                  {option.helper && <span className="truncate text-faint text-xs">{option.helper}</span>}
-                </OptionRow>
-              ))}
-            </OptionList>
-          </OptionPanel>,
-          document.body,
-        )}
+      {place && (
+        <OptionPanel place={place} height={estimatedHeight} className={LAYER.options}>
+          <OptionList
+            opensAtSelected
+            id={keys.listId}
+            aria-label={ariaLabel}
+            className={classNames("max-h-64 p-1", panelClassName)}
+          >
+            {options.map((option, index) => (
+              <OptionRow key={option.value} selected={option === selected} {...keys.rowProps(index)}>
+                <OptionIcon {...option} />
+                <span className="min-w-0 flex-1 truncate" data-tooltip="" data-tooltip-clipped="">
+                  {option.label}
+                </span>
+                {option.abbreviation && <span className="text-faint text-xs">{option.abbreviation}</span>}
+                {option.helper && <span className="truncate text-faint text-xs">{option.helper}</span>}
+              </OptionRow>
+            ))}
+          </OptionList>
+        </OptionPanel>
+      )}
     </div>
   );
+}
+
+/** Letters typed within this time belong together. */
+const TYPING_MS = 700;
+
+/** Leads to the option that starts with the letters typed. */
+function useTyping(options: readonly SelectOption[], setActive: (index: number) => void) {
+  const typed = useRef({ text: "", at: 0 });
+  const isUnderWay = ({ timeStamp }: KeyboardEvent) =>
+    typed.current.text !== "" && timeStamp - typed.current.at < TYPING_MS;
+
+  return {
+    isUnderWay,
+    startOver() {
+      typed.current = { text: "", at: 0 };
+    },
+    find(event: KeyboardEvent) {
+      event.preventDefault();
+      const text = (isUnderWay(event) ? typed.current.text : "") + event.key.toLowerCase();
+      typed.current = { text, at: event.timeStamp };
+      const index = options.findIndex(({ label }) => label.toLowerCase().startsWith(text));
+      if (index >= 0) setActive(index);
+    },
+  };
 }

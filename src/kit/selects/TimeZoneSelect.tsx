@@ -1,6 +1,5 @@
-import { ChevronDown, Globe, LocateFixed } from "lucide-react";
+import { Globe, LocateFixed } from "lucide-react";
 import { useMemo } from "react";
-import { createPortal } from "react-dom";
 import {
   deviceTimeZone,
   formatUtcOffset,
@@ -88,56 +87,51 @@ export function TimeZoneSelect({
             {formatUtcOffset(value, now)}
           </span>
         )}
-        <ChevronDown
-          className={classNames("size-4! text-faint transition-transform", open && "rotate-180")}
-        />
       </SelectTrigger>
-      {place &&
-        createPortal(
-          <OptionPanel place={place} height={estimatedHeight} className={LAYER.timeZones}>
-            <div data-timezone-select-panel="">
-              <div className="border-line border-b px-2 pt-2 pb-1.5">
-                <OptionSearch
-                  keys={keys}
-                  query={query}
-                  onQueryChange={setQuery}
-                  placeholder="Search city or region…"
-                />
-                <p className="px-1 pt-1 text-[12px] text-faint">
-                  Type 2+ characters to search all IANA timezones.
-                </p>
-              </div>
-              <OptionList id={keys.listId} aria-label={ariaLabel ?? placeholder} className="max-h-72 p-1">
-                {choices.map((zone, index) => {
-                  const isShortcut = offersDeviceZone && index === 0;
-                  return (
-                    <OptionRow
-                      key={isShortcut ? "device" : zone.value}
-                      selected={zone.value === value}
-                      mark={isShortcut && <LocateFixed className="size-4! text-accent-strong" />}
-                      className={classNames("min-h-13", zone.value === value && "bg-accent-soft")}
-                      {...keys.rowProps(index)}
-                    >
-                      {!isShortcut && (
-                        <span className="w-19 shrink-0 text-muted text-xs tabular-nums">
-                          {zone.abbreviation}
-                        </span>
-                      )}
-                      <span className="min-w-0 flex-1">
-                        <span className="block truncate">{zone.label}</span>
-                        <span className="block truncate text-[12px] text-faint">{zone.helper}</span>
-                      </span>
-                    </OptionRow>
-                  );
-                })}
-                {zones.length === 0 && (
-                  <p className="px-3 py-4 text-center text-faint">No matching timezones.</p>
-                )}
-              </OptionList>
+      {place && (
+        <OptionPanel place={place} height={estimatedHeight} className={LAYER.timeZones}>
+          <div data-timezone-select-panel="">
+            <div className="border-line border-b px-2 pt-2 pb-1.5">
+              <OptionSearch
+                keys={keys}
+                query={query}
+                onQueryChange={setQuery}
+                placeholder="Search city or region…"
+              />
+              <p className="px-1 pt-1 text-[12px] text-faint">
+                Type 2+ characters to search all IANA timezones.
+              </p>
             </div>
-          </OptionPanel>,
-          document.body,
-        )}
+            <OptionList id={keys.listId} aria-label={ariaLabel ?? placeholder} className="max-h-72 p-1">
+              {choices.map((zone, index) => {
+                const isShortcut = offersDeviceZone && index === 0;
+                return (
+                  <OptionRow
+                    key={isShortcut ? "device" : zone.value}
+                    selected={zone.value === value}
+                    mark={isShortcut && <LocateFixed className="size-4! text-accent-strong" />}
+                    className={classNames("min-h-13", zone.value === value && "bg-accent-soft")}
+                    {...keys.rowProps(index)}
+                  >
+                    {!isShortcut && (
+                      <span className="w-19 shrink-0 text-muted text-xs tabular-nums">
+                        {zone.abbreviation}
+                      </span>
+                    )}
+                    <span className="min-w-0 flex-1">
+                      <span className="block truncate">{zone.label}</span>
+                      <span className="block truncate text-[12px] text-faint">{zone.helper}</span>
+                    </span>
+                  </OptionRow>
+                );
+              })}
+              {zones.length === 0 && (
+                <p className="px-3 py-4 text-center text-faint">No matching timezones.</p>
+              )}
+            </OptionList>
+          </div>
+        </OptionPanel>
+      )}
     </div>
   );
 }

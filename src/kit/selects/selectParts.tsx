@@ -1,4 +1,6 @@
+import { ChevronDown } from "lucide-react";
 import type { ComponentProps, ReactNode } from "react";
+import { createPortal } from "react-dom";
 import { classNames } from "../classNames";
 import type { PanelPlace } from "./optionPanel";
 
@@ -14,6 +16,7 @@ export function SelectTrigger({
   title,
   ariaLabel,
   className = "h-control rounded-[12px] px-3 text-s",
+  children,
   ...button
 }: SelectTriggerProps) {
   return (
@@ -30,7 +33,10 @@ export function SelectTrigger({
         open ? "border-accent-strong bg-surface" : "border-edge bg-surface enabled:hover:bg-hover",
         className,
       )}
-    />
+    >
+      {children}
+      <ChevronDown className={classNames("size-4! text-faint transition-transform", open && "rotate-180")} />
+    </button>
   );
 }
 
@@ -46,7 +52,7 @@ export function OptionPanel({
   className: string;
   children: ReactNode;
 }) {
-  return (
+  return createPortal(
     <div
       style={{
         top: place.top,
@@ -63,6 +69,7 @@ export function OptionPanel({
       <div className="pointer-events-auto animate-appear overflow-hidden rounded-[12px] bg-raised shadow-float">
         {children}
       </div>
-    </div>
+    </div>,
+    document.body,
   );
 }
