@@ -6,16 +6,8 @@ import { getCurrentSessionGroup } from "../../lib/backend/session";
 import { memberDisplayName } from "../../lib/people/displayNames";
 import { blankSharePermissionsForRole, buildProfileShareDraft } from "../../lib/profiles/shares";
 import type { ProfileShareEntry, ShareableMember, SharePermissions } from "../../lib/records/profiles";
-import { publishToast } from "../../lib/ui/toastBus";
 import { useProfiles } from "../context";
-import {
-  closeProfile,
-  type EditedProfile,
-  editShares,
-  isUnsaved,
-  saveProfile,
-  takeLoadedShares,
-} from "../editing";
+import { type EditedProfile, editShares, takeLoadedShares } from "../editing";
 import { InviteMembers } from "./InviteMembers";
 import { ProfileAccessTable } from "./ProfileAccessTable";
 import { ProfileSharingGuide } from "./ProfileSharingGuide";
@@ -34,11 +26,7 @@ export function ProfileSharingPanel({ edited }: { edited: EditedProfile }) {
   const inputs = useProfiles();
   const { serverUrl, clientId } = useStore(inputs.workspace);
   const { id: profileId, name } = edited.profile;
-  const shared = { serverUrl, clientId, profileId };
   const profileName = name.trim() || "this profile";
-  const managerClientId = getCurrentSessionGroup()?.managerClientId;
-  const [isTransferring, setTransferring] = useState(false);
-  const [notice, setNotice] = useState("");
 
   const { error, isLoading, askAgain } = useAnswer({
     about: profileId,
@@ -51,6 +39,46 @@ export function ProfileSharingPanel({ edited }: { edited: EditedProfile }) {
   });
   // Edits from before stay in sight while the list is read again.
   const entries = error ? null : edited.shares?.shares;
+
+  return (
+    <div className="grid items-start gap-9 2xl:grid-cols-[minmax(0,1fr)_20rem]">
+      <div className="flex min-w-0 flex-col gap-9">
+        <div>
+          <h2 className="font-[620] text-[16px]">Sharing & access</h2>
+          <p className="mt-0.5 max-w-200 text-muted">
+            Share “{profileName}” with Profile Managers or Job Application Support inside your organization.
+            Changes apply when you save the profile.
+          </p>
+        </div>
+        {error && <ErrorState title={error} onRetry={askAgain} />}
+        {!error && !entries && isLoading && <SkeletonRows rows={3} />}
+        {entries && (
+          <Sharing
+            edited={edited}
+            entries={entries}
+            profileName={profileName}
+            shared={{ serverUrl, clientId, profileId }}
+          />
+        )}
+      </div>
+      <ProfileSharingGuide />
+    </div>
+  );
+}
+
+interface SharingProps {
+  edited: EditedProfile;
+  entries: readonly ProfileShareEntry[];
+  profileName: string;
+  shared: SharedProfile;
+}
+
+function Sharing({ edited, entries, profileName, shared }: SharingProps) {
+  const inputs = useProfiles();
+  const { serverUrl, profileId } = shared;
+  const managerClientId = getCurrentSessionGroup()?.managerClientId;
+  const [isTransferring, setTransferring] = useState(false);
+  const [notice, setNotice] = useState("");
 
   const share = (member: ShareableMember) => {
     const entry: ProfileShareEntry = {
@@ -76,81 +104,55 @@ export function ProfileSharingPanel({ edited }: { edited: EditedProfile }) {
   };
 
   return (
-    <div className="grid items-start gap-9 2xl:grid-cols-[minmax(0,1fr)_20rem]">
-      <div className="flex min-w-0 flex-col gap-9">
-        <div>
-          <h2 className="font-[620] text-[16px]">Sharing & access</h2>
-          <p className="mt-0.5 max-w-200 text-muted">
-            Share “{profileName}” with Profile Managers or Job Application Support inside your organization.
-            Changes apply when you save the profile.
+    <>
+      <Section title="Invite a team member" icon={<UserPlus />}>
+        <InviteMembers
+          {...shared}
+          entries={entries}
+          managerClientId={managerClientId}
+          disabled={isTransferring}
+          onShare={share}
+        />
+      </Section>
+      <Section
+        title="People with access"
+        icon={<UsersRound />}
+        // Here nothing moves away from under the pointer when it appears.
+        aside={
+          <p role="status" className="text-success text-xs">
+            {edited.areSharesChanged && notice}
           </p>
-        </div>
-        {error && <ErrorState title={error} onRetry={askAgain} />}
-        {!error && !entries && isLoading && <SkeletonRows rows={3} />}
-        {entries && (
-          <>
-            <Section title="Invite a team member" icon={<UserPlus />}>
-              <InviteMembers
-                {...shared}
-                entries={entries}
-                managerClientId={managerClientId}
-                disabled={isTransferring}
-                onShare={share}
-              />
-            </Section>
-            <Section
-              title="People with access"
-              icon={<UsersRound />}
-              // Here nothing moves away from under the pointer when it appears.
-              aside={
-                <p role="status" className="text-success text-xs">
-                  {edited.areSharesChanged && notice}
-                </p>
-              }
-            >
-              {entries.length === 0 ? (
-                <p className="text-muted">
-                  Not shared with anyone yet. Invite Profile Managers or Job Application Support above.
-                </p>
-              ) : (
-                <ProfileAccessTable
-                  entries={entries}
-                  serverUrl={serverUrl}
-                  managerClientId={managerClientId}
-                  busy={isTransferring}
-                  onUpdatePermissions={updatePermissions}
-                  onRevoke={revoke}
-                />
-              )}
-            </Section>
-            <Section
-              title="Transfer ownership"
-              icon={<ArrowRightLeft />}
-              description="Move this profile to another Profile Manager or group owner. Existing shares stay active but point to the new owner. This cannot be undone from here."
-              className="rounded-l border border-danger/25 p-5"
-            >
-              <TransferProfile
-                key={profileId}
-                {...shared}
-                profileName={profileName}
-                hasUnsavedChanges={isUnsaved(edited)}
-                busy={isTransferring}
-                onBusyChange={setTransferring}
-                saveChanges={() => saveProfile(inputs, profileId)}
-                onTransferred={(ownerName) => {
-                  publishToast({
-                    message: `Profile ownership transferred to ${ownerName}.`,
-                    variant: "success",
-                  });
-                  closeProfile(inputs);
-                  void inputs.profiles.refreshProfiles();
-                }}
-              />
-            </Section>
-          </>
+        }
+      >
+        {entries.length === 0 ? (
+          <p className="text-muted">
+            Not shared with anyone yet. Invite Profile Managers or Job Application Support above.
+          </p>
+        ) : (
+          <ProfileAccessTable
+            entries={entries}
+            serverUrl={serverUrl}
+            managerClientId={managerClientId}
+            busy={isTransferring}
+            onUpdatePermissions={updatePermissions}
+            onRevoke={revoke}
+          />
         )}
-      </div>
-      <ProfileSharingGuide />
-    </div>
+      </Section>
+      <Section
+        title="Transfer ownership"
+        icon={<ArrowRightLeft />}
+        description="Move this profile to another Profile Manager or group owner. Existing shares stay active but point to the new owner. This cannot be undone from here."
+        className="rounded-l border border-danger/25 p-5"
+      >
+        <TransferProfile
+          {...shared}
+          edited={edited}
+          profileName={profileName}
+          busy={isTransferring}
+          onBusyChange={setTransferring}
+        />
+      </Section>
+    </>
   );
 }

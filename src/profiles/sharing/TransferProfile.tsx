@@ -3,6 +3,9 @@ import { Alert, Button, ConfirmDialog, SelectMenu } from "../../kit";
 import { userFacingError } from "../../lib/backend/errors";
 import { fetchProfileShareableUsers, transferProfile } from "../../lib/backend/requests/sharing";
 import { memberDisplayName } from "../../lib/people/displayNames";
+import { publishToast } from "../../lib/ui/toastBus";
+import { useProfiles } from "../context";
+import { closeProfile, type EditedProfile, isUnsaved, saveProfile } from "../editing";
 import { ProfileField } from "../editor/fields";
 import type { SharedProfile } from "./ProfileSharingPanel";
 import { useAnswer } from "./useAnswer";
@@ -11,26 +14,23 @@ const MOST_CANDIDATES = 100;
 const NOT_TRANSFERRED = "Profile ownership was not transferred. Reload the app and try again.";
 
 interface TransferProfileProps extends SharedProfile {
+  edited: EditedProfile;
   profileName: string;
-  hasUnsavedChanges: boolean;
   busy: boolean;
   onBusyChange: (busy: boolean) => void;
-  /** Fails when they could not be saved; the person has then been told why. */
-  saveChanges: () => Promise<void>;
-  onTransferred: (ownerName: string) => void;
 }
 
+/** Gives the profile to somebody else, with all that was edited. */
 export function TransferProfile({
+  edited,
   serverUrl,
   clientId,
   profileId,
   profileName,
-  hasUnsavedChanges,
   busy,
   onBusyChange,
-  saveChanges,
-  onTransferred,
 }: TransferProfileProps) {
+  const inputs = useProfiles();
   const [ownerId, setOwnerId] = useState("");
   const [isAsking, setAsking] = useState(false);
   const [error, setError] = useState<string | null>(null);
@@ -48,14 +48,20 @@ export function TransferProfile({
   const owner = candidates.find((member) => member.clientId === ownerId);
   const ownerName = owner ? memberDisplayName(owner) : "the selected member";
 
+  const leave = () => {
+    publishToast({ message: `Profile ownership transferred to ${ownerName}.`, variant: "success" });
+    closeProfile(inputs);
+    void inputs.profiles.refreshProfiles();
+  };
+
   const transfer = async () => {
     setAsking(false);
     setError(null);
     onBusyChange(true);
     try {
-      await saveChanges();
+      await saveProfile(inputs, profileId);
       const { transferred } = await transferProfile(serverUrl, clientId, profileId, ownerId);
-      if (transferred === true) onTransferred(ownerName);
+      if (transferred === true) leave();
       else setError(NOT_TRANSFERRED);
     } catch (failure) {
       setError(userFacingError(failure, "Could not transfer profile.") || "Could not transfer profile.");
@@ -94,7 +100,7 @@ export function TransferProfile({
         onCancel={() => setAsking(false)}
       >
         You will lose owner controls unless they share it back.
-        {hasUnsavedChanges && " Your unsaved changes are saved first."}
+        {isUnsaved(edited) && " Your unsaved changes are saved first."}
       </ConfirmDialog>
     </div>
   );
