@@ -71,7 +71,7 @@ function connectDesktop(address: string): Desktop {
   });
 }
 
-export async function findWorkspacePage(browser: Browser): Promise<Page> {
+async function findWorkspacePage(browser: Browser): Promise<Page> {
   const target = await browser.waitForTarget((candidate) => candidate.url().includes("/page/index.html"), {
     timeout: PATIENCE,
   });

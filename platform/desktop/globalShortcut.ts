@@ -16,7 +16,7 @@ const modifierNames: Record<string, string> = {
 const keyNames: Record<string, string> = { enter: "return", esc: "escape", plus: "+" };
 
 /** One spelling for each combination: the modifiers in order of their names, then the key. */
-export function canonicalAccelerator(accelerator: string): string {
+function canonicalAccelerator(accelerator: string): string {
   const parts = accelerator.toLowerCase().split("+");
   const key = parts.pop() ?? "";
   return [...parts.map((part) => modifierNames[part] ?? part).sort(), keyNames[key] ?? key].join("+");

@@ -57,7 +57,7 @@ export async function installSystemPackages(names) {
 }
 
 /** The Electron program, once it is installed. */
-export function findElectron() {
+function findElectron() {
   const name = join(electron, "path.txt");
   const program = existsSync(name) && join(electron, "dist", readFileSync(name, "utf8"));
   return program && existsSync(program) ? program : null;

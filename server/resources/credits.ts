@@ -18,7 +18,7 @@ export function creditDayKey(now: number): string {
   return new Date(now - DAY_START_MS).toISOString().slice(0, 10);
 }
 
-export function nextCreditDay(now: number): number {
+function nextCreditDay(now: number): number {
   return Date.parse(creditDayKey(now)) + DAY_START_MS + DAY_MS;
 }
 
@@ -34,7 +34,7 @@ export function creditsOf(server: Server, member: Member): TailorCreditsState {
 }
 
 /** False, and nothing taken, when there are not enough left. A key that was counted before costs nothing more. */
-export function consumeCredits(server: Server, member: Member, count: number, key = ""): boolean {
+function consumeCredits(server: Server, member: Member, count: number, key = ""): boolean {
   // Nothing was paid, so the key must not open anything either.
   if (count === 0) return true;
   const { orgId, clientId } = member;

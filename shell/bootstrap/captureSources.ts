@@ -15,7 +15,7 @@ export function isScreenSource({ id }: Pick<CaptureSource, "id">): boolean {
 }
 
 /** Top to bottom, then left to right: the order in which people count their displays. */
-export function sortDisplaysByGeometry<Place extends DisplayPlace>(displays: readonly Place[]): Place[] {
+function sortDisplaysByGeometry<Place extends DisplayPlace>(displays: readonly Place[]): Place[] {
   return displays.toSorted((a, b) => a.bounds.y - b.bounds.y || a.bounds.x - b.bounds.x);
 }
 

@@ -32,7 +32,7 @@ export interface ByteRange {
 }
 
 /** The one range that a request asks for; null for the whole file, "outside" when the file is too short. */
-export function requestedRange(header: string | null, size: number): ByteRange | "outside" | null {
+function requestedRange(header: string | null, size: number): ByteRange | "outside" | null {
   const [, first, last] = header?.match(/^bytes=(\d*)-(\d*)$/) ?? [];
   if (!first && !last) return null;
   const start = first ? Number(first) : Math.max(0, size - Number(last));

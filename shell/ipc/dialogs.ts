@@ -12,7 +12,7 @@ export interface DialogsDependencies {
 }
 
 /** The filters that name at least one extension; undefined without any. */
-export function readFileFilters(filters: unknown): FileFilter[] | undefined {
+function readFileFilters(filters: unknown): FileFilter[] | undefined {
   const usable = asList(filters)
     .filter(isRecord)
     .map((filter) => ({

@@ -25,13 +25,13 @@ export interface WindowTrayDependencies
 const TRAY_FRAME_MS = 220;
 
 /** What the page asked for, a number or a text that reads as one, within what stays legible. */
-export function readZoomFactor(value: unknown): number {
+function readZoomFactor(value: unknown): number {
   const factor = Number(value);
   return Number.isFinite(factor) ? Math.min(1.4, Math.max(0.7, factor)) : DEFAULT_ZOOM_FACTOR;
 }
 
 /** "50%" beside the tray icon; nothing before there is progress. */
-export function trayProgressTitle(percent: unknown): string {
+function trayProgressTitle(percent: unknown): string {
   const value = Number(percent);
   return value > 0 ? `${Math.round(value)}%` : "";
 }

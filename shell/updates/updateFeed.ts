@@ -22,10 +22,7 @@ const PLATFORM_RELEASE_FOLDER: Partial<Record<NodeJS.Platform, string>> = {
 const withoutTrailingSlashes = (text: string) => text.replace(/\/+$/, "");
 
 /** The address when it is one of the web; undefined for anything else. */
-export function normalizeUpdateFeedUrl(
-  raw: unknown,
-  { appendReleasesSuffix = false } = {},
-): string | undefined {
+function normalizeUpdateFeedUrl(raw: unknown, { appendReleasesSuffix = false } = {}): string | undefined {
   const address = withoutTrailingSlashes(trimmedText(raw));
   if (!/^https?:/i.test(address) || !URL.canParse(address)) return undefined;
   const hasSuffix = /\/releases\/*$/i.test(new URL(address).pathname);
@@ -33,7 +30,7 @@ export function normalizeUpdateFeedUrl(
 }
 
 /** The address of the system's own folder in the feed. */
-export function applyPlatformReleaseFolder(feedUrl: string, platform: NodeJS.Platform): string {
+function applyPlatformReleaseFolder(feedUrl: string, platform: NodeJS.Platform): string {
   const url = new URL(feedUrl);
   const segments = url.pathname.split("/").filter(Boolean);
   if (["win", "mac", "linux"].includes(segments.at(-1) ?? "")) segments.pop();

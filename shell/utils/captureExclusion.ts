@@ -21,7 +21,7 @@ export function registerWindowCapturePolicy(
 }
 
 /** False when the system refuses: the window works on, only perhaps visible to captures. */
-export function applyWindowCaptureExclusion(window: MaybeWindow): boolean {
+function applyWindowCaptureExclusion(window: MaybeWindow): boolean {
   if (!window || window.isDestroyed()) return false;
   const ownSetting = skipsTaskbar.get(window);
   try {

@@ -11,7 +11,7 @@ export interface EnvironmentFilePlaces {
 }
 
 /** Where an environment file may lie, the strongest place first. */
-export function environmentFileCandidates(places: EnvironmentFilePlaces): string[] {
+function environmentFileCandidates(places: EnvironmentFilePlaces): string[] {
   const { installed, appDir, workingDir, resourcesDir } = places;
   const folders = [
     installed && resourcesDir,

@@ -71,7 +71,7 @@ export function openCaptchas(now: () => number): Captchas {
 const jitter = (reach: number) => randomInt(-100, 101) * (reach / 100);
 
 /** 168 by 52, as the form shows it. */
-export function drawCaptcha(text: string): string {
+function drawCaptcha(text: string): string {
   const letters = [...text].map((character, index) => {
     const strokes = GLYPHS[character].split("|").map((stroke) => {
       const points = stroke.split(" ").map(([x, y]) => [Number(x) + jitter(0.25), Number(y) + jitter(0.25)]);

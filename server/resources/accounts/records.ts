@@ -13,7 +13,7 @@ import { firstSettings } from "./settings";
 
 export type NewPerson = Pick<Account, "email" | "fullName" | "nationalityCode" | "location" | "settings">;
 
-export function personOf({ id, username, email, fullName, avatarUpdatedAt }: Account): Person {
+function personOf({ id, username, email, fullName, avatarUpdatedAt }: Account): Person {
   return { clientId: id, username, email, fullName, hasAvatar: avatarUpdatedAt !== null, avatarUpdatedAt };
 }
 

@@ -14,13 +14,13 @@ export interface DownloadsDependencies {
 }
 
 /** A name that stays one name in a path: no folders, no way up. */
-export function sanitizePathSegment(value: unknown, fallback = ""): string {
+function sanitizePathSegment(value: unknown, fallback = ""): string {
   const name = basename(trimmedText(value)).replace(/[/\\]/g, "");
   return /^\.*$/.test(name) ? fallback : name;
 }
 
 /** The file in the profile's own folder inside the user's downloads. */
-export function resolveDownloadTarget(downloadsDir: string, profileName: unknown, fileName: unknown): string {
+function resolveDownloadTarget(downloadsDir: string, profileName: unknown, fileName: unknown): string {
   const file = sanitizePathSegment(fileName);
   if (!file) throw new Error("Invalid file name.");
   const target = join(downloadsDir, sanitizePathSegment(profileName, "Kestrova"), file);

@@ -16,7 +16,7 @@ export interface SettingsFilesDependencies {
 
 const APP_DATA_FILE = "app-data.json";
 /** The global shortcuts are registered from this file at start, before the workspace sends any. */
-export const COPILOT_SHORTCUTS_FILE = "copilot-shortcuts-sidecar.json";
+const COPILOT_SHORTCUTS_FILE = "copilot-shortcuts-sidecar.json";
 
 function readJsonFile(path: string): unknown {
   return JSON.parse(readFileSync(path, "utf8"));

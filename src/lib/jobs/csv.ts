@@ -74,7 +74,7 @@ export function downloadJobsCsv(
  * Cuts the text at the line breaks outside quotes. Only a cell that is quoted from its start and closed again may
  * hold line breaks: a stray quote ends with its line, or it would swallow the jobs below it.
  */
-export function splitCsvRecords(text: string): string[] {
+function splitCsvRecords(text: string): string[] {
   const records: string[] = [];
   const lastQuote = text.lastIndexOf('"');
   let start = 0;

@@ -60,7 +60,7 @@ export interface FilterExpression {
 }
 
 /** The quick filters of the table's header, in the order of the job list request, whose parameters they name. */
-export const COLUMN_FILTER_KEYS = [
+const COLUMN_FILTER_KEYS = [
   "createdAt",
   "url",
   "owner",
@@ -139,7 +139,7 @@ export function normalizeFilterExpression(value: unknown, newId = createId): Fil
   };
 }
 
-export function isRuleActive(rule: FilterRule): boolean {
+function isRuleActive(rule: FilterRule): boolean {
   return rule.value.trim() !== "";
 }
 

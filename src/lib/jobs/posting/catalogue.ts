@@ -6,7 +6,7 @@ export type { TechnologyName };
 export { JOB_REQUIREMENT_CODES, TECH_ALIASES, TECH_STACK_CATALOG };
 
 export const MAX_TECH_STACK = 24;
-export const MAX_JOB_REQUIREMENTS = 12;
+const MAX_JOB_REQUIREMENTS = 12;
 export const MAX_REQUIREMENT_REASON_LENGTH = 48;
 
 /** Each engineering segment, in the order of the choices, with the other keys that mean it. */
