@@ -4,15 +4,18 @@ import { Button, classNames, TextInput } from "../kit";
 import { failureText } from "../lib/backend/errors";
 import { type CaptchaChallenge, fetchCaptcha } from "../lib/backend/requests/account";
 
-interface CaptchaFieldProps {
-  serverUrl: string;
-  disabled: boolean;
-  captchaId: string;
-  captchaAnswer: string;
+interface CaptchaEvents {
   onCaptchaIdChange: (captchaId: string) => void;
   onCaptchaAnswerChange: (answer: string) => void;
   onRequiredChange: (required: boolean) => void;
   onError: (text: string | null) => void;
+}
+
+interface CaptchaFieldProps extends CaptchaEvents {
+  serverUrl: string;
+  disabled: boolean;
+  captchaId: string;
+  captchaAnswer: string;
 }
 
 /** Letters and numbers to type over. Draws nothing when the server asks for none. */
@@ -21,51 +24,9 @@ export function CaptchaField({
   disabled,
   captchaId,
   captchaAnswer,
-  onCaptchaIdChange,
-  onCaptchaAnswerChange,
-  onRequiredChange,
-  onError,
+  ...events
 }: CaptchaFieldProps) {
-  const [imageSvg, setImageSvg] = useState("");
-  const [shown, setShown] = useState(true);
-  const [loading, setLoading] = useState(false);
-  const [round, refresh] = useReducer((rounds: number) => rounds + 1, 0);
-
-  const show = useEffectEvent((challenge: CaptchaChallenge) => {
-    const isAsked = !challenge.disabled;
-    setShown(isAsked);
-    onRequiredChange(isAsked);
-    onCaptchaIdChange(isAsked ? challenge.captchaId : "");
-    onCaptchaAnswerChange("");
-    setImageSvg(isAsked ? challenge.imageSvg : "");
-  });
-  const fail = useEffectEvent((error: unknown) => {
-    onCaptchaIdChange("");
-    setImageSvg("");
-    onError(failureText(error, "Could not load captcha."));
-  });
-  const begin = useEffectEvent(() => {
-    setLoading(true);
-    onError(null);
-  });
-
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each round asks for another picture
-  useEffect(() => {
-    if (!serverUrl) return;
-    let isWanted = true;
-    const ifWanted =
-      <Value,>(then: (value: Value) => void) =>
-      (value: Value) =>
-        isWanted && then(value);
-    begin();
-    fetchCaptcha(serverUrl)
-      .then(ifWanted(show), ifWanted(fail))
-      .finally(() => isWanted && setLoading(false));
-    return () => {
-      isWanted = false;
-    };
-  }, [serverUrl, round]);
-
+  const { imageSvg, shown, loading, refresh } = useChallenge(serverUrl, events);
   if (!shown) return null;
   return (
     <div>
@@ -110,10 +71,58 @@ export function CaptchaField({
           spellCheck={false}
           value={captchaAnswer}
           disabled={disabled || loading || !captchaId}
-          onChange={(event) => onCaptchaAnswerChange(event.target.value)}
+          onChange={(event) => events.onCaptchaAnswerChange(event.target.value)}
           className="h-13 uppercase tracking-[0.2em] placeholder:normal-case placeholder:tracking-normal"
         />
       </div>
     </div>
   );
+}
+
+/** What the server asks; `refresh` has it ask something else. */
+function useChallenge(
+  serverUrl: string,
+  { onCaptchaIdChange, onCaptchaAnswerChange, onRequiredChange, onError }: CaptchaEvents,
+) {
+  const [imageSvg, setImageSvg] = useState("");
+  const [shown, setShown] = useState(true);
+  const [loading, setLoading] = useState(false);
+  const [round, refresh] = useReducer((rounds: number) => rounds + 1, 0);
+
+  const show = useEffectEvent((challenge: CaptchaChallenge) => {
+    const isAsked = !challenge.disabled;
+    setShown(isAsked);
+    onRequiredChange(isAsked);
+    onCaptchaIdChange(isAsked ? challenge.captchaId : "");
+    onCaptchaAnswerChange("");
+    setImageSvg(isAsked ? challenge.imageSvg : "");
+  });
+  const fail = useEffectEvent((error: unknown) => {
+    onCaptchaIdChange("");
+    setImageSvg("");
+    onError(failureText(error, "Could not load captcha."));
+  });
+  const begin = useEffectEvent(() => {
+    setLoading(true);
+    onError(null);
+  });
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each round asks for another picture
+  useEffect(() => {
+    if (!serverUrl) return;
+    let isWanted = true;
+    const ifWanted =
+      <Value,>(then: (value: Value) => void) =>
+      (value: Value) =>
+        isWanted && then(value);
+    begin();
+    fetchCaptcha(serverUrl)
+      .then(ifWanted(show), ifWanted(fail))
+      .finally(() => isWanted && setLoading(false));
+    return () => {
+      isWanted = false;
+    };
+  }, [serverUrl, round]);
+
+  return { imageSvg, shown, loading, refresh };
 }
