@@ -1,6 +1,7 @@
 import type { PageBridge } from "./kinds";
 import type { bridgeMembers, credentialMembers } from "./members";
 
+export type * from "./copilotTypes";
 export type { IpcResult, Unsubscribe } from "./kinds";
 export type * from "./types";
 

@@ -15,7 +15,6 @@ function openChannels() {
     getMainWindow: () =>
       (held.window
         ? {
-            isDestroyed: () => false,
             webContents: { setZoomFactor: (zoom: number) => Object.assign(page, { zoom }) },
           }
         : null) as unknown as BrowserWindow | null,
