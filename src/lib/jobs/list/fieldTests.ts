@@ -1,0 +1,127 @@
+/** What each field of a rule, or of a quick filter, asks of a row. */
+import type { ResultsByProgressKey } from "../../records/applications";
+import type { JobRow } from "../../records/jobs";
+import { canonicalRequirementCode, canonicalSegment, normalizeJobRequirements } from "../posting/catalogue";
+import { resolveJobPlatform } from "../posting/platforms";
+import { parseProgressKey, rowAppliedState } from "../rows";
+import { createdAtFilter } from "./dayFilters";
+import { type FilterField, type FilterMatch, parseTechList, splitFilterList } from "./filterRules";
+
+export type RowTest = (row: JobRow) => boolean;
+
+/** What the tests look at beside the row. */
+export interface JobFilterContext {
+  timeZone: string;
+  /** Completes a typed day that has no year. */
+  now: number;
+  activeProfileId?: string;
+  resultsByRowAndProfile?: ResultsByProgressKey;
+}
+
+// Reading the values of a row
+
+type AppliedReader = (row: JobRow) => boolean | undefined;
+
+/** A row's own flag wins over its results. Without a profile the results are gone through once for all rows. */
+function appliedReader({ activeProfileId, resultsByRowAndProfile = {} }: JobFilterContext): AppliedReader {
+  let byRow: Map<string, boolean> | undefined;
+  return (row) => {
+    if (typeof row.applied === "boolean") return row.applied;
+    if (activeProfileId) return rowAppliedState(row.id, activeProfileId, resultsByRowAndProfile);
+    byRow ??= appliedByRow(resultsByRowAndProfile);
+    return byRow.get(row.id);
+  };
+}
+
+function appliedByRow(results: ResultsByProgressKey): Map<string, boolean> {
+  const states = new Map<string, boolean>();
+  for (const [key, { applied }] of Object.entries(results)) {
+    const rowId = parseProgressKey(key)?.rowId;
+    if (rowId && typeof applied === "boolean") states.set(rowId, applied || states.get(rowId) === true);
+  }
+  return states;
+}
+
+/** The engine refuses patterns of some ten thousand characters, which a pasted posting has. */
+const LONGEST_PATTERN = 1000;
+
+/** Whatever the letter case. A pattern reads long descriptions in place, where lowering would copy each of them. */
+export function finder(needle: string): (text: string | undefined) => boolean {
+  if (needle.length > LONGEST_PATTERN) {
+    const lowerNeedle = needle.toLowerCase();
+    return (text = "") => text.toLowerCase().includes(lowerNeedle);
+  }
+  const pattern = new RegExp(needle.replace(/[\\^$.*+?()[\]{}|/]/g, "\\$&"), "iu");
+  return (text) => text !== undefined && pattern.test(text);
+}
+
+function textTest(value: string, textOf: (row: JobRow) => string | undefined): RowTest {
+  const isIn = finder(value);
+  return (row) => isIn(textOf(row));
+}
+
+function hasAny(entries: readonly string[] | undefined, wanted: readonly string[]): boolean {
+  if (!entries) return false;
+  return entries.some((entry) => wanted.includes(entry.toLowerCase()));
+}
+
+function lowerCase(texts: readonly string[]): string[] {
+  return texts.map((text) => text.toLowerCase());
+}
+
+// One test for each field
+
+export interface TestContext extends Pick<JobFilterContext, "timeZone" | "now"> {
+  appliedOf: AppliedReader;
+}
+
+export const APPLIED_FILTERS = new Map([
+  ["applied", true],
+  ["not-applied", false],
+  ["unset", undefined],
+]);
+
+export const fieldTests: Record<
+  FilterField,
+  (value: string, match: FilterMatch, context: TestContext) => RowTest
+> = {
+  createdAt(value, _match, { timeZone, now }) {
+    const isCreatedThen = createdAtFilter(value, timeZone, now);
+    return (row) => isCreatedThen(row.createdAtMs);
+  },
+  url: (value) => textTest(value, (row) => row.url),
+  company: (value) => textTest(value, (row) => row.companyName),
+  posting(value) {
+    const isInTitle = textTest(value, (row) => row.jobTitle);
+    const isInDescription = textTest(value, (row) => row.jobDescription);
+    return (row) => isInTitle(row) || isInDescription(row);
+  },
+  owner: (value) => (row) => (row.ownerClientId ?? "").trim() === value,
+  platform: (value) => (row) => resolveJobPlatform(row) === value,
+  engineeringSegment: (value) => (row) => canonicalSegment(row.engineeringSegment) === value,
+  jobRequirement(value) {
+    const wanted = canonicalRequirementCode(value);
+    return (row) => normalizeJobRequirements(row.jobRequirements).some(({ code }) => code === wanted);
+  },
+  tags(value, match) {
+    const wanted = lowerCase(match === "anyOf" ? splitFilterList(value) : [value]);
+    return (row) => hasAny(row.tags, wanted);
+  },
+  techStack(value, match) {
+    const names = match === "anyOf" ? parseTechList(value) : [value];
+    const wanted = lowerCase(names.length > 0 ? names : splitFilterList(value));
+    return (row) => hasAny(row.techStack, wanted);
+  },
+  exportFormat: (value) => (row) => row.exportFormat === value,
+  location: (value) => (row) =>
+    row.jobLocations.length === 0 || (row.jobLocations as readonly string[]).includes(value),
+  applied(value, _match, { appliedOf }) {
+    if (!APPLIED_FILTERS.has(value)) return () => false;
+    const wanted = APPLIED_FILTERS.get(value);
+    return (row) => appliedOf(row) === wanted;
+  },
+};
+
+export function testContext(context: JobFilterContext): TestContext {
+  return { timeZone: context.timeZone, now: context.now, appliedOf: appliedReader(context) };
+}
