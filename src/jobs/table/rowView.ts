@@ -6,6 +6,7 @@ import {
 import { jobRegions } from "../../lib/jobs/posting/regions";
 import { salaryDisplayLabel } from "../../lib/jobs/posting/salary";
 import { isJobOwnedByClient, isValidJobUrl } from "../../lib/jobs/rows";
+import type { AccessDecision } from "../../lib/profiles/access";
 import type { GroupMember } from "../../lib/records/groups";
 import type { JobProfileActivity, JobRequirement, JobRow } from "../../lib/records/jobs";
 import type { ResumeProfile } from "../../lib/records/profiles";
@@ -24,6 +25,8 @@ export interface RowGenerationState {
 /** What the page knows of a row beside the row itself. Only a change in here, or of the row, draws it again. */
 export interface RowSurroundings extends RowGenerationState {
   currentClientId: string;
+  serverUrl: string;
+  orgId: string;
   timeZone: string;
   /** Stands still for rows whose date no longer counts hours. */
   nowMs: number;
@@ -33,6 +36,8 @@ export interface RowSurroundings extends RowGenerationState {
   /** Who published the job. */
   owner: GroupMember | undefined;
   activity: JobProfileActivity | undefined;
+  /** Whether the active profile's application status can be set. */
+  statusAccess: AccessDecision;
   interviewAction: RowInterviewAction;
   /** The active profile's result and its file are there already. */
   rebuildLocked: boolean;

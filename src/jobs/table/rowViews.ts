@@ -51,12 +51,15 @@ export function followRowViews(
 
       const surroundingsOf = (row: JobRow): RowSurroundings => ({
         currentClientId: workspace.clientId,
+        serverUrl: workspace.serverUrl,
+        orgId: workspace.orgId,
         timeZone,
         nowMs: isCreatedWithin24h(row, now) ? now : Number.POSITIVE_INFINITY,
         isUnseen: newJobs.unseenJobIds.has(row.id),
         jdInsightsLoading: ownEntry(page.jdAnalyzingJobIds, row.id) === true,
         owner: ownerById.get(row.ownerClientId ?? ""),
         activity: ownEntry(rows.jobProfileActivityByRowId, row.id) ?? undefined,
+        statusAccess: rows.applicationStatusAccess,
         interviewAction: ownEntry(interviewActions, row.id) ?? "register",
         rebuildLocked: ownEntry(generation?.rowGenerateLocked, row.id) === true,
         tailorCreditsOut,

@@ -1,6 +1,6 @@
-import { Maximize2 } from "lucide-react";
 import type { JobCellProps } from ".";
 import { InsightSpinner } from "./chips";
+import { MaximizeLine } from "./icons";
 import { MemoTechStackMarquee } from "./TechStackMarquee";
 
 export function TechStackCell({ view, showTechStack }: JobCellProps) {
@@ -22,9 +22,9 @@ export function TechStackCell({ view, showTechStack }: JobCellProps) {
               items: rowTechStack,
             })
           }
-          className="absolute right-1 grid size-6 place-items-center rounded-s bg-hover text-muted opacity-0 hover:text-text focus-visible:opacity-100 group-hover/row:opacity-100"
+          className="job-more"
         >
-          <Maximize2 className="size-3!" />
+          <MaximizeLine className="size-3!" />
         </button>
       )}
     </>

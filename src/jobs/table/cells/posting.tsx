@@ -1,5 +1,4 @@
 /** What the posting is: its link, title, company, platform and who published it. */
-import { Users } from "lucide-react";
 import {
   Clipped,
   COMPANY_NAME_TEXT_STYLE,
@@ -9,7 +8,6 @@ import {
   JOB_LINK_TEXT_STYLE,
   JOB_TITLE_TEXT_STYLE,
   UserAvatar,
-  useStore,
 } from "../../../kit";
 import { resolveJobPlatform } from "../../../lib/jobs/posting/platforms";
 import { memberDisplayName } from "../../../lib/people/displayNames";
@@ -17,6 +15,7 @@ import type { GroupMember } from "../../../lib/records/groups";
 import { useJobs } from "../../context";
 import type { JobRowView } from "../rowView";
 import { LoneChip, Nothing } from "./chips";
+import { UsersLine } from "./icons";
 
 export function DateCell({ view }: { view: JobRowView }) {
   return (
@@ -57,7 +56,7 @@ export function LinkCell({ view }: { view: JobRowView }) {
 /** Says that somebody else published the job, and may alone change it. */
 export function ForeignJobMark({ tooltip, className }: { tooltip?: string; className?: string }) {
   return (
-    <Users
+    <UsersLine
       role="img"
       aria-label="Owned by another client"
       data-tooltip={tooltip}
@@ -87,7 +86,6 @@ export function PostingCell({ view }: { view: JobRowView }) {
 }
 
 export function CompanyCell({ view }: { view: JobRowView }) {
-  const serverUrl = useStore(useJobs().workspace, (workspace) => workspace.serverUrl);
   const company = view.normalizedCompanyName;
   if (!view.hasRealCompanyName) return <Nothing />;
   return (
@@ -96,7 +94,7 @@ export function CompanyCell({ view }: { view: JobRowView }) {
         company={company}
         domain={view.row.companyDomain}
         size="xs"
-        serverUrl={serverUrl}
+        serverUrl={view.serverUrl}
         jobRowDomainOnly
       />
       <span className="truncate" style={COMPANY_NAME_TEXT_STYLE} data-tooltip={company}>
@@ -151,17 +149,13 @@ export function JobOwnerCell({
 }
 
 export function OwnerCell({ view }: { view: JobRowView }) {
-  const { serverUrl, orgId } = useStore(useJobs().workspace, (workspace) => ({
-    serverUrl: workspace.serverUrl,
-    orgId: workspace.orgId,
-  }));
   return (
     <JobOwnerCell
       ownerClientId={view.row.ownerClientId}
       currentClientId={view.currentClientId}
       member={view.owner}
-      serverUrl={serverUrl}
-      orgId={orgId}
+      serverUrl={view.serverUrl}
+      orgId={view.orgId}
     />
   );
 }

@@ -1,28 +1,19 @@
 /** What one changes in the row itself: its format, its status, and what is done with it. */
-import {
-  CalendarDays,
-  CalendarPlus,
-  Circle,
-  CircleCheck,
-  CircleStop,
-  CircleX,
-  Trash2,
-  WandSparkles,
-} from "lucide-react";
-import type { ComponentProps, ReactElement, ReactNode } from "react";
+import { CalendarDays, CalendarPlus, CircleCheck, CircleStop, CircleX, WandSparkles } from "lucide-react";
+import type { ComponentProps, ReactElement } from "react";
 import {
   classNames,
   HoverCard,
   type HoverCardContent,
   IconButton,
   renderHoverCardContent,
-  useStore,
 } from "../../../kit";
 import { useJobs } from "../../context";
 import type { JobGeneration, JobInterviews } from "../../inputs";
 import { appliedStatusTooltip, interviewActionTooltip, runActionTooltip } from "../activity";
 import type { AppliedState, JobRowView } from "../rowView";
 import { RowActivityBadges } from "./ActivityBadges";
+import { CircleDashedLine, TrashLine } from "./icons";
 import { ForeignJobMark } from "./posting";
 
 export function FormatCell({ view }: { view: JobRowView }) {
@@ -49,32 +40,30 @@ export function FormatCell({ view }: { view: JobRowView }) {
 function CardButton({
   label,
   card,
-  children,
   ...button
-}: { label: string; card: HoverCardContent; icon: ReactElement; children?: ReactNode } & Pick<
+}: { label: string; card: HoverCardContent; icon: ReactElement } & Pick<
   ComponentProps<typeof IconButton>,
   "kind" | "disabled" | "onClick" | "className"
 >) {
   return (
     <HoverCard content={renderHoverCardContent(card)}>
-      <span className="relative inline-flex">
+      {/* A button that is off tells nobody of the pointer. */}
+      <span className="inline-flex">
         <IconButton size="s" label={label} tooltip="" {...button} />
-        {children}
       </span>
     </HoverCard>
   );
 }
 
 const APPLIED_LOOKS: Record<AppliedState, { icon: ReactElement; className: string }> = {
-  // The look of CircleDashed, which takes eight lines for it: most rows have this one.
-  unset: { icon: <Circle strokeDasharray="3.82 4.034" strokeDashoffset={1.91} />, className: "text-faint" },
+  unset: { icon: <CircleDashedLine />, className: "text-faint" },
   applied: { icon: <CircleCheck />, className: "text-success!" },
   "not-applied": { icon: <CircleX />, className: "text-danger!" },
 };
 
 export function AppliedCell({ view }: { view: JobRowView }) {
   const { rows } = useJobs();
-  const access = useStore(rows, ({ applicationStatusAccess }) => applicationStatusAccess);
+  const access = view.statusAccess;
   return (
     <CardButton
       {...APPLIED_LOOKS[view.appliedState]}
@@ -91,14 +80,15 @@ function InterviewButton({ view, interviews }: { view: JobRowView; interviews: J
   const card = interviewActionTooltip(action, activity);
   const isRegistered = action === "open-calendar";
   return (
-    <CardButton
-      label={card.title}
-      card={card}
-      icon={isRegistered ? <CalendarDays /> : <CalendarPlus />}
-      onClick={() => interviews.startInterview(row.id, action)}
-    >
+    <span className="relative inline-flex">
+      <CardButton
+        label={card.title}
+        card={card}
+        icon={isRegistered ? <CalendarDays /> : <CalendarPlus />}
+        onClick={() => interviews.startInterview(row.id, action)}
+      />
       {isRegistered && <RowActivityBadges activity={activity} showInterviews />}
-    </CardButton>
+    </span>
   );
 }
 
@@ -109,17 +99,18 @@ function TailorButton({ view, generation }: { view: JobRowView; generation: JobG
     else generation.cancelRowGeneration(row.id);
   };
   return (
-    <CardButton
-      label={view.runTitle}
-      card={runActionTooltip(view.runTitle, view.activity)}
-      icon={isRunning ? <CircleStop /> : <WandSparkles />}
-      kind={isRunning ? "danger" : view.runDisabled ? "quiet" : "selected"}
-      // What runs can always be stopped.
-      disabled={view.runDisabled && !isRunning}
-      onClick={isRunning ? stop : () => generation.generateRow(row.id)}
-    >
+    <span className="relative inline-flex">
+      <CardButton
+        label={view.runTitle}
+        card={runActionTooltip(view.runTitle, view.activity)}
+        icon={isRunning ? <CircleStop /> : <WandSparkles />}
+        kind={isRunning ? "danger" : view.runDisabled ? "quiet" : "selected"}
+        // What runs can always be stopped.
+        disabled={view.runDisabled && !isRunning}
+        onClick={isRunning ? stop : () => generation.generateRow(row.id)}
+      />
       <RowActivityBadges activity={view.activity} showApplications />
-    </CardButton>
+    </span>
   );
 }
 
@@ -133,7 +124,7 @@ export function ActionsCell({ view }: { view: JobRowView }) {
         <IconButton
           size="s"
           label="Remove row"
-          icon={<Trash2 />}
+          icon={<TrashLine />}
           onClick={() => rows.removeRow(view.row.id)}
         />
       ) : (
