@@ -3,6 +3,7 @@ import { useState } from "react";
 import {
   Button,
   CompanyAutocomplete,
+  ConfirmDialog,
   classNames,
   Dialog,
   Field,
@@ -40,6 +41,8 @@ function draftOf(job: JobRow): Draft {
   };
 }
 
+const sameDraft = (a: Draft, b: Draft) => JSON.stringify(a) === JSON.stringify(b);
+
 /** What was left empty is not there; a description is kept as it was pasted. */
 function editedFields({ url, tags, jobLocations, jobDescription, ...texts }: Draft): JobEditorFields {
   return {
@@ -64,6 +67,9 @@ function JobForm({ job }: { job: JobRow }) {
   const [draft, setDraft] = useState(() => draftOf(job));
   const change = (changes: Partial<Draft>) => setDraft((current) => ({ ...current, ...changes }));
   const posting = useFetchedPosting(draft.url, change);
+  const [isLeaving, setLeaving] = useState(false);
+  // Escape is soon pressed once too often, and a posting took its time to write down.
+  const leave = () => (sameDraft(draft, draftOf(job)) ? editor.close() : setLeaving(true));
 
   const isReadOnly = !isNew && !isJobOwnedByClient(job, clientId);
   const savingLabel = isNew ? "Submitting…" : "Saving…";
@@ -77,7 +83,7 @@ function JobForm({ job }: { job: JobRow }) {
       description={
         isReadOnly && "Core job fields are read-only for shared jobs. Tags can still be updated and synced."
       }
-      onClose={isSaving ? undefined : editor.close}
+      onClose={isSaving ? undefined : leave}
       keepsOnPress
       onSubmit={() => editor.saveJob(editedFields(draft))}
       className="w-190"
@@ -93,6 +99,17 @@ function JobForm({ job }: { job: JobRow }) {
         </>
       }
     >
+      <ConfirmDialog
+        open={isLeaving}
+        title="Close without saving?"
+        confirmLabel="Discard changes"
+        cancelLabel="Keep editing"
+        danger
+        onConfirm={editor.close}
+        onCancel={() => setLeaving(false)}
+      >
+        What you have changed here will be lost.
+      </ConfirmDialog>
       <div className="grid gap-4 sm:grid-cols-2">
         <div className="sm:col-span-2">
           <Field label="Job URL (same row; edit to try another link)">

@@ -89,6 +89,7 @@ function Pager() {
         options={PAGE_SIZES}
         onChange={(size) => list.setPageSize(Number(size))}
         dropdownDirection="up"
+        panelMinWidth={88}
         triggerClassName="h-8 rounded-[9px] px-2.5 text-xs"
         className="w-18"
       />
