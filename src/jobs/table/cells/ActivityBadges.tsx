@@ -21,6 +21,8 @@ export function ActivityCountBadge({ count, label, bucket, tone }: ActivityCount
     <span
       role="img"
       aria-label={`${label}: ${count}`}
+      // The card says it all: the row keeps its own tooltip to itself.
+      data-tooltip=""
       className={classNames(
         "absolute -top-1 -right-1 h-4 min-w-4 rounded-full px-1 text-center font-bold text-[10px] text-on-tile leading-4 tabular-nums",
         TONES[tone],

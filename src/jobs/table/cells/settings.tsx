@@ -64,9 +64,11 @@ const APPLIED_LOOKS: Record<AppliedState, { icon: ReactElement; className: strin
 export function AppliedCell({ view }: { view: JobRowView }) {
   const { rows } = useJobs();
   const access = view.statusAccess;
+  const look = APPLIED_LOOKS[view.appliedState];
   return (
     <CardButton
-      {...APPLIED_LOOKS[view.appliedState]}
+      {...look}
+      className={`${look.className} disabled:cursor-not-allowed`}
       label={`Application status: ${view.appliedLabel}`}
       card={appliedStatusTooltip(view.appliedLabel, view.activity, access)}
       disabled={!access.allowed}
