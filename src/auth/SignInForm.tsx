@@ -1,6 +1,15 @@
 import { Building2, Globe, Lock, Mail, Map as MapIcon, MapPin, UserRound } from "lucide-react";
 import { type ComponentProps, type FocusEvent, type ReactElement, useEffect, useRef } from "react";
-import { AvatarPicker, Button, classNames, SelectMenu, Tabs, TextInput, TimeZoneSelect } from "../kit";
+import {
+  AvatarPicker,
+  Button,
+  classNames,
+  SelectMenu,
+  TabPanel,
+  Tabs,
+  TextInput,
+  TimeZoneSelect,
+} from "../kit";
 import {
   buildCountryOptions,
   buildRegionOptions,
@@ -45,13 +54,15 @@ export function SignInForm({ signIn }: { signIn: SignIn }) {
         onChange={signIn.chooseMode}
         className="flex!"
       />
-      {signIn.google.enabled && <GoogleSignIn signIn={signIn} />}
-      <Fields signIn={signIn} />
-      <SecurityCheck signIn={signIn} />
-      <ErrorLines signIn={signIn} />
-      <Button type="submit" kind="primary" size="l" busy={submitting} disabled={busy} className="mt-1">
-        {SUBMIT_LABELS[mode][submitting ? "busy" : "idle"]}
-      </Button>
+      <TabPanel tab={mode} className="contents">
+        {signIn.google.enabled && <GoogleSignIn signIn={signIn} />}
+        <Fields signIn={signIn} />
+        <SecurityCheck signIn={signIn} />
+        <ErrorLines signIn={signIn} />
+        <Button type="submit" kind="primary" size="l" busy={submitting} disabled={busy} className="mt-1">
+          {SUBMIT_LABELS[mode][submitting ? "busy" : "idle"]}
+        </Button>
+      </TabPanel>
     </form>
   );
 }

@@ -37,7 +37,7 @@ function SignIn() {
 
 function Notices() {
   const shown = useStore(toast);
-  return shown && <Toast {...shown} onDismiss={dismissToast} />;
+  return <Toast message={null} {...shown} onDismiss={dismissToast} />;
 }
 
 function AskedQuestion() {

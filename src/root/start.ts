@@ -1,3 +1,4 @@
+import { followFocus } from "../kit/overlays/focus";
 import { followViewport } from "../kit/viewport";
 import { together } from "../lib/store";
 import { subscribeToasts } from "../lib/ui/toastBus";
@@ -53,6 +54,7 @@ const reactions = [
   followAnswerOverlay,
   followAppearance,
   followViewport,
+  followFocus,
   () => subscribeToasts(({ message, variant }) => showToast(message, variant)),
   followAppUpdates,
   followClosing,

@@ -1,4 +1,4 @@
-import type { KeyboardEvent, ReactElement, ReactNode } from "react";
+import type { ComponentProps, KeyboardEvent, ReactElement, ReactNode } from "react";
 import { classNames } from "../classNames";
 import { SEGMENTS_CLASS, segmentClass } from "../forms/SegmentedControl";
 
@@ -20,7 +20,10 @@ interface TabsProps<Id extends string> {
   className?: string;
 }
 
-/** Views of one thing, one at a time. The arrow keys go from tab to tab. */
+const tabId = (id: string) => `tab-${id}`;
+const panelId = (id: string) => `tab-panel-${id}`;
+
+/** Views of one thing, one at a time, in a `TabPanel`. The arrow keys go from tab to tab. */
 export function Tabs<Id extends string>({ tabs, active, onChange, label, className }: TabsProps<Id>) {
   const onKeyDown = (event: KeyboardEvent<HTMLElement>) => {
     const step = { ArrowRight: 1, ArrowLeft: -1 }[event.key];
@@ -30,7 +33,7 @@ export function Tabs<Id extends string>({ tabs, active, onChange, label, classNa
     const index = usable.findIndex((tab) => tab.id === active);
     const next = usable[(index + step + usable.length) % usable.length];
     onChange(next.id);
-    event.currentTarget.querySelector<HTMLElement>(`[data-tab="${next.id}"]`)?.focus();
+    document.getElementById(tabId(next.id))?.focus();
   };
 
   return (
@@ -47,7 +50,8 @@ export function Tabs<Id extends string>({ tabs, active, onChange, label, classNa
             key={tab.id}
             type="button"
             role="tab"
-            data-tab={tab.id}
+            id={tabId(tab.id)}
+            aria-controls={isActive ? panelId(tab.id) : undefined}
             aria-selected={isActive}
             tabIndex={isActive ? 0 : -1}
             disabled={tab.disabled}
@@ -62,4 +66,9 @@ export function Tabs<Id extends string>({ tabs, active, onChange, label, classNa
       })}
     </div>
   );
+}
+
+/** What the active tab shows. */
+export function TabPanel({ tab, ...panel }: ComponentProps<"div"> & { tab: string }) {
+  return <div id={panelId(tab)} role="tabpanel" aria-labelledby={tabId(tab)} {...panel} />;
 }

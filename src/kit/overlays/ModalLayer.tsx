@@ -77,7 +77,7 @@ interface ModalHeaderProps {
 
 export function ModalHeader({ titleId, title, children, onClose }: ModalHeaderProps) {
   return (
-    <header className="flex items-start gap-3 px-6 pt-5 pb-4">
+    <div className="flex items-start gap-3 px-6 pt-5 pb-4">
       <div className="min-w-0 flex-1">
         <h2 id={titleId} className="break-words font-semibold font-title text-[18px] leading-tight">
           {title}
@@ -87,10 +87,10 @@ export function ModalHeader({ titleId, title, children, onClose }: ModalHeaderPr
       {onClose && (
         <IconButton label="Close" icon={<X />} size="s" onClick={onClose} className="-mt-1 -mr-2" />
       )}
-    </header>
+    </div>
   );
 }
 
 export function ModalFooter({ children }: { children: ReactNode }) {
-  return <footer className="flex justify-end gap-2 border-line border-t px-6 py-4">{children}</footer>;
+  return <div className="flex justify-end gap-2 border-line border-t px-6 py-4">{children}</div>;
 }

@@ -21,7 +21,8 @@ export const TOAST_PROGRESS_CLASSES: Readonly<Record<ToastVariant, string>> = {
 };
 
 interface ToastProps {
-  message: string;
+  /** Null between two messages: only what comes into a region that is there already is read out. */
+  message: string | null;
   variant?: ToastVariant;
   onDismiss: () => void;
 }
@@ -36,8 +37,8 @@ const PLACE_CLASS = "bottom-[calc(anchor(--view-foot_top,8px)+16px)] in-[:has([a
 export function Toast({ message, variant = "info", onDismiss }: ToastProps) {
   const dismiss = useEffectEvent(onDismiss);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another text starts the time anew
   useEffect(() => {
+    if (message === null) return;
     const timer = setTimeout(() => dismiss(), TOAST_MS);
     return () => clearTimeout(timer);
   }, [message]);
@@ -48,23 +49,25 @@ export function Toast({ message, variant = "info", onDismiss }: ToastProps) {
       aria-live="polite"
       className={classNames("fixed left-1/2 w-[min(92vw,480px)] -translate-x-1/2", PLACE_CLASS, LAYER.notice)}
     >
-      <div
-        className={classNames(
-          "relative flex animate-rise items-center gap-3 overflow-hidden rounded-[12px] py-2 pr-2 pl-4 shadow-float",
-          TOAST_SURFACE_CLASSES[variant],
-        )}
-      >
-        <span className={classNames("size-2 shrink-0 rounded-full", TOAST_PROGRESS_CLASSES[variant])} />
-        <p className="min-w-0 flex-1 break-words py-1.5 font-[520]">{message}</p>
-        <IconButton label="Dismiss notification" icon={<X />} size="s" onClick={onDismiss} />
-        <span
-          key={message}
+      {message !== null && (
+        <div
           className={classNames(
-            "absolute inset-x-0 bottom-0 h-0.5 origin-left animate-run-out",
-            TOAST_PROGRESS_CLASSES[variant],
+            "relative flex animate-rise items-center gap-3 overflow-hidden rounded-[12px] py-2 pr-2 pl-4 shadow-float",
+            TOAST_SURFACE_CLASSES[variant],
           )}
-        />
-      </div>
+        >
+          <span className={classNames("size-2 shrink-0 rounded-full", TOAST_PROGRESS_CLASSES[variant])} />
+          <p className="min-w-0 flex-1 break-words py-1.5 font-[520]">{message}</p>
+          <IconButton label="Dismiss notification" icon={<X />} size="s" onClick={onDismiss} />
+          <span
+            key={message}
+            className={classNames(
+              "absolute inset-x-0 bottom-0 h-0.5 origin-left animate-run-out",
+              TOAST_PROGRESS_CLASSES[variant],
+            )}
+          />
+        </div>
+      )}
     </div>,
     document.body,
   );

@@ -1,13 +1,5 @@
 import { type RefObject, useEffect, useState } from "react";
-
-const FOCUSABLE =
-  'a[href], button:not(:disabled), input:not(:disabled), select:not(:disabled), textarea:not(:disabled), [tabindex]:not([tabindex="-1"])';
-
-function focusableIn(container: HTMLElement): HTMLElement[] {
-  return [...container.querySelectorAll<HTMLElement>(FOCUSABLE)].filter((element) =>
-    element.checkVisibility(),
-  );
-}
+import { focusableIn, ignoreHeldEnter } from "./focus";
 
 /** Tab goes round inside the dialog. */
 function keepTabInside(event: KeyboardEvent, container: HTMLElement): void {
@@ -21,15 +13,6 @@ function keepTabInside(event: KeyboardEvent, container: HTMLElement): void {
     event.preventDefault();
     entering?.focus();
   }
-}
-
-/** The Enter that opened or closed a dialog may still be down. What gets the focus then is not meant by it. */
-function ignoreHeldEnter(element: HTMLElement): void {
-  const ignore = (event: KeyboardEvent) => {
-    if (event.repeat && event.key === "Enter") event.preventDefault();
-  };
-  element.addEventListener("keydown", ignore);
-  window.addEventListener("keyup", () => element.removeEventListener("keydown", ignore), { once: true });
 }
 
 /** The focus enters the dialog when it appears, stays there, and returns to where it was. */

@@ -90,7 +90,7 @@ export function SelectMenu({
         className={triggerClassName}
         onClick={() => (open ? setOpen(false) : openPanel())}
         onKeyDown={onKeyDown}
-        {...keys.ownerProps}
+        {...(open && keys.ownerProps)}
       >
         {selected && <OptionIcon {...selected} />}
         <span className={classNames("min-w-0 flex-1 truncate", !selected && !value.trim() && "text-faint")}>

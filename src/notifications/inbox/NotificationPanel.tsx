@@ -17,7 +17,7 @@ export function NotificationPanel({ inbox, onClose }: NotificationPanelProps) {
   };
   return (
     <div className="flex max-h-[min(34rem,calc(100vh-8rem))] flex-col">
-      <header className="flex items-center gap-2 border-line border-b py-2 pr-2 pl-4">
+      <div className="flex items-center gap-2 border-line border-b py-2 pr-2 pl-4">
         <Bell className="text-muted" />
         <h2 className="font-semibold">Notifications</h2>
         <Badge count={unreadCount} label="unread" />
@@ -28,7 +28,7 @@ export function NotificationPanel({ inbox, onClose }: NotificationPanelProps) {
         <Button kind="quiet" size="s" disabled={unreadCount === 0} onClick={inbox.markAllRead}>
           Clear all
         </Button>
-      </header>
+      </div>
       <div className="min-h-0 overflow-y-auto overflow-x-hidden">
         {load === "waiting" && (
           <p role="status" className="flex items-center justify-center gap-2 py-12 text-muted">

@@ -29,17 +29,19 @@ export function ProfileContactSection({ profile, onUpdate }: EditorSectionProps)
     });
   return (
     <>
-      <ProfileField label="Bio">
-        <ProfileTextArea
-          rows={4}
-          value={profile.bio ?? ""}
-          placeholder="Personal background, communication style, and interview talking points. Used as the default personal note when registering interviews."
-          onChange={(event) => onUpdate({ bio: event.target.value })}
-        />
-        <span className="text-faint text-xs">
+      <div className="flex flex-col gap-1.5">
+        <ProfileField label="Bio">
+          <ProfileTextArea
+            rows={4}
+            value={profile.bio ?? ""}
+            placeholder="Personal background, communication style, and interview talking points. Used as the default personal note when registering interviews."
+            onChange={(event) => onUpdate({ bio: event.target.value })}
+          />
+        </ProfileField>
+        <p className="text-faint text-xs">
           Fed into Co-pilot as the baseline personal note unless overridden per interview.
-        </span>
-      </ProfileField>
+        </p>
+      </div>
       <Section title="Contact" icon={<ContactRound />} className="@container">
         <div className={FIELD_GRID_CLASS}>
           {fields.map(({ key, label, width, ...input }) => (

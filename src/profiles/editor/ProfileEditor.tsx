@@ -1,7 +1,7 @@
 import { ArrowRight, Layers } from "lucide-react";
 import { type ReactNode, useRef } from "react";
 import { flushSync } from "react-dom";
-import { Button, classNames, Section, Tabs, useStore } from "../../kit";
+import { Button, classNames, Section, TabPanel, Tabs, useStore } from "../../kit";
 import { PROFILE_NAME_TINTED_CLASS, profileAccentStyle } from "../../lib/profiles/colors";
 import type { ProfilePatch } from "../../lib/profiles/record";
 import { useProfiles } from "../context";
@@ -67,9 +67,9 @@ export function ProfileEditor({ edited, tab }: ProfileEditorProps) {
       </div>
       <Sheet key={active.id} isWide={active.id === "access"}>
         {!isOwner && <SharedNotice canEdit />}
-        <div data-section className="contents">
+        <TabPanel tab={active.id} className="contents">
           <EditorSection edited={edited} tab={active} />
-        </div>
+        </TabPanel>
         {next && (
           <Button
             kind="quiet"
@@ -88,7 +88,7 @@ export function ProfileEditor({ edited, tab }: ProfileEditorProps) {
 }
 
 const firstControl = (editor: HTMLElement) =>
-  editor.querySelector<HTMLElement>("[data-section] :is(input, textarea, button):enabled");
+  editor.querySelector<HTMLElement>("[role=tabpanel] :is(input, textarea, button):enabled");
 const activeTab = (editor: HTMLElement) =>
   editor.querySelector<HTMLElement>('[role="tab"][aria-selected="true"]');
 

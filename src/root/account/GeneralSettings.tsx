@@ -113,6 +113,7 @@ function InterfaceScale() {
       </div>
       <Slider
         aria-label="Interface scale"
+        aria-valuetext={formatZoomPercent(zoom)}
         min={MIN_WINDOW_ZOOM}
         max={MAX_WINDOW_ZOOM}
         step={0.05}

@@ -10,7 +10,7 @@ export function TopNavigation() {
   const views = useStore(shownViews);
   const active = useStore(shownView);
   return (
-    <header className="flex h-15 shrink-0 items-center gap-6 border-line border-b px-5.5">
+    <div className="flex h-15 shrink-0 items-center gap-6 border-line border-b px-5.5">
       <GroupMark />
       <nav aria-label="Main navigation" className="flex min-w-0 gap-1 overflow-x-auto max-lg:hidden">
         {views.map(({ id, label, icon: Icon, badge }) => (
@@ -41,6 +41,6 @@ export function TopNavigation() {
           onChange={(view) => switchTabWithFly(view as WorkspaceView)}
         />
       )}
-    </header>
+    </div>
   );
 }

@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { Button, Drawer, Tabs, useStore } from "../../kit";
+import { Button, Drawer, TabPanel, Tabs, useStore } from "../../kit";
 import { AccountSettings } from "../account/AccountSettings";
 import { GeneralSettings } from "../account/GeneralSettings";
 import { ServiceSettings } from "../account/ServiceSettings";
@@ -47,9 +47,11 @@ function SettingsPage() {
       <div className="sticky top-0 z-1 -mb-3 bg-panel pb-3">
         <Tabs label="Settings sections" tabs={TABS} active={tab} onChange={setTab} className="flex w-full" />
       </div>
-      {tab === "account" && person && <AccountSettings person={person} />}
-      {tab === "service" && <ServiceSettings />}
-      {tab === "general" && <GeneralSettings />}
+      <TabPanel tab={tab} className="contents">
+        {tab === "account" && person && <AccountSettings person={person} />}
+        {tab === "service" && <ServiceSettings />}
+        {tab === "general" && <GeneralSettings />}
+      </TabPanel>
     </div>
   );
 }

@@ -1,0 +1,88 @@
+const FOCUSABLE = "a[href], button, input, select, textarea, [tabindex]";
+
+/** What the Tab key reaches inside an element, in its order. */
+export function focusableIn(container: Element): HTMLElement[] {
+  return [...container.querySelectorAll<HTMLElement>(FOCUSABLE)].filter(
+    (element) => element.tabIndex >= 0 && !element.matches(":disabled") && element.checkVisibility(),
+  );
+}
+
+/** The Enter that moved the focus may still be down. What gets the focus then is not meant by it. */
+export function ignoreHeldEnter(element: HTMLElement): void {
+  const ignore = (event: KeyboardEvent) => {
+    if (event.repeat && event.key === "Enter") event.preventDefault();
+  };
+  element.addEventListener("keydown", ignore);
+  window.addEventListener("keyup", () => element.removeEventListener("keydown", ignore), { once: true });
+}
+
+/** What has places of its own: the focus doesn't stray out of it. */
+const AREA = "main, nav, header, [role=dialog], [role=menu]";
+
+/** Remembers where an element stands. Once it is gone, the answer is its nearest neighbour, else the view's beginning. */
+function rememberPlace(element: Element): () => HTMLElement | undefined {
+  const area = element.closest(AREA);
+  const branches: { parent: Element; next: Element | null; previous: Element | null }[] = [];
+  for (let at = element; area && at.parentElement && at.parentElement !== area; at = at.parentElement) {
+    branches.push({
+      parent: at.parentElement,
+      next: at.nextElementSibling,
+      previous: at.previousElementSibling,
+    });
+  }
+  return () => {
+    for (const { parent, next, previous } of branches) {
+      const controls = parent.isConnected ? focusableIn(parent) : [];
+      const isFurtherOn = (control: Element) =>
+        next?.contains(control) ||
+        next?.compareDocumentPosition(control) === Node.DOCUMENT_POSITION_FOLLOWING;
+      const nearest =
+        (next?.isConnected && controls.find(isFurtherOn)) || controls.at(previous?.isConnected ? -1 : 0);
+      if (nearest) return nearest;
+    }
+    const view = area?.isConnected ? area : document.querySelector("main");
+    return view ? focusableIn(view)[0] : undefined;
+  };
+}
+
+/**
+ * Whoever works with the keyboard goes on where they were, though what had the focus has been removed, or was off for as
+ * long as it took. Returns what ends it.
+ */
+export function followFocus(): () => void {
+  if (!globalThis.document) return () => {};
+  let isSeen = false;
+  let goOn = () => {};
+  const changes = new MutationObserver(() => goOn());
+
+  const onFocusIn = ({ target }: FocusEvent) => {
+    changes.disconnect();
+    isSeen = (target as Element).matches(":focus-visible");
+  };
+  // The browser tells it just before an element is removed, so its place can still be seen.
+  const onFocusOut = ({ target }: FocusEvent) => {
+    if (!isSeen) return;
+    const element = target as HTMLElement;
+    const findNearest = rememberPlace(element);
+    goOn = () => {
+      const next = element.isConnected ? element : findNearest();
+      if (!next || next.matches(":disabled") || document.activeElement !== document.body) return;
+      next.focus();
+      ignoreHeldEnter(next);
+    };
+    requestAnimationFrame(() => {
+      const wasLeft = element.isConnected && !element.matches(":disabled");
+      if (wasLeft || document.activeElement !== document.body) return;
+      changes.observe(document.body, { subtree: true, childList: true, attributeFilter: ["disabled"] });
+      goOn();
+    });
+  };
+
+  document.addEventListener("focusin", onFocusIn);
+  document.addEventListener("focusout", onFocusOut);
+  return () => {
+    changes.disconnect();
+    document.removeEventListener("focusin", onFocusIn);
+    document.removeEventListener("focusout", onFocusOut);
+  };
+}
