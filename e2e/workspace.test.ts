@@ -104,7 +104,10 @@ test("a server that is gone at the entry is waited for, and then all is there", 
   await press(page(), "Jump into workspace");
   await see(page(), "Connection lost... Retrying...");
   await application.current.startServer();
-  await isThere('header nav[aria-label="Main navigation"]');
+  await page().waitForFunction(() => {
+    const navigation = document.querySelector('nav[aria-label="Main navigation"]')?.getBoundingClientRect();
+    return navigation && navigation.width > navigation.height;
+  });
   await page().waitForFunction(() => !document.body.textContent?.includes("Connection lost"));
 });
 
