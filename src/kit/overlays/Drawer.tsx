@@ -41,7 +41,8 @@ export function Drawer({
       <ModalHeader titleId={titleId} title={title} onClose={onClose}>
         {subtitle}
       </ModalHeader>
-      <div className="min-h-0 flex-1 overflow-y-auto pr-3.5 pb-6 pl-6 [scrollbar-gutter:stable]">
+      {/* What gets the focus comes out from under tabs that stay at the top. */}
+      <div className="min-h-0 flex-1 scroll-pt-15 overflow-y-auto pr-3.5 pb-6 pl-6 [scrollbar-gutter:stable]">
         {children}
       </div>
       {footer && <ModalFooter>{footer}</ModalFooter>}

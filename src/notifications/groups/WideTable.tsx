@@ -15,7 +15,8 @@ export const FADING_EDGE =
 /** Runs from edge to edge of a page about groups, its text in line with the titles. */
 export function WideTable({ columns, children }: WideTableProps) {
   return (
-    <div className="-mx-5.5 overflow-x-auto">
+    // What gets the focus comes out from under the first column.
+    <div className="-mx-5.5 scroll-pl-65 overflow-x-auto">
       <Table className="[&_tr>:first-child]:pl-5.5 [&_tr>:last-child]:pr-5.5">
         <thead>
           <tr>

@@ -92,11 +92,11 @@ const firstControl = (editor: HTMLElement) =>
 const activeTab = (editor: HTMLElement) =>
   editor.querySelector<HTMLElement>('[role="tab"][aria-selected="true"]');
 
-/** What scrolls under the tabs; each section starts at its top. */
+/** What scrolls under the tabs; each section starts at its top, and ends above the button of the notifications. */
 function Sheet({ isWide = false, children }: { isWide?: boolean; children: ReactNode }) {
   return (
-    <div className="min-h-0 flex-1 overflow-y-auto">
-      <div className={classNames("flex flex-col gap-8 px-5.5 pt-2 pb-10", !isWide && "max-w-300")}>
+    <div className="min-h-0 flex-1 scroll-pb-20 overflow-y-auto">
+      <div className={classNames("flex flex-col gap-8 px-5.5 pt-2 pb-20", !isWide && "max-w-300")}>
         {children}
       </div>
     </div>

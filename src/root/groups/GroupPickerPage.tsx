@@ -113,7 +113,7 @@ function Picker({ onManage, ...actions }: PickerProps) {
         subtitle={`Hi ${firstName} - choose a group to open your workspace.`}
         busy={isBusy}
       />
-      <div className="flex min-h-0 flex-1 max-lg:flex-col max-sm:overflow-y-auto">
+      <div className="flex min-h-0 flex-1 max-lg:flex-col max-sm:overflow-y-auto motion-safe:scroll-smooth">
         <div className="w-[30%] min-w-68 shrink-0 overflow-y-auto max-lg:max-h-[min(48vh,26rem)] max-lg:w-full max-sm:max-h-none">
           <GroupList
             {...actions}
@@ -126,7 +126,7 @@ function Picker({ onManage, ...actions }: PickerProps) {
             onManage={onManage}
           />
         </div>
-        <div className="flex min-w-0 flex-1 flex-col overflow-y-auto border-line max-lg:border-t max-sm:flex-none max-sm:overflow-visible lg:border-l">
+        <div className="flex min-w-0 flex-1 flex-col overflow-y-auto border-line motion-safe:scroll-smooth max-lg:border-t max-sm:flex-none max-sm:overflow-visible lg:border-l">
           {selected ? (
             <GroupPreview group={selected} onManage={() => onManage(selected.id)} />
           ) : (

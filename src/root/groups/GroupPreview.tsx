@@ -40,7 +40,7 @@ export function GroupPreview({ group, onManage }: GroupPreviewProps) {
   const article = useRef<HTMLElement>(null);
   // In a narrow window it lies below the list.
   // biome-ignore lint/correctness/useExhaustiveDependencies: another group is shown from its beginning
-  useEffect(() => void article.current?.scrollIntoView({ behavior: "smooth" }), [group.id]);
+  useEffect(() => void article.current?.scrollIntoView(), [group.id]);
 
   return (
     <article ref={article} className="flex max-w-260 flex-col gap-8 px-8 py-6">
