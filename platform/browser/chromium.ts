@@ -110,6 +110,66 @@ async function startWorker(browser: Browser, folder: string): Promise<WebWorker>
   return worker;
 }
 
+/** Calls one function of the browser's extension API. */
+type CallExtension = <Result>(path: string, ...args: unknown[]) => Promise<Result>;
+
+async function connectExtension(
+  browser: Browser,
+  profile: string,
+  events: ChromiumEvents,
+): Promise<CallExtension> {
+  const worker = await startWorker(browser, join(profile, "Desktop windows"));
+  worker.client.on("Runtime.bindingCalled", ({ payload }) => {
+    const { name, value } = JSON.parse(payload) as { name: keyof ChromiumEvents; value: never };
+    events[name](value);
+  });
+  await worker.client.send("Runtime.addBinding", { name: "report" });
+  return (path, ...args) =>
+    worker.evaluate(
+      (path, args) => {
+        const names = path.split(".");
+        const method = names.pop()!;
+        // biome-ignore lint/suspicious/noExplicitAny: the extension API has no types here.
+        const owner = names.reduce<any>((object, name) => object[name], (globalThis as any).chrome);
+        return owner[method](...args);
+      },
+      path,
+      args,
+    );
+}
+
+/** Tells the windows that the application opens from all other pages. */
+function createWindowOpener(browser: Browser, call: CallExtension, pageOpened: ChromiumEvents["pageOpened"]) {
+  /** Windows that are being opened, by the mark in their first address. */
+  const expected = new Map<string, (target: Target) => void>();
+  const closings = new Map<Target, () => void>();
+  let opened = 0;
+  browser.on("targetdestroyed", (target) => {
+    closings.get(target)?.();
+    closings.delete(target);
+  });
+  browser.on("targetcreated", (target) => {
+    if (target.type() !== "page") return;
+    const mark = target.url().split("#window-")[1];
+    const receive = expected.get(mark) ?? pageOpened;
+    receive(target);
+  });
+
+  return async function openWindow(options: NativeWindow, background: string) {
+    const mark = String(++opened);
+    const arrived = new Promise<Target>((resolve) => expected.set(mark, resolve));
+    // The first document shows the window's colour, so nothing flashes before the page is there.
+    const title = `window-${mark}`;
+    const color = encodeURIComponent(background);
+    const url = `data:text/html,<title>${title}</title><body style="background:${color}">#${title}`;
+    const window = await call<NativeWindow>("windows.create", { type: "popup", url, ...options });
+    const target = await arrived;
+    expected.delete(mark);
+    const closed = new Promise<void>((resolve) => closings.set(target, resolve));
+    return { window, target, title, closed, session: await target.createCDPSession() };
+  };
+}
+
 /** Starts the browser without a window. All windows of the application are this one process. */
 export async function launchChromium({ profile, switches: more, debugging, events }: LaunchOptions) {
   const executablePath = findChromium();
@@ -131,54 +191,8 @@ export async function launchChromium({ profile, switches: more, debugging, event
     handleSIGHUP: false,
   });
   browser.once("disconnected", events.ended);
-  const worker = await startWorker(browser, join(profile, "Desktop windows"));
-  worker.client.on("Runtime.bindingCalled", ({ payload }) => {
-    const { name, value } = JSON.parse(payload) as { name: keyof ChromiumEvents; value: never };
-    events[name](value);
-  });
-  await worker.client.send("Runtime.addBinding", { name: "report" });
-
-  /** Windows that are being opened, by the mark in their first address. */
-  const expected = new Map<string, (target: Target) => void>();
-  let opened = 0;
-  const closings = new Map<Target, () => void>();
-  browser.on("targetdestroyed", (target) => closings.get(target)?.());
-  browser.on("targetcreated", (target) => {
-    if (target.type() !== "page") return;
-    const mark = target.url().split("#window-")[1];
-    const expect = expected.get(mark);
-    if (expect) expect(target);
-    else events.pageOpened(target);
-  });
-
-  /** Calls one function of the browser's extension API. */
-  function call<Result>(path: string, ...args: unknown[]): Promise<Result> {
-    return worker.evaluate(
-      (path, args) => {
-        const names = path.split(".");
-        const method = names.pop()!;
-        // biome-ignore lint/suspicious/noExplicitAny: the extension API has no types here.
-        const owner = names.reduce<any>((object, name) => object[name], (globalThis as any).chrome);
-        return owner[method](...args);
-      },
-      path,
-      args,
-    ) as Promise<Result>;
-  }
-
-  async function openWindow(options: NativeWindow, background: string) {
-    const mark = String(++opened);
-    const arrived = new Promise<Target>((resolve) => expected.set(mark, resolve));
-    // The first document shows the window's colour, so nothing flashes before the page is there.
-    const title = `window-${mark}`;
-    const color = encodeURIComponent(background);
-    const url = `data:text/html,<title>${title}</title><body style="background:${color}">#${title}`;
-    const window = await call<NativeWindow>("windows.create", { type: "popup", url, ...options });
-    const target = await arrived;
-    expected.delete(mark);
-    const closed = new Promise<void>((resolve) => closings.set(target, resolve));
-    return { window, target, title, closed, session: await target.createCDPSession() };
-  }
+  const call = await connectExtension(browser, profile, events);
+  const openWindow = createWindowOpener(browser, call, events.pageOpened);
 
   /** The browser's own tools for a page, in a window of their own; only a browser that can be driven serves them. */
   async function openDevTools(targetId: string): Promise<void> {
