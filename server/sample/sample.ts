@@ -13,7 +13,7 @@ import { addAccount } from "../resources/accounts/records";
 import { firstSettings } from "../resources/accounts/settings";
 import { logoFileId } from "../resources/companies/companies";
 import { creditDayKey } from "../resources/credits";
-import { addMember, createWorkspace } from "../resources/groups/records";
+import { addMember, askToJoin, createWorkspace } from "../resources/groups/records";
 import { addPresets, addResults } from "./applications";
 import { addInterviews } from "./calendar";
 import { domainOf, SAMPLE_COMPANIES } from "./companies";
@@ -109,15 +109,7 @@ function addTeam(server: Server, passwordHash: string): Account {
     data.members.put({ ...addMember(server, orgId, clientId, role), profileQuota });
   }
   for (const [person, ...group] of OTHERS) addGroup(addPerson(person), ...group);
-  const { id: clientId } = addPerson(NEWCOMER);
-  data.joinRequests.put({
-    id: createId(),
-    orgId,
-    clientId,
-    status: "pending",
-    createdAt: now(),
-    resolvedAt: null,
-  });
+  askToJoin(server, orgId, addPerson(NEWCOMER).id);
 
   const idOf = (name: string) => people.get(name)?.id ?? "";
   const profiles = SAMPLE_PROFILES.map((profile) => {

@@ -1,4 +1,3 @@
-import { createId } from "../../../src/lib/ids";
 import { roleAllows } from "../../../src/lib/people/groupRoles";
 import type { GroupInvitation, JoinRequest } from "../../../src/lib/records/groups";
 import type { StoredJoinRequest } from "../../data";
@@ -6,7 +5,7 @@ import { refuse } from "../../frame/refusals";
 import { requireRole } from "../../frame/rights";
 import type { Server } from "../../frame/server";
 import { findPerson } from "../accounts/records";
-import { addMember, groupAvatarUrl, organizationOf, ownerOf, reloadGroupsOf } from "./records";
+import { addMember, askToJoin, groupAvatarUrl, organizationOf, ownerOf, reloadGroupsOf } from "./records";
 
 const MOST_OPEN_REQUESTS = 3;
 
@@ -26,14 +25,7 @@ export function joinRequestRoutes(server: Server): void {
       throw refuse(409, `You can send up to ${MOST_OPEN_REQUESTS} invitations at a time.`);
     }
     if (data.members.count({ orgId }) >= maxSlots) throw refuse(409, "This group is full.");
-    data.joinRequests.put({
-      id: createId(),
-      orgId,
-      clientId,
-      status: "pending",
-      createdAt: now(),
-      resolvedAt: null,
-    });
+    askToJoin(server, orgId, clientId);
     reloadGroupsOf(server, ownerOf(server, orgId));
   });
 

@@ -38,6 +38,11 @@ export function addMember(server: Server, orgId: string, clientId: string, role:
   return server.data.members.put(withRole(member, role));
 }
 
+export function askToJoin({ data, now }: Server, orgId: string, clientId: string): void {
+  const id = createId();
+  data.joinRequests.put({ id, orgId, clientId, status: "pending", createdAt: now(), resolvedAt: null });
+}
+
 export function organizationOf({ data }: Server, id: string): Organization {
   const organization = data.organizations.find({ id });
   if (!organization) throw refuse(404, "Group not found.");
