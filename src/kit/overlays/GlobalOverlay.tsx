@@ -59,13 +59,18 @@ export function GlobalOverlayProvider({ children }: { children: ReactNode }) {
 function Blockable({ blocked, children }: { blocked: boolean; children: ReactNode }) {
   const content = useRef<HTMLDivElement>(null);
   useEffect(() => {
-    const element = content.current;
-    if (!blocked || !element) return;
+    if (!blocked || !content.current) return;
     const focused = document.activeElement;
-    element.inert = true;
+    // Dialogs are drawn outside of the content, and are covered too.
+    const covered = [content.current, ...document.querySelectorAll<HTMLElement>("[aria-modal=true]")];
+    const setInert = (inert: boolean) => {
+      for (const element of covered) element.inert = inert;
+    };
+    setInert(true);
     return () => {
-      element.inert = false;
-      if (focused instanceof HTMLElement && element.contains(focused)) focused.focus({ preventScroll: true });
+      setInert(false);
+      const wasCovered = covered.some((element) => element.contains(focused));
+      if (wasCovered) (focused as HTMLElement).focus({ preventScroll: true });
     };
   }, [blocked]);
   return (
