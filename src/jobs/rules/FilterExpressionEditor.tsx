@@ -52,16 +52,18 @@ export function FilterExpressionEditor({
 }: FilterExpressionEditorProps) {
   const { op, rules, groups } = expression;
   const change = (changes: Partial<FilterExpression>) => onChange({ ...expression, ...changes });
+  const heading = `Group · ${GROUP_LOGIC[op].heading}`;
   const isEmpty = rules.length + groups.length === 0;
 
   return (
     <fieldset
+      aria-label={heading}
       className={classNames("min-w-0", onRemove && "rounded-m border-line border-l-2 bg-surface/40 p-3")}
     >
       <div className="flex items-center gap-2">
-        <legend className="contents font-[560] text-xs">
-          <span className="flex-1">Group · {GROUP_LOGIC[op].heading}</span>
-        </legend>
+        <span aria-hidden className="flex-1 font-[560] text-xs">
+          {heading}
+        </span>
         <SelectMenu
           ariaLabel="Filter group logic"
           value={op}

@@ -74,7 +74,7 @@ function OpenTagMenu({ row, place, onClose }: { row: JobRow; place: TagMenuPlace
         LAYER.popup,
       )}
     >
-      <header className="px-3.5 pt-3 pb-2.5">
+      <div className="px-3.5 pt-3 pb-2.5">
         <h2 className="flex items-center gap-2 font-semibold">
           <Tag className="size-4! text-muted" />
           Tag Job
@@ -82,7 +82,7 @@ function OpenTagMenu({ row, place, onClose }: { row: JobRow; place: TagMenuPlace
         <p className="mt-0.5 truncate text-muted text-xs" data-tooltip="" data-tooltip-clipped="">
           {firstText(row.jobTitle, row.companyName) || "Untitled job"}
         </p>
-      </header>
+      </div>
       <TagChoice tags={tags} onChange={changeTags} />
       <RowMarks
         row={row}
@@ -206,11 +206,11 @@ function RowMarks({
     </button>
   );
   return (
-    <footer className="border-line border-t p-1.5">
+    <div className="border-line border-t p-1.5">
       {isUnseen
         ? action("Remove bookmark", <BookmarkMinus />, () => newJobs.removeJobBookmark(row.id))
         : action("Restore bookmark", <BookmarkPlus />, () => newJobs.restoreJobBookmark(row.id))}
       {onClearTags && action("Clear row tags", <Eraser />, onClearTags)}
-    </footer>
+    </div>
   );
 }

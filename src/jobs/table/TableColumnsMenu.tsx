@@ -39,7 +39,7 @@ export function TableColumnsMenu() {
           />
         }
       >
-        <header className="flex items-start gap-3 px-4 pt-3.5 pb-2.5">
+        <div className="flex items-start gap-3 px-4 pt-3.5 pb-2.5">
           <div className="min-w-0 flex-1">
             <h2 className="font-semibold">Table columns</h2>
             <p className="text-faint text-xs">Show, hide, and reorder columns.</p>
@@ -51,7 +51,7 @@ export function TableColumnsMenu() {
           >
             Reset
           </Button>
-        </header>
+        </div>
         <ul className="max-h-72 overflow-y-auto overscroll-contain px-2 pb-2">
           {offered.map((key) => (
             <ColumnRow key={key} columnKey={key} layout={layout} onChange={columns.setJobTableColumnLayout} />

@@ -17,7 +17,7 @@ export function TechStackDialog({ stack, onClose }: { stack: ShownTechStack; onC
   const posting = [stack.jobTitle, stack.companyName].filter(Boolean).join(" · ");
   return (
     <ModalDialog open onClose={onClose} ariaLabelledBy={titleId} className="w-120">
-      <header className="flex items-start gap-3 px-6 pt-5 pb-4">
+      <div className="flex items-start gap-3 px-6 pt-5 pb-4">
         <div className="min-w-0 flex-1">
           <h2 id={titleId} className="font-semibold font-title text-[18px] leading-tight">
             Tech stack
@@ -33,7 +33,7 @@ export function TechStackDialog({ stack, onClose }: { stack: ShownTechStack; onC
           onClick={onClose}
           className="-mt-1 -mr-2"
         />
-      </header>
+      </div>
       <div className="px-6 pb-6">
         {stack.items.length === 0 ? (
           <p className="text-muted">No technologies detected for this job yet.</p>

@@ -66,8 +66,14 @@ export function SortableHeaderWithFilter<Key extends string>({
   );
 }
 
-export interface ResizableHeaderCellProps<Key extends string> {
+const SORT_NAMES = { asc: "ascending", desc: "descending" } as const;
+
+interface ResizableHeaderCellProps<Key extends string> {
   columnKey: Key;
+  /** Read out with each cell of the column, in place of all that its head holds. */
+  name?: string;
+  /** How the rows are sorted, where it is by this column. */
+  sorted?: "asc" | "desc" | false;
   width: number;
   onResizeStart: (key: Key, press: MouseEvent) => void;
   children?: ReactNode;
@@ -77,6 +83,8 @@ export interface ResizableHeaderCellProps<Key extends string> {
 
 export function ResizableHeaderCell<Key extends string>({
   columnKey,
+  name,
+  sorted,
   width,
   onResizeStart,
   children,
@@ -86,6 +94,8 @@ export function ResizableHeaderCell<Key extends string>({
   return (
     <th
       scope="col"
+      aria-label={name}
+      aria-sort={sorted ? SORT_NAMES[sorted] : undefined}
       style={{ width, minWidth: width, maxWidth: width }}
       className={classNames(
         "kestrova-col relative px-2.5 py-2 text-left align-top font-[560] text-faint text-xs",

@@ -123,10 +123,14 @@ export interface JobsHeaderCellProps {
 export function JobsHeaderCell({ columnKey, ...cell }: JobsHeaderCellProps) {
   const { tint, filter, resizeName, align = "items-start", content } = headers[columnKey];
   const { label, ...column } = JOB_COLUMNS[columnKey];
+  const { list } = useJobs();
+  const sorted = useStore(list, ({ sort }) => "sortKey" in column && sort.key === column.sortKey && sort.dir);
   return (
     <ResizableHeaderCell
       {...cell}
       columnKey={columnKey}
+      name={label}
+      sorted={sorted}
       ariaLabel={`Resize ${resizeName ?? label} column`}
       className="overflow-x-clip px-0!"
     >

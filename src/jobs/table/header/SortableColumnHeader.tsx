@@ -13,7 +13,7 @@ const SCOPES = {
   global: {
     title: "Global sort - all jobs via backend (click to sort current page only)",
     Icon: Globe,
-    look: "text-muted opacity-60 hover:opacity-100 focus-visible:opacity-100",
+    look: "text-muted opacity-70 hover:opacity-100 focus-visible:opacity-100",
   },
 };
 
