@@ -2,109 +2,9 @@ import { mkdirSync, rmSync } from "node:fs";
 import type { Page } from "puppeteer-core";
 import { startApplication } from "./application";
 import { drawGalleries } from "./galleries";
-import { choose, fill, press, see } from "./user";
+import { scenes } from "./scenes";
 
-/**
- * `npm run screens` writes a picture of everything that can be seen to `screens/`, wide and narrow, dark and light.
- * Each entry brings the page to what its name says; they run in this order, in one window.
- */
-const scenes: Record<string, (page: Page) => Promise<void>> = {
-  "sign-in": (page) => see(page, "Welcome back"),
-  "sign-up": (page) => press(page, "Sign up"),
-  async groups(page) {
-    const { email, password } = application.sampleOwner;
-    await press(page, "Sign in");
-    await fill(page, "Email", email);
-    await fill(page, "Password", password);
-    await page.keyboard.press("Enter");
-    await see(page, "Pick a group");
-  },
-  async "group-manager"(page) {
-    await press(page, "Group options - needs attention");
-    await press(page, "Manage");
-    await see(page, "Members & profiles");
-  },
-  async "group-members"(page) {
-    await page.locator("::-p-text(Members & profiles)").hover();
-    await press(page, "Approve");
-    await see(page, "Join request approved.");
-  },
-  "group-roles": (page) => press(page, "Show permissions"),
-  async invitations(page) {
-    await press(page, "Back to all groups");
-    await page.locator("main button ::-p-text(Sunday Job Club)").click();
-    await press(page, "Send join request");
-    await see(page, "Request pending");
-    await press(page, "My invitations");
-    await see(page, "1 pending");
-  },
-  async group(page) {
-    await press(page, "Back to all groups");
-    await page.locator("main button ::-p-text(Northlight Careers)").click();
-  },
-  async workspace(page) {
-    await press(page, "Jump into workspace");
-    await page.waitForSelector('nav[aria-label="Main navigation"]');
-  },
-  async profile(page) {
-    await page.locator("main [data-profile]").click();
-    await see(page, "Skills & focus");
-  },
-  "profile-experience": (page) => press(page, "Experience"),
-  async "profile-sharing"(page) {
-    await press(page, "Sharing & access");
-    await see(page, "People with access");
-  },
-  async jobs(page) {
-    await page.locator('nav[aria-label="Main navigation"] ::-p-text(Kestrova)').click();
-    await page.waitForSelector('table[aria-label="Jobs"] tbody tr[data-tooltip]');
-  },
-  async "jobs-selection"(page) {
-    await press(page, "Select row 2 for batch actions");
-    await press(page, "Select row 3 for batch actions");
-  },
-  async "jobs-rules"(page) {
-    await press(page, "Clear selection (2)");
-    await press(page, "Rules");
-    await press(page, "Add rule");
-    await choose(page, "Filter field", "Location");
-    await choose(page, "Location value", "EU");
-    await press(page, "Add group");
-    await press(page, "Add rule");
-    await fill(page, "Tech stack value", "TypeScript, Go");
-  },
-  async "jobs-feed"(page) {
-    await page.keyboard.press("Escape");
-    await press(page, "Save as feed");
-  },
-  async "jobs-editor"(page) {
-    await page.keyboard.press("Escape");
-    await press(page, "All jobs");
-    await page.locator("tbody ::-p-text(Applied AI Engineer)").click();
-    await see(page, "Save row");
-  },
-  async "jobs-shared"(page) {
-    await press(page, "Cancel");
-    await page.locator("tbody ::-p-text(Lead Mobile Engineer)").click();
-    await see(page, "Save tags");
-  },
-  async "jobs-new"(page) {
-    await press(page, "Cancel");
-    await press(page, "Add job row");
-  },
-  async settings(page) {
-    await press(page, "Cancel");
-    await press(page, "Open profile for Mara Lindqvist");
-  },
-  "settings-account": (page) => press(page, "Account"),
-  "settings-service": (page) => press(page, "Service"),
-  async "workspace-top-bar"(page) {
-    await press(page, "General");
-    await page.locator("::-p-text(Top Bar)").click();
-    await press(page, "Close");
-  },
-};
-
+/** `npm run screens` writes a picture of each scene to `screens/`, wide and narrow, dark and light. */
 const widths = {
   wide: { width: 1500, height: 960 },
   // As little room as the smallest window leaves at the greatest zoom.
@@ -124,14 +24,14 @@ const isDrawn = (page: Page) =>
 
 const application = await startApplication({ sample: true });
 try {
-  const { page } = application;
+  const { page, sampleOwner } = application;
   // A picture in the middle of a change of colours shows neither.
   await page.emulateMediaFeatures([{ name: "prefers-reduced-motion", value: "reduce" }]);
   rmSync("screens", { recursive: true, force: true });
   mkdirSync("screens");
   for (const [name, open] of Object.entries(scenes)) {
     await page.setViewport(widths.wide);
-    await open(page);
+    await open(page, sampleOwner);
     for (const [width, viewport] of Object.entries(widths)) {
       await page.setViewport(viewport);
       for (const mode of modes) {
