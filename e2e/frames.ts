@@ -71,6 +71,7 @@ try {
   await see(page, "1-100 of");
 
   await page.locator('::-p-aria([name="Search jobs… (Enter)"])').click();
+  await measure("nothing: so much of each is the measuring itself", async () => {});
   await measure("a key in the search field", () => page.keyboard.press("a"));
   await page.locator('::-p-aria([name="Filter by company"])').click();
   await measure("a key in a column's filter", () => page.keyboard.press("a"));

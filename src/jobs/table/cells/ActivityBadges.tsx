@@ -3,8 +3,8 @@ import type { JobActivityBucket, JobProfileActivity } from "../../../lib/records
 import { buildHoverSection } from "../activity";
 
 const TONES = {
-  violet: "bg-[oklch(0.6_0.17_295)]",
-  sky: "bg-[oklch(0.6_0.13_235)]",
+  violet: "bg-[oklch(0.55_0.17_295)]",
+  sky: "bg-[oklch(0.55_0.13_235)]",
 };
 
 export interface ActivityCountBadgeProps {

@@ -1,6 +1,6 @@
 import { createLucideIcon } from "lucide-react";
 
-/** An icon that stands in every row, drawn in one line: it looks the same, for an eighth of the elements. */
+/** An icon that stands in every row. It looks as ever, but one path takes the place of up to eight. */
 function rowIcon(name: string, line: string) {
   return createLucideIcon({ name, size: 24, node: [["path", { d: line, key: name }]] });
 }
