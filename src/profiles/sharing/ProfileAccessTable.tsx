@@ -101,7 +101,13 @@ function AccessRow({
         <TableCell key={row.key}>{drawSwitch(row)}</TableCell>
       ))}
       <TableCell className="text-right">
-        <Button size="s" kind="danger" busy={busy} onClick={() => onRevoke(clientId)}>
+        <Button
+          size="s"
+          kind="danger"
+          busy={busy}
+          aria-label={`Revoke access for ${name}`}
+          onClick={() => onRevoke(clientId)}
+        >
           Revoke
         </Button>
       </TableCell>

@@ -4,7 +4,11 @@ import { ErrorState, Section, SkeletonRows, useStore } from "../../kit";
 import { fetchProfileShares } from "../../lib/backend/requests/sharing";
 import { getCurrentSessionGroup } from "../../lib/backend/session";
 import { memberDisplayName } from "../../lib/people/displayNames";
-import { blankSharePermissionsForRole, buildProfileShareDraft } from "../../lib/profiles/shares";
+import {
+  blankSharePermissionsForRole,
+  buildProfileShareDraft,
+  normalizeShareDraft,
+} from "../../lib/profiles/shares";
 import type { ProfileShareEntry, ShareableMember, SharePermissions } from "../../lib/records/profiles";
 import { useProfiles } from "../context";
 import { type EditedProfile, editShares, takeLoadedShares } from "../editing";
@@ -33,7 +37,9 @@ export function ProfileSharingPanel({ edited }: { edited: EditedProfile }) {
     ask: async () => {
       const known = inputs.editor.get().shares[profileId]?.base;
       const { shares = [] } = await fetchProfileShares(serverUrl, clientId, profileId);
-      takeLoadedShares(inputs, buildProfileShareDraft(profileId, shares), known);
+      // In the order that edits keep, so that no row moves away from under the pointer.
+      const loaded = normalizeShareDraft(buildProfileShareDraft(profileId, shares));
+      takeLoadedShares(inputs, loaded, known);
     },
     failure: "Failed to load shares.",
   });
@@ -94,7 +100,8 @@ function Sharing({ edited, entries, profileName, shared }: SharingProps) {
     editShares(inputs, profileId, (shares) =>
       shares.map((entry) => (entry.collaboratorClientId === memberId ? { ...entry, permissions } : entry)),
     );
-    setNotice("");
+    // What was said before the last save is over.
+    if (!edited.areSharesChanged) setNotice("");
   };
   const revoke = (memberId: string) => {
     editShares(inputs, profileId, (shares) =>

@@ -134,22 +134,60 @@ test("what is typed outlives a save that runs, a teammate's change, a new sign-i
   expect(shown()).toMatchObject({ isProfileChanged: true, profile: { bio: "Sails at night." } });
 });
 
+test("a new profile that did not reach the server stays when a list comes, and is saved later", async () => {
+  const { signUp, signIn, enter, network } = await openRoot();
+  signIn(await signUp("Mara Lind"));
+  await enter();
+  network.fail();
+  const { id } = addProfile();
+  await until(toast, (shown) => shown?.variant === "error");
+  editing.editProfile(profilesInputs, id, { fullName: "Mara Lind" });
+  network.mend();
+  await reloadProfiles();
+  await editing.saveProfile(profilesInputs, id);
+  expect(profileQuota.get()?.used).toBe(1);
+  expect(profiles.get()).toMatchObject([{ id, fullName: "Mara Lind" }]);
+});
+
+const shareEntry = (collaboratorClientId: string) => ({
+  collaboratorClientId,
+  permissions: blankSharePermissionsForRole("owner"),
+  collaboratorRole: "owner" as const,
+});
+const shareDraft = (profileId: string, ...ids: string[]) => ({ profileId, shares: ids.map(shareEntry) });
+const sharedWith = (id: string) =>
+  profilesInputs.editor.get().shares[id]?.edited.shares.map((entry) => entry.collaboratorClientId);
+
+test("an invitation needs a list that was loaded, and outlives its next load and a save that runs", async () => {
+  const { signUp, signIn, enter } = await openRoot();
+  const mara = await signUp("Mara Lind");
+  await mara.ask("PUT /api/workspace/profiles/p", { profile: { id: "p" } });
+  signIn(mara);
+  await enter();
+  const invite = (id: string) =>
+    editing.editShares(profilesInputs, "p", (shares) => [...shares, shareEntry(id)]);
+
+  invite("ann");
+  expect(sharedWith("p")).toBeUndefined();
+  const loaded = shareDraft("p", "bo");
+  editing.takeLoadedShares(profilesInputs, loaded, undefined);
+  invite("cy");
+  editing.takeLoadedShares(profilesInputs, shareDraft("p", "bo"), loaded);
+  const saving = editing.saveProfile(profilesInputs, "p");
+  invite("di");
+  await saving;
+  expect(sharedWith("p")).toEqual(["bo", "cy", "di"]);
+  expect(
+    editing.withEdits(profiles.get()[0], profilesInputs.editor.get(), mara.clientId).areSharesChanged,
+  ).toBe(true);
+});
+
 test("a list of shares that comes late neither takes back what was saved nor reaches another profile", () => {
-  const draft = (profileId: string, ...ids: string[]) => ({
-    profileId,
-    shares: ids.map((collaboratorClientId) => ({
-      collaboratorClientId,
-      permissions: blankSharePermissionsForRole("owner"),
-      collaboratorRole: "owner" as const,
-    })),
-  });
-  const sharedWith = (id: string) =>
-    profilesInputs.editor.get().shares[id]?.edited.shares.map((entry) => entry.collaboratorClientId);
-  const first = draft("a", "ann");
+  const first = shareDraft("a", "ann");
   editing.takeLoadedShares(profilesInputs, first, undefined);
-  const saved = draft("a", "ann", "bo");
+  const saved = shareDraft("a", "ann", "bo");
   editing.takeLoadedShares(profilesInputs, saved, first);
-  editing.takeLoadedShares(profilesInputs, draft("a", "ann"), first);
-  editing.takeLoadedShares(profilesInputs, draft("b", "cy"), undefined);
+  editing.takeLoadedShares(profilesInputs, shareDraft("a", "ann"), first);
+  editing.takeLoadedShares(profilesInputs, shareDraft("b", "cy"), undefined);
   expect([sharedWith("a"), sharedWith("b")]).toEqual([["ann", "bo"], ["cy"]]);
 });

@@ -79,11 +79,17 @@ function readServerProfile(value: unknown): ResumeProfile {
   return stripProfilePresetContent({ ...profile, ...(sharePermissions && { sharePermissions }) });
 }
 
-/** Takes over the server's list. What is unsaved in the editor lies over it, and stays. */
+/** Made here, and not in a list of the server yet: it may have been out of reach. */
+export const newProfileIds = workspaceStore<readonly string[]>(() => []);
+
+/** Takes over the server's list. What is unsaved in the editor lies over it, and stays; so does a new profile. */
 export function applyServerProfiles(
   state: { profiles?: unknown[]; profileQuota?: ProfileQuota } | undefined,
 ): void {
   if (!Array.isArray(state?.profiles)) return;
   profileQuota.set(state.profileQuota ?? null);
-  profiles.set(state.profiles.map(readServerProfile));
+  const known = state.profiles.map(readServerProfile);
+  newProfileIds.set((ids) => ids.filter((id) => !known.some((profile) => profile.id === id)));
+  const unknown = profiles.get().filter(({ id }) => newProfileIds.get().includes(id));
+  profiles.set([...known, ...unknown]);
 }

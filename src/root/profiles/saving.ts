@@ -16,6 +16,7 @@ import { rememberWorkspace } from "../workspace/phase";
 import {
   applyServerProfiles,
   isQuotaReached,
+  newProfileIds,
   profileQuota,
   profileSelection,
   profiles,
@@ -94,6 +95,7 @@ export function addProfile(): ResumeProfile {
     return profiles.get()[0] ?? profiles.addProfile();
   }
   const { id } = profiles.addProfile();
+  newProfileIds.set((ids) => [...ids, id]);
   profiles.updateProfile(id, { profileAccess: "owner" });
   const ids = profiles.get().map((profile) => profile.id);
   patchStore(prompts, {
