@@ -44,7 +44,7 @@ export function profileBackgroundStyle(color: MaybeColor): { backgroundColor: st
 /** A tile in the profile's colour, and letters that can be read on it, be it white or black. */
 export function profileTileStyle(color: MaybeColor): { backgroundColor: string; color: string } {
   const backgroundColor = normalizeProfileColor(color);
-  return { backgroundColor, color: `oklch(from ${backgroundColor} clamp(0.2, (0.66 - l) * 1000, 1) 0 0)` };
+  return { backgroundColor, color: `oklch(from ${backgroundColor} clamp(0.13, (0.57 - l) * 1000, 1) 0 0)` };
 }
 
 export function profileAccentStyle(color: MaybeColor): StyleVariables {

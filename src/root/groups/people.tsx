@@ -49,7 +49,7 @@ export function ReputationStars({ value }: { value: number }) {
           className="absolute inset-y-0 left-0 overflow-hidden"
           style={{ width: `${(stars / MOST_STARS) * 100}%` }}
         >
-          <Stars className="fill-current text-warning" />
+          <Stars className="fill-current text-star" />
         </span>
       </span>
       {text}
