@@ -42,7 +42,9 @@ export function withEdits(
   { profiles, shares }: Pick<ProfileEditorState, "profiles" | "shares">,
   clientId: string,
 ): EditedProfile {
-  const edits = profiles[stored.id];
+  const canEdit = canEditProfile(stored, clientId);
+  // Whoever may no longer edit sees the profile as it is. Their edits wait for the right to come back.
+  const edits = canEdit ? profiles[stored.id] : undefined;
   const shareEdits = shares[stored.id];
   const profile = edits ? mergeEdits(edits, stored) : stored;
   return {
@@ -54,7 +56,7 @@ export function withEdits(
       shareEdits !== undefined &&
       serializeProfileShareDraft(shareEdits.edited) !== serializeProfileShareDraft(shareEdits.base),
     isOwner: isProfileOwner(stored, clientId),
-    canEdit: canEditProfile(stored, clientId),
+    canEdit,
   };
 }
 

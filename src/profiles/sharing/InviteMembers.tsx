@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { Button, Clipped, SearchField, UserAvatar } from "../../kit";
+import { Button, Clipped, LinkButton, SearchField, UserAvatar } from "../../kit";
 import { fetchProfileShareableUsers } from "../../lib/backend/requests/sharing";
 import { memberDisplayName } from "../../lib/people/displayNames";
 import { memberRoleLabel } from "../../lib/people/groupRoles";
@@ -28,7 +28,7 @@ export function InviteMembers({
 }: InviteMembersProps) {
   const [search, setSearch] = useState("");
   const wanted = search.trim();
-  const { answer, error, isLoading } = useAnswer({
+  const { answer, error, isLoading, askAgain } = useAnswer({
     about: `${profileId} ${wanted}`,
     ask: () => fetchProfileShareableUsers(serverUrl, clientId, profileId, { search: wanted }),
     failure: "Failed to load users.",
@@ -51,7 +51,7 @@ export function InviteMembers({
       />
       {members.length === 0 ? (
         <p role={error ? "alert" : "status"} className={`px-1 py-3 ${error ? "text-danger" : "text-muted"}`}>
-          {note}
+          {note} {error && <LinkButton onClick={askAgain}>Retry</LinkButton>}
         </p>
       ) : (
         <ul className="-mx-2 max-h-72 overflow-y-auto">

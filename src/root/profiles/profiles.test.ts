@@ -84,7 +84,9 @@ test("a save that reaches no server fails, and an ended session leads to the sig
 
 test("a shared profile is edited only with the right to", async () => {
   const { signUp, signIn, enter } = await openRoot();
-  signIn(await signUp("Mara Lind"));
+  const mara = await signUp("Mara Lind");
+  const { clientId } = mara;
+  signIn(mara);
   await enter();
   const foreign = profile("x", { ...shared, sharePermissions: noFlags });
   profiles.set([foreign]);
@@ -93,6 +95,16 @@ test("a shared profile is edited only with the right to", async () => {
   handleRemoveProfile("x");
   expect(toast.get()?.message).toBe("You cannot delete a shared profile.");
   expect(profiles.get()).toHaveLength(1);
+
+  const mayEdit = {
+    ...foreign,
+    sharePermissions: { ...blankSharePermissionsForRole("owner"), canEdit: true },
+  };
+  const shown = (stored: ResumeProfile) => editing.withEdits(stored, profilesInputs.editor.get(), clientId);
+  profiles.set([mayEdit]);
+  editing.editProfile(profilesInputs, "x", { bio: "Sails." });
+  expect(shown(foreign)).toMatchObject({ profile: foreign, isProfileChanged: false });
+  expect(shown(mayEdit)).toMatchObject({ profile: { bio: "Sails." }, isProfileChanged: true });
 });
 
 test("what is typed outlives a save that runs, a teammate's change, a new sign-in and the window", async () => {
