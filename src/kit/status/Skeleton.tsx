@@ -18,9 +18,17 @@ export function SkeletonText({ lines = 3, className }: { lines?: number; classNa
 }
 
 /** Rows of a table or list to come. */
-export function SkeletonRows({ rows = 6, className }: { rows?: number; className?: string }) {
+export function SkeletonRows({
+  rows = 6,
+  label = "Loading",
+  className,
+}: {
+  rows?: number;
+  label?: string;
+  className?: string;
+}) {
   return (
-    <div role="status" aria-label="Loading" className={className}>
+    <div role="status" aria-label={label} className={className}>
       {Array.from({ length: rows }, (_, row) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: the rows are alike
         <div key={row} className="flex h-row items-center gap-4 border-line border-b px-4">

@@ -57,7 +57,7 @@ export function ProfileSharingPanel({ edited }: { edited: EditedProfile }) {
           </p>
         </div>
         {error && <ErrorState title={error} onRetry={askAgain} />}
-        {!error && !entries && isLoading && <SkeletonRows rows={3} />}
+        {!error && !entries && isLoading && <SkeletonRows rows={3} label="Loading collaborators…" />}
         {entries && (
           <Sharing
             edited={edited}
