@@ -18,9 +18,21 @@ async function setMode(page: Page, mode: string): Promise<void> {
   }, mode);
 }
 
-/** What has just come into view is drawn a moment later. */
+/** What has just come into view is drawn a moment later, and its pictures have to be read. */
 const isDrawn = (page: Page) =>
-  page.evaluate(() => new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done))));
+  page.evaluate(async () => {
+    const nextFrame = () => new Promise(requestAnimationFrame);
+    await nextFrame();
+    const shown = [...document.images].filter((image) => image.checkVisibility() && isInWindow(image));
+    await Promise.all(shown.map((image) => image.decode().catch(() => {})));
+    await nextFrame();
+    await nextFrame();
+
+    function isInWindow(image: HTMLImageElement): boolean {
+      const { top, bottom } = image.getBoundingClientRect();
+      return bottom > 0 && top < window.innerHeight;
+    }
+  });
 
 const application = await startApplication({ sample: true });
 try {

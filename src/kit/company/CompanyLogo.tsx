@@ -98,7 +98,6 @@ interface LogoPictureProps extends CompanyTile {
 function LogoPicture({ company, domain, logoKey, serverUrl, size = "md", className }: LogoPictureProps) {
   const { avatarUrl: serverLogo } = useCachedImage(logoKey, () => loadBackendCompanyLogo(serverUrl, domain));
   const [failed, setFailed] = useState<readonly string[]>([]);
-  const [loaded, setLoaded] = useState("");
   const source = [serverLogo, ...logoServiceUrls({ domain, size }, LOGO_SERVICE)].find(
     (address) => address && !failed.includes(address),
   );
@@ -113,12 +112,13 @@ function LogoPicture({ company, domain, logoKey, serverUrl, size = "md", classNa
       loading="lazy"
       decoding="async"
       onError={tryNext}
-      onLoad={({ currentTarget: { naturalWidth, naturalHeight } }) => {
-        if (isTinyImage(naturalWidth, naturalHeight)) tryNext();
-        else setLoaded(source);
+      onLoad={({ currentTarget: logo }) => {
+        if (isTinyImage(logo.naturalWidth, logo.naturalHeight)) tryNext();
+        // Without a word to React, which would draw again for each logo of a table.
+        else logo.style.background = "";
       }}
       // A transparent logo lies on white, which would flash where none is drawn yet.
-      style={loaded === source ? undefined : { background: companyInitialColor(company.trim()) }}
+      style={{ background: companyInitialColor(company.trim()) }}
       className={classNames("shrink-0 bg-on-tile object-contain", SIZE_CLASSES[size], className)}
     />
   );
