@@ -5,6 +5,8 @@ import { ModalFooter, ModalHeader, ModalLayer } from "./ModalLayer";
 interface DrawerProps {
   open: boolean;
   title: string;
+  /** Read out in place of the title. */
+  label?: string;
   subtitle?: ReactNode;
   children: ReactNode;
   /** Stays at the foot while the content scrolls. */
@@ -18,6 +20,7 @@ interface DrawerProps {
 export function Drawer({
   open,
   title,
+  label,
   subtitle,
   children,
   footer,
@@ -31,6 +34,7 @@ export function Drawer({
     <ModalLayer
       onClose={onClose}
       labelledBy={titleId}
+      label={label}
       backdropClass="flex overflow-hidden"
       panelClass={classNames(
         "flex h-full flex-col",

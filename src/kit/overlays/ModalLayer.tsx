@@ -13,6 +13,8 @@ interface ModalLayerProps {
   /** For what took long to type: a press on the backdrop, which is soon made by accident, leaves the layer open. */
   keepsOnPress?: boolean;
   labelledBy?: string;
+  /** In place of `labelledBy`. */
+  label?: string;
   zIndexClass?: string;
   /** Places the panel. */
   backdropClass: string;
@@ -25,6 +27,7 @@ export function ModalLayer({
   onClose,
   keepsOnPress = false,
   labelledBy,
+  label,
   zIndexClass = LAYER.dialog,
   backdropClass,
   panelClass,
@@ -39,7 +42,8 @@ export function ModalLayer({
     <div
       role="dialog"
       aria-modal="true"
-      aria-labelledby={labelledBy}
+      aria-label={label}
+      aria-labelledby={label ? undefined : labelledBy}
       className={classNames(
         "modal-backdrop fixed inset-0 top-(--title-bar) animate-appear bg-scrim",
         zIndexClass,

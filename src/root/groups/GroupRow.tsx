@@ -1,4 +1,5 @@
 import { ChevronRight, Ellipsis, Settings2 } from "lucide-react";
+import type { ReactElement } from "react";
 import { AttentionDot, Chip, Clipped, classNames, IconButton, Menu } from "../../kit";
 import { groupMemberCount } from "../../lib/people/groupMembers";
 import type { Group } from "../../lib/records/groups";
@@ -32,6 +33,12 @@ export function GroupRow({
     group.hasOpenSlot ? `${group.openSlots} open` : "Full",
     group.isManager && "You manage",
   ];
+  const withDot = (icon: ReactElement) => (
+    <span className="relative grid">
+      {icon}
+      {manageAttention && <AttentionDot className="absolute -top-1 -right-1" />}
+    </span>
+  );
   return (
     <li
       className={classNames(
@@ -71,15 +78,10 @@ export function GroupRow({
           trigger={
             <IconButton
               label={manageAttention ? "Group options - needs attention" : "Group options"}
-              icon={
-                <span className="relative grid">
-                  <Ellipsis />
-                  {manageAttention && <AttentionDot className="absolute -top-1 -right-1" />}
-                </span>
-              }
+              icon={withDot(<Ellipsis />)}
             />
           }
-          entries={[{ label: "Manage", icon: <Settings2 />, onSelect: onManage }]}
+          entries={[{ label: "Manage", icon: withDot(<Settings2 />), onSelect: onManage }]}
         />
       )}
     </li>

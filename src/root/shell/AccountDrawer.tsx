@@ -20,6 +20,7 @@ export function AccountDrawer() {
     <Drawer
       open={isOpen}
       title="Account & settings"
+      label="Account and settings"
       onClose={closeAccountDrawer}
       footer={
         <>
