@@ -161,10 +161,15 @@ async function sendLibrary(
   { serverUrl, clientId, orgId }: WorkspaceTarget,
   state: PromptState,
 ): Promise<() => void> {
+  const sent = state.gptPromptPresets;
+  const shown = prompts.get().gptPromptPresets;
   const answer = await outside.client.savePromptLibrary(serverUrl, clientId, state, { orgId });
   return () => {
     const saved = asList(answer.state?.gptPromptPresets).filter(isRecord);
-    const gptPromptPresets = saved.map((prompt) => withSentSegments(prompt, state.gptPromptPresets));
+    const stored = saved.length > 0 ? saved.map((prompt) => withSentSegments(prompt, sent)) : sent;
+    const latest = prompts.get().gptPromptPresets;
+    // Here too, whoever typed on keeps that.
+    const gptPromptPresets = sameShallow(latest, shown) ? stored : latest;
     applyServerPrompts({ ...state, ...answer.state, gptPromptPresets, promptLibraryIncluded: true });
     rememberPrompts();
   };

@@ -58,3 +58,21 @@ test("a profile's prompts come once, and an edit keeps the texts that were not l
   );
   expect(gptPromptActivePresetIdByProfileId).toEqual({ "p-1": "backend" });
 });
+
+test("what is typed while the library is being saved stays", async () => {
+  const { network } = await openLibrary();
+  await ensurePromptLibraryLoaded();
+  const answer = network.hold("PUT /api/prompts");
+  const saving = savePromptAppState({ gptPrompt: "Stay short." });
+  const letGo = await answer;
+  const renamed = prompts.get().gptPromptPresets.map((prompt) => ({ ...prompt, title: "APIs" }));
+  patchStore(prompts, { gptPromptPresets: renamed });
+  letGo();
+  await saving;
+  expect(new Set(titles())).toEqual(new Set(["APIs"]));
+  expect(prompts.get().gptPrompt).toBe("Stay short.");
+
+  network.fail((address) => (address === "PUT /api/prompts" ? Response.json({ state: {} }) : undefined));
+  await savePromptAppState({});
+  expect(new Set(titles())).toEqual(new Set(["APIs"]));
+});
