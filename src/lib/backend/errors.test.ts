@@ -4,6 +4,7 @@ import {
   type ApiErrorFields,
   apiErrorMessage,
   backendRetryMessage,
+  failureText,
   isAiBusyError,
   isCancellationError,
   isForbiddenError,
@@ -68,6 +69,13 @@ describe("what the person reads", () => {
   ])("%s", (shown, error) => {
     expect(apiErrorMessage(error, "Fallback")).toBe(shown);
   });
+});
+
+it("says that there is no server also where a failure's own reason is shown", () => {
+  const lost = toApiClientError(at.url, at.method, new TypeError("Failed to fetch"));
+  expect(failureText(lost, "Could not start Google sign-in.")).toBe(
+    "Could not reach the server. Check the backend URL and network connection.",
+  );
 });
 
 it("says nothing of a cancellation, but shows a refusal that speaks of one", async () => {

@@ -141,10 +141,12 @@ export function toApiClientError(
   if (isApiClientError(thrown)) return thrown;
   const { name, message } = thrown instanceof Error ? thrown : { name: "", message: "" };
   const text = message.trim();
-  const isCancelled = name === "AbortError" || (text !== "" && isCancellationMessage(text));
-  return isCancelled
-    ? new ApiClientError(CANCELLED_TEXT, { kind: "abort", url, method, cause: thrown })
-    : new ApiClientError(text || noMessage, { kind: "network", url, method, cause: thrown });
+  if (name === "AbortError" || (text !== "" && isCancellationMessage(text))) {
+    return new ApiClientError(CANCELLED_TEXT, { kind: "abort", url, method, cause: thrown });
+  }
+  // "Failed to fetch" tells nobody what to do.
+  const reason = NO_CONNECTION.test(text) ? UNREACHABLE_TEXT : text || noMessage;
+  return new ApiClientError(reason, { kind: "network", url, method, cause: thrown });
 }
 
 /** For calls whose failures are shown as they are: the message of what is thrown is the text for the person. */
@@ -192,9 +194,7 @@ export function apiErrorMessage(error: unknown, fallback = "Request failed"): st
   if (fixed) return fixed;
   const standard =
     ownEntry(TEXTS_WITHOUT_MESSAGE, error.code ?? "") ?? ownEntry(TEXTS_WITHOUT_MESSAGE, error.kind);
-  if (!standard) return formatApiErrorMessage(error, fallback);
-  // "Failed to fetch" tells nobody what to do.
-  return NO_CONNECTION.test(error.message) ? standard : error.message.trim() || standard;
+  return standard ? error.message.trim() || standard : formatApiErrorMessage(error, fallback);
 }
 
 /** The same, but null for a cancellation, which is not worth a word. */

@@ -39,6 +39,10 @@ function chatRoute<Args extends unknown[], Result>(
 
 // Channels
 
+export function isDirectMessageChannel(channel: ChatChannel | null | undefined): boolean {
+  return channel?.channelType === "dm";
+}
+
 export const fetchChatChannels = chatRoute<[], ChatChannel[]>("GET /api/chat/channels", listIn("channels"));
 export const createChatChannel = chatRoute<[channel: NewChatChannel], ChatChannel>(
   "POST /api/chat/channels",
