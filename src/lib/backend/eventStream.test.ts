@@ -49,6 +49,13 @@ it.each([
   ],
   ["a refusal", 400, "", { kind: "http", message: "Request failed (400)" }, false],
   ["no result", 200, "data: {}", { kind: "parse", message: "Stream ended without a result event." }, true],
+  [
+    "no result for the server either",
+    200,
+    "event: error\ndata: AI stream ended without a result",
+    { kind: "parse" },
+    true,
+  ],
   ["an error in words", 200, "event: error\ndata: No key", { kind: "parse", message: "No key" }, false],
   [
     "an error record",

@@ -137,7 +137,9 @@ export async function postEventStream(
 const NO_RESULT_TEXT = "Stream ended without a result event.";
 
 export function isRetryableAiStreamError(error: unknown): boolean {
-  const endedEarly = isApiClientError(error) && error.kind === "parse" && error.message === NO_RESULT_TEXT;
+  // Also where the server says it of the AI's own stream.
+  const endedEarly =
+    isApiClientError(error) && error.kind === "parse" && /stream ended without a result/i.test(error.message);
   return endedEarly || isAiBusyError(error) || isRetryableNetworkError(error);
 }
 
