@@ -50,14 +50,17 @@ test("a release is followed from the first look for it until it is ready", async
   expect(listeners).toEqual({});
 });
 
-test("a check that is refused says why until the next one", async () => {
-  const checkForUpdates = vi.fn(async () => ({ error: "No release feed is configured." }));
+test.each([
+  ["is refused", async () => ({ error: "No release feed is configured." }), "No release feed is configured."],
+  [
+    "nobody hears",
+    () => Promise.reject(new Error("No handler registered for 'check-for-updates'")),
+    "Updates are available in the installed app only.",
+  ],
+])("a check that %s says why until the next one", async (_, checkForUpdates, updateError) => {
   const { tell, stop } = openBridge({ checkForUpdates });
   await handleCheckForUpdates();
-  expect(appUpdate.get()).toMatchObject({
-    updateStatus: "error",
-    updateError: "No release feed is configured.",
-  });
+  expect(appUpdate.get()).toMatchObject({ updateStatus: "error", updateError });
   tell("onCheckingForUpdate");
   expect(appUpdate.get().updateError).toBeNull();
   tell("onUpdateNotAvailable");

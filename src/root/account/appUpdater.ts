@@ -69,12 +69,15 @@ export function announceUpdate(version: string): void {
   showToast(`Updated to ${version ? `v${version}` : "the latest version"}.`, "success");
 }
 
+/** The main process looks after updates in an installed application alone. Elsewhere nobody hears the request. */
+const notInstalled = () => ({ error: "Updates are available in the installed app only." });
+
 /** How a check and a download go on is told by events; only a refusal comes as the reply. */
 export async function handleCheckForUpdates(): Promise<void> {
   const { checkForUpdates } = outside.bridge;
   if (!checkForUpdates) return;
   change({ updateStatus: "checking", updateError: null });
-  const { error } = await checkForUpdates();
+  const { error } = await checkForUpdates().catch(notInstalled);
   if (error) fail(error);
 }
 
@@ -82,7 +85,7 @@ export async function handleDownloadUpdate(): Promise<void> {
   const { downloadUpdate } = outside.bridge;
   if (!downloadUpdate) return;
   change({ updateStatus: "downloading", downloadProgress: null });
-  const { error } = await downloadUpdate();
+  const { error } = await downloadUpdate().catch(notInstalled);
   if (error) fail(error);
 }
 
