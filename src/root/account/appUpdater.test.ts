@@ -52,11 +52,7 @@ test("a release is followed from the first look for it until it is ready", async
 
 test.each([
   ["is refused", async () => ({ error: "No release feed is configured." }), "No release feed is configured."],
-  [
-    "nobody hears",
-    () => Promise.reject(new Error("No handler registered for 'check-for-updates'")),
-    "Updates are available in the installed app only.",
-  ],
+  ["finds nobody who looks", async () => ({}), "Updates are available in the installed app only."],
 ])("a check that %s says why until the next one", async (_, checkForUpdates, updateError) => {
   const { tell, stop } = openBridge({ checkForUpdates });
   await handleCheckForUpdates();

@@ -1,5 +1,5 @@
 /** Where a new release of the application stands: looked for, offered, on its way or ready. */
-import type { UpdateProgress } from "../../../bridge";
+import type { UpdateCheckReply, UpdateProgress } from "../../../bridge";
 import { derive, patchStore, together } from "../../lib/store";
 import { outside } from "../outside";
 import { windowStore } from "../stores";
@@ -69,23 +69,22 @@ export function announceUpdate(version: string): void {
   showToast(`Updated to ${version ? `v${version}` : "the latest version"}.`, "success");
 }
 
-/** The main process looks after updates in an installed application alone. Elsewhere nobody hears the request. */
-const notInstalled = () => ({ error: "Updates are available in the installed app only." });
-
 /** How a check and a download go on is told by events; only a refusal comes as the reply. */
 export async function handleCheckForUpdates(): Promise<void> {
   const { checkForUpdates } = outside.bridge;
   if (!checkForUpdates) return;
   change({ updateStatus: "checking", updateError: null });
-  const { error } = await checkForUpdates().catch(notInstalled);
+  const { error, version }: UpdateCheckReply = await checkForUpdates().catch(() => ({}));
   if (error) fail(error);
+  // Whoever has looked names the release that is out. An application that is not installed does not look.
+  else if (!version) fail("Updates are available in the installed app only.");
 }
 
 export async function handleDownloadUpdate(): Promise<void> {
   const { downloadUpdate } = outside.bridge;
   if (!downloadUpdate) return;
   change({ updateStatus: "downloading", downloadProgress: null });
-  const { error } = await downloadUpdate().catch(notInstalled);
+  const { error } = await downloadUpdate();
   if (error) fail(error);
 }
 
