@@ -28,13 +28,15 @@ export interface ResumeDocumentContact {
   links: ResumeLink[];
 }
 
+export type ResumeRole = Required<ResumeExperience>;
+
 /** What every layout prints: a resume whose texts are clean and whose lists are never absent. */
 export interface ResumeDocument {
   name: string;
   headline: string;
   contact: ResumeDocumentContact;
   summary: string[];
-  experience: Required<ResumeExperience>[];
+  experience: ResumeRole[];
   skills: Required<ResumeSkillGroup>[];
   education: Required<ResumeEducation>[];
   certifications: Required<ResumeCertification>[];

@@ -1,6 +1,12 @@
-import type { ExtraSectionKey, ResumeExperience, ResumeLink } from "../lib/records/resume";
+import type { ExtraSectionKey, ResumeLink } from "../lib/records/resume";
 import { cleanResumeText } from "../lib/resume/text";
-import { dropPortfolioDuplicates, normalizeExtraSections, type ResumeDocument, urlKey } from "./document";
+import {
+  dropPortfolioDuplicates,
+  normalizeExtraSections,
+  type ResumeDocument,
+  type ResumeRole,
+  urlKey,
+} from "./document";
 
 /** One contact entry as shown, with its link target when it has one. */
 export interface ContactItem {
@@ -158,7 +164,7 @@ export function certificationLines(document: ResumeDocument): string[] {
   return document.certifications.map(({ name, detail }) => joinTexts([name, detail], " - ")).filter(Boolean);
 }
 
-export function experienceMetaLine(entry: Required<ResumeExperience>): string {
+export function experienceMetaLine(entry: ResumeRole): string {
   return joinTexts([entry.companyName, entry.location, entry.workMode], " | ");
 }
 

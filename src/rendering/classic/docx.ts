@@ -1,6 +1,5 @@
 import { AlignmentType, BorderStyle, type IBorderOptions, Paragraph, type ParagraphChild } from "docx";
-import type { ResumeExperience } from "../../lib/records/resume";
-import type { ResumeDocument } from "../document";
+import type { ResumeDocument, ResumeRole } from "../document";
 import { buildExtraSectionRows, contactTexts, summaryText } from "../documentLines";
 import {
   type DocxRunOptions,
@@ -122,11 +121,7 @@ function headingLooks(theme: ResumeTheme): Record<ExperienceLayout, HeadingLooks
 /** Room above a role, in twips. */
 const ROLE_GAP = 80;
 
-function docxExperienceHeading(
-  theme: ResumeTheme,
-  entry: Required<ResumeExperience>,
-  tabPosition: number,
-): Paragraph[] {
+function docxExperienceHeading(theme: ResumeTheme, entry: ResumeRole, tabPosition: number): Paragraph[] {
   const lines = experienceHeadingLines(entry, theme.experienceLayout, headingLooks(theme));
   return lines.map(({ left, right, style: { left: look, right: rightLook, after = 35 } }, index) => {
     const runs = [docxRun(left, look), ...(right ? [docxRun(`\t${right}`, rightLook)] : [])];

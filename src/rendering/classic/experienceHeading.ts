@@ -1,4 +1,4 @@
-import type { ResumeExperience } from "../../lib/records/resume";
+import type { ResumeRole } from "../document";
 import { joinTexts } from "../documentLines";
 import type { ExperienceLayout } from "../presets";
 
@@ -9,10 +9,8 @@ export interface HeadingLine<Style> {
   style: Style;
 }
 
-type Entry = Required<ResumeExperience>;
-
 /** What each line of the heading says, from top to bottom. */
-const headingTexts: Record<ExperienceLayout, (entry: Entry) => [left: string, right?: string][]> = {
+const headingTexts: Record<ExperienceLayout, (entry: ResumeRole) => [left: string, right?: string][]> = {
   stackedTitle: (entry) => [
     [entry.roleTitle],
     [joinTexts([entry.companyName, entry.location], " · ")],
@@ -49,7 +47,7 @@ const headingTexts: Record<ExperienceLayout, (entry: Entry) => [left: string, ri
 
 /** The lines that have something to say, each with its own of the given styles. */
 export function experienceHeadingLines<Style>(
-  entry: Entry,
+  entry: ResumeRole,
   layout: ExperienceLayout,
   styles: Record<ExperienceLayout, readonly Style[]>,
 ): HeadingLine<Style>[] {

@@ -13,7 +13,7 @@ import {
   VerticalAlign,
   WidthType,
 } from "docx";
-import type { ResumeExperience } from "../../lib/records/resume";
+import type { ResumeRole } from "../document";
 import { experienceMetaLine } from "../documentLines";
 import type { DocxStyle } from "../styleOverrides";
 import {
@@ -180,7 +180,7 @@ export interface ExperienceBlockOptions extends DocxBase {
 }
 
 export function docxExperienceBlock(
-  entry: Required<ResumeExperience>,
+  entry: ResumeRole,
   { dateFirst = false, metaItalics, accentColor, mutedColor, textColor, ...base }: ExperienceBlockOptions,
 ): Paragraph[] {
   const { dateRange, roleTitle, bullets } = entry;

@@ -1,5 +1,4 @@
-import type { ResumeExperience } from "../../lib/records/resume";
-import type { ResumeDocument } from "../document";
+import type { ResumeDocument, ResumeRole } from "../document";
 import {
   buildContactItems,
   certificationLines,
@@ -10,23 +9,17 @@ import {
 import { drawOpposite } from "../pdf/blocks";
 import { applyLook, drawWrappedText, makeRoom, type TextFlow, type TextLook } from "../pdf/flow";
 import { drawText, textWidth } from "../pdf/text";
-import {
-  createPdfWriter,
-  currentPage,
-  type PdfWriter,
-  pageSize,
-  setPdfDrawColor,
-  setPdfFillColor,
-} from "../pdf/writer";
+import { type PdfWriter, pageSize, setPdfDrawColor } from "../pdf/writer";
 import type { Rgb } from "../presets";
-import { DEFAULT_DOCX_STYLE, type DocxStyle } from "../styleOverrides";
 import {
   drawLineSections,
   drawPanelText,
   drawRoles,
   drawRoleText,
+  fillBox,
   measureExperience,
   openColumn,
+  pdfBuilder,
 } from "./columns";
 
 const colors = {
@@ -44,7 +37,7 @@ const colors = {
 const RAIL_WIDTH = 182;
 const FIRST_BASELINE = 56;
 
-function auroraLooks(accent: Rgb) {
+function auroraLooks(accent: Rgb = colors.accent) {
   return {
     name: { face: "bold", size: 26, color: accent, lineHeight: 28 },
     headline: { size: 13, color: colors.muted, lineHeight: 16 },
@@ -63,18 +56,18 @@ function auroraLooks(accent: Rgb) {
 type AuroraLooks = ReturnType<typeof auroraLooks>;
 
 /** The coloured column at the left edge, on as many pages as its text needs. */
-function drawRail(writer: PdfWriter, document: ResumeDocument, looks: AuroraLooks, accent: Rgb): void {
+function drawRail(writer: PdfWriter, document: ResumeDocument, looks: AuroraLooks): void {
   const { height } = pageSize(writer);
   const paintPage = () => {
-    setPdfFillColor(writer, accent);
-    writer.pdf.rect(0, 0, RAIL_WIDTH, height, "F");
-    setPdfFillColor(writer, colors.railStripe);
-    writer.pdf.rect(RAIL_WIDTH - 10, 0, 10, height, "F");
+    fillBox(writer, looks.sectionTitle.color, [0, 0, RAIL_WIDTH, height]);
+    fillBox(writer, colors.railStripe, [RAIL_WIDTH - 10, 0, 10, height]);
   };
   const rail = openColumn(writer, "helvetica", {
-    firstPage: { x: 24, width: 134, y: FIRST_BASELINE },
+    x: 24,
+    width: 134,
+    y: FIRST_BASELINE,
     laterPages: () => ({ y: FIRST_BASELINE }),
-    bottom: height - 48,
+    foot: 48,
     paintPage,
   });
   paintPage();
@@ -102,7 +95,7 @@ function drawRail(writer: PdfWriter, document: ResumeDocument, looks: AuroraLook
   drawList("CERTIFICATIONS", certificationLines(document));
 }
 
-function drawSectionTitle(flow: TextFlow, title: string, looks: AuroraLooks, firstBlock: number): void {
+function drawTitle(flow: TextFlow, title: string, looks: AuroraLooks, firstBlock: number): void {
   makeRoom(flow, 24 + firstBlock);
   flow.y += 8;
   applyLook(flow, looks.sectionTitle);
@@ -115,25 +108,23 @@ function drawSectionTitle(flow: TextFlow, title: string, looks: AuroraLooks, fir
 }
 
 function drawProfile(flow: TextFlow, summary: string, looks: AuroraLooks): void {
-  const { writer } = flow;
-  flow.y += 2;
   drawPanelText(flow, summary, looks.profile, {
+    above: 2,
+    below: 10,
     left: 18,
     right: 18,
     textTop: 32,
     padding: 40,
     margin: 16,
-    paint: (x, top, width, height) => {
-      setPdfFillColor(writer, colors.profileBox);
-      writer.pdf.roundedRect(x, top, width, height, 12, 12, "F");
+    paint: (box) => {
+      fillBox(flow.writer, colors.profileBox, box, 12);
       applyLook(flow, looks.sectionTitle);
-      drawText(writer, "PROFILE", x + 18, top + 18);
+      drawText(flow.writer, "PROFILE", box[0] + 18, box[1] + 18);
     },
   });
-  flow.y += 10;
 }
 
-function drawRole(flow: TextFlow, entry: Required<ResumeExperience>, looks: AuroraLooks): void {
+function drawRole(flow: TextFlow, entry: ResumeRole, looks: AuroraLooks): void {
   drawOpposite(
     flow,
     { text: entry.roleTitle, look: looks.title },
@@ -143,23 +134,19 @@ function drawRole(flow: TextFlow, entry: Required<ResumeExperience>, looks: Auro
   flow.y += 6;
 }
 
+function measureRole(flow: TextFlow, entry: ResumeRole, looks: AuroraLooks): number {
+  return 32 + (entry.dateRange ? 12 : 0) + measureExperience(flow, entry, looks);
+}
+
 /** A dark rail with contact and skills beside a bright column. */
-export function buildAuroraPdf(
-  document: ResumeDocument,
-  style: DocxStyle = DEFAULT_DOCX_STYLE,
-  writer = createPdfWriter(document),
-): PdfWriter {
-  const accent = style.accentRgb ?? colors.accent;
-  const looks = auroraLooks(accent);
+export const buildAuroraPdf = pdfBuilder(auroraLooks, (writer, document, looks) => {
   let railPages = 1;
-  const beside = { x: 222, width: 348 };
+  const besideRail = { x: 222, width: 348 };
   const flow = openColumn(writer, "helvetica", {
-    firstPage: { ...beside, y: FIRST_BASELINE },
-    laterPages: () => ({
-      ...(currentPage(writer) <= railPages ? beside : { x: 52, width: 508 }),
-      y: 52,
-    }),
-    bottom: pageSize(writer).height - 48,
+    ...besideRail,
+    y: FIRST_BASELINE,
+    laterPages: (page) => ({ ...(page <= railPages ? besideRail : { x: 52, width: 508 }), y: 52 }),
+    foot: 48,
   });
   // Who it is comes first for readers that follow the order of the file, and the rail before the long sections.
   drawWrappedText(flow, document.name, looks.name);
@@ -167,18 +154,10 @@ export function buildAuroraPdf(
     flow.y += 4;
     drawWrappedText(flow, document.headline, looks.headline);
   }
-  drawRail(writer, document, looks, accent);
+  drawRail(writer, document, looks);
   railPages = writer.pdf.getNumberOfPages();
   writer.pdf.setPage(1);
-
-  const summary = summaryText(document);
-  if (summary) drawProfile(flow, summary, looks);
-  const drawTitle = (title: string, firstBlock: number) => drawSectionTitle(flow, title, looks, firstBlock);
-  drawRoles(flow, document.experience, {
-    measure: (entry) => 32 + (entry.dateRange ? 12 : 0) + measureExperience(flow, entry, looks),
-    drawTitle: (firstBlock) => drawTitle("Experience", firstBlock),
-    draw: (entry) => drawRole(flow, entry, looks),
-  });
-  drawLineSections(flow, closingSections(document), looks.bullet, drawTitle);
-  return writer;
-}
+  drawProfile(flow, summaryText(document), looks);
+  drawRoles(flow, document, looks, { title: "Experience", drawTitle, measureRole, drawRole });
+  drawLineSections(flow, closingSections(document), looks, drawTitle);
+});

@@ -1,6 +1,5 @@
 import { Paragraph, type ParagraphChild, TabStopType } from "docx";
-import type { ResumeExperience } from "../../lib/records/resume";
-import type { ResumeDocument } from "../document";
+import type { ResumeDocument, ResumeRole } from "../document";
 import { buildExtraSectionRows, joinTexts, summaryText } from "../documentLines";
 import { type DocxContent, scaleDocxMargins } from "../docx/blocks";
 import { docxBullet, docxExtraRows, docxLinkRun, docxRun, keepsNextBullet } from "../docx/text";
@@ -60,7 +59,7 @@ export function buildBeaconDocx(
         ]
       : [];
 
-  const role = (entry: Required<ResumeExperience>): Paragraph[] => {
+  const role = (entry: ResumeRole): Paragraph[] => {
     const { companyName, roleTitle, dateRange } = entry;
     const place = placeText(entry);
     const { main, achievements } = splitKeyAchievements(entry.bullets);

@@ -1,6 +1,5 @@
-import type { ResumeExperience } from "../../lib/records/resume";
 import { WINDOWS_FONTS_DIR } from "../../lib/resume/renderConfig";
-import type { ResumeDocument } from "../document";
+import type { ResumeDocument, ResumeRole } from "../document";
 import {
   buildExtraSectionRows,
   certificationLines,
@@ -30,7 +29,7 @@ import {
 } from "../pdf/flow";
 import { hasPdfFontStyle, lendMissingLetters, registerFontPair, setBuiltinFont } from "../pdf/fonts";
 import { drawText, textWidth, wrapText } from "../pdf/text";
-import { createPdfWriter, type PdfFontStyle, type PdfWriter, pageSize, setPdfDrawColor } from "../pdf/writer";
+import { createPdfWriter, type PdfFontStyle, type PdfWriter, setPdfDrawColor } from "../pdf/writer";
 import type { Rgb } from "../presets";
 import { DEFAULT_DOCX_STYLE, type DocxStyle } from "../styleOverrides";
 import {
@@ -108,14 +107,14 @@ function drawContactItem(
 }
 
 /** `firstBlock` is the room that the section needs under its title to start on this page. */
-function drawSectionTitle(flow: TextFlow, title: string, looks: BeaconLooks, firstBlock: number): void {
+function drawTitle(flow: TextFlow, title: string, looks: BeaconLooks, firstBlock: number): void {
   makeRoom(flow, 20 + 14 + firstBlock);
   flow.y += 20;
   drawWrappedText(flow, title.toUpperCase(), looks.sectionTitle);
 }
 
 /** A role starts where company, title and first bullet fit. */
-function measureRoleStart(flow: TextFlow, entry: Required<ResumeExperience>, looks: BeaconLooks): number {
+function measureRole(flow: TextFlow, entry: ResumeRole, looks: BeaconLooks): number {
   const company = joinTexts([entry.companyName, placeText(entry)], ", ");
   const { main } = splitKeyAchievements(entry.bullets);
   return (
@@ -129,7 +128,7 @@ function measureRoleStart(flow: TextFlow, entry: Required<ResumeExperience>, loo
   );
 }
 
-function drawRole(flow: TextFlow, entry: Required<ResumeExperience>, looks: BeaconLooks): void {
+function drawRole(flow: TextFlow, entry: ResumeRole, looks: BeaconLooks): void {
   const { companyName, roleTitle, dateRange } = entry;
   const place = placeText(entry);
   const company = companyName && place ? `${companyName}, ` : companyName;
@@ -184,9 +183,11 @@ export function buildBeaconPdf(
 ): PdfWriter {
   const looks = beaconLooks(style.accentRgb ?? colors.body);
   const flow = openColumn(writer, "times", {
-    firstPage: { x: 60, width: 492, y: PAGE_TOP },
+    x: 60,
+    width: 492,
+    y: PAGE_TOP,
     laterPages: () => ({ y: PAGE_TOP }),
-    bottom: pageSize(writer).height - 60,
+    foot: 60,
   });
   flow.selectFont = (face) => setBeaconFont(writer, face);
   if (document.name) drawWrappedText(flow, document.name, looks.name);
@@ -199,24 +200,20 @@ export function buildBeaconPdf(
 
   const section = (title: string, isFilled: boolean, draw: () => void) => {
     if (!isFilled) return;
-    drawSectionTitle(flow, title, looks, 20);
+    drawTitle(flow, title, looks, 20);
     draw();
   };
   const summary = summaryText(document);
   section("Professional Summary", summary !== "", () => drawWrappedText(flow, summary, looks.text));
   section("Technical Skills", document.skills.length > 0, () => drawSkills(flow, document, looks));
-  drawRoles(flow, document.experience, {
-    measure: (entry) => measureRoleStart(flow, entry, looks),
-    drawTitle: (firstBlock) => drawSectionTitle(flow, "Professional Experience", looks, firstBlock),
-    draw: (entry) => drawRole(flow, entry, looks),
-  });
+  drawRoles(flow, document, looks, { title: "Professional Experience", drawTitle, measureRole, drawRole });
   section("Education", document.education.length > 0, () => drawEducation(flow, document, looks));
   section("Certifications", document.certifications.length > 0, () =>
     drawCertifications(flow, document, looks),
   );
   const rowLooks: ExtraRowLooks = { title: looks.strong, meta: looks.text, detail: looks.text, gap: 2 };
   for (const block of buildExtraSectionRows(document)) {
-    drawSectionTitle(flow, block.title, looks, measureExtraRow(flow, block.rows[0], rowLooks));
+    drawTitle(flow, block.title, looks, measureExtraRow(flow, block.rows[0], rowLooks));
     drawExtraRows(flow, block, rowLooks);
   }
   return writer;

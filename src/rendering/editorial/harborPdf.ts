@@ -1,5 +1,4 @@
-import type { ResumeExperience } from "../../lib/records/resume";
-import type { ResumeDocument } from "../document";
+import type { ResumeDocument, ResumeRole } from "../document";
 import { buildContactItems, closingSections, skillLines, summaryText } from "../documentLines";
 import { type BulletStyle, DASH_BULLETS } from "../pdf/blocks";
 import {
@@ -11,25 +10,19 @@ import {
   type TextLook,
 } from "../pdf/flow";
 import { drawText } from "../pdf/text";
-import {
-  createPdfWriter,
-  currentPage,
-  type PdfWriter,
-  pageSize,
-  setPdfDrawColor,
-  setPdfFillColor,
-} from "../pdf/writer";
+import { currentPage, setPdfDrawColor, setPdfFillColor } from "../pdf/writer";
 import type { Rgb } from "../presets";
-import { DEFAULT_DOCX_STYLE, type DocxStyle } from "../styleOverrides";
 import {
   drawBesideMark,
   drawLineSections,
   drawPanelText,
   drawRoles,
   drawRoleText,
+  fillBox,
   indented,
   measureExperience,
   openColumn,
+  pdfBuilder,
 } from "./columns";
 
 const colors = {
@@ -40,7 +33,7 @@ const colors = {
   timeline: [171, 202, 226],
 } satisfies Record<string, Rgb>;
 
-function harborLooks(accent: Rgb) {
+function harborLooks(accent: Rgb = colors.accent) {
   return {
     name: { face: "bold", size: 26, color: colors.text, lineHeight: 26 },
     headline: { size: 11, color: colors.muted, lineHeight: 14 },
@@ -59,18 +52,16 @@ type HarborLooks = ReturnType<typeof harborLooks>;
 const bullets: BulletStyle = { ...DASH_BULLETS, gap: 5 };
 
 const PAGE_TOP = 56;
-/** Room above a section title. */
-const SECTION_GAP = 8;
 const FIRST_PAGE_TOP = 116;
 
 /** Name and headline on the left, contact on the right. A header of more lines pushes the content down. */
-function drawHeader(flow: TextFlow, document: ResumeDocument, looks: HarborLooks, accent: Rgb): void {
+function drawHeader(flow: TextFlow, document: ResumeDocument, looks: HarborLooks): void {
   const { writer, x } = flow;
   flow.y = 58;
   drawWrappedText(flow, document.name, looks.name, { width: 266 });
   if (document.headline) drawWrappedText(flow, document.headline, looks.headline, { width: 266 });
   const rule = Math.max(96, flow.y - 2);
-  setPdfDrawColor(writer, accent);
+  setPdfDrawColor(writer, looks.sectionTitle.color);
   writer.pdf.setLineWidth(2);
   writer.pdf.line(x, rule, 194, rule);
   writer.pdf.setLineWidth(1);
@@ -81,30 +72,26 @@ function drawHeader(flow: TextFlow, document: ResumeDocument, looks: HarborLooks
   flow.y = Math.max(FIRST_PAGE_TOP, rule + 20, flow.y + 8);
 }
 
-function drawSectionTitle(flow: TextFlow, title: string, looks: HarborLooks, firstBlock: number): void {
-  makeRoom(flow, SECTION_GAP + 28 + firstBlock);
-  flow.y += SECTION_GAP;
-  setPdfFillColor(flow.writer, looks.sectionTitle.color);
-  flow.writer.pdf.roundedRect(flow.x, flow.y - 9, 8, 18, 4, 4, "F");
+function drawTitle(flow: TextFlow, title: string, looks: HarborLooks, firstBlock: number): void {
+  makeRoom(flow, 36 + firstBlock);
+  flow.y += 8;
+  fillBox(flow.writer, looks.sectionTitle.color, [flow.x, flow.y - 9, 8, 18], 4);
   applyLook(flow, looks.sectionTitle);
   drawText(flow.writer, title.toUpperCase(), flow.x + 20, flow.y + 3);
   flow.y += looks.sectionTitle.lineHeight;
 }
 
 function drawProfile(flow: TextFlow, summary: string, looks: HarborLooks): void {
-  flow.y -= 10;
   drawPanelText(flow, summary, looks.profile, {
+    above: -10,
+    below: 6,
     left: 20,
     right: 6,
     textTop: 10,
     padding: 12,
     margin: 10,
-    paint: (x, top, _width, height) => {
-      setPdfFillColor(flow.writer, colors.panel);
-      flow.writer.pdf.roundedRect(x, top, 6, height, 3, 3, "F");
-    },
+    paint: ([x, top, , height]) => fillBox(flow.writer, colors.panel, [x, top, 6, height], 3),
   });
-  flow.y += 6;
 }
 
 /** A dot at the role's first line, and a line from there down to its last one, on each page that it takes. */
@@ -128,21 +115,14 @@ function drawTimeline(
   pdf.setPage(to.page);
 }
 
-function measureRole(flow: TextFlow, entry: Required<ResumeExperience>, looks: HarborLooks): number {
-  let height = 24;
-  indented(flow, 22, () => {
-    height += measureExperience(flow, entry, looks, bullets);
-    if (entry.dateRange) height += measureWrappedHeight(flow, entry.dateRange, looks.dates);
+function measureRole(flow: TextFlow, entry: ResumeRole, looks: HarborLooks): number {
+  return indented(flow, 22, () => {
+    const dates = entry.dateRange ? measureWrappedHeight(flow, entry.dateRange, looks.dates) : 0;
+    return 24 + dates + measureExperience(flow, entry, looks, bullets);
   });
-  return height;
 }
 
-function drawRole(
-  flow: TextFlow,
-  entry: Required<ResumeExperience>,
-  height: number,
-  looks: HarborLooks,
-): void {
+function drawRole(flow: TextFlow, entry: ResumeRole, looks: HarborLooks, height: number): void {
   const { writer } = flow;
   // The dot stands between dates and title, or beside the title alone.
   const start = { page: currentPage(writer), y: entry.dateRange ? flow.y : flow.y - 12 };
@@ -159,29 +139,17 @@ function drawRole(
 }
 
 /** Airy, with the contact at the right edge and a timeline of roles. */
-export function buildHarborPdf(
-  document: ResumeDocument,
-  style: DocxStyle = DEFAULT_DOCX_STYLE,
-  writer = createPdfWriter(document),
-): PdfWriter {
-  const accent = style.accentRgb ?? colors.accent;
-  const looks = harborLooks(accent);
+export const buildHarborPdf = pdfBuilder(harborLooks, (writer, document, looks) => {
   const flow = openColumn(writer, "helvetica", {
-    firstPage: { x: 56, width: 500, y: FIRST_PAGE_TOP },
+    x: 56,
+    width: 500,
+    y: FIRST_PAGE_TOP,
     laterPages: () => ({ y: PAGE_TOP }),
-    bottom: pageSize(writer).height - 48,
+    foot: 48,
   });
-  const drawTitle = (title: string, firstBlock: number) => drawSectionTitle(flow, title, looks, firstBlock);
-  drawHeader(flow, document, looks, accent);
-  const summary = summaryText(document);
-  if (summary) drawProfile(flow, summary, looks);
-  drawRoles(flow, document.experience, {
-    measure: (entry) => measureRole(flow, entry, looks),
-    drawTitle: (firstBlock) => drawTitle("Experience", firstBlock),
-    draw: (entry, height) => drawRole(flow, entry, height, looks),
-  });
+  drawHeader(flow, document, looks);
+  drawProfile(flow, summaryText(document), looks);
+  drawRoles(flow, document, looks, { title: "Experience", drawTitle, measureRole, drawRole });
   const skills = { title: "Skills", lines: skillLines(document) };
-  const sections = [...(skills.lines.length > 0 ? [skills] : []), ...closingSections(document)];
-  drawLineSections(flow, sections, looks.bullet, drawTitle);
-  return writer;
-}
+  drawLineSections(flow, [skills, ...closingSections(document)], looks, drawTitle);
+});

@@ -1,5 +1,4 @@
-import type { ResumeExperience } from "../../lib/records/resume";
-import type { ResumeDocument } from "../document";
+import type { ResumeDocument, ResumeRole } from "../document";
 import { buildContactItems, closingSections, skillLines, summaryText } from "../documentLines";
 import { drawOpposite } from "../pdf/blocks";
 import {
@@ -11,17 +10,17 @@ import {
   type TextLook,
 } from "../pdf/flow";
 import { drawText, textWidth } from "../pdf/text";
-import {
-  createPdfWriter,
-  currentPage,
-  type PdfWriter,
-  pageSize,
-  setPdfDrawColor,
-  setPdfFillColor,
-} from "../pdf/writer";
+import { type PdfWriter, pageSize, setPdfDrawColor } from "../pdf/writer";
 import type { Rgb } from "../presets";
-import { DEFAULT_DOCX_STYLE, type DocxStyle } from "../styleOverrides";
-import { drawLineSections, drawRoles, drawRoleText, measureExperience, openColumn } from "./columns";
+import {
+  drawLineSections,
+  drawRoles,
+  drawRoleText,
+  fillBox,
+  measureExperience,
+  openColumn,
+  pdfBuilder,
+} from "./columns";
 
 const colors = {
   accent: [95, 72, 52],
@@ -34,11 +33,10 @@ const colors = {
 const LEFT = 48;
 const RIGHT = 564;
 const DIVIDER = 224;
-/** Room above a section title. */
-const SECTION_GAP = 6;
 const BESIDE_RAIL = { x: 248, width: RIGHT - 248 };
+const PAGE_TOP = 58;
 
-function ledgerLooks(accent: Rgb) {
+function ledgerLooks(accent: Rgb = colors.accent) {
   return {
     name: { face: "bold", size: 24, color: colors.text, lineHeight: 24 },
     headline: { face: "italic", size: 11, color: colors.muted, lineHeight: 13 },
@@ -58,16 +56,17 @@ type LedgerLooks = ReturnType<typeof ledgerLooks>;
 
 function paintPaper(writer: PdfWriter): void {
   const { width, height } = pageSize(writer);
-  setPdfFillColor(writer, colors.paper);
-  writer.pdf.rect(0, 0, width, height, "F");
+  fillBox(writer, colors.paper, [0, 0, width, height]);
 }
 
 /** Returns how much lower than usual everything stands because the header has more lines than usual. */
 function drawHeader(writer: PdfWriter, document: ResumeDocument, looks: LedgerLooks): number {
   const header = openColumn(writer, "times", {
-    firstPage: { x: LEFT, width: RIGHT - LEFT, y: 56 },
+    x: LEFT,
+    width: RIGHT - LEFT,
+    y: 56,
     laterPages: () => ({}),
-    bottom: pageSize(writer).height,
+    foot: 0,
   });
   drawWrappedText(header, document.name, looks.name, { width: 282 });
   if (document.headline) {
@@ -93,9 +92,11 @@ function drawSkillsRail(writer: PdfWriter, lines: readonly string[], top: number
     writer.pdf.line(DIVIDER, from, DIVIDER, height - 46);
   };
   const rail = openColumn(writer, "times", {
-    firstPage: { x: LEFT, width: 154, y: top },
-    laterPages: () => ({ y: 58 }),
-    bottom: height - 52,
+    x: LEFT,
+    width: 154,
+    y: top,
+    laterPages: () => ({ y: PAGE_TOP }),
+    foot: 52,
     paintPage: () => {
       paintPaper(writer);
       drawDivider(46);
@@ -110,9 +111,9 @@ function drawSkillsRail(writer: PdfWriter, lines: readonly string[], top: number
   }
 }
 
-function drawSectionTitle(flow: TextFlow, title: string, looks: LedgerLooks, firstBlock: number): void {
-  makeRoom(flow, SECTION_GAP + 24 + firstBlock);
-  flow.y += SECTION_GAP;
+function drawTitle(flow: TextFlow, title: string, looks: LedgerLooks, firstBlock: number): void {
+  makeRoom(flow, 30 + firstBlock);
+  flow.y += 6;
   applyLook(flow, looks.sectionTitle);
   const text = title.toUpperCase();
   drawText(flow.writer, text, flow.x, flow.y);
@@ -122,7 +123,7 @@ function drawSectionTitle(flow: TextFlow, title: string, looks: LedgerLooks, fir
   flow.y += looks.sectionTitle.lineHeight;
 }
 
-function drawRole(flow: TextFlow, entry: Required<ResumeExperience>, looks: LedgerLooks): void {
+function drawRole(flow: TextFlow, entry: ResumeRole, looks: LedgerLooks): void {
   drawOpposite(
     flow,
     { text: entry.roleTitle || entry.companyName, look: looks.title },
@@ -132,39 +133,30 @@ function drawRole(flow: TextFlow, entry: Required<ResumeExperience>, looks: Ledg
   flow.y += 8;
 }
 
+function measureRole(flow: TextFlow, entry: ResumeRole, looks: LedgerLooks): number {
+  return 18 + (entry.dateRange ? 14 : 0) + measureExperience(flow, entry, looks);
+}
+
 /** Serifs on warm paper, with the skills in a narrow column of their own. */
-export function buildLedgerPdf(
-  document: ResumeDocument,
-  style: DocxStyle = DEFAULT_DOCX_STYLE,
-  writer = createPdfWriter(document),
-): PdfWriter {
-  const looks = ledgerLooks(style.accentRgb ?? colors.accent);
+export const buildLedgerPdf = pdfBuilder(ledgerLooks, (writer, document, looks) => {
   paintPaper(writer);
   const shift = drawHeader(writer, document, looks);
   drawSkillsRail(writer, skillLines(document), 116 + shift, looks);
   const railPages = writer.pdf.getNumberOfPages();
   writer.pdf.setPage(1);
   const flow = openColumn(writer, "times", {
-    firstPage: { ...BESIDE_RAIL, y: 118 + shift },
-    laterPages: () => ({
-      ...(currentPage(writer) <= railPages ? BESIDE_RAIL : { x: 56, width: 500 }),
-      y: 58,
-    }),
-    bottom: pageSize(writer).height - 52,
+    ...BESIDE_RAIL,
+    y: 118 + shift,
+    laterPages: (page) => ({ ...(page <= railPages ? BESIDE_RAIL : { x: 56, width: 500 }), y: PAGE_TOP }),
+    foot: 52,
     paintPage: () => paintPaper(writer),
   });
-  const drawTitle = (title: string, firstBlock: number) => drawSectionTitle(flow, title, looks, firstBlock);
   const summary = summaryText(document);
   if (summary) {
-    drawTitle("Profile", measureWrappedHeight(flow, summary, looks.profile) + 8);
+    drawTitle(flow, "Profile", looks, measureWrappedHeight(flow, summary, looks.profile) + 8);
     drawWrappedText(flow, summary, looks.profile);
     flow.y += 8;
   }
-  drawRoles(flow, document.experience, {
-    measure: (entry) => 18 + (entry.dateRange ? 14 : 0) + measureExperience(flow, entry, looks),
-    drawTitle: (firstBlock) => drawTitle("Experience", firstBlock),
-    draw: (entry) => drawRole(flow, entry, looks),
-  });
-  drawLineSections(flow, closingSections(document), looks.bullet, drawTitle);
-  return writer;
-}
+  drawRoles(flow, document, looks, { title: "Experience", drawTitle, measureRole, drawRole });
+  drawLineSections(flow, closingSections(document), looks, drawTitle);
+});

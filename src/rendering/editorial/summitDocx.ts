@@ -1,6 +1,5 @@
 import { Paragraph, type Table } from "docx";
-import type { ResumeExperience } from "../../lib/records/resume";
-import type { ResumeDocument } from "../document";
+import type { ResumeDocument, ResumeRole } from "../document";
 import {
   buildContactItems,
   buildExtraSectionRows,
@@ -72,7 +71,7 @@ function headerBoxes(document: ResumeDocument, base: DocxBase, accent: string): 
   ];
 }
 
-function roleTable(entry: Required<ResumeExperience>, base: DocxBase, accent: string): Table {
+function roleTable(entry: ResumeRole, base: DocxBase, accent: string): Table {
   const meta = experienceMetaLine(entry);
   const dates = docxTextParagraph(entry.dateRange || "Experience", {
     ...base,

@@ -1,5 +1,4 @@
-import type { ResumeExperience } from "../../lib/records/resume";
-import type { ResumeDocument } from "../document";
+import type { ResumeDocument, ResumeRole } from "../document";
 import { buildContactItems, closingSections, skillLines, summaryText } from "../documentLines";
 import {
   applyLook,
@@ -11,19 +10,20 @@ import {
   type TextLook,
 } from "../pdf/flow";
 import { drawText, textWidth } from "../pdf/text";
-import { createPdfWriter, type PdfWriter, pageSize, setPdfDrawColor, setPdfFillColor } from "../pdf/writer";
+import { pageSize, setPdfDrawColor } from "../pdf/writer";
 import type { Rgb } from "../presets";
-import { DEFAULT_DOCX_STYLE, type DocxStyle } from "../styleOverrides";
 import {
   drawBesideMark,
   drawLineSections,
   drawPanelText,
   drawRoles,
   drawRoleText,
+  fillBox,
   indented,
   measureExperience,
   measurePanelText,
   openColumn,
+  pdfBuilder,
   type TextPanel,
 } from "./columns";
 
@@ -39,7 +39,7 @@ const colors = {
   titleRule: [202, 214, 228],
 } satisfies Record<string, Rgb>;
 
-function summitLooks(accent: Rgb) {
+function summitLooks(accent: Rgb = colors.accent) {
   return {
     name: { face: "bold", size: 24, color: colors.name, lineHeight: 26 },
     headline: { size: 12, color: colors.headline, lineHeight: 14 },
@@ -59,10 +59,9 @@ type SummitLooks = ReturnType<typeof summitLooks>;
 const PAGE_TOP = 56;
 const FIRST_PAGE_TOP = 150;
 const ENTRY_INDENT = 124;
-const PILL_WIDTH = 98;
 
 /** The dark head of the first page. It grows with its texts. */
-function drawBanner(flow: TextFlow, document: ResumeDocument, looks: SummitLooks, accent: Rgb): void {
+function drawBanner(flow: TextFlow, document: ResumeDocument, looks: SummitLooks): void {
   const { writer } = flow;
   const { width } = pageSize(writer);
   const entries = buildContactItems(document).map(({ text }) => text);
@@ -72,10 +71,8 @@ function drawBanner(flow: TextFlow, document: ResumeDocument, looks: SummitLooks
   const headlineY = 76 + extraLines(document.name, looks.name);
   const contactY = headlineY + 24 + extraLines(document.headline, looks.headline);
   const stripeY = contactY + 16 + extraLines(contact, looks.contact);
-  setPdfFillColor(writer, colors.banner);
-  writer.pdf.rect(0, 0, width, stripeY + 8, "F");
-  setPdfFillColor(writer, accent);
-  writer.pdf.rect(0, stripeY, width, 8, "F");
+  fillBox(writer, colors.banner, [0, 0, width, stripeY + 8]);
+  fillBox(writer, looks.sectionTitle.color, [0, stripeY, width, 8]);
   const texts: [y: number, text: string, look: TextLook][] = [
     [48, document.name, looks.name],
     [headlineY, document.headline, looks.headline],
@@ -88,7 +85,7 @@ function drawBanner(flow: TextFlow, document: ResumeDocument, looks: SummitLooks
   flow.y = stripeY - 116 + FIRST_PAGE_TOP;
 }
 
-function drawSectionTitle(flow: TextFlow, title: string, looks: SummitLooks, firstBlock: number): void {
+function drawTitle(flow: TextFlow, title: string, looks: SummitLooks, firstBlock: number): void {
   const { writer, x, width } = flow;
   makeRoom(flow, 34 + firstBlock);
   flow.y += 12;
@@ -100,46 +97,41 @@ function drawSectionTitle(flow: TextFlow, title: string, looks: SummitLooks, fir
   flow.y += looks.sectionTitle.lineHeight;
 }
 
-function drawSummary(flow: TextFlow, summary: string, looks: SummitLooks, accent: Rgb): void {
+function drawSummary(flow: TextFlow, summary: string, looks: SummitLooks): void {
   const { writer } = flow;
   drawPanelText(flow, summary, looks.summary, {
+    above: 0,
+    below: 14,
     left: 20,
     right: 16,
     textTop: 40,
     padding: 52,
     margin: 16,
-    paint: (x, top, width, height) => {
-      setPdfFillColor(writer, colors.panel);
-      writer.pdf.roundedRect(x, top, width, height, 12, 12, "F");
-      setPdfFillColor(writer, accent);
-      writer.pdf.roundedRect(x, top, 10, height, 6, 6, "F");
+    paint: ([x, top, width, height]) => {
+      fillBox(writer, colors.panel, [x, top, width, height], 12);
+      fillBox(writer, looks.sectionTitle.color, [x, top, 10, height], 6);
       applyLook(flow, looks.sectionTitle);
       drawText(writer, "EXECUTIVE SUMMARY", x + 20, top + 22);
     },
   });
-  flow.y += 14;
 }
 
 /** What the pill beside a role says. */
-const pillText = (entry: Required<ResumeExperience>) => entry.dateRange || "Experience";
+const pillText = (entry: ResumeRole) => entry.dateRange || "Experience";
 
-function measurePill(flow: TextFlow, entry: Required<ResumeExperience>, looks: SummitLooks): number {
+function measurePill(flow: TextFlow, entry: ResumeRole, looks: SummitLooks): number {
   return measureWrappedHeight(flow, pillText(entry), looks.pill, { width: 78 }) + 16;
 }
 
-function measureRole(flow: TextFlow, entry: Required<ResumeExperience>, looks: SummitLooks): number {
-  let height = 0;
-  indented(flow, ENTRY_INDENT, () => {
-    height = measureExperience(flow, entry, looks) + 14;
-  });
-  return Math.max(measurePill(flow, entry, looks), height) + 20;
+function measureRole(flow: TextFlow, entry: ResumeRole, looks: SummitLooks): number {
+  const textHeight = indented(flow, ENTRY_INDENT, () => measureExperience(flow, entry, looks));
+  return Math.max(measurePill(flow, entry, looks), textHeight + 14) + 20;
 }
 
-function drawRole(flow: TextFlow, entry: Required<ResumeExperience>, looks: SummitLooks, accent: Rgb): void {
+function drawRole(flow: TextFlow, entry: ResumeRole, looks: SummitLooks): void {
   const { writer, x, y: top } = flow;
   const pillHeight = measurePill(flow, entry, looks);
-  setPdfFillColor(writer, accent);
-  writer.pdf.roundedRect(x, top - 10, PILL_WIDTH, pillHeight, 12, 12, "F");
+  fillBox(writer, looks.sectionTitle.color, [x, top - 10, 98, pillHeight], 12);
   flow.y = top + 6;
   drawWrappedText(flow, pillText(entry), looks.pill, { indent: 10, width: 78 });
   flow.y = top;
@@ -151,55 +143,34 @@ function drawRole(flow: TextFlow, entry: Required<ResumeExperience>, looks: Summ
 }
 
 /** Each skill line on its own pale card; neighbouring cards overlap and read as one panel. */
-function drawCapabilities(
-  flow: TextFlow,
-  lines: readonly string[],
-  { capability }: SummitLooks,
-  drawTitle: (title: string, firstBlock: number) => void,
-): void {
+function drawCapabilities(flow: TextFlow, lines: readonly string[], looks: SummitLooks): void {
   if (lines.length === 0) return;
   const card: TextPanel = {
+    above: -6,
+    below: 2,
     left: 14,
     right: 26,
     textTop: 20,
     padding: 26,
     margin: 12,
-    paint: (x, top, width, height) => {
-      setPdfFillColor(flow.writer, colors.panel);
-      flow.writer.pdf.roundedRect(x, top, width, height, 10, 10, "F");
-    },
+    paint: (box) => fillBox(flow.writer, colors.panel, box, 10),
   };
-  drawTitle("Capabilities", measurePanelText(flow, lines[0], capability, card));
-  for (const line of lines) {
-    flow.y -= 6;
-    drawPanelText(flow, line, capability, card);
-    flow.y += 2;
-  }
+  drawTitle(flow, "Capabilities", looks, measurePanelText(flow, lines[0], looks.capability, card));
+  for (const line of lines) drawPanelText(flow, line, looks.capability, card);
 }
 
 /** A dark banner, then a date pill beside every role. */
-export function buildSummitPdf(
-  document: ResumeDocument,
-  style: DocxStyle = DEFAULT_DOCX_STYLE,
-  writer = createPdfWriter(document),
-): PdfWriter {
-  const accent = style.accentRgb ?? colors.accent;
-  const looks = summitLooks(accent);
+export const buildSummitPdf = pdfBuilder(summitLooks, (writer, document, looks) => {
   const flow = openColumn(writer, "helvetica", {
-    firstPage: { x: 48, width: 516, y: FIRST_PAGE_TOP },
+    x: 48,
+    width: 516,
+    y: FIRST_PAGE_TOP,
     laterPages: () => ({ y: PAGE_TOP }),
-    bottom: pageSize(writer).height - 46,
+    foot: 46,
   });
-  const drawTitle = (title: string, firstBlock: number) => drawSectionTitle(flow, title, looks, firstBlock);
-  drawBanner(flow, document, looks, accent);
-  const summary = summaryText(document);
-  if (summary) drawSummary(flow, summary, looks, accent);
-  drawRoles(flow, document.experience, {
-    measure: (entry) => measureRole(flow, entry, looks),
-    drawTitle: (firstBlock) => drawTitle("Professional Experience", firstBlock),
-    draw: (entry) => drawRole(flow, entry, looks, accent),
-  });
-  drawCapabilities(flow, skillLines(document), looks, drawTitle);
-  drawLineSections(flow, closingSections(document), looks.bullet, drawTitle);
-  return writer;
-}
+  drawBanner(flow, document, looks);
+  drawSummary(flow, summaryText(document), looks);
+  drawRoles(flow, document, looks, { title: "Professional Experience", drawTitle, measureRole, drawRole });
+  drawCapabilities(flow, skillLines(document), looks);
+  drawLineSections(flow, closingSections(document), looks, drawTitle);
+});
