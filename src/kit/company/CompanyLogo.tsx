@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { LOGO_SERVICE } from "../../lib/backend/environment";
+import { apiErrorStatus } from "../../lib/backend/errors";
 import { fetchCompanyLogo } from "../../lib/backend/requests/companies";
 import { companyLogoCacheKey, loadCachedImageUrl } from "../../lib/imageCache";
 import { companyInitialColor } from "../../lib/jobs/colors";
@@ -23,11 +24,24 @@ const SIZE_CLASSES: Readonly<Record<LogoSize, string>> = {
   md: "size-12 rounded-[13px] text-l",
 };
 
+/** When the server said that it has no logo. Each page of jobs would ask it again for most companies. */
+const knownMissing = new Map<string, number>();
+const ASK_AGAIN_MS = 10 * 60_000;
+
 /** The local address of the logo that the server has; null when it has none. */
 export async function loadBackendCompanyLogo(serverUrl: string, domain: string): Promise<string | null> {
   if (!serverUrl.trim() || !isValidCompanyDomain(domain)) return null;
   const name = domain.trim().toLowerCase();
-  return loadCachedImageUrl(companyLogoCacheKey(serverUrl, name), () => fetchCompanyLogo(serverUrl, name));
+  const key = companyLogoCacheKey(serverUrl, name);
+  if (Date.now() - (knownMissing.get(key) ?? 0) < ASK_AGAIN_MS) return null;
+  return loadCachedImageUrl(key, async () => {
+    try {
+      return await fetchCompanyLogo(serverUrl, name);
+    } catch (error) {
+      if (apiErrorStatus(error) === 404) knownMissing.set(key, Date.now());
+      throw error;
+    }
+  });
 }
 
 interface CompanyTile {
