@@ -1,30 +1,14 @@
 import type { ResumeDocument } from "../document";
 import {
   buildContactItems,
-  buildExtraSectionRows,
   certificationLines,
   educationLines,
   skillLines,
   summaryText,
 } from "../documentLines";
-import {
-  type DocxBlock,
-  type DocxContent,
-  docxExperienceBlock,
-  docxTwoColumn,
-  evenMargins,
-  scaleDocxMargins,
-} from "../docx/blocks";
-import {
-  type DocxBase,
-  docxContactParagraphs,
-  docxExtraRows,
-  docxSectionHeading,
-  docxTextParagraph,
-  scaleHalfPoints,
-} from "../docx/text";
-import { DEFAULT_DOCX_STYLE, type DocxStyle } from "../styleOverrides";
-import { docxBase, docxLineSection, FIRST_IN_CELL } from "./docxSections";
+import { type DocxBlock, docxTwoColumn, evenMargins } from "../docx/blocks";
+import { type DocxBase, docxContactParagraphs, docxSectionHeading, docxTextParagraph } from "../docx/text";
+import { docxBuilder, docxExtraSections, docxLineSection, docxRoles, FIRST_IN_CELL } from "./docxSections";
 
 const colors = {
   accent: "183966",
@@ -44,24 +28,19 @@ function railCell(document: ResumeDocument, base: DocxBase): DocxBlock[] {
     ...docxContactParagraphs(buildContactItems(document), contact),
     ...docxLineSection("Skills", skillLines(document), heading, line),
     ...docxLineSection("Certifications", certificationLines(document), heading, line),
-    ...buildExtraSectionRows(document).flatMap((block) => [
-      docxSectionHeading(block.title, heading),
-      ...docxExtraRows(block, {
-        font: base.font,
-        after: 45,
-        titleColor: colors.railText,
-        metaColor: colors.railHeading,
-        detailColor: colors.railDetail,
-      }),
-    ]),
+    ...docxExtraSections(document, heading, {
+      titleColor: colors.railText,
+      metaColor: colors.railHeading,
+      detailColor: colors.railDetail,
+    }),
   ];
 }
 
 function contentCell(document: ResumeDocument, base: DocxBase, accent: string): DocxBlock[] {
   const heading = { ...base, size: 18, color: accent, before: 80, after: 60 };
   const text = { ...base, size: 18, color: colors.text };
-  const { name, headline, experience } = document;
-  const summary = summaryText(document);
+  const role = { ...base, textColor: colors.text, mutedColor: colors.muted, accentColor: accent };
+  const { name, headline } = document;
   return [
     docxTextParagraph(name, { ...base, size: 34, bold: true, color: accent, after: 70 }),
     ...(headline
@@ -69,40 +48,23 @@ function contentCell(document: ResumeDocument, base: DocxBase, accent: string): 
       : []),
     ...docxLineSection(
       "Profile",
-      summary ? [summary] : [],
+      [summaryText(document)],
       { ...heading, before: 40 },
       { ...text, after: 90, alignment: "both" },
     ),
-    ...(experience.length > 0 ? [docxSectionHeading("Experience", heading)] : []),
-    ...experience.flatMap((entry) =>
-      docxExperienceBlock(entry, {
-        ...base,
-        textColor: colors.text,
-        mutedColor: colors.muted,
-        accentColor: accent,
-      }),
-    ),
+    ...docxRoles(document, heading, role),
     ...docxLineSection("Education", educationLines(document), heading, { ...text, after: 50 }),
   ];
 }
 
-export function buildAuroraDocx(
-  document: ResumeDocument,
-  style: DocxStyle = DEFAULT_DOCX_STYLE,
-): DocxContent {
-  const base = docxBase(style, "Arial");
-  const accent = style.accentHex ?? colors.accent;
-  return {
-    font: base.font,
-    size: scaleHalfPoints(16, style.fontScale),
-    color: colors.text,
-    margins: scaleDocxMargins(evenMargins(540), style),
-    children: [
-      docxTwoColumn(
-        { children: railCell(document, base), width: 2780, fill: accent },
-        { children: contentCell(document, base, accent), width: 6580 },
-        { padding: 210 },
-      ),
-    ],
-  };
-}
+/** A dark rail with contact, skills and the rarer sections beside a bright column. */
+export const buildAuroraDocx = docxBuilder(
+  { ...colors, font: "Arial", size: 16, margins: evenMargins(540) },
+  (document, base, accent) => [
+    docxTwoColumn(
+      { children: railCell(document, base), width: 2780, fill: accent },
+      { children: contentCell(document, base, accent), width: 6580 },
+      { padding: 210 },
+    ),
+  ],
+);

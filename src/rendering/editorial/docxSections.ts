@@ -1,29 +1,94 @@
 import type { Paragraph, Table } from "docx";
 import type { ResumeDocument } from "../document";
-import { buildContactItems } from "../documentLines";
-import { docxTwoColumn } from "../docx/blocks";
-import { type DocxBase, docxContactParagraphs, docxSectionHeading, docxTextParagraph } from "../docx/text";
-import type { DocxStyle } from "../styleOverrides";
+import { buildContactItems, buildExtraSectionRows } from "../documentLines";
+import {
+  DEFAULT_DOCX_MARGINS,
+  type DocxBlock,
+  type DocxContent,
+  type DocxMargins,
+  docxExperienceBlock,
+  docxTwoColumn,
+  type ExperienceBlockOptions,
+  scaleDocxMargins,
+} from "../docx/blocks";
+import {
+  type DocxBase,
+  docxContactParagraphs,
+  docxExtraRows,
+  docxSectionHeading,
+  docxTextParagraph,
+  type ExtraRowColors,
+  scaleHalfPoints,
+} from "../docx/text";
+import { DEFAULT_DOCX_STYLE, type DocxStyle } from "../styleOverrides";
 
-/** What all paragraphs of a layout share: its font, unless the user chose another, and the user's scales. */
-export function docxBase({ font, fontScale, spacingScale }: DocxStyle, layoutFont: string) {
-  return { font: font ?? layoutFont, fontScale, spacingScale } satisfies DocxBase;
+/** What a layout gives its document. The user's own font and accent take the place of these. */
+interface DocxLayout {
+  font: string;
+  accent: string;
+  text: string;
+  /** In half-points, for text that has no size of its own. */
+  size?: number;
+  margins?: DocxMargins;
 }
 
-type ParagraphLook = Parameters<typeof docxTextParagraph>[1];
+/** A layout's builder. `base` is what all its paragraphs share. */
+export function docxBuilder(
+  { font, accent, text, size = 18, margins = DEFAULT_DOCX_MARGINS }: DocxLayout,
+  build: (document: ResumeDocument, base: DocxBase, accent: string) => DocxBlock[],
+) {
+  return (document: ResumeDocument, style: DocxStyle = DEFAULT_DOCX_STYLE): DocxContent => {
+    const { fontScale, spacingScale } = style;
+    const base = { font: style.font ?? font, fontScale, spacingScale };
+    return {
+      font: base.font,
+      size: scaleHalfPoints(size, fontScale),
+      color: text,
+      margins: scaleDocxMargins(margins, style),
+      children: build(document, base, style.accentHex ?? accent),
+    };
+  };
+}
+
+export type ParagraphLook = Parameters<typeof docxTextParagraph>[1];
 
 /** A cell that starts with a paragraph tied to the next moves to the next page instead of going on there. */
 export const FIRST_IN_CELL = { before: 0, keepNext: false };
 
-/** A heading with its lines, or nothing when there are none. */
+/** A heading with its lines, or nothing when they are empty. */
 export function docxLineSection(
   title: string,
   lines: readonly string[],
   heading: ParagraphLook,
   line: ParagraphLook,
 ): Paragraph[] {
-  if (lines.length === 0) return [];
+  if (!lines.some(Boolean)) return [];
   return [docxSectionHeading(title, heading), ...lines.map((text) => docxTextParagraph(text, line))];
+}
+
+/** The roles under their heading, or nothing when there are none. */
+export function docxRoles(
+  { experience }: ResumeDocument,
+  heading: ParagraphLook,
+  look: ExperienceBlockOptions,
+): Paragraph[] {
+  if (experience.length === 0) return [];
+  return [
+    docxSectionHeading("Experience", heading),
+    ...experience.flatMap((entry) => docxExperienceBlock(entry, look)),
+  ];
+}
+
+/** The sections that few resumes have, each under its heading. */
+export function docxExtraSections(
+  document: ResumeDocument,
+  heading: ParagraphLook,
+  colors: ExtraRowColors = {},
+): Paragraph[] {
+  return buildExtraSectionRows(document).flatMap((block) => [
+    docxSectionHeading(block.title, heading),
+    ...docxExtraRows(block, { font: heading.font, after: 45, ...colors }),
+  ]);
 }
 
 interface HeaderLooks {

@@ -1,39 +1,15 @@
-import type { ResumeDocument } from "../document";
-import {
-  buildExtraSectionRows,
-  certificationLines,
-  educationLines,
-  skillLines,
-  summaryText,
-} from "../documentLines";
-import {
-  DEFAULT_DOCX_MARGINS,
-  type DocxContent,
-  docxExperienceBlock,
-  docxTitledBox,
-  scaleDocxMargins,
-} from "../docx/blocks";
-import {
-  docxExtraRows,
-  docxSectionHeading,
-  docxSpacer,
-  docxTextParagraph,
-  scaleHalfPoints,
-} from "../docx/text";
-import { DEFAULT_DOCX_STYLE, type DocxStyle } from "../styleOverrides";
-import { docxBase, docxHeaderTable, docxLineSection } from "./docxSections";
+import { certificationLines, educationLines, skillLines, summaryText } from "../documentLines";
+import { docxTitledBox } from "../docx/blocks";
+import { docxSectionHeading, docxSpacer, docxTextParagraph } from "../docx/text";
+import { docxBuilder, docxExtraSections, docxHeaderTable, docxLineSection, docxRoles } from "./docxSections";
 
 const colors = { accent: "2F6C98", text: "182027", muted: "62707A", panel: "ECF5FA" };
 
-export function buildHarborDocx(
-  document: ResumeDocument,
-  style: DocxStyle = DEFAULT_DOCX_STYLE,
-): DocxContent {
-  const base = docxBase(style, "Trebuchet MS");
-  const accent = style.accentHex ?? colors.accent;
+/** Name and contact above an accent strip, then one column. */
+export const buildHarborDocx = docxBuilder({ ...colors, font: "Trebuchet MS" }, (document, base, accent) => {
   const heading = { ...base, size: 20, color: accent, before: 100, after: 60 };
   const line = { ...base, size: 18, color: colors.text, after: 45 };
-  const { experience } = document;
+  const role = { ...base, textColor: colors.text, mutedColor: colors.muted, accentColor: accent };
   const summary = summaryText(document);
   const header = docxHeaderTable(document, base, {
     text: colors.text,
@@ -53,33 +29,14 @@ export function buildHarborDocx(
       borderColor: colors.panel,
     }),
   ];
-  return {
-    font: base.font,
-    size: scaleHalfPoints(18, style.fontScale),
-    color: colors.text,
-    margins: scaleDocxMargins(DEFAULT_DOCX_MARGINS, style),
-    children: [
-      header,
-      strip,
-      ...(summary ? profile : []),
-      ...(experience.length > 0 ? [docxSectionHeading("Experience", { ...heading, before: 120 })] : []),
-      ...experience.flatMap((entry) =>
-        docxExperienceBlock(entry, {
-          ...base,
-          dateFirst: true,
-          metaItalics: true,
-          textColor: colors.text,
-          mutedColor: colors.muted,
-          accentColor: accent,
-        }),
-      ),
-      ...docxLineSection("Skills", skillLines(document), heading, line),
-      ...docxLineSection("Education", educationLines(document), heading, line),
-      ...docxLineSection("Certifications", certificationLines(document), heading, line),
-      ...buildExtraSectionRows(document).flatMap((block) => [
-        docxSectionHeading(block.title, heading),
-        ...docxExtraRows(block, { font: base.font, after: 45, metaColor: colors.muted }),
-      ]),
-    ],
-  };
-}
+  return [
+    header,
+    strip,
+    ...(summary ? profile : []),
+    ...docxRoles(document, { ...heading, before: 120 }, { ...role, dateFirst: true, metaItalics: true }),
+    ...docxLineSection("Skills", skillLines(document), heading, line),
+    ...docxLineSection("Education", educationLines(document), heading, line),
+    ...docxLineSection("Certifications", certificationLines(document), heading, line),
+    ...docxExtraSections(document, heading, { metaColor: colors.muted }),
+  ];
+});

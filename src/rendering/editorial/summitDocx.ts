@@ -9,14 +9,7 @@ import {
   skillLines,
   summaryText,
 } from "../documentLines";
-import {
-  DEFAULT_DOCX_MARGINS,
-  type DocxContent,
-  docxTitledBox,
-  docxTwoColumn,
-  scaleDocxMargins,
-  type TitledBoxOptions,
-} from "../docx/blocks";
+import { docxTitledBox, docxTwoColumn, type TitledBoxOptions } from "../docx/blocks";
 import {
   type DocxBase,
   docxBulletParagraph,
@@ -26,8 +19,7 @@ import {
   docxTextParagraph,
   scaleHalfPoints,
 } from "../docx/text";
-import { DEFAULT_DOCX_STYLE, type DocxStyle } from "../styleOverrides";
-import { docxBase } from "./docxSections";
+import { docxBuilder, type ParagraphLook } from "./docxSections";
 
 const colors = {
   accent: "3D6694",
@@ -96,59 +88,27 @@ function roleTable(entry: ResumeRole, base: DocxBase, accent: string): Table {
   );
 }
 
-export function buildSummitDocx(
-  document: ResumeDocument,
-  style: DocxStyle = DEFAULT_DOCX_STYLE,
-): DocxContent {
-  const base = docxBase(style, "Georgia");
-  const accent = style.accentHex ?? colors.accent;
+/** A dark banner, then a box for every section and for every role. */
+export const buildSummitDocx = docxBuilder({ ...colors, font: "Georgia" }, (document, base, accent) => {
+  const heading = { ...base, size: 20, color: accent, before: 120, after: 80 };
+  const line: ParagraphLook = { ...base, size: 18, color: colors.text, after: 45 };
   const box: TitledBoxOptions = { font: base.font, titleFill: accent, borderColor: colors.border };
-  const lineBox = (title: string, lines: readonly string[], after: number) =>
-    lines.length > 0
-      ? [
-          docxTitledBox(
-            title,
-            lines.map((line) => docxTextParagraph(line, { ...base, size: 18, color: colors.text, after })),
-            box,
-          ),
-        ]
-      : [];
-  const summary = summaryText(document);
-  const summaryLook = { ...base, size: 19, color: colors.text, alignment: "both", after: 0 } as const;
-  const { experience } = document;
-  return {
-    font: base.font,
-    size: scaleHalfPoints(18, style.fontScale),
-    color: colors.text,
-    margins: scaleDocxMargins(DEFAULT_DOCX_MARGINS, style),
-    children: [
-      ...headerBoxes(document, base, accent),
-      ...(summary
-        ? [
-            docxTitledBox("Executive Summary", [docxTextParagraph(summary, summaryLook)], {
-              ...box,
-              bodyFill: "FFFFFF",
-            }),
-          ]
-        : []),
-      ...(experience.length > 0
-        ? [
-            docxSectionHeading("Professional Experience", {
-              ...base,
-              size: 20,
-              color: accent,
-              before: 120,
-              after: 80,
-            }),
-          ]
-        : []),
-      ...experience.map((entry) => roleTable(entry, base, accent)),
-      ...lineBox("Capabilities", skillLines(document), 50),
-      ...lineBox("Education", educationLines(document), 45),
-      ...lineBox("Certifications", certificationLines(document), 45),
-      ...buildExtraSectionRows(document).map((block) =>
-        docxTitledBox(block.title, docxExtraRows(block, { font: base.font, after: 45 }), box),
-      ),
-    ],
+  const lineBox = (title: string, lines: readonly string[], look = line, bodyFill?: string) => {
+    const children = lines.filter(Boolean).map((text) => docxTextParagraph(text, look));
+    return children.length > 0 ? [docxTitledBox(title, children, { ...box, bodyFill })] : [];
   };
-}
+  const summaryLook: ParagraphLook = { ...line, size: 19, alignment: "both", after: 0 };
+  const { experience } = document;
+  return [
+    ...headerBoxes(document, base, accent),
+    ...lineBox("Executive Summary", [summaryText(document)], summaryLook, "FFFFFF"),
+    ...(experience.length > 0 ? [docxSectionHeading("Professional Experience", heading)] : []),
+    ...experience.map((entry) => roleTable(entry, base, accent)),
+    ...lineBox("Capabilities", skillLines(document), { ...line, after: 50 }),
+    ...lineBox("Education", educationLines(document)),
+    ...lineBox("Certifications", certificationLines(document)),
+    ...buildExtraSectionRows(document).map((block) =>
+      docxTitledBox(block.title, docxExtraRows(block, { font: base.font, after: 45 }), box),
+    ),
+  ];
+});
