@@ -1,5 +1,6 @@
 import type { ApplicationResult } from "../lib/records/applications";
 import {
+  ENTRY_FIELDS,
   EXTRA_SECTION_KEYS,
   type ExtraSectionKey,
   type ResumeCertification,
@@ -51,13 +52,7 @@ export interface ResumeDocument {
 const entryFields = {
   experience: ["roleTitle", "companyName", "location", "workMode", "dateRange"],
   skills: ["category"],
-  education: ["institution", "degree", "start", "end", "location"],
-  certifications: ["name", "detail"],
-  publications: ["title", "venue", "date", "detail"],
-  research: ["title", "organization", "dateRange", "detail"],
-  sideProjects: ["name", "role", "url", "dateRange", "detail"],
-  portfolio: ["label", "url", "detail"],
-  volunteer: ["organization", "role", "start", "end", "location", "detail"],
+  ...ENTRY_FIELDS,
 } as const;
 
 type EntryKind = keyof typeof entryFields;

@@ -13,7 +13,7 @@ import type {
   ProfileVolunteerRole,
   ResumeProfile,
 } from "../records/profiles";
-import { EXTRA_SECTION_KEYS, type ExtraSectionKey } from "../records/resume";
+import { ENTRY_FIELDS, EXTRA_SECTION_KEYS, type ExtraSectionKey } from "../records/resume";
 import { normalizePresetList } from "../resume/presets";
 import { asList, asRecord, asText, isRecord, trimmedText } from "../values";
 import { normalizeLinkForCompare } from "../webAddress";
@@ -39,13 +39,7 @@ export type EntryList = keyof ProfileEntries;
 /** The texts of each kind of entry, in the order in which they are written. */
 const entryFields: { [List in EntryList]: readonly Exclude<keyof ProfileEntries[List], "id">[] } = {
   experience: ["company", "role", "location", "start", "end", "products"],
-  education: ["institution", "degree", "start", "end", "location"],
-  certifications: ["name", "detail"],
-  publications: ["title", "venue", "date", "detail"],
-  research: ["title", "organization", "dateRange", "detail"],
-  sideProjects: ["name", "role", "url", "dateRange", "detail"],
-  portfolio: ["label", "url", "detail"],
-  volunteer: ["organization", "role", "start", "end", "location", "detail"],
+  ...ENTRY_FIELDS,
 };
 
 function readEntry<List extends EntryList>(

@@ -95,6 +95,17 @@ export interface ResumeVolunteerRole {
   detail?: string;
 }
 
+/** The texts of the entries that resumes and profiles have alike, in the order in which they are written. */
+export const ENTRY_FIELDS = {
+  education: ["institution", "degree", "start", "end", "location"],
+  certifications: ["name", "detail"],
+  publications: ["title", "venue", "date", "detail"],
+  research: ["title", "organization", "dateRange", "detail"],
+  sideProjects: ["name", "role", "url", "dateRange", "detail"],
+  portfolio: ["label", "url", "detail"],
+  volunteer: ["organization", "role", "start", "end", "location", "detail"],
+} as const;
+
 /** The sections that few resumes have. */
 export const EXTRA_SECTION_KEYS = [
   "publications",
