@@ -116,10 +116,10 @@ function drawProfile(flow: TextFlow, summary: string, looks: AuroraLooks): void 
     textTop: 32,
     padding: 40,
     margin: 16,
-    paint: (box) => {
-      fillBox(flow.writer, colors.profileBox, box, 12);
+    paint: ([x, top, width, height]) => {
+      fillBox(flow.writer, colors.profileBox, [x, top, width, height], 12);
       applyLook(flow, looks.sectionTitle);
-      drawText(flow.writer, "PROFILE", box[0] + 18, box[1] + 18);
+      drawText(flow.writer, "PROFILE", x + 18, top + 18);
     },
   });
 }
