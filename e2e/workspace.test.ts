@@ -127,7 +127,7 @@ test("whoever the server no longer knows signs in again", async () => {
   // This ends the sessions on all other devices.
   const passwords = { currentPassword: PASSWORD, newPassword: `${PASSWORD}!` };
   await elsewhere.ask("POST /api/auth/change-password", passwords);
-  await press(page(), "Maya Ruiz's workspace");
+  // The window finds out by itself.
   await see(page(), "Welcome back");
 });
 
