@@ -59,7 +59,7 @@ export function GroupList({
   });
 
   return (
-    <div className="flex flex-col gap-4 px-5.5 pb-6">
+    <div className="flex flex-col gap-4 px-5.5 pt-1 pb-6">
       {error && (
         <Alert>
           {error} <LinkButton onClick={() => void loadGroups()}>Reload groups</LinkButton>
