@@ -1,7 +1,6 @@
 import type { AvatarUpload } from "../lib/avatars";
-import type { AuthResult, CaptchaAnswer, RegistrationForm } from "../lib/backend/requests/account";
+import type { CaptchaAnswer, RegistrationForm } from "../lib/backend/requests/account";
 import { countryHasRegions, DEFAULT_COUNTRY_CODE, getRegionFieldLabel } from "../lib/countries/countries";
-import type { AuthSession } from "../lib/records/session";
 
 /** What is typed and chosen, and what it means: the checks before a request, and what the request carries. */
 
@@ -105,21 +104,5 @@ export function registrationFrom(
     locationRegionCode: countryHasRegions(form.countryCode) ? form.regionCode.trim() : undefined,
     locationCity: form.city.trim(),
     ...captcha,
-  };
-}
-
-export function sessionFrom(result: AuthResult, serverUrl: string): AuthSession {
-  return {
-    username: result.username,
-    email: result.email ?? "",
-    fullName: result.fullName ?? "",
-    clientId: result.clientId,
-    serverUrl,
-    accessToken: result.token,
-    orgId: result.orgId ?? "",
-    groups: result.groups,
-    expiresAt: result.expiresAt ?? null,
-    hasAvatar: result.hasAvatar,
-    avatarUpdatedAt: result.hasAvatar ? result.serverTime : null,
   };
 }

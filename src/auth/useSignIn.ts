@@ -9,6 +9,7 @@ import {
   type RegistrationResult,
   registerAccount,
   resendVerificationEmail,
+  sessionFrom,
 } from "../lib/backend/requests/account";
 import { rememberedEmail } from "../lib/backend/session";
 import type { AuthSession } from "../lib/records/session";
@@ -22,7 +23,6 @@ import {
   findFormFault,
   isCaptchaOpen,
   registrationFrom,
-  sessionFrom,
   type TypedField,
 } from "./authForm";
 import { useGoogleSignIn } from "./useGoogleSignIn";

@@ -72,17 +72,12 @@ function takeJobChange({ job, isSubmission = false, jdAnalyzing }: Omit<JobChang
 /** Somebody's file brings hundreds of jobs. After the first few they are shown together, with a load of the list. */
 const MOST_ONE_BY_ONE = 5;
 const SWARM_MS = 1000;
-const swarm = workspaceStore(() => ({ size: 0 }));
+const swarmSize = workspaceStore(() => 0);
 
 function comesInSwarm(): boolean {
-  const current = swarm.get();
-  if (current.size === 0) {
-    outside.after(SWARM_MS, () => {
-      current.size = 0;
-    });
-  }
-  current.size += 1;
-  const isSwarm = current.size > MOST_ONE_BY_ONE;
+  if (swarmSize.get() === 0) outside.after(SWARM_MS, () => swarmSize.set(0));
+  swarmSize.set((size) => size + 1);
+  const isSwarm = swarmSize.get() > MOST_ONE_BY_ONE;
   if (isSwarm) refreshJobsSoon();
   return isSwarm;
 }

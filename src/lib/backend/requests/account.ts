@@ -1,5 +1,6 @@
 import type { AvatarUpload } from "../../avatars";
 import type { Group } from "../../records/groups";
+import type { AuthSession } from "../../records/session";
 import type { UserSettings } from "../../records/settings";
 import { asList, asText, isFiniteNumber, isRecord, trimmedText } from "../../values";
 import { withErrorText } from "../errors";
@@ -76,6 +77,22 @@ export function parseAuthResponse(reply: Reply): AuthResult {
 export interface CaptchaAnswer {
   captchaId: string;
   captchaAnswer: string;
+}
+
+export function sessionFrom(result: AuthResult, serverUrl: string): AuthSession {
+  return {
+    username: result.username,
+    email: result.email ?? "",
+    fullName: result.fullName ?? "",
+    clientId: result.clientId,
+    serverUrl,
+    accessToken: result.token,
+    orgId: result.orgId ?? "",
+    groups: result.groups,
+    expiresAt: result.expiresAt ?? null,
+    hasAvatar: result.hasAvatar,
+    avatarUpdatedAt: result.hasAvatar ? result.serverTime : null,
+  };
 }
 
 function login(serverUrl: string, credentials: object, captcha?: CaptchaAnswer): Promise<AuthResult> {

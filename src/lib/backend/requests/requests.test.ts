@@ -14,6 +14,7 @@ import {
   logout,
   registerAccount,
   resendVerificationEmail,
+  sessionFrom,
   updateAccountProfile,
 } from "./account";
 import { consumeTailorCreditsRequest, fetchTailorCreditsRequest } from "./credits";
@@ -38,19 +39,7 @@ import {
 
 /** As the sign-in page does it. */
 function enter(serverUrl: string, result: AuthResult) {
-  storeAuthSession({
-    username: result.username,
-    email: result.email ?? "",
-    fullName: result.fullName ?? "",
-    clientId: result.clientId,
-    serverUrl,
-    accessToken: result.token,
-    orgId: result.orgId ?? "",
-    groups: result.groups,
-    expiresAt: result.expiresAt ?? null,
-    hasAvatar: result.hasAvatar,
-    avatarUpdatedAt: result.hasAvatar ? result.serverTime : null,
-  });
+  storeAuthSession(sessionFrom(result, serverUrl));
   return result.clientId;
 }
 
