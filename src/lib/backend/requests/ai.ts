@@ -1,0 +1,132 @@
+/** What the AI behind the server is asked for. Without a complete target, each call goes to the active one. */
+import type {
+  AssistantSnapshot,
+  ContextAnalysisReply,
+  ContextAnalysisRequest,
+  PreprocessProgress,
+  PreprocessRequest,
+  PreprocessResult,
+  ReplyProgress,
+  ReplyRequest,
+  ReplyResult,
+} from "../../records/assistant";
+import type { SyncTarget } from "../../records/session";
+import type { AiChatReply, AiChatRequest, CoverLetterTailorRequest } from "../../records/tailoring";
+import { isRecord } from "../../values";
+import { postAiStreamWithRetry } from "../eventStream";
+import { LONG_REQUEST_TIMEOUT_MS, type RequestOptions, requestJsonData } from "../request";
+import { type RetryOptions, withAiBusyRetry } from "../retry";
+import { normalizeServerUrl } from "../serverUrl";
+import { getActiveSyncTarget } from "../syncConfig";
+
+type GivenTarget = Partial<SyncTarget> | null;
+type AiCallOptions = Pick<RetryOptions, "signal" | "onRetry">;
+
+// Whom to ask
+
+function findSyncTarget(given?: GivenTarget): SyncTarget | null {
+  const clientId = given?.clientId?.trim();
+  const serverUrl = given?.serverUrl?.trim();
+  return clientId && serverUrl ? { clientId, serverUrl } : getActiveSyncTarget();
+}
+
+export function isSyncBackendConfigured(given?: GivenTarget): boolean {
+  return findSyncTarget(given) !== null;
+}
+
+export function requireSyncTarget(given?: GivenTarget): SyncTarget {
+  const target = findSyncTarget(given);
+  if (target) return target;
+  throw new Error(
+    "Sync backend is not configured. Set the server URL and client id before using AI features.",
+  );
+}
+
+export function aiApiUrl({ serverUrl }: SyncTarget, route: string): string {
+  return `${normalizeServerUrl(serverUrl)}/api/ai${route}`;
+}
+
+export function withClientId<Body extends object>(target: SyncTarget, body: Body) {
+  const clientId = target.clientId.trim();
+  if (!clientId) throw new Error("Sync client id is not configured.");
+  return { ...body, clientId };
+}
+
+export function unwrapApiData<Data>(reply: unknown): Data {
+  if (isRecord(reply) && "data" in reply) return reply.data as Data;
+  throw new Error("Invalid API response from sync backend.");
+}
+
+// Answers that come whole
+
+export function postToAi(target: SyncTarget, route: string, body: object, options?: RequestOptions) {
+  const sent = JSON.stringify(withClientId(target, body));
+  return requestJsonData(aiApiUrl(target, route), { ...options, method: "POST", body: sent });
+}
+
+export function getFromAi(target: SyncTarget, route: string, query: object, options?: RequestOptions) {
+  const search = new URLSearchParams({ ...withClientId(target, {}), ...query });
+  return requestJsonData(`${aiApiUrl(target, route)}?${search}`, options);
+}
+
+function aiCall<Request extends object, Data>(route: string) {
+  return async (request: Request, given?: GivenTarget, options: AiCallOptions = {}): Promise<Data> => {
+    const target = requireSyncTarget(given);
+    const sending = { timeoutMs: LONG_REQUEST_TIMEOUT_MS, signal: options.signal };
+    return withAiBusyRetry(
+      async () => unwrapApiData<Data>(await postToAi(target, route, request, sending)),
+      options,
+    );
+  };
+}
+
+export const sendAiChat = aiCall<AiChatRequest, AiChatReply>("/chat");
+
+export const tailorCoverLetter = aiCall<CoverLetterTailorRequest, { coverLetter?: { paragraphs?: unknown } }>(
+  "/cover-letter/tailor",
+);
+
+export const analyzeCopilotContext = aiCall<ContextAnalysisRequest, ContextAnalysisReply>(
+  "/copilot/analyze-context",
+);
+
+export async function fetchAssistantSnapshot(
+  given?: GivenTarget,
+  options: AiCallOptions = {},
+): Promise<AssistantSnapshot> {
+  const target = requireSyncTarget(given);
+  const ask = () => getFromAi(target, "/assistant/snapshot", {}, { signal: options.signal });
+  return withAiBusyRetry(async () => unwrapApiData<AssistantSnapshot>(await ask()), options);
+}
+
+export async function resetAssistant(given?: GivenTarget): Promise<{ snapshot: AssistantSnapshot }> {
+  return unwrapApiData(await postToAi(requireSyncTarget(given), "/assistant/reset", {}));
+}
+
+// Answers that are streamed
+
+function aiStream<Request extends object, Progress, Result>(route: string, maxAttempts: number) {
+  return async (
+    request: Request,
+    given?: GivenTarget,
+    { onProgress, ...options }: AiCallOptions & { onProgress?: (progress: Progress) => void } = {},
+  ): Promise<Result> => {
+    const target = requireSyncTarget(given);
+    const result = await postAiStreamWithRetry(aiApiUrl(target, route), withClientId(target, request), {
+      ...options,
+      maxAttempts,
+      onProgress: (progress) => isRecord(progress) && onProgress?.(progress as Progress),
+    });
+    return result as Result;
+  };
+}
+
+export const preprocessAssistant = aiStream<PreprocessRequest, PreprocessProgress, PreprocessResult>(
+  "/assistant/preprocess",
+  1,
+);
+
+export const generateAssistantReply = aiStream<ReplyRequest, ReplyProgress, ReplyResult>(
+  "/assistant/generate-reply",
+  6,
+);

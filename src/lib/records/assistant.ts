@@ -1,0 +1,144 @@
+/** What the window and the server's interview assistant say to each other. Names in snake case are the wire's. */
+import type { ResumeContent } from "./resume";
+
+export const PIPELINE_EVIDENCE_KEYS = [
+  "alignment_signals",
+  "gap_signals",
+  "metrics",
+  "tech_stack",
+  "roles",
+  "companies",
+  "products",
+  "integrations",
+  "modules",
+  "education",
+  "certifications",
+] as const;
+
+/** What tailoring found out about a resume and its posting. */
+export type PipelineEvidence = Partial<Record<(typeof PIPELINE_EVIDENCE_KEYS)[number], string[]>>;
+
+// Preparing
+
+export interface PrepItem {
+  key: string;
+  label: string;
+  detail: string;
+  status: string;
+  included: boolean;
+}
+
+export interface PreparationDetails {
+  provider: string;
+  /** "output" when the preparation is done. */
+  phase: string;
+  inputChars: number;
+  inputs: PrepItem[];
+  outputs: PrepItem[];
+  notes: string[];
+}
+
+export interface AssistantMessage {
+  role: string;
+  text: string;
+}
+
+/** All that the assistant remembers for one person. */
+export interface AssistantSnapshot {
+  isPrepared: boolean;
+  interviewType: string | null;
+  candidateProfile: Record<string, unknown>;
+  jobDescription: Record<string, unknown>;
+  personalNote: string;
+  mustKnowItems: { question: string; answer: string }[];
+  preparationReport: PreparationDetails | null;
+  messages: AssistantMessage[];
+  currentOptions: unknown;
+  lastTrace: unknown;
+}
+
+export interface PreprocessRequest {
+  interviewId?: string;
+  interviewType: string;
+  jobDescription: string;
+  personalNote: string;
+  resumeJson: ResumeContent;
+  pipelineEvidence?: PipelineEvidence;
+  assistLanguage: string;
+  answerLanguage: string;
+}
+
+export interface PreprocessProgress {
+  pct?: number;
+  label?: string;
+  details?: PreparationDetails;
+}
+
+export interface PreprocessResult {
+  snapshot: AssistantSnapshot;
+  message: string;
+}
+
+// Replying
+
+export interface ReplyRequest {
+  interviewId?: string;
+  lastMessage: string;
+  /** 1 to 6. */
+  questionType: number;
+  assistLanguage: string;
+  answerLanguage: string;
+  recentTranscript: string;
+  codeDraft?: string;
+  screenshots?: { base64: string; mimeType: string }[];
+  liveCodingIntent?: true;
+  activeCodingSolutions?: { folderName: string; slug: string; questionAnchor: string }[];
+}
+
+export interface ReplyProgress {
+  stage?: string;
+  statusLabel?: string;
+  /** The whole text so far. */
+  replyPreview?: string;
+}
+
+export interface ReplyAnalysisWire {
+  question_message: string;
+  question: string;
+  explanation_message: string;
+  question_type: number;
+  question_type_text: string;
+  reply_keywords: string[];
+  alternative_question: string;
+  alternative_reply: string;
+  reply_message: string;
+  coding_files: { path: string; content: string; language: string }[];
+  coding_artifact: string;
+  coding_session_scope: "new_solution" | "follow_up" | "none";
+  coding_follow_up_diff: {
+    commit_message: string;
+    files: { path: string; unified_diff: string; before: string; after: string; language: string }[];
+  } | null;
+}
+
+export interface ReplyResult {
+  analysis: ReplyAnalysisWire;
+  snapshot: AssistantSnapshot;
+}
+
+// Notes on the conversation
+
+export interface ContextAnalysisRequest {
+  conversationTranscript: string;
+  latestInterviewerMessage: string;
+  questionTypePreference: string | number;
+  candidateContext: string;
+  assistLanguage: string;
+  conversationId?: string;
+}
+
+export interface ContextAnalysisReply {
+  conversationId: string;
+  /** Text that holds one JSON object. */
+  reply: string;
+}
