@@ -51,7 +51,7 @@ export function saveSyncConfig({ clientId, serverUrl }: Pick<SyncConfig, "client
     .catch(() => {});
 }
 
-function toTarget({ clientId, serverUrl }: SyncTarget): SyncTarget | null {
+export function toSyncTarget({ clientId, serverUrl }: SyncTarget): SyncTarget | null {
   const target = { clientId: clientId.trim(), serverUrl: normalizeServerUrl(serverUrl) };
   return target.clientId && target.serverUrl ? target : null;
 }
@@ -60,9 +60,9 @@ let override: SyncTarget | null = null;
 
 /** The connection that the workspace works with now, for calls made outside of it. */
 export function setSyncConfigOverride(target: SyncTarget | null): void {
-  override = target && toTarget(target);
+  override = target && toSyncTarget(target);
 }
 
 export function getActiveSyncTarget(): SyncTarget | null {
-  return override ?? toTarget(resolveSyncConfig());
+  return override ?? toSyncTarget(resolveSyncConfig());
 }

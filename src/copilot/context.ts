@@ -1,0 +1,149 @@
+/** What every folder of the Co-pilot is handed: all the state to read, its own to write, and a few things to say. */
+import type { KestrovaBridge } from "../../bridge";
+import { toSyncTarget } from "../lib/backend/syncConfig";
+import type { RegisteredInterview } from "../lib/records/interviews";
+import type { ResumeProfile } from "../lib/records/profiles";
+import type { SyncTarget } from "../lib/records/session";
+import { createStore, derive, type Readable, type Store } from "../lib/store";
+import { firstText } from "../lib/values";
+import { initialAssist } from "./assist/state";
+import { initialAudio } from "./audio/state";
+import { initialCaptions } from "./captions/state";
+import { initialCaptures } from "./captures/state";
+import { initialCoding } from "./coding/state";
+import { initialDevices } from "./devices/state";
+import { initialForm } from "./form/state";
+import type { CopilotInputs } from "./inputs";
+import { initialPreparation } from "./preparation/state";
+import { initialRecording } from "./recording/state";
+import { initialReview } from "./review/state";
+import { createReporter, type Reporter } from "./session/reporter";
+import { initialSession } from "./session/state";
+import { initialShortcuts } from "./shortcuts/state";
+import { initialStorage } from "./storage/state";
+
+function createStores() {
+  return {
+    session: createStore(initialSession),
+    devices: createStore(initialDevices),
+    form: createStore(initialForm),
+    audio: createStore(initialAudio),
+    captions: createStore(initialCaptions),
+    storage: createStore(initialStorage),
+    recording: createStore(initialRecording),
+    review: createStore(initialReview),
+    preparation: createStore(initialPreparation),
+    assist: createStore(initialAssist),
+    coding: createStore(initialCoding),
+    captures: createStore(initialCaptures),
+    shortcuts: createStore(initialShortcuts),
+  };
+}
+
+type Stores = ReturnType<typeof createStores>;
+export type StoreName = keyof Stores;
+
+/** The stores named in `Own` can be written; all others are there to be read. */
+export type CopilotState<Own extends StoreName = never> = {
+  [Name in StoreName]: Stores[Name] extends Store<infer State>
+    ? Name extends Own
+      ? Store<State>
+      : Readable<State>
+    : never;
+};
+
+/** One stretch of capture, from a start to the pause or the end. */
+export interface LiveRun {
+  micStream: MediaStream;
+  /** The call's sound alone. */
+  systemStream: MediaStream;
+  /** Aborted when the run is over: after its last words were taken in, or at once when its start is given up. */
+  signal: AbortSignal;
+}
+
+export interface CopilotContext<Own extends StoreName = never> extends Reporter {
+  inputs: CopilotInputs;
+  bridge: Partial<KestrovaBridge>;
+  state: CopilotState<Own>;
+  activeInterview: Readable<RegisteredInterview | null>;
+  interviewProfile: Readable<ResumeProfile | null>;
+  names: Readable<{ candidateDisplayName: string; interviewerDisplayName: string }>;
+  /** A preparation or a reply is running. */
+  assistantBusy: Readable<boolean>;
+  /** Stealth is on, and a session is being prepared, started, run or kept open. */
+  stealthArmed: Readable<boolean>;
+  syncTarget(): SyncTarget | null;
+  /**
+   * Take it before asking for something, and drop the answer when it is aborted: the interview was ended or left
+   * for another meanwhile, or the workspace was closed.
+   */
+  interviewSignal(): AbortSignal;
+}
+
+/** Tells one interview from another, and from the same one held for another profile. */
+export function interviewKey(interview: RegisteredInterview): string {
+  return `${interview.id}:${firstText(interview.profileId)}`;
+}
+
+function profileOf(interview: RegisteredInterview | null, profiles: readonly ResumeProfile[]) {
+  if (!interview) return null;
+  const name = firstText(interview.profileName);
+  const isNamed = (profile: ResumeProfile) =>
+    [profile.name, profile.fullName].some((own) => firstText(own) === name);
+  return (
+    profiles.find(({ id }) => id === interview.profileId) ?? (name ? profiles.find(isNamed) : null) ?? null
+  );
+}
+
+/** The context with every store writable, for whoever hands the folders theirs. */
+export function createContext(
+  inputs: CopilotInputs,
+  bridge: Partial<KestrovaBridge>,
+): CopilotContext<StoreName> & { abortInterview(): void } {
+  const state = createStores();
+  const activeInterview = {
+    get: () => inputs.interviews.get().activeInterview,
+    subscribe: inputs.interviews.subscribe,
+  };
+  const interviewProfile = derive([activeInterview, inputs.profiles], profileOf);
+  let interview = new AbortController();
+
+  return {
+    inputs,
+    bridge,
+    state,
+    ...createReporter(state.session),
+    activeInterview,
+    interviewProfile,
+    names: derive(
+      [activeInterview, interviewProfile, state.preparation, state.assist],
+      (active, profile, { assistantSnapshot }, { interviewNotes }) => {
+        const prepared = assistantSnapshot.candidateProfile?.profile_name;
+        const fullName = firstText(active?.profileName, profile?.fullName, profile?.name, prepared);
+        return {
+          candidateDisplayName: fullName.split(/\s+/)[0] || "You",
+          interviewerDisplayName: firstText(interviewNotes?.interviewerName, "Interviewer"),
+        };
+      },
+    ),
+    assistantBusy: derive(
+      [state.preparation, state.assist],
+      (preparation, assist) => preparation.isPreparingAgent || assist.isGeneratingReply,
+    ),
+    stealthArmed: derive(
+      [state.session, state.preparation],
+      ({ stealthEnabled, stealthSupported, phase }, { isPreparingAgent }) =>
+        stealthEnabled && stealthSupported && (isPreparingAgent || phase !== "closed"),
+    ),
+    syncTarget() {
+      const { clientId, serverUrl } = inputs.workspace.get();
+      return toSyncTarget({ clientId, serverUrl });
+    },
+    interviewSignal: () => interview.signal,
+    abortInterview() {
+      const ended = interview;
+      interview = new AbortController();
+      ended.abort();
+    },
+  };
+}

@@ -1,0 +1,31 @@
+/** What the assistant is prepared from: filled from the active interview, then the person's to edit. */
+export interface FormState {
+  meetingType: string;
+  companyName: string;
+  /** Language codes; never empty. */
+  selectedInterviewLanguages: readonly string[];
+  assistLanguage: string;
+  answerLanguage: string;
+  candidateProfileText: string;
+  jobDescription: string;
+  personalNote: string;
+  /** Also edited in the agent panel, during the call. */
+  manualExtraContext: string;
+  showResumePreviewColumn: boolean;
+  /** Empty when no project is linked to the interview. */
+  linkedProjectName: string;
+}
+
+export const initialForm: FormState = {
+  meetingType: "Initial Screen",
+  companyName: "",
+  selectedInterviewLanguages: ["en"],
+  assistLanguage: "en",
+  answerLanguage: "en",
+  candidateProfileText: "",
+  jobDescription: "",
+  personalNote: "",
+  manualExtraContext: "",
+  showResumePreviewColumn: false,
+  linkedProjectName: "",
+};

@@ -1,0 +1,38 @@
+import { failureText, isCancellationMessage } from "../../lib/backend/errors";
+import { patchStore, type Store } from "../../lib/store";
+import type { SessionLogEntry, SessionState } from "./state";
+
+const SESSION_LOG_LIMIT = 50;
+
+/** The three places where the Co-pilot tells what happened. */
+export interface Reporter {
+  /** The line in the page's header. */
+  setStatus(text: string): void;
+  /** The log under the transcript. */
+  appendSessionLog(message: string, level?: SessionLogEntry["level"]): void;
+  /** The error dialog. Takes a sentence or what was thrown; a cancellation without a fallback shows nothing. */
+  showError(error: unknown, fallback?: string): void;
+}
+
+/** A failure's own text; a cancellation has none. */
+export function shownFailure(error: unknown): string {
+  const text = failureText(error, "");
+  return isCancellationMessage(text) ? "" : text;
+}
+
+export function createReporter(session: Store<SessionState>): Reporter {
+  return {
+    setStatus: (status) => patchStore(session, { status }),
+    appendSessionLog(text, level = "info") {
+      const message = text.trim();
+      if (!message) return;
+      console[level](`[Copilot captions] ${message}`);
+      const entry = { id: crypto.randomUUID(), ts: Date.now(), level, message };
+      patchStore(session, { sessionLog: [...session.get().sessionLog, entry].slice(-SESSION_LOG_LIMIT) });
+    },
+    showError(error, fallback = "") {
+      const text = typeof error === "string" ? error : shownFailure(error);
+      patchStore(session, { copilotError: text || fallback || null });
+    },
+  };
+}

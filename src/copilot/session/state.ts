@@ -1,0 +1,50 @@
+/**
+ * - `closed`: no live workspace; the preparation and the saved sessions are shown.
+ * - `ready`: the live workspace is open and nothing is captured, before the first start or after a pause.
+ * - `starting`, `capturing`, `pausing`: the life of one run.
+ * - `ending`: the interview was ended or left for another, and what it produced is being put away.
+ */
+export type SessionPhase = "closed" | "ready" | "starting" | "capturing" | "pausing" | "ending";
+
+export interface SessionLogEntry {
+  id: string;
+  ts: number;
+  level: "info" | "warn" | "error";
+  message: string;
+}
+
+export interface SessionState {
+  phase: SessionPhase;
+  /** Capture has started since the interview was last ended or reset. */
+  startedOnce: boolean;
+  startDialogOpen: boolean;
+  mustKnowOpen: boolean;
+  stealthEnabled: boolean;
+  /** False where the desktop can't hide a window from a screen share. */
+  stealthSupported: boolean;
+  copilotError: string | null;
+  sessionLog: readonly SessionLogEntry[];
+  /** The line in the page's header that says what happened last. */
+  status: string;
+}
+
+export const INITIAL_STATUS =
+  "Paste resume/job details, prepare the interview assistant, then press Space during captions.";
+
+export const initialSession: SessionState = {
+  phase: "closed",
+  startedOnce: false,
+  startDialogOpen: false,
+  mustKnowOpen: false,
+  stealthEnabled: false,
+  stealthSupported: true,
+  copilotError: null,
+  sessionLog: [],
+  status: INITIAL_STATUS,
+};
+
+export const isCapturingSession = ({ phase }: SessionState) => phase === "capturing" || phase === "pausing";
+export const captureTransitioning = ({ phase }: SessionState) => phase === "starting" || phase === "pausing";
+/** Lanes expect their closes now, and don't reconnect. */
+export const captureStopping = ({ phase }: SessionState) => phase !== "starting" && phase !== "capturing";
+export const workspaceOpen = ({ phase }: SessionState) => phase !== "closed" && phase !== "ending";

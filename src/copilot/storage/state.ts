@@ -1,0 +1,13 @@
+export interface ActiveCaptionSession {
+  sessionId: string;
+  interviewId: string;
+  startedAt: number;
+  /** Missing when the file could not be created. */
+  transcriptPath?: string;
+}
+
+export interface StorageState {
+  activeSession: ActiveCaptionSession | null;
+}
+
+export const initialStorage: StorageState = { activeSession: null };
