@@ -1,11 +1,5 @@
-export interface InterviewNotes {
-  notes: string;
-  expectedQuestion: string;
-  /** True: the interviewer makes a statement, and expects an acknowledgement first. Null: the notes can't tell. */
-  shouldFollowUp: boolean | null;
-  questionType: number;
-  interviewerName: string | null;
-}
+import type { InterviewNotes } from "../../lib/assistant/notes";
+import { QUESTION_TYPE } from "../../lib/assistant/questionTypes";
 
 export interface ReplyAnalysis {
   questionMessage: string;
@@ -26,6 +20,10 @@ export interface AssistState {
   streamingReplyText: string;
   generatingQuestionText: string;
   previousAnswer: string;
+  /** What the server does before the first words come, such as reading a capture; else empty. */
+  replyStageLabel: string;
+  /** Why the last reply did not come, until the next begins. */
+  replyFailure: string;
   /** Raised by one when a reply begins. */
   answerStreamKey: number;
   activeVariantId: "primary" | "alt";
@@ -44,11 +42,13 @@ export const initialAssist: AssistState = {
   streamingReplyText: "",
   generatingQuestionText: "",
   previousAnswer: "",
+  replyStageLabel: "",
+  replyFailure: "",
   answerStreamKey: 0,
   activeVariantId: "primary",
   lastMessageDraft: "",
   lastProcessedLineId: null,
-  questionType: 5,
+  questionType: QUESTION_TYPE.auto,
   autoNotesEnabled: true,
   autoReplyEnabled: false,
 };

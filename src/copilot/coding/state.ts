@@ -1,44 +1,5 @@
-export interface CodingFile {
-  path: string;
-  language: string;
-  content: string;
-  /** Set once the file is part of a solution. */
-  updatedAt?: number;
-}
-
-export interface FileChange {
-  path: string;
-  language: string;
-  unifiedDiff: string;
-  before: string;
-  after: string;
-}
-
-export interface CodingCommit {
-  id: string;
-  index: number;
-  message: string;
-  at: number;
-  isBaseline: boolean;
-  files: FileChange[];
-}
-
-export interface CodingSolution {
-  id: string;
-  folderName: string;
-  slug: string;
-  title: string;
-  questionAnchor: string;
-  files: CodingFile[];
-  commitHistory: CodingCommit[];
-  createdAt: number;
-  updatedAt: number;
-}
-
-export interface CodingSession {
-  solutions: CodingSolution[];
-  activeSolutionId: string | null;
-}
+import type { CodingSession } from "../../lib/coding/records";
+import { emptyCodingSession } from "../../lib/coding/session";
 
 export interface CodingState {
   liveCodingSession: CodingSession;
@@ -49,10 +10,8 @@ export interface CodingState {
   codingPaneUnread: boolean;
 }
 
-export const emptyCodingSession: CodingSession = { solutions: [], activeSolutionId: null };
-
 export const initialCoding: CodingState = {
-  liveCodingSession: emptyCodingSession,
+  liveCodingSession: emptyCodingSession(),
   activeCodingFilePath: null,
   focusedFollowUpCommitId: null,
   liveCodeDraft: "",

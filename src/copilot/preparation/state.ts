@@ -1,27 +1,15 @@
+import { defaultAssistantSnapshot } from "../../lib/assistant/snapshot";
 import type { AssistantSnapshot, PreparationDetails } from "../../lib/records/assistant";
 
 export interface PreparationState {
   assistantSnapshot: AssistantSnapshot;
-  /** The `interviewKey` of the last successful preparation. */
+  /** The `interviewKey` of the last successful preparation; ":" for one without an interview. */
   preparedInterviewKey: string | null;
   isPreparingAgent: boolean;
   prepareProgressPct: number;
   prepareProgressLabel: string;
   preparationDetails: PreparationDetails | null;
 }
-
-export const defaultAssistantSnapshot: AssistantSnapshot = {
-  isPrepared: false,
-  interviewType: null,
-  candidateProfile: {},
-  jobDescription: {},
-  personalNote: "",
-  mustKnowItems: [],
-  preparationReport: null,
-  messages: [],
-  currentOptions: null,
-  lastTrace: null,
-};
 
 export const initialPreparation: PreparationState = {
   assistantSnapshot: defaultAssistantSnapshot,

@@ -38,19 +38,43 @@ export interface PreparationDetails {
   notes: string[];
 }
 
+export const JOB_MEMORY_KEYS = [
+  "target_role",
+  "required_core_skill",
+  "required_qualification",
+  "company_overview",
+  "product_or_problem",
+  "others",
+] as const;
+
 export interface AssistantMessage {
-  role: string;
+  /** The answers are the candidate's. */
+  role: "interviewer" | "candidate";
   text: string;
+}
+
+export interface MustKnowItem {
+  question: string;
+  answer: string;
 }
 
 /** All that the assistant remembers for one person. */
 export interface AssistantSnapshot {
   isPrepared: boolean;
+  /** What it was prepared for; both are missing where no interview of the calendar was open. */
+  interviewId?: string;
+  profileId?: string;
   interviewType: string | null;
-  candidateProfile: Record<string, unknown>;
-  jobDescription: Record<string, unknown>;
-  personalNote: string;
-  mustKnowItems: { question: string; answer: string }[];
+  candidateProfile: {
+    profile_name: string | null;
+    location: string | null;
+    work_history: string[];
+    key_skills: string | null;
+    education: string | null;
+  };
+  jobDescription: Record<(typeof JOB_MEMORY_KEYS)[number], string | null>;
+  personalNote: string | null;
+  mustKnowItems: MustKnowItem[];
   preparationReport: PreparationDetails | null;
   messages: AssistantMessage[];
   currentOptions: unknown;
@@ -59,10 +83,13 @@ export interface AssistantSnapshot {
 
 export interface PreprocessRequest {
   interviewId?: string;
+  profileId?: string;
   interviewType: string;
   jobDescription: string;
   personalNote: string;
   resumeJson: ResumeContent;
+  /** A resume that was pasted or edited, whole: the `resumeJson` made of it holds only its first lines. */
+  resumeText?: string;
   pipelineEvidence?: PipelineEvidence;
   assistLanguage: string;
   answerLanguage: string;
@@ -131,7 +158,7 @@ export interface ReplyResult {
 export interface ContextAnalysisRequest {
   conversationTranscript: string;
   latestInterviewerMessage: string;
-  questionTypePreference: string | number;
+  questionTypePreference: number;
   candidateContext: string;
   assistLanguage: string;
   conversationId?: string;

@@ -1,0 +1,72 @@
+import { applyCodingResultToSession } from "../../lib/coding/apply";
+import { extractCodeOrDesignText, extractCodingResult, parseFollowUpDiff } from "../../lib/coding/extraction";
+import { normalizeCodingScope, replyHasCodingContent } from "../../lib/coding/scope";
+import { findCodingFile, listAllCodingFiles } from "../../lib/coding/session";
+import type { ReplyAnalysisWire } from "../../lib/records/assistant";
+import { patchStore, type Store } from "../../lib/store";
+import { type CodingState, initialCoding } from "./state";
+
+/** What a reply brought: files, code that names no file, only the word that there is some, or nothing. */
+export type CodingOutcome = "files" | "text" | "announced" | "none";
+
+export type Coding = ReturnType<typeof createCoding>;
+
+/** The solutions of this interview, and which of their files is shown. */
+export function createCoding(store: Store<CodingState>) {
+  function takeReply(analysis: Partial<ReplyAnalysisWire>, answer: string, question: string): CodingOutcome {
+    const { liveCodingSession, activeCodingFilePath, focusedFollowUpCommitId } = store.get();
+    const extracted = extractCodingResult({ ...analysis, reply_message: analysis.reply_message ?? answer });
+    const { codingFiles } = extracted;
+    const artifactText = extracted.artifactText || extractCodeOrDesignText(answer);
+    const followUpDiff = parseFollowUpDiff(analysis.coding_follow_up_diff);
+    const scope = normalizeCodingScope(analysis.coding_session_scope, {
+      hasCodingFiles: codingFiles.length > 0,
+      hasFollowUpDiff: followUpDiff !== null,
+      hasActiveSolutions: liveCodingSession.solutions.length > 0,
+    });
+    const content = { coding_session_scope: scope, coding_files: codingFiles, coding_artifact: artifactText };
+    if (!replyHasCodingContent(content)) return "none";
+    patchStore(store, { codingPaneUnread: true });
+    if (!artifactText) return "announced";
+
+    const { session, activeFilePath, latestFollowUpCommitId, previewMarkdown } = applyCodingResultToSession(
+      liveCodingSession,
+      {
+        codingFiles,
+        artifactText,
+        question,
+        codingSessionScope: scope,
+        previousActiveFilePath: activeCodingFilePath,
+        followUpDiff,
+      },
+      { now: Date.now(), random: Math.random().toString(36).slice(2, 7) },
+    );
+    const isNewSolution = session.solutions.length > liveCodingSession.solutions.length;
+    const shown = listAllCodingFiles(session).find(({ path }) => path === activeFilePath);
+    patchStore(store, {
+      liveCodingSession: session,
+      activeCodingFilePath: activeFilePath,
+      focusedFollowUpCommitId: latestFollowUpCommitId ?? (isNewSolution ? null : focusedFollowUpCommitId),
+      liveCodeDraft: shown?.content ?? previewMarkdown,
+    });
+    return codingFiles.length > 0 ? "files" : "text";
+  }
+
+  return {
+    takeReply,
+    setCodingPaneOpen(codingPaneOpen: boolean): void {
+      patchStore(store, { codingPaneOpen, ...(codingPaneOpen && { codingPaneUnread: false }) });
+    },
+    selectCodingFile(path: string | null): void {
+      const file = findCodingFile(store.get().liveCodingSession, path);
+      patchStore(store, { activeCodingFilePath: path, ...(file && { liveCodeDraft: file.content }) });
+    },
+    selectSolution(activeSolutionId: string): void {
+      const { liveCodingSession } = store.get();
+      if (liveCodingSession.activeSolutionId === activeSolutionId) return;
+      patchStore(store, { liveCodingSession: { ...liveCodingSession, activeSolutionId } });
+    },
+    clearFocusedCommit: () => patchStore(store, { focusedFollowUpCommitId: null }),
+    reset: () => store.set(initialCoding),
+  };
+}

@@ -1,0 +1,117 @@
+import { defaultAssistantSnapshot, readSnapshot } from "../../lib/assistant/snapshot";
+import { userFacingError } from "../../lib/backend/errors";
+import {
+  fetchAssistantSnapshot,
+  isSyncBackendConfigured,
+  preprocessAssistant,
+  resetAssistant,
+} from "../../lib/backend/requests/ai";
+import type { AssistantSnapshot, PreprocessProgress } from "../../lib/records/assistant";
+import { patchStore } from "../../lib/store";
+import { firstText, isFiniteNumber, isRecord, trimmedText } from "../../lib/values";
+import type { CopilotContext } from "../context";
+import { buildPrepareRequest } from "./request";
+import { initialPreparation } from "./state";
+
+export interface PreparationNeeds {
+  /** Shows the folder's error itself. */
+  validateRecordingsFolder(): Promise<{ ok: boolean; message?: string }>;
+  onPrepared(): void;
+}
+
+const IDLE = {
+  isPreparingAgent: false,
+  prepareProgressPct: 0,
+  prepareProgressLabel: "",
+  preparationDetails: null,
+};
+
+function preparedKeyOf(prepared: { interviewId?: string; profileId?: string }): string {
+  return `${firstText(prepared.interviewId)}:${firstText(prepared.profileId)}`;
+}
+
+export type Preparation = ReturnType<typeof createPreparation>;
+
+/** What the server's assistant knows: making it, reading it and forgetting it. */
+export function createPreparation(context: CopilotContext<"preparation">, needs: PreparationNeeds) {
+  const { state, setStatus, syncTarget } = context;
+  const store = state.preparation;
+  /** A reset that is on its way would wipe out a preparation that overtook it. */
+  let resetting: Promise<unknown> = Promise.resolve();
+
+  function showProgress({ pct, label, details }: PreprocessProgress): void {
+    patchStore(store, {
+      ...(isFiniteNumber(pct) && { prepareProgressPct: pct }),
+      ...(trimmedText(label) && { prepareProgressLabel: trimmedText(label) }),
+      ...(isRecord(details) && { preparationDetails: details }),
+    });
+  }
+
+  async function prepare(signal: AbortSignal): Promise<void> {
+    const request = buildPrepareRequest(state.form.get(), context.activeInterview.get());
+    await resetting;
+    const result = await preprocessAssistant(request, syncTarget(), { signal, onProgress: showProgress });
+    signal.throwIfAborted();
+    const assistantSnapshot = readSnapshot(result?.snapshot);
+    if (!assistantSnapshot?.isPrepared) throw new Error("The assistant was not prepared. Try again.");
+
+    patchStore(store, { assistantSnapshot, preparedInterviewKey: preparedKeyOf(request) });
+    needs.onPrepared();
+    const project = state.form.get().linkedProjectName;
+    const said = [
+      trimmedText(result.message),
+      project && `Using project: ${project}.`,
+      "Review Must know, then press Start live to pick microphone and system audio.",
+    ];
+    setStatus(said.filter(Boolean).join(" "));
+  }
+
+  async function prepareAssistant(): Promise<void> {
+    if (!isSyncBackendConfigured(syncTarget()))
+      return setStatus("Interview assistant bridge is unavailable.");
+    const { candidateProfileText, jobDescription } = state.form.get();
+    if (!candidateProfileText.trim() || !jobDescription.trim()) {
+      return setStatus("Resume text and job description are required before Prepare can run.");
+    }
+    const signal = context.interviewSignal();
+    const folder = await needs.validateRecordingsFolder();
+    if (signal.aborted || context.assistantBusy.get()) return;
+    if (!folder.ok) return setStatus(folder.message ?? "");
+
+    patchStore(store, { ...IDLE, isPreparingAgent: true, prepareProgressLabel: "Starting…" });
+    setStatus("Preparing…");
+    try {
+      await prepare(signal);
+    } catch (error) {
+      if (!signal.aborted) setStatus(userFacingError(error) ?? "");
+    } finally {
+      patchStore(store, IDLE);
+    }
+  }
+
+  async function refreshAssistantSnapshot(): Promise<void> {
+    if (!isSyncBackendConfigured(syncTarget())) return;
+    const signal = context.interviewSignal();
+    const known = store.get().assistantSnapshot;
+    try {
+      const assistantSnapshot = readSnapshot(await fetchAssistantSnapshot(syncTarget(), { signal }));
+      if (!assistantSnapshot || signal.aborted || store.get().assistantSnapshot !== known) return;
+      const preparedInterviewKey = assistantSnapshot.isPrepared ? preparedKeyOf(assistantSnapshot) : null;
+      patchStore(store, { assistantSnapshot, preparedInterviewKey });
+    } catch (error) {
+      if (!signal.aborted) setStatus(userFacingError(error) ?? "");
+    }
+  }
+
+  return {
+    prepareAssistant,
+    refreshAssistantSnapshot,
+    takeSnapshot: (assistantSnapshot: AssistantSnapshot) => patchStore(store, { assistantSnapshot }),
+    async reset(): Promise<void> {
+      store.set({ ...initialPreparation, assistantSnapshot: { ...defaultAssistantSnapshot } });
+      // Where the server can't be reached it keeps its memory, until the next preparation replaces it.
+      resetting = resetAssistant(syncTarget()).catch(() => {});
+      await resetting;
+    },
+  };
+}

@@ -1,0 +1,27 @@
+/** Whether what the interviewer said asks for an answer. */
+import { singleSpaced } from "../values";
+
+const QUESTION_MIN_CHARS_WITHOUT_OPENER = 24;
+
+const TAGS =
+  "right|yeah|yes|yep|yup|no|nope|nah|ok|okay|correct|true|sure|you know|see|clear|got it|makes sense|does that make sense|does that work|does that sound good|sound good|is that ok|is that okay|is that clear|is that right";
+const OTHER_CONFIRMATIONS =
+  "cool|great|good|fine|understood|agree|agreed|know what i mean|are we good|are we clear|makes sense to you";
+
+const SHORT_CONFIRMATION_PATTERN = new RegExp(`^(?:${TAGS}|${OTHER_CONFIRMATIONS})(?: there)?[ .!?]*$`, "i");
+/** Whole words only: "playbook?" ends in no "ok?". */
+const TAG_ENDING_PATTERN = new RegExp(` ?[,—-]? ?\\b(?:${TAGS})[ .!?]*$`, "i");
+const QUESTION_OPENER_PATTERN =
+  /\b(?:what|why|how|when|where|who|which|tell (?:me|us)|(?:can|could|would|will|do|did|have|are|were) you|has|(?:is|was) there|walk me through|describe|explain|share|talk about|give me an example|any questions)\b/i;
+
+export function hasQuestionOpener(text: string): boolean {
+  return QUESTION_OPENER_PATTERN.test(text);
+}
+
+/** A question mark is always needed; a bare "okay?" and a statement that ends in ", right?" are no questions. */
+export function isLikelyQuestion(text: string): boolean {
+  const said = singleSpaced(text);
+  if (!said.includes("?") || SHORT_CONFIRMATION_PATTERN.test(said)) return false;
+  const rest = said.replace(TAG_ENDING_PATTERN, "").trim();
+  return hasQuestionOpener(rest) || (rest.includes("?") && rest.length >= QUESTION_MIN_CHARS_WITHOUT_OPENER);
+}
