@@ -6,10 +6,17 @@ import type { ResumeProfile } from "../lib/records/profiles";
 import type { Readable } from "../lib/store";
 
 export interface CalendarInputs {
-  workspace: Readable<{ serverUrl: string; clientId: string; orgRole: string | undefined }>;
+  workspace: Readable<CalendarWorkspace>;
   profiles: Readable<readonly ResumeProfile[]>;
   interviews: Interviews;
   jobs: InterviewedJobs;
+}
+
+export interface CalendarWorkspace {
+  serverUrl: string;
+  clientId: string;
+  orgRole: string | undefined;
+  timeZone: string;
 }
 
 /** What the form that registers an interview starts from. */
@@ -27,39 +34,57 @@ export type InterviewSeed = Pick<
   | "sourceUrl"
 > & { token: string; jobTitle?: string };
 
+export type InterviewMeetingDetails = Pick<
+  RegisteredInterview,
+  | "companyName"
+  | "meetingType"
+  | "meetingMode"
+  | "meetingLanguages"
+  | "meetingLink"
+  | "meetingNotes"
+  | "durationMinutes"
+>;
+
+export type HoldDetails = Pick<RegisteredInterview, "title" | "profileId" | "durationMinutes">;
+
+/** From 00:00 of the first day shown to 00:00 of the day after the last, in the calendar's zone. */
 export interface CalendarVisibleRange {
   startIso: string;
   endIso: string;
 }
 
 export interface InterviewsState {
+  /** All that the person may see, mostly without resumes and descriptions. */
   registeredInterviews: readonly RegisteredInterview[];
+  /** "waiting" until the first list has come. */
+  load: "waiting" | "failed" | "done";
   pendingInterviewSeed: InterviewSeed | null;
   interviewHighlightId: string | null;
-  isSaving: boolean;
+  saveUnderWay: "registering" | "saving" | null;
 }
 
-type MeetingDetails = Pick<
-  RegisteredInterview,
-  "meetingType" | "meetingMode" | "meetingLanguages" | "meetingLink" | "meetingNotes" | "durationMinutes"
->;
-
+/** A save answers whether it was saved. Why not, the person has been told already. */
 export interface Interviews extends Readable<InterviewsState> {
   registerInterview(
     seed: InterviewSeed,
     scheduleIso: string,
-    details: MeetingDetails,
-    options?: { parentInterviewId?: string },
-  ): Promise<void>;
-  registerReservation(profileId: string, hold: Partial<RegisteredInterview>): Promise<void>;
-  saveInterviewUpdate(id: string, changes: Partial<RegisteredInterview>): Promise<void>;
-  removeInterview(id: string): Promise<void>;
+    details: InterviewMeetingDetails,
+    options: { parentInterviewId?: string },
+  ): Promise<boolean>;
+  registerReservation(scheduleIso: string, hold: HoldDetails): Promise<boolean>;
+  /** A change of the start or the length alone shows at once, and is taken back when it fails. */
+  saveInterviewUpdate(id: string, changes: Partial<RegisteredInterview>): Promise<boolean>;
+  removeInterview(id: string): Promise<boolean>;
   loadInterviewDetail(id: string): Promise<RegisteredInterview | null>;
+  reloadInterviews(): Promise<void>;
+  /** The ids of those whose job description holds the text. */
+  searchDescriptions(text: string): Promise<string[]>;
   highlightInterview(id: string | null): void;
   dismissPendingSeed(): void;
-  setVisibleRange(range: CalendarVisibleRange): void;
-  jumpToInterview(id: string): void;
-  reviewInterview(id: string, sessionId?: string): void;
+  /** Null when the calendar is no longer shown. */
+  setVisibleRange(range: CalendarVisibleRange | null): void;
+  jumpToInterview(interview: RegisteredInterview): void;
+  reviewInterview(interview: RegisteredInterview): void;
 }
 
 export interface InterviewedJobsState {
@@ -69,5 +94,5 @@ export interface InterviewedJobsState {
 
 export interface InterviewedJobs extends Readable<InterviewedJobsState> {
   mergeJobProfileActivity(activity: JobActivityMap): void;
-  openJobInKestrova(jobId: string, profileId?: string): void;
+  openJobInKestrova(jobId: string, profileId: string): void;
 }

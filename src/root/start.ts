@@ -5,6 +5,9 @@ import { subscribeToasts } from "../lib/ui/toastBus";
 import { followAppUpdates } from "./account/appUpdater";
 import { followClosing } from "./closing";
 import { followActiveProfile } from "./exports/exportSettings";
+import { followActiveInterview } from "./interviews/copilot";
+import { followInterviews } from "./interviews/loading";
+import { followReminders } from "./interviews/reminders";
 import { followAppliedStates } from "./jobs/actions/applied";
 import { followJobEditor } from "./jobs/actions/editor";
 import { followJobFocus } from "./jobs/actions/opening";
@@ -47,6 +50,9 @@ const reactions = [
   followJobEditor,
   followJobFocus,
   followAppliedStates,
+  followInterviews,
+  followActiveInterview,
+  followReminders,
   followFeed,
   followActiveProfile,
   followTimeZone,

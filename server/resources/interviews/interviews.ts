@@ -1,3 +1,4 @@
+import { isInterviewBetween } from "../../../src/lib/interviews/list";
 import { roleAllows } from "../../../src/lib/people/groupRoles";
 import {
   canEditInterview,
@@ -58,13 +59,28 @@ export function interviewRoutes(server: Server): void {
     const isVisible = interviewFilter(data, member);
     const from = Date.parse(query.rangeStartIso) || Number.NEGATIVE_INFINITY;
     const to = Date.parse(query.rangeEndIso) || Number.POSITIVE_INFINITY;
-    const isWanted = ({ scheduleIso, durationMinutes, sessionArtifacts = [] }: RegisteredInterview) => {
-      const start = Date.parse(scheduleIso);
-      const isInRange = start < to && start + durationMinutes * 60_000 > from;
-      return isInRange && (sessionArtifacts.length > 0 || query.onlyWithSessions !== "1");
-    };
+    const isWanted = (interview: RegisteredInterview) =>
+      isInterviewBetween(interview, from, to) &&
+      (query.onlyWithSessions !== "1" || Boolean(interview.sessionArtifacts?.length));
     const interviews = [...data.interviews.held(member.orgId).values()].filter(isWanted).filter(isVisible);
     return { state: { interviews } };
+  });
+
+  /** By the light record, which is made anew with every change: a description is read from the disk once. */
+  const descriptions = new WeakMap<RegisteredInterview, string>();
+
+  routes.member("GET /api/workspace/interviews/search", ({ member, query }) => {
+    const { orgId } = member;
+    const wanted = trimmedText(query.text).toLowerCase();
+    const holdsText = (light: RegisteredInterview) => {
+      const description =
+        descriptions.get(light) ??
+        (data.interviews.find({ orgId, id: light.id })?.interview.jobDescription ?? "").toLowerCase();
+      descriptions.set(light, description);
+      return description.includes(wanted);
+    };
+    const visible = [...data.interviews.held(orgId).values()].filter(interviewFilter(data, member));
+    return { interviewIds: visible.filter(holdsText).map(({ id }) => id) };
   });
 
   const find = (member: Member, id: string): StoredInterview => {

@@ -1,18 +1,12 @@
 import { createId } from "../../../src/lib/ids";
+import { DEFAULT_DURATION_MINUTES, storedDuration } from "../../../src/lib/interviews/list";
 import { isInterviewEntry } from "../../../src/lib/profiles/access";
 import type { RegisteredInterview, SessionArtifact } from "../../../src/lib/records/interviews";
 import type { ResumeProfile } from "../../../src/lib/records/profiles";
 import { EMPTY_RESUME, isManualRowId } from "../../../src/lib/resume/content";
 import { normalizeResumeTextDeep } from "../../../src/lib/resume/text";
 import { parseInstant } from "../../../src/lib/time/zones";
-import {
-  asList,
-  distinctTexts,
-  firstText,
-  isFiniteNumber,
-  isRecord,
-  trimmedText,
-} from "../../../src/lib/values";
+import { asList, distinctTexts, firstText, isRecord, trimmedText } from "../../../src/lib/values";
 import type { Data, Member } from "../../data";
 import { refuse } from "../../frame/refusals";
 import type { Server } from "../../frame/server";
@@ -20,8 +14,6 @@ import { findJob } from "../jobs/records";
 
 type Given = Record<string, unknown>;
 
-/** Interviews start and end on the quarters of an hour that the calendar draws. */
-const SLOT_MINUTES = 15;
 const OPTIONAL_TEXTS = ["companyName", "meetingLink", "meetingNotes"] as const;
 
 /** An interview or a calendar hold as the forms of the calendar describe it; with a parent, its next round. */
@@ -40,6 +32,7 @@ export function newInterview(
   if (isFirstOfJob && hasInterview(data, orgId, rowId, profileId)) {
     throw refuse(409, "This profile already has an interview registered for this job.");
   }
+  if (parent) checkNextRound(data, orgId, parent, { profileId, isHold });
   // The server has what an interview of a job is prepared from, and keeps it even when the job goes.
   const row = isFirstOfJob ? findJob(server, orgId, rowId).row : data.jobs.held(orgId).get(rowId);
   const result = data.applications.find({ orgId, jobId: rowId, profileId })?.result;
@@ -61,7 +54,7 @@ export function newInterview(
     meetingMode: "desktop-call",
     meetingLanguages: ["en"],
     scheduleIso: "",
-    durationMinutes: 60,
+    durationMinutes: DEFAULT_DURATION_MINUTES,
     createdAt: now(),
     sourceUrl: firstText(given.sourceUrl, row?.url) || undefined,
     resumeJson: resumeJson ?? result?.resumeJson ?? parent?.resumeJson ?? EMPTY_RESUME,
@@ -71,7 +64,22 @@ export function newInterview(
   return withChanges(blank, { ...given, scheduleIso: given.scheduleIso });
 }
 
-/** Further rounds of one interview are not limited. */
+/** The rounds of an interview are a chain: each has one successor at most, for the same profile. */
+function checkNextRound(
+  data: Data,
+  orgId: string,
+  parent: RegisteredInterview,
+  { profileId, isHold }: { profileId: string; isHold: boolean },
+): void {
+  if (isHold || !isInterviewEntry(parent)) throw refuse(400, "A calendar hold has no rounds.");
+  if (parent.profileId !== profileId)
+    throw refuse(400, "A next round belongs to the profile of the round before it.");
+  const interviews = [...data.interviews.held(orgId).values()];
+  if (interviews.some(({ parentInterviewId }) => parentInterviewId === parent.id)) {
+    throw refuse(409, "Next round already registered.");
+  }
+}
+
 function hasInterview(data: Data, orgId: string, rowId: string, profileId: string): boolean {
   return [...data.interviews.held(orgId).values()].some(
     (interview) =>
@@ -92,7 +100,7 @@ export function withChanges(interview: RegisteredInterview, given: Given): Regis
     meetingMode: firstText(given.meetingMode, interview.meetingMode),
     meetingLanguages: readLanguages(given.meetingLanguages) ?? interview.meetingLanguages,
     scheduleIso: "scheduleIso" in given ? readStart(given.scheduleIso) : interview.scheduleIso,
-    durationMinutes: readDuration(given.durationMinutes) ?? interview.durationMinutes,
+    durationMinutes: storedDuration(given.durationMinutes) ?? interview.durationMinutes,
     sessionArtifacts:
       "sessionArtifacts" in given ? readSessions(given.sessionArtifacts) : interview.sessionArtifacts,
   };
@@ -107,11 +115,6 @@ function readStart(value: unknown): string {
   const start = parseInstant(trimmedText(value) || null);
   if (!start) throw refuse("INTERVIEW_INVALID_FIELD");
   return start.toISOString();
-}
-
-function readDuration(minutes: unknown): number | undefined {
-  if (!isFiniteNumber(minutes) || minutes < SLOT_MINUTES) return undefined;
-  return Math.round(minutes / SLOT_MINUTES) * SLOT_MINUTES;
 }
 
 function readSessions(value: unknown): SessionArtifact[] {

@@ -1,9 +1,72 @@
-import type { InterviewsState } from "../../calendar/inputs";
+/** The interviews and holds of the open workspace, as this window has them. */
+import type { InterviewSeed } from "../../calendar/inputs";
+import { mergeInterviewPatch, upsertRegisteredInterview, withKnown } from "../../lib/interviews/list";
+import type { RegisteredInterview } from "../../lib/records/interviews";
+import { derive, patchStore } from "../../lib/store";
 import { workspaceStore } from "../stores";
 
-export const interviews = workspaceStore<InterviewsState>(() => ({
-  registeredInterviews: [],
-  pendingInterviewSeed: null,
-  interviewHighlightId: null,
-  isSaving: false,
-}));
+/** As the server has told them. */
+export const storedInterviews = workspaceStore<readonly RegisteredInterview[]>(() => []);
+
+interface Move {
+  id: string;
+  patch: Partial<RegisteredInterview>;
+}
+
+/** Drags that the server has not answered yet. They lie over its records, so one that fails just goes. */
+export const movesUnderWay = workspaceStore<readonly Move[]>(() => []);
+
+function withMoves(interview: RegisteredInterview, moves: readonly Move[]): RegisteredInterview {
+  return moves.reduce(
+    (moved, { id, patch }) => (id === interview.id ? mergeInterviewPatch(moved, patch) : moved),
+    interview,
+  );
+}
+
+export const registeredInterviews = derive([storedInterviews, movesUnderWay], (stored, moves) =>
+  moves.length > 0 ? stored.map((interview) => withMoves(interview, moves)) : stored,
+);
+
+export function findInterview(id: string): RegisteredInterview | undefined {
+  return registeredInterviews.get().find((interview) => interview.id === id);
+}
+
+/** Late word of one that was removed must not bring it back. */
+export const removedInterviewIds = workspaceStore<ReadonlySet<string>>(() => new Set());
+
+/** What the Co-pilot works on. A session goes on when a teammate removes it from the calendar. */
+export const activeInterview = workspaceStore<RegisteredInterview | null>(() => null);
+
+/** Changes it in the list, and in the Co-pilot. */
+export function changeInterview(
+  id: string,
+  change: (interview: RegisteredInterview) => RegisteredInterview,
+): void {
+  storedInterviews.set((stored) =>
+    stored.map((interview) => (interview.id === id ? change(interview) : interview)),
+  );
+  activeInterview.set((active) => (active?.id === id ? change(active) : active));
+}
+
+/** Takes over one that the server has sent. */
+export function takeInterview(sent: RegisteredInterview): void {
+  if (removedInterviewIds.get().has(sent.id)) return;
+  if (findInterview(sent.id)) changeInterview(sent.id, (known) => withKnown(sent, known));
+  else storedInterviews.set((stored) => upsertRegisteredInterview(stored, sent));
+}
+
+export function dropInterview(id: string): void {
+  removedInterviewIds.set((ids) => new Set(ids).add(id));
+  storedInterviews.set((stored) => stored.filter((interview) => interview.id !== id));
+}
+
+// What other views ask the calendar to show
+
+export const calendarRequest = workspaceStore<{
+  pendingInterviewSeed: InterviewSeed | null;
+  interviewHighlightId: string | null;
+}>(() => ({ pendingInterviewSeed: null, interviewHighlightId: null }));
+
+export function highlightInterview(interviewHighlightId: string | null): void {
+  patchStore(calendarRequest, { interviewHighlightId });
+}

@@ -2,6 +2,7 @@ import { requestGroupManagerOpen } from "../../lib/people/groupManagerRequest";
 import { onChange } from "../../lib/store";
 import type { NavigationHandlers } from "../../notifications/inputs";
 import { openProfile } from "../../profiles/editing";
+import { highlightInterview } from "../interviews/interviews";
 import { openJobRow } from "../jobs/actions/opening";
 import { profilesInputs } from "../profiles/inputs";
 import { profiles } from "../profiles/profiles";
@@ -45,6 +46,7 @@ export const navigationHandlers: NavigationHandlers = {
   enterWorkspace,
   openProfile: onceOpen(showProfile),
   openJobRow: onceOpen(openJobRow),
+  highlightInterview,
   openProfileSidebar: openAccountDrawer,
   openGroupManager(orgId) {
     leaveWorkspace();

@@ -5,14 +5,17 @@ import { notifyInboxItem } from "../../lib/notifications/notices";
 import { isHeavyNotification } from "../../lib/notifications/types";
 import type { ActivityEvent } from "../../lib/records/notifications";
 import { onChange, together } from "../../lib/store";
-import { asRecord } from "../../lib/values";
+import { asRecord, trimmedText } from "../../lib/values";
+import { removedInterviewIds } from "../interviews/interviews";
 import { clientId, session } from "../session/session";
 import { feed } from "./feed";
 import { openActivityEvent, openNotification } from "./inbox";
 
-/** What was done in this very window is no news to the person. */
-function isNews({ type, payload }: ActivityEvent): boolean {
-  return type !== "interview_registered" || asRecord(payload).registeredByClientId !== clientId.get();
+/** What the person has done themselves is no news to them, nor is an interview that is gone again. */
+function isNews({ type, payload }: Pick<ActivityEvent, "type" | "payload">): boolean {
+  if (type !== "interview_registered") return true;
+  const { registeredByClientId, interviewId } = asRecord(payload);
+  return registeredByClientId !== clientId.get() && !removedInterviewIds.get().has(trimmedText(interviewId));
 }
 
 /** Shows on the desktop what comes into the inbox, and leads from there to the thing itself. */
@@ -31,7 +34,9 @@ export function followNotices(): () => void {
     const added = notifications.filter(({ id }) => !seen.has(id));
     for (const { id } of added) seen.add(id);
     if (isFirst) return;
-    const news = added.filter((notification) => isUnread(notification) && isHeavyNotification(notification));
+    const news = added.filter(
+      (notification) => isUnread(notification) && isHeavyNotification(notification) && isNews(notification),
+    );
     for (const notification of decorateNotificationsWithOrg(news, session.get()?.groups ?? [])) {
       notifyInboxItem(notification, () => void openNotification(notification));
     }

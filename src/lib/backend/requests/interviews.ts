@@ -8,6 +8,9 @@ interface InterviewReply {
   interview: RegisteredInterview;
 }
 
+/** What is sent of a new one. The server adds the rest. */
+export type NewInterview = Omit<RegisteredInterview, "id" | "registeredByClientId" | "createdAt">;
+
 export const fetchInterview = route<[id: string], InterviewReply>("GET /api/interviews/:id", { timeoutMs });
 export const updateInterview = route<[id: string, changes: Partial<RegisteredInterview>], InterviewReply>(
   "PATCH /api/interviews/:id",
@@ -23,11 +26,16 @@ const getInterviews = route<[], { state: { interviews?: RegisteredInterview[] } 
   { timeoutMs },
 );
 
+/** Lists come without descriptions, so the server looks through these. The query names the `text`. */
+export const searchInterviewDescriptions = route<[], { interviewIds: string[] }>(
+  "GET /api/workspace/interviews/search",
+);
+
 /** For one that was dragged or resized in the calendar. */
 export const updateInterviewSchedule = updateInterview;
 
 /** The server has the resume and the description of a job's interview already. */
-export function stripLinkedInterviewContent(interview: RegisteredInterview): Partial<RegisteredInterview> {
+export function stripLinkedInterviewContent(interview: NewInterview): Partial<RegisteredInterview> {
   const { resumeJson, jobDescription, ...rest } = interview;
   const rowId = interview.rowId.trim();
   const isLinked = rowId !== "" && !rowId.startsWith("manual-") && interview.profileId.trim() !== "";
@@ -37,7 +45,7 @@ export function stripLinkedInterviewContent(interview: RegisteredInterview): Par
 export function createInterview(
   serverUrl: string,
   clientId: string,
-  interview: RegisteredInterview,
+  interview: NewInterview,
   options?: CallOptions,
 ) {
   return postInterview(serverUrl, clientId, stripLinkedInterviewContent(interview), options);

@@ -1,0 +1,131 @@
+/** The way from the calendar into the Co-pilot, and what the Co-pilot has of the interviews. */
+import type { CopilotInterviews, CopilotInterviewsState } from "../../copilot/inputs";
+import { updateInterview } from "../../lib/backend/requests/interviews";
+import { isLiveJobRowId } from "../../lib/interviews/rows";
+import {
+  removeSessionArtifact,
+  sortSessionArtifacts,
+  upsertSessionArtifact,
+} from "../../lib/interviews/sessionArtifacts";
+import { resolveRowCompanyDomain } from "../../lib/jobs/companyDomains";
+import { isCalendarHold } from "../../lib/profiles/access";
+import type { RegisteredInterview } from "../../lib/records/interviews";
+import { resumeHasContent } from "../../lib/resume/content";
+import { derive, onChange, together } from "../../lib/store";
+import { firstText } from "../../lib/values";
+import { loadApplicationFromServer } from "../jobs/records/results";
+import { findRow, otherRows, rows } from "../jobs/records/workingCopies";
+import { shownView } from "../navigation/navigation";
+import { switchTabWithFly } from "../navigation/switchView";
+import { selectProfiles } from "../profiles/profiles";
+import { workspaceStore } from "../stores";
+import { showToast } from "../toast";
+import { rememberWorkspace } from "../workspace/phase";
+import {
+  activeInterview,
+  changeInterview,
+  findInterview,
+  highlightInterview,
+  registeredInterviews,
+} from "./interviews";
+import { completeInterview, interviewsLoad, loadInterviewDetail } from "./loading";
+import { interviewSaveGuard, sendInterview } from "./saving";
+
+const review = workspaceStore<CopilotInterviewsState["review"]>(() => null);
+
+/** Marks the Co-pilot in the navigation. */
+export const isLiveSessionActive = workspaceStore(() => false);
+
+function openInCopilot(interview: RegisteredInterview, reviewed: CopilotInterviewsState["review"]): void {
+  activeInterview.set(interview);
+  review.set(reviewed);
+  switchTabWithFly("copilot");
+}
+
+/** The job's resume may have been tailored anew since the interview was registered. */
+async function latestResume({
+  rowId,
+  profileId,
+}: RegisteredInterview): Promise<Partial<RegisteredInterview>> {
+  if (!isLiveJobRowId(rowId) || !profileId) return {};
+  // Without it, the resume that the interview brings along serves.
+  const result = await loadApplicationFromServer(rowId, profileId).catch(() => null);
+  if (!result || !resumeHasContent(result)) return {};
+  const { resumeJson, pipelineEvidence } = result;
+  return { resumeJson, ...(pipelineEvidence && { pipelineEvidence }) };
+}
+
+export async function handleJumpToInterview(interview: RegisteredInterview): Promise<void> {
+  if (isCalendarHold(interview)) return showToast("This calendar hold is not a registered interview.");
+  const isSameWorkspace = rememberWorkspace();
+  const [whole, resume] = await Promise.all([completeInterview(interview), latestResume(interview)]);
+  if (!isSameWorkspace()) return;
+  const jobDescription = firstText(whole.jobDescription, findRow(whole.rowId)?.jobDescription);
+  changeInterview(whole.id, (known) => ({ ...known, ...resume, jobDescription }));
+  openInCopilot({ ...whole, ...resume, jobDescription }, null);
+}
+
+/** Opens the newest of its saved sessions. */
+export async function handleReviewInterview(interview: RegisteredInterview): Promise<void> {
+  const isSameWorkspace = rememberWorkspace();
+  const whole = await completeInterview(interview);
+  if (!isSameWorkspace()) return;
+  const sessionId = sortSessionArtifacts(whole.id, whole.sessionArtifacts).at(0)?.id;
+  openInCopilot(whole, { interviewId: whole.id, sessionId });
+}
+
+async function handleRemoveSessionArtifact(interviewId: string, sessionId: string): Promise<void> {
+  const interview = findInterview(interviewId);
+  if (!interview) return;
+  const { sessionArtifacts } = removeSessionArtifact(interview, sessionId);
+  await interviewSaveGuard("saving", () =>
+    sendInterview("update", (...target) => updateInterview(...target, interviewId, { sessionArtifacts })),
+  );
+}
+
+const companyByRowId = derive([rows, otherRows], (listed, others) =>
+  Object.fromEntries(
+    [...others, ...listed].map(({ id, companyName, companyDomain }) => [id, { companyName, companyDomain }]),
+  ),
+);
+
+/** For the Co-pilot's view. */
+export const copilotInterviews: CopilotInterviews = {
+  ...derive(
+    [activeInterview, registeredInterviews, interviewsLoad, review, companyByRowId],
+    (active, interviews, load, reviewed, companies) => ({
+      activeInterview: active,
+      interviewCompanyDomain: (active && resolveRowCompanyDomain(active, {}, companies)) ?? undefined,
+      interviews,
+      isLoadingRecordings: load === "waiting",
+      review: reviewed,
+      companyByRowId: companies,
+    }),
+  ),
+  endInterview: () => activeInterview.set(null),
+  dismissReview: () => review.set(null),
+  loadInterviewDetail,
+  // The server has the session already: the Co-pilot has stored it there.
+  saveSessionArtifact: (id, artifact) =>
+    changeInterview(id, (known) => upsertSessionArtifact(known, artifact)),
+  removeSessionArtifact: handleRemoveSessionArtifact,
+  setLiveSessionActive: isLiveSessionActive.set,
+};
+
+export function followActiveInterview(): () => void {
+  const interviewed = derive([activeInterview], (active) => ({
+    id: active?.id,
+    profileId: active?.profileId.trim(),
+  }));
+  return together(
+    onChange(interviewed, ({ profileId }) => {
+      if (profileId) selectProfiles({ selectedProfileId: profileId, selectedProfileIds: [profileId] });
+    }),
+    onChange(shownView, (view, before) => {
+      const reviewed = review.get();
+      // Whoever comes back to the calendar finds the interview that they reviewed.
+      if (view === "copilot" && reviewed) highlightInterview(reviewed.interviewId);
+      if (before === "copilot") review.set(null);
+    }),
+  );
+}

@@ -1,0 +1,182 @@
+/** The interview button of a job: it leads to the job's interview, or to the form that registers one. */
+import type { InterviewSeed } from "../../calendar/inputs";
+import type { JobInterviews } from "../../jobs/inputs";
+import { createId } from "../../lib/ids";
+import { buildCandidateContextNote } from "../../lib/interviews/candidateNote";
+import {
+  interviewCandidateProfiles,
+  profileDisplayName,
+  profilesWithRegisteredInterview,
+  profilesWithResultsForRow,
+  type RowInterviewAction,
+  registeredInterviewsForRow,
+  resolveRowInterviewAction,
+} from "../../lib/interviews/rows";
+import { makeProgressKey } from "../../lib/jobs/rows";
+import type { ApplicationResult } from "../../lib/records/applications";
+import type { JobRow } from "../../lib/records/jobs";
+import type { ResumeProfile } from "../../lib/records/profiles";
+import { resumeHasContent } from "../../lib/resume/content";
+import { derive } from "../../lib/store";
+import { ownEntry, trimmedText } from "../../lib/values";
+import { pageRows } from "../jobs/list/shown";
+import { hasDetails, loadJobsByIds } from "../jobs/records/jobs";
+import { loadApplicationFromServer } from "../jobs/records/results";
+import { findRow, jobProfileActivityByRowId, resultsByRowAndProfile } from "../jobs/records/workingCopies";
+import { switchTabWithFly } from "../navigation/switchView";
+import { activeProfileId, profileSelection, profiles } from "../profiles/profiles";
+import { clientId } from "../session/session";
+import { showFailure, showToast } from "../toast";
+import { rememberWorkspace } from "../workspace/phase";
+import { calendarRequest, registeredInterviews } from "./interviews";
+import { refreshInterviews } from "./loading";
+import { mayRegisterFor } from "./registration";
+
+/** Answers whether the job has an interview to show. */
+function openCalendarForRow(rowId: string): boolean {
+  const [newest] = registeredInterviewsForRow(
+    registeredInterviews.get(),
+    rowId,
+    clientId.get(),
+    profiles.get(),
+  );
+  if (!newest) return false;
+  calendarRequest.set({ pendingInterviewSeed: null, interviewHighlightId: newest.id });
+  switchTabWithFly("interviews");
+  return true;
+}
+
+async function showInterviewOfRow(rowId: string): Promise<void> {
+  if (openCalendarForRow(rowId)) return;
+  await refreshInterviews();
+  if (!openCalendarForRow(rowId)) showToast("No registered interview found for this job yet.");
+}
+
+interface Offer {
+  profileId: string;
+  result: ApplicationResult;
+}
+
+function offersOf(rowId: string, profileIds: readonly string[]): Offer[] {
+  return profileIds.flatMap((profileId) => {
+    const result = ownEntry(resultsByRowAndProfile.get(), makeProgressKey(rowId, profileId));
+    return result ? { profileId, result } : [];
+  });
+}
+
+/** The results of the job that the server has, which may be more than the list has brought. */
+async function fetchRowApplicationResults(row: JobRow): Promise<Offer[]> {
+  await loadJobsByIds([row.id]);
+  return offersOf(row.id, profilesWithResultsForRow(row, resultsByRowAndProfile.get(), profiles.get()));
+}
+
+/** The resume to go into the interview with: that of the selected profile, else the best. */
+async function chooseOffer(row: JobRow, registered: ReadonlySet<string>): Promise<Offer | undefined> {
+  const { selectedProfileIds } = profileSelection.get();
+  const results = resultsByRowAndProfile.get();
+  const candidates = interviewCandidateProfiles(
+    row,
+    profiles.get(),
+    selectedProfileIds,
+    results,
+    clientId.get(),
+  );
+  const isFree = ({ profileId }: Offer) => !registered.has(profileId);
+  const held = offersOf(row.id, candidates).filter(isFree);
+  const offers = held.length > 0 ? held : (await fetchRowApplicationResults(row)).filter(isFree);
+  const scoreOf = ({ result }: Offer) => result.atsScore ?? -1;
+  return (
+    offers.find(({ profileId }) => profileId === selectedProfileIds[0]) ??
+    offers.sort((a, b) => scoreOf(b) - scoreOf(a))[0]
+  );
+}
+
+function seedOf(row: JobRow, profile: ResumeProfile, result: ApplicationResult): InterviewSeed {
+  const profileName = profileDisplayName(profile) || "Profile";
+  return {
+    token: createId(),
+    rowId: row.id,
+    jobTitle: row.jobTitle,
+    companyName: row.companyName,
+    companyDomain: trimmedText(row.companyDomain) || undefined,
+    profileId: profile.id,
+    profileName,
+    personalNote: buildCandidateContextNote({ profile, profileName }) || undefined,
+    jobDescription: row.jobDescription,
+    resumeJson: result.resumeJson,
+    pipelineEvidence: result.pipelineEvidence,
+    sourceUrl: row.url.trim() || undefined,
+  };
+}
+
+async function prepareRegistration(rowId: string): Promise<void> {
+  const listed = findRow(rowId);
+  if (!listed) return;
+  const isSameWorkspace = rememberWorkspace();
+  const [loaded] = hasDetails(listed) ? [] : await loadJobsByIds([rowId]);
+  const row = loaded ?? listed;
+
+  const registered = profilesWithRegisteredInterview(
+    registeredInterviews.get(),
+    rowId,
+    profiles.get(),
+    clientId.get(),
+  );
+  if (registered.has(profileSelection.get().selectedProfileIds[0]) && openCalendarForRow(rowId)) {
+    return showToast("This profile already has a registered interview for this job. Opening calendar.");
+  }
+  if (!row.jobDescription.trim())
+    return showToast("Add job description before registering an interview.", "error");
+
+  const offer = await chooseOffer(row, registered);
+  if (!offer) {
+    return openCalendarForRow(rowId)
+      ? showToast("This job already has a registered interview. Opening calendar.")
+      : showToast("Generate at least one resume for this row before starting an interview.", "error");
+  }
+  const result = resumeHasContent(offer.result)
+    ? offer.result
+    : await loadApplicationFromServer(rowId, offer.profileId).catch(() => offer.result);
+  if (!isSameWorkspace()) return;
+  if (!resumeHasContent(result)) return showToast("Resume data is still syncing. Try again in a moment.");
+  const profile = profiles.get().find(({ id }) => id === offer.profileId);
+  if (!mayRegisterFor(profile) || !profile) return;
+
+  calendarRequest.set({ pendingInterviewSeed: seedOf(row, profile, result), interviewHighlightId: null });
+  switchTabWithFly("interviews");
+}
+
+const startsUnderWay = new Set<string>();
+
+export async function handleStartInterview(rowId: string, action: RowInterviewAction): Promise<void> {
+  const key = `${action}:${rowId}`;
+  if (startsUnderWay.has(key)) return;
+  startsUnderWay.add(key);
+  try {
+    await (action === "open-calendar" ? showInterviewOfRow(rowId) : prepareRegistration(rowId));
+  } catch (error) {
+    showFailure(error, "Could not load this job.");
+  } finally {
+    startsUnderWay.delete(key);
+  }
+}
+
+const interviewActionByRow = derive(
+  [pageRows, registeredInterviews, jobProfileActivityByRowId, profiles, activeProfileId, clientId],
+  (rows, interviews, activity, known, profileId, currentClientId) => {
+    const rowIds = new Set(rows.map(({ id }) => id));
+    const ofPage = interviews.filter(({ rowId }) => rowIds.has(rowId));
+    const given = {
+      profiles: known,
+      activeProfileId: profileId,
+      currentClientId,
+      registeredInterviews: ofPage,
+    };
+    const actionOf = (row: JobRow) =>
+      resolveRowInterviewAction({ ...given, row, jobProfileActivity: ownEntry(activity, row.id) });
+    return Object.fromEntries(rows.map((row) => [row.id, actionOf(row)]));
+  },
+);
+
+/** For the jobs view. */
+export const jobInterviews: JobInterviews = { ...interviewActionByRow, startInterview: handleStartInterview };

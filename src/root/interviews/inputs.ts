@@ -1,0 +1,65 @@
+import type { CalendarInputs } from "../../calendar/inputs";
+import { searchInterviewDescriptions } from "../../lib/backend/requests/interviews";
+import { derive, patchStore } from "../../lib/store";
+import { openJobInKestrova } from "../jobs/actions/opening";
+import {
+  jobProfileActivityByRowId,
+  resultsByRowAndProfile,
+  takeProfileActivity,
+} from "../jobs/records/workingCopies";
+import { profiles } from "../profiles/profiles";
+import { askWorkspace } from "../session/connection";
+import { orgRole, session } from "../session/session";
+import { appTimeZone } from "../settings/timeZone";
+import { handleJumpToInterview, handleReviewInterview } from "./copilot";
+import { calendarRequest, highlightInterview, registeredInterviews } from "./interviews";
+import { interviewsLoad, loadInterviewDetail, reloadInterviews, setVisibleRange } from "./loading";
+import { registerInterview, registerReservation } from "./registration";
+import { removeInterview, saveInterviewUpdate, saveUnderWay } from "./saving";
+
+/** For the calendar's view. */
+export const calendarInputs: CalendarInputs = {
+  workspace: derive([session, orgRole, appTimeZone], (current, role, timeZone) => ({
+    serverUrl: current?.serverUrl ?? "",
+    clientId: current?.clientId ?? "",
+    orgRole: role,
+    timeZone,
+  })),
+  profiles,
+  interviews: {
+    ...derive(
+      [registeredInterviews, interviewsLoad, calendarRequest, saveUnderWay],
+      (list, load, request, save) => ({
+        registeredInterviews: list,
+        load,
+        ...request,
+        saveUnderWay: save,
+      }),
+    ),
+    registerInterview,
+    registerReservation,
+    saveInterviewUpdate,
+    removeInterview,
+    loadInterviewDetail,
+    reloadInterviews,
+    async searchDescriptions(text) {
+      const reply = await askWorkspace((...target) =>
+        searchInterviewDescriptions(...target, { query: { text } }),
+      );
+      return reply.interviewIds ?? [];
+    },
+    highlightInterview,
+    dismissPendingSeed: () => patchStore(calendarRequest, { pendingInterviewSeed: null }),
+    setVisibleRange,
+    jumpToInterview: handleJumpToInterview,
+    reviewInterview: handleReviewInterview,
+  },
+  jobs: {
+    ...derive([jobProfileActivityByRowId, resultsByRowAndProfile], (activity, results) => ({
+      jobProfileActivityByRowId: activity,
+      resultsByRowAndProfile: results,
+    })),
+    mergeJobProfileActivity: takeProfileActivity,
+    openJobInKestrova,
+  },
+};

@@ -1,0 +1,118 @@
+/** New interviews, their next rounds, and holds. */
+import type { HoldDetails, InterviewMeetingDetails, InterviewSeed } from "../../calendar/inputs";
+import { createInterview, type NewInterview } from "../../lib/backend/requests/interviews";
+import { DEFAULT_DURATION_MINUTES, storedDuration } from "../../lib/interviews/list";
+import { hasRegisteredInterview, profileDisplayName, resolveProfileRef } from "../../lib/interviews/rows";
+import { canRegisterInterview, PLACEHOLDER_CANDIDATE_RESUME } from "../../lib/profiles/access";
+import { interviewProfiles } from "../../lib/profiles/shares";
+import type { RegisteredInterview } from "../../lib/records/interviews";
+import type { ResumeProfile } from "../../lib/records/profiles";
+import { firstText } from "../../lib/values";
+import { profiles } from "../profiles/profiles";
+import { clientId, orgRole } from "../session/session";
+import { showToast } from "../toast";
+import { findInterview, registeredInterviews } from "./interviews";
+import { completeInterview } from "./loading";
+import { interviewSaveGuard, refused, sendInterview } from "./saving";
+
+const ownProfiles = () => interviewProfiles(profiles.get(), clientId.get());
+
+/** Whether the person may put something on this profile's calendar. If not, they are told why. */
+export function mayRegisterFor(profile: ResumeProfile | undefined): boolean {
+  const { allowed, message } = canRegisterInterview(profile, clientId.get(), orgRole.get());
+  return allowed || refused(message);
+}
+
+async function create(
+  profile: ResumeProfile,
+  fields: Omit<NewInterview, "profileId" | "profileName">,
+  success: string,
+): Promise<true> {
+  const record = {
+    ...fields,
+    profileId: profile.id,
+    profileName: profileDisplayName(profile) || "Profile",
+    durationMinutes: storedDuration(fields.durationMinutes) ?? DEFAULT_DURATION_MINUTES,
+  };
+  await sendInterview("register", (...target) => createInterview(...target, record));
+  showToast(success, "success");
+  return true;
+}
+
+/** A next round is about the same job, with the same resume, and takes its place in the chain. */
+async function roundAfter(parent: RegisteredInterview) {
+  const whole = await completeInterview(parent);
+  const { rowId, jobDescription, resumeJson, sourceUrl } = whole;
+  return {
+    ...(whole.detailsLoaded !== false && { rowId, jobDescription, resumeJson, sourceUrl }),
+    chainRootId: parent.chainRootId ?? parent.id,
+    parentInterviewId: parent.id,
+    roundNumber: (parent.roundNumber ?? 1) + 1,
+  };
+}
+
+export function registerInterview(
+  seed: InterviewSeed,
+  scheduleIso: string,
+  details: InterviewMeetingDetails,
+  { parentInterviewId }: { parentInterviewId?: string },
+): Promise<boolean> {
+  return interviewSaveGuard("registering", async () => {
+    if (!clientId.get()) return refused("Sign in again before registering an interview.", "error");
+    const profile = resolveProfileRef(ownProfiles(), seed);
+    if (!profile) return refused("Select a profile for this interview.", "error");
+    if (!mayRegisterFor(profile)) return false;
+    const { rowId, personalNote, sourceUrl, resumeJson, jobDescription } = seed;
+    const parent = parentInterviewId ? findInterview(parentInterviewId) : undefined;
+    if (parentInterviewId && !parent) return refused("This interview is not available.");
+    if (
+      !parent &&
+      hasRegisteredInterview(registeredInterviews.get(), rowId, profile.id, profiles.get(), clientId.get())
+    ) {
+      return refused("This profile already has an interview registered for this job.");
+    }
+    const title = firstText(seed.jobTitle, "Interview");
+    return create(
+      profile,
+      {
+        ...details,
+        meetingLanguages: details.meetingLanguages.length > 0 ? details.meetingLanguages : ["en"],
+        rowId,
+        title,
+        personalNote,
+        scheduleIso,
+        sourceUrl,
+        resumeJson,
+        jobDescription,
+        ...(parent ? await roundAfter(parent) : { roundNumber: 1 }),
+      },
+      `Interview registered: ${title}${parent ? " (next round)" : ""}`,
+    );
+  });
+}
+
+export function registerReservation(scheduleIso: string, hold: HoldDetails): Promise<boolean> {
+  return interviewSaveGuard("saving", async () => {
+    if (!clientId.get()) return refused("Sign in again before saving a calendar hold.", "error");
+    const profile = resolveProfileRef(ownProfiles(), hold);
+    if (!profile) return refused("Select a profile for this hold.", "error");
+    if (!mayRegisterFor(profile)) return false;
+    const title = firstText(hold.title, "Reserved");
+    return create(
+      profile,
+      {
+        calendarKind: "reservation",
+        rowId: "",
+        title,
+        meetingType: "Reservation",
+        meetingMode: "desktop-call",
+        meetingLanguages: ["en"],
+        scheduleIso,
+        durationMinutes: hold.durationMinutes,
+        jobDescription: "",
+        resumeJson: PLACEHOLDER_CANDIDATE_RESUME,
+      },
+      `Calendar hold saved: ${title}`,
+    );
+  });
+}

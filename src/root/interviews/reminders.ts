@@ -1,0 +1,45 @@
+import { collectDueInterviewReminders } from "../../lib/interviews/reminders";
+import { publishActivityEvent } from "../../lib/notifications/activity";
+import { isInterviewEntry } from "../../lib/profiles/access";
+import { derive, onChange, together } from "../../lib/store";
+import { createSentReminderStore, REMINDER_CHECK_INTERVAL_MS } from "../../lib/time/interviewReminders";
+import { outside } from "../outside";
+import { appTimeZone } from "../settings/timeZone";
+import { isWorkspaceOpen } from "../workspace/phase";
+import { registeredInterviews } from "./interviews";
+import { interviewsLoad } from "./loading";
+
+const isWatching = derive([isWorkspaceOpen, interviewsLoad], (isOpen, load) => isOpen && load === "done");
+
+/** Reminds of each interview shortly before it starts, whichever view is shown. */
+export function followReminders(): () => void {
+  const sent = createSentReminderStore(outside.storage);
+  let cancelNext = () => {};
+
+  const remind = () => {
+    cancelNext = outside.after(REMINDER_CHECK_INTERVAL_MS, remind);
+    const interviews = registeredInterviews.get().filter(isInterviewEntry);
+    if (interviews.length === 0) return;
+    const now = outside.now();
+    for (const reminder of collectDueInterviewReminders(interviews, appTimeZone.get(), now, sent)) {
+      const { eventId, message, interviewId, scheduleIso, timeZone } = reminder;
+      publishActivityEvent(
+        {
+          id: eventId,
+          tier: "light",
+          type: "interview_reminder",
+          actorClientId: "system",
+          actorDisplayName: "Reminder",
+          message,
+          payload: { interviewId, scheduleIso, timeZone },
+          createdAt: now,
+        },
+        now,
+      );
+    }
+  };
+  return together(
+    onChange(isWatching, (isOn) => (isOn ? remind() : cancelNext())),
+    () => cancelNext(),
+  );
+}

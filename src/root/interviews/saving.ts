@@ -1,0 +1,123 @@
+/** Changes of interviews on their way to the server. Each answers whether it was saved, and has said why if not. */
+import type { InterviewsState } from "../../calendar/inputs";
+import {
+  deleteInterview,
+  updateInterview,
+  updateInterviewSchedule,
+} from "../../lib/backend/requests/interviews";
+import { findInterviewProfile } from "../../lib/interviews/rows";
+import { canChangeInterview, ownsInterviewOrProfile } from "../../lib/profiles/access";
+import type { RegisteredInterview } from "../../lib/records/interviews";
+import { derive } from "../../lib/store";
+import type { ToastVariant } from "../../lib/ui/toastBus";
+import { profiles } from "../profiles/profiles";
+import { askWorkspace, recordSuccess, workspaceTarget } from "../session/connection";
+import { clientId, orgRole } from "../session/session";
+import { workspaceStore } from "../stores";
+import { showFailure, showToast } from "../toast";
+import { activeInterview, dropInterview, findInterview, movesUnderWay, takeInterview } from "./interviews";
+import { refreshInterviews } from "./loading";
+
+type SaveKind = NonNullable<InterviewsState["saveUnderWay"]>;
+
+const guardedSave = workspaceStore<SaveKind | null>(() => null);
+
+export const saveUnderWay = derive(
+  [guardedSave, movesUnderWay],
+  (kind, moves) => kind ?? (moves.length > 0 ? "saving" : null),
+);
+
+/** Says why nothing is done. */
+export function refused(reason: string | null, variant: ToastVariant = "info"): false {
+  if (reason) showToast(reason, variant);
+  return false;
+}
+
+/** One save at a time: a second is refused, not queued. */
+export async function interviewSaveGuard(kind: SaveKind, save: () => Promise<boolean>): Promise<boolean> {
+  if (guardedSave.get()) return refused("Please wait — interview save already in progress.");
+  guardedSave.set(kind);
+  try {
+    return await save();
+  } catch (error) {
+    showFailure(error, "Interview save failed.");
+    return false;
+  } finally {
+    guardedSave.set(null);
+  }
+}
+
+type Request<Reply> = (serverUrl: string, clientId: string) => Promise<Reply>;
+
+async function send<Reply>(
+  action: "register" | "update" | "remove",
+  request: Request<Reply>,
+): Promise<Reply> {
+  if (!workspaceTarget()) throw new Error(`Organization context is required to ${action} interviews.`);
+  const reply = await askWorkspace(request);
+  recordSuccess();
+  return reply;
+}
+
+/** Sends a record or a change, and takes over what the server made of it. */
+export async function sendInterview(
+  action: "register" | "update",
+  request: Request<{ interview?: RegisteredInterview }>,
+): Promise<true> {
+  const { interview } = await send(action, request);
+  if (!interview) throw new Error("Interview save failed.");
+  takeInterview(interview);
+  return true;
+}
+
+function isScheduleOnly(patch: Partial<RegisteredInterview>): boolean {
+  const fields = Object.keys(patch);
+  return fields.length > 0 && fields.every((field) => field === "scheduleIso" || field === "durationMinutes");
+}
+
+/** A drag shows at once, and does not wait for other saves. */
+async function moveInterview(
+  interview: RegisteredInterview,
+  patch: Partial<RegisteredInterview>,
+): Promise<boolean> {
+  const { id, durationMinutes } = interview;
+  const move = { id, patch };
+  movesUnderWay.set((moves) => [...moves, move]);
+  try {
+    return await sendInterview("update", (...target) =>
+      updateInterviewSchedule(...target, id, { durationMinutes, ...patch }),
+    );
+  } catch (error) {
+    showFailure(error, "Interview schedule could not be saved.");
+    void refreshInterviews();
+    return false;
+  } finally {
+    movesUnderWay.set((moves) => moves.filter((other) => other !== move));
+  }
+}
+
+export async function saveInterviewUpdate(id: string, patch: Partial<RegisteredInterview>): Promise<boolean> {
+  const interview = findInterview(id);
+  const profile = interview && findInterviewProfile(interview, profiles.get());
+  const { allowed, message } = canChangeInterview(interview, profile, clientId.get(), orgRole.get());
+  if (!interview || !allowed) return refused(message);
+  if (isScheduleOnly(patch)) return moveInterview(interview, patch);
+  return interviewSaveGuard("saving", () =>
+    sendInterview("update", (...target) => updateInterview(...target, id, patch)),
+  );
+}
+
+export async function removeInterview(id: string): Promise<boolean> {
+  const interview = findInterview(id);
+  if (!interview) return false;
+  if (!ownsInterviewOrProfile(interview, clientId.get(), profiles.get())) {
+    return refused("Only the teammate who registered this interview, or the profile owner, can remove it.");
+  }
+  return interviewSaveGuard("saving", async () => {
+    await send("remove", (...target) => deleteInterview(...target, id));
+    dropInterview(id);
+    activeInterview.set((active) => (active?.id === id ? null : active));
+    void refreshInterviews();
+    return true;
+  });
+}
