@@ -215,14 +215,6 @@ export function findDuplicatePreset(
   );
 }
 
-/** `ask` puts the question to the user and waits for the answer, as the window's own confirmation does. */
-export function confirmDuplicatePresetSave(label: string, ask: (question: string) => boolean): boolean {
-  const name = label.trim() || "an existing preset";
-  return ask(
-    `The same content already appears in your preset library as "${name}".\n\nSave another copy anyway?`,
-  );
-}
-
 export function attachCoverLetter(
   content: ResumeContent,
   coverLetter: ResumeContent["coverLetter"] | null,

@@ -1,5 +1,10 @@
 import type { ApplicationQuestion, ApplicationResult } from "../records/applications";
-import type { ExportFormat, StyleOverrides } from "../records/renderConfig";
+import {
+  EXPORT_PRESET_IDS,
+  type ExportFormat,
+  type ExportPresetId,
+  type StyleOverrides,
+} from "../records/renderConfig";
 import type { ResumeContent, ResumeSectionKey } from "../records/resume";
 import { asRecord, isFiniteNumber, isRecord, ownEntry, trimmedText } from "../values";
 import { EMPTY_RESUME, resumeHasContent } from "./content";
@@ -154,10 +159,16 @@ export function resultRenderTheme(result: MaybeResult, fallback: string): string
   return theme || (isDocumentBackedResult(result) ? "external-pdf" : fallback);
 }
 
-/** The layout to render the result's content in, also when its own document is a stored PDF. */
-export function resolveResultTheme(result: MaybeResult, fallback = "default"): string {
+/**
+ * The layout to render the result's content in, also when its own document is a stored PDF. Always a known one: what is
+ * stored may be any text, and a layout's id becomes part of a file name.
+ */
+export function resolveResultTheme(
+  result: MaybeResult,
+  fallback: ExportPresetId = "default",
+): ExportPresetId {
   const theme = resultRenderTheme(result, fallback);
-  return theme === "external-pdf" ? fallback : theme;
+  return EXPORT_PRESET_IDS.find((id) => id === theme) ?? fallback;
 }
 
 export function resolveResultFormat(result: MaybeResult, format: ExportFormat): ExportFormat {

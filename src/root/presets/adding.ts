@@ -1,0 +1,144 @@
+/** What goes into a profile's preset library, and what leaves it. */
+import type { DocumentFile } from "../../lib/backend/requests/jobs";
+import { deleteProfilePreset, saveProfilePreset } from "../../lib/backend/requests/presets";
+import { createId } from "../../lib/ids";
+import { canAddProfilePresets, canRemoveProfilePresets } from "../../lib/profiles/shares";
+import type { ApplicationResult } from "../../lib/records/applications";
+import type { PresetResume, ResumeProfile } from "../../lib/records/profiles";
+import type { ResumeContent } from "../../lib/records/resume";
+import { resumeHasContent } from "../../lib/resume/content";
+import { findDuplicatePreset, presetDisplayLabel, safeFileStem } from "../../lib/resume/presets";
+import { resolveResultTheme } from "../../lib/resume/results";
+import { patchStore } from "../../lib/store";
+import { firstText } from "../../lib/values";
+import { extractPdfText, resumeFromPdfText } from "../../tailoring/presets/pdfText";
+import { exportSettings } from "../exports/exportSettings";
+import { outside } from "../outside";
+import { profiles } from "../profiles/profiles";
+import { askPerson } from "../question";
+import { askWorkspace } from "../session/connection";
+import { clientId } from "../session/session";
+import { workspaceStore } from "../stores";
+import { showFailure, showToast } from "../toast";
+import {
+  dropPreset,
+  fetchAndMergeRemotePresets,
+  getHydratedProfilePresetsForScoring,
+  presetResumeFromServer,
+  takePresets,
+} from "./library";
+
+/** The profiles into whose library something is being put. */
+export const presetWork = workspaceStore<{
+  presetUploadBusyProfileId: string | null;
+  presetLibrarySaveBusyProfileId: string | null;
+}>(() => ({ presetUploadBusyProfileId: null, presetLibrarySaveBusyProfileId: null }));
+
+const findProfile = (profileId: string) => profiles.get().find(({ id }) => id === profileId);
+
+function profileToAddTo(profileId: string, verb: "upload" | "save"): ResumeProfile {
+  const profile = findProfile(profileId);
+  if (!profile) throw new Error("Profile not found.");
+  if (canAddProfilePresets(profile, clientId.get())) return profile;
+  throw new Error(`You do not have permission to ${verb} presets for this profile.`);
+}
+
+/** Whether to go on: the content is new to the library, or is wanted there once more. */
+async function confirmDuplicatePresetSave(profileId: string, content: ResumeContent): Promise<boolean> {
+  const duplicate = findDuplicatePreset(await getHydratedProfilePresetsForScoring(profileId), content);
+  if (!duplicate) return true;
+  const label = presetDisplayLabel(duplicate);
+  const isWanted = await askPerson({
+    title: "Save another copy anyway?",
+    text: `The same content already appears in your preset library as "${label}".`,
+    confirmLabel: "Save another copy",
+  });
+  if (!isWanted) showToast(`Same content is already saved as "${label}" in the preset library.`);
+  return isWanted;
+}
+
+async function storePreset(
+  profileId: string,
+  { tag, ...fields }: Pick<PresetResume, "kind" | "tag" | "resumeJson">,
+  document: DocumentFile,
+): Promise<void> {
+  const preset = { ...fields, id: createId(), tag: firstText(tag, "General"), uploadedAt: outside.now() };
+  const answer = await askWorkspace((...target) =>
+    saveProfilePreset(...target, profileId, { ...document, preset }),
+  );
+  takePresets(profileId, [presetResumeFromServer(answer.preset ?? preset)]);
+  // The preset is stored and in the list, whatever becomes of this.
+  await fetchAndMergeRemotePresets([profileId]).catch(() => {});
+}
+
+export async function uploadPresetResume(profileId: string, file: File, tag: string): Promise<void> {
+  patchStore(presetWork, { presetUploadBusyProfileId: profileId });
+  try {
+    const profile = profileToAddTo(profileId, "upload");
+    if (!/\.pdf$/i.test(file.name) && file.type !== "application/pdf") {
+      throw new Error("Only PDF files are supported for preset resumes.");
+    }
+    const bytes = await file.arrayBuffer();
+    const text = await extractPdfText(bytes);
+    if (!text) throw new Error("This PDF did not contain readable text.");
+    const resumeJson = resumeFromPdfText(text);
+    if (!(await confirmDuplicatePresetSave(profileId, resumeJson))) return;
+    const document = { fileName: file.name, mimeType: "application/pdf", data: new Uint8Array(bytes) };
+    await storePreset(profileId, { kind: "uploaded_pdf", tag, resumeJson }, document);
+    showToast(`Uploaded preset PDF for ${profile.name}.`, "success");
+  } catch (error) {
+    showFailure(error, "Failed to upload preset PDF.");
+  } finally {
+    patchStore(presetWork, { presetUploadBusyProfileId: null });
+  }
+}
+
+/** `fileBase` names the preset's PDF: the job that the resume was written for. */
+export async function saveGeneratedResumeAsPreset(
+  profileId: string,
+  result: ApplicationResult,
+  tag: string,
+  { fileBase }: { fileBase?: string },
+): Promise<void> {
+  patchStore(presetWork, { presetLibrarySaveBusyProfileId: profileId });
+  try {
+    const profile = profileToAddTo(profileId, "save");
+    if (!resumeHasContent(result)) throw new Error("Resume content is not available to save as a preset.");
+    // The letter was written to one employer; the preset will go to others.
+    const { coverLetter: _letter, ...resumeJson } = result.resumeJson;
+    if (!(await confirmDuplicatePresetSave(profileId, resumeJson))) return;
+    const base = firstText(fileBase, profile.fullName, profile.name, "resume");
+    const layout = resolveResultTheme(result, exportSettings.get().selectedExportPreset);
+    const { renderResumePdf } = await import("../../rendering");
+    const pdf = await renderResumePdf({ resumeJson }, base, layout);
+    await storePreset(
+      profileId,
+      { kind: "kestrova_json", tag, resumeJson },
+      {
+        fileName: `${safeFileStem(base, "resume")}.pdf`,
+        mimeType: "application/pdf",
+        data: new Uint8Array(await pdf.arrayBuffer()),
+      },
+    );
+    showToast(`Saved to ${profile.name} preset library.`, "success");
+  } catch (error) {
+    showFailure(error, "Failed to save preset resume.");
+  } finally {
+    patchStore(presetWork, { presetLibrarySaveBusyProfileId: null });
+  }
+}
+
+export async function removePresetResume(profileId: string, presetId: string): Promise<void> {
+  const profile = findProfile(profileId);
+  if (!profile) return;
+  try {
+    if (!canRemoveProfilePresets(profile, clientId.get())) {
+      throw new Error("Only the profile owner can remove presets from this library.");
+    }
+    await askWorkspace((...target) => deleteProfilePreset(...target, profileId, presetId));
+    dropPreset(profileId, presetId);
+    showToast(`Removed preset PDF from ${profile.name}.`, "success");
+  } catch (error) {
+    showFailure(error, "Failed to remove preset PDF.");
+  }
+}
