@@ -14,6 +14,8 @@ export default defineConfig({
     emptyOutDir: true,
     target: "chrome140",
     reportCompressedSize: false,
+    // The content policy lets no script come from a data: address.
+    assetsInlineLimit: (path) => (/\.[mc]?[jt]s$/.test(path) ? false : undefined),
     chunkSizeWarningLimit: 4000,
   },
   worker: { format: "es" },

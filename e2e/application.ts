@@ -20,6 +20,8 @@ export interface ApplicationOptions {
   /** For the application's command line. */
   args?: string[];
   variables?: Record<string, string>;
+  serverArgs?: string[];
+  serverVariables?: Record<string, string>;
 }
 
 export type Application = Awaited<ReturnType<typeof startApplication>>;
@@ -39,10 +41,15 @@ export async function until<Answer>(
   throw new Error(`Waited in vain for ${what}`);
 }
 
+/** Whoever runs the tests may have a model, and a key that costs money. */
+const withoutOwnSettings = Object.fromEntries(
+  Object.entries(process.env).filter(([name]) => !name.startsWith("KESTROVA_")),
+);
+
 function run(script: string, args: string[], variables: Record<string, string> = {}) {
   const child: ChildProcess = spawn(process.execPath, [script, ...args], {
     // No windows on the screen of whoever runs the tests.
-    env: { ...process.env, DISPLAY: "", WAYLAND_DISPLAY: "", NODE_ENV: "", ...variables },
+    env: { ...withoutOwnSettings, DISPLAY: "", WAYLAND_DISPLAY: "", NODE_ENV: "", ...variables },
     stdio: ["ignore", "pipe", "pipe"],
   });
   const program = {
@@ -81,11 +88,12 @@ async function findWorkspacePage(browser: Browser): Promise<Page> {
 }
 
 /** Starts the real application with a server and a data folder of its own. */
-export async function startApplication({ sample, args = [], variables = {} }: ApplicationOptions = {}) {
+export async function startApplication(options: ApplicationOptions = {}) {
+  const { sample, args = [], variables = {}, serverArgs = [], serverVariables } = options;
   const folder = mkdtempSync(join(tmpdir(), "kestrova-e2e-"));
   const runServer = (port: string) => {
-    const serverArgs = ["--port", port, "--folder", join(folder, "server"), ...(sample ? ["--sample"] : [])];
-    return run("dist/node/server/main.js", serverArgs);
+    const own = ["--port", port, "--folder", join(folder, "server"), ...(sample ? ["--sample"] : [])];
+    return run("dist/node/server/main.js", [...own, ...serverArgs], serverVariables);
   };
   let server = runServer("0");
   const serverAddress = await until("the sync server's address", () => {

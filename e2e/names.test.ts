@@ -1,6 +1,6 @@
 import type { SerializedAXNode } from "puppeteer-core";
 import { expect, test } from "vitest";
-import { scenes } from "./scenes";
+import { rooms } from "./scenes";
 import { shareApplication } from "./shareApplication";
 
 const application = shareApplication({ sample: true });
@@ -17,8 +17,8 @@ function namelessIn(node: SerializedAXNode): string[] {
 test("a screen reader finds a name for every control of every screen", async () => {
   const { page, sampleOwner } = application.current;
   const nameless: Record<string, string[]> = {};
-  for (const [name, open] of Object.entries(scenes)) {
-    await open(page, sampleOwner);
+  for (const [name, open] of Object.values(rooms).flatMap(Object.entries)) {
+    await open(page, sampleOwner, application.current);
     const tree = await page.accessibility.snapshot();
     const found = namelessIn(tree!);
     if (found.length > 0) nameless[name] = found;

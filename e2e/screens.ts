@@ -1,10 +1,14 @@
 import { mkdirSync, rmSync } from "node:fs";
+import { resolve } from "node:path";
 import type { Page } from "puppeteer-core";
 import { startApplication } from "./application";
 import { drawGalleries } from "./galleries";
-import { scenes } from "./scenes";
+import { rooms } from "./scenes";
+import { enterSample } from "./user";
 
-/** `npm run screens` writes a picture of each scene to `screens/`, wide and narrow, dark and light. */
+/** `npm run screens` writes a picture of each scene to `screens/`, wide and narrow, dark and light; `-- ROOM` those of one room. */
+const [word = ""] = process.argv.slice(2);
+const chosen = Object.entries(rooms).filter(([room]) => room.includes(word));
 const widths = {
   wide: { width: 1500, height: 960 },
   // As little room as the smallest window leaves at the greatest zoom.
@@ -34,16 +38,19 @@ const isDrawn = (page: Page) =>
     }
   });
 
+console.log("Walking through the sample workspace, and taking four pictures of each screen …");
 const application = await startApplication({ sample: true });
 try {
   const { page, sampleOwner } = application;
   // A picture in the middle of a change of colours shows neither.
   await page.emulateMediaFeatures([{ name: "prefers-reduced-motion", value: "reduce" }]);
-  rmSync("screens", { recursive: true, force: true });
-  mkdirSync("screens");
-  for (const [name, open] of Object.entries(scenes)) {
+  if (!word) rmSync("screens", { recursive: true, force: true });
+  mkdirSync("screens", { recursive: true });
+  if (chosen[0]?.[0] !== "entrance") await enterSample(application);
+  for (const [name, open] of chosen.flatMap(([, scenes]) => Object.entries(scenes))) {
+    console.log(`  ${name}`);
     await page.setViewport(widths.wide);
-    await open(page, sampleOwner);
+    await open(page, sampleOwner, application);
     for (const [width, viewport] of Object.entries(widths)) {
       await page.setViewport(viewport);
       for (const mode of modes) {
@@ -56,4 +63,5 @@ try {
 } finally {
   await application.stop();
 }
-await drawGalleries("screens");
+if (!word) await drawGalleries("screens");
+console.log(`The pictures are in ${resolve("screens")}.`);

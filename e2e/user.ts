@@ -1,4 +1,5 @@
 import type { Page } from "puppeteer-core";
+import type { Application } from "./application";
 
 /** What a person does with a page: they go by what it says, not by how it is built. */
 
@@ -27,4 +28,27 @@ export async function fill(page: Page, label: string, text: string): Promise<voi
 export async function choose(page: Page, label: string, option: string): Promise<void> {
   await page.locator(`::-p-aria([name="${label}"][role="combobox"])`).click();
   await page.locator(`::-p-aria([name="${option}"][role="option"])`).click();
+}
+
+const NAVIGATION = 'nav[aria-label="Main navigation"]';
+
+/** Goes to the view that has this name in the navigation. */
+export async function openView(page: Page, label: string): Promise<void> {
+  await page.locator(`${NAVIGATION} ::-p-text(${label})`).click();
+  // Nothing can be pressed while it slides in.
+  await page.waitForFunction(() => !document.documentElement.dataset.tabSlide);
+}
+
+/** From the sign-in form into the sample workspace; as its owner unless another's address is given. */
+export async function enterSample(
+  { page, sampleOwner }: Pick<Application, "page" | "sampleOwner">,
+  email = sampleOwner.email,
+): Promise<void> {
+  await fill(page, "Email", email);
+  await fill(page, "Password", sampleOwner.password);
+  await page.keyboard.press("Enter");
+  await page.locator("main button ::-p-text(Northlight Careers)").click();
+  await press(page, "Jump into workspace");
+  await page.waitForSelector(NAVIGATION);
+  await page.waitForSelector(".workspace-view");
 }

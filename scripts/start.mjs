@@ -107,7 +107,7 @@ async function main() {
     applicationArguments.push(`--user-data-dir=${sampleFolder}`);
   } else if (!environment.KESTROVA_SYNC_BACKEND_URL && !(await isServerUp())) {
     // The application looks for it there, whatever the environment says.
-    server = startServer(["--port", new URL(LOCAL_SERVER).port]);
+    server = startServer(["--port", new URL(LOCAL_SERVER).port, "--captcha", "off"]);
   }
   if (isDevelopment) {
     environment.KESTROVA_PAGE_URL = await startPageServer();

@@ -1,3 +1,5 @@
+import { withoutMissing } from "../src/lib/values";
+import { openAi } from "./ai/ai";
 import { openData } from "./data";
 import { openHttp } from "./frame/http";
 import { openLive } from "./frame/live";
@@ -13,6 +15,8 @@ export interface ServerOptions extends Partial<Settings> {
   port?: number;
   /** This machine alone when left out. */
   host?: string;
+  /** The names under which a proxy in front passes requests on to this machine. */
+  publicHosts?: string[];
   now?: () => number;
   /** Puts something into the data before the first request. */
   fill?: (server: Server) => Promise<void>;
@@ -29,22 +33,32 @@ export interface RunningServer {
   stop(): Promise<void>;
 }
 
+const DEFAULT_SETTINGS: Settings = {
+  captcha: true,
+  emailConfirmation: false,
+  googleSignIn: false,
+  logoService: null,
+  model: null,
+};
+
 export async function createServer(options: ServerOptions): Promise<RunningServer> {
-  const { folder, port = 8787, host = "127.0.0.1", now = Date.now, print = console.log } = options;
-  const { captcha = true, emailConfirmation = false, googleSignIn = false, logoService = null } = options;
+  const { folder, port = 8787, host = "127.0.0.1", publicHosts = [], fill, ...rest } = options;
+  const { now = Date.now, print = console.log, ...given } = rest;
+  const settings: Settings = { ...DEFAULT_SETTINGS, ...withoutMissing(given) };
 
   const store = openStore(folder);
   const { files, write } = store;
   const data = openData(store);
   const live = openLive(store.afterWrite, print);
-  const app = await openHttp(print);
+  const app = await openHttp({ host, publicHosts }, print);
   const addresses: Address[] = [];
   app.addHook("onRoute", ({ method, url }) => void addresses.push(`${method} ${url}` as Address));
   const routes = openRoutes(app, data, write, now);
-  const settings = { captcha, emailConfirmation, googleSignIn, logoService };
   const endings: (() => void)[] = [live.close];
   const onStop = (work: () => void) => void endings.push(work);
-  const server: Server = { settings, now, print, data, files, write, live, routes, onStop };
+  const ai = openAi(settings.model);
+  const http = app.server;
+  const server: Server = { settings, now, print, data, files, write, live, routes, http, ai, onStop };
   for (const addRoutes of resources) addRoutes(server);
 
   app.addHook("preClose", async () => {
@@ -56,7 +70,7 @@ export async function createServer(options: ServerOptions): Promise<RunningServe
     store.close();
   };
   try {
-    await options.fill?.(server);
+    await fill?.(server);
     const url = await app.listen({ port, host });
     return { url, port: Number(new URL(url).port), addresses, stop };
   } catch (error) {

@@ -2,6 +2,7 @@ import { mkdtempSync, rmSync } from "node:fs";
 import { homedir, tmpdir } from "node:os";
 import { join, resolve } from "node:path";
 import { parseArgs } from "node:util";
+import type { ModelSettings } from "./ai/model";
 import { createServer } from "./app";
 import { fillWithSample } from "./sample/sample";
 
@@ -15,6 +16,9 @@ const { sample: isSample, ...given } = parseArgs({
     "google-sign-in": { type: "string" },
     "logo-service": { type: "string" },
     "logo-token": { type: "string" },
+    "public-host": { type: "string" },
+    "ai-url": { type: "string" },
+    "ai-model": { type: "string" },
     sample: { type: "boolean" },
   },
 }).values;
@@ -31,6 +35,17 @@ const folder = isSample
 const port = Number(setting("port") ?? 8787);
 const logoService = setting("logo-service");
 
+/** The key is no argument: everybody on the machine can read those. */
+function modelSettings(): ModelSettings | null {
+  const [url, name, key] = [setting("ai-url"), setting("ai-model"), process.env.KESTROVA_SERVER_AI_KEY ?? ""];
+  if (!url && !name && !key) return null;
+  if (url && name && URL.canParse(url)) return { url, name, key };
+  console.error(
+    "A model needs both its address (--ai-url, such as http://127.0.0.1:11434/v1) and --ai-model.",
+  );
+  process.exit(1);
+}
+
 try {
   let welcome = "";
   const server = await createServer({
@@ -42,6 +57,8 @@ try {
     emailConfirmation: setting("email-confirmation") === "on",
     googleSignIn: setting("google-sign-in") === "on",
     logoService: logoService ? { baseUrl: logoService, token: setting("logo-token") ?? "" } : null,
+    publicHosts: setting("public-host")?.split(","),
+    model: modelSettings(),
     async fill(data) {
       if (isSample) welcome = await fillWithSample(data);
     },

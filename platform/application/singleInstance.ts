@@ -27,9 +27,14 @@ export function claimInstance(folder: string, onOtherStart: (start: OtherStart) 
   function listen(): boolean {
     const server = createServer({ allowHalfOpen: true }, async (socket) => {
       let text = "";
-      for await (const part of socket.setEncoding("utf8")) text += part;
+      try {
+        for await (const part of socket.setEncoding("utf8")) text += part;
+        const { args, folder } = JSON.parse(text);
+        if (Array.isArray(args)) onOtherStart({ args: args.map(String), folder: String(folder) });
+      } catch {
+        // Any program of this machine can write here; what is no start of ours is none of our business.
+      }
       socket.end();
-      onOtherStart(JSON.parse(text));
     });
     server.on("error", () => {});
     server.listen(address);

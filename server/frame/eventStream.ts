@@ -13,8 +13,8 @@ export interface EventStream {
   close(): void;
 }
 
-/** Server-sent events. The window's reader knows line feeds alone. */
-export function openEventStream(reply: FastifyReply): EventStream {
+/** Server-sent events. The window's reader knows line feeds alone. `mayGoOn` is asked at every heartbeat. */
+export function openEventStream(reply: FastifyReply, mayGoOn = () => true): EventStream {
   reply.hijack();
   const { raw } = reply;
   for (const [name, value] of Object.entries(reply.getHeaders())) if (value) raw.setHeader(name, value);
@@ -25,7 +25,7 @@ export function openEventStream(reply: FastifyReply): EventStream {
     raw.write(`event: ${event}\ndata: ${JSON.stringify(data)}\n\n`);
     if (raw.writableLength > BACKLOG_BYTES) raw.destroy();
   };
-  const heartbeat = setInterval(() => write("heartbeat", {}), HEARTBEAT_MS);
+  const heartbeat = setInterval(() => (mayGoOn() ? write("heartbeat", {}) : raw.end()), HEARTBEAT_MS);
   raw.on("close", () => clearInterval(heartbeat));
 
   return {

@@ -1,5 +1,6 @@
-import { expect, test } from "vitest";
-import { call, signUp, startTestServer } from "../testing";
+import { request } from "node:http";
+import { expect, onTestFinished, test, vi } from "vitest";
+import { call, PASSWORD, signUp, startTestServer } from "../testing";
 import type { Address } from "./routes";
 
 test("the page may call from a local file and from this machine, other sites may not", async () => {
@@ -26,13 +27,74 @@ test("calls that announce JSON and send nothing are welcome", async () => {
   expect(await send("POST", "/api/auth/logout")).toBe(200);
 });
 
-test("a chat message may carry four large files", async () => {
+/** Announces a body and sends none of it: the answer must not wait for one that is too large. */
+function announce(url: string, address: Address, headers: Record<string, string | number>): Promise<number> {
+  const [method, path] = address.split(" ");
+  return new Promise((resolve, reject) => {
+    const sent = request(url + path, { method, headers: { "Content-Type": "application/json", ...headers } });
+    sent.on("response", ({ statusCode = 0 }) => {
+      sent.destroy();
+      resolve(statusCode);
+    });
+    sent.on("error", reject).flushHeaders();
+  });
+}
+
+test("large bodies are read only where a route asks for them, from people who are signed in", async () => {
   const { url } = await startTestServer();
   const ann = await signUp(url, "Ann Lee");
-  const send = (megabytes: number) =>
-    ann.call("PATCH /api/auth/settings", { attachment: "x".repeat(megabytes * 1024 * 1024) });
-  expect((await send(85)).status).toBe(200);
-  expect((await send(101)).status).toBe(413);
+  const megabytes = (count: number) => ({ "Content-Length": count * 1024 * 1024 });
+  expect(await announce(url, "POST /nowhere", megabytes(1))).toBe(413);
+  expect(await announce(url, "POST /api/auth/login", megabytes(1))).toBe(413);
+  expect(await announce(url, "POST /api/auth/register", megabytes(4))).toBe(413);
+  expect(await announce(url, "PUT /api/prompts", megabytes(85))).toBe(401);
+  expect(await announce(url, "PATCH /api/auth/settings", { ...megabytes(3), ...ann.headers() })).toBe(413);
+  expect(await announce(url, "PUT /api/prompts", { ...megabytes(101), ...ann.headers() })).toBe(413);
+  await ann.ask("PUT /api/prompts", { state: {}, attachment: "x".repeat(85 * 1024 * 1024) });
+});
+
+test("a foreign page can neither post a form nor reach the server under a name of its own", async () => {
+  const { url } = await startTestServer({ publicHosts: ["jobs.example.com"] });
+  const body = new URLSearchParams({ email: "ann@example.com" });
+  expect((await fetch(`${url}/api/auth/login`, { method: "POST", body })).status).toBe(415);
+  expect(await announce(url, "GET /health", { Host: "evil.example.com:8787" })).toBe(403);
+  expect(await announce(url, "GET /health", { Host: "jobs.example.com" })).toBe(200);
+});
+
+test("passwords cannot be guessed without end, not even all at once", async () => {
+  let time = 1.8e12;
+  const { url } = await startTestServer({ now: () => time });
+  await signUp(url, "Ann Lee");
+  const tryWith = (password: string) => call(url, "POST /api/auth/login", { username: "ann.lee", password });
+  const guesses = await Promise.all(Array.from({ length: 20 }, (_, index) => tryWith(`guess ${index}`)));
+  expect(guesses.filter(({ status }) => status === 401)).toHaveLength(5);
+  const refused = await tryWith(PASSWORD);
+  expect([refused.status, refused.headers.get("Retry-After")]).toEqual([429, "30"]);
+  time += 30_000;
+  expect((await tryWith(PASSWORD)).status).toBe(200);
+});
+
+test("a feed ends at the first heartbeat after its token has", async () => {
+  let time = 1.8e12;
+  const { url } = await startTestServer({ now: () => time });
+  const ann = await signUp(url, "Ann Lee");
+  vi.useFakeTimers({ toFake: ["setInterval", "clearInterval"] });
+  onTestFinished(() => void vi.useRealTimers());
+  const feed = await ann.openFeed();
+  time += 31 * 24 * 60 * 60 * 1000;
+  vi.runOnlyPendingTimers();
+  await feed.ended;
+});
+
+test.each([
+  [{ createdAt: "12/26/2026" }, 400],
+  [{ createdAt: "2026-02-30" }, 400],
+  [{ jobDescription: "x".repeat(200_001) }, 413],
+  [{ jobTitle: "x".repeat(50_000) }, 413],
+])("an absurd job is refused (%#)", async (job, status) => {
+  const { url } = await startTestServer();
+  const ann = await signUp(url, "Ann Lee");
+  expect((await ann.call("POST /api/jobs", { job })).status).toBe(status);
 });
 
 const FIELDS =

@@ -4,16 +4,21 @@ import cors from "@fastify/cors";
 import fastify, { type FastifyError, type FastifyInstance } from "fastify";
 import { Refusal, refuse } from "./refusals";
 
-/** Four files of 15 MiB travel as text in one chat message. */
-const BODY_LIMIT = 100 * 1024 * 1024;
+/** What is read of a request that no route has asked more for. */
+const BODY_LIMIT = 64 * 1024;
 /** The database reads no deeper; no record of ours comes near. */
 const DEEPEST_BODY = 200;
 
 /** The page is loaded from a local file or from the development server of this machine. */
 const PAGE_ORIGINS = ["null", "file://", /^https?:\/\/(localhost|127\.0\.0\.1|\[::1\])(:\d+)?$/];
 
+const LOOPBACK = /^(localhost|127(\.\d+){3}|::1|\[::1\])$/i;
+
 /** The web server without its routes: who may call it, what it reads, and how it says no. */
-export async function openHttp(reportFault: (text: string) => void): Promise<FastifyInstance> {
+export async function openHttp(
+  { host, publicHosts }: { host: string; publicHosts: string[] },
+  reportFault: (text: string) => void,
+): Promise<FastifyInstance> {
   const app = fastify({
     bodyLimit: BODY_LIMIT,
     exposeHeadRoutes: false,
@@ -32,11 +37,21 @@ export async function openHttp(reportFault: (text: string) => void): Promise<Fas
     maxAge: 86400,
   });
 
+  if (LOOPBACK.test(host)) refuseForeignHosts(app, publicHosts);
   readBodies(app);
   answerFailures(app, reportFault);
   closeUnusedConnections(app);
   app.get("/health", () => ({ ok: true }));
   return app;
+}
+
+/** A web page can have its own name point to this machine, and would then read our answers as its own. */
+function refuseForeignHosts(app: FastifyInstance, publicHosts: string[]): void {
+  const known = new Set(publicHosts.map((name) => name.trim().toLowerCase().replace(/:\d+$/, "")));
+  app.addHook("onRequest", async ({ hostname }) => {
+    if (LOOPBACK.test(hostname) || known.has(hostname.toLowerCase())) return;
+    throw refuse(403, "This server does not answer under that name. Its setting --public-host adds one.");
+  });
 }
 
 function readBodies(app: FastifyInstance): void {
@@ -53,7 +68,12 @@ function readBodies(app: FastifyInstance): void {
   app.addContentTypeParser<string>(
     "application/x-www-form-urlencoded",
     { parseAs: "string" },
-    (_request, text, done) => done(null, Object.fromEntries(new URLSearchParams(text))),
+    (request, text, done) => {
+      // Any web page can send a form here.
+      const hasForm = (request.routeOptions.config as { form?: true }).form;
+      if (hasForm) done(null, Object.fromEntries(new URLSearchParams(text)));
+      else done(refuse(415, "This address takes no form."));
+    },
   );
 }
 

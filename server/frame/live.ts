@@ -23,6 +23,9 @@ export interface Live {
    */
   tell(messageFor: (reader: Reader) => FeedMessage | undefined): void;
   readers(): Reader[];
+  /** After a feed has opened, and after one has ended: `readers` tells of it already. */
+  onOpen(work: (reader: Reader) => void): void;
+  onClose(work: (reader: Reader) => void): void;
   /** Ends the feeds of people who may no longer read them. */
   cutOff(isOver: (reader: Reader) => boolean): void;
   close(): void;
@@ -38,6 +41,8 @@ export const RELOAD = change("app-state.reload", { sections: ["profiles", "inter
 
 export function openLive(afterWrite: Store["afterWrite"], reportFault: (text: string) => void): Live {
   const feeds = new Map<EventStream, Reader>();
+  const hooks = { open: [] as ((reader: Reader) => void)[], close: [] as ((reader: Reader) => void)[] };
+  let isClosed = false;
   const send = (stream: EventStream, message: FeedMessage | undefined) => {
     if (message) stream.send({ channel: "notifications", task: "feed", ...message });
   };
@@ -46,8 +51,15 @@ export function openLive(afterWrite: Store["afterWrite"], reportFault: (text: st
     open(reader, stream, first) {
       for (const message of first) send(stream, message);
       feeds.set(stream, reader);
-      stream.onClose(() => feeds.delete(stream));
+      stream.onClose(() => {
+        feeds.delete(stream);
+        // A server that stops has put its data away by now.
+        if (!isClosed) for (const work of hooks.close) work(reader);
+      });
+      for (const work of hooks.open) work(reader);
     },
+    onOpen: (work) => void hooks.open.push(work),
+    onClose: (work) => void hooks.close.push(work),
     tell(messageFor) {
       afterWrite(() => {
         for (const [stream, reader] of feeds) {
@@ -67,6 +79,7 @@ export function openLive(afterWrite: Store["afterWrite"], reportFault: (text: st
       });
     },
     close() {
+      isClosed = true;
       for (const stream of feeds.keys()) stream.close();
     },
   };

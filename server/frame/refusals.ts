@@ -38,6 +38,10 @@ const REFUSALS = {
   INTERVIEW_NOT_FOUND: [404, "Interview not found."],
   INTERVIEW_INVALID_FIELD: [400, "Choose a time for the interview."],
 
+  AI_BUSY: [503, "The AI service is busy. Wait a few seconds and try again."],
+  AI_BUSY_TIMEOUT: [503, "The AI service timed out. Try again in a moment."],
+  AI_ANSWER_BROKEN: [502, "The AI service broke its answer off. Try again."],
+
   ROUTE_NOT_FOUND: [404, "Route not found."],
 } as const satisfies Record<string, readonly [status: number, error: string]>;
 

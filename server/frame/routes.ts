@@ -27,7 +27,17 @@ export type Address = `${"GET" | "POST" | "PUT" | "PATCH" | "DELETE"} /${string}
 export interface RouteOptions {
   /** The handler waits for something, so it puts what it changes into `write` itself. */
   waits?: true;
+  /** Files or long lists travel in its body. */
+  large?: true;
+  /** A page of ours in the system's browser sends its form here. */
+  form?: true;
 }
+
+const MIB = 1024 * 1024;
+/** The largest that a stranger sends is the photo of a sign-up. */
+const OPEN_BODY_LIMITS = { usual: MIB / 16, large: 3 * MIB };
+/** Four files of 15 MiB travel as text in one chat message. */
+const BODY_LIMITS = { usual: 2 * MIB, large: 100 * MIB };
 
 /**
  * A handler answers with the JSON to send, or with the reply when it sent something else. All that it changes is one
@@ -69,12 +79,14 @@ export function openRoutes(
   };
 
   const routesFor =
-    <C>(identify: (request: FastifyRequest, reply: FastifyReply) => C): AddRoute<C> =>
-    (address, handler, { waits } = {}) => {
+    <C>(identify: (request: FastifyRequest, reply: FastifyReply) => C, limits = BODY_LIMITS): AddRoute<C> =>
+    (address, handler, { waits, large, form } = {}) => {
       const [method, url] = address.split(" ") as [HTTPMethods, string];
       app.route({
         method,
         url,
+        bodyLimit: large ? limits.large : limits.usual,
+        config: { form },
         // Before the body is read: a stranger's hundred megabytes are not worth waiting for.
         onRequest: async (request, reply) => void identify(request, reply),
         handler: async (request, reply) => {
@@ -85,5 +97,5 @@ export function openRoutes(
       });
     };
 
-  return { open: routesFor(open), account: routesFor(account), member: routesFor(member) };
+  return { open: routesFor(open, OPEN_BODY_LIMITS), account: routesFor(account), member: routesFor(member) };
 }

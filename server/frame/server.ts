@@ -1,4 +1,7 @@
+import type { Server as HttpServer } from "node:http";
 import type { LogoService } from "../../src/lib/jobs/companyDomains";
+import type { Ai } from "../ai/ai";
+import type { ModelSettings } from "../ai/model";
 import type { Data } from "../data";
 import type { Live } from "./live";
 import type { Routes } from "./routes";
@@ -13,6 +16,8 @@ export interface Settings {
   googleSignIn: boolean;
   /** Asked once for each company's logo. Without one, nothing outside is called. */
   logoService: LogoService | null;
+  /** Without one, the built-in writer does what it can. */
+  model: ModelSettings | null;
 }
 
 /** What a resource works with. */
@@ -26,6 +31,9 @@ export interface Server {
   write: Store["write"];
   live: Live;
   routes: Routes;
+  /** For sockets, which are no routes. */
+  http: HttpServer;
+  ai: Ai;
   /** For what a resource started. */
   onStop(work: () => void): void;
 }

@@ -1,16 +1,35 @@
 import { mkdirSync } from "node:fs";
 import { join } from "node:path";
 import Database from "libsql";
+import { isRecord, ownEntry } from "../../src/lib/values";
 import { openMemory } from "./memory";
 
 type Value = string | number | boolean | null | undefined;
 
+/** Values between bounds: `after` and `before` leave the bound out, `from` and `upTo` take it in. */
+export interface Range<Bound = string | number> {
+  after?: Bound;
+  from?: Bound;
+  before?: Bound;
+  upTo?: Bound;
+}
+
+const RANGE_SIGNS: Record<keyof Range, string> = { after: ">", from: ">=", before: "<", upTo: "<=" };
+
+export type Where<T> = { [Field in keyof T]?: T[Field] | Range<NonNullable<T[Field]>> };
+
+export interface Order<T> {
+  /** Records that are equal in it, or all without it, come in the order in which they were first written. */
+  orderBy?: keyof T & string;
+  descending?: boolean;
+  limit?: number;
+}
+
 /** Records of one kind, kept as JSON. Fields named as key or column can be asked for. */
 export interface Collection<T, Held = never> {
   find(where: Partial<T>): T | undefined;
-  /** In the order in which the records were first written; with `newest`, only that many, newest first. */
-  list(where?: Partial<T>, options?: { newest: number }): T[];
-  count(where?: Partial<T>): number;
+  list(where?: Where<T>, order?: Order<T>): T[];
+  count(where?: Where<T>): number;
   /**
    * What is held in memory of all records that share the first part of the key, by the other parts joined with "::".
    * It answers lists that look at thousands of them.
@@ -18,12 +37,14 @@ export interface Collection<T, Held = never> {
   held(group: string): ReadonlyMap<string, Held>;
   /** Adds the record, or replaces the one with the same key. */
   put(record: T): T;
-  remove(where: Partial<T>): void;
+  remove(where: Where<T>): void;
 }
 
 export interface CollectionFields<T, Held> {
   key: (keyof T & string)[];
   columns?: (keyof T & string)[];
+  /** Fields that are asked for together: first those that must be equal, last the one of the range or the order. */
+  indexes?: (keyof T & string)[][];
   /** What of each record is held in memory. Nobody may change it there. */
   hold?: (record: T) => Held;
 }
@@ -96,35 +117,46 @@ export function openStore(folder: string): Store {
 
   function collection<T extends object, Held = never>(
     name: string,
-    { key, columns = [], hold }: CollectionFields<T, Held>,
+    { key, columns = [], indexes = [], hold }: CollectionFields<T, Held>,
   ): Collection<T, Held> {
-    const fields = [...new Set([...key, ...columns])];
-    openTable(db, name, key, fields);
+    const fields = [...new Set([...key, ...columns, ...indexes.flat()])];
+    const alone = [...key.slice(1), ...columns].map((field) => [field]);
+    openTable(db, name, key, fields, [...alone, ...indexes]);
     const keyList = key.map(quoted).join(", ");
     const upsert = `INSERT INTO ${quoted(name)} (doc) VALUES (?) ON CONFLICT (${keyList}) DO UPDATE SET doc = excluded.doc`;
 
-    const condition = (where: Partial<T>) => {
-      const names = Object.keys(where);
-      const unknown = names.find((field) => !fields.includes(field as (typeof fields)[number]));
-      if (unknown) throw new Error(`"${name}" cannot be asked for "${unknown}": make it a column.`);
+    const column = (field: string) => {
+      if (fields.includes(field as (typeof fields)[number])) return quoted(field);
+      throw new Error(`"${name}" cannot be asked for "${field}": make it a column.`);
+    };
+    const condition = (where: Where<T>) => {
+      const tests = Object.entries(where).flatMap(([field, wanted]) => testsFor(column(field), wanted));
       return {
-        sql: names.length ? ` WHERE ${names.map((field) => `${quoted(field)} IS ?`).join(" AND ")}` : "",
-        values: Object.values(where as Record<string, Value>).map(bindable),
+        sql: tests.length ? ` WHERE ${tests.map(([sql]) => sql).join(" AND ")}` : "",
+        values: tests.map(([, value]) => bindable(value)),
       };
     };
-    const select = <Row>(what: string, where: Partial<T>, order = "") => {
+    const select = <Row>(what: string, where: Where<T>, order = "", ...more: number[]) => {
       const { sql, values } = condition(where);
-      return prepared(`SELECT ${what} FROM ${quoted(name)}${sql}${order}`).all(...values) as Row[];
+      return prepared(`SELECT ${what} FROM ${quoted(name)}${sql}${order}`).all([...values, ...more]) as Row[];
     };
-    const records = (where: Partial<T>, order: string) =>
-      select<{ doc: string }>("doc", where, ` ORDER BY ${order}`).map(({ doc }) => JSON.parse(doc) as T);
+    const records = (where: Where<T> = {}, { orderBy, descending, limit = -1 }: Order<T> = {}) => {
+      const columns = orderBy ? [column(orderBy), "rowid"] : ["rowid"];
+      const order = columns.map((name) => (descending ? `${name} DESC` : name)).join(", ");
+      const rows = select<{ doc: string }>(
+        "doc",
+        where,
+        ` ORDER BY ${order} LIMIT CAST(? AS INTEGER)`,
+        limit,
+      );
+      return rows.map(({ doc }) => JSON.parse(doc) as T);
+    };
     const mustWrite = () => {
       if (!db.inTransaction) throw new Error(`"${name}" is changed outside of a write.`);
     };
 
     const [groupField] = key;
-    const memory =
-      hold && openMemory(key, hold, (group) => records({ [groupField]: group } as Partial<T>, "rowid"));
+    const memory = hold && openMemory(key, hold, (group) => records({ [groupField]: group } as Where<T>));
     if (memory) settling.push(memory.settle);
 
     return {
@@ -132,8 +164,8 @@ export function openStore(folder: string): Store {
         if (!memory) throw new Error(`Nothing of "${name}" is held in memory.`);
         return memory.of(group);
       },
-      find: (where) => records(where, "rowid LIMIT 1")[0],
-      list: (where = {}, options) => records(where, options ? `rowid DESC LIMIT ${options.newest}` : "rowid"),
+      find: (where) => records(where, { limit: 1 })[0],
+      list: records,
       count: (where = {}) => select<{ total: number }>("count(*) AS total", where)[0].total,
       put(record) {
         mustWrite();
@@ -169,7 +201,13 @@ export function openStore(folder: string): Store {
 }
 
 /** The columns are read out of the records, so a new one needs no rewriting of what is stored. */
-function openTable(db: Database.Database, name: string, key: string[], fields: string[]): void {
+function openTable(
+  db: Database.Database,
+  name: string,
+  key: string[],
+  fields: string[],
+  indexes: string[][],
+): void {
   db.exec(`CREATE TABLE IF NOT EXISTS ${quoted(name)} (doc TEXT NOT NULL)`);
   const present = db.prepare(`SELECT name FROM pragma_table_xinfo(?)`).all(name) as { name: string }[];
   for (const field of fields) {
@@ -183,7 +221,17 @@ function openTable(db: Database.Database, name: string, key: string[], fields: s
       `CREATE ${kind} IF NOT EXISTS ${quoted(`${name} by ${columns.join(", ")}`)} ON ${quoted(name)} (${columns.map(quoted).join(", ")})`,
     );
   index("UNIQUE INDEX", key);
-  for (const field of fields) if (field !== key[0]) index("INDEX", [field]);
+  for (const columns of indexes) index("INDEX", columns);
+}
+
+function testsFor(column: string, wanted: unknown): [sql: string, value: Value][] {
+  if (!isRecord(wanted)) return [[`${column} IS ?`, wanted as Value]];
+  const bounds = Object.entries(wanted).filter(([, bound]) => bound !== undefined);
+  return bounds.map(([kind, bound]) => {
+    const sign = ownEntry(RANGE_SIGNS, kind);
+    if (!sign) throw new TypeError(`"${kind}" is no bound of a range.`);
+    return [`${column} ${sign} ?`, bound as Value];
+  });
 }
 
 /** Names come from this program's own code, never from a request. */

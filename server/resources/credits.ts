@@ -132,7 +132,12 @@ export function creditRoutes(server: Server): void {
     const next = nextCreditDay(now());
     timer = setTimeout(() => {
       // Timers fire a little early at times, and then it is still yesterday.
-      if (now() >= next) write(announceNewDay);
+      try {
+        if (now() >= next) write(announceNewDay);
+      } catch (error) {
+        // The credits are there all the same; a full disk costs the word about them.
+        server.print(`The new day's credits could not be announced.\n${(error as Error).stack}`);
+      }
       waitForNewDay();
     }, next - now());
   };

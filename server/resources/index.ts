@@ -2,6 +2,7 @@ import type { Server } from "../frame/server";
 import { accountRoutes } from "./accounts/accounts";
 import { googleSignInRoutes } from "./accounts/google";
 import { signInRoutes } from "./accounts/signIn";
+import { aiStatusRoutes } from "./aiStatus";
 import { applicationRoutes } from "./applications/applications";
 import { appStateRoutes } from "./appState";
 import { companyRoutes } from "./companies/companies";
@@ -13,7 +14,7 @@ import { memberRoutes } from "./groups/members";
 import { groupProfileRoutes } from "./groups/profiles";
 import { interviewRoutes } from "./interviews/interviews";
 import { jobRoutes } from "./jobs/jobs";
-import { notificationRoutes } from "./notifications";
+import { notificationRoutes } from "./notificationRoutes";
 import { presetRoutes } from "./presets";
 import { profileRoutes } from "./profiles/profiles";
 import { shareRoutes } from "./profiles/shares";
@@ -40,4 +41,5 @@ export const resources: ((server: Server) => void)[] = [
   interviewRoutes,
   companyRoutes,
   notificationRoutes,
+  aiStatusRoutes,
 ];

@@ -74,37 +74,41 @@ export function presetRoutes(server: Server): void {
     sendFile(reply, findDocument(files, find(member, params).documentAssetId)),
   );
 
-  routes.member("PUT /api/profiles/:profileId/presets", ({ member, params, body }) => {
-    const { orgId, clientId } = member;
-    const { profileId } = params;
-    const given = asRecord(body.preset);
-    const id = firstText(given.id) || createId();
-    const replaced = data.presets.find({ orgId, profileId, id });
-    // Who may not remove a preset may not write over it either.
-    const mayWrite = replaced ? canRemoveProfilePresets : canAddProfilePresets;
-    if (!mayWrite(visibleProfile(data, member, profileId), clientId)) {
-      throw refuse("PROFILES_SHARE_PRESET_WRITE_FORBIDDEN");
-    }
-    const document = readDocument(body);
-    const tag = firstText(given.tag, "General").slice(0, 200);
-    removeDocument(files, replaced?.documentAssetId);
-    const preset = data.presets.put({
-      orgId,
-      profileId,
-      id,
-      kind: given.kind === "kestrova_json" ? given.kind : "uploaded_pdf",
-      tag,
-      fileName: document.name,
-      documentAssetId: addDocument(files, document),
-      documentMimeType: document.type,
-      resumeJson: isRecord(given.resumeJson)
-        ? normalizeResumeTextDeep(given.resumeJson)
-        : placeholderPresetResume(document.name, tag),
-      uploadedAt: isFiniteNumber(given.uploadedAt) ? given.uploadedAt : now(),
-      updatedAt: now(),
-    });
-    return { preset: describePreset(preset, true) };
-  });
+  routes.member(
+    "PUT /api/profiles/:profileId/presets",
+    ({ member, params, body }) => {
+      const { orgId, clientId } = member;
+      const { profileId } = params;
+      const given = asRecord(body.preset);
+      const id = firstText(given.id) || createId();
+      const replaced = data.presets.find({ orgId, profileId, id });
+      // Who may not remove a preset may not write over it either.
+      const mayWrite = replaced ? canRemoveProfilePresets : canAddProfilePresets;
+      if (!mayWrite(visibleProfile(data, member, profileId), clientId)) {
+        throw refuse("PROFILES_SHARE_PRESET_WRITE_FORBIDDEN");
+      }
+      const document = readDocument(body);
+      const tag = firstText(given.tag, "General").slice(0, 200);
+      removeDocument(files, replaced?.documentAssetId);
+      const preset = data.presets.put({
+        orgId,
+        profileId,
+        id,
+        kind: given.kind === "kestrova_json" ? given.kind : "uploaded_pdf",
+        tag,
+        fileName: document.name,
+        documentAssetId: addDocument(files, document),
+        documentMimeType: document.type,
+        resumeJson: isRecord(given.resumeJson)
+          ? normalizeResumeTextDeep(given.resumeJson)
+          : placeholderPresetResume(document.name, tag),
+        uploadedAt: isFiniteNumber(given.uploadedAt) ? given.uploadedAt : now(),
+        updatedAt: now(),
+      });
+      return { preset: describePreset(preset, true) };
+    },
+    { large: true },
+  );
 
   routes.member("DELETE /api/profiles/:profileId/presets/:presetId", ({ member, params }) => {
     const { profileId, presetId: id } = params;

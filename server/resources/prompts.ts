@@ -67,25 +67,33 @@ export function promptRoutes(server: Server): void {
     };
   });
 
-  routes.member("PUT /api/prompts/profiles/:profileId", ({ member, params, body }) => {
-    const state = asRecord(body.state);
-    saveChoices(member, state);
-    const prompts = asList(state.gptPromptPresets).filter(isRecord);
-    return { state: { gptPromptPresets: saveProfilePrompts(member, params.profileId, prompts) } };
-  });
+  routes.member(
+    "PUT /api/prompts/profiles/:profileId",
+    ({ member, params, body }) => {
+      const state = asRecord(body.state);
+      saveChoices(member, state);
+      const prompts = asList(state.gptPromptPresets).filter(isRecord);
+      return { state: { gptPromptPresets: saveProfilePrompts(member, params.profileId, prompts) } };
+    },
+    { large: true },
+  );
 
-  routes.member("PUT /api/prompts", ({ member, body }) => {
-    const state = asRecord(body.state);
-    saveChoices(member, state);
-    const prompts = asList(state.gptPromptPresets).filter(isRecord);
-    const profileIds = new Set(prompts.map(({ profileId }) => trimmedText(profileId)));
-    for (const profileId of profileIds) {
-      const shelf = prompts.filter((prompt) => trimmedText(prompt.profileId) === profileId);
-      if (profileId) saveProfilePrompts(member, profileId, shelf);
-      else saveOwnPrompts(member, shelf);
-    }
-    return { state: promptSettingsOf(server, member, { includePrompts: "1" }) };
-  });
+  routes.member(
+    "PUT /api/prompts",
+    ({ member, body }) => {
+      const state = asRecord(body.state);
+      saveChoices(member, state);
+      const prompts = asList(state.gptPromptPresets).filter(isRecord);
+      const profileIds = new Set(prompts.map(({ profileId }) => trimmedText(profileId)));
+      for (const profileId of profileIds) {
+        const shelf = prompts.filter((prompt) => trimmedText(prompt.profileId) === profileId);
+        if (profileId) saveProfilePrompts(member, profileId, shelf);
+        else saveOwnPrompts(member, shelf);
+      }
+      return { state: promptSettingsOf(server, member, { includePrompts: "1" }) };
+    },
+    { large: true },
+  );
 
   const saveOwnPrompts = (member: Member, given: Record<string, unknown>[]) => {
     const { orgId, clientId } = member;

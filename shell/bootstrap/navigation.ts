@@ -9,9 +9,9 @@ export function isWebAddress(address: string): boolean {
   return ["http:", "https:"].includes(parseAddress(address)?.protocol ?? "");
 }
 
-/** A document of this machine; it would open beside a bridge that reads and writes files. */
+/** A document of this machine or of the page's own making; it would open beside a bridge that reads and writes files. */
 function isLocalDocument(address: URL | null): boolean {
-  return ["file:", "local-media:"].includes(address?.protocol ?? "");
+  return ["file:", "local-media:", "blob:", "data:"].includes(address?.protocol ?? "");
 }
 
 function isSameDocument(one: URL | null, other: URL | null): boolean {

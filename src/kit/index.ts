@@ -40,6 +40,8 @@ export * from "./selects/ProfilePickerSelect";
 export * from "./selects/SelectMenu";
 export * from "./selects/TimeZoneSelect";
 export * from "./status/Alert";
+export { FaultBoundary } from "./status/FaultBoundary";
+export { late } from "./status/Late";
 export * from "./status/ProgressBar";
 export * from "./status/ProgressRing";
 export * from "./status/Skeleton";

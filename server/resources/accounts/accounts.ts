@@ -3,6 +3,7 @@ import { readAvatar, sendFile } from "../../frame/files";
 import { memberOf, replaceSession } from "../../frame/identity";
 import { refuse } from "../../frame/refusals";
 import type { Server } from "../../frame/server";
+import { openGuesses } from "./guesses";
 import { hashPassword, isPassword, readNewPassword } from "./passwords";
 import { changeAccount, requireSamePassword, sessionReply } from "./records";
 import { mergeSettings } from "./settings";
@@ -10,6 +11,7 @@ import { mergeSettings } from "./settings";
 /** What somebody who is signed in does with the session and the account. */
 export function accountRoutes(server: Server): void {
   const { routes, data, files, live, write, now } = server;
+  const guesses = openGuesses(now);
 
   routes.account("POST /api/auth/switch-organization", ({ account, session, body, baseUrl }) => {
     const { orgId } = memberOf(data, trimmedText(body.orgId), account.id);
@@ -25,10 +27,12 @@ export function accountRoutes(server: Server): void {
 
   routes.account(
     "POST /api/auth/change-password",
-    async ({ account, session, body }) => {
+    async ({ account, session, body, reply }) => {
       if (!account.passwordHash) throw refuse(400, "This account signs in with Google and has no password.");
+      guesses.count(account.id, reply);
       const isRight = await isPassword(body.currentPassword, account.passwordHash);
       if (!isRight) throw refuse(400, "Your current password is not correct.");
+      guesses.forgive(account.id);
       const passwordHash = await hashPassword(readNewPassword(body.newPassword));
       write(() => {
         requireSamePassword(server, account);

@@ -74,35 +74,39 @@ export function googleSignInRoutes(server: Server): void {
     );
   });
 
-  routes.open("POST /api/auth/google/page", ({ query, body, reply }) => {
-    // Any web site can send a form here. Browsers say where it comes from, and only the person may fill in ours.
-    const origin = reply.request.headers["sec-fetch-site"] ?? "same-origin";
-    if (origin !== "same-origin") throw refuse(403, "Sign in on the page that Kestrova has opened.");
-    const attempt = attemptOfPage(query.id);
-    if (!attempt) return sendPage(reply, ENDED);
-    const email = trimmedText(body.email).toLowerCase();
-    const fullName = trimmedText(body.fullName);
-    const isComplete = isNewEmail(email) && fullName.length >= 2;
-    if (!isComplete) throw refuse(400, "Enter your email address and your full name.");
+  routes.open(
+    "POST /api/auth/google/page",
+    ({ query, body, reply }) => {
+      // Any web site can send a form here. Browsers say where it comes from, and only the person may fill in ours.
+      const origin = reply.request.headers["sec-fetch-site"] ?? "same-origin";
+      if (origin !== "same-origin") throw refuse(403, "Sign in on the page that Kestrova has opened.");
+      const attempt = attemptOfPage(query.id);
+      if (!attempt) return sendPage(reply, ENDED);
+      const email = trimmedText(body.email).toLowerCase();
+      const fullName = trimmedText(body.fullName);
+      const isComplete = isNewEmail(email) && fullName.length >= 2;
+      if (!isComplete) throw refuse(400, "Enter your email address and your full name.");
 
-    const known = data.accounts.find({ email });
-    if (known?.passwordHash) {
-      attempt.answer = { error: "This email address signs in with its password." };
-      return sendPage(reply, attempt.answer.error);
-    }
-    const account =
-      known ??
-      addAccount(server, {
-        email,
-        fullName,
-        nationalityCode: "",
-        location: { countryCode: "", regionCode: "", city: "" },
-        settings: firstSettings(""),
-        passwordHash: null,
-        emailConfirmed: true,
-        avatarUpdatedAt: null,
-      });
-    attempt.answer = { clientId: account.id };
-    return sendPage(reply, "You are signed in. Go back to Kestrova.");
-  });
+      const known = data.accounts.find({ email });
+      if (known?.passwordHash) {
+        attempt.answer = { error: "This email address signs in with its password." };
+        return sendPage(reply, attempt.answer.error);
+      }
+      const account =
+        known ??
+        addAccount(server, {
+          email,
+          fullName,
+          nationalityCode: "",
+          location: { countryCode: "", regionCode: "", city: "" },
+          settings: firstSettings(""),
+          passwordHash: null,
+          emailConfirmed: true,
+          avatarUpdatedAt: null,
+        });
+      attempt.answer = { clientId: account.id };
+      return sendPage(reply, "You are signed in. Go back to Kestrova.");
+    },
+    { form: true },
+  );
 }

@@ -1,7 +1,6 @@
 import { countryByCode, countryHasRegions, getRegionFieldLabel } from "../../../src/lib/countries/countries";
 import { createId } from "../../../src/lib/ids";
 import { looksLikeEmail } from "../../../src/lib/people/displayNames";
-import type { Person } from "../../../src/lib/records/groups";
 import { isKnownTimeZone } from "../../../src/lib/time/zones";
 import { trimmedText } from "../../../src/lib/values";
 import type { Account, Session } from "../../data";
@@ -9,18 +8,10 @@ import { startSession } from "../../frame/identity";
 import { refuse } from "../../frame/refusals";
 import type { Server } from "../../frame/server";
 import { createWorkspace, groupsOf } from "../groups/records";
+import { personOf } from "./people";
 import { firstSettings } from "./settings";
 
 export type NewPerson = Pick<Account, "email" | "fullName" | "nationalityCode" | "location" | "settings">;
-
-function personOf({ id, username, email, fullName, avatarUpdatedAt }: Account): Person {
-  return { clientId: id, username, email, fullName, hasAvatar: avatarUpdatedAt !== null, avatarUpdatedAt };
-}
-
-export function findPerson({ data }: Server, clientId: string): Person | undefined {
-  const account = data.accounts.find({ id: clientId });
-  return account && personOf(account);
-}
 
 /** The sign-up form, with the checks that the form makes too. */
 export function readNewPerson(body: Record<string, unknown>): NewPerson {

@@ -6,6 +6,7 @@ import { sendPage } from "../../frame/page";
 import { refuse } from "../../frame/refusals";
 import type { Server } from "../../frame/server";
 import { openCaptchas } from "./captcha";
+import { openGuesses } from "./guesses";
 import { hashPassword, isPassword, readNewPassword } from "./passwords";
 import { addAccount, changeAccount, readNewPerson, requireSamePassword, signIn } from "./records";
 
@@ -15,6 +16,7 @@ const CONFIRMATION_MS = 24 * 60 * 60 * 1000;
 export function signInRoutes(server: Server): void {
   const { routes, data, files, settings, write, now, print } = server;
   const captchas = openCaptchas(now);
+  const guesses = openGuesses(now);
   const checkCaptcha = (body: Record<string, unknown>) => {
     if (settings.captcha) captchas.check(body);
   };
@@ -26,13 +28,17 @@ export function signInRoutes(server: Server): void {
 
   routes.open(
     "POST /api/auth/login",
-    async ({ body, baseUrl }) => {
+    async ({ body, baseUrl, reply }) => {
       checkCaptcha(body);
       const email = trimmedText(body.email).toLowerCase();
       const username = trimmedText(body.username).toLowerCase();
       const account = data.accounts.find(email ? { email } : { username });
+      // Names without an account are counted too, or the count would tell which have one.
+      const guessed = account?.id ?? digest(email || username);
+      guesses.count(guessed, reply);
       const isRight = await isPassword(body.password, account?.passwordHash);
       if (!account || !isRight) throw refuse("AUTH_INVALID_CREDENTIALS");
+      guesses.forgive(guessed);
       if (!account.emailConfirmed) throw refuse("AUTH_EMAIL_NOT_VERIFIED");
       captchas.spend(body);
       return write(() => {
@@ -69,7 +75,7 @@ export function signInRoutes(server: Server): void {
         };
       });
     },
-    { waits: true },
+    { waits: true, large: true },
   );
 
   function sendConfirmation({ id: clientId, email }: Account, baseUrl: string): void {

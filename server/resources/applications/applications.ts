@@ -47,15 +47,19 @@ export function applicationRoutes(server: Server): void {
     announcedOne(member, save(member, body, body.result)),
   );
 
-  routes.member("PUT /api/jobs/applications/batch", ({ member, body }) => {
-    const given = asList(body.applications).filter(isRecord);
-    return {
-      applications: announced(
-        member,
-        given.map((application) => save(member, application, application)),
-      ),
-    };
-  });
+  routes.member(
+    "PUT /api/jobs/applications/batch",
+    ({ member, body }) => {
+      const given = asList(body.applications).filter(isRecord);
+      return {
+        applications: announced(
+          member,
+          given.map((application) => save(member, application, application)),
+        ),
+      };
+    },
+    { large: true },
+  );
 
   // Who applied
 
@@ -110,17 +114,21 @@ export function applicationRoutes(server: Server): void {
   });
 
   /** The document of a preset, or one that comes along. */
-  routes.member("PUT /api/jobs/applications/:jobId/:profileId/document-copy", ({ member, params, body }) => {
-    const id = trimmedText(body.sourcePresetId);
-    if (!id) return announcedOne(member, save(member, params, body.result, readDocument(body)));
+  routes.member(
+    "PUT /api/jobs/applications/:jobId/:profileId/document-copy",
+    ({ member, params, body }) => {
+      const id = trimmedText(body.sourcePresetId);
+      if (!id) return announcedOne(member, save(member, params, body.result, readDocument(body)));
 
-    const { profileId } = params;
-    requireProfile(data, member, profileId, "kestrova", "create");
-    const preset = data.presets.find({ orgId: member.orgId, profileId, id });
-    const document = findDocument(files, preset?.documentAssetId);
-    if (!preset || !document) throw refuse(404, "This preset is no longer there.");
-    const result = asRecord(body.result);
-    const resumeJson = resumeHasContent(result) ? result.resumeJson : preset.resumeJson;
-    return announcedOne(member, save(member, params, { ...result, resumeJson }, document));
-  });
+      const { profileId } = params;
+      requireProfile(data, member, profileId, "kestrova", "create");
+      const preset = data.presets.find({ orgId: member.orgId, profileId, id });
+      const document = findDocument(files, preset?.documentAssetId);
+      if (!preset || !document) throw refuse(404, "This preset is no longer there.");
+      const result = asRecord(body.result);
+      const resumeJson = resumeHasContent(result) ? result.resumeJson : preset.resumeJson;
+      return announcedOne(member, save(member, params, { ...result, resumeJson }, document));
+    },
+    { large: true },
+  );
 }

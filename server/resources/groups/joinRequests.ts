@@ -4,7 +4,7 @@ import type { StoredJoinRequest } from "../../data";
 import { refuse } from "../../frame/refusals";
 import { requireRole } from "../../frame/rights";
 import type { Server } from "../../frame/server";
-import { findPerson } from "../accounts/records";
+import { findPerson } from "../accounts/people";
 import { addMember, askToJoin, groupAvatarUrl, organizationOf, ownerOf, reloadGroupsOf } from "./records";
 
 const MOST_OPEN_REQUESTS = 3;

@@ -5,7 +5,7 @@ import type { Account, Member, Organization } from "../../data";
 import { RELOAD } from "../../frame/live";
 import { refuse } from "../../frame/refusals";
 import type { Server } from "../../frame/server";
-import { findPerson } from "../accounts/records";
+import { findPerson } from "../accounts/people";
 import { creditsOf, DAILY_CREDITS } from "../credits";
 
 const FIRST_PROFILE_SLOTS = 10;

@@ -2,7 +2,7 @@ import { createId } from "../../../src/lib/ids";
 import { JOB_SHARED_FIELDS, normalizeJobRow } from "../../../src/lib/jobs/rows";
 import type { JobRow } from "../../../src/lib/records/jobs";
 import { dayKeyInZone, zonedDayMinutesToIso } from "../../../src/lib/time/zones";
-import { asRecord, trimmedText } from "../../../src/lib/values";
+import { asRecord, asText, trimmedText } from "../../../src/lib/values";
 import type { StoredJob } from "../../data";
 import { change } from "../../frame/live";
 import { refuse } from "../../frame/refusals";
@@ -12,9 +12,19 @@ import { removeResults } from "../applications/records";
 const SALARY_FIELDS = ["suggestedSalaryRange", "salaryYearly"] as const;
 const PATCH_FIELDS: readonly string[] = [...JOB_SHARED_FIELDS, ...SALARY_FIELDS];
 
+/** Every change of a job goes to every open window. The longest postings have a tenth of this. */
+const LONGEST_DESCRIPTION = 200_000;
+const LONGEST_DETAILS = 30_000;
+
 /** What windows keep to themselves stands at its default here. */
 function sharedRow(job: Record<string, unknown>): JobRow {
   const { includeInBatch, exportFormat, applied, profileIdsOverride, excludedProfileIds, ...shared } = job;
+  const { jobDescription, ...rest } = shared;
+  if (asText(jobDescription).length > LONGEST_DESCRIPTION) {
+    throw refuse(413, "The job description is too long: it may have 200,000 characters.");
+  }
+  if (JSON.stringify(rest).length > LONGEST_DETAILS)
+    throw refuse(413, "The job's title, link or tags are too long.");
   return normalizeJobRow({ ...shared, bestAtsScore: undefined, detailsLoaded: undefined });
 }
 
@@ -22,9 +32,22 @@ function sharedRow(job: Record<string, unknown>): JobRow {
 export function readNewJob(given: unknown, ownerClientId: string, timeZone: string, now: number): JobRow {
   const job = asRecord(given);
   const row = sharedRow({ ...job, id: readJobId(job.id), ownerClientId });
-  const noon = row.createdAt && Date.parse(zonedDayMinutesToIso(row.createdAt, 12 * 60, timeZone));
-  const createdAtMs = Math.min(now, row.createdAtMs ?? (noon || now));
+  if (row.createdAt && !isDay(row.createdAt)) throw refuse(400, "Write the job's date as YYYY-MM-DD.");
+  const createdAtMs = Math.min(now, row.createdAtMs ?? timeOfDay(row.createdAt, timeZone, now));
   return { ...row, createdAtMs, createdAt: row.createdAt || dayKeyInZone(createdAtMs, timeZone) };
+}
+
+/** Today means now: at noon a job would sort below those that came in before it. */
+function timeOfDay(day: string, timeZone: string, now: number): number {
+  if (!day || day === dayKeyInZone(now, timeZone)) return now;
+  return Date.parse(zonedDayMinutesToIso(day, 12 * 60, timeZone));
+}
+
+function isDay(text: string): boolean {
+  const time = Date.parse(`${text}T00:00:00Z`);
+  return (
+    /^\d{4}-\d\d-\d\d$/.test(text) && !Number.isNaN(time) && new Date(time).toISOString().startsWith(text)
+  );
 }
 
 /** The window's own id, so that it can hand in the same job again. Ids are joined with "::". */
@@ -74,7 +97,8 @@ export function removeJob(server: Server, { orgId, id }: StoredJob): void {
 export function giveJobs(server: Server, orgId: string, from: string, to: string): void {
   const { jobs } = server.data;
   const rows = [...jobs.held(orgId).values()].filter(({ ownerClientId }) => ownerClientId === from);
-  for (const row of rows) {
-    announceJob(server, jobs.put({ orgId, id: row.id, row: { ...row, ownerClientId: to } }));
-  }
+  for (const row of rows) jobs.put({ orgId, id: row.id, row: { ...row, ownerClientId: to } });
+  if (rows.length === 0) return;
+  // There may be thousands: the windows load what they show anew.
+  server.live.tell((reader) => (reader.orgId === orgId ? change("jobs.invalidate") : undefined));
 }

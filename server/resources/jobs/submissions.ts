@@ -23,9 +23,9 @@ export function openSubmissions(server: Server): (member: Member, job: JobRow) =
       (reader) => reader.orgId === orgId && reader.clientId !== clientId,
     );
 
-  const tellOfJob = (member: Member, { id: jobId, jobTitle, companyName }: JobRow) => {
+  const tellOfJob = (member: Member, { id: jobId, jobTitle, companyName }: JobRow, about: object) => {
     const title = [jobTitle || "Untitled", companyName].filter(Boolean).join(" at ");
-    tell(member, `New job: ${title}`, { jobId, nowTs: server.now() });
+    tell(member, `New job: ${title}`, { jobId, ...about });
   };
 
   return (member, job) => {
@@ -39,11 +39,12 @@ export function openSubmissions(server: Server): (member: Member, job: JobRow) =
     const jobs: JobRow[] = [];
     const timer = setTimeout(() => {
       followers.delete(key);
-      if (jobs.length === 1) tellOfJob(member, jobs[0]);
+      // It has been read by now, so no window may wait for that.
+      if (jobs.length === 1) tellOfJob(member, jobs[0], { isRead: true });
       else if (jobs.length > 1) tell(member, `${jobs.length} more new jobs`);
     }, PAUSE_MS);
     followers.set(key, { jobs, timer });
-    tellOfJob(member, job);
+    tellOfJob(member, job, { nowTs: server.now() });
     return true;
   };
 }

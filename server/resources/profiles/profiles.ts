@@ -17,31 +17,35 @@ export function profileRoutes(server: Server): void {
     return { state: { ...profileList(server, member), selectedProfileId, selectedProfileIds } };
   });
 
-  routes.member("PUT /api/workspace/profiles/:id", ({ member, session, params, body }) => {
-    const { orgId, clientId } = member;
-    const { id } = params;
-    const stored = data.profiles.find({ orgId, id });
-    if (stored) requireEdit(member, stored);
-    else requireFreeSlot(member);
-    // Under a person's id lie the prompts that they keep for themselves.
-    if (data.accounts.find({ id })) throw refuse(400, "A profile needs an id of its own.");
+  routes.member(
+    "PUT /api/workspace/profiles/:id",
+    ({ member, session, params, body }) => {
+      const { orgId, clientId } = member;
+      const { id } = params;
+      const stored = data.profiles.find({ orgId, id });
+      if (stored) requireEdit(member, stored);
+      else requireFreeSlot(member);
+      // Under a person's id lie the prompts that they keep for themselves.
+      if (data.accounts.find({ id })) throw refuse(400, "A profile needs an id of its own.");
 
-    // Access belongs to whoever asks, and presets are saved on their own.
-    const record = {
-      ...asRecord(body.profile),
-      id,
-      profileAccess: null,
-      sharePermissions: null,
-      presetResumes: [],
-    };
-    const content = normalizeProfile(record, now());
-    const profile = { orgId, id, ownerId: stored?.ownerId ?? clientId, content };
-    changeProfile(server, profile, session.id, () => {
-      data.profiles.put(profile);
-      if (isRecord(body.profileShareSync)) saveShares(server, profile, clientId, body.profileShareSync);
-    });
-    return { state: profileList(server, member) };
-  });
+      // Access belongs to whoever asks, and presets are saved on their own.
+      const record = {
+        ...asRecord(body.profile),
+        id,
+        profileAccess: null,
+        sharePermissions: null,
+        presetResumes: [],
+      };
+      const content = normalizeProfile(record, now());
+      const profile = { orgId, id, ownerId: stored?.ownerId ?? clientId, content };
+      changeProfile(server, profile, session.id, () => {
+        data.profiles.put(profile);
+        if (isRecord(body.profileShareSync)) saveShares(server, profile, clientId, body.profileShareSync);
+      });
+      return { state: profileList(server, member) };
+    },
+    { large: true },
+  );
 
   const requireEdit = (member: Member, stored: StoredProfile) => {
     const profile = seenBy(data, member, stored);

@@ -12,7 +12,7 @@ import type { Member, StoredProfile } from "../../data";
 import { refuse } from "../../frame/refusals";
 import { ownProfile } from "../../frame/rights";
 import type { Server } from "../../frame/server";
-import { findPerson } from "../accounts/records";
+import { findPerson } from "../accounts/people";
 import { notify } from "../notifications";
 import { giveProfile, quotaOf } from "./records";
 

@@ -42,7 +42,9 @@ describe("a profile as it comes from the server", () => {
       presetResumes: [],
       techStackFocus: ["React"],
     });
-    expect(profile.experience).toBe(experience);
+    expect(profile.experience).toMatchObject(experience);
+    const broken = normalizeProfile({ experience: [null, { role: {} }], education: [7], certifications: [[]] }, 0);
+    expect(broken).toMatchObject({ experience: [{ role: "", company: "" }], education: [], certifications: [] });
     expect(profile.sharePermissions).toMatchObject({ canView: false, canApply: true });
     expect(profile).not.toHaveProperty("profileAccess");
     expect(profile).not.toHaveProperty("targetRole");

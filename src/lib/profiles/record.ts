@@ -13,7 +13,7 @@ import type {
   ProfileVolunteerRole,
   ResumeProfile,
 } from "../records/profiles";
-import { ENTRY_FIELDS, EXTRA_SECTION_KEYS, type ExtraSectionKey } from "../records/resume";
+import { ENTRY_FIELDS, EXTRA_SECTION_KEYS } from "../records/resume";
 import { normalizePresetList } from "../resume/presets";
 import { asList, asRecord, asText, isRecord, trimmedText } from "../values";
 import { normalizeLinkForCompare } from "../webAddress";
@@ -55,7 +55,7 @@ export function createProfileEntry<List extends EntryList>(list: List): ProfileE
   return readEntry(list, {}, createId);
 }
 
-function normalizeProfileEntries<Section extends ExtraSectionKey>(
+function normalizeProfileEntries<Section extends EntryList>(
   section: Section,
   value: unknown,
   newId: NewId,
@@ -147,8 +147,11 @@ export function normalizeProfile(value: unknown, now: number, newId: NewId = cre
   const name = asText(value.name, "Profile");
   const profileAccess = normalizeProfileAccessKind(value.profileAccess);
   const sharePermissions = normalizeSharePermissions(value.sharePermissions);
-  const extraSection = <Section extends ExtraSectionKey>(section: Section) =>
+  const entries = <Section extends EntryList>(section: Section) =>
     normalizeProfileEntries(section, value[section], newId);
+  // Their entries may hold more than texts, such as the domain of a chosen company.
+  const openEntries = <List extends EntryList>(list: List) =>
+    asList(value[list]).filter(isRecord).map((entry) => ({ ...entry, ...readEntry(list, entry, newId) }));
   return {
     id,
     ...(profileAccess && { profileAccess }),
@@ -159,14 +162,14 @@ export function normalizeProfile(value: unknown, now: number, newId: NewId = cre
     nationalityCode: asText(value.nationalityCode).toUpperCase(),
     color: trimmedText(value.color) ? asText(value.color) : profileColorFor(id, name),
     contact: normalizeProfileContact(value.contact),
-    education: asList(value.education) as ProfileEducation[],
-    certifications: asList(value.certifications) as ProfileCertification[],
-    experience: asList(value.experience) as ProfileExperience[],
-    publications: extraSection("publications"),
-    research: extraSection("research"),
-    sideProjects: extraSection("sideProjects"),
-    portfolio: extraSection("portfolio"),
-    volunteer: extraSection("volunteer"),
+    education: openEntries("education"),
+    certifications: openEntries("certifications"),
+    experience: openEntries("experience"),
+    publications: entries("publications"),
+    research: entries("research"),
+    sideProjects: entries("sideProjects"),
+    portfolio: entries("portfolio"),
+    volunteer: entries("volunteer"),
     presetResumes: normalizePresetList(value.presetResumes, now),
     techStackFocus: normalizeTechStack(value.techStackFocus),
   };

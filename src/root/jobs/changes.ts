@@ -103,12 +103,14 @@ export function followJobChanges(): () => void {
   return together(
     subscribeWorkspaceSync((patch) => {
       if (patch.op === "jobs.upsert") takeJobChange(patch);
+      if (patch.op === "jobs.invalidate") refreshJobsSoon();
       if (patch.op === "jobs.removed") takeJobRemoval(patch.jobId);
       if (patch.op === "jobs.profileActivity") takeProfileActivity(patch.activityByJobId);
     }),
     subscribeActivityEvents(({ type, payload, createdAt }) => {
       if (type !== "job_submitted" || !isWorkspaceOpen.get()) return;
-      const { jobId, nowTs } = asRecord(payload);
+      const { jobId, nowTs, isRead } = asRecord(payload);
+      if (isRead) return;
       announceJob(trimmedText(jobId), isFiniteNumber(nowTs) ? nowTs : createdAt);
     }),
   );

@@ -13,7 +13,7 @@ export function MobileBottomNav() {
       aria-label="Main navigation"
       className="app-mobile-bottom-nav flex shrink-0 border-line border-t bg-window"
     >
-      {views.map(({ id, label, icon: Icon, badge }) => (
+      {views.map(({ id, label, icon: Icon }) => (
         <button
           key={id}
           type="button"
@@ -27,7 +27,7 @@ export function MobileBottomNav() {
         >
           <Icon />
           <span className="max-w-full truncate px-1">{label}</span>
-          <ViewMark badge={badge} className="absolute top-1.5 left-1/2 ml-2" />
+          <ViewMark view={id} className="absolute top-1.5 left-1/2 ml-2" />
         </button>
       ))}
     </nav>

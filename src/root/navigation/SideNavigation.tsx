@@ -74,7 +74,7 @@ export function SideNavigation() {
 function ViewList({ isOpen }: { isOpen: boolean }) {
   const views = useStore(shownViews);
   const active = useStore(shownView);
-  return views.map(({ id, label, icon: Icon, badge }) => (
+  return views.map(({ id, label, icon: Icon }) => (
     <button
       key={id}
       type="button"
@@ -91,7 +91,7 @@ function ViewList({ isOpen }: { isOpen: boolean }) {
     >
       <Icon />
       {isOpen && <span className="truncate">{label}</span>}
-      <ViewMark badge={badge} className={isOpen ? "ml-auto" : "absolute top-1 right-1"} />
+      <ViewMark view={id} className={isOpen ? "ml-auto" : "absolute top-1 right-1"} />
     </button>
   ));
 }

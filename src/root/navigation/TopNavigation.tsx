@@ -13,7 +13,7 @@ export function TopNavigation() {
     <div className="flex h-15 shrink-0 items-center gap-6 border-line border-b px-5.5">
       <GroupMark />
       <nav aria-label="Main navigation" className="-m-1 flex min-w-0 gap-1 overflow-x-auto p-1 max-lg:hidden">
-        {views.map(({ id, label, icon: Icon, badge }) => (
+        {views.map(({ id, label, icon: Icon }) => (
           <button
             key={id}
             type="button"
@@ -28,7 +28,7 @@ export function TopNavigation() {
           >
             <Icon />
             {label}
-            <ViewMark badge={badge} />
+            <ViewMark view={id} />
           </button>
         ))}
       </nav>

@@ -1,6 +1,8 @@
 import { classNames, useStore } from "../../kit";
+import type { WorkspaceView } from "../../lib/records/settings";
 import { createStore } from "../../lib/store";
-import type { ViewBadge, ViewDescription } from "./views";
+import { screens } from "./screens";
+import type { ViewBadge } from "./views";
 
 const NO_BADGE = createStore<ViewBadge | null>(null);
 
@@ -11,11 +13,8 @@ const TONES: Record<ViewBadge["tone"], string> = {
 };
 
 /** Something runs in the view, or waits there to be read. */
-export function ViewMark({
-  badge = NO_BADGE,
-  className,
-}: Pick<ViewDescription, "badge"> & { className?: string }) {
-  const mark = useStore(badge);
+export function ViewMark({ view, className }: { view: WorkspaceView; className?: string }) {
+  const mark = useStore(screens[view]?.badge ?? NO_BADGE);
   if (!mark) return null;
   return (
     <span

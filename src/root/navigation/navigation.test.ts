@@ -3,9 +3,7 @@ import type { GroupRole } from "../../lib/records/groups";
 import type { WorkspaceView } from "../../lib/records/settings";
 import { accessOfRole } from "../session/access";
 import { slideDirection } from "./switchView";
-import { availableViews, resolveView, views } from "./views";
-
-const builtViews = views.map((view) => ({ ...view, component: () => null }));
+import { availableViews, resolveView } from "./views";
 
 test.each<[GroupRole | "intern", string]>([
   ["owner", "profiles jobs interviews projects chat copilot analytics"],
@@ -14,7 +12,7 @@ test.each<[GroupRole | "intern", string]>([
   ["intern", "profiles jobs chat analytics"],
 ])("%s sees %s", (role, shown) => {
   expect(
-    availableViews(accessOfRole(role), builtViews)
+    availableViews(accessOfRole(role))
       .map(({ id }) => id)
       .join(" "),
   ).toBe(shown);
@@ -27,22 +25,13 @@ test.each<[GroupRole, WorkspaceView, WorkspaceView]>([
   ["job_search_specialist", "profiles", "jobs"],
   ["application_support", "copilot", "jobs"],
 ])("%s who asks for %s gets %s", (role, wanted, shown) => {
-  expect(resolveView(wanted, accessOfRole(role), false, builtViews)).toBe(shown);
-});
-
-test("a view that is not there yet is never shown", () => {
-  const onlyAnalytics = views.map((view) => ({
-    ...view,
-    component: view.id === "analytics" ? () => null : undefined,
-  }));
-  expect(resolveView("jobs", accessOfRole("owner"), false, onlyAnalytics)).toBe("analytics");
-  expect(resolveView("jobs", accessOfRole("owner"), false, [])).toBeNull();
+  expect(resolveView(wanted, accessOfRole(role), false)).toBe(shown);
 });
 
 test("a chat that a notification led to waits for its group", () => {
   const noGroup = accessOfRole(undefined, { hasGroup: false });
-  expect(resolveView("chat", noGroup, true, builtViews)).toBe("chat");
-  expect(resolveView("chat", noGroup, false, builtViews)).toBe("jobs");
+  expect(resolveView("chat", noGroup, true)).toBe("chat");
+  expect(resolveView("chat", noGroup, false)).toBe("jobs");
 });
 
 test.each([

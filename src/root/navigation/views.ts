@@ -8,11 +8,7 @@ import {
   MessagesSquare,
   UserRound,
 } from "lucide-react";
-import type { ComponentType } from "react";
 import type { WorkspaceView } from "../../lib/records/settings";
-import type { Readable } from "../../lib/store";
-import { JobsView } from "../jobs/JobsView";
-import { ProfilesView } from "../profiles/ProfilesView";
 import type { Access } from "../session/access";
 
 /** A mark on the view's entry: something runs there, or waits to be read. */
@@ -32,23 +28,14 @@ export interface ViewDescription {
   gate?: keyof Access;
   /** Where someone is taken whom the role does not let in. */
   instead?: readonly WorkspaceView[];
-  badge?: Readable<ViewBadge | null>;
-  /** Draws the view with its inputs. Until there is one, the view has no place in the navigation. */
-  component?: ComponentType;
   /** Stays as it is, hidden, while another view is shown. */
   isKept?: boolean;
 }
 
 /** In the order of the navigation, which is also the order in which they slide. */
 export const views: readonly ViewDescription[] = [
-  {
-    id: "profiles",
-    label: "Profiles",
-    icon: UserRound,
-    gate: "canAccessProfiles",
-    component: ProfilesView,
-  },
-  { id: "jobs", label: "Kestrova", icon: BriefcaseBusiness, component: JobsView },
+  { id: "profiles", label: "Profiles", icon: UserRound, gate: "canAccessProfiles" },
+  { id: "jobs", label: "Kestrova", icon: BriefcaseBusiness },
   {
     id: "interviews",
     label: "Interviews",
@@ -62,24 +49,19 @@ export const views: readonly ViewDescription[] = [
   { id: "analytics", label: "Analytics", icon: ChartColumn },
 ];
 
-/** The views that are there and that the role allows. */
-export function availableViews(access: Access, all = views): ViewDescription[] {
-  return all.filter(({ gate, component }) => component && (!gate || access[gate]));
+/** The views that the role allows. */
+export function availableViews(access: Access): ViewDescription[] {
+  return views.filter(({ gate }) => !gate || access[gate]);
 }
 
 /**
  * The view to show for the one that was asked for; null when the role allows none. A chat that a notification has just
  * led to stays: its group may still be on its way.
  */
-export function resolveView(
-  wanted: WorkspaceView,
-  access: Access,
-  hasIntent: boolean,
-  all = views,
-): WorkspaceView | null {
-  const allowed = availableViews(access, all).map(({ id }) => id);
-  const view = all.find(({ id }) => id === wanted);
-  if (allowed.includes(wanted) || (wanted === "chat" && hasIntent && view?.component)) return wanted;
+export function resolveView(wanted: WorkspaceView, access: Access, hasIntent: boolean): WorkspaceView | null {
+  const allowed = availableViews(access).map(({ id }) => id);
+  const view = views.find(({ id }) => id === wanted);
+  if (allowed.includes(wanted) || (wanted === "chat" && hasIntent)) return wanted;
   const instead = view?.instead ?? ["jobs"];
   return instead.find((id) => allowed.includes(id)) ?? allowed[0] ?? null;
 }

@@ -2,7 +2,7 @@
 import {
   backendRetryMessage,
   CANCELLED_TEXT,
-  isRetryableNetworkError,
+  isLostConnection,
   userFacingError,
 } from "../../lib/backend/errors";
 import { normalizeServerUrl } from "../../lib/backend/serverUrl";
@@ -69,7 +69,7 @@ function retryLater(): void {
 
 /** Tells the watch of a failed call. Answers whether it takes the server for lost. */
 export function noteConnectionFailure(error: unknown): boolean {
-  if (!enteredWorkspace.get() || !isRetryableNetworkError(error)) return false;
+  if (!enteredWorkspace.get() || !isLostConnection(error)) return false;
   const wasLost = connection.get().isLost;
   patchStore(connection, { isLost: true, message: backendRetryMessage(error) });
   if (wasLost) return true;

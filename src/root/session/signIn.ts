@@ -4,6 +4,7 @@ import { loadLocalUiPrefs, saveLocalUiPrefs } from "../../lib/ui/localUiState";
 import { keepUnsavedChanges, saveChangesNow } from "../closing";
 import { outside } from "../outside";
 import { beginPersonStores } from "../stores";
+import { finishBeforeLeaving } from "../workspace/leaving";
 import { saveAppStateNow } from "../workspace/saving";
 import { syncState } from "./connection";
 import { session } from "./session";
@@ -25,6 +26,7 @@ export function handleLoginSuccess(signedIn: AuthSession): void {
 /** Opens another of the person's groups. The failure is the caller's to tell. */
 export async function switchOrganization(orgId: string): Promise<void> {
   if (!orgId || orgId === session.get()?.orgId) return;
+  await finishBeforeLeaving();
   void saveAppStateNow();
   const { token, ...opened } = await outside.client.switchOrganization(orgId);
   patchAuthSession({ ...opened, accessToken: token });
@@ -38,6 +40,7 @@ async function waitFor(work: Promise<void>): Promise<void> {
 }
 
 export async function signOut(): Promise<void> {
+  await finishBeforeLeaving();
   await waitFor(saveChangesNow());
   keepUnsavedChanges();
   await waitFor(outside.client.logout(syncState.get().serverUrl));

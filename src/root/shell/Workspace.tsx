@@ -1,10 +1,11 @@
 import { LayoutGrid } from "lucide-react";
-import { Alert, EmptyState, LinkButton, useStore, useViewportTier } from "../../kit";
+import { Alert, EmptyState, LinkButton, late, SkeletonRows, useStore, useViewportTier } from "../../kit";
 import { ActivityToastStack } from "../../notifications/ActivityToastStack";
 import { NotificationInboxButton } from "../../notifications/inbox/NotificationInboxButton";
 import { MobileBottomNav } from "../navigation/MobileBottomNav";
 import { navigation, shownView, shownViews } from "../navigation/navigation";
 import { SideNavigation } from "../navigation/SideNavigation";
+import { screens } from "../navigation/screens";
 import { TopNavigation } from "../navigation/TopNavigation";
 import { notificationInbox, openActivityEvent } from "../notifications/inbox";
 import { leaveWorkspace } from "../workspace/load";
@@ -47,6 +48,10 @@ function LoadFailure() {
   );
 }
 
+const lateViews = new Map(
+  Object.entries(screens).map(([id, { load }]) => [id, late(load, <SkeletonRows className="p-5.5" />)]),
+);
+
 /** The shown view, and beside it, hidden, those that go on while another is shown. */
 function Views() {
   const active = useStore(shownView);
@@ -60,8 +65,9 @@ function Views() {
       />
     );
   }
-  return views.map(({ id, component: View, isKept }) => {
+  return views.map(({ id, isKept }) => {
     const isShown = id === active;
+    const View = lateViews.get(id);
     if (!View || !(isShown || isKept)) return null;
     return (
       <div

@@ -22,6 +22,7 @@ import { emptyWorkspaceStores } from "../stores";
 import { showFailure } from "../toast";
 import { takeUnsaved } from "../unsaved";
 import { applyServerAppState } from "./appState";
+import { finishBeforeLeaving } from "./leaving";
 import { enteredWorkspace, loadWorkspaceAgain, OUTSIDE, workspacePhase } from "./phase";
 import { markAppStateSaved, saveAppStateNow } from "./saving";
 
@@ -31,8 +32,13 @@ export function enterWorkspace(): void {
 
 /** Back to the picker. */
 export function leaveWorkspace(): void {
-  void saveAppStateNow();
-  workspacePhase.set(OUTSIDE);
+  const leave = () => {
+    void saveAppStateNow();
+    workspacePhase.set(OUTSIDE);
+  };
+  const finishing = finishBeforeLeaving();
+  if (finishing) void finishing.then(leave);
+  else leave();
 }
 
 /** Forgets all that belongs to the workspace. Whoever is in one sees it load anew. */

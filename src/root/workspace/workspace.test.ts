@@ -11,7 +11,6 @@ import { jobList } from "../jobs/list/jobList";
 import { rows } from "../jobs/records/workingCopies";
 import { appearance, setAppearanceMode } from "../navigation/appearance";
 import { navigation } from "../navigation/navigation";
-import { views } from "../navigation/views";
 import { outside } from "../outside";
 import { profileSelection, profiles } from "../profiles/profiles";
 import { prompts } from "../prompts/prompts";
@@ -86,7 +85,6 @@ test("changes are saved together, and what the server sent is not sent back", as
   const mara = await signUp("Mara Lind");
   signIn(mara);
   // Nothing is saved while the profiles are shown, which stand in for a view that is not there yet.
-  Object.assign(views.find(({ id }) => id === "jobs")!, { component: () => null });
   patchStore(navigation, { activeTab: "jobs" });
   await enter();
   clock.pass(10_000);

@@ -1,0 +1,36 @@
+import { type AiStatus, BUILT_IN_WRITER } from "../../src/lib/records/ai";
+import { type Refusal, refuse } from "../frame/refusals";
+import { type Model, type ModelSettings, openModel } from "./model";
+
+/** One thing that an AI is asked for, in its two forms. */
+export interface AiTask<Input, Answer> {
+  withModel(model: Model, input: Input, signal?: AbortSignal): Promise<Answer>;
+  /** From the person's own words, inventing nothing. What it cannot do, it refuses with `needsModel`. */
+  builtIn(input: Input): Answer | Promise<Answer>;
+}
+
+export interface Ai extends AiStatus {
+  provider: "model" | "built-in";
+  /** A model that fails is never replaced by the built-in writer: the failure is a `Refusal` for the person. */
+  run<Input, Answer>(
+    task: AiTask<Input, Answer>,
+    input: Input,
+    options?: { signal?: AbortSignal },
+  ): Promise<Answer>;
+}
+
+export function openAi(settings: ModelSettings | null): Ai {
+  const model = settings && openModel(settings);
+  return {
+    hasModel: model !== null,
+    provider: model ? "model" : "built-in",
+    providerLabel: model?.name ?? BUILT_IN_WRITER,
+    run: async (task, input, { signal } = {}) =>
+      model ? task.withModel(model, input, signal) : task.builtIn(input),
+  };
+}
+
+/** `throw needsModel("Reading a screen capture")` */
+export function needsModel(what: string): Refusal {
+  return refuse(422, `${what} needs an AI model, and none is set up on this server.`);
+}

@@ -1,0 +1,49 @@
+/** How the built-in writer finds, among the person's own words, those that fit a posting or a question. */
+
+/** Words that every posting and every question has. */
+const EMPTY_WORDS = new Set(
+  `a about all also an and any are as at be been being both but by can could describe did do does each explain for from give
+  had has have he her his how i if in into is it its just like me more most my no not of on or other our out over please she
+  should so some such tell than that the their them then there these they this those through to up us very walk was we were
+  what when where which while who why will with would you your`.split(/\s+/),
+);
+
+/** Lines and sentences, without their bullets. "3.5" and "node.js" end none. */
+export function sentencesOf(text: string): string[] {
+  return text
+    .split(/\n+|(?<=[.!?])\s+(?=[\p{Lu}\d"“])/u)
+    .map((sentence) => sentence.replace(/^\s*[-*•–]\s+/, "").trim())
+    .filter(Boolean);
+}
+
+/** So that "designed", "designs" and "designing" are one word. */
+function stemOf(word: string): string {
+  if (word.length <= 4 || /[^a-z]/.test(word)) return word;
+  return word
+    .replace(/(?:ies|ied)$/, "y")
+    .replace(/(?:ations?|ions?|ating|ated|ates?|ing|ed|es|e|(?<!s)s)$/, "");
+}
+
+/** The words that carry a text's meaning, each once. */
+export function termsOf(text: string): Set<string> {
+  const words = text.toLowerCase().match(/\.net\b|[\p{L}\p{N}]+(?:\.[\p{L}\p{N}]+)*[+#]*/gu) ?? [];
+  return new Set(words.filter((word) => !EMPTY_WORDS.has(word)).map(stemOf));
+}
+
+/** The items that share words with the query, the best first. A word counts more the fewer of them have it. */
+export function bestMatches<Item>(
+  query: string,
+  items: readonly Item[],
+  textOf: (item: Item) => string,
+): Item[] {
+  const asked = termsOf(query);
+  const shared = items.map((item) => [...termsOf(textOf(item))].filter((term) => asked.has(term)));
+  const holders = new Map<string, number>();
+  for (const term of shared.flat()) holders.set(term, (holders.get(term) ?? 0) + 1);
+  const weightOf = (term: string) => Math.log(1 + items.length / holders.get(term)!);
+  return items
+    .map((item, index) => ({ item, score: shared[index].reduce((sum, term) => sum + weightOf(term), 0) }))
+    .filter(({ score }) => score > 0)
+    .sort((a, b) => b.score - a.score)
+    .map(({ item }) => item);
+}

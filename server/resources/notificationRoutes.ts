@@ -1,0 +1,68 @@
+import { trimmedText } from "../../src/lib/values";
+import type { StoredNotification } from "../data";
+import { openEventStream } from "../frame/eventStream";
+import { RELOAD, type Reader } from "../frame/live";
+import { refuse } from "../frame/refusals";
+import type { Server } from "../frame/server";
+import { creditsOf } from "./credits";
+import { sendNotifications, withoutRecipient } from "./notifications";
+
+const LIST_SIZE = 50;
+
+export function notificationRoutes(server: Server): void {
+  const { routes, data, write, live, now } = server;
+
+  const newest = (where: Partial<StoredNotification>) =>
+    data.notifications.list(where, { descending: true, limit: LIST_SIZE }).map(withoutRecipient);
+
+  /** Read marks reach the person's other windows too. */
+  const markRead = (unread: StoredNotification[], sessionId: string) => {
+    const read = unread.map((notification) => data.notifications.put({ ...notification, readAt: now() }));
+    if (read.length > 0) sendNotifications(server, read[0].clientId, read, sessionId);
+  };
+
+  // Never refused for anything but the token: the window takes a refusal as the end and stays deaf.
+  routes.account("GET /api/notifications/stream", ({ account, session, orgId, reply }) => {
+    const clientId = account.id;
+    const isMember = data.members.find({ orgId, clientId }) !== undefined;
+    const reader = { clientId, orgId: isMember ? orgId : "", sessionId: session.id };
+    const snapshot = { type: "snapshot", data: snapshotFor(reader) } as const;
+    if (!session.hadFeed) write(() => data.sessions.put({ ...session, hadFeed: true }));
+    const isSignedIn = () => (data.sessions.find({ id: session.id })?.expiresAt ?? 0) > now();
+    live.open(reader, openEventStream(reply, isSignedIn), session.hadFeed ? [snapshot, RELOAD] : [snapshot]);
+    return reply;
+  });
+
+  function snapshotFor({ clientId, orgId }: Reader) {
+    const unread = data.notifications.list({ clientId, readAt: null });
+    const member = data.members.find({ orgId, clientId });
+    return {
+      notifications: newest({ clientId }),
+      unreadCount: unread.length,
+      unreadCountByOrgId: countBy(unread, (notification) => notification.orgId),
+      serverTime: now(),
+      creditsState: member && creditsOf(server, member),
+    };
+  }
+
+  routes.account("GET /api/notifications", ({ account, orgId, query }) => ({
+    notifications: newest(query.allOrgs === "1" ? { clientId: account.id } : { clientId: account.id, orgId }),
+  }));
+
+  routes.account("PATCH /api/notifications/read", ({ account, session, body }) => {
+    const id = trimmedText(body.notificationId);
+    const notification = data.notifications.find({ id, clientId: account.id });
+    if (!notification) throw refuse(404, "Notification not found.");
+    markRead([notification], session.id);
+  });
+
+  routes.account("PATCH /api/notifications/read-all", ({ account, session, orgId }) =>
+    markRead(data.notifications.list({ clientId: account.id, orgId, readAt: null }), session.id),
+  );
+}
+
+function countBy<T>(list: T[], keyOf: (item: T) => string): Record<string, number> {
+  const counts = new Map<string, number>();
+  for (const item of list) counts.set(keyOf(item), (counts.get(keyOf(item)) ?? 0) + 1);
+  return Object.fromEntries(counts);
+}

@@ -1,0 +1,16 @@
+import type { ComponentType } from "react";
+import type { WorkspaceView } from "../../lib/records/settings";
+import type { Readable } from "../../lib/store";
+import type { ViewBadge } from "./views";
+
+export interface Screen {
+  /** Fetches what draws the view, when it is first shown. */
+  load(): Promise<ComponentType>;
+  badge?: Readable<ViewBadge | null>;
+}
+
+/** Apart from the table of views, which the views' own operations read. */
+export const screens: Partial<Record<WorkspaceView, Screen>> = {
+  profiles: { load: async () => (await import("../profiles/ProfilesView")).ProfilesView },
+  jobs: { load: async () => (await import("../jobs/JobsView")).JobsView },
+};
