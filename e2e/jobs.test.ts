@@ -10,8 +10,7 @@ import { until } from "./application";
 import { shareApplication } from "./shareApplication";
 import { choose, fill, press, see } from "./user";
 
-process.env.KESTROVA_SERVER_CAPTCHA = "off";
-const application = shareApplication();
+const application = shareApplication({ serverArgs: ["--captcha", "off"] });
 const page = () => application.current.page;
 
 /** A company's careers site, with one posting. */

@@ -4,8 +4,7 @@ import { until } from "./application";
 import { shareApplication } from "./shareApplication";
 import { fill, press, see } from "./user";
 
-process.env.KESTROVA_SERVER_CAPTCHA = "off";
-const application = shareApplication();
+const application = shareApplication({ serverArgs: ["--captcha", "off"] });
 const page = () => application.current.page;
 
 let theo: TestWindow;

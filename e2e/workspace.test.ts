@@ -5,8 +5,7 @@ import { shareApplication } from "./shareApplication";
 import { fill, press, see } from "./user";
 
 // People sign in again and again here, and the security check is tried elsewhere.
-process.env.KESTROVA_SERVER_CAPTCHA = "off";
-const application = shareApplication();
+const application = shareApplication({ serverArgs: ["--captcha", "off"] });
 
 const EMAIL = "maya.ruiz@example.com";
 const page = () => application.current.page;
@@ -50,8 +49,8 @@ test("the first sign-in leads to the groups, and from there into the workspace",
 test("a collapsed sidebar opens under the pointer, and no button moves away from it", async () => {
   const jobs = () =>
     page().$$eval('nav[aria-label="Main navigation"] button', (buttons) => {
-      const { left, top } = buttons[buttons.length - 1].getBoundingClientRect();
-      return { left, top, text: buttons[buttons.length - 1].textContent };
+      const { left, top } = buttons[1].getBoundingClientRect();
+      return { left, top, text: buttons[1].textContent };
     });
   await press(page(), "Collapse sidebar");
   await page().mouse.move(600, 400);

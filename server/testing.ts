@@ -1,16 +1,13 @@
 import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { onTestFinished, vi } from "vitest";
+import { onTestFinished } from "vitest";
 import { parseWorkspaceSyncPatch } from "../src/lib/backend/workspaceSync";
 import { NO_SHARE_PERMISSIONS } from "../src/lib/profiles/shares";
 import type { Group } from "../src/lib/records/groups";
 import type { SharePermissionFlag } from "../src/lib/records/profiles";
 import { createServer, type ServerOptions } from "./app";
 import type { Address } from "./frame/routes";
-
-// Passwords are slow to check on purpose, and slower on a busy machine.
-vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
 
 /** A server of the test's own, gone when the test is over. */
 export async function startTestServer(options: Partial<ServerOptions> = {}) {

@@ -43,8 +43,15 @@ describe("a profile as it comes from the server", () => {
       techStackFocus: ["React"],
     });
     expect(profile.experience).toMatchObject(experience);
-    const broken = normalizeProfile({ experience: [null, { role: {} }], education: [7], certifications: [[]] }, 0);
-    expect(broken).toMatchObject({ experience: [{ role: "", company: "" }], education: [], certifications: [] });
+    const broken = normalizeProfile(
+      { experience: [null, { role: {} }], education: [7], certifications: [[]] },
+      0,
+    );
+    expect(broken).toMatchObject({
+      experience: [{ role: "", company: "" }],
+      education: [],
+      certifications: [],
+    });
     expect(profile.sharePermissions).toMatchObject({ canView: false, canApply: true });
     expect(profile).not.toHaveProperty("profileAccess");
     expect(profile).not.toHaveProperty("targetRole");

@@ -151,7 +151,9 @@ export function normalizeProfile(value: unknown, now: number, newId: NewId = cre
     normalizeProfileEntries(section, value[section], newId);
   // Their entries may hold more than texts, such as the domain of a chosen company.
   const openEntries = <List extends EntryList>(list: List) =>
-    asList(value[list]).filter(isRecord).map((entry) => ({ ...entry, ...readEntry(list, entry, newId) }));
+    asList(value[list])
+      .filter(isRecord)
+      .map((entry) => ({ ...entry, ...readEntry(list, entry, newId) }));
   return {
     id,
     ...(profileAccess && { profileAccess }),
