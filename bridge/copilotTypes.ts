@@ -40,6 +40,8 @@ export interface CaptionSessionOpen {
   type: "caption.session.open";
   expiresAt?: number;
   overallExpiresAt?: number;
+  /** What the user should know about the captions that this server makes. */
+  notice?: string;
 }
 
 export interface CaptionSessionRenewed {

@@ -1,0 +1,118 @@
+import type { CaptionSpeaker } from "../../../bridge";
+import { failureText } from "../../lib/backend/errors";
+import { PCM_SAMPLE_RATE_HZ } from "../../lib/captionStrategy";
+import { createId } from "../../lib/ids";
+import { CAPTION_PROCESSOR_NAME, type FlushRequest, type WorkletMessage } from "../../worklets/messages";
+import { audioLevel, downsampleAudio, floatToPcm16, mixToMono } from "../../worklets/pcm";
+import workletUrl from "../../worklets/realtimeCaptionProcessor?worker&url";
+import type { CapturedCall } from "./capture";
+
+const CAPTION_SCRIPT_PROCESSOR_FRAMES = 1024;
+const WORKLET_FLUSH_TIMEOUT_MS = 120;
+const ANALYSER_FRAMES = 256;
+
+export interface LaneAudioGraph {
+  /** Has both lanes hand over the audio that they still hold. */
+  flushProcessing(): Promise<void>;
+  close(): void;
+}
+
+/** A chunk of one lane, with how loud both are at that moment. */
+type HearChunk = (lane: CaptionSpeaker, chunk: Uint8Array, levels: Record<CaptionSpeaker, number>) => void;
+
+interface Processor {
+  node: AudioNode;
+  flush(): Promise<void>;
+}
+
+async function createWorkletProcessor(context: AudioContext, emit: (chunk: Uint8Array) => void) {
+  await context.audioWorklet.addModule(workletUrl);
+  const shape = { numberOfInputs: 1, numberOfOutputs: 1, outputChannelCount: [1] };
+  const node = new AudioWorkletNode(context, CAPTION_PROCESSOR_NAME, shape);
+  const flushes = new Map<string, () => void>();
+  node.port.onmessage = ({ data }: MessageEvent<WorkletMessage>) => {
+    if (data.type === "audio-chunk") emit(new Uint8Array(data.chunk));
+    else flushes.get(data.requestId)?.();
+  };
+  const flush = () =>
+    new Promise<void>((resolve) => {
+      const request: FlushRequest = { type: "flush", requestId: createId() };
+      const done = () => {
+        clearTimeout(timer);
+        flushes.delete(request.requestId);
+        resolve();
+      };
+      const timer = setTimeout(done, WORKLET_FLUSH_TIMEOUT_MS);
+      flushes.set(request.requestId, done);
+      node.port.postMessage(request);
+    });
+  return { node, flush };
+}
+
+/** On the page's own thread, where a worklet can't be had. */
+function createScriptProcessor(context: AudioContext, emit: (chunk: Uint8Array) => void): Processor {
+  const node = context.createScriptProcessor(CAPTION_SCRIPT_PROCESSOR_FRAMES, 1, 1);
+  node.onaudioprocess = ({ inputBuffer: block }) => {
+    const channels = Array.from({ length: block.numberOfChannels }, (_, at) => block.getChannelData(at));
+    emit(floatToPcm16(downsampleAudio(mixToMono(channels), context.sampleRate)));
+  };
+  return { node, flush: async () => {} };
+}
+
+function listenTo(context: AudioContext, stream: MediaStream) {
+  const source = context.createMediaStreamSource(stream);
+  const analyser = new AnalyserNode(context, { fftSize: ANALYSER_FRAMES });
+  source.connect(analyser);
+  const samples = new Float32Array(ANALYSER_FRAMES);
+  const analyserLevel = () => {
+    analyser.getFloatTimeDomainData(samples);
+    return audioLevel(samples);
+  };
+  return { source, analyserLevel };
+}
+
+/** One audio context for both lanes, which turns their streams into caption audio. */
+export async function buildLaneAudioGraph(call: CapturedCall, hear: HearChunk): Promise<LaneAudioGraph> {
+  if (typeof AudioContext === "undefined") {
+    throw new Error("Audio processing is not available in this environment.");
+  }
+  const context = new AudioContext({ sampleRate: PCM_SAMPLE_RATE_HZ });
+  let isClosed = false;
+  const close = () => {
+    isClosed = true;
+    // One that is closed already refuses.
+    context.close().catch(() => {});
+  };
+
+  try {
+    const lanes = {
+      candidate: listenTo(context, call.micStream),
+      interviewer: listenTo(context, call.systemStream),
+    };
+    // A graph runs only while it leads to the speakers; nothing of it must be heard there.
+    const mute = new GainNode(context, { gain: 0 });
+    mute.connect(context.destination);
+
+    const connect = async (lane: CaptionSpeaker): Promise<Processor> => {
+      const emit = (chunk: Uint8Array) => {
+        if (isClosed) return;
+        const { candidate, interviewer } = lanes;
+        hear(lane, chunk, { candidate: candidate.analyserLevel(), interviewer: interviewer.analyserLevel() });
+      };
+      const processor = await createWorkletProcessor(context, emit).catch((error) => {
+        const reason = failureText(error, "no audio worklet");
+        console.warn(`[Copilot captions] The ${lane} lane falls back to the script processor: ${reason}`);
+        return createScriptProcessor(context, emit);
+      });
+      lanes[lane].source.connect(processor.node).connect(mute);
+      return processor;
+    };
+    const processors = await Promise.all([connect("candidate"), connect("interviewer")]);
+    await context.resume();
+    const flushProcessing = async () => void (await Promise.all(processors.map(({ flush }) => flush())));
+    return { flushProcessing, close };
+  } catch (error) {
+    close();
+    throw error;
+  }
+}

@@ -1,0 +1,190 @@
+import type { CaptionEvent, CaptionResult, CaptionSpeaker, KestrovaBridge } from "../../../bridge";
+import { isConcurrentLimitError } from "../../lib/captionStrategy";
+import { firstText } from "../../lib/values";
+import type { CaptionTrackStates } from "./tokens";
+
+const CAPTION_RECONNECT_MAX_ATTEMPTS = 3;
+const CAPTION_RECONNECT_BASE_DELAY_MS = 2000;
+const CAPTION_RECONNECT_MAX_DELAY_MS = 30_000;
+
+const EXPECTED_CLOSES = ["session-duration-limit", "capture-stopped", "session-renewal", "finished"];
+
+const LIMIT_TEXT =
+  "Soniox concurrent session limit reached for your organization (typically ~10 open streams). Stop capture, wait ~30s for old sessions to close, then retry. You can request a higher limit in the Soniox console.";
+const GIVE_UP_TEXT =
+  "Live captions stopped auto-reconnect to avoid duplicate Soniox sessions (billing). Wait ~30s, then press Start again.";
+const TIME_LIMIT_TEXT = "Live captions end after two hours. Press Resume live to go on.";
+
+export type ConnectionState = "idle" | "connecting" | "live";
+export type AppendSessionLog = (message: string, level: "info" | "warn" | "error") => void;
+
+/** One side of the call on its way to the recogniser. */
+export interface Lane {
+  /** Its session in the relay. */
+  id: string;
+  kind: CaptionSpeaker;
+  tracks: CaptionTrackStates;
+}
+
+interface RunningLane extends Lane {
+  /** Since it last connected. */
+  attempts: number;
+  reconnectTimer?: ReturnType<typeof setTimeout>;
+  isReconnecting: boolean;
+}
+
+export interface LanesInputs {
+  bridge: Pick<
+    KestrovaBridge,
+    | "copilotStartRealtimeCaptionStream"
+    | "copilotReconnectRealtimeCaptionStream"
+    | "copilotStopRealtimeCaptionStream"
+    | "onCopilotRealtimeCaptionEvent"
+  >;
+  request: { serverUrl: string; clientId: string; language: string; languageWhitelist: string[] };
+  appendSessionLog: AppendSessionLog;
+  onConnection(state: ConnectionState): void;
+  onResult(lane: Lane, result: CaptionResult): void;
+  /** No more captions will come. */
+  onEnded(): void;
+}
+
+/** The two relay sessions of one run: it starts them, hears their events and connects them again when they are lost. */
+export function createLanes({ bridge, request, appendSessionLog, onConnection, onResult, onEnded }: LanesInputs) {
+  const lanes = new Map<string, RunningLane>();
+  let staysConnected = true;
+  let isClosed = false;
+  /** A lane is known by its id only once its start has answered; its first events are here before that. */
+  let early: [sessionId: string, event: CaptionEvent][] | null = [];
+
+  function stopReconnecting(): void {
+    staysConnected = false;
+    for (const lane of lanes.values()) clearTimeout(lane.reconnectTimer);
+  }
+
+  function stopCaptionLane({ id, reconnectTimer }: RunningLane): void {
+    clearTimeout(reconnectTimer);
+    lanes.delete(id);
+    // The relay ends a lane by itself when its page goes.
+    bridge.copilotStopRealtimeCaptionStream({ sessionId: id }).catch(() => {});
+  }
+
+  function close(): void {
+    isClosed = true;
+    stopReconnecting();
+    unsubscribe();
+    for (const lane of lanes.values()) stopCaptionLane(lane);
+  }
+
+  function end(): void {
+    const wasRunning = staysConnected;
+    close();
+    onConnection("idle");
+    if (wasRunning) onEnded();
+  }
+
+  function showConnection(): void {
+    const isWaiting = [...lanes.values()].some((lane) => lane.reconnectTimer !== undefined);
+    onConnection(isWaiting ? "connecting" : "live");
+  }
+
+  function scheduleLaneReconnect(lane: RunningLane): void {
+    if (!staysConnected || lane.isReconnecting || !lanes.has(lane.id)) return;
+    if (lane.attempts >= CAPTION_RECONNECT_MAX_ATTEMPTS) {
+      appendSessionLog(GIVE_UP_TEXT, "error");
+      end();
+      return;
+    }
+    const delay = Math.min(CAPTION_RECONNECT_MAX_DELAY_MS, CAPTION_RECONNECT_BASE_DELAY_MS * 2 ** lane.attempts);
+    lane.attempts += 1;
+    clearTimeout(lane.reconnectTimer);
+    lane.reconnectTimer = setTimeout(() => void reconnect(lane), delay);
+    showConnection();
+    const seconds = Math.round(delay / 1000);
+    appendSessionLog(`Connection lost (mic or system caption lane). Reconnecting in ${seconds}s…`, "warn");
+  }
+
+  async function reconnect(lane: RunningLane): Promise<void> {
+    lane.reconnectTimer = undefined;
+    lane.isReconnecting = true;
+    const [outcome] = await Promise.allSettled([
+      bridge.copilotReconnectRealtimeCaptionStream({ sessionId: lane.id }),
+    ]);
+    lane.isReconnecting = false;
+    if (outcome.status === "rejected") return scheduleLaneReconnect(lane);
+    if (!staysConnected) return;
+    lane.attempts = 0;
+    showConnection();
+    appendSessionLog("Reconnected (mic + system caption lanes).", "info");
+  }
+
+  function handleClose(lane: RunningLane, reason: string): void {
+    lane.tracks.clear();
+    if (staysConnected && !EXPECTED_CLOSES.includes(reason)) {
+      scheduleLaneReconnect(lane);
+      return;
+    }
+    stopCaptionLane(lane);
+    if (lanes.size > 0) return;
+    if (reason === "session-duration-limit") appendSessionLog(TIME_LIMIT_TEXT, "warn");
+    end();
+  }
+
+  function handleError(lane: RunningLane, message: string): void {
+    if (isConcurrentLimitError(message)) {
+      appendSessionLog(LIMIT_TEXT, "error");
+      end();
+    } else if (staysConnected) {
+      appendSessionLog(`${message} - reconnecting…`, "warn");
+      if (lane.reconnectTimer === undefined) scheduleLaneReconnect(lane);
+    }
+  }
+
+  function handleEvent(sessionId: string, event: CaptionEvent): void {
+    const lane = lanes.get(sessionId);
+    if (!lane) return;
+    if (event.type === "soniox.result") onResult(lane, event);
+    else if (event.type === "caption.session.closed") handleClose(lane, event.reason);
+    else if (event.type === "caption.error") {
+      handleError(lane, firstText(event.message, "Realtime transcription failed."));
+    } else if (event.type === "caption.session.renewed") {
+      // The new stream knows nothing of the utterance under way, and would write over its words.
+      lane.tracks.clear();
+      showConnection();
+    }
+  }
+
+  const unsubscribe = bridge.onCopilotRealtimeCaptionEvent(({ sessionId, event }) => {
+    if (early) early.push([sessionId, event]);
+    else handleEvent(sessionId, event);
+  });
+
+  async function startLane(kind: CaptionSpeaker): Promise<string> {
+    const { sessionId: id } = await bridge.copilotStartRealtimeCaptionStream({ ...request, streamRole: kind });
+    const lane: RunningLane = { id, kind, tracks: new Map(), attempts: 0, isReconnecting: false };
+    lanes.set(id, lane);
+    if (isClosed) stopCaptionLane(lane);
+    return id;
+  }
+
+  /** Both lanes or none; answers with their ids. */
+  async function start(): Promise<Record<CaptionSpeaker, string>> {
+    onConnection("connecting");
+    try {
+      const [candidate, interviewer] = await Promise.all([startLane("candidate"), startLane("interviewer")]);
+      const heard = early ?? [];
+      early = null;
+      if (isClosed) return { candidate, interviewer };
+      const notices = heard.map(([, event]) => (event.type === "caption.session.open" ? event.notice : ""));
+      appendSessionLog(firstText(...notices), "info");
+      showConnection();
+      for (const [sessionId, event] of heard) handleEvent(sessionId, event);
+      return { candidate, interviewer };
+    } catch (error) {
+      close();
+      throw error;
+    }
+  }
+
+  return { start, stopReconnecting, close };
+}

@@ -1,0 +1,147 @@
+import { isRetryableNetworkError } from "../../lib/backend/errors";
+import type { TranscriptLine } from "../../lib/records/captions";
+import type { SessionArtifact } from "../../lib/records/interviews";
+import { withoutMissing } from "../../lib/values";
+import type { AppendSessionLog } from "../captions/lanes";
+import { type CaptionLine, sortCaptionLines } from "../captions/lines";
+import { appendLocalTranscriptLine } from "./localTranscript";
+import {
+  appendInterviewCopilotLines,
+  endInterviewCopilotSession,
+  linkInterviewCopilotFiles,
+  type SessionAddress,
+} from "./requests";
+
+/** After the last finished line; while people keep talking, a batch leaves at the latest after the longer time. */
+const BATCH_DELAY_MS = 1200;
+const LONGEST_BATCH_DELAY_MS = 10_000;
+const RETRY_DELAY_MS = 3000;
+
+interface CaptionSessionInputs {
+  address: SessionAddress;
+  startedAt: number;
+  /** Missing when the file could not be made. */
+  transcriptPath: string | undefined;
+  appendSessionLog: AppendSessionLog;
+  onArtifact(artifact: SessionArtifact): void;
+  /** The workspace closes: nothing is tried again after that. */
+  signal: AbortSignal;
+}
+
+export type CaptionSession = ReturnType<typeof createCaptionSession>;
+
+/**
+ * One stretch of captions on its way into the transcript file and to the server. What the server has not got is sent
+ * again until it has, also when the next session has begun.
+ */
+export function createCaptionSession(inputs: CaptionSessionInputs) {
+  const { address, startedAt, transcriptPath, appendSessionLog, onArtifact, signal } = inputs;
+  const { interviewId, sessionId } = address;
+  const ownIds = new Set<string>();
+  const writtenIds = new Set<string>();
+  const unwritten = new Map<string, CaptionLine>();
+  const unsent = new Map<string, CaptionLine>();
+  /** What a pause or the end has to tell the server, until it is told. */
+  let closing: { endedAt?: number } | null = null;
+  let recordingPath: string | undefined;
+  let isFailing = false;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  let waitsSince: number | undefined;
+  // The main process does not order appends that overlap, and the server should not have to.
+  let writing = Promise.resolve();
+  let sending = Promise.resolve(true);
+
+  const toTranscriptLine = ({ id, speaker, text, ts, sonioxSpeaker }: CaptionLine): TranscriptLine =>
+    withoutMissing({ id, speaker, text, ts, offsetMs: Math.max(0, ts - startedAt), sonioxSpeaker });
+
+  function persistLocalCaptionLines(): Promise<void> {
+    writing = writing.then(async () => {
+      if (!transcriptPath) return;
+      for (const line of unwritten.values()) {
+        if (!(await appendLocalTranscriptLine(transcriptPath, toTranscriptLine(line)))) return;
+        writtenIds.add(line.id);
+        unwritten.delete(line.id);
+      }
+    });
+    return writing;
+  }
+
+  /** With the server's own record, or as far as this device knows it. A session that kept nothing is none. */
+  function report(onServer: SessionArtifact | null, endedAt: number | undefined): void {
+    const serverCount = onServer?.lineCount ?? 0;
+    const lineCount = Math.max(serverCount, writtenIds.size);
+    if (lineCount === 0 && !recordingPath) return;
+    const known = withoutMissing({ id: sessionId, startedAt, endedAt, transcriptPath, recordingPath });
+    onArtifact({ ...onServer, ...known, interviewId, lineCount, captionsOnServer: serverCount > 0 });
+  }
+
+  async function send(): Promise<void> {
+    // Words that a stop or a lost connection left unfinished will never be finished: they go as they are.
+    const lines = sortCaptionLines([...unsent.values()].filter(({ pending }) => closing || !pending));
+    await appendInterviewCopilotLines(address, lines.map(toTranscriptLine));
+    for (const line of lines) if (unsent.get(line.id) === line) unsent.delete(line.id);
+    const told = closing;
+    if (!told) return;
+    const files = { transcriptPath, recordingPath };
+    const artifact = await (told.endedAt
+      ? endInterviewCopilotSession(address, told.endedAt, files)
+      : linkInterviewCopilotFiles(address, files));
+    if (closing === told) closing = null;
+    report(artifact, told.endedAt);
+  }
+
+  function syncLater(delay: number): void {
+    clearTimeout(timer);
+    timer = setTimeout(() => signal.aborted || void syncCaptionLinesToServer(), delay);
+  }
+
+  /** Whether the server has all now. It waits for a batch that is under way. */
+  function syncCaptionLinesToServer(): Promise<boolean> {
+    clearTimeout(timer);
+    waitsSince = undefined;
+    sending = sending.then(async () => {
+      try {
+        await send();
+        isFailing = false;
+      } catch (error) {
+        if (isRetryableNetworkError(error)) syncLater(RETRY_DELAY_MS);
+        if (isFailing) return false;
+        isFailing = true;
+        console.warn("[Copilot] Failed to sync caption lines to backend.", error);
+        appendSessionLog("Caption sync to the server failed - retrying on the next batch.", "warn");
+      }
+      return !isFailing;
+    });
+    return sending;
+  }
+
+  function scheduleCaptionSync(): void {
+    waitsSince ??= Date.now();
+    syncLater(Math.min(BATCH_DELAY_MS, waitsSince + LONGEST_BATCH_DELAY_MS - Date.now()));
+  }
+
+  /** A line belongs to the session in which it first appeared, and to no later one. */
+  function takeLine(line: CaptionLine, isNew: boolean): void {
+    if (isNew) ownIds.add(line.id);
+    if (!ownIds.has(line.id)) return;
+    unsent.set(line.id, line);
+    if (line.pending) return;
+    if (transcriptPath && !writtenIds.has(line.id)) {
+      unwritten.set(line.id, line);
+      void persistLocalCaptionLines();
+    }
+    scheduleCaptionSync();
+  }
+
+  /** Stores all there is and reports the session: as paused, or with its end. */
+  async function save(recording: string | undefined, endedAt?: number): Promise<boolean> {
+    recordingPath = recording?.trim() || recordingPath;
+    await persistLocalCaptionLines();
+    closing = { endedAt };
+    const isOnServer = await syncCaptionLinesToServer();
+    if (!isOnServer) report(null, endedAt);
+    return isOnServer;
+  }
+
+  return { interviewId, sessionId, takeLine, save, hasUnsentLines: () => unsent.size > 0 };
+}
