@@ -6,5 +6,4 @@ export interface FlushRequest {
 }
 
 export type WorkletMessage =
-  | { type: "audio-chunk"; chunk: ArrayBuffer; level: number }
-  | { type: "flush-complete"; requestId: string };
+  { type: "audio-chunk"; chunk: ArrayBuffer; level: number } | { type: "flush-complete"; requestId: string };

@@ -4,7 +4,9 @@ import { CAPTION_BYTES_PER_SAMPLE, PCM_SAMPLE_RATE_HZ } from "../lib/captionStra
 
 export function mixToMono(channels: readonly Float32Array[]): Float32Array {
   if (channels.length === 1) return channels[0];
-  return channels[0].map((_, at) => channels.reduce((sum, channel) => sum + channel[at], 0) / channels.length);
+  return channels[0].map(
+    (_, at) => channels.reduce((sum, channel) => sum + channel[at], 0) / channels.length,
+  );
 }
 
 /** From 0 to 1, where ordinary speech lies in the middle. */

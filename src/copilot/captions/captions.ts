@@ -149,7 +149,10 @@ export function createCaptions({ workspace, appendSessionLog }: CaptionsInputs):
         await graph?.flushProcessing();
         graph?.close();
         for (const { flushLaneAudio } of Object.values(audio)) flushLaneAudio();
-        while (state.get().connectionState === "live" && (awaitsWords("candidate") || awaitsWords("interviewer"))) {
+        while (
+          state.get().connectionState === "live" &&
+          (awaitsWords("candidate") || awaitsWords("interviewer"))
+        ) {
           await sleepWithAbort(LAST_WORDS_POLL_MS);
         }
         teardownCaptureLanes();
@@ -163,7 +166,9 @@ export function createCaptions({ workspace, appendSessionLog }: CaptionsInputs):
 
   function swapSpeakers(): void {
     patchStore(state, { speakersSwapped: !state.get().speakersSwapped });
-    const swapped = captionLines.get().map((line) => ({ ...line, speaker: otherSpeaker(line.speaker) }) as const);
+    const swapped = captionLines
+      .get()
+      .map((line) => ({ ...line, speaker: otherSpeaker(line.speaker) }) as const);
     for (const listener of listeners) for (const line of swapped) listener(line, false);
     captionLines.set(swapped);
   }

@@ -50,7 +50,14 @@ export interface LanesInputs {
 }
 
 /** The two relay sessions of one run: it starts them, hears their events and connects them again when they are lost. */
-export function createLanes({ bridge, request, appendSessionLog, onConnection, onResult, onEnded }: LanesInputs) {
+export function createLanes({
+  bridge,
+  request,
+  appendSessionLog,
+  onConnection,
+  onResult,
+  onEnded,
+}: LanesInputs) {
   const lanes = new Map<string, RunningLane>();
   let staysConnected = true;
   let isClosed = false;
@@ -95,7 +102,10 @@ export function createLanes({ bridge, request, appendSessionLog, onConnection, o
       end();
       return;
     }
-    const delay = Math.min(CAPTION_RECONNECT_MAX_DELAY_MS, CAPTION_RECONNECT_BASE_DELAY_MS * 2 ** lane.attempts);
+    const delay = Math.min(
+      CAPTION_RECONNECT_MAX_DELAY_MS,
+      CAPTION_RECONNECT_BASE_DELAY_MS * 2 ** lane.attempts,
+    );
     lane.attempts += 1;
     clearTimeout(lane.reconnectTimer);
     lane.reconnectTimer = setTimeout(() => void reconnect(lane), delay);
@@ -160,7 +170,10 @@ export function createLanes({ bridge, request, appendSessionLog, onConnection, o
   });
 
   async function startLane(kind: CaptionSpeaker): Promise<string> {
-    const { sessionId: id } = await bridge.copilotStartRealtimeCaptionStream({ ...request, streamRole: kind });
+    const { sessionId: id } = await bridge.copilotStartRealtimeCaptionStream({
+      ...request,
+      streamRole: kind,
+    });
     const lane: RunningLane = { id, kind, tracks: new Map(), attempts: 0, isReconnecting: false };
     lanes.set(id, lane);
     if (isClosed) stopCaptionLane(lane);

@@ -17,5 +17,8 @@ export function cleanCaptionPromptEcho(text: string): string {
 export function tidyCaptionPunctuation(text: string): string {
   return normalizeCaptionWhitespace(text)
     .replace(/ (?=[,;:!?]|\.(?![\p{Ll}\d]|\p{Lu}{2}))/gu, "")
-    .replace(/[;!?](?=[\p{L}\d])|[,:](?=\p{L})|(?<!\d)[,:](?=\d)|(?<=\S)\.(?=\p{Lu}\p{Ll}|I\b(?!\.))/gu, "$& ");
+    .replace(
+      /[;!?](?=[\p{L}\d])|[,:](?=\p{L})|(?<!\d)[,:](?=\d)|(?<=\S)\.(?=\p{Lu}\p{Ll}|I\b(?!\.))/gu,
+      "$& ",
+    );
 }

@@ -66,7 +66,8 @@ export function applyCaptionResult(
     });
 
   if (result.finished) {
-    for (const [trackKey, track] of tracks) if (track.finalText) emit(trackKey, track, track.finalText, false);
+    for (const [trackKey, track] of tracks)
+      if (track.finalText) emit(trackKey, track, track.finalText, false);
     tracks.clear();
     return updates;
   }

@@ -44,7 +44,9 @@ export function candidateSessionPairs(routeId: string, artifact: Artifact) {
 export function localTranscriptCandidatePaths(artifact: Artifact, recordingsRoot: string, routeId: string) {
   const interviewId = firstText(routeId, artifact.interviewId);
   const sessionIds = recordingsRoot.trim() && interviewId ? candidateSessionIds(artifact, interviewId) : [];
-  const inRoot = sessionIds.map((id) => transcriptFilePath(sessionTranscriptDir(recordingsRoot, interviewId, id)));
+  const inRoot = sessionIds.map((id) =>
+    transcriptFilePath(sessionTranscriptDir(recordingsRoot, interviewId, id)),
+  );
   const named = trimmedText(artifact.transcriptPath);
   return distinctTexts([mayOpenTranscript(named, recordingsRoot) && named, ...inRoot]);
 }

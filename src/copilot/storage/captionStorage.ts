@@ -55,7 +55,9 @@ export function createCaptionStorage(inputs: CaptionStorageInputs): CaptionStora
     return createCaptionSession({
       address,
       startedAt,
-      transcriptPath: root ? await initLocalTranscript(root, { sessionId, interviewId, startedAt }) : undefined,
+      transcriptPath: root
+        ? await initLocalTranscript(root, { sessionId, interviewId, startedAt })
+        : undefined,
       appendSessionLog,
       onArtifact: (artifact) => life.signal.aborted || onSessionArtifactSaved(interviewId, artifact),
       signal: life.signal,
@@ -89,7 +91,8 @@ export function createCaptionStorage(inputs: CaptionStorageInputs): CaptionStora
     appendSessionLog("Could not finalize captions on the server for this session.", "error");
   }
 
-  const saveSessionArtifactSnapshot = async (recordingPath?: string) => void (await active?.save(recordingPath));
+  const saveSessionArtifactSnapshot = async (recordingPath?: string) =>
+    void (await active?.save(recordingPath));
 
   return {
     activeSession: () => active,

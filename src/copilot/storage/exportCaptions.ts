@@ -17,7 +17,10 @@ export function formatOffsetClock(ms: number): string {
 
 function formatCaptionsText(lines: readonly TranscriptLine[]): string {
   return lines
-    .map(({ offsetMs, speaker, text }) => `[${formatOffsetClock(offsetMs)}] ${SPEAKER_NAMES[speaker]}: ${text.trim()}`)
+    .map(
+      ({ offsetMs, speaker, text }) =>
+        `[${formatOffsetClock(offsetMs)}] ${SPEAKER_NAMES[speaker]}: ${text.trim()}`,
+    )
     .join("\n\n");
 }
 
@@ -57,7 +60,9 @@ export async function exportCaptions(
   if (choice.cancelled || !filePath) return { ok: true, cancelled: true };
   try {
     const saved = await bridge.saveBlob(new TextEncoder().encode(write(lines)), filePath);
-    return saved.ok ? { ok: true, filePath } : { ok: false, error: saved.error || "Could not write the export file." };
+    return saved.ok
+      ? { ok: true, filePath }
+      : { ok: false, error: saved.error || "Could not write the export file." };
   } catch (error) {
     return { ok: false, error: failureText(error, "Caption export failed.") };
   }

@@ -52,6 +52,11 @@ export const byOffset = (a: TranscriptLine, b: TranscriptLine) => a.offsetMs - b
 
 /** Lines without an offset get one from the earliest time among all. */
 export function fillMissingOffsets(lines: TranscriptLine[]): TranscriptLine[] {
-  const base = lines.reduce((first, { ts }) => (ts > 0 ? Math.min(first, ts) : first), Number.POSITIVE_INFINITY);
-  return lines.map((line) => (line.offsetMs > 0 ? line : { ...line, offsetMs: Math.max(0, line.ts - base) || 0 }));
+  const base = lines.reduce(
+    (first, { ts }) => (ts > 0 ? Math.min(first, ts) : first),
+    Number.POSITIVE_INFINITY,
+  );
+  return lines.map((line) =>
+    line.offsetMs > 0 ? line : { ...line, offsetMs: Math.max(0, line.ts - base) || 0 },
+  );
 }

@@ -42,7 +42,10 @@ export function canUseInterviewCopilotApi(serverUrl: string, clientId: string): 
 }
 
 /** Answers with the start that the server holds, which differs for a session that it knew already. */
-export async function startInterviewCopilotSession(session: SessionAddress, startedAt: number): Promise<number> {
+export async function startInterviewCopilotSession(
+  session: SessionAddress,
+  startedAt: number,
+): Promise<number> {
   return Number((await start(...argumentsOf(session), startedAt)).startedAt) || startedAt;
 }
 

@@ -47,7 +47,9 @@ const nothing = (error: string): CaptionLoadResult => ({ lines: [], source: "non
 
 /** A server that has no transcript of a whole interview. */
 function isRouteNotFoundError(error: unknown): boolean {
-  return isApiClientError(error) && error.status === 404 && /^(?:SYSTEM_)?ROUTE_NOT_FOUND$/.test(error.code ?? "");
+  return (
+    isApiClientError(error) && error.status === 404 && /^(?:SYSTEM_)?ROUTE_NOT_FOUND$/.test(error.code ?? "")
+  );
 }
 
 async function readFirstTranscript(paths: readonly string[]): Promise<TranscriptLine[]> {
