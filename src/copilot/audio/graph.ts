@@ -5,7 +5,7 @@ import { createId } from "../../lib/ids";
 import { CAPTION_PROCESSOR_NAME, type FlushRequest, type WorkletMessage } from "../../worklets/messages";
 import { audioLevel, downsampleAudio, floatToPcm16, mixToMono } from "../../worklets/pcm";
 import workletUrl from "../../worklets/realtimeCaptionProcessor?worker&url";
-import type { CapturedCall } from "./capture";
+import type { LiveRun } from "../context";
 
 const CAPTION_SCRIPT_PROCESSOR_FRAMES = 1024;
 const WORKLET_FLUSH_TIMEOUT_MS = 120;
@@ -72,7 +72,7 @@ function listenTo(context: AudioContext, stream: MediaStream) {
 }
 
 /** One audio context for both lanes, which turns their streams into caption audio. */
-export async function buildLaneAudioGraph(call: CapturedCall, hear: HearChunk): Promise<LaneAudioGraph> {
+export async function buildLaneAudioGraph(run: LiveRun, hear: HearChunk): Promise<LaneAudioGraph> {
   if (typeof AudioContext === "undefined") {
     throw new Error("Audio processing is not available in this environment.");
   }
@@ -86,8 +86,8 @@ export async function buildLaneAudioGraph(call: CapturedCall, hear: HearChunk): 
 
   try {
     const lanes = {
-      candidate: listenTo(context, call.micStream),
-      interviewer: listenTo(context, call.systemStream),
+      candidate: listenTo(context, run.micStream),
+      interviewer: listenTo(context, run.systemStream),
     };
     // A graph runs only while it leads to the speakers; nothing of it must be heard there.
     const mute = new GainNode(context, { gain: 0 });

@@ -1,32 +1,41 @@
 import type { CaptionSpeaker } from "../../../bridge";
+import { patchStore, type Store } from "../../lib/store";
+import type { AudioState } from "./state";
 
-export interface LaneLevel {
-  /** Of the newest chunk, from 0 to 1. */
-  raw: number;
-  smoothed: number;
-}
+type Levels = Record<CaptionSpeaker, number>;
 
-/** They change fifty times a second, so nobody is told: whoever draws them reads them at each frame. */
-export type AudioLevels = Readonly<Record<CaptionSpeaker, Readonly<LaneLevel>>>;
-
+const SILENCE: Levels = { candidate: 0, interviewer: 0 };
 const SMOOTHING_INTERVAL_MS = 16;
+const SPEAKING_LEVEL = 0.03;
 
 export type LevelMeter = ReturnType<typeof createLevelMeter>;
 
-export function createLevelMeter() {
-  const levels = { candidate: { raw: 0, smoothed: 0 }, interviewer: { raw: 0, smoothed: 0 } };
+/** The levels change a hundred times a second. Whoever draws them asks; the store only learns who is speaking. */
+export function createLevelMeter(audio: Store<AudioState>) {
+  let raw = SILENCE;
+  let smoothed = SILENCE;
   let smoothedAt = Number.NEGATIVE_INFINITY;
+
+  function setSmoothed(levels: Levels): void {
+    smoothed = levels;
+    patchStore(audio, {
+      candidateSpeaking: levels.candidate > SPEAKING_LEVEL,
+      interviewerSpeaking: levels.interviewer > SPEAKING_LEVEL,
+    });
+  }
+
   return {
-    levels: levels as AudioLevels,
-    measure(heard: Record<CaptionSpeaker, number>, now: number): void {
-      levels.candidate.raw = heard.candidate;
-      levels.interviewer.raw = heard.interviewer;
+    levels: () => raw,
+    measure(levels: Levels, now: number): void {
+      raw = levels;
       if (now - smoothedAt <= SMOOTHING_INTERVAL_MS) return;
       smoothedAt = now;
-      for (const level of Object.values(levels)) level.smoothed = level.smoothed * 0.7 + level.raw * 0.3;
+      const smooth = (lane: CaptionSpeaker) => smoothed[lane] * 0.7 + levels[lane] * 0.3;
+      setSmoothed({ candidate: smooth("candidate"), interviewer: smooth("interviewer") });
     },
     reset(): void {
-      for (const level of Object.values(levels)) Object.assign(level, { raw: 0, smoothed: 0 });
+      raw = SILENCE;
+      setSmoothed(SILENCE);
     },
   };
 }

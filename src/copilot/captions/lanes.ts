@@ -1,6 +1,8 @@
 import type { CaptionEvent, CaptionResult, CaptionSpeaker, KestrovaBridge } from "../../../bridge";
 import { isConcurrentLimitError } from "../../lib/captionStrategy";
 import { firstText } from "../../lib/values";
+import type { Reporter } from "../session/reporter";
+import type { ConnectionState } from "./state";
 import type { CaptionTrackStates } from "./tokens";
 
 const CAPTION_RECONNECT_MAX_ATTEMPTS = 3;
@@ -15,11 +17,8 @@ const GIVE_UP_TEXT =
   "Live captions stopped auto-reconnect to avoid duplicate Soniox sessions (billing). Wait ~30s, then press Start again.";
 const TIME_LIMIT_TEXT = "Live captions end after two hours. Press Resume live to go on.";
 
-export type ConnectionState = "idle" | "connecting" | "live";
-export type AppendSessionLog = (message: string, level: "info" | "warn" | "error") => void;
-
 /** One side of the call on its way to the recogniser. */
-export interface Lane {
+interface Lane {
   /** Its session in the relay. */
   id: string;
   kind: CaptionSpeaker;
@@ -42,7 +41,7 @@ export interface LanesInputs {
     | "onCopilotRealtimeCaptionEvent"
   >;
   request: { serverUrl: string; clientId: string; language: string; languageWhitelist: string[] };
-  appendSessionLog: AppendSessionLog;
+  appendSessionLog: Reporter["appendSessionLog"];
   onConnection(state: ConnectionState): void;
   onResult(lane: Lane, result: CaptionResult): void;
   /** No more captions will come. */
@@ -182,7 +181,6 @@ export function createLanes({
 
   /** Both lanes or none; answers with their ids. */
   async function start(): Promise<Record<CaptionSpeaker, string>> {
-    onConnection("connecting");
     try {
       const [candidate, interviewer] = await Promise.all([startLane("candidate"), startLane("interviewer")]);
       const heard = early ?? [];
@@ -199,5 +197,5 @@ export function createLanes({
     }
   }
 
-  return { start, stopReconnecting, close };
+  return { start, stopReconnecting, close, isClosed: () => isClosed };
 }

@@ -1,18 +1,9 @@
 import type { CaptionSpeaker } from "../../../bridge";
 import { trimmedText } from "../../lib/values";
+import type { CaptionLine } from "./state";
 import { isTranscriptionPromptEcho, normalizeCaptionWhitespace } from "./text";
 
-export interface CaptionLine {
-  id: string;
-  /** When it first appeared. */
-  ts: number;
-  text: string;
-  speaker: CaptionSpeaker;
-  /** Which of several interviewers speaks, as the recogniser numbers them. */
-  sonioxSpeaker?: string;
-  /** The utterance may still change. */
-  pending: boolean;
-}
+export type { CaptionLine };
 
 type Lines = readonly CaptionLine[];
 

@@ -1,16 +1,17 @@
 import { isRetryableNetworkError } from "../../lib/backend/errors";
 import type { TranscriptLine } from "../../lib/records/captions";
 import type { SessionArtifact } from "../../lib/records/interviews";
+import type { SyncTarget } from "../../lib/records/session";
 import { withoutMissing } from "../../lib/values";
-import type { AppendSessionLog } from "../captions/lanes";
 import { type CaptionLine, sortCaptionLines } from "../captions/lines";
+import type { Reporter } from "../session/reporter";
 import { appendLocalTranscriptLine } from "./localTranscript";
 import {
   appendInterviewCopilotLines,
   endInterviewCopilotSession,
   linkInterviewCopilotFiles,
-  type SessionAddress,
 } from "./requests";
+import type { ActiveCaptionSession } from "./state";
 
 /** After the last finished line; while people keep talking, a batch leaves at the latest after the longer time. */
 const BATCH_DELAY_MS = 1200;
@@ -18,11 +19,9 @@ const LONGEST_BATCH_DELAY_MS = 10_000;
 const RETRY_DELAY_MS = 3000;
 
 interface CaptionSessionInputs {
-  address: SessionAddress;
-  startedAt: number;
-  /** Missing when the file could not be made. */
-  transcriptPath: string | undefined;
-  appendSessionLog: AppendSessionLog;
+  target: SyncTarget;
+  record: ActiveCaptionSession;
+  appendSessionLog: Reporter["appendSessionLog"];
   onArtifact(artifact: SessionArtifact): void;
   /** The workspace closes: nothing is tried again after that. */
   signal: AbortSignal;
@@ -35,8 +34,9 @@ export type CaptionSession = ReturnType<typeof createCaptionSession>;
  * again until it has, also when the next session has begun.
  */
 export function createCaptionSession(inputs: CaptionSessionInputs) {
-  const { address, startedAt, transcriptPath, appendSessionLog, onArtifact, signal } = inputs;
-  const { interviewId, sessionId } = address;
+  const { target, record, appendSessionLog, onArtifact, signal } = inputs;
+  const { interviewId, sessionId, startedAt, transcriptPath } = record;
+  const address = { ...target, interviewId, sessionId };
   const ownIds = new Set<string>();
   const writtenIds = new Set<string>();
   const unwritten = new Map<string, CaptionLine>();
@@ -134,7 +134,7 @@ export function createCaptionSession(inputs: CaptionSessionInputs) {
   }
 
   /** Stores all there is and reports the session: as paused, or with its end. */
-  async function save(recording: string | undefined, endedAt?: number): Promise<boolean> {
+  async function save(recording?: string | null, endedAt?: number): Promise<boolean> {
     recordingPath = recording?.trim() || recordingPath;
     await persistLocalCaptionLines();
     closing = { endedAt };
@@ -143,5 +143,5 @@ export function createCaptionSession(inputs: CaptionSessionInputs) {
     return isOnServer;
   }
 
-  return { interviewId, sessionId, takeLine, save, hasUnsentLines: () => unsent.size > 0 };
+  return { record, takeLine, save, hasUnsentLines: () => unsent.size > 0 };
 }

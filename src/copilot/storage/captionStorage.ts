@@ -1,108 +1,102 @@
 import { apiErrorMessage } from "../../lib/backend/errors";
-import type { SessionArtifact } from "../../lib/records/interviews";
-import type { Readable } from "../../lib/store";
-import type { Captions } from "../captions/captions";
-import type { AppendSessionLog } from "../captions/lanes";
+import type { SyncTarget } from "../../lib/records/session";
+import { patchStore } from "../../lib/store";
+import type { CaptionLine } from "../captions/state";
+import type { CopilotContext } from "../context";
 import { type CaptionSession, createCaptionSession } from "./captionSession";
 import { initLocalTranscript } from "./localTranscript";
-import { canUseInterviewCopilotApi, startInterviewCopilotSession } from "./requests";
+import { startInterviewCopilotSession } from "./requests";
 
 const NO_INTERVIEW_TEXT =
   "No calendar interview is linked - captions appear live but will not be saved to Saved Recordings.";
 const NO_SYNC_TEXT =
   "Caption storage requires sync with the backend. Sign in and enable workspace sync, then start again.";
 
-interface CaptionStorageInputs {
-  workspace: Readable<{ serverUrl: string; clientId: string }>;
-  captions: Pick<Captions, "onLine">;
-  appendSessionLog: AppendSessionLog;
-  /** "" where there is no folder for recordings. */
-  resolveRecordingsRoot(): Promise<string>;
-  onSessionArtifactSaved(interviewId: string, artifact: SessionArtifact): void;
-}
+type RecordingPath = string | null | undefined;
 
 /** None of it fails: what goes wrong is in the session log, and the captions run on. */
 export interface CaptionStorage {
-  activeSession(): { interviewId: string; sessionId: string } | null;
   /** Each start opens a session of its own. The one before takes no further lines, whether that succeeds or not. */
-  startCaptionStorage(interviewId: string | undefined): Promise<void>;
+  startCaptionStorage(interviewId: string | null): Promise<void>;
+  takeLine(line: CaptionLine, isNew: boolean): void;
   /** Stores every line, also the unfinished ones, and reports the session, which stays the active one. */
   flushCaptionPersistence(): Promise<void>;
   /** The same at a pause, with the recording that it saved. */
-  saveSessionArtifactSnapshot(recordingPath?: string): Promise<void>;
+  saveSessionArtifactSnapshot(recordingPath?: RecordingPath): Promise<void>;
   /** Ends the session. A recording that a pause linked stays linked. */
-  finalizeCaptionSession(recordingPath?: string): Promise<void>;
+  finalizeCaptionSession(recordingPath?: RecordingPath): Promise<void>;
   stop(): void;
 }
 
 const createCopilotSessionId = (interviewId: string, startedAt: number) => `${interviewId}-${startedAt}`;
 
-export function createCaptionStorage(inputs: CaptionStorageInputs): CaptionStorage {
-  const { workspace, captions, appendSessionLog, resolveRecordingsRoot, onSessionArtifactSaved } = inputs;
+export function createCaptionStorage(
+  { inputs, state, syncTarget, appendSessionLog }: CopilotContext<"storage">,
+  resolveRecordingsRoot: () => Promise<string>,
+): CaptionStorage {
   const life = new AbortController();
   let active: CaptionSession | null = null;
-  /** The start under way; one that was overtaken opens nothing. */
-  let starting: object | null = null;
-  const stopListening = captions.onLine((line, isNew) => active?.takeLine(line, isNew));
+  /** Counts the changes of session: a start that was overtaken opens nothing. */
+  let turn = 0;
 
-  async function openSession(interviewId: string): Promise<CaptionSession> {
-    const { serverUrl, clientId } = workspace.get();
+  function setActive(session: CaptionSession | null): void {
+    turn += 1;
+    active = session;
+    patchStore(state.storage, { activeSession: session?.record ?? null });
+  }
+
+  async function openSession(target: SyncTarget, interviewId: string): Promise<CaptionSession> {
     const now = Date.now();
     const sessionId = createCopilotSessionId(interviewId, now);
-    const address = { serverUrl, clientId, interviewId, sessionId };
-    const startedAt = await startInterviewCopilotSession(address, now);
+    const startedAt = await startInterviewCopilotSession({ ...target, interviewId, sessionId }, now);
+    const record = { sessionId, interviewId, startedAt };
     const root = await resolveRecordingsRoot().catch(() => "");
     return createCaptionSession({
-      address,
-      startedAt,
-      transcriptPath: root
-        ? await initLocalTranscript(root, { sessionId, interviewId, startedAt })
-        : undefined,
+      target,
+      record: { ...record, transcriptPath: root ? await initLocalTranscript(root, record) : undefined },
       appendSessionLog,
-      onArtifact: (artifact) => life.signal.aborted || onSessionArtifactSaved(interviewId, artifact),
+      onArtifact(artifact) {
+        if (!life.signal.aborted) inputs.interviews.saveSessionArtifact(interviewId, artifact);
+      },
       signal: life.signal,
     });
   }
 
-  async function startCaptionStorage(interviewId: string | undefined): Promise<void> {
-    if (active?.hasUnsentLines()) void active.save(undefined);
-    active = null;
-    const start = {};
-    starting = start;
-    const { serverUrl, clientId } = workspace.get();
+  async function startCaptionStorage(interviewId: string | null): Promise<void> {
+    if (active?.hasUnsentLines()) void active.save();
+    setActive(null);
+    const ownTurn = turn;
+    const target = syncTarget();
     if (!interviewId) return appendSessionLog(NO_INTERVIEW_TEXT, "warn");
-    if (!canUseInterviewCopilotApi(serverUrl, clientId)) return appendSessionLog(NO_SYNC_TEXT, "error");
+    if (!target) return appendSessionLog(NO_SYNC_TEXT, "error");
     try {
-      const session = await openSession(interviewId);
-      if (starting === start) active = session;
+      const session = await openSession(target, interviewId);
+      if (turn === ownTurn) setActive(session);
     } catch (error) {
-      if (starting !== start) return;
+      if (turn !== ownTurn) return;
       console.error("[Copilot] Failed to initialize interview caption session.", error);
       appendSessionLog(apiErrorMessage(error, "Could not start caption storage on the server."), "error");
     }
   }
 
-  async function finalizeCaptionSession(recordingPath?: string): Promise<void> {
+  async function saveSessionArtifactSnapshot(recordingPath?: RecordingPath): Promise<void> {
+    await active?.save(recordingPath);
+  }
+
+  async function finalizeCaptionSession(recordingPath?: RecordingPath): Promise<void> {
     const session = active;
-    active = null;
-    starting = null;
+    setActive(null);
     if (!session || (await session.save(recordingPath, Date.now()))) return;
     console.error("[Copilot] Failed to finalize caption session on backend.");
     appendSessionLog("Could not finalize captions on the server for this session.", "error");
   }
 
-  const saveSessionArtifactSnapshot = async (recordingPath?: string) =>
-    void (await active?.save(recordingPath));
-
   return {
-    activeSession: () => active,
     startCaptionStorage,
+    takeLine: (line, isNew) => active?.takeLine(line, isNew),
     flushCaptionPersistence: () => saveSessionArtifactSnapshot(),
     saveSessionArtifactSnapshot,
     finalizeCaptionSession,
-    stop() {
-      stopListening();
-      life.abort();
-    },
+    stop: () => life.abort(),
   };
 }

@@ -1,0 +1,42 @@
+import type { CaptionSpeaker } from "../../../bridge";
+import { patchStore, type Store } from "../../lib/store";
+import { withoutMissing } from "../../lib/values";
+import type { CaptionLine, CaptionsState } from "./state";
+import { cleanCaptionPromptEcho, isTranscriptionPromptEcho, tidyCaptionPunctuation } from "./text";
+import type { CaptionLineUpdate } from "./tokens";
+
+const otherSpeaker = (speaker: CaptionSpeaker): CaptionSpeaker =>
+  speaker === "candidate" ? "interviewer" : "candidate";
+
+/** The lines on the page. `onLine` hears of each that appears or changes. */
+export function createTranscript(
+  captions: Store<CaptionsState>,
+  onLine: (line: CaptionLine, isNew: boolean) => void,
+) {
+  function upsertCaptionLine(update: CaptionLineUpdate): void {
+    const { lineKey: id, pending, sonioxSpeaker, transcriptSpeaker } = update;
+    const text = tidyCaptionPunctuation(cleanCaptionPromptEcho(update.text));
+    if (!text || isTranscriptionPromptEcho(text)) return;
+    const { captionLines: lines, speakersSwapped } = captions.get();
+    const at = lines.findLastIndex((line) => line.id === id);
+    const known: CaptionLine | undefined = lines[at];
+    if (known?.text === text && known.pending === pending) return;
+    const { ts, speaker } = known ?? {
+      // Lines are ordered by their times, so two of one result must not have the same.
+      ts: Math.max(Date.now(), (lines.at(-1)?.ts ?? 0) + 1),
+      speaker: speakersSwapped ? otherSpeaker(transcriptSpeaker) : transcriptSpeaker,
+    };
+    const line = withoutMissing({ id, ts, text, speaker, sonioxSpeaker, pending });
+    onLine(line, !known);
+    patchStore(captions, { captionLines: known ? lines.with(at, line) : [...lines, line] });
+  }
+
+  function swapSpeakers(): void {
+    const { captionLines, speakersSwapped } = captions.get();
+    const swapped = captionLines.map((line) => ({ ...line, speaker: otherSpeaker(line.speaker) }));
+    for (const line of swapped) onLine(line, false);
+    patchStore(captions, { captionLines: swapped, speakersSwapped: !speakersSwapped });
+  }
+
+  return { upsertCaptionLine, swapSpeakers };
+}
