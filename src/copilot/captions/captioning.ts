@@ -35,7 +35,7 @@ export function createCaptioning(
 ): Captioning {
   const { state, appendSessionLog } = context;
   const meter = createLevelMeter(state.audio);
-  const { takeLine, ...storage } = createCaptionStorage(context, recordingsRoot);
+  const { takeLine, ...storage } = createCaptionStorage(context, state.storage, recordingsRoot);
   const transcript = createTranscript(state.captions, takeLine);
   let pair: CaptureLanePair | null = null;
 

@@ -159,6 +159,9 @@ export function createLanes({
     } else if (event.type === "caption.session.renewed") {
       // The new stream knows nothing of the utterance under way, and would write over its words.
       lane.tracks.clear();
+      clearTimeout(lane.reconnectTimer);
+      lane.reconnectTimer = undefined;
+      lane.attempts = 0;
       showConnection();
     }
   }

@@ -1,11 +1,12 @@
 import { apiErrorMessage } from "../../lib/backend/errors";
 import type { SyncTarget } from "../../lib/records/session";
-import { patchStore } from "../../lib/store";
+import { patchStore, type Store } from "../../lib/store";
 import type { CaptionLine } from "../captions/state";
 import type { CopilotContext } from "../context";
 import { type CaptionSession, createCaptionSession } from "./captionSession";
 import { initLocalTranscript } from "./localTranscript";
 import { startInterviewCopilotSession } from "./requests";
+import type { StorageState } from "./state";
 
 const NO_INTERVIEW_TEXT =
   "No calendar interview is linked - captions appear live but will not be saved to Saved Recordings.";
@@ -31,7 +32,8 @@ export interface CaptionStorage {
 const createCopilotSessionId = (interviewId: string, startedAt: number) => `${interviewId}-${startedAt}`;
 
 export function createCaptionStorage(
-  { inputs, state, syncTarget, appendSessionLog }: CopilotContext<"storage">,
+  { inputs, syncTarget, appendSessionLog }: Omit<CopilotContext, "state">,
+  storage: Store<StorageState>,
   resolveRecordingsRoot: () => Promise<string>,
 ): CaptionStorage {
   const life = new AbortController();
@@ -42,7 +44,7 @@ export function createCaptionStorage(
   function setActive(session: CaptionSession | null): void {
     turn += 1;
     active = session;
-    patchStore(state.storage, { activeSession: session?.record ?? null });
+    patchStore(storage, { activeSession: session?.record ?? null });
   }
 
   async function openSession(target: SyncTarget, interviewId: string): Promise<CaptionSession> {
