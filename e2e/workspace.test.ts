@@ -49,8 +49,8 @@ test("the first sign-in leads to the groups, and from there into the workspace",
 test("a collapsed sidebar opens under the pointer, and no button moves away from it", async () => {
   const jobs = () =>
     page().$$eval('nav[aria-label="Main navigation"] button', (buttons) => {
-      const { left, top } = buttons[1].getBoundingClientRect();
-      return { left, top, text: buttons[1].textContent };
+      const { left, top } = buttons[2].getBoundingClientRect();
+      return { left, top, text: buttons[2].textContent };
     });
   await press(page(), "Collapse sidebar");
   await page().mouse.move(600, 400);

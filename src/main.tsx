@@ -4,7 +4,7 @@ import { GlobalOverlayProvider, TimeZoneProvider } from "./kit";
 import { restoreAuthSession } from "./lib/backend/session";
 import { installPointerCaptureCleanup } from "./lib/ui/pointerState";
 import { AppRoot } from "./root/AppRoot";
-import { announceUpdate, hearAppliedVersion } from "./root/account/appUpdater";
+import { announceUpdate, hearAppliedVersion } from "./root/settings/appUpdater";
 import { start } from "./root/start";
 import "./kit/theme.css";
 

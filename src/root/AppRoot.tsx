@@ -1,27 +1,23 @@
 import { SignInPage } from "../auth/SignInPage";
-import { ConfirmDialog, Toast, useGlobalOverlayEntry, useStore } from "../kit";
-import { GroupPickerPage } from "./groups/GroupPickerPage";
+import { ConfirmDialog, late, Toast, useGlobalOverlayEntry, useStore } from "../kit";
 import { openQuestion } from "./question";
 import { applyServerUrl, connection, syncState } from "./session/connection";
 import { session } from "./session/session";
 import { handleLoginSuccess } from "./session/signIn";
-import { AccountDrawer } from "./shell/AccountDrawer";
 import { WindowTitleBar } from "./shell/WindowTitleBar";
-import { Workspace } from "./shell/Workspace";
 import { dismissToast, toast } from "./toast";
 import { isWorkspaceOpen, workspacePhase } from "./workspace/phase";
 import "./navigation/transitions.css";
 
+const SignedIn = late(async () => (await import("./SignedIn")).SignedIn);
+
 /** The window: one of three screens, and what may lie over each of them. */
 export function AppRoot() {
   const isSignedIn = useStore(session, (current) => current !== null);
-  const isEntered = useStore(workspacePhase, (phase) => phase.isEntered);
   return (
     <div className="flex h-full flex-col">
       <WindowTitleBar />
-      {!isSignedIn && <SignIn />}
-      {isSignedIn && (isEntered ? <Workspace /> : <GroupPickerPage />)}
-      {isSignedIn && <AccountDrawer />}
+      {isSignedIn ? <SignedIn /> : <SignIn />}
       <Notices />
       <AskedQuestion />
       <LoadingOverlay />

@@ -6,10 +6,10 @@ import type { ActivityEvent, InboxNotification } from "../../lib/records/notific
 import { createStore } from "../../lib/store";
 import { applyAppearanceToDocument } from "../../lib/ui/appearance";
 import { ActivityToastStack } from "../ActivityToastStack";
-import { DesktopNotificationSettings } from "../DesktopNotificationSettings";
 import { NotificationInboxButton } from "../inbox/NotificationInboxButton";
 import { NotificationPanel } from "../inbox/NotificationPanel";
 import type { NotificationInbox, NotificationInboxState } from "../inputs";
+import { DesktopNotificationSettings } from "../settings/DesktopNotificationSettings";
 import "../../kit/theme.css";
 
 /** Everything of this room in sight. `?mode=light` shows it in the light. */

@@ -1,6 +1,7 @@
 /** The settings that follow the account: taken over when somebody signs in, and saved after every change. */
 import type { UserSettings } from "../../lib/records/settings";
 import { derive, onChange, together } from "../../lib/store";
+import { clampWindowZoomFactor, DEFAULT_WINDOW_ZOOM } from "../../lib/ui/windowZoom";
 import { appearance, setAppearanceMode, setColorTheme } from "../navigation/appearance";
 import { navigation, setNavCollapsed, setNavLayout } from "../navigation/navigation";
 import { outside } from "../outside";
@@ -12,7 +13,7 @@ import { keepUnsaved, takeUnsaved } from "../unsaved";
 import { rememberWorkspace } from "../workspace/phase";
 import { answerOverlay } from "./answerOverlay";
 import { appTimeZone, changeAppTimeZone } from "./timeZone";
-import { clampWindowZoomFactor, DEFAULT_ANSWER_DISPLAY, DEFAULT_WINDOW_ZOOM } from "./userSettings";
+import { DEFAULT_ANSWER_DISPLAY } from "./userSettings";
 
 export const windowZoomFactor = windowStore(() => DEFAULT_WINDOW_ZOOM);
 

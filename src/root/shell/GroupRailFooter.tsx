@@ -4,11 +4,11 @@ import { Badge, classNames, IconButton, useOwnAvatar, useStore } from "../../kit
 import { getAvatarInitials } from "../../lib/people/displayNames";
 import type { AuthSession } from "../../lib/records/session";
 import { firstText } from "../../lib/values";
-import { updateBadgeCount } from "../account/appUpdater";
 import { resolvedThemeMode } from "../navigation/appearance";
 import { accountDrawer, openAccountDrawer } from "../navigation/drawer";
 import { toggleThemeMode } from "../navigation/switchView";
 import { session } from "../session/session";
+import { updateBadgeCount } from "../settings/appUpdater";
 
 /** At the foot of the rail: the person, whose settings are behind the picture, and the theme. */
 export function GroupRailFooter({ busy }: { busy: boolean }) {

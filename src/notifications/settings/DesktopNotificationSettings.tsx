@@ -1,7 +1,7 @@
 import { BellRing } from "lucide-react";
 import { useState } from "react";
-import { classNames, Section, Switch } from "../kit";
-import { ensureNotificationPermission } from "../lib/notifications/desktop";
+import { classNames, Section, Switch } from "../../kit";
+import { ensureNotificationPermission } from "../../lib/notifications/desktop";
 import {
   isNotificationCategoryEnabled,
   isNotificationTypeEnabled,
@@ -10,9 +10,9 @@ import {
   saveNotificationPrefs,
   setNotificationCategoryEnabled,
   setNotificationTypeEnabled,
-} from "../lib/notifications/preferences";
-import { NOTIFICATION_CATEGORIES } from "../lib/notifications/types";
-import { deviceStorage } from "../lib/storage";
+} from "../../lib/notifications/preferences";
+import { NOTIFICATION_CATEGORIES } from "../../lib/notifications/types";
+import { deviceStorage } from "../../lib/storage";
 
 /** The section of the settings in which one chooses what shows a notice on the desktop. */
 export function DesktopNotificationSettings({ className }: { className?: string }) {

@@ -6,10 +6,9 @@ import { failureText } from "../../lib/backend/errors";
 import { updateAccountProfile } from "../../lib/backend/requests/account";
 import { patchAuthSession } from "../../lib/backend/session";
 import type { AuthSession } from "../../lib/records/session";
-import { signOut } from "../session/signIn";
 import { PasswordForm } from "./PasswordForm";
 
-export function AccountSettings({ person }: { person: AuthSession }) {
+export function AccountSettings({ person, onSignOut }: { person: AuthSession; onSignOut(): void }) {
   const { fullName, email, username, serverUrl } = person;
   return (
     <>
@@ -21,7 +20,7 @@ export function AccountSettings({ person }: { person: AuthSession }) {
         <p className="text-muted">Email: {email || username}</p>
       </Section>
       <PasswordForm serverUrl={serverUrl} />
-      <Button icon={<LogOut />} className="self-start" onClick={() => void signOut()}>
+      <Button icon={<LogOut />} className="self-start" onClick={() => onSignOut()}>
         Sign out
       </Button>
     </>

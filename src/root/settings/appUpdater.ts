@@ -1,17 +1,10 @@
 /** Where a new release of the application stands: looked for, offered, on its way or ready. */
-import type { UpdateCheckReply, UpdateProgress } from "../../../bridge";
+import type { UpdateCheckReply } from "../../../bridge";
 import { derive, patchStore, together } from "../../lib/store";
+import type { AppUpdate } from "../../notifications/settings/inputs";
 import { outside } from "../outside";
 import { windowStore } from "../stores";
 import { showToast } from "../toast";
-
-export interface AppUpdate {
-  updateStatus: "idle" | "checking" | "available" | "downloading" | "downloaded" | "error";
-  /** The release that was offered last. */
-  updateInfo: { version: string } | null;
-  downloadProgress: UpdateProgress | null;
-  updateError: string | null;
-}
 
 export const appUpdate = windowStore<AppUpdate>(() => ({
   updateStatus: "idle",

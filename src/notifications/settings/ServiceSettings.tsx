@@ -2,14 +2,7 @@ import { Download, RefreshCw, RotateCw } from "lucide-react";
 import type { ReactElement } from "react";
 import packageInfo from "../../../package.json";
 import { Alert, Button, ProgressBar, Section, useStore } from "../../kit";
-import {
-  type AppUpdate,
-  appUpdate,
-  handleCheckForUpdates,
-  handleDownloadUpdate,
-  handleInstallUpdate,
-  updateStatusText,
-} from "./appUpdater";
+import type { AppUpdate, Updates } from "./inputs";
 
 const ABOUT_UPDATES =
   "Check for new versions from the release CDN. On launch, the startup splash checks for updates and downloads/installs before the workspace opens. Manual check below is optional. Only changed blocks are downloaded when a differential update is available.";
@@ -17,22 +10,21 @@ const ABOUT_UPDATES =
 interface NextStep {
   label: string;
   icon: ReactElement;
-  take: () => void;
+  take: "check" | "download" | "install";
 }
 
 const CHECK: NextStep = {
   label: "Check for updates",
   icon: <RefreshCw />,
-  take: () => void handleCheckForUpdates(),
+  take: "check",
 };
 const NEXT_STEPS: Partial<Record<AppUpdate["updateStatus"], NextStep>> = {
-  available: { label: "Download update", icon: <Download />, take: () => void handleDownloadUpdate() },
-  downloaded: { label: "Restart to update", icon: <RotateCw />, take: handleInstallUpdate },
+  available: { label: "Download update", icon: <Download />, take: "download" },
+  downloaded: { label: "Restart to update", icon: <RotateCw />, take: "install" },
 };
 
-export function ServiceSettings() {
-  const update = useStore(appUpdate);
-  const { updateStatus, downloadProgress, updateError } = update;
+export function ServiceSettings({ updates }: { updates: Updates }) {
+  const { updateStatus, statusText, downloadProgress, updateError } = useStore(updates);
   const next = NEXT_STEPS[updateStatus];
   const { label, icon, take } = next ?? CHECK;
   const isDownloading = updateStatus === "downloading";
@@ -42,7 +34,7 @@ export function ServiceSettings() {
         <dt>Current version</dt>
         <dd className="font-[560]">v{packageInfo.version}</dd>
         <dt>Update status</dt>
-        <dd className="font-[560]">{updateStatusText(update)}</dd>
+        <dd className="font-[560]">{statusText}</dd>
       </dl>
       {isDownloading && downloadProgress && (
         <ProgressBar
@@ -63,7 +55,7 @@ export function ServiceSettings() {
         icon={icon}
         busy={updateStatus === "checking"}
         disabled={isDownloading}
-        onClick={take}
+        onClick={() => updates[take]()}
       >
         {label}
       </Button>

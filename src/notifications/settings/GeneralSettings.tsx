@@ -13,20 +13,15 @@ import {
 } from "../../kit";
 import type { NavLayout } from "../../lib/records/settings";
 import { shortTimeZoneName } from "../../lib/time/zones";
-import { DesktopNotificationSettings } from "../../notifications/DesktopNotificationSettings";
-import { appearance, setAppearanceMode, setColorTheme } from "../navigation/appearance";
-import { navigation, setNavLayout } from "../navigation/navigation";
-import { outside } from "../outside";
-import { session } from "../session/session";
-import { applyWindowZoomFactor, windowZoomFactor } from "../settings/settings";
 import {
-  APPEARANCE_MODE_OPTIONS,
-  COLOR_THEME_OPTIONS,
   DEFAULT_WINDOW_ZOOM,
   formatZoomPercent,
   MAX_WINDOW_ZOOM,
   MIN_WINDOW_ZOOM,
-} from "../settings/userSettings";
+} from "../../lib/ui/windowZoom";
+import { DesktopNotificationSettings } from "./DesktopNotificationSettings";
+import type { Look, SettingsInputs } from "./inputs";
+import { APPEARANCE_MODE_OPTIONS, COLOR_THEME_OPTIONS } from "./options";
 
 const NAV_LAYOUTS: { value: NavLayout; label: string; helper: string }[] = [
   { value: "top", label: "Top Bar", helper: "Classic horizontal tabs." },
@@ -34,19 +29,18 @@ const NAV_LAYOUTS: { value: NavLayout; label: string; helper: string }[] = [
 ];
 
 /** What the window looks like. All of it takes effect at once and follows the account. */
-export function GeneralSettings() {
-  const { mode, colorTheme } = useStore(appearance);
-  const navLayout = useStore(navigation, (state) => state.navLayout);
+export function GeneralSettings({ look, saveTimeZone }: Pick<SettingsInputs, "look" | "saveTimeZone">) {
+  const { mode, colorTheme, navLayout } = useStore(look);
   return (
     <>
-      <InterfaceScale />
-      <TimeZone />
+      <InterfaceScale look={look} />
+      <TimeZone saveTimeZone={saveTimeZone} />
       <Section title="Theme Mode">
         <ChoiceCards
           label="Theme Mode"
           value={mode}
           choices={APPEARANCE_MODE_OPTIONS.map(({ id, ...option }) => ({ value: id, ...option }))}
-          onChange={setAppearanceMode}
+          onChange={look.setAppearanceMode}
           className="grid-cols-1"
         />
       </Section>
@@ -56,7 +50,7 @@ export function GeneralSettings() {
           label="Color Theme"
           value={colorTheme}
           choices={COLOR_THEME_OPTIONS.map(({ id, ...option }) => ({ value: id, ...option }))}
-          onChange={setColorTheme}
+          onChange={look.setColorTheme}
         />
       </Section>
       <Section title="Navigation Layout" description="Choose where the main navigation lives.">
@@ -64,7 +58,7 @@ export function GeneralSettings() {
           label="Navigation Layout"
           value={navLayout}
           choices={NAV_LAYOUTS}
-          onChange={setNavLayout}
+          onChange={look.setNavLayout}
         />
       </Section>
       <Section title="Interface Language" description="Choose the display language for the app interface">
@@ -81,8 +75,9 @@ export function GeneralSettings() {
 
 const ZOOM_STEP = 0.1;
 
-function InterfaceScale() {
-  const zoom = useStore(windowZoomFactor);
+function InterfaceScale({ look }: { look: Look }) {
+  const { zoom } = useStore(look);
+  const { applyWindowZoomFactor } = look;
   // Steps of a tenth add up to 0.7000000000000001.
   const changeBy = (step: number) => applyWindowZoomFactor(Math.round((zoom + step) * 100) / 100);
   return (
@@ -130,9 +125,8 @@ function InterfaceScale() {
   );
 }
 
-function TimeZone() {
+function TimeZone({ saveTimeZone }: Pick<SettingsInputs, "saveTimeZone">) {
   const { timeZone, applyTimeZoneFromServer } = useAppTimeZone();
-  const serverUrl = useStore(session, (current) => current?.serverUrl ?? "");
   /** Shown until the server has answered. */
   const [chosen, setChosen] = useState<string | null>(null);
   const shown = chosen ?? timeZone;
@@ -142,8 +136,7 @@ function TimeZone() {
     if (!calendarTimezone || calendarTimezone === shown) return;
     setChosen(calendarTimezone);
     try {
-      const saved = await outside.client.saveUserSettings(serverUrl, { calendarTimezone });
-      applyTimeZoneFromServer(saved.calendarTimezone?.trim() || calendarTimezone);
+      applyTimeZoneFromServer(await saveTimeZone(calendarTimezone));
     } catch {
       // The select returns to the zone that holds.
     }
