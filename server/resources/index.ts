@@ -1,3 +1,4 @@
+import { applicationWritingRoutes } from "../ai/application/routes";
 import type { Server } from "../frame/server";
 import { accountRoutes } from "./accounts/accounts";
 import { googleSignInRoutes } from "./accounts/google";
@@ -38,6 +39,7 @@ export const resources: ((server: Server) => void)[] = [
   presetRoutes,
   jobRoutes,
   applicationRoutes,
+  applicationWritingRoutes,
   interviewRoutes,
   companyRoutes,
   notificationRoutes,

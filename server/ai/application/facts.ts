@@ -1,0 +1,85 @@
+/** What a resume says of its owner, in the forms in which a letter or an answer needs it. */
+import { extractJobTerms, indexAtsText } from "../../../src/lib/ats/terms";
+import type { ResumeContent } from "../../../src/lib/records/resume";
+import { resumeToPlainText } from "../../../src/lib/resume/content";
+import { cleanResumeText, cleanResumeTextList } from "../../../src/lib/resume/text";
+import { asList, asRecord, distinctTexts } from "../../../src/lib/values";
+import { sentencesOf } from "../matching";
+
+/** Something that the person did, in their own words. */
+export interface Statement {
+  text: string;
+  /** Where they did it; "" when the resume does not say. */
+  employer: string;
+}
+
+export const entriesOf = (list: unknown) => asList(list).map(asRecord);
+
+export const listed = (names: readonly string[]) => new Intl.ListFormat("en").format(names);
+
+const withFullStop = (text: string) => (/[.!?]$/.test(text) ? text : `${text}.`);
+
+/** Shorter lines that end no sentence are headings, names and dates. */
+const SHORTEST_WRAPPED_LINE = 60;
+
+/** The summary of an uploaded PDF holds all its lines as they were printed. Its sentences are put together again. */
+export function summarySentences(resume: ResumeContent): string[] {
+  const isProse = (line: string) =>
+    !/[@|]/.test(line) && (line.length >= SHORTEST_WRAPPED_LINE || /[.!?]$/.test(line));
+  const text = cleanResumeTextList(resume.summary)
+    .map((line) => (!isProse(line) ? "\n" : /^[-*] /.test(line) ? `\n${line}` : line))
+    .join(" ");
+  return sentencesOf(text).filter((sentence) => /^[\p{Lu}\d].{20,400}[.!?]$/u.test(sentence));
+}
+
+/** The latest role first. Of a resume without roles, its summary is all there is. */
+export function statementsOf(resume: ResumeContent): Statement[] {
+  const bullets = entriesOf(resume.experience).flatMap(({ companyName, bullets }) =>
+    cleanResumeTextList(bullets).map((text) => ({
+      text: withFullStop(text),
+      employer: cleanResumeText(companyName),
+    })),
+  );
+  return bullets.length > 0 ? bullets : summarySentences(resume).map((text) => ({ text, employer: "" }));
+}
+
+const PAST_TENSE =
+  /^(?:[A-Z][a-z-]+ed|Built|Rebuilt|Led|Ran|Cut|Wrote|Rewrote|Made|Drove|Grew|Took|Set|Taught|Won|Brought|Kept) /;
+
+/** Statements as running text. A bullet leaves out who did it, and a letter doesn't. */
+export function tell(statements: readonly Statement[]): string {
+  return statements
+    .map(({ text, employer }, index) => {
+      const isNewPlace = employer && employer !== statements[index - 1]?.employer;
+      if (!PAST_TENSE.test(text)) return isNewPlace ? `From my time at ${employer}: ${text}` : text;
+      return `${isNewPlace ? `At ${employer}, ` : ""}I ${text[0].toLowerCase()}${text.slice(1)}`;
+    })
+    .join(" ");
+}
+
+/** The skills that the text asks for and the resume has, spelled as the resume spells them. */
+export function sharedSkills(resume: ResumeContent, text: string): string[] {
+  const own = distinctTexts(entriesOf(resume.skills).flatMap(({ items }) => cleanResumeTextList(items)));
+  if (own.length > 0) return own.filter((skill) => spellingIn(text, skill));
+  const plain = resumeToPlainText(resume);
+  return hardSkillsIn(text).flatMap((term) => spellingIn(plain, term) ?? []);
+}
+
+/** The most often named first. */
+export function hardSkillsIn(text: string): string[] {
+  return extractJobTerms(indexAtsText(text))
+    .filter(({ category }) => category === "hard")
+    .sort((a, b) => b.jdCount - a.jdCount)
+    .map(({ term }) => term);
+}
+
+/** How the text spells a skill. The shortest names are also words: "Go" is one only with its capital. */
+export function spellingIn(text: string, skill: string): string | undefined {
+  const name = new RegExp(`(?<!\\w)${skill.replace(/[^\w ]/g, "\\$&")}(?![\\w+#])`, "gi");
+  return text.match(name)?.find((found) => found.length > 2 || found !== found.toLowerCase());
+}
+
+/** All of the resume but its letter, which may have been written for another job. */
+export function resumeForModel({ coverLetter: _letter, ...resume }: ResumeContent): string {
+  return JSON.stringify(resume);
+}

@@ -1,0 +1,90 @@
+/** What is written around a resume: the cover letter, and the answers to an application's questions. */
+import type { FastifyReply } from "fastify";
+import { resumeHasContent } from "../../../src/lib/resume/content";
+import type { ApplicationChatMessage } from "../../../src/lib/resume/questions";
+import { asList, asRecord, asText, firstText, trimmedText } from "../../../src/lib/values";
+import type { Member } from "../../data";
+import { refuse } from "../../frame/refusals";
+import { requireProfile, requireRole } from "../../frame/rights";
+import type { Server } from "../../frame/server";
+import { findJob } from "../../resources/jobs/records";
+import { coverLetterTask, type LetterInput } from "./coverLetter";
+import { jobChatTask } from "./jobChat";
+
+/** The window sends the whole conversation each time; a model is given its end. */
+const MOST_REMEMBERED_MESSAGES = 40;
+
+/** Nobody pays a model for an answer that no window waits for. */
+function whileAsked({ raw }: FastifyReply): { signal: AbortSignal } {
+  const asking = new AbortController();
+  raw.once("close", () => asking.abort());
+  return { signal: asking.signal };
+}
+
+function readResume({ resumeJson }: Record<string, unknown>) {
+  const resume = asRecord(resumeJson);
+  if (!resumeHasContent({ resumeJson: resume })) throw refuse(400, "There is no resume to write from.");
+  return resume;
+}
+
+function readMessages(value: unknown): ApplicationChatMessage[] {
+  return asList(value)
+    .map(asRecord)
+    .map(
+      ({ role, content }): ApplicationChatMessage => ({
+        role: role === "user" ? role : "assistant",
+        content: trimmedText(content),
+      }),
+    )
+    .filter(({ role, content }) => content && (role === "user" || !content.startsWith("Error:")))
+    .slice(-MOST_REMEMBERED_MESSAGES);
+}
+
+export function applicationWritingRoutes(server: Server): void {
+  const { routes, data, ai } = server;
+
+  /** By the ids of a job, a profile and one of its presets, or with all of it sent along. */
+  const readLetterInput = (member: Member, body: Record<string, unknown>): LetterInput => {
+    const [jobId, profileId, id] = [body.jobId, body.profileId, body.presetId].map(trimmedText);
+    if (!jobId || !profileId || !id) {
+      requireRole(member, "kestrova", "create");
+      const [jobTitle, companyName] = [asText(body.jobTitle), asText(body.companyName)];
+      return { resume: readResume(body), jobTitle, companyName, jobDescription: asText(body.jobDescription) };
+    }
+    const { orgId } = member;
+    const profile = requireProfile(data, member, profileId, "kestrova", "create");
+    const { jobTitle = "", companyName = "", jobDescription } = findJob(server, orgId, jobId).row;
+    const preset = data.presets.find({ orgId, profileId, id });
+    if (!preset) throw refuse(404, "This preset is no longer there.");
+    // Of an uploaded PDF only the text is known, and not whose name stands in it.
+    const ownName = preset.kind === "kestrova_json" && preset.resumeJson.name;
+    const resume = { ...preset.resumeJson, name: firstText(ownName, profile.fullName, profile.name) };
+    return { resume, jobTitle, companyName, jobDescription };
+  };
+
+  routes.member(
+    "POST /api/ai/cover-letter/tailor",
+    async ({ member, body, reply }) => {
+      const input = readLetterInput(member, body);
+      if (!input.jobDescription.trim()) throw refuse(400, "Add the job's description first.");
+      return {
+        data: { coverLetter: { paragraphs: await ai.run(coverLetterTask, input, whileAsked(reply)) } },
+      };
+    },
+    { waits: true },
+  );
+
+  routes.member(
+    "POST /api/ai/chat",
+    async ({ member, body, reply }) => {
+      requireRole(member, "kestrova", "read");
+      const history = readMessages(body.messages);
+      const last = history.pop();
+      if (last?.role !== "user") throw refuse(400, "Ask a question first.");
+      const jobDescription = asText(body.jobDescription);
+      const input = { resume: readResume(body), jobDescription, history, question: last.content };
+      return { data: { reply: await ai.run(jobChatTask, input, whileAsked(reply)) } };
+    },
+    { waits: true },
+  );
+}
