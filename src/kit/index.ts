@@ -35,6 +35,7 @@ export * from "./overlays/Toast";
 export * from "./overlays/TooltipLayer";
 export { useDialogFocus } from "./overlays/useDialogBehavior";
 export * from "./overlays/useOutsidePress";
+export * from "./PdfPreviewFrame";
 export type { SelectOption } from "./selects/optionList";
 export * from "./selects/ProfilePickerSelect";
 export * from "./selects/SelectMenu";

@@ -1,0 +1,101 @@
+import { useState } from "react";
+import { Button, classNames, Dialog, Field, TextArea, TextInput } from "../../kit";
+import type { ResumeContent } from "../../lib/records/resume";
+import { type ChipEditForm, editFormToResume, resumeToEditForm } from "./editForm";
+
+interface EditField {
+  field: keyof ChipEditForm;
+  label: string;
+  /** Without, it is a single line. */
+  rows?: number;
+  /** How a list with parts is written. Such a text stands in a fixed-width font. */
+  form?: string;
+}
+
+const EDIT_FIELDS: readonly EditField[] = [
+  { field: "name", label: "Name" },
+  { field: "headline", label: "Headline" },
+  { field: "phone", label: "Phone" },
+  { field: "email", label: "Email" },
+  { field: "linkedin", label: "LinkedIn" },
+  { field: "github", label: "GitHub" },
+  { field: "portfolio", label: "Portfolio" },
+  { field: "address", label: "Address" },
+  { field: "summary", label: "Summary", rows: 4 },
+  {
+    field: "experience",
+    label: "Experience",
+    rows: 10,
+    form: "Title | Company | Location | Work mode | Dates, then one bullet a line. An empty line begins the next role.",
+  },
+  { field: "skills", label: "Skills", rows: 5, form: "Category: skill, skill" },
+  { field: "education", label: "Education", rows: 5, form: "Institution | Degree | Start | End | Location" },
+  { field: "certifications", label: "Certifications", rows: 5, form: "Name | Detail" },
+  { field: "coverLetter", label: "Cover letter", rows: 7 },
+];
+
+interface ChipEditDialogProps {
+  content: ResumeContent;
+  /** Closes the dialog when the edits were saved. */
+  onSave(content: ResumeContent): Promise<void>;
+  onClose(): void;
+}
+
+export function ChipEditDialog({ content, onSave, onClose }: ChipEditDialogProps) {
+  const [texts, setTexts] = useState(() => resumeToEditForm(content));
+  const [isSaving, setSaving] = useState(false);
+  const save = () => {
+    setSaving(true);
+    void onSave(editFormToResume(content, texts)).finally(() => setSaving(false));
+  };
+
+  return (
+    <Dialog
+      open
+      keepsOnPress
+      title="Edit chip"
+      description="Changes save back to this resume and cover letter."
+      onClose={isSaving ? undefined : onClose}
+      onSubmit={save}
+      className="w-220"
+      actions={
+        <>
+          <Button kind="quiet" disabled={isSaving} onClick={onClose}>
+            Cancel
+          </Button>
+          <Button kind="primary" type="submit" busy={isSaving}>
+            Save edits
+          </Button>
+        </>
+      }
+    >
+      <div className="grid gap-4 sm:grid-cols-2">
+        {EDIT_FIELDS.map(({ field, label, rows, form }) => {
+          const control = {
+            value: texts[field],
+            onChange: ({ target }: { target: { value: string } }) =>
+              setTexts({ ...texts, [field]: target.value }),
+          };
+          return (
+            <Field
+              key={field}
+              label={label}
+              hint={form}
+              className={classNames(Boolean(rows) && "col-span-full")}
+            >
+              {rows ? (
+                <TextArea
+                  {...control}
+                  rows={rows}
+                  className={classNames(Boolean(form) && "font-mono! text-xs!")}
+                />
+              ) : (
+                <TextInput {...control} />
+              )}
+            </Field>
+          );
+        })}
+      </div>
+    </Dialog>
+  );
+}

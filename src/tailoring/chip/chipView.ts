@@ -1,0 +1,71 @@
+/** What a chip shows, worked out from what is known of its job and profile. */
+import { makeProgressKey } from "../../lib/jobs/rows";
+import type { ApplicationResult } from "../../lib/records/applications";
+import type { JobRow } from "../../lib/records/jobs";
+import type { ResumeProfile } from "../../lib/records/profiles";
+import type { ExportFormat, ExportPresetId } from "../../lib/records/renderConfig";
+import type { GenerationProgress } from "../../lib/records/tailoring";
+import {
+  hasUsableResult,
+  isDocumentBackedResult,
+  resolveResultFormat,
+  resolveResultTheme,
+} from "../../lib/resume/results";
+import { firstText } from "../../lib/values";
+import { buildExportFileName } from "../../rendering/exportFiles";
+
+export type ChipState = "building" | "ready" | "saved" | "staged";
+
+interface ChipFacts {
+  row: JobRow;
+  profile: ResumeProfile;
+  result: ApplicationResult | undefined;
+  /** Of the chip's file on this device; "" while there is none. */
+  filePath: string;
+  generation: GenerationProgress | undefined;
+  exporting: GenerationProgress | undefined;
+  selectedExportPreset: ExportPresetId;
+}
+
+export interface ChipView extends ChipFacts {
+  state: ChipState;
+  format: ExportFormat;
+  layout: ExportPresetId;
+  profileName: string;
+  fileName: string;
+  /** As an employer gets it. */
+  cleanFileName: string;
+  letterFileName: string;
+}
+
+function chipState({ result, filePath, generation, exporting }: ChipFacts): ChipState {
+  const hasResult = hasUsableResult(result);
+  // A resume that is tailored anew shows that, though the file of the one before is still there.
+  const build = generation ?? (filePath ? undefined : exporting);
+  if (build && (build.progress < 100 || !hasResult)) return "building";
+  if (!hasResult) return "staged";
+  return filePath ? "ready" : "saved";
+}
+
+const lettersOf = (text: string) => text.replace(/[^A-Za-z0-9]/g, "");
+
+export function chipView(facts: ChipFacts): ChipView {
+  const { row, profile, result } = facts;
+  const format = resolveResultFormat(result, row.exportFormat);
+  const layout = resolveResultTheme(result, facts.selectedExportPreset);
+  const profileName = firstText(profile.fullName, profile.name);
+  const shortKey = lettersOf(makeProgressKey(row.id, profile.id)).slice(0, 8);
+  const suffix = isDocumentBackedResult(result)
+    ? `asset-${lettersOf(result?.documentAssetId || shortKey).slice(0, 12)}`
+    : `${layout === "default" ? "" : `${layout}-`}${shortKey}`;
+  return {
+    ...facts,
+    state: chipState(facts),
+    format,
+    layout,
+    profileName,
+    fileName: buildExportFileName(profileName, format, suffix),
+    cleanFileName: buildExportFileName(profileName, format),
+    letterFileName: buildExportFileName(profileName, format, "cover-letter"),
+  };
+}
