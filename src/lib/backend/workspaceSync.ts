@@ -58,6 +58,12 @@ const patchReaders = {
     const jobId = trimmedText(patch.jobId);
     return jobId !== "" && { jobId };
   },
+  "jobs.result": (patch: Fields) =>
+    hasTexts(patch, "jobId", "profileId") && {
+      jobId: patch.jobId,
+      profileId: patch.profileId,
+      isRemoved: patch.isRemoved === true,
+    },
   "jobs.profileActivity": (patch: Fields) => ({
     activityByJobId: asRecord(patch.activityByJobId) as JobActivityMap,
   }),

@@ -25,6 +25,8 @@ export interface GenerationRequest {
   renderTheme: string;
   renderConfig: RenderConfig;
   persist: boolean;
+  /** A fill: the server refuses it where somebody has filled the chip meanwhile. */
+  skipFilledChips?: true;
   /** Pays for one result, however often the start is repeated. */
   tailorCreditKey: string;
 }

@@ -8,11 +8,14 @@ import { onChange, together } from "../../lib/store";
 import { asRecord, trimmedText } from "../../lib/values";
 import { removedInterviewIds } from "../interviews/interviews";
 import { clientId, session } from "../session/session";
+import { isFilling } from "../tailoring/state";
 import { feed } from "./feed";
 import { openActivityEvent, openNotification } from "./inbox";
 
 /** What the person has done themselves is no news to them, nor is an interview that is gone again. */
 function isNews({ type, payload }: Pick<ActivityEvent, "type" | "payload">): boolean {
+  // A batch would raise one for each resume.
+  if (type === "resume_generated") return !isFilling.get();
   if (type !== "interview_registered") return true;
   const { registeredByClientId, interviewId } = asRecord(payload);
   return registeredByClientId !== clientId.get() && !removedInterviewIds.get().has(trimmedText(interviewId));

@@ -1,7 +1,6 @@
 /** The way to a single job: into the editor, or from another view into the list. */
 import { clearJobNew, clearJobPendingNew, markJobDescriptionOpened } from "../../../lib/jobs/attention";
 import { canOpenJobsForProfile } from "../../../lib/profiles/access";
-import type { JobRow } from "../../../lib/records/jobs";
 import { onChange, patchStore } from "../../../lib/store";
 import { shownView } from "../../navigation/navigation";
 import { switchTabWithFly } from "../../navigation/switchView";
@@ -10,16 +9,9 @@ import { clientId } from "../../session/session";
 import { showFailure, showToast } from "../../toast";
 import { jobAttention } from "../list/attention";
 import { jobList, resetJobListFilters } from "../list/jobList";
-import { hasDetails, loadJobsByIds } from "../records/jobs";
+import { loadJobRowDetail } from "../records/jobs";
 import { findRow, focusedJobId } from "../records/workingCopies";
 import { closeJobEditor, openJobEditor } from "./editor";
-
-async function loadJobDetails(id: string): Promise<JobRow | undefined> {
-  const known = findRow(id);
-  if (known && hasDetails(known)) return known;
-  const [loaded] = await loadJobsByIds([id]);
-  return loaded ?? known;
-}
 
 function noteOpening(id: string): void {
   const profileId = activeProfileId.get();
@@ -43,7 +35,7 @@ export async function openJobRow(id: string | null): Promise<void> {
   noteOpening(id);
   try {
     const held = findRow(id);
-    const row = held && held.detailsLoaded !== false ? held : await loadJobDetails(id);
+    const row = held && held.detailsLoaded !== false ? held : await loadJobRowDetail(id);
     // Another one may have been opened while this one loaded.
     if (wantedRowId !== id) return;
     if (row) openJobEditor(row);
@@ -69,7 +61,7 @@ export async function openJobInKestrova(jobId: string, profileId = ""): Promise<
   patchStore(jobList, { page: 1 });
   const isWanted = () => focusedJobId.get() === id;
   try {
-    const row = await loadJobDetails(id);
+    const row = await loadJobRowDetail(id);
     if (!isWanted()) return;
     if (row) {
       await openJobRow(id);

@@ -3,6 +3,7 @@ import { isJobOwnedByClient, parseProgressKey, removeJobLocalStates } from "../.
 import { access } from "../../session/access";
 import { clientId } from "../../session/session";
 import { workspaceStore } from "../../stores";
+import { removedJobs } from "../../tailoring/state";
 import { showToast } from "../../toast";
 import { discountJob } from "../list/arrivals";
 import { jobAttention } from "../list/attention";
@@ -29,6 +30,7 @@ function forgetJobs(ids: readonly string[]): void {
   jobLocalStateById.set((states) => removeJobLocalStates(states, ids));
   dropEntries(resultsByRowAndProfile, (key) => gone.has(parseProgressKey(key)?.rowId ?? ""));
   jobAttention.set((state) => ids.reduce(forgetJob, state));
+  removedJobs.publish(ids);
 }
 
 /** What follows on the next page moves up. */

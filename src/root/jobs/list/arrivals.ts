@@ -3,6 +3,7 @@ import { upsertRowIntoPage } from "../../../lib/jobs/list/sorting";
 import type { JobRow } from "../../../lib/records/jobs";
 import { patchStore } from "../../../lib/store";
 import { workspaceStore } from "../../stores";
+import { isFilling } from "../../tailoring/state";
 import { rows } from "../records/workingCopies";
 import { jobList, serverSort } from "./jobList";
 import { isPagedHere, jobListFilters, jobsLoad } from "./shown";
@@ -10,7 +11,8 @@ import { isPagedHere, jobListFilters, jobsLoad } from "./shown";
 /** Puts the job where the list's order wants it; what no longer fits on the page is on the next. */
 export function placeInList(row: JobRow): void {
   const size = isPagedHere.get() ? Number.POSITIVE_INFINITY : jobList.get().pageSize;
-  const options = { centralized: true };
+  const kept = isFilling.get() ? rows.get().filter(({ includeInBatch }) => includeInBatch) : [];
+  const options = { centralized: true, keepJobIds: kept.map(({ id }) => id) };
   rows.set((held) => upsertRowIntoPage(held, row, size, jobListFilters.get(), serverSort.get(), options));
 }
 

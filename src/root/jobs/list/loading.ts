@@ -9,9 +9,11 @@ import { activeProfileId } from "../../profiles/profiles";
 import { connection, noteConnectionFailure, workspaceTarget } from "../../session/connection";
 import { appTimeZone } from "../../settings/timeZone";
 import { workspaceStore } from "../../stores";
+import { isFilling } from "../../tailoring/state";
 import { showToast } from "../../toast";
 import { isWorkspaceOpen } from "../../workspace/phase";
 import { takeServerJobs } from "../records/jobs";
+import { resultsVersion } from "../records/results";
 import { otherRows, rows } from "../records/workingCopies";
 import { jobAttention } from "./attention";
 import { jobList, serverSort } from "./jobList";
@@ -20,8 +22,16 @@ import { isPagedHere, jobsLoad, jobsPage } from "./shown";
 /** Counts how often the list was asked for anew. */
 export const reloads = createStore(0);
 
+const isRefreshDeferred = workspaceStore(() => false);
+
+/** Waits while chips are being filled, so that the jobs that are worked on stay on the page. */
 export function refreshJobs(): void {
-  reloads.set((count) => count + 1);
+  isRefreshDeferred.set(isFilling.get());
+  if (!isFilling.get()) reloads.set((count) => count + 1);
+}
+
+function flushDeferredJobsRefresh(): void {
+  if (isRefreshDeferred.get()) refreshJobs();
 }
 
 const REFRESH_DELAY_MS = 1000;
@@ -95,9 +105,13 @@ export async function fetchWholeList(
 
 // Taking over
 
-function takePage(reply: Partial<JobsPageReply>, { clientId, profileId = "" }: JobsPageQuery): void {
+function takePage(
+  reply: Partial<JobsPageReply>,
+  { clientId, profileId = "" }: JobsPageQuery,
+  version: number,
+): void {
   const { total = 0, totalPages = 1, serverTime } = reply;
-  const loaded = takeServerJobs(reply);
+  const loaded = takeServerJobs(reply, version);
   const ids = new Set(loaded.map(({ id }) => id));
   rows.set(loaded);
   otherRows.set((held) => held.filter(({ id }) => !ids.has(id)));
@@ -132,12 +146,13 @@ async function loadJobsPage(): Promise<void> {
     return;
   }
   isOutdated = false;
+  const version = resultsVersion();
   try {
     const fetchList = isPagedHere.get() ? fetchWholeList(query, signal) : fetchJobsPage(query, { signal });
     const reply = await fetchList;
     if (signal.aborted) return;
     toldFailure = null;
-    takePage(reply, query);
+    takePage(reply, query, version);
     patchStore(jobsLoad, { isBusy: false });
     if (isOutdated) refreshJobs();
   } catch (error) {
@@ -169,6 +184,7 @@ export function followJobsPage(): () => void {
   const lastPage = derive([jobsPage], ({ totalPages }) => totalPages);
   return together(
     onChange(wanted, load),
+    onChange(isFilling, flushDeferredJobsRefresh),
     onChange(lastPage, (last) => jobList.get().page > last && patchStore(jobList, { page: last })),
     onChange(connection, ({ isLost }, before) => before.isLost && !isLost && refreshJobs()),
     () => request.abort(),

@@ -4,11 +4,13 @@ import { jobNeedsAttention } from "../../../lib/jobs/attention";
 import { type JobListFilters, jobListFilter, serverCoversListFilters } from "../../../lib/jobs/list/filters";
 import { bestAtsScoreByRow, isPageScopedSort, sortJobRows } from "../../../lib/jobs/list/sorting";
 import { normalizeProfileColor } from "../../../lib/profiles/colors";
+import type { JobRow } from "../../../lib/records/jobs";
 import { derive, type Readable } from "../../../lib/store";
 import { outside } from "../../outside";
 import { activeProfile, activeProfileId, profiles } from "../../profiles/profiles";
 import { appTimeZone } from "../../settings/timeZone";
 import { workspaceStore } from "../../stores";
+import { isSmartFillBusy } from "../../tailoring/state";
 import {
   focusedJobId,
   jdAnalyzingJobIds,
@@ -68,15 +70,16 @@ export const isPagedHere = derive(
 );
 
 export const rowsFound = derive(
-  [rows, jobListFilters, showsOnlyNew, jobAttention],
-  (held, filters, onlyNew, attention) => {
+  [rows, jobListFilters, showsOnlyNew, jobAttention, isSmartFillBusy],
+  (held, filters, onlyNew, attention, keepsSelected) => {
     const { activeProfileId = "", resultsByRowAndProfile: results = {} } = filters;
     const rowBestAtsById = bestAtsScoreByRow(results, held, activeProfileId);
     const passes = jobListFilter({ ...filters, rowBestAtsById }, { centralized: true });
     const context = { centralizedJobsEnabled: true, resultsByRowAndProfile: results };
-    return held.filter(
-      (row) => passes(row) && (!onlyNew || jobNeedsAttention(attention, row, activeProfileId, context)),
-    );
+    const isFound = (row: JobRow) =>
+      passes(row) && (!onlyNew || jobNeedsAttention(attention, row, activeProfileId, context));
+    // Whoever fills the selected jobs watches them to the end, whatever their results make of the filters.
+    return held.filter((row) => (keepsSelected && row.includeInBatch) || isFound(row));
   },
 );
 

@@ -19,7 +19,7 @@ import type { JobRow } from "../../../lib/records/jobs";
 import { asList, asRecord, ownEntry } from "../../../lib/values";
 import { activeProfileId } from "../../profiles/profiles";
 import { askWorkspace } from "../../session/connection";
-import { takeApplications } from "./results";
+import { resultsVersion, takeApplications } from "./results";
 import {
   changeRows,
   findRow,
@@ -34,7 +34,7 @@ import {
 // Rows as the server sends them
 
 /** Changes on their way to the server, by job: an older answer must not take them back on the screen. */
-const changesUnderWay = new Map<string, JobRowPatch[]>();
+const changesUnderWay = new Map<string, { patch: JobRowPatch; answer: Promise<unknown> }[]>();
 
 /** What is this client's own comes from here, whatever the server says of it. */
 export function readServerJob(job: unknown): JobRow {
@@ -47,7 +47,7 @@ export function readServerJob(job: unknown): JobRow {
   const { detailsLoaded, ...whole } = row;
   const isKnown = detailsLoaded === false && held && hasDetails(held);
   const current = isKnown ? { ...whole, jobDescription: held.jobDescription } : row;
-  return (changesUnderWay.get(row.id) ?? []).reduce(mergeJobRowPatch, current);
+  return (changesUnderWay.get(row.id) ?? []).map(({ patch }) => patch).reduce(mergeJobRowPatch, current);
 }
 
 export function hasDetails(row: JobRow): boolean {
@@ -58,7 +58,11 @@ export function hasDetails(row: JobRow): boolean {
 export async function loadJobsByIds(ids: readonly string[]): Promise<JobRow[]> {
   const wanted = [...new Set(ids.map((id) => id.trim()).filter(Boolean))];
   if (wanted.length === 0) return [];
-  const loaded = takeServerJobs(await askWorkspace((...target) => fetchJobsByIds(...target, wanted)));
+  const version = resultsVersion();
+  const loaded = takeServerJobs(
+    await askWorkspace((...target) => fetchJobsByIds(...target, wanted)),
+    version,
+  );
   const others = loaded.filter(({ id }) => !findRow(id));
   const loadedById = new Map(loaded.map((row) => [row.id, row]));
   changeRows((row) => loadedById.get(row.id) ?? row);
@@ -66,11 +70,22 @@ export async function loadJobsByIds(ids: readonly string[]): Promise<JobRow[]> {
   return loaded;
 }
 
-/** Takes over what came with the jobs, and answers their rows. */
-export function takeServerJobs({ jobs, applications, profileActivityByJobId }: Partial<JobsReply>): JobRow[] {
+/** The job with its description, asked for only where that is not known. */
+export async function loadJobRowDetail(id: string): Promise<JobRow | undefined> {
+  const known = findRow(id);
+  if (known && hasDetails(known)) return known;
+  const [loaded] = await loadJobsByIds([id]);
+  return loaded ?? known;
+}
+
+/** Takes over what came with the jobs, asked for at this `resultsVersion`, and answers their rows. */
+export function takeServerJobs(
+  { jobs, applications, profileActivityByJobId }: Partial<JobsReply>,
+  version: number,
+): JobRow[] {
   const sent = asList(jobs).map(readServerJob);
   const ids = sent.map(({ id }) => id);
-  takeApplications(ids, applications);
+  takeApplications(ids, applications, version);
   takeProfileActivity(Object.fromEntries(ids.map((id) => [id, profileActivityByJobId?.[id] ?? null])));
   const results = resultsByRowAndProfile.get();
   return sent.map((row) => {
@@ -92,15 +107,24 @@ export async function updateJobOnServer(
   patch: JobRowPatch,
   options?: JobWriteOptions,
 ): Promise<void> {
-  changesUnderWay.set(id, [...(changesUnderWay.get(id) ?? []), patch]);
+  const answer = askWorkspace((...target) => updateJob(...target, id, patch, options));
+  changesUnderWay.set(id, [...(changesUnderWay.get(id) ?? []), { patch, answer }]);
   const forget = () => {
-    const others = (changesUnderWay.get(id) ?? []).filter((other) => other !== patch);
+    const others = (changesUnderWay.get(id) ?? []).filter((other) => other.answer !== answer);
     if (others.length > 0) changesUnderWay.set(id, others);
     else changesUnderWay.delete(id);
   };
-  const { job } = await askWorkspace((...target) => updateJob(...target, id, patch, options)).finally(forget);
-  if (!job) return;
-  // The answer knows the job alone, and nothing of anybody's results.
+  const { job } = await answer.finally(forget);
+  if (job) takeSavedJob(id, job);
+}
+
+/** Every change is sent as it is made, so once these are through the server knows the job as this window does. */
+export async function jobChangesSent(id: string): Promise<void> {
+  await Promise.all((changesUnderWay.get(id) ?? []).map(({ answer }) => answer));
+}
+
+/** The server's record knows the job alone, and nothing of anybody's results. */
+export function takeSavedJob(id: string, job: unknown): void {
   changeRows((row) =>
     row.id === id ? { ...readServerJob(job), applied: row.applied, bestAtsScore: row.bestAtsScore } : row,
   );

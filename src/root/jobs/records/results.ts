@@ -15,6 +15,7 @@ import { EMPTY_RESUME } from "../../../lib/resume/content";
 import { mergeApplicationResult, normalizeApplicationResult } from "../../../lib/resume/results";
 import { asList, asRecord, isFiniteNumber, trimmedText } from "../../../lib/values";
 import { askWorkspace } from "../../session/connection";
+import { workspaceStore } from "../../stores";
 import { changeResults, resultsByRowAndProfile, unlessChanged } from "./workingCopies";
 
 /**
@@ -34,32 +35,51 @@ function readResult(
   );
 }
 
-/** Takes over all results of these jobs: one that is missing among them is gone. */
-export function takeApplications(rowIds: readonly string[], applications: unknown): void {
+/** Counts the changes of single results, and notes which of them was each chip's last. */
+let changeCount = 0;
+const lastChanges = workspaceStore(() => new Map<string, number>());
+
+/** To be taken when a list is asked for: its answer may not know of what changes from then on. */
+export const resultsVersion = () => changeCount;
+
+/** Takes over all results of these jobs: one that is missing among them is gone, unless it is newer than they are. */
+export function takeApplications(rowIds: readonly string[], applications: unknown, version: number): void {
   const asked = new Set(rowIds);
+  const isNewer = (key: string) => (lastChanges.get().get(key) ?? 0) > version;
   const sent = asList(applications).flatMap((application) => {
     const { jobId, profileId } = asRecord(application);
     const isWanted = asked.has(trimmedText(jobId)) && trimmedText(profileId);
     return isWanted ? [{ key: makeProgressKey(String(jobId), String(profileId)), application }] : [];
   });
   changeResults((known) => {
-    const others = Object.entries(known).filter(([key]) => !asked.has(parseProgressKey(key)?.rowId ?? ""));
-    const taken = sent.map(({ key, application }) => {
-      const result = readResult(application, known[key]);
-      return [key, unlessChanged(result, known[key])] as const;
-    });
+    const others = Object.entries(known).filter(
+      ([key]) => isNewer(key) || !asked.has(parseProgressKey(key)?.rowId ?? ""),
+    );
+    const taken = sent
+      .filter(({ key }) => !isNewer(key))
+      .map(({ key, application }) => {
+        const result = readResult(application, known[key]);
+        return [key, unlessChanged(result, known[key])] as const;
+      });
     return Object.fromEntries([...others, ...taken]);
   }, rowIds);
 }
 
-function takeResult(
+export function takeResult(
   rowId: string,
   profileId: string,
   read: (known?: ApplicationResult) => ApplicationResult,
 ) {
   const key = makeProgressKey(rowId, profileId);
-  changeResults((known) => ({ ...known, [key]: read(known[key]) }), [rowId]);
+  lastChanges.get().set(key, ++changeCount);
+  changeResults((known) => ({ ...known, [key]: unlessChanged(read(known[key]), known[key]) }), [rowId]);
   return resultsByRowAndProfile.get()[key];
+}
+
+export function forgetResult(rowId: string, profileId: string): void {
+  const key = makeProgressKey(rowId, profileId);
+  lastChanges.get().set(key, ++changeCount);
+  changeResults(({ [key]: _removed, ...others }) => others, [rowId]);
 }
 
 // Reading and saving one
@@ -117,8 +137,7 @@ export function loadApplicationDocumentFromServer(rowId: string, profileId: stri
 
 export async function deleteApplicationOnServer(rowId: string, profileId: string): Promise<void> {
   await askWorkspace((...target) => deleteApplication(...target, rowId, profileId));
-  const key = makeProgressKey(rowId, profileId);
-  changeResults(({ [key]: _removed, ...others }) => others, [rowId]);
+  forgetResult(rowId, profileId);
 }
 
 // Who applied

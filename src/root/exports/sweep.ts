@@ -1,0 +1,58 @@
+/** Keeps the chips that are in sight ready to be downloaded or dragged. */
+import { makeProgressKey } from "../../lib/jobs/rows";
+import { resumeHasContent } from "../../lib/resume/content";
+import { isDocumentBackedResult } from "../../lib/resume/results";
+import { derive, together } from "../../lib/store";
+import { resolveRowProfileId } from "../../tailoring/generation/chips";
+import { pageRows } from "../jobs/list/shown";
+import { dropEntries, resultsByRowAndProfile } from "../jobs/records/workingCopies";
+import { shownView } from "../navigation/navigation";
+import { profileSelection, profiles } from "../profiles/profiles";
+import { findResult } from "../tailoring/saving";
+import { ensureExportFile, exportBlobs, isCurrentFile } from "./exportFiles";
+import { exportSettings } from "./exportSettings";
+
+const shownChips = derive([pageRows, profileSelection, profiles], (rows, { selectedProfileIds }, known) =>
+  rows.flatMap((row) => {
+    const profileId = resolveRowProfileId(row, selectedProfileIds, known);
+    return profileId ? { rowId: row.id, profileId, key: makeProgressKey(row.id, profileId) } : [];
+  }),
+);
+
+/** The rows that have both their result and its file. */
+export const rowGenerateLocked = derive([shownChips, exportBlobs], (chips, files) =>
+  Object.fromEntries(chips.filter(({ key }) => key in files).map(({ rowId }) => [rowId, true])),
+);
+
+export function followExportFiles(): () => void {
+  /** The one that may go on. */
+  let latestSweep: object | null = null;
+
+  async function syncExportFilesForPage(): Promise<void> {
+    const sweep = {};
+    latestSweep = sweep;
+    // One change is often several of the state.
+    await Promise.resolve();
+    for (const { rowId, profileId, key } of shownChips.get()) {
+      if (latestSweep !== sweep || shownView.get() !== "jobs") return;
+      const result = findResult(rowId, profileId);
+      if (key in exportBlobs.get() || !resumeHasContent(result) || isDocumentBackedResult(result)) continue;
+      // Whoever asks for this file later hears why it cannot be made.
+      await ensureExportFile(rowId, profileId).catch(() => {});
+    }
+  }
+
+  const look = () => {
+    dropEntries(exportBlobs, (key) => !isCurrentFile(key, exportBlobs.get()[key].name));
+    void syncExportFilesForPage();
+  };
+  look();
+  return together(
+    ...[shownChips, resultsByRowAndProfile, exportSettings, shownView].map((source) =>
+      source.subscribe(look),
+    ),
+    () => {
+      latestSweep = null;
+    },
+  );
+}

@@ -1,0 +1,124 @@
+/** A preset takes the place of a tailored resume on a job, with a letter written for that job. */
+import { isCancellationError } from "../../lib/backend/errors";
+import { resolveJobPlatform } from "../../lib/jobs/posting/platforms";
+import type { ApplicationResult } from "../../lib/records/applications";
+import type { JobRow } from "../../lib/records/jobs";
+import type { PresetResume, ResumeProfile } from "../../lib/records/profiles";
+import type { ResumeContent } from "../../lib/records/resume";
+import { attachCoverLetter } from "../../lib/resume/presets";
+import { firstText } from "../../lib/values";
+import { tailorCoverLetterForRow } from "../../tailoring/presets/coverLetter";
+import type { PresetDocument } from "../../tailoring/presets/files";
+import { scorePreset } from "../../tailoring/presets/ranking";
+import { dropExportFiles, ensureExportFile } from "../exports/exportFiles";
+import { loadJobRowDetail } from "../jobs/records/jobs";
+import { outside } from "../outside";
+import { profiles } from "../profiles/profiles";
+import { persistApplicationDocumentResult, persistApplicationResult } from "../tailoring/saving";
+import { showFailure, showToast } from "../toast";
+import { rememberWorkspace } from "../workspace/phase";
+import { loadPresetDocument } from "./documents";
+import { fetchAndMergeRemotePresets, findPreset } from "./library";
+
+const PRESET_GONE =
+  "Selected preset resume is no longer available. Refresh the profile preset library and try again.";
+const NO_LETTER = "Preset applied; cover letter could not be tailored for this job.";
+const NOT_SYNCED = "Preset selection could not be synced. Keeping it only in this session.";
+
+/** A job, as presets are scored against it. */
+export function postingOf(row: JobRow) {
+  const options = { jobTitle: row.jobTitle, currentYear: new Date(outside.now()).getFullYear() };
+  return [row.jobDescription, resolveJobPlatform(row), options] as const;
+}
+
+/** Without a letter that was written for another job. An uploaded PDF is only text: the profile heads its letter. */
+function contentOf({ kind, resumeJson }: PresetResume, profile: ResumeProfile): ResumeContent {
+  const { coverLetter: _letter, ...content } = resumeJson;
+  if (kind === "kestrova_json") return content;
+  return {
+    ...content,
+    name: firstText(profile.fullName, profile.name),
+    headline: "",
+    contact: profile.contact,
+  };
+}
+
+/** How it is printed is added when it is saved. */
+function buildPresetResult(row: JobRow, profile: ResumeProfile, preset: PresetResume): ApplicationResult {
+  const isPdf = preset.kind === "uploaded_pdf";
+  const { breakdown } = scorePreset(preset, ...postingOf(row));
+  return {
+    resumeJson: contentOf(preset, profile),
+    ...(breakdown && { atsScore: breakdown.overall, atsScoreBreakdown: breakdown }),
+    source: "preset",
+    contentKind: isPdf ? "preset_pdf_copy" : "preset_json",
+    presetResumeKind: preset.kind,
+    presetResumeId: preset.id,
+    presetResumeTag: preset.tag,
+    presetResumeFileName: preset.fileName,
+  };
+}
+
+/** As the server has it now: somebody may have removed it since it was suggested. */
+async function loadPreset(profileId: string, presetId: string) {
+  await fetchAndMergeRemotePresets([profileId]);
+  if (!findPreset(profileId, presetId)) throw new Error(PRESET_GONE);
+  const document = await loadPresetDocument(profileId, presetId);
+  // Loading the document brings the content along.
+  const preset = findPreset(profileId, presetId);
+  if (!document || !preset) throw new Error("Could not load selected preset PDF");
+  return { preset, document };
+}
+
+/** Answers whether the server took it. The chip has the result either way. */
+async function storeResult(
+  chip: { rowId: string; profileId: string; result: ApplicationResult },
+  { arrayBuffer, fileName }: PresetDocument,
+): Promise<boolean> {
+  const document = { fileName, mimeType: "application/pdf", data: new Uint8Array(arrayBuffer) };
+  try {
+    if (chip.result.contentKind === "preset_json") await persistApplicationResult(chip);
+    else await persistApplicationDocumentResult({ ...chip, document });
+    return true;
+  } catch (error) {
+    if (isCancellationError(error)) throw error;
+    return false;
+  }
+}
+
+/** Answers whether the chip has the preset now. What went wrong has then been told. */
+export async function applyPresetToChip(
+  rowId: string,
+  profileId: string,
+  presetId: string,
+  { toastOnSuccess = true } = {},
+): Promise<boolean> {
+  const isSameWorkspace = rememberWorkspace();
+  try {
+    const profile = profiles.get().find(({ id }) => id === profileId);
+    const row = await loadJobRowDetail(rowId);
+    if (!row || !profile) return false;
+    if (!outside.bridge.saveBlob || !outside.bridge.getResumesDir) {
+      throw new Error("Choosing a preset needs the desktop application's file access.");
+    }
+    const { preset, document } = await loadPreset(profileId, presetId);
+    const letter = await tailorCoverLetterForRow(row, profileId, presetId).catch(() => null);
+    if (!isSameWorkspace()) return false;
+
+    const plain = buildPresetResult(row, profile, preset);
+    const result = { ...plain, resumeJson: attachCoverLetter(plain.resumeJson, letter) };
+    await dropExportFiles(rowId, profileId);
+    const isSynced = await storeResult({ rowId, profileId, result }, document);
+    if (!(await ensureExportFile(rowId, profileId))) throw new Error("Could not save selected preset PDF");
+
+    // The window shows one message at a time.
+    const notes = [letter === null && NO_LETTER, !isSynced && NOT_SYNCED].filter(Boolean);
+    const selected = `Selected preset (${preset.tag || "Preset"})${letter ? " with a job-tailored cover letter" : ""}.`;
+    if (notes.length > 0) showToast(notes.join(" "));
+    else if (toastOnSuccess) showToast(selected, "success");
+    return true;
+  } catch (error) {
+    showFailure(error, "Failed to apply preset resume.");
+    return false;
+  }
+}

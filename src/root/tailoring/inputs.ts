@@ -1,0 +1,49 @@
+import { derive } from "../../lib/store";
+import type { ChipInputs } from "../../tailoring/inputs";
+import { ensureExportFile, exportBlobs, exportProgress, fetchPreviewDocument } from "../exports/exportFiles";
+import { exportSettings } from "../exports/exportSettings";
+import { resultsByRowAndProfile } from "../jobs/records/workingCopies";
+import { profileSelection, profiles } from "../profiles/profiles";
+import { clientId } from "../session/session";
+import { loadFullResult } from "./fullResult";
+import { cancelChipBuild } from "./generating";
+import {
+  dismissRowProfileExport,
+  persistApplicationQuestions,
+  rescoreProfile,
+  saveChipResumeToPresetLibrary,
+  saveEditedChipResume,
+} from "./results";
+import { genProgress } from "./state";
+
+/** For the result chips. */
+export const chipInputs: ChipInputs = {
+  workspace: derive(
+    [clientId, profiles, profileSelection, exportSettings],
+    (id, list, { selectedProfileIds }, { selectedExportPreset }) => ({
+      clientId: id,
+      profiles: list,
+      selectedProfileIds,
+      selectedExportPreset,
+    }),
+  ),
+  results: {
+    get: resultsByRowAndProfile.get,
+    subscribe: resultsByRowAndProfile.subscribe,
+    loadFullResult,
+    saveEditedChipResume,
+    rescoreProfile,
+    persistApplicationQuestions,
+    saveChipResumeToPresetLibrary,
+    dismissRowProfileExport,
+  },
+  files: {
+    ...derive([exportBlobs, exportProgress], (files, progress) => ({
+      exportBlobs: files,
+      exportProgress: progress,
+    })),
+    ensureExportFile,
+    fetchPreviewDocument,
+  },
+  generation: { get: genProgress.get, subscribe: genProgress.subscribe, cancelChipBuild },
+};

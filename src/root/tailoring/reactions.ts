@@ -1,0 +1,54 @@
+/** What tailoring does by itself while a workspace is open. */
+import { derive, onChange, together } from "../../lib/store";
+import { deleteExportFilesByRowIds } from "../exports/exportFiles";
+import { followExportFiles } from "../exports/sweep";
+import { jobsLoad } from "../jobs/list/shown";
+import { outside } from "../outside";
+import { followPresetPicker } from "../presets/picker";
+import { followAutoFill } from "./autoFill";
+import { followResults } from "./results";
+import { tailoring } from "./runner";
+import { genProgress, isTailoring, removedJobs } from "./state";
+
+/** Of the chips that have begun. */
+const trayProgress = derive([genProgress], (all) => {
+  const begun = Object.values(all).filter(({ progress }) => progress > 0);
+  return Math.round(begun.reduce((sum, { progress }) => sum + progress, 0) / Math.max(1, begun.length));
+});
+
+/** For whoever has closed the window meanwhile: the tray shows the work, and can stop it. */
+function followTray(stopAll: () => void): () => void {
+  const { setTrayBuilding, setTrayProgress, setTrayTooltip, setTrayBatchRunning, onBatchStop } =
+    outside.bridge;
+  const show = (isBusy: boolean) => {
+    void setTrayBuilding?.(isBusy);
+    void setTrayBatchRunning?.(isBusy);
+    void setTrayTooltip?.(isBusy ? "Kestrova: Generating..." : "Kestrova");
+  };
+  if (isTailoring.get()) show(true);
+  return together(
+    onChange(isTailoring, show),
+    onChange(trayProgress, (percent) => void setTrayProgress?.(percent)),
+    onBatchStop?.(stopAll),
+    () => show(false),
+  );
+}
+
+export function followOpenWorkspace(): () => void {
+  const { runner, credits } = tailoring();
+  return together(
+    followResults(),
+    followExportFiles(),
+    followAutoFill(),
+    followPresetPicker(),
+    followTray(runner.cancelAll),
+    onChange(
+      jobsLoad,
+      ({ isBusy, error }, before) => before.isBusy && !isBusy && !error && void credits.refresh(),
+    ),
+    removedJobs.subscribe((rowIds) => {
+      for (const rowId of rowIds) runner.cancelGenerationForRow(rowId);
+      void deleteExportFilesByRowIds(rowIds);
+    }),
+  );
+}

@@ -1,0 +1,195 @@
+/** What people do with the result of a chip. Each operation tells its own failure. */
+import { computeAtsScore } from "../../lib/ats/score";
+import { subscribeWorkspaceSync } from "../../lib/backend/workspaceSync";
+import { resolveJobPlatform } from "../../lib/jobs/posting/platforms";
+import { parseProgressKey } from "../../lib/jobs/rows";
+import type { ApplicationQuestion, ApplicationResult } from "../../lib/records/applications";
+import type { JobRow } from "../../lib/records/jobs";
+import type { ResumeContent } from "../../lib/records/resume";
+import { resumeHasContent, resumeToPlainText } from "../../lib/resume/content";
+import { canonicalizeApplicationResult, toGeneratedResult } from "../../lib/resume/results";
+import { together } from "../../lib/store";
+import { firstText, isFiniteNumber } from "../../lib/values";
+import { dropExportFiles } from "../exports/exportFiles";
+import { showJobFailure } from "../jobs/actions/editing";
+import { jobList } from "../jobs/list/jobList";
+import { refreshJobs } from "../jobs/list/loading";
+import { hasDetails, loadJobRowDetail } from "../jobs/records/jobs";
+import {
+  deleteApplicationOnServer,
+  forgetResult,
+  loadApplicationFromServer,
+  saveApplicationOnServer,
+  takeResult,
+} from "../jobs/records/results";
+import { changeRows, findRow, resultsByRowAndProfile, rows } from "../jobs/records/workingCopies";
+import { outside } from "../outside";
+import { saveGeneratedResumeAsPreset } from "../presets/adding";
+import { profiles } from "../profiles/profiles";
+import { askPerson } from "../question";
+import { showFailure, showToast } from "../toast";
+import { loadFullResult } from "./fullResult";
+import { findResult } from "./saving";
+
+/** Among the missing keywords of a score that an earlier version computed. */
+const MIGRATION_MARKER = "RE-RUN ATS evaluation after migration";
+
+function scored(result: ApplicationResult, row: JobRow): ApplicationResult {
+  const { source, presetResumeTag = "", presetResumeFileName = "", resumeJson } = result;
+  const atsScoreBreakdown = computeAtsScore(
+    resumeToPlainText(resumeJson),
+    row.jobDescription,
+    resolveJobPlatform(row),
+    {
+      jobTitle: row.jobTitle,
+      // As when it was chosen, or the same preset would score otherwise the second time.
+      resumeTitleHints: source === "preset" ? [presetResumeTag, presetResumeFileName] : [],
+      currentYear: new Date(outside.now()).getFullYear(),
+    },
+  );
+  return { ...result, atsScore: atsScoreBreakdown.overall, atsScoreBreakdown };
+}
+
+async function loadContent(rowId: string, profileId: string): Promise<ApplicationResult | null> {
+  const result = await loadFullResult(rowId, profileId);
+  return resumeHasContent(result) ? result : null;
+}
+
+async function loadPosting(rowId: string): Promise<JobRow> {
+  const row = await loadJobRowDetail(rowId);
+  if (!row) throw new Error("Could not load this job.");
+  return row;
+}
+
+/** The table shows it at once. */
+function saveChange(rowId: string, profileId: string, result: ApplicationResult) {
+  takeResult(rowId, profileId, () => result);
+  return saveApplicationOnServer(rowId, profileId, result);
+}
+
+export async function rescoreProfile(rowId: string, profileId: string): Promise<void> {
+  const result = await loadContent(rowId, profileId);
+  if (!result) return showToast("Resume content is not available to re-score.", "error");
+  try {
+    const rescored = toGeneratedResult(scored(result, await loadPosting(rowId)));
+    await saveChange(rowId, profileId, rescored).then(
+      () => showToast(`ATS score updated: ${rescored.atsScore}/100`, "success"),
+      (error) => showFailure(error, "Re-scored ATS result could not be synced."),
+    );
+  } catch {
+    showToast("ATS re-score failed.", "error");
+  }
+}
+
+export async function saveEditedChipResume(
+  rowId: string,
+  profileId: string,
+  resumeJson: ResumeContent,
+): Promise<void> {
+  try {
+    const row = await loadPosting(rowId);
+    await dropExportFiles(rowId, profileId);
+    const edited = toGeneratedResult({ ...findResult(rowId, profileId), resumeJson, source: "generated" });
+    await saveChange(rowId, profileId, scored(canonicalizeApplicationResult(edited), row));
+  } catch (error) {
+    showFailure(error, "Edited chip could not be synced.");
+    throw error;
+  }
+}
+
+/** Nothing is sent without the resume, which the save would replace. */
+export async function persistApplicationQuestions(
+  rowId: string,
+  profileId: string,
+  applicationQuestions: ApplicationQuestion[],
+): Promise<void> {
+  const result = await loadContent(rowId, profileId);
+  const saved =
+    result && (await saveChange(rowId, profileId, { ...result, applicationQuestions }).catch(() => null));
+  if (!saved) showToast("Application questions could not be synced.", "error");
+}
+
+export async function saveChipResumeToPresetLibrary(
+  rowId: string,
+  profileId: string,
+  tag: string,
+): Promise<void> {
+  const result = await loadContent(rowId, profileId);
+  if (!result) return showToast("Resume content is not available to save as a preset.", "error");
+  const row = findRow(rowId);
+  await saveGeneratedResumeAsPreset(profileId, result, tag, {
+    fileBase: firstText(row?.jobTitle, row?.companyName),
+  });
+}
+
+/** The chip stays where the server keeps its result. */
+export async function dismissRowProfileExport(rowId: string, profileId: string): Promise<void> {
+  const row = findRow(rowId);
+  const profile = profiles.get().find(({ id }) => id === profileId);
+  const job = firstText(row?.jobTitle, row?.companyName, "this job");
+  const isConfirmed = await askPerson({
+    title: `Remove the ${firstText(profile?.fullName, profile?.name, "this profile")} chip from ${job}?`,
+    text: "This will clear the generated result for this profile on that job row.",
+    confirmLabel: "Remove",
+    danger: true,
+  });
+  if (!isConfirmed) return;
+  try {
+    await deleteApplicationOnServer(rowId, profileId);
+  } catch (error) {
+    return showJobFailure("Application removal failed", error);
+  }
+  forgetBestScore(rowId);
+  const { columnFilters, sort } = jobList.get();
+  if (columnFilters.applied || sort.key === "applied" || sort.key === "atsScore") refreshJobs();
+  await dropExportFiles(rowId, profileId);
+}
+
+function forgetBestScore(rowId: string): void {
+  changeRows((row) => (row.id === rowId ? { ...row, bestAtsScore: undefined } : row));
+}
+
+// By itself
+
+/** What teammates and other windows do to the results of the jobs that are held here. */
+function takeResultChange(rowId: string, profileId: string, isRemoved: boolean): void {
+  if (isRemoved) {
+    forgetResult(rowId, profileId);
+    forgetBestScore(rowId);
+    void dropExportFiles(rowId, profileId);
+  } else if (findRow(rowId)) {
+    // Else it comes with the next load of the list.
+    loadApplicationFromServer(rowId, profileId).catch(() => {});
+  }
+}
+
+/** One at a time, with room to breathe between them. The server is not told. */
+function followOutdatedScores(): () => void {
+  let cancel = () => {};
+  const rescoreNext = () => {
+    for (const [key, result] of Object.entries(resultsByRowAndProfile.get())) {
+      const isMarked = result.atsScoreBreakdown?.missingKeywords?.includes(MIGRATION_MARKER);
+      if (isFiniteNumber(result.atsScore) && !isMarked) continue;
+      const chip = parseProgressKey(key);
+      const row = chip && findRow(chip.rowId);
+      if (!row || !hasDetails(row) || !resumeHasContent(result)) continue;
+      takeResult(row.id, chip.profileId, () => scored(result, row));
+      return;
+    }
+  };
+  const lookSoon = () => {
+    cancel();
+    cancel = outside.after(0, rescoreNext);
+  };
+  lookSoon();
+  return together(resultsByRowAndProfile.subscribe(lookSoon), rows.subscribe(lookSoon), () => cancel());
+}
+
+export function followResults(): () => void {
+  return together(
+    subscribeWorkspaceSync((patch) => {
+      if (patch.op === "jobs.result") takeResultChange(patch.jobId, patch.profileId, patch.isRemoved);
+    }),
+    followOutdatedScores(),
+  );
+}

@@ -1,0 +1,114 @@
+/** How a new or changed result gets into the table and onto the server. */
+import { userFacingError } from "../../lib/backend/errors";
+import type { DocumentFile } from "../../lib/backend/requests/jobs";
+import { clearJobNew, markJobGeneratedOrSuggested } from "../../lib/jobs/attention";
+import { isConflictError, isJobNotFoundError, makeProgressKey } from "../../lib/jobs/rows";
+import { exportPresetForProfile } from "../../lib/profiles/preferences";
+import type { ApplicationResult } from "../../lib/records/applications";
+import type { GenerationResult } from "../../lib/records/tailoring";
+import {
+  buildRenderConfig,
+  normalizeRenderTheme,
+  styleOverridesForProfile,
+} from "../../lib/resume/renderConfig";
+import { normalizeApplicationResult, toGeneratedResult } from "../../lib/resume/results";
+import { getHiddenSections } from "../../lib/resume/sections";
+import { ownEntry, withoutMissing } from "../../lib/values";
+import type { ChipRef } from "../../tailoring/generation/chips";
+import { exportSettings } from "../exports/exportSettings";
+import { jobAttention } from "../jobs/list/attention";
+import { createJobOnServer } from "../jobs/records/jobs";
+import {
+  saveApplicationDocumentOnServer,
+  saveApplicationOnServer,
+  takeResult,
+} from "../jobs/records/results";
+import { findRow, resultsByRowAndProfile } from "../jobs/records/workingCopies";
+import { outside } from "../outside";
+
+export function findResult(rowId: string, profileId: string): ApplicationResult | undefined {
+  return ownEntry(resultsByRowAndProfile.get(), makeProgressKey(rowId, profileId));
+}
+
+/** How the profile's resumes are printed now. A new result keeps that. */
+export function renderChoicesFor(profileId: string, theme?: string) {
+  const settings = exportSettings.get();
+  const renderTheme =
+    normalizeRenderTheme(theme) ??
+    exportPresetForProfile(settings.exportPresetByProfileId, profileId, settings.selectedExportPreset);
+  const renderConfig = buildRenderConfig(
+    renderTheme,
+    getHiddenSections(settings.hiddenSectionsByProfileId, profileId),
+    styleOverridesForProfile(settings.styleOverridesByProfileId, profileId),
+  );
+  return { renderTheme, renderConfig };
+}
+
+/** The job is no longer new to the profile. */
+export function markChipAttended(rowId: string, profileId: string): void {
+  jobAttention.set((state) => clearJobNew(markJobGeneratedOrSuggested(state, rowId, profileId), rowId));
+}
+
+function prepareResult({ rowId, profileId }: ChipRef, result: ApplicationResult): ApplicationResult {
+  return toGeneratedResult({
+    source: "generated",
+    contentKind: "resume_json",
+    ...renderChoicesFor(profileId, result.renderTheme),
+    generatedAt: outside.now(),
+    ...withoutMissing({ ...result, applied: result.applied ?? findResult(rowId, profileId)?.applied }),
+  });
+}
+
+/** The table shows the result at once, and keeps it when the save fails. Telling that is the caller's. */
+async function persist(
+  { rowId, profileId }: ChipRef,
+  result: ApplicationResult,
+  save: () => Promise<ApplicationResult>,
+): Promise<ApplicationResult> {
+  markChipAttended(rowId, profileId);
+  takeResult(rowId, profileId, () => result);
+  try {
+    return await save();
+  } catch (error) {
+    const row = findRow(rowId);
+    if (!row || !isJobNotFoundError(error)) throw error;
+    await createJobOnServer(row).catch((refusal) => {
+      if (!isConflictError(refusal)) throw refusal;
+    });
+    return save();
+  }
+}
+
+export async function persistApplicationResult({
+  result,
+  ...chip
+}: ChipRef & { result: GenerationResult }): Promise<ApplicationResult> {
+  const prepared = prepareResult(chip, normalizeApplicationResult(result));
+  return persist(chip, prepared, async () =>
+    result.persisted ? prepared : saveApplicationOnServer(chip.rowId, chip.profileId, prepared),
+  );
+}
+
+/** For a preset that is a PDF of its own. */
+export function persistApplicationDocumentResult({
+  document,
+  result,
+  ...chip
+}: ChipRef & { document: DocumentFile; result: ApplicationResult }): Promise<ApplicationResult> {
+  const prepared = prepareResult(chip, {
+    presetResumeKind: "uploaded_pdf",
+    ...result,
+    source: "preset",
+    contentKind: "preset_pdf_copy",
+    ...renderChoicesFor(chip.profileId, "external-pdf"),
+  });
+  return persist(chip, prepared, () =>
+    saveApplicationDocumentOnServer(chip.rowId, chip.profileId, document, prepared),
+  );
+}
+
+/** Null for a save that was only cancelled. */
+export function describeSaveFailure(error: unknown, kind: "Generated" | "Preset"): string | null {
+  const reason = userFacingError(error, "Unknown error");
+  return reason && `${kind} result was kept locally but could not be saved to the backend: ${reason}`;
+}

@@ -1,0 +1,80 @@
+/** Follows the count that the server keeps of a person's tailoring credits. */
+import { consumeTailorCreditsRequest, fetchTailorCreditsRequest } from "../../lib/backend/requests/credits";
+import { retryWithBackoff } from "../../lib/backend/retry";
+import { subscribeTailorCredits } from "../../lib/notifications/credits";
+import type { TailorCreditsState } from "../../lib/records/credits";
+import type { SyncTarget } from "../../lib/records/session";
+import { type KeyValueStorage, readStoredJson, writeStoredJson } from "../../lib/storage";
+import type { Store } from "../../lib/store";
+import {
+  DAILY_TAILOR_CREDIT_LIMIT,
+  normalizeTailorCreditsResetAt,
+  tailorCreditsDayKey,
+} from "../../lib/tailorCredits";
+import { asRecord, isFiniteNumber, toCount, trimmedText } from "../../lib/values";
+
+/** The last count of today, shown at once after a restart. */
+const SNAPSHOT_KEY = "kestrova.tailor-credits.snapshot.v1";
+
+interface TrackerInputs {
+  credits: Store<TailorCreditsState>;
+  target: SyncTarget;
+  storage: KeyValueStorage | null;
+  now(): number;
+}
+
+export function createTailorCreditsTracker({ credits, target, storage, now }: TrackerInputs) {
+  const { serverUrl, clientId } = target;
+  const stopping = new AbortController();
+
+  function apply(figures: Partial<TailorCreditsState>): void {
+    if (stopping.signal.aborted || !isFiniteNumber(figures.remaining)) return;
+    const counted = {
+      remaining: toCount(figures.remaining),
+      limit: toCount(figures.limit ?? DAILY_TAILOR_CREDIT_LIMIT),
+      dateKey: trimmedText(figures.dateKey) || tailorCreditsDayKey(now()),
+    };
+    credits.set({ ...counted, nextRefreshAt: normalizeTailorCreditsResetAt(figures.nextRefreshAt, now()) });
+    writeStoredJson(SNAPSHOT_KEY, { clientId, ...counted }, storage);
+  }
+
+  /** Fails when the server does not answer. The figures then stay as they are: nothing was used up by that. */
+  async function fetchTailorCredits(): Promise<number> {
+    const reply = await fetchTailorCreditsRequest(serverUrl, clientId);
+    apply({ ...reply.creditsState, ...reply });
+    return toCount(reply.remaining);
+  }
+
+  async function refresh(): Promise<void> {
+    // Whoever needs the count to act asks for it, and hears of the failure.
+    await fetchTailorCredits().catch(() => {});
+  }
+
+  /** The server counts a key once, so the call can be repeated until it gets through. */
+  async function consumeTailorCredit(key: string): Promise<void> {
+    const send = () => consumeTailorCreditsRequest(serverUrl, clientId, 1, key);
+    const reply = await retryWithBackoff(send, { signal: stopping.signal });
+    apply({ ...reply.creditsState, ...reply });
+  }
+
+  const snapshot = asRecord(readStoredJson(SNAPSHOT_KEY, storage));
+  const isOfToday = snapshot.clientId === clientId && snapshot.dateKey === tailorCreditsDayKey(now());
+  if (isOfToday && isFiniteNumber(snapshot.limit)) apply(snapshot);
+  void refresh();
+
+  const endFollowing = subscribeTailorCredits((pushed) => {
+    const { dateKey } = credits.get();
+    apply(pushed);
+    if (dateKey && dateKey !== credits.get().dateKey) void refresh();
+  });
+
+  return {
+    fetchTailorCredits,
+    refresh,
+    consumeTailorCredit,
+    stop(): void {
+      stopping.abort();
+      endFollowing();
+    },
+  };
+}
