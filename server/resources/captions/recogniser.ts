@@ -1,0 +1,39 @@
+/** What the caption socket needs of whatever turns sound into words. */
+
+export interface RecognitionRequest {
+  languageHints: string[];
+  /** Several people may speak on the call's side, and only one into the microphone. */
+  tellsSpeakersApart: boolean;
+  referenceId: string;
+}
+
+export interface RecognisedToken {
+  /** With its own blanks. */
+  text: string;
+  /** A final token is sent once; the others are sent anew with each result until they are. */
+  is_final: boolean;
+  speaker?: string;
+}
+
+export interface RecognitionListener {
+  onReady(): void;
+  onResult(tokens: RecognisedToken[], finished: boolean): void;
+  /** Nothing follows it. The message is for the user. */
+  onFailure(message: string): void;
+}
+
+export interface Recognition {
+  /** Audio that the recogniser can't keep up with is dropped. */
+  hear(audio: Buffer): void;
+  end(): void;
+}
+
+export interface Recogniser {
+  /** Told to the user when a session starts. */
+  notice?: string;
+  /** Throws the sentence that says why it can't. */
+  start(request: RecognitionRequest, listener: RecognitionListener): Recognition;
+}
+
+/** About twenty seconds of sound. */
+export const LONGEST_BACKLOG_BYTES = 1024 * 1024;

@@ -1,0 +1,104 @@
+import WebSocket from "ws";
+import { failureText } from "../../bridge/main";
+import { asRecord, firstText } from "../../src/lib/values";
+import { CAPTION_STOP_MESSAGE } from "./captionProtocol";
+
+const OPEN_TIMEOUT_MS = 20_000;
+/** For the server's answer to a close. */
+const CLOSE_TIMEOUT_MS = 2500;
+/** With more than this unsent, audio waits in the lane's queue, where the oldest of it is given up. */
+const LIVE_SOCKET_BUFFER_HIGH_WATER = 48 * 1024;
+
+const NOT_READY_TEXT = "Realtime caption connection closed before ready.";
+
+export interface ConnectionListener {
+  /** Comes before `opened` settles, and before any other message. */
+  onOpen(message: Record<string, unknown>): void;
+  onMessage(message: unknown): void;
+  onError(message: string): void;
+  onDrain(): void;
+  /** Not told of a connection that was closed from here, or that has failed before it was open. */
+  onClose(code: number, reason: string): void;
+}
+
+export type CaptionConnection = ReturnType<typeof openCaptionConnection>;
+
+/** One socket to the server's caption stream. `opened` always settles, whatever the server does or leaves undone. */
+export function openCaptionConnection(url: string, startMessage: string, listener: ConnectionListener) {
+  const socket = new WebSocket(url);
+  let phase: "connecting" | "open" | "over" = "connecting";
+  let settle: { resolve(message: Record<string, unknown>): void; reject(error: Error): void };
+  const opened = new Promise<Record<string, unknown>>((resolve, reject) => {
+    settle = { resolve, reject };
+  });
+  const closed = new Promise<void>((resolve) => socket.once("close", () => resolve()));
+  const openTimer = setTimeout(() => fail("The server did not start the captions in time."), OPEN_TIMEOUT_MS);
+
+  function end(reason: string): void {
+    phase = "over";
+    clearTimeout(openTimer);
+    settle.reject(new Error(reason));
+  }
+
+  function fail(message: string): void {
+    if (phase === "over") return;
+    if (phase === "connecting") {
+      end(message);
+      socket.terminate();
+    }
+    listener.onError(message);
+  }
+
+  function hear(message: unknown): void {
+    const { type, ...fields } = asRecord(message);
+    if (type === "caption.error" || type === "soniox.error") {
+      fail(firstText(fields.message, fields.error_message, "Realtime transcription error."));
+    } else if (type !== "caption.session.open") {
+      listener.onMessage(message);
+    } else if (phase === "connecting") {
+      phase = "open";
+      clearTimeout(openTimer);
+      listener.onOpen(asRecord(message));
+      settle.resolve(fields);
+    }
+  }
+
+  socket.on("open", () => socket.send(startMessage));
+  socket.on("error", (error) => fail(failureText(error, "Realtime transcription connection failed.")));
+  socket.on("message", (data) => {
+    if (phase === "over") return;
+    try {
+      hear(JSON.parse(String(data)));
+    } catch (error) {
+      listener.onError(failureText(error, "Failed to parse realtime transcription event."));
+    }
+  });
+  socket.on("close", (code, reason) => {
+    if (phase === "over") return;
+    end(String(reason) || NOT_READY_TEXT);
+    listener.onClose(code, String(reason));
+  });
+
+  return {
+    opened,
+    isOver: () => phase === "over",
+    /** False while the audio has to wait: the server has not confirmed the stream yet, or the line is full. */
+    send(audio: Uint8Array): boolean {
+      if (phase !== "open" || socket.bufferedAmount > LIVE_SOCKET_BUFFER_HIGH_WATER) return false;
+      socket.send(audio, listener.onDrain);
+      return true;
+    },
+    async close(reason: string): Promise<void> {
+      end(NOT_READY_TEXT);
+      if (socket.readyState === WebSocket.OPEN) {
+        socket.send(CAPTION_STOP_MESSAGE);
+        socket.close(1000, reason);
+      } else {
+        socket.terminate();
+      }
+      const timer = setTimeout(() => socket.terminate(), CLOSE_TIMEOUT_MS);
+      await closed;
+      clearTimeout(timer);
+    },
+  };
+}
