@@ -25,24 +25,27 @@ export function failureText(failure: unknown, fallback: string): string {
 // biome-ignore lint/suspicious/noConfusingVoidType: work without a result returns nothing at all.
 type Outcome<Data> = Data | (undefined extends Data ? void : never);
 
-/**
- * Answers a request with the result of `work`. What it throws becomes the reply's `error`, and `fallback` where the
- * failure says nothing.
- */
+/** The reply for some work. What it throws becomes the `error`, and `fallback` where the failure says nothing. */
+export async function resultOf<Data>(
+  fallback: string,
+  work: () => Outcome<Data> | Promise<Outcome<Data>>,
+): Promise<IpcResult<Data>> {
+  try {
+    const data = await work();
+    return data === undefined ? { ok: true } : { ok: true, data: data as Data };
+  } catch (failure) {
+    return { ok: false, error: failureText(failure, fallback) };
+  }
+}
+
+/** Answers a request with the result of `work`, for which it does not matter which page asks. */
 export function handleResult<Args extends unknown[], Sent extends unknown[], Data, Result>(
   ipcMain: Pick<IpcMain, "handle">,
   member: RequestMember<Args, Sent, IpcResult<Data>, Result>,
   fallback: string,
   work: (...sent: Unchecked<Sent>) => Outcome<Data> | Promise<Outcome<Data>>,
 ): void {
-  handle(ipcMain, member, async (_event, ...sent) => {
-    try {
-      const data = await work(...sent);
-      return data === undefined ? { ok: true } : { ok: true, data: data as Data };
-    } catch (failure) {
-      return { ok: false, error: failureText(failure, fallback) };
-    }
-  });
+  handle(ipcMain, member, (_event, ...sent) => resultOf<Data>(fallback, () => work(...sent)));
 }
 
 /** Hears what a page sends without waiting for a reply. */

@@ -5,7 +5,7 @@ import { join } from "node:path";
 import { sandboxSwitches } from "../platform/browser/findChromium.mjs";
 import { applicationPrograms, build } from "./build.mjs";
 import { root } from "./lib/run.mjs";
-import { findRuntime, installPackages } from "./lib/setup.mjs";
+import { findRuntime, installPackages, offerBasicCaptions } from "./lib/setup.mjs";
 
 /**
  * `npm start` on a bare clone: sets up what is missing, builds what changed, and runs the sync server and the application
@@ -96,6 +96,7 @@ async function main() {
   followOurEnd();
   await installPackages();
   const runtime = await findRuntime();
+  await offerBasicCaptions();
   await build(applicationPrograms(runtime.name));
 
   const environment = { ...process.env };

@@ -2,7 +2,7 @@ import { readFileSync } from "node:fs";
 import { join } from "node:path";
 import { applicationPrograms, build } from "./build.mjs";
 import { root, run } from "./lib/run.mjs";
-import { installPackages, installSystemPackages } from "./lib/setup.mjs";
+import { BASIC_CAPTION_PACKAGES, installPackages, installSystemPackages } from "./lib/setup.mjs";
 
 /** `npm test` on a bare clone: sets up, checks types and style, and runs all tests; the first failure ends it. */
 const tool = (path, ...args) => run(process.execPath, [join(root, "node_modules", path), ...args]);
@@ -23,7 +23,15 @@ async function runTests(project) {
 
 async function main() {
   await installPackages();
-  const advice = await installSystemPackages(["chromium", "ffmpeg", "poppler-utils", "xvfb"]);
+  const advice = await installSystemPackages([
+    "chromium",
+    "ffmpeg",
+    "poppler-utils",
+    "xvfb",
+    "pulseaudio",
+    "pulseaudio-utils",
+    ...BASIC_CAPTION_PACKAGES,
+  ]);
   if (advice) throw new Error(`The tests need more programs. ${advice}`);
 
   console.log("Checking types and style …");

@@ -39,6 +39,7 @@ const DEFAULT_SETTINGS: Settings = {
   googleSignIn: false,
   logoService: null,
   model: null,
+  captions: {},
 };
 
 export async function createServer(options: ServerOptions): Promise<RunningServer> {

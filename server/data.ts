@@ -8,6 +8,7 @@ import type { UserSettings } from "../src/lib/records/settings";
 import { EMPTY_RESUME } from "../src/lib/resume/content";
 import { summarizeApplicationResult } from "../src/lib/resume/results";
 import type { Store } from "./frame/store";
+import { copilotSessionTables } from "./resources/copilotSessions/records";
 
 /** A person. The id is what the window calls the client id. */
 export interface Account {
@@ -215,6 +216,7 @@ export function openData(store: Store) {
       key: ["orgId", "id"],
       hold: ({ interview }) => lightInterview(interview),
     }),
+    ...copilotSessionTables(store),
 
     notifications: collection<StoredNotification>("notifications", {
       key: ["id"],

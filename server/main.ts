@@ -19,6 +19,8 @@ const { sample: isSample, ...given } = parseArgs({
     "public-host": { type: "string" },
     "ai-url": { type: "string" },
     "ai-model": { type: "string" },
+    "soniox-url": { type: "string" },
+    "soniox-model": { type: "string" },
     sample: { type: "boolean" },
   },
 }).values;
@@ -34,6 +36,7 @@ const folder = isSample
   : resolve(setting("folder") ?? join(homedir(), ".kestrova", "server"));
 const port = Number(setting("port") ?? 8787);
 const logoService = setting("logo-service");
+const sonioxKey = process.env.KESTROVA_SERVER_SONIOX_KEY?.trim();
 
 /** The key is no argument: everybody on the machine can read those. */
 function modelSettings(): ModelSettings | null {
@@ -59,6 +62,9 @@ try {
     logoService: logoService ? { baseUrl: logoService, token: setting("logo-token") ?? "" } : null,
     publicHosts: setting("public-host")?.split(","),
     model: modelSettings(),
+    captions: sonioxKey
+      ? { soniox: { key: sonioxKey, url: setting("soniox-url"), model: setting("soniox-model") } }
+      : {},
     async fill(data) {
       if (isSample) welcome = await fillWithSample(data);
     },

@@ -21,6 +21,7 @@ import { autoUpdater } from "electron-updater";
 import { createAppShell } from "./bootstrap/appShell";
 import { registerSystemIpcHandlers } from "./ipc/registerSystemIpc";
 import { registerWindowTrayIpcHandlers } from "./ipc/registerWindowTrayIpc";
+import { registerCaptionIpcHandlers } from "./services/registerCaptionIpc";
 import { createUpdates } from "./updates/updates";
 import { registerWindowCapturePolicy } from "./utils/captureExclusion";
 import { loadEnvironmentFile } from "./utils/environmentFile";
@@ -66,6 +67,7 @@ appShell.start();
 
 // Every channel exists before the platform is ready, and so before a page can call it.
 registerWindowTrayIpcHandlers({ ipcMain, ...appShell });
+registerCaptionIpcHandlers({ ipcMain });
 registerSystemIpcHandlers({
   app,
   BrowserWindow,

@@ -46,6 +46,11 @@ export type Chromium = Awaited<ReturnType<typeof launchChromium>>;
 export const isHeadless =
   process.platform === "linux" && !process.env.DISPLAY && !process.env.WAYLAND_DISPLAY;
 
+/** On a real display the switch that answers every prompt makes the capture of a screen fail, and without one it alone works. */
+const captureSwitches = isHeadless
+  ? ["--use-fake-ui-for-media-stream"]
+  : ["--auto-select-screen-capture-source", "--system-audio-capture-default_checked"];
+
 const switches = [
   "--no-startup-window",
   "--no-first-run",
@@ -67,7 +72,7 @@ const switches = [
   "--disable-renderer-backgrounding",
   "--autoplay-policy=no-user-gesture-required",
   // The application decides about capture, not a prompt of the browser.
-  "--use-fake-ui-for-media-stream",
+  ...captureSwitches,
   "--remote-debugging-pipe",
   "--enable-unsafe-extension-debugging",
   ...(isHeadless ? ["--headless", "--screen-info={1920x1080}"] : []),

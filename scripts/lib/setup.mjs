@@ -26,11 +26,24 @@ export async function installPackages() {
 const isDebian = () => existsSync("/usr/bin/apt-get");
 
 /** The Debian packages and the program by which each is known. */
-const systemPrograms = { chromium: "chromium", ffmpeg: "ffmpeg", "poppler-utils": "pdftoppm", xvfb: "Xvfb" };
+const systemPrograms = {
+  ffmpeg: "ffmpeg",
+  "poppler-utils": "pdftoppm",
+  pulseaudio: "pulseaudio",
+  "pulseaudio-utils": "paplay",
+  xvfb: "Xvfb",
+};
+
+/** With these the sync server makes captions by itself. They bring no program. */
+export const BASIC_CAPTION_PACKAGES = ["libpocketsphinx3", "pocketsphinx-en-us"];
 
 function isInstalled(name) {
   if (name === "chromium") return Boolean(findChromium());
   try {
+    if (!systemPrograms[name]) {
+      const options = { encoding: "utf8", stdio: ["ignore", "pipe", "ignore"] };
+      return execFileSync("dpkg-query", ["--status", name], options).includes("install ok installed");
+    }
     execFileSync(process.platform === "win32" ? "where" : "which", [systemPrograms[name]], {
       stdio: "ignore",
     });
@@ -54,6 +67,13 @@ export async function installSystemPackages(names) {
   await run("apt-get", ["update", "-qq"], options);
   await run("apt-get", ["install", "-y", "-qq", "--no-install-recommends", ...missing], options);
   return null;
+}
+
+/** Everything else works without them, so a start goes on in any case. */
+export async function offerBasicCaptions() {
+  if (process.env.KESTROVA_SERVER_SONIOX_KEY || !isDebian()) return;
+  const advice = await installSystemPackages(BASIC_CAPTION_PACKAGES).catch((error) => error.message);
+  if (advice) console.log(`Live captions need a Soniox key or two more packages. ${advice}`);
 }
 
 /** The Electron program, once it is installed. */

@@ -3,6 +3,7 @@ import type { LogoService } from "../../src/lib/jobs/companyDomains";
 import type { Ai } from "../ai/ai";
 import type { ModelSettings } from "../ai/model";
 import type { Data } from "../data";
+import type { CaptionSettings } from "../resources/captions/recogniser";
 import type { Live } from "./live";
 import type { Routes } from "./routes";
 import type { Files, Store } from "./store";
@@ -18,6 +19,7 @@ export interface Settings {
   logoService: LogoService | null;
   /** Without one, the built-in writer does what it can. */
   model: ModelSettings | null;
+  captions: CaptionSettings;
 }
 
 /** What a resource works with. */

@@ -6,6 +6,7 @@ import { signInRoutes } from "./accounts/signIn";
 import { aiStatusRoutes } from "./aiStatus";
 import { applicationRoutes } from "./applications/applications";
 import { appStateRoutes } from "./appState";
+import { captionSocket } from "./captions/captions";
 import { companyRoutes } from "./companies/companies";
 import { creditRoutes } from "./credits";
 import { allowanceRoutes } from "./groups/allowances";
@@ -41,6 +42,7 @@ export const resources: ((server: Server) => void)[] = [
   applicationRoutes,
   applicationWritingRoutes,
   interviewRoutes,
+  captionSocket,
   companyRoutes,
   notificationRoutes,
   aiStatusRoutes,

@@ -1,7 +1,8 @@
-import { handleResult } from "../../bridge/main";
+import { handle, handleResult, resultOf } from "../../bridge/main";
 import { bridgeMembers } from "../../bridge/members";
 import { asRecord } from "../../src/lib/values";
 import { getStealthCaptureEnabled, setStealthCaptureEnabled } from "../utils/captureExclusion";
+import { whenPageGoes } from "../utils/pageLife";
 import { type CredentialsDependencies, registerCredentials } from "./credentials";
 import { type DialogsDependencies, registerDialogs } from "./dialogs";
 import { type FfmpegDependencies, registerFfmpeg } from "./ffmpeg/registerFfmpeg";
@@ -26,9 +27,16 @@ export type SystemIpcDependencies = SettingsFilesDependencies &
   ScreenRegionsDependencies;
 
 function registerStealth({ ipcMain }: Pick<SystemIpcDependencies, "ipcMain">): void {
-  handleResult(ipcMain, bridgeMembers.stealthSetEnabled, "Failed to update stealth mode", (stealth) => ({
-    enabled: setStealthCaptureEnabled(asRecord(stealth).enabled),
-  }));
+  let forgetPage: (() => void) | undefined;
+  handle(ipcMain, bridgeMembers.stealthSetEnabled, ({ sender }, stealth) =>
+    resultOf("Failed to update stealth mode", () => {
+      const enabled = setStealthCaptureEnabled(asRecord(stealth).enabled);
+      forgetPage?.();
+      // Otherwise the windows would stay off the taskbar, with nobody left to bring them back.
+      forgetPage = enabled ? whenPageGoes(sender, () => setStealthCaptureEnabled(false)) : undefined;
+      return { enabled };
+    }),
+  );
   handleResult(ipcMain, bridgeMembers.stealthGetStatus, "Failed to read stealth mode", () => ({
     enabled: getStealthCaptureEnabled(),
   }));

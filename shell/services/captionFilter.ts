@@ -58,7 +58,8 @@ function isTextInLanguage(text: string, language: string): boolean {
 
 /** The server's message as the page gets it; undefined for a result of which nothing is left. */
 export function relayCaptionEvent(message: unknown, languages: readonly string[]): unknown {
-  if (!isRecord(message) || message.type !== "soniox.result" || !Array.isArray(message.tokens)) return message;
+  if (!isRecord(message) || message.type !== "soniox.result" || !Array.isArray(message.tokens))
+    return message;
   const tokens = message.tokens
     .filter(isRecord)
     .map((token) => ({ ...token, text: stripTranscriptionPromptEcho(asText(token.text)) }))

@@ -17,7 +17,8 @@ export const CAPTION_STOP_MESSAGE = JSON.stringify({ type: "caption.stop" });
 
 export function readLaneRequest(sent: Record<string, unknown>): CaptionLaneRequest {
   const [serverUrl, clientId] = [sent.serverUrl, sent.clientId].map(trimmedText);
-  if (!serverUrl || !clientId) throw new Error("Sync backend URL and client id are required for live captions.");
+  if (!serverUrl || !clientId)
+    throw new Error("Sync backend URL and client id are required for live captions.");
   const language = normalizeLanguageCode(firstText(sent.language));
   const whitelist = asList(sent.languageWhitelist).map(normalizeLanguageCode);
   const { streamRole: role } = sent;
@@ -37,5 +38,12 @@ export function toCaptionBackendWsUrl(serverUrl: string): string {
 
 export function buildCaptionStartMessage(request: CaptionLaneRequest, clientReferenceId: string): string {
   const { clientId, language, languageHints, streamRole } = request;
-  return JSON.stringify({ type: "caption.start", clientId, language, languageHints, clientReferenceId, streamRole });
+  return JSON.stringify({
+    type: "caption.start",
+    clientId,
+    language,
+    languageHints,
+    clientReferenceId,
+    streamRole,
+  });
 }

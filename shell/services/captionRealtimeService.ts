@@ -32,7 +32,8 @@ export function createCaptionRealtimeService() {
         id: sessionId,
         request: readLaneRequest(asRecord(request)),
         tell(event) {
-          if (!page.isDestroyed()) send(page, bridgeMembers.onCopilotRealtimeCaptionEvent, { sessionId, event });
+          if (!page.isDestroyed())
+            send(page, bridgeMembers.onCopilotRealtimeCaptionEvent, { sessionId, event });
         },
         onFinalized() {
           sessions.delete(sessionId);
@@ -73,7 +74,9 @@ export function createCaptionRealtimeService() {
       }).renew(),
 
     createRealtimeTranscriptionSession(): never {
-      throw new Error("Direct OpenAI realtime caption sessions are disabled. Use sync-backend Soniox captions.");
+      throw new Error(
+        "Direct OpenAI realtime caption sessions are disabled. Use sync-backend Soniox captions.",
+      );
     },
   };
 }

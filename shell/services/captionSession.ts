@@ -133,7 +133,12 @@ export function createRealtimeCaptionSession({ id, request, tell, onFinalized }:
     // A renewal and a reconnect met, and the other was first.
     if (connection && connection !== old) return expiries(await connection.opened);
     const ids = { previousSessionId: id, newSessionId: id };
-    return connect((said) => ({ type: "caption.session.renewed", ...ids, previousExpiresAt, ...expiries(said) }));
+    return connect((said) => ({
+      type: "caption.session.renewed",
+      ...ids,
+      previousExpiresAt,
+      ...expiries(said),
+    }));
   }
 
   async function reconnect(): Promise<CaptionStreamSession> {

@@ -15,7 +15,12 @@ export function getOpenAIClient() {
     const mayRetry = attempt < RETRIES;
     try {
       const headers = { Authorization: `Bearer ${key}` };
-      const reply = await fetch(address, { method: "POST", headers, body, signal: AbortSignal.timeout(TIMEOUT_MS) });
+      const reply = await fetch(address, {
+        method: "POST",
+        headers,
+        body,
+        signal: AbortSignal.timeout(TIMEOUT_MS),
+      });
       if (!mayRetry || (reply.status !== 429 && reply.status < 500)) return reply;
     } catch (error) {
       if (!mayRetry) throw error;
@@ -33,7 +38,9 @@ export function getOpenAIClient() {
     const text = await reply.text();
     const answer = parseJsonOrNull(text);
     if (reply.ok) return answer === null ? text : asText(asRecord(answer).text);
-    throw new Error(firstText(asRecord(asRecord(answer).error).message, `Transcription failed with ${reply.status}.`));
+    throw new Error(
+      firstText(asRecord(asRecord(answer).error).message, `Transcription failed with ${reply.status}.`),
+    );
   }
 
   return { transcribe };

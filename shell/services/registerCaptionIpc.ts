@@ -23,9 +23,24 @@ export function registerCaptionIpcHandlers({ ipcMain }: { ipcMain: Pick<IpcMain,
     }
   });
   handleResult(ipcMain, members.copilotStopRealtimeCaptionStream, UNKNOWN, relay.stopRealtimeCaptionSession);
-  handleResult(ipcMain, members.copilotReconnectRealtimeCaptionStream, UNKNOWN, relay.reconnectRealtimeCaptionSession);
-  handleResult(ipcMain, members.copilotRenewRealtimeCaptionStream, UNKNOWN, relay.renewRealtimeCaptionSession);
-  handleResult(ipcMain, members.copilotCreateRealtimeCaptionSession, UNKNOWN, relay.createRealtimeTranscriptionSession);
+  handleResult(
+    ipcMain,
+    members.copilotReconnectRealtimeCaptionStream,
+    UNKNOWN,
+    relay.reconnectRealtimeCaptionSession,
+  );
+  handleResult(
+    ipcMain,
+    members.copilotRenewRealtimeCaptionStream,
+    UNKNOWN,
+    relay.renewRealtimeCaptionSession,
+  );
+  handleResult(
+    ipcMain,
+    members.copilotCreateRealtimeCaptionSession,
+    UNKNOWN,
+    relay.createRealtimeTranscriptionSession,
+  );
 
   handleResult(ipcMain, members.copilotStartCaptionSession, UNKNOWN, chunks.startCaptionSession);
   handleResult(ipcMain, members.copilotTranscribeCaptionChunk, UNKNOWN, chunks.transcribeCaptionChunk);

@@ -29,7 +29,8 @@ export function basicRecogniser(modelFolder = DEBIAN_MODEL): Recogniser {
     start({ languageHints }, listener) {
       if (!existsSync(modelFolder)) throw new Error(NOT_SET_UP);
       if (!languageHints.some((language) => /^en\b/i.test(language))) throw new Error(ENGLISH_ONLY);
-      if (running >= MOST_PROCESSES) throw new Error("The sync server is captioning all the calls that it can.");
+      if (running >= MOST_PROCESSES)
+        throw new Error("The sync server is captioning all the calls that it can.");
 
       // By its name in package.json, which holds for the source and for the built server.
       const program = createRequire(import.meta.url).resolve("#basic-captions");

@@ -12,11 +12,15 @@ const LONGEST_UTTERANCE_SAMPLES = 20 * Number(sampleRate);
 const base = koffi.load("libsphinxbase.so.3");
 const library = koffi.load("libpocketsphinx.so.3");
 const setLogFile = base.func("void err_set_logfp(void *file)");
-const parseSettings = base.func("void *cmd_ln_parse_r(void *into, void *known, int count, const char **words, int strict)");
+const parseSettings = base.func(
+  "void *cmd_ln_parse_r(void *into, void *known, int count, const char **words, int strict)",
+);
 const knownSettings = library.func("void *ps_args()");
 const createDecoder = library.func("void *ps_init(void *settings)");
 const startUtterance = library.func("int ps_start_utt(void *decoder)");
-const decode = library.func("int ps_process_raw(void *decoder, const int16_t *samples, size_t count, int later, int whole)");
+const decode = library.func(
+  "int ps_process_raw(void *decoder, const int16_t *samples, size_t count, int later, int whole)",
+);
 const endUtterance = library.func("int ps_end_utt(void *decoder)");
 const hearsSpeech = library.func("uint8_t ps_get_in_speech(void *decoder)");
 const wordsOf = library.func("const char *ps_get_hyp(void *decoder, void *score)");

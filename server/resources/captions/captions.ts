@@ -22,7 +22,9 @@ const CLOSE = { done: 1000, again: 1001, refused: 1008, failed: 1011 };
 
 function readRequest(start: Record<string, unknown>): RecognitionRequest {
   const hints = distinctTexts([...asList(start.languageHints), start.language]);
-  const languageHints = hints.filter((code) => /^[a-z]{2,3}(?:-\w{2,8})?$/i.test(code)).slice(0, MOST_LANGUAGES);
+  const languageHints = hints
+    .filter((code) => /^[a-z]{2,3}(?:-\w{2,8})?$/i.test(code))
+    .slice(0, MOST_LANGUAGES);
   return {
     languageHints: languageHints.length > 0 ? languageHints : ["en"],
     tellsSpeakersApart: start.streamRole !== "candidate",
@@ -56,14 +58,19 @@ export function captionSocket({ http, settings, data, now, onStop }: Server): vo
     const isSignedIn = data.sessions.list({ clientId }).some(({ expiresAt }) => expiresAt > now());
     if (!isSignedIn) throw new Error("Sign in to use live captions.");
     if ([...streams.values()].filter((owner) => owner === clientId).length >= MOST_STREAMS_OF_CLIENT) {
-      throw new Error("This account has too many live caption streams open. Pause one of its sessions first.");
+      throw new Error(
+        "This account has too many live caption streams open. Pause one of its sessions first.",
+      );
     }
   }
 
   function serve(socket: WebSocket): void {
     let phase: "new" | "starting" | "open" | "over" = "new";
     let recognition: Recognition | undefined;
-    let timer = setTimeout(() => fail(CLOSE.refused, "The captions were not started in time."), START_TIMEOUT_MS);
+    let timer = setTimeout(
+      () => fail(CLOSE.refused, "The captions were not started in time."),
+      START_TIMEOUT_MS,
+    );
     const send = (message: object) => socket.send(JSON.stringify(message));
 
     function release(): void {
@@ -88,7 +95,11 @@ export function captionSocket({ http, settings, data, now, onStop }: Server): vo
         onReady() {
           if (phase !== "starting") return;
           phase = "open";
-          send({ type: "caption.session.open", expiresAt: now() + STREAM_LIFE_MS, notice: recogniser.notice });
+          send({
+            type: "caption.session.open",
+            expiresAt: now() + STREAM_LIFE_MS,
+            notice: recogniser.notice,
+          });
         },
         onResult(tokens, finished) {
           if (phase !== "open") return;
@@ -102,7 +113,10 @@ export function captionSocket({ http, settings, data, now, onStop }: Server): vo
       phase = "starting";
       streams.set(socket, clientId);
       clearTimeout(timer);
-      timer = setTimeout(() => fail(CLOSE.again, "The caption stream has reached its time limit."), STREAM_LIFE_MS);
+      timer = setTimeout(
+        () => fail(CLOSE.again, "The caption stream has reached its time limit."),
+        STREAM_LIFE_MS,
+      );
     }
 
     socket.on("message", (frame: Buffer, isBinary) => {
@@ -114,7 +128,8 @@ export function captionSocket({ http, settings, data, now, onStop }: Server): vo
         timer = setTimeout(() => socket.close(CLOSE.done, "finished"), START_TIMEOUT_MS).unref();
       } else if (phase === "new") {
         try {
-          if (message.type !== "caption.start") throw new Error("A caption stream begins with caption.start.");
+          if (message.type !== "caption.start")
+            throw new Error("A caption stream begins with caption.start.");
           start(message);
         } catch (error) {
           fail(CLOSE.refused, failureText(error, "The captions could not be started."));
@@ -135,7 +150,8 @@ export function captionSocket({ http, settings, data, now, onStop }: Server): vo
     if (request.url?.split("?")[0] !== CAPTION_STREAM_PATH) return turnAway("404 Not Found");
     // Every web page names its origin, and the relay in the main process never does.
     if (request.headers.origin !== undefined) return turnAway("403 Forbidden");
-    if (sockets.clients.size - streams.size >= MOST_UNSTARTED_SOCKETS) return turnAway("503 Service Unavailable");
+    if (sockets.clients.size - streams.size >= MOST_UNSTARTED_SOCKETS)
+      return turnAway("503 Service Unavailable");
     sockets.handleUpgrade(request, connection, head, serve);
   });
   onStop(() => {

@@ -1,5 +1,18 @@
 /** What the caption socket needs of whatever turns sound into words. */
 
+export interface SonioxSettings {
+  key: string;
+  url?: string;
+  model?: string;
+}
+
+export interface CaptionSettings {
+  /** Without it, basic English captions are made on this machine. */
+  soniox?: SonioxSettings;
+  /** The folder of their model, where it is not Debian's. */
+  basicModel?: string;
+}
+
 export interface RecognitionRequest {
   languageHints: string[];
   /** Several people may speak on the call's side, and only one into the microphone. */

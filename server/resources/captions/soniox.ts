@@ -1,13 +1,12 @@
 import WebSocket from "ws";
 import { PCM_SAMPLE_RATE_HZ } from "../../../src/lib/captionStrategy";
 import { asList, asRecord, firstText, hasTexts, parseJsonOrNull } from "../../../src/lib/values";
-import { LONGEST_BACKLOG_BYTES, type RecognisedToken, type Recogniser } from "./recogniser";
-
-export interface SonioxSettings {
-  key: string;
-  url?: string;
-  model?: string;
-}
+import {
+  LONGEST_BACKLOG_BYTES,
+  type RecognisedToken,
+  type Recogniser,
+  type SonioxSettings,
+} from "./recogniser";
 
 const SONIOX_URL = "wss://stt-rt.soniox.com/transcribe-websocket";
 const SONIOX_MODEL = "stt-rt-v6";
@@ -24,7 +23,11 @@ function readTokens(tokens: unknown): RecognisedToken[] {
   });
 }
 
-export function sonioxRecogniser({ key, url = SONIOX_URL, model = SONIOX_MODEL }: SonioxSettings): Recogniser {
+export function sonioxRecogniser({
+  key,
+  url = SONIOX_URL,
+  model = SONIOX_MODEL,
+}: SonioxSettings): Recogniser {
   return {
     start({ languageHints, tellsSpeakersApart, referenceId }, listener) {
       const socket = new WebSocket(url, {
@@ -49,7 +52,9 @@ export function sonioxRecogniser({ key, url = SONIOX_URL, model = SONIOX_MODEL }
       socket.on("message", (data) => {
         const answer = asRecord(parseJsonOrNull(String(data)));
         if (answer.error_code || answer.error_message) {
-          listener.onFailure(firstText(answer.error_message, `Soniox answered with error ${answer.error_code}.`));
+          listener.onFailure(
+            firstText(answer.error_message, `Soniox answered with error ${answer.error_code}.`),
+          );
           return;
         }
         const tokens = readTokens(answer.tokens);
@@ -59,7 +64,11 @@ export function sonioxRecogniser({ key, url = SONIOX_URL, model = SONIOX_MODEL }
       });
       socket.on("error", ({ message }) => {
         const isRefused = /response: 40[13]$/.test(message);
-        listener.onFailure(isRefused ? "Soniox does not accept the server's key." : `Soniox could not be reached (${message}).`);
+        listener.onFailure(
+          isRefused
+            ? "Soniox does not accept the server's key."
+            : `Soniox could not be reached (${message}).`,
+        );
       });
       socket.on("close", () => listener.onFailure("Soniox closed the connection."));
 

@@ -19,7 +19,9 @@ export interface StoredCopilotLine {
 
 export function copilotSessionTables({ collection }: Store) {
   return {
-    copilotSessions: collection<StoredCopilotSession>("copilot_sessions", { key: ["orgId", "interviewId", "id"] }),
+    copilotSessions: collection<StoredCopilotSession>("copilot_sessions", {
+      key: ["orgId", "interviewId", "id"],
+    }),
     copilotLines: collection<StoredCopilotLine>("copilot_lines", {
       key: ["orgId", "interviewId", "sessionId", "id"],
     }),
@@ -35,6 +37,10 @@ export function removeCopilotSessions(data: Tables, orgId: string, interviewId: 
 
 export function artifactOf(data: Tables, session: StoredCopilotSession): SessionArtifact {
   const { orgId, clientId, ...artifact } = session;
-  const lineCount = data.copilotLines.count({ orgId, interviewId: session.interviewId, sessionId: session.id });
+  const lineCount = data.copilotLines.count({
+    orgId,
+    interviewId: session.interviewId,
+    sessionId: session.id,
+  });
   return { ...artifact, lineCount, captionsOnServer: lineCount > 0 };
 }
