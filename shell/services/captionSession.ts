@@ -85,9 +85,9 @@ export function createRealtimeCaptionSession({ id, request, tell, onFinalized }:
 
   function handleClose(code: number, reason: string): void {
     const isExpected = closed || code === 1000 || FINAL_REASONS.includes(reason);
-    if (isExpected) return finalize(code, reason);
+    if (isExpected) finalize(code, reason);
     // It stays, for the page to ask for a new connection.
-    tell({ type: "caption.session.closed", code, reason: reason || "realtime-connection-lost" });
+    else tell({ type: "caption.session.closed", code, reason: reason || "realtime-connection-lost" });
   }
 
   /** `announce` makes the event by which the page learns that the server has confirmed the stream. */
