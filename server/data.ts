@@ -8,6 +8,7 @@ import type { UserSettings } from "../src/lib/records/settings";
 import { EMPTY_RESUME } from "../src/lib/resume/content";
 import { summarizeApplicationResult } from "../src/lib/resume/results";
 import type { Store } from "./frame/store";
+import { assistantTables } from "./resources/assistant/tables";
 import { copilotSessionTables } from "./resources/copilotSessions/records";
 
 /** A person. The id is what the window calls the client id. */
@@ -217,6 +218,7 @@ export function openData(store: Store) {
       hold: ({ interview }) => lightInterview(interview),
     }),
     ...copilotSessionTables(store),
+    ...assistantTables(store),
 
     notifications: collection<StoredNotification>("notifications", {
       key: ["id"],

@@ -6,6 +6,7 @@ import { signInRoutes } from "./accounts/signIn";
 import { aiStatusRoutes } from "./aiStatus";
 import { applicationRoutes } from "./applications/applications";
 import { appStateRoutes } from "./appState";
+import { assistantRoutes } from "./assistant/assistant";
 import { captionSocket } from "./captions/captions";
 import { companyRoutes } from "./companies/companies";
 import { creditRoutes } from "./credits";
@@ -46,4 +47,5 @@ export const resources: ((server: Server) => void)[] = [
   companyRoutes,
   notificationRoutes,
   aiStatusRoutes,
+  assistantRoutes,
 ];

@@ -16,6 +16,7 @@ export interface AssistState {
   isContextAnalyzing: boolean;
   replyAnalysis: ReplyAnalysis | null;
   isGeneratingReply: boolean;
+  replyStartedAt: number;
   /** The answer so far, while it streams. */
   streamingReplyText: string;
   generatingQuestionText: string;
@@ -39,6 +40,7 @@ export const initialAssist: AssistState = {
   isContextAnalyzing: false,
   replyAnalysis: null,
   isGeneratingReply: false,
+  replyStartedAt: 0,
   streamingReplyText: "",
   generatingQuestionText: "",
   previousAnswer: "",

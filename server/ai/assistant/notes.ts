@@ -1,0 +1,86 @@
+import {
+  heuristicInterviewNotes,
+  type InterviewNotes,
+  normalizeInterviewNotes,
+} from "../../../src/lib/assistant/notes";
+import { hasQuestionOpener } from "../../../src/lib/assistant/questions";
+import { detectedTypes, QUESTION_TYPE } from "../../../src/lib/assistant/questionTypes";
+import { findTechnologies } from "../../../src/lib/jobs/posting/postingText";
+import type { ContextAnalysisRequest } from "../../../src/lib/records/assistant";
+import { trimmedText } from "../../../src/lib/values";
+import { type AiTask, needsModel } from "../ai";
+import { asData } from "../model";
+import { recordOf, TEXT } from "./briefing";
+import { questionIn } from "./reply";
+
+interface Noting extends Omit<ContextAnalysisRequest, "conversationId"> {
+  /** The window sends only the last lines: these carry what came before. */
+  earlierNotes: string;
+}
+
+const SCHEMA = recordOf({
+  notes: TEXT,
+  expectedQuestion: TEXT,
+  shouldFollowUp: { type: "boolean" },
+  questionType: { type: "integer", enum: detectedTypes.map(({ value }) => value) },
+  interviewerName: TEXT,
+});
+
+function withChosenType(notes: InterviewNotes, { questionTypePreference }: Noting): InterviewNotes {
+  return questionTypePreference === QUESTION_TYPE.auto
+    ? notes
+    : { ...notes, questionType: questionTypePreference };
+}
+
+/** The interviewer gives their name with these words. The candidate's own lines are not looked at. */
+const INTRODUCTION = /\b[Mm]y name is (\p{L}{2,})/u;
+
+/** Where the conversation stands, in a few sentences. */
+export const notesTask: AiTask<Noting, InterviewNotes> = {
+  async withModel(model, noting, signal) {
+    const { conversationTranscript: transcript, latestInterviewerMessage: latest } = noting;
+    const { value } = await model.json({
+      name: "interview_notes",
+      schema: SCHEMA,
+      instructions: [
+        `You keep notes for a job candidate during a live interview, in ${noting.assistLanguage}.`,
+        "notes: at most three short sentences on what the interviewer is after and how to respond.",
+        "expectedQuestion: the question that will most likely come next.",
+        "shouldFollowUp: true when the interviewer's last words are a statement or a direction, and no question.",
+        `questionType: ${detectedTypes.map(({ value, label }) => `${value} ${label}`).join(", ")}.`,
+        "interviewerName: only a name that the interviewer gave or that is known already, else empty.",
+      ].join("\n"),
+      messages: [
+        {
+          role: "user",
+          text: [
+            asData("context of the candidate", noting.candidateContext),
+            asData("your earlier notes", noting.earlierNotes),
+            asData("recent captions", transcript),
+            asData("what the interviewer just said", latest),
+          ].join("\n\n"),
+        },
+      ],
+      signal,
+      read: (given) => (trimmedText(given.notes) ? normalizeInterviewNotes(given, transcript, latest) : null),
+    });
+    return withChosenType(value, noting);
+  },
+
+  builtIn(noting) {
+    const { conversationTranscript: transcript, latestInterviewerMessage: latest, assistLanguage } = noting;
+    if (assistLanguage !== "English") throw needsModel(`Taking notes in ${assistLanguage}`);
+    const guess = heuristicInterviewNotes(transcript, latest);
+    const topics = findTechnologies(transcript, 6);
+    // Basic captions have no question marks.
+    const asks = latest.includes("?") || hasQuestionOpener(latest);
+    const notes = {
+      ...guess,
+      notes: topics.length > 0 ? `${guess.notes} Named so far: ${topics.join(", ")}.` : guess.notes,
+      expectedQuestion: questionIn(latest),
+      shouldFollowUp: !asks,
+      interviewerName: INTRODUCTION.exec(latest)?.[1]?.replace(/^./, (first) => first.toUpperCase()) ?? null,
+    };
+    return withChosenType(notes, noting);
+  },
+};

@@ -1,0 +1,197 @@
+import type { AskedMessage } from "../../../src/lib/assistant/message";
+import { toQuestionSentence } from "../../../src/lib/assistant/notes";
+import { hasQuestionOpener } from "../../../src/lib/assistant/questions";
+import {
+  detectedTypes,
+  guessQuestionType,
+  QUESTION_TYPE,
+  questionTypeLabel,
+} from "../../../src/lib/assistant/questionTypes";
+import { formatFilesAsFences, normalizeCodingFiles } from "../../../src/lib/coding/fences";
+import type { CodingFile, CodingScope, CodingSolution } from "../../../src/lib/coding/records";
+import { normalizeCodingScope } from "../../../src/lib/coding/scope";
+import { findTechnologies } from "../../../src/lib/jobs/posting/postingText";
+import type { AssistantMessage } from "../../../src/lib/records/assistant";
+import { distinctTexts, firstText, trimmedText } from "../../../src/lib/values";
+import { type AiTask, needsModel } from "../ai";
+import { sentencesOf } from "../matching";
+import { asData, type ModelMessage } from "../model";
+import {
+  type Briefing,
+  briefingAsData,
+  type Languages,
+  listOf,
+  recordOf,
+  SPOKEN_STYLE,
+  TEXT,
+} from "./briefing";
+import { answerInOwnWords } from "./ownWords";
+
+export interface Asked extends AskedMessage, Languages {
+  questionType: number;
+  recentTranscript: string;
+  codeDraft: string;
+  screenshots: NonNullable<ModelMessage["images"]>;
+}
+
+interface Replying extends Asked {
+  briefing: Briefing;
+  earlier: readonly AssistantMessage[];
+  /** The code that a follow-up would change. */
+  solution: CodingSolution | null;
+  onPreview(text: string): void;
+}
+
+export interface Reply {
+  question: string;
+  answer: string;
+  explanation: string;
+  questionType: number;
+  keywords: string[];
+  alternativeQuestion: string;
+  alternativeAnswer: string;
+  codingScope: CodingScope;
+  codingFiles: CodingFile[];
+  commitMessage: string;
+}
+
+const MAX_KEYWORDS = 6;
+const EARLIER_MESSAGES = 12;
+
+/** The answer comes first, so that its first words are not kept waiting. */
+const SCHEMA = recordOf({
+  reply_message: TEXT,
+  question: TEXT,
+  question_type: { type: "integer", enum: detectedTypes.map(({ value }) => value) },
+  reply_keywords: listOf(TEXT),
+  explanation_message: TEXT,
+  alternative_question: TEXT,
+  alternative_reply: TEXT,
+  coding_session_scope: { type: "string", enum: ["none", "new_solution", "follow_up"] },
+  coding_files: listOf(recordOf({ path: TEXT, language: TEXT, content: TEXT })),
+  commit_message: TEXT,
+});
+
+const CODING_RULES =
+  'Only when the interviewer or a screen capture asks for code or a system design, fill coding_files with whole files under short relative paths; a design is "diagram.mmd" (Mermaid) and "design.md". reply_message then explains the approach aloud and holds no code. coding_session_scope is "new_solution" for a new problem and "follow_up" for a change to the current solution: then give each changed file whole, under its old path, and a one-line commit_message. Otherwise it is "none", with no files.';
+
+function typeRule(type: number): string {
+  const types = detectedTypes.map(({ value, label }) => `${value} ${label}`).join(", ");
+  if (type === QUESTION_TYPE.auto) return `Find the question_type yourself: ${types}.`;
+  if (type !== QUESTION_TYPE.explanation) return `Treat the question as of type ${type} (${types}).`;
+  return "The candidate wants the matter explained, plainly and without personal experience: put that explanation into reply_message.";
+}
+
+function instructionsFor({
+  assistLanguage,
+  answerLanguage,
+  questionType,
+  isFollowUp,
+  extraContext,
+}: Asked): string {
+  return [
+    "You draft what a job candidate says next in a live interview. The captions come from speech recognition and may hold wrong words.",
+    `reply_message answers what the interviewer just said, in ${answerLanguage}. ${SPOKEN_STYLE}`,
+    `question is the question as you understood it, in one sentence, and explanation_message says in one sentence what the interviewer is after; both in ${assistLanguage}. reply_keywords are up to ${MAX_KEYWORDS} cues from your answer.`,
+    `alternative_question is another likely reading of the question, and alternative_reply its answer in ${answerLanguage}.`,
+    typeRule(questionType),
+    isFollowUp &&
+      "The interviewer seems to make a statement or give a direction: acknowledge it in a few words, then go on briefly in that direction. Ask back only where you must.",
+    extraContext && "Take the angle of the answer from the candidate's steering note.",
+    CODING_RULES,
+  ]
+    .filter(Boolean)
+    .join("\n");
+}
+
+/** What stays the same comes first: endpoints keep that part of a prompt, and answer sooner. */
+function materialFor(asked: Replying): string {
+  const { briefing, earlier, solution } = asked;
+  const changing = {
+    "earlier questions and drafted answers": earlier
+      .slice(-EARLIER_MESSAGES)
+      .map(({ role, text }) => `${role}: ${text}`)
+      .join("\n"),
+    "current solution": solution ? formatFilesAsFences(solution.files, solution.folderName) : "",
+    "code draft": asked.codeDraft,
+    "recent captions": asked.recentTranscript,
+    "steering note": asked.extraContext,
+    "what the interviewer just said": asked.question,
+  };
+  const given = Object.entries(changing).filter(([, text]) => text);
+  return [briefingAsData(briefing), ...given.map(([label, text]) => asData(label, text))].join("\n\n");
+}
+
+function typeOf({ questionType, question }: Asked, detected?: unknown): number {
+  if (questionType !== QUESTION_TYPE.auto) return questionType;
+  return detectedTypes.find(({ value }) => value === detected)?.value ?? guessQuestionType(question);
+}
+
+/** The last sentence that asks something: a turn often begins with small talk. */
+export function questionIn(said: string): string {
+  const sentences = sentencesOf(said);
+  const asking = sentences.findLast((text) => text.endsWith("?")) ?? sentences.findLast(hasQuestionOpener);
+  if (!asking) return toQuestionSentence(said, "");
+  return `${asking[0]?.toUpperCase()}${asking.slice(1).replace(/[.!?]+$/, "")}?`;
+}
+
+/** A task, not a question about what the person once wrote or designed. */
+const CODING_TASK =
+  /(?:^|[.?!,] +|\b(?:(?:can|could|would) you|please|let's|now) +)(?:write|implement|code|refactor|optimi[sz]e|design|draw|sketch) +(?:an?|the|this|that|it|me|some|up)\b/i;
+
+export const replyTask: AiTask<Replying, Reply> = {
+  async withModel(model, asked, signal) {
+    const { value } = await model.json<Reply>({
+      name: "interview_reply",
+      schema: SCHEMA,
+      instructions: instructionsFor(asked),
+      messages: [{ role: "user", text: materialFor(asked), images: asked.screenshots }],
+      signal,
+      onPartial: (partial) => asked.onPreview(trimmedText(partial.reply_message)),
+      read(given) {
+        const answer = trimmedText(given.reply_message);
+        if (!answer) return null;
+        return {
+          question: firstText(given.question, questionIn(asked.question)),
+          answer,
+          explanation: trimmedText(given.explanation_message),
+          questionType: typeOf(asked, given.question_type),
+          keywords: distinctTexts(given.reply_keywords).slice(0, MAX_KEYWORDS),
+          alternativeQuestion: trimmedText(given.alternative_question),
+          alternativeAnswer: trimmedText(given.alternative_reply),
+          codingScope: normalizeCodingScope(given.coding_session_scope),
+          codingFiles: normalizeCodingFiles(given.coding_files),
+          commitMessage: trimmedText(given.commit_message),
+        };
+      },
+    });
+    return value;
+  },
+
+  builtIn(asked) {
+    if (asked.screenshots.length > 0) throw needsModel("Reading a screen capture");
+    if (asked.answerLanguage !== "English") throw needsModel(`Answering in ${asked.answerLanguage}`);
+    if (CODING_TASK.test(asked.question)) throw needsModel("Writing code or a design");
+    if (asked.questionType === QUESTION_TYPE.explanation)
+      throw needsModel(`“${questionTypeLabel(asked.questionType)}”`);
+
+    const question = questionIn(asked.question);
+    const { text, alternative, explanation } = answerInOwnWords(
+      asked.briefing,
+      asked.question,
+      asked.extraContext,
+    );
+    return {
+      question,
+      answer: text,
+      explanation,
+      questionType: typeOf(asked),
+      keywords: findTechnologies(text, MAX_KEYWORDS),
+      alternativeQuestion: alternative && question,
+      alternativeAnswer: alternative,
+      codingScope: "none",
+      codingFiles: [],
+      commitMessage: "",
+    };
+  },
+};

@@ -1,0 +1,35 @@
+import type { FastifyReply } from "fastify";
+import { type EventStream, openEventStream } from "../../frame/eventStream";
+import { Refusal } from "../../frame/refusals";
+
+/**
+ * Sends progress and then the result. The stream opens with its first event, so that what fails before it is an
+ * ordinary refusal, with the status and the code by which the window decides to ask again.
+ */
+export async function streamAnswer<Progress extends object>(
+  reply: FastifyReply,
+  work: (report: (progress: Progress) => void) => Promise<object>,
+): Promise<FastifyReply> {
+  let stream: EventStream | undefined;
+  let lastReport = "";
+  const send = (type: string, data: object) => {
+    stream ??= openEventStream(reply);
+    stream.send({ type, data });
+  };
+  const report = (progress: Progress) => {
+    const previous = lastReport;
+    lastReport = JSON.stringify(progress);
+    if (lastReport !== previous) send("progress", progress);
+  };
+
+  try {
+    send("result", await work(report));
+  } catch (error) {
+    if (!stream || !(error instanceof Refusal)) throw error;
+    // By these last words the window knows that asking again is worth it.
+    stream.fail(error.status >= 500 ? `${error.message} The stream ended without a result.` : error.message);
+  } finally {
+    stream?.close();
+  }
+  return reply;
+}

@@ -1,0 +1,71 @@
+/** What the panel and the overlay show of the assistant's state. */
+import { QUESTION_TYPE, questionTypeLabel, questionTypeTextLabel } from "../../lib/assistant/questionTypes";
+import { lastAnswerOf } from "../../lib/assistant/snapshot";
+import type { AssistantSnapshot } from "../../lib/records/assistant";
+import { firstText } from "../../lib/values";
+import type { AssistState } from "./state";
+
+export const NO_ANSWER_TEXT = "Generate a reply to see suggestion text.";
+
+export interface AnswerVariant {
+  id: AssistState["activeVariantId"];
+  label: string;
+  question: string;
+  /** Empty where there is none. */
+  answer: string;
+  keywords: readonly string[];
+}
+
+type Answered = Pick<AssistState, "replyAnalysis" | "generatingQuestionText" | "previousAnswer">;
+
+export function alternateOf({ replyAnalysis }: Pick<AssistState, "replyAnalysis">) {
+  const question = firstText(replyAnalysis?.alternativeQuestion);
+  const text = firstText(replyAnalysis?.alternativeReply);
+  return question && text ? { question, text } : null;
+}
+
+export function answerVariantsOf(
+  assist: Answered,
+  snapshot: AssistantSnapshot,
+): [AnswerVariant, AnswerVariant] {
+  const { replyAnalysis, generatingQuestionText, previousAnswer } = assist;
+  const alternate = alternateOf(assist);
+  return [
+    {
+      id: "primary",
+      label: "Primary",
+      question: firstText(generatingQuestionText, replyAnalysis?.questionMessage, "Question not identified"),
+      answer: previousAnswer || lastAnswerOf(snapshot),
+      keywords: replyAnalysis?.replyKeywords ?? [],
+    },
+    {
+      id: "alt",
+      label: "Alternate",
+      question: alternate?.question ?? "",
+      answer: alternate?.text ?? "",
+      keywords: [],
+    },
+  ];
+}
+
+/** The notes, or how to get some. */
+export function contextTextOf(
+  { interviewNotes, autoNotesEnabled }: AssistState,
+  noteShortcutLabel: string,
+): string {
+  const hint = autoNotesEnabled
+    ? "Notes refresh automatically when the interviewer finishes a segment."
+    : `Click the notes button to turn auto notes on, or press ${noteShortcutLabel} / Shift+click the notes button to summarize the current exchange.`;
+  return firstText(interviewNotes?.notes, hint);
+}
+
+/** What kind of question the last reply answered, else what the notes expect; "" while neither knows. */
+export function questionTypeChipOf({ replyAnalysis, interviewNotes }: AssistState): string {
+  const labelOf = (type?: number | null) =>
+    type && type !== QUESTION_TYPE.auto ? questionTypeLabel(type) : "";
+  return firstText(
+    questionTypeTextLabel(replyAnalysis?.questionTypeText ?? null),
+    labelOf(replyAnalysis?.questionType),
+    labelOf(interviewNotes?.questionType),
+  );
+}
