@@ -115,7 +115,10 @@ export const bridgeMembers = {
       "Failed to update stealth mode",
     ),
   ),
-  stealthGetStatus: data<[], { enabled: boolean }>("stealth:get-status", "Failed to read stealth mode"),
+  stealthGetStatus: data<[], { enabled: boolean; supported: boolean }>(
+    "stealth:get-status",
+    "Failed to read stealth mode",
+  ),
 
   // Files, folders and dialogs
   saveBlob: reply<[bytes: Bytes, path: string, options?: SaveOptions], IpcResult>("save-blob"),
@@ -152,6 +155,14 @@ export const bridgeMembers = {
   appendRecordingChunk: orEmpty(
     done<[chunk: RecordingChunk]>("append-recording-chunk", "Failed to append recording chunk."),
   ),
+  /** Gives a recording its name, or that name with a number where it is taken. Answers the path. */
+  finishRecording: data<[recording: { streamPath: string; targetPath: string }], string>(
+    "finish-recording",
+    "Failed to save mixed interview recording.",
+  ),
+  /** While held, quitting waits and `onQuitWaiting` asks the page to finish. */
+  holdQuitting: reply<[isHeld: boolean], void>("app:hold-quitting"),
+  onQuitWaiting: signal("app:quit-waiting"),
   initInterviewTranscript: orEmpty(
     data<[transcript: TranscriptStart], { transcriptPath: string }>(
       "interview-transcript:init",

@@ -98,6 +98,8 @@ export interface RecordingChunk {
   arrayBuffer: Bytes;
   /** Begins the file anew. */
   truncate?: boolean;
+  /** Cuts the file back to this length first. */
+  keptBytes?: number;
 }
 
 export interface TranscriptStart {

@@ -1,7 +1,11 @@
 import { handle, handleResult, resultOf } from "../../bridge/main";
 import { bridgeMembers } from "../../bridge/members";
 import { asRecord } from "../../src/lib/values";
-import { getStealthCaptureEnabled, setStealthCaptureEnabled } from "../utils/captureExclusion";
+import {
+  getStealthCaptureEnabled,
+  isStealthSupported,
+  setStealthCaptureEnabled,
+} from "../utils/captureExclusion";
 import { whenPageGoes } from "../utils/pageLife";
 import { type CredentialsDependencies, registerCredentials } from "./credentials";
 import { type DialogsDependencies, registerDialogs } from "./dialogs";
@@ -39,6 +43,7 @@ function registerStealth({ ipcMain }: Pick<SystemIpcDependencies, "ipcMain">): v
   );
   handleResult(ipcMain, bridgeMembers.stealthGetStatus, "Failed to read stealth mode", () => ({
     enabled: getStealthCaptureEnabled(),
+    supported: isStealthSupported(),
   }));
 }
 

@@ -43,6 +43,11 @@ export function setStealthCaptureEnabled(enabled: unknown): boolean {
   return stealth;
 }
 
+/** Only Electron's windows on Windows and macOS can be kept out of a screen share. */
+export function isStealthSupported(): boolean {
+  return process.platform !== "linux" && Boolean(process.versions.electron);
+}
+
 export function getStealthCaptureEnabled(): boolean {
   return stealth;
 }

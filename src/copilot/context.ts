@@ -4,7 +4,7 @@ import { toSyncTarget } from "../lib/backend/syncConfig";
 import type { RegisteredInterview } from "../lib/records/interviews";
 import type { ResumeProfile } from "../lib/records/profiles";
 import type { SyncTarget } from "../lib/records/session";
-import { createStore, derive, type Readable, type Store } from "../lib/store";
+import { createStore, derive, type Readable } from "../lib/store";
 import { firstText } from "../lib/values";
 import { initialAssist } from "./assist/state";
 import { initialAudio } from "./audio/state";
@@ -43,13 +43,11 @@ function createStores() {
 type Stores = ReturnType<typeof createStores>;
 export type StoreName = keyof Stores;
 
+type ReadableStores = { [Name in StoreName]: Readable<ReturnType<Stores[Name]["get"]>> };
+
 /** The stores named in `Own` can be written; all others are there to be read. */
-export type CopilotState<Own extends StoreName = never> = {
-  [Name in StoreName]: Stores[Name] extends Store<infer State>
-    ? Name extends Own
-      ? Store<State>
-      : Readable<State>
-    : never;
+export type CopilotContext<Own extends StoreName = never> = Surroundings & {
+  state: Pick<Stores, Own> & ReadableStores;
 };
 
 /** One stretch of capture, from a start to the pause or the end. */
@@ -61,10 +59,9 @@ export interface LiveRun {
   signal: AbortSignal;
 }
 
-export interface CopilotContext<Own extends StoreName = never> extends Reporter {
+interface Surroundings extends Reporter {
   inputs: CopilotInputs;
   bridge: Partial<KestrovaBridge>;
-  state: CopilotState<Own>;
   activeInterview: Readable<RegisteredInterview | null>;
   interviewProfile: Readable<ResumeProfile | null>;
   names: Readable<{ candidateDisplayName: string; interviewerDisplayName: string }>;

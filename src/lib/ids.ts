@@ -2,3 +2,8 @@
 export function createId(): string {
   return crypto.randomUUID();
 }
+
+/** Letters and digits that tell apart what was made in the same millisecond. */
+export function randomSuffix(length: number): string {
+  return Array.from({ length }, () => Math.floor(Math.random() * 36).toString(36)).join("");
+}

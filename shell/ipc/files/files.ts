@@ -1,9 +1,11 @@
 import { spawnSync } from "node:child_process";
 import { existsSync, mkdirSync, readFileSync, rmSync, utimesSync, writeFileSync } from "node:fs";
+import { mkdir } from "node:fs/promises";
 import { dirname, join } from "node:path";
 import type { App, IpcMain, Shell } from "electron";
 import { handle, handleResult } from "../../../bridge/main";
 import { bridgeMembers } from "../../../bridge/members";
+import { defaultRecordingsFolder } from "../../../src/lib/recordingsFolder";
 import { asRecord, isFiniteNumber, trimmedText } from "../../../src/lib/values";
 import { absolutePath, bytesOf, requireExisting, requirePath } from "../received";
 
@@ -73,7 +75,11 @@ export function registerFiles({ app, ipcMain, shell }: FilesDependencies): void 
     rmSync(requirePath(file, "Invalid file path"), { force: true });
   });
   handle(ipcMain, bridgeMembers.getResumesDir, () => join(app.getPath("userData"), "resumes"));
-  handle(ipcMain, bridgeMembers.getVideosDir, () => videosDir(app));
+  handle(ipcMain, bridgeMembers.getVideosDir, async () => {
+    // The Co-pilot checks the folder before anything is written there, and says so when it is missing.
+    await mkdir(defaultRecordingsFolder(videosDir(app)), { recursive: true }).catch(() => {});
+    return videosDir(app);
+  });
   handleResult(ipcMain, bridgeMembers.openPath, "Failed to open path", async (file) => {
     const path = requireExisting(trimmedText(file), "Invalid path", "Path does not exist");
     const refusal = await shell.openPath(path);

@@ -1,12 +1,21 @@
-import { appendFile, mkdir, writeFile } from "node:fs/promises";
-import { dirname, join } from "node:path";
+import { existsSync } from "node:fs";
+import { appendFile, truncate as cutBack, mkdir, rename, writeFile } from "node:fs/promises";
+import { dirname, join, parse } from "node:path";
 import type { IpcMain } from "electron";
 import { handleResult } from "../../../bridge/main";
 import { bridgeMembers } from "../../../bridge/members";
-import { asRecord, asText, trimmedText } from "../../../src/lib/values";
+import { asRecord, asText, isFiniteNumber, trimmedText } from "../../../src/lib/values";
 import { bytesOf, requirePath } from "../received";
 
 const jsonLine = (record: unknown) => `${JSON.stringify(record)}\n`;
+
+/** The path itself, or the first with a number that no file has. */
+function freePath(path: string): string {
+  const { dir, name, ext } = parse(path);
+  let free = path;
+  for (let number = 2; existsSync(free); number++) free = join(dir, `${name}-${number}${ext}`);
+  return free;
+}
 
 /** The two files that grow during a live interview. The page sends the next piece when the last one is written. */
 export function registerRecordings({ ipcMain }: { ipcMain: Pick<IpcMain, "handle"> }): void {
@@ -15,12 +24,25 @@ export function registerRecordings({ ipcMain }: { ipcMain: Pick<IpcMain, "handle
     bridgeMembers.appendRecordingChunk,
     "Failed to append recording chunk.",
     async (chunk) => {
-      const { filePath, arrayBuffer, truncate } = asRecord(chunk);
+      const { filePath, arrayBuffer, truncate, keptBytes } = asRecord(chunk);
       const path = requirePath(trimmedText(filePath), "Invalid recording path.");
       const bytes = bytesOf(arrayBuffer);
       if (!bytes) throw new Error("Missing chunk payload.");
       await mkdir(dirname(path), { recursive: true });
+      if (truncate !== true && isFiniteNumber(keptBytes)) await cutBack(path, keptBytes);
       await (truncate === true ? writeFile : appendFile)(path, bytes);
+    },
+  );
+  // Renamed, not copied: a long interview is gigabytes.
+  handleResult(
+    ipcMain,
+    bridgeMembers.finishRecording,
+    "Failed to save mixed interview recording.",
+    async (recording) => {
+      const { streamPath, targetPath } = asRecord(recording);
+      const path = freePath(requirePath(targetPath, "Invalid recording path."));
+      await rename(requirePath(streamPath, "Invalid recording path."), path);
+      return path;
     },
   );
   handleResult(

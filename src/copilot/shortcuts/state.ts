@@ -1,4 +1,5 @@
 import type { CopilotShortcutId, CopilotShortcutSettings } from "../../../bridge";
+import { DEFAULT_COPILOT_SHORTCUTS } from "../../lib/copilotShortcuts";
 
 export interface ShortcutsState {
   settings: CopilotShortcutSettings;
@@ -10,19 +11,7 @@ export interface ShortcutsState {
 }
 
 export const initialShortcuts: ShortcutsState = {
-  settings: {
-    noteTake: "Shift+Space",
-    helpMe: "Control+Shift+H",
-    toggleAnswerVariant: "Control+Shift+A",
-    processCaption: "Control+Space",
-    captureScreen: "Control+Shift+S",
-    pickCaptureRegion: "Control+Shift+R",
-    clearCaptures: "Control+Shift+X",
-    toggleCopilotAssist: "Control+Shift+O",
-    toggleCodePanel: "Control+Shift+K",
-    assistantRegionSelection: "Control+Shift+L",
-    lockUnlockCopilotAssist: "Control+Shift+D",
-  },
+  settings: DEFAULT_COPILOT_SHORTCUTS,
   dialogOpen: false,
   listeningFor: null,
   status: "",

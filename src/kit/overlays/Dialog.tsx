@@ -11,6 +11,8 @@ interface DialogProps {
   /** The buttons at the foot, the primary one last. */
   actions?: ReactNode;
   onClose?: () => void;
+  /** Names the button that closes it, where "Close" says too little. */
+  closeLabel?: string;
   /** For long forms: a press beside the dialog leaves it open. */
   keepsOnPress?: boolean;
   /** Makes the dialog a form: Enter does what its submit button does. */
@@ -26,6 +28,7 @@ export function Dialog({
   children,
   actions,
   onClose,
+  closeLabel,
   onSubmit,
   className = "w-120",
   ...dialog
@@ -45,7 +48,7 @@ export function Dialog({
         className="flex max-h-[calc(100vh-var(--title-bar)-48px)] flex-col"
         onSubmit={onSubmit && submit}
       >
-        <ModalHeader titleId={titleId} title={title} onClose={onClose}>
+        <ModalHeader titleId={titleId} title={title} onClose={onClose} closeLabel={closeLabel}>
           {description}
         </ModalHeader>
         {children && <div className="min-h-0 flex-1 overflow-y-auto px-6 pb-5">{children}</div>}

@@ -77,9 +77,10 @@ interface ModalHeaderProps {
   title: string;
   children?: ReactNode;
   onClose?: () => void;
+  closeLabel?: string;
 }
 
-export function ModalHeader({ titleId, title, children, onClose }: ModalHeaderProps) {
+export function ModalHeader({ titleId, title, children, onClose, closeLabel = "Close" }: ModalHeaderProps) {
   return (
     <div className="flex items-start gap-3 px-6 pt-5 pb-4">
       <div className="min-w-0 flex-1">
@@ -89,7 +90,7 @@ export function ModalHeader({ titleId, title, children, onClose }: ModalHeaderPr
         {children && <div className="mt-1.5 text-muted">{children}</div>}
       </div>
       {onClose && (
-        <IconButton label="Close" icon={<X />} size="s" onClick={onClose} className="-mt-1 -mr-2" />
+        <IconButton label={closeLabel} icon={<X />} size="s" onClick={onClose} className="-mt-1 -mr-2" />
       )}
     </div>
   );

@@ -74,7 +74,8 @@ interface ResizableHeaderCellProps<Key extends string> {
   name?: string;
   /** How the rows are sorted, where it is by this column. */
   sorted?: "asc" | "desc" | false;
-  width: number;
+  /** Pixels, or a share of the table: "20%". */
+  width: number | string;
   onResizeStart: (key: Key, press: MouseEvent) => void;
   children?: ReactNode;
   className?: string;

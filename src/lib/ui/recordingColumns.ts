@@ -13,7 +13,7 @@ export const DEFAULT_RECORDING_COLUMN_WIDTHS = {
   actions: 96,
 } as const;
 
-type RecordingColumnKey = keyof typeof DEFAULT_RECORDING_COLUMN_WIDTHS;
+export type RecordingColumnKey = keyof typeof DEFAULT_RECORDING_COLUMN_WIDTHS;
 export const RECORDING_COLUMN_KEYS = Object.keys(DEFAULT_RECORDING_COLUMN_WIDTHS) as RecordingColumnKey[];
 
 /** Profiles have a column only where a listed interview names one. */

@@ -1,0 +1,81 @@
+import { Camera, Crop, ScanLine, X } from "lucide-react";
+import { Button, Clipped, useAppTimeZone, useStore } from "../../kit";
+import { formatTimeInZone } from "../../lib/time/dateTexts";
+import type { CopilotContext } from "../context";
+import { formatAcceleratorLabel } from "../shortcuts/accelerators";
+import { type Captures, captureRegionLabel } from "./captures";
+import { MAX_STAGED_CAPTURES } from "./state";
+
+/** Fills the cell that it is put in; the cell brings the background. */
+export function ScreenCaptureStrip({ copilot }: { copilot: CopilotContext & { captures: Captures } }) {
+  const { state, bridge, captures } = copilot;
+  const { interviewCaptures, codingCaptureRegion, displays, codingCaptureBusy } = useStore(state.captures);
+  const shortcut = useStore(state.shortcuts, ({ settings }) =>
+    formatAcceleratorLabel(settings.captureScreen),
+  );
+  const disabled = useStore(copilot.assistantBusy) || codingCaptureBusy || !bridge.captureScreenRegion;
+  const { timeZone } = useAppTimeZone();
+
+  return (
+    <section aria-label="Screen capture" className="flex min-h-0 min-w-0 flex-1 flex-col gap-2">
+      <header className="flex items-center gap-1.5">
+        <ScanLine className="mr-0.5 text-muted" />
+        <div className="min-w-0 flex-1 text-xs leading-tight">
+          <Clipped className="font-semibold">Screen capture</Clipped>
+          <Clipped className="text-faint">{captureRegionLabel(codingCaptureRegion, displays)}</Clipped>
+        </div>
+        <Button
+          size="s"
+          kind="quiet"
+          icon={<Camera />}
+          disabled={disabled}
+          onClick={captures.takeScreenCapture}
+        >
+          {codingCaptureBusy ? "…" : "Capture"}
+        </Button>
+        <Button
+          size="s"
+          kind="quiet"
+          icon={<Crop />}
+          disabled={disabled}
+          onClick={captures.selectCaptureRegion}
+        >
+          Region
+        </Button>
+        <span className="text-faint text-xs tabular-nums">
+          {interviewCaptures.length}/{MAX_STAGED_CAPTURES}
+        </span>
+      </header>
+      {interviewCaptures.length === 0 ? (
+        <p className="text-faint text-xs">
+          {codingCaptureRegion
+            ? `Capture adds images for reply · ${shortcut}`
+            : "Use Region: drag a rectangle or double-click a monitor for the full display."}
+        </p>
+      ) : (
+        <ul className="flex min-h-22 flex-1 gap-2 overflow-x-auto">
+          {interviewCaptures.map(({ id, image, capturedAt }) => {
+            const name = `Screen capture · ${formatTimeInZone(capturedAt, timeZone, { seconds: true })}`;
+            return (
+              <li key={id} data-tooltip={name} className="relative max-h-32 w-20 shrink-0 animate-appear">
+                <img
+                  src={image.dataUrl}
+                  alt={name}
+                  className="absolute size-full rounded-s border border-edge object-cover"
+                />
+                <button
+                  type="button"
+                  aria-label="Remove capture"
+                  onClick={() => captures.removeStagedCapture(id)}
+                  className="absolute top-1 right-1 grid size-5.5 place-items-center rounded-full bg-panel text-muted hover:text-danger"
+                >
+                  <X className="size-3.5!" />
+                </button>
+              </li>
+            );
+          })}
+        </ul>
+      )}
+    </section>
+  );
+}

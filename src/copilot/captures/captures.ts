@@ -1,0 +1,136 @@
+/** Pictures of a part of the screen, staged until they go out with the next reply. */
+import type { CaptureRegion, ScreenDisplayInfo } from "../../../bridge";
+import { failureText } from "../../lib/backend/errors";
+import { randomSuffix } from "../../lib/ids";
+import { patchStore } from "../../lib/store";
+import { trimmedText } from "../../lib/values";
+import type { CopilotContext } from "../context";
+import { prepareCaptureImage } from "./images";
+import { type CaptureImage, MAX_STAGED_CAPTURES, type ScreenCapture } from "./state";
+
+export type Captures = ReturnType<typeof createCaptures>;
+
+const REGION_FIELDS = ["x", "y", "width", "height", "anchorMinX", "anchorMinY"] as const;
+
+function normalizeCaptureRegion(region: CaptureRegion): Required<CaptureRegion> {
+  return {
+    x: Math.round(region.x),
+    y: Math.round(region.y),
+    width: Math.round(region.width),
+    height: Math.round(region.height),
+    anchorMinX: Number(region.anchorMinX) || 0,
+    anchorMinY: Number(region.anchorMinY) || 0,
+  };
+}
+
+export function captureRegionLabel(
+  region: CaptureRegion | null,
+  displays: readonly ScreenDisplayInfo[],
+): string {
+  if (!region) return "No region";
+  const display = displays.find((preset) =>
+    REGION_FIELDS.every((field) => preset[field] === (region[field] ?? 0)),
+  );
+  return `${display?.label ?? "Custom"} · ${region.width}×${region.height}`;
+}
+
+function createCaptureRecord(image: CaptureImage): ScreenCapture {
+  const capturedAt = Date.now();
+  return { id: `cap-${capturedAt}-${randomSuffix(7)}`, capturedAt, source: "manual", image };
+}
+
+export function createCaptures({ bridge, state, setStatus, interviewSignal }: CopilotContext<"captures">) {
+  const { captures } = state;
+  const staged = () => captures.get().interviewCaptures;
+  const setCaptureRegion = (region: CaptureRegion) =>
+    patchStore(captures, { codingCaptureRegion: normalizeCaptureRegion(region) });
+
+  async function takePrimaryDisplay(): Promise<void> {
+    const displays = (await bridge.listScreenDisplays?.()) ?? [];
+    patchStore(captures, { displays });
+    const primary = displays.find(({ isPrimary }) => isPrimary) ?? displays[0];
+    if (primary && !captures.get().codingCaptureRegion) setCaptureRegion(primary);
+  }
+
+  async function selectCaptureRegion(): Promise<boolean> {
+    try {
+      if (!bridge.pickScreenRegion)
+        throw new Error("Screen region selection is available only in the desktop application.");
+      const region = await bridge.pickScreenRegion({ mode: "capture" });
+      if (!region) throw new Error("Screen region selection cancelled.");
+      setCaptureRegion(region);
+      setStatus(
+        `Capture region set (${region.width}×${region.height}). Drag for custom area or double-click a monitor for full display.`,
+      );
+      return true;
+    } catch (error) {
+      setStatus(failureText(error, "Could not select screen region."));
+      return false;
+    }
+  }
+
+  function stage(image: CaptureImage): void {
+    if (staged().length >= MAX_STAGED_CAPTURES) {
+      setStatus(`Maximum ${MAX_STAGED_CAPTURES} captures reached. Remove one to add more.`);
+      return;
+    }
+    patchStore(captures, { interviewCaptures: [createCaptureRecord(image), ...staged()] });
+    setStatus("Screen capture added for the next reply.");
+  }
+
+  async function takeScreenCapture(): Promise<void> {
+    const { captureScreenRegion } = bridge;
+    if (state.assist.get().isGeneratingReply)
+      return setStatus("Wait for the current reply to finish before capturing.");
+    if (!captureScreenRegion)
+      return setStatus("Screen capture is available only in the desktop application.");
+    const signal = interviewSignal();
+    if (!captures.get().codingCaptureRegion && !(await selectCaptureRegion())) return;
+    const region = captures.get().codingCaptureRegion;
+    if (!region) return setStatus("Pick a region first (drag a rectangle or double-click a monitor).");
+
+    patchStore(captures, { codingCaptureBusy: true });
+    try {
+      const { dataUrl } = await captureScreenRegion(region);
+      const image = await prepareCaptureImage(dataUrl, "screen-capture");
+      if (!signal.aborted) stage(image);
+    } catch (error) {
+      setStatus(failureText(error, "Could not capture the selected screen region."));
+    } finally {
+      patchStore(captures, { codingCaptureBusy: false });
+    }
+  }
+
+  function removeStagedCapture(id: string): void {
+    const rest = staged().filter((capture) => capture.id !== id);
+    if (rest.length < staged().length) patchStore(captures, { interviewCaptures: rest });
+  }
+
+  /** Hands them over for good: a capture is sent once. */
+  function takeStagedCaptures(): readonly ScreenCapture[] {
+    const taken = staged();
+    if (taken.length > 0) patchStore(captures, { interviewCaptures: [] });
+    return taken;
+  }
+
+  // Without the list of displays the first capture asks for a region.
+  takePrimaryDisplay().catch(() => {});
+  const unsubscribe = bridge.onCopilotInterviewCaptureRemove?.((capture) =>
+    removeStagedCapture(trimmedText(capture?.id)),
+  );
+
+  return {
+    takeScreenCapture,
+    selectCaptureRegion,
+    removeStagedCapture,
+    takeStagedCaptures,
+    clearCaptures: () =>
+      setStatus(
+        takeStagedCaptures().length > 0
+          ? "Pending screen captures cleared."
+          : "No pending screen captures to remove.",
+      ),
+    forgetRegion: () => patchStore(captures, { codingCaptureRegion: null }),
+    stop: () => unsubscribe?.(),
+  };
+}

@@ -1,0 +1,144 @@
+/** The person's shortcuts: kept on the device and in the settings file, and registered with the desktop. */
+import type { CopilotShortcutId, CopilotShortcutSettings } from "../../../bridge";
+import { failureText } from "../../lib/backend/errors";
+import {
+  COPILOT_SHORTCUT_META,
+  copilotShortcutsToBindings,
+  DEFAULT_COPILOT_SHORTCUTS,
+} from "../../lib/copilotShortcuts";
+import { deviceStorage, readStoredText, writeStoredJson } from "../../lib/storage";
+import { patchStore } from "../../lib/store";
+import { parseJsonOrNull } from "../../lib/values";
+import type { CopilotContext } from "../context";
+import { resolveCopilotShortcuts, validateCopilotShortcuts } from "./accelerators";
+
+export type Shortcuts = ReturnType<typeof createShortcuts>;
+
+const COPILOT_SHORTCUTS_STORAGE_KEY = "copilot-shortcuts-v2";
+const COPILOT_SHORTCUTS_LEGACY_STORAGE_KEY = "copilot-shortcuts-v1";
+const REFUSAL_START = "Could not register: ";
+
+function loadStoredCopilotShortcuts(): CopilotShortcutSettings {
+  const read = (key: string) => readStoredText(key, deviceStorage());
+  const text = read(COPILOT_SHORTCUTS_STORAGE_KEY) || read(COPILOT_SHORTCUTS_LEGACY_STORAGE_KEY);
+  return resolveCopilotShortcuts(parseJsonOrNull(text ?? ""));
+}
+
+/** Keys that another program held all along must not stand in the way of changing the others. */
+function refusesOnly(refusal: string, settings: CopilotShortcutSettings): boolean {
+  if (!refusal.startsWith(REFUSAL_START)) return false;
+  const refused = refusal.slice(REFUSAL_START.length).split(", ");
+  return refused.every((accelerator) => Object.values(settings).includes(accelerator));
+}
+
+/** What went wrong with a call; empty when nothing did. */
+async function failureOf(
+  call: Promise<{ ok: boolean; error?: string }> | undefined,
+  fallback: string,
+): Promise<string> {
+  try {
+    const reply = await call;
+    return !reply || reply.ok ? "" : reply.error || fallback;
+  } catch (error) {
+    return failureText(error, fallback);
+  }
+}
+
+export function createShortcuts({ bridge, state }: CopilotContext<"shortcuts">) {
+  const { shortcuts } = state;
+  let lastStep = Promise.resolve();
+
+  /** The file and the registrations are changed by one step at a time. */
+  function inTurn(step: () => Promise<unknown>): Promise<void> {
+    lastStep = lastStep.then(step).then(() => {});
+    return lastStep;
+  }
+
+  const save = (settings: CopilotShortcutSettings) =>
+    failureOf(bridge.saveCopilotShortcuts?.(settings), "Could not save the shortcuts.");
+  const register = (settings: CopilotShortcutSettings | null) =>
+    failureOf(
+      bridge.updateCopilotGlobalShortcuts?.(settings ? copilotShortcutsToBindings(settings) : []),
+      "Could not register global shortcuts.",
+    );
+
+  /** Registered keys never reach the page, so none are while new ones are listened for. */
+  function registerCurrent(): Promise<string> {
+    const { settings, listeningFor } = shortcuts.get();
+    return register(listeningFor ? null : settings);
+  }
+
+  function take(settings: CopilotShortcutSettings): void {
+    writeStoredJson(COPILOT_SHORTCUTS_STORAGE_KEY, settings, deviceStorage());
+    patchStore(shortcuts, { settings });
+  }
+
+  /** Either all of the change happens, or the old shortcuts stay and the dialog says why. */
+  async function applyCopilotShortcuts(settings: CopilotShortcutSettings, doneText: string): Promise<void> {
+    const old = shortcuts.get().settings;
+    const problem = validateCopilotShortcuts(settings) || (await save(settings));
+    if (problem) return patchStore(shortcuts, { status: "", error: problem });
+
+    const refusal = await register(settings);
+    if (refusal && !refusesOnly(refusal, old)) {
+      await save(old);
+      await registerCurrent();
+      return patchStore(shortcuts, { status: "", error: refusal });
+    }
+    take(settings);
+    patchStore(shortcuts, { listeningFor: null, status: doneText, error: refusal });
+  }
+
+  async function loadFile(): Promise<void> {
+    const reply = await bridge.loadCopilotShortcuts?.().catch(() => null);
+    const settings = reply?.ok && reply.data ? resolveCopilotShortcuts(reply.data) : shortcuts.get().settings;
+    if (validateCopilotShortcuts(settings)) return;
+    take(settings);
+    await save(settings);
+    await registerCurrent();
+  }
+
+  function stopListening(status: string): void {
+    if (!shortcuts.get().listeningFor) return;
+    patchStore(shortcuts, { listeningFor: null, status, error: "" });
+    void inTurn(registerCurrent);
+  }
+
+  const openDialog = () => patchStore(shortcuts, { dialogOpen: true, status: "", error: "" });
+  const reloadSaved = () => patchStore(shortcuts, { settings: loadStoredCopilotShortcuts() });
+
+  reloadSaved();
+  void inTurn(loadFile);
+  const unsubscribe = bridge.onCopilotOpenShortcuts?.(openDialog);
+
+  return {
+    openDialog,
+    closeDialog(): void {
+      stopListening("");
+      patchStore(shortcuts, { dialogOpen: false });
+    },
+    listenFor(id: CopilotShortcutId): Promise<void> {
+      const status = `Press a new key combination for “${COPILOT_SHORTCUT_META[id].label}” (Esc to cancel).`;
+      patchStore(shortcuts, { listeningFor: id, status, error: "" });
+      return inTurn(registerCurrent);
+    },
+    cancelListening: () => stopListening("Shortcut change cancelled."),
+    /** Gives the keys to the action that is listened for. */
+    assign: (accelerator: string) =>
+      inTurn(async () => {
+        const { settings, listeningFor: id } = shortcuts.get();
+        if (id)
+          await applyCopilotShortcuts(
+            { ...settings, [id]: accelerator },
+            `${COPILOT_SHORTCUT_META[id].label} updated.`,
+          );
+      }),
+    resetDefaults: () =>
+      inTurn(() => applyCopilotShortcuts(DEFAULT_COPILOT_SHORTCUTS, "Shortcuts reset to defaults.")),
+    reloadSaved,
+    stop(): void {
+      unsubscribe?.();
+      stopListening("");
+    },
+  };
+}

@@ -1,0 +1,4 @@
+/** Where interviews are recorded until the person chooses another folder. */
+export function defaultRecordingsFolder(videosDir: string): string {
+  return `${videosDir}/Kestrova-Interview-Recordings`;
+}
