@@ -1,6 +1,7 @@
+import { readFileSync } from "node:fs";
 import { builtinModules } from "node:module";
 import { basename, resolve } from "node:path";
-import { defineConfig, type UserConfig } from "vite";
+import { defineConfig, type Plugin, type UserConfig } from "vite";
 
 interface Runtime {
   folder: string;
@@ -24,6 +25,15 @@ const runtimes: Record<string, Runtime> = {
   node: { folder: "dist/node", external: [/^[\w@][^:]*$/, /^node:/] },
 };
 
+/** The overlay's page loads the diagram renderer, which is many times its own size, from a file beside it. */
+const diagramRenderer: Plugin = {
+  name: "diagram-renderer",
+  buildStart() {
+    const source = readFileSync("node_modules/mermaid/dist/mermaid.min.js");
+    this.emitFile({ type: "asset", fileName: "mermaid.min.js", source });
+  },
+};
+
 /**
  * Everything that runs beside the page, one program for each build: `--mode RUNTIME:ENTRY`, the entry without its
  * ending. The main process and its bridge scripts are made from one source for the Electron runtime, and for machines
@@ -42,6 +52,7 @@ export default defineConfig(({ mode }): UserConfig => {
       : ["cjs", "cjs"];
   return {
     publicDir: false,
+    plugins: entry.endsWith("/overlay.page") ? [diagramRenderer] : [],
     resolve: {
       alias: electron
         ? [{ find: /^electron$/, replacement: resolve(electron[isPreload ? "preload" : "main"]) }]

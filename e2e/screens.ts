@@ -4,6 +4,7 @@ import type { Page } from "puppeteer-core";
 import { startApplication } from "./application";
 import { drawGalleries } from "./galleries";
 import { rooms } from "./scenes";
+import { drawOverlay } from "./scenes/overlay";
 import { enterSample } from "./user";
 
 /** `npm run screens` writes a picture of each scene to `screens/`, wide and narrow, dark and light; `-- ROOM` those of one room. */
@@ -60,6 +61,7 @@ try {
       }
     }
   }
+  if ("overlay".includes(word)) await drawOverlay(application, "screens");
 } finally {
   await application.stop();
 }

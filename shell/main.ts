@@ -21,6 +21,7 @@ import { autoUpdater } from "electron-updater";
 import { createAppShell } from "./bootstrap/appShell";
 import { registerSystemIpcHandlers } from "./ipc/registerSystemIpc";
 import { registerWindowTrayIpcHandlers } from "./ipc/registerWindowTrayIpc";
+import { registerAnswerOverlay } from "./overlay/channels";
 import { registerCaptionIpcHandlers } from "./services/registerCaptionIpc";
 import { createUpdates } from "./updates/updates";
 import { registerWindowCapturePolicy } from "./utils/captureExclusion";
@@ -61,6 +62,7 @@ const appShell = createAppShell({
   shell,
   Tray,
   preloadPath: join(import.meta.dirname, "preload.cjs"),
+  onWindowOpened: () => answerOverlay.registerStoredShortcuts(),
   updates: createUpdates({ app, autoUpdater, BrowserWindow, ipcMain, Notification }),
 });
 appShell.start();
@@ -68,6 +70,16 @@ appShell.start();
 // Every channel exists before the platform is ready, and so before a page can call it.
 registerWindowTrayIpcHandlers({ ipcMain, ...appShell });
 registerCaptionIpcHandlers({ ipcMain });
+const answerOverlay = registerAnswerOverlay({
+  app,
+  BrowserWindow,
+  globalShortcut,
+  ipcMain,
+  screen,
+  shell,
+  scriptFolder: import.meta.dirname,
+  getMainWindow: appShell.getMainWindow,
+});
 registerSystemIpcHandlers({
   app,
   BrowserWindow,
@@ -81,11 +93,13 @@ registerSystemIpcHandlers({
   screen,
   shell,
   scriptFolder: import.meta.dirname,
+  suspendForRegionPick: answerOverlay.suspendForRegionPick,
   getAssetPath: appShell.getAssetPath,
   getMainWindow: appShell.getMainWindow,
 });
 
 app.on("before-quit", appShell.markQuitting);
+app.on("will-quit", answerOverlay.dispose);
 app.on("window-all-closed", () => {
   // On macOS the application stays, and the dock brings the window back.
   if (process.platform !== "darwin") app.quit();

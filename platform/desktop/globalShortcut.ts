@@ -1,5 +1,6 @@
 import type { GlobalShortcut } from "electron";
 import type { PageKey } from "../windows/pageInput";
+import { createKeyGrabs } from "../windows/x11/keyGrabs";
 
 const callbacks = new Map<string, () => void>();
 
@@ -17,7 +18,7 @@ const keyNames: Record<string, string> = { enter: "return", esc: "escape", plus:
 
 /** One spelling for each combination: the modifiers in order of their names, then the key. */
 function canonicalAccelerator(accelerator: string): string {
-  const parts = accelerator.toLowerCase().split("+");
+  const parts = accelerator.toLowerCase().split(/\+(?!$)/);
   const key = parts.pop() ?? "";
   return [...parts.map((part) => modifierNames[part] ?? part).sort(), keyNames[key] ?? key].join("+");
 }
@@ -44,15 +45,23 @@ export const pressKey = (key: PageKey): boolean =>
 
 export const registeredShortcuts = () => [...callbacks.keys()];
 
-/** A browser hears keys only in its own windows, so these shortcuts work while one of them has the focus. */
+const grabs = createKeyGrabs(pressShortcut);
+
+function unregister(accelerator: string): void {
+  const canonical = canonicalAccelerator(accelerator);
+  if (callbacks.delete(canonical)) grabs.release(canonical);
+}
+
+/** On X11 the keys are taken from the whole desktop; elsewhere they work while one of our windows has the focus. */
 export const globalShortcut = {
   register(accelerator, callback) {
     const canonical = canonicalAccelerator(accelerator);
     if (callbacks.has(canonical)) return false;
     callbacks.set(canonical, callback);
+    grabs.take(canonical);
     return true;
   },
   isRegistered: (accelerator) => callbacks.has(canonicalAccelerator(accelerator)),
-  unregister: (accelerator) => void callbacks.delete(canonicalAccelerator(accelerator)),
-  unregisterAll: () => callbacks.clear(),
+  unregister,
+  unregisterAll: () => registeredShortcuts().forEach(unregister),
 } satisfies Partial<GlobalShortcut>;

@@ -31,7 +31,7 @@ function centered({ width, height }: Rectangle): Rectangle {
 export class BrowserWindow extends EventEmitter implements PartOf<ElectronWindow> {
   readonly id = ++lastId;
   readonly webContents: ElectronWebContents;
-  /** Settings without an effect here, by their names. */
+  /** Settings that can't be asked for again, by their names; some have no effect here. */
   readonly kept: Record<string, unknown> = {};
   readonly #page: WebContents;
   readonly #frame: WindowFrame;
@@ -49,6 +49,8 @@ export class BrowserWindow extends EventEmitter implements PartOf<ElectronWindow
       shape: "normal",
       isVisible: options.show !== false,
       isMinimized: false,
+      isFocusable: options.focusable !== false,
+      takesMouse: true,
     };
     this.#frame = createWindowFrame(this.#place, options, {
       opened: (session, targetId) => this.#page.attach(session, targetId),
@@ -245,6 +247,20 @@ export class BrowserWindow extends EventEmitter implements PartOf<ElectronWindow
     void this.#frame.setManaged("SKIP_TASKBAR", skip);
   }
 
+  moveTop(): void {
+    void this.#frame.raise();
+  }
+  setIgnoreMouseEvents(ignore: boolean): void {
+    this.kept.ignoreMouseEvents = ignore;
+    this.#place.takesMouse = !ignore;
+    void this.#frame.applyInput();
+  }
+  setFocusable(focusable: boolean): void {
+    this.kept.focusable = focusable;
+    this.#place.isFocusable = focusable;
+    void this.#frame.applyInput();
+  }
+
   #keep =
     (name: string) =>
     (...values: unknown[]): void => {
@@ -252,8 +268,6 @@ export class BrowserWindow extends EventEmitter implements PartOf<ElectronWindow
     };
 
   setContentProtection = this.#keep("contentProtection");
-  setIgnoreMouseEvents = this.#keep("ignoreMouseEvents");
-  setFocusable = this.#keep("focusable");
   setMovable = this.#keep("movable");
   setResizable = this.#keep("resizable");
   setOpacity = this.#keep("opacity");

@@ -1,8 +1,9 @@
 import type { Display, Point, Rectangle, Screen } from "electron";
 import type { NativeDisplay } from "../browser/chromium";
 import { getRuntime } from "../runtime";
+import { queryPointer } from "./x11/pointer";
 
-/** The last place of the pointer over one of the application's windows. */
+/** The pointer's last known place. Without X11 it is known only over the application's windows. */
 let pointer: Point = { x: 0, y: 0 };
 
 export function movePointer(to: Point): void {
@@ -56,5 +57,10 @@ export const screen = {
   },
   getDisplayNearestPoint: (point) => bestDisplay(({ bounds }) => -distance(point, bounds)),
   getDisplayMatching: (area) => bestDisplay(({ bounds }) => sharedArea(area, bounds)),
-  getCursorScreenPoint: () => pointer,
+  getCursorScreenPoint() {
+    // The answer is there for whoever asks next; those who care ask with every frame.
+    const right = Math.max(...getRuntime().chromium.displays.map(({ bounds }) => bounds.left + bounds.width));
+    void queryPointer(right).then((place) => place && movePointer(place));
+    return pointer;
+  },
 } satisfies Partial<Screen>;

@@ -3,7 +3,7 @@ import type { CDPSession } from "puppeteer-core";
 import type { NativeWindow } from "../browser/chromium";
 import { getRuntime } from "../runtime";
 import { screen } from "./screen";
-import { type DesktopWindow, findDesktopWindow } from "./x11";
+import { type DesktopWindow, findDesktopWindow } from "./x11/desktopWindow";
 
 /** Where a window is, as the application wants it. */
 export interface Placement {
@@ -12,6 +12,9 @@ export interface Placement {
   shape: "normal" | "maximized" | "fullscreen";
   isVisible: boolean;
   isMinimized: boolean;
+  /** Whether it may have the keyboard, and whether the mouse stops at it. */
+  isFocusable: boolean;
+  takesMouse: boolean;
 }
 
 interface FrameEvents {
@@ -23,14 +26,18 @@ interface FrameEvents {
 
 export type WindowFrame = ReturnType<typeof createWindowFrame>;
 
-const usesX11 = process.platform === "linux" && Boolean(process.env.DISPLAY);
-
 const toNative = ({ x: left, y: top, width, height }: Rectangle): NativeWindow => ({
   left,
   top,
   width,
   height,
 });
+
+/** "#rrggbb" as the browser's tools want it. */
+function toColor(hex: string) {
+  const [r, g, b] = [1, 3, 5].map((at) => Number.parseInt(hex.slice(at, at + 2), 16));
+  return { r, g, b };
+}
 
 /** The area that a maximised window covers. */
 export const workAreaOf = ({ bounds }: Placement) => screen.getDisplayMatching(bounds).workArea;
@@ -74,25 +81,28 @@ export function createWindowFrame(
     if (wanted === "normal") await update(toNative(place.bounds));
     // Where nobody manages windows, nobody maximises them either.
     else if (wanted !== "minimized" && state !== wanted) await update(toNative(workAreaOf(place)));
+    // The browser gives a window its own shape again with each new size.
+    if (!place.takesMouse) await managed?.setTakesMouse(false);
+  }
+
+  async function applyInput(): Promise<void> {
+    await managed?.setFocusable(place.isFocusable);
+    await managed?.setTakesMouse(place.takesMouse);
   }
 
   async function open(): Promise<void> {
     const state = wantedState();
     const { window, session, closed, title } = await getRuntime().chromium.openWindow(
-      state === "normal" ? toNative(place.bounds) : { state },
+      state === "normal" ? { ...toNative(place.bounds), focused: place.isFocusable } : { state },
       backgroundColor,
     );
     native = window;
     void closed.then(() => isClosed || lost());
-    if (usesX11) {
-      // Before the page takes the title by which the window is found.
-      managed = await findDesktopWindow(title).catch(() => null);
-      if (frame === false) await managed?.removeFrame();
-    }
-    if (transparent) {
-      const color = { r: 0, g: 0, b: 0, a: 0 };
-      await session.send("Emulation.setDefaultBackgroundColorOverride", { color });
-    }
+    // Before the page takes the title by which the window is found.
+    managed = await findDesktopWindow(title);
+    if (frame === false) await managed?.removeFrame();
+    const color = transparent ? { r: 0, g: 0, b: 0, a: 0 } : toColor(backgroundColor);
+    await session.send("Emulation.setDefaultBackgroundColorOverride", { color });
     targetId = (await session.send("Target.getTargetInfo")).targetInfo.targetId;
     await opened(session, targetId);
     if (state !== "normal") await arrange();
@@ -102,7 +112,9 @@ export function createWindowFrame(
     /** Opens the browser's window as the placement is by then. */
     open: () => ask(() => open().catch((error) => console.error("A window did not open:", error))),
     arrange: () => ask(arrange),
-    focus: (focused: boolean) => ask(() => update({ focused })),
+    applyInput: () => ask(applyInput),
+    focus: (focused: boolean) => ask(async () => (place.isFocusable || !focused) && update({ focused })),
+    raise: () => ask(async () => managed?.raise()),
     setManaged: (state: Parameters<DesktopWindow["setState"]>[0], isOn: boolean) =>
       ask(async () => managed?.setState(state, isOn)),
     zoom: (factor: number) =>

@@ -36,6 +36,7 @@ export interface AppShellDependencies extends DesktopFacilities {
   /** The bridge script. */
   preloadPath: string;
   updates: Updates;
+  onWindowOpened: () => void;
 }
 
 export type AppShell = ReturnType<typeof createAppShell>;
@@ -135,6 +136,7 @@ export function createAppShell(dependencies: AppShellDependencies) {
       console.error("[shell] The page did not load", error),
     );
     openTray();
+    dependencies.onWindowOpened();
   }
 
   async function openApplication(): Promise<void> {

@@ -2,15 +2,13 @@ import type { DesktopCapturer, IpcMain, Screen } from "electron";
 import type { RegionPickerMode, RegionScreenshot, ScreenDisplayInfo } from "../../bridge";
 import { handleResult } from "../../bridge/main";
 import { bridgeMembers } from "../../bridge/members";
-import { asRecord, isFiniteNumber, isRecord } from "../../src/lib/values";
+import { asRecord, clamp, isFiniteNumber, isRecord } from "../../src/lib/values";
 import { measureDesktop, placeInUnion, sortDisplays } from "../regionPicker/desktop";
 import { createRegionPicker, type RegionPickerDependencies } from "../regionPicker/regionPicker";
 
 export interface ScreenRegionsDependencies extends RegionPickerDependencies {
   ipcMain: Pick<IpcMain, "handle" | "on">;
 }
-
-const clamp = (value: number, least: number, most: number) => Math.min(most, Math.max(least, value));
 
 function resolveMode(request: unknown): RegionPickerMode {
   const { mode } = asRecord(request);

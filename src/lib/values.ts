@@ -52,6 +52,10 @@ export function toCount(value: unknown): number {
   return Math.max(0, Math.floor(Number(value) || 0));
 }
 
+export function clamp(value: number, least: number, most: number): number {
+  return Math.min(most, Math.max(least, value));
+}
+
 export function isFiniteNumber(value: unknown): value is number {
   return typeof value === "number" && Number.isFinite(value);
 }

@@ -26,13 +26,19 @@ function writeJsonFile(path: string, value: unknown): void {
   writeFileSync(path, JSON.stringify(value, null, 2));
 }
 
-/** What `app-data.json` holds; nothing when it is missing or cannot be read. */
-function readAppData(dataDir: () => string): Record<string, unknown> {
+/** What the file holds; nothing when it is missing or cannot be read. */
+function readRecord(dataDir: () => string, fileName: string): Record<string, unknown> {
   try {
-    return asRecord(readJsonFile(join(dataDir(), APP_DATA_FILE)));
+    return asRecord(readJsonFile(join(dataDir(), fileName)));
   } catch {
     return {};
   }
+}
+
+const readAppData = (dataDir: () => string) => readRecord(dataDir, APP_DATA_FILE);
+
+export function readStoredShortcuts(app: SettingsFilesDependencies["app"]): Record<string, unknown> {
+  return readRecord(() => dataDirPath(app), COPILOT_SHORTCUTS_FILE);
 }
 
 /** The server that a fresh installation is offered. A variable that is set but blank means none. */

@@ -1,7 +1,7 @@
 import { describe, expect, test } from "vitest";
-import { diffLines, parseUnifiedDiff } from "./diffs";
+import { extractMermaidSource } from "../answers/diagrams";
 import { extractCodeOrDesignText, extractCodingResult, parseFollowUpDiff } from "./extraction";
-import { extractMermaidSource, fenced } from "./fences";
+import { fenced } from "./fences";
 
 const filesOf = (reply: Parameters<typeof extractCodingResult>[0]) => extractCodingResult(reply).codingFiles;
 
@@ -88,19 +88,5 @@ describe("changes", () => {
       commitMessage: "Follow-up",
       files: [{ path: "src/a.py", language: "py", unifiedDiff: "+x", before: "", after: "" }],
     });
-  });
-
-  test("are shown line by line", () => {
-    const shown = (lines: ReturnType<typeof diffLines>) => lines.map(({ type, text }) => `${type} ${text}`);
-    expect(shown(diffLines("a\nb", "c\nb"))).toEqual(["remove a", "add c", "same b"]);
-    expect(shown(diffLines("a", "a\na"))).toEqual(["same a", "add a"]);
-    expect(shown(parseUnifiedDiff("+++ b\n@@ 1\n-x\n+y\n z\n\t\nrest"))).toEqual([
-      "hunk +++ b",
-      "hunk @@ 1",
-      "remove x",
-      "add y",
-      "context z",
-      "context rest",
-    ]);
   });
 });

@@ -93,9 +93,3 @@ export function formatFilesAsFences(files: readonly CodingFile[], folder = ""): 
     })
     .join("\n\n");
 }
-
-/** A diagram without the fence that may stand around it. */
-export function extractMermaidSource(text: string): string {
-  const trimmed = text.trim();
-  return (/^```(?:mermaid)?([\s\S]*?)```$/im.exec(trimmed)?.[1] ?? trimmed).trim();
-}

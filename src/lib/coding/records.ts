@@ -61,8 +61,3 @@ export interface CodingSession {
 }
 
 export type CodingScope = "new_solution" | "follow_up" | "none";
-
-export interface DiffLine {
-  type: "hunk" | "add" | "remove" | "context" | "same";
-  text: string;
-}

@@ -1,4 +1,4 @@
-import { extractMermaidSource } from "./fences";
+import { extractMermaidSource } from "../answers/diagrams";
 import { baseNameOf, codePathKey } from "./paths";
 import type { CodingCommit, CodingFile, CodingSession, CodingSolution } from "./records";
 

@@ -14,6 +14,7 @@ import {
 import { isFiniteNumber } from "../../lib/values";
 import { shownView } from "../navigation/navigation";
 import { outside } from "../outside";
+import { session } from "../session/session";
 import { windowStore } from "../stores";
 import { showToast } from "../toast";
 import { isWorkspaceOpen } from "../workspace/phase";
@@ -110,6 +111,19 @@ async function turnOff(): Promise<void> {
   await bridge.copilotAnswerDisplaySetEnabled?.({ enabled: false });
 }
 
+/** Nothing of an interview stays on the screen, or waits there for whoever signs in next. */
+function closeAtSignOut(): void {
+  if (session.get()) return;
+  const { bridge } = outside;
+  lastStep = lastStep
+    .then(async () => {
+      told = { enabled: false };
+      await bridge.copilotAnswerDisplayClear?.();
+      await bridge.copilotAnswerDisplaySetEnabled?.({ enabled: false });
+    })
+    .catch(ignoreFailure);
+}
+
 // Hearing of it
 
 async function readStatus(): Promise<void> {
@@ -147,6 +161,7 @@ export function followAnswerOverlay(): () => void {
   return together(
     onChange(answerOverlay, tellOverlay),
     onChange(isWorkspaceOpen, tellOverlay),
+    onChange(session, closeAtSignOut),
     onChange(shownView, refreshAnswerOverlay),
     bridge.onCopilotAnswerDisplayBoundsChanged?.(takeReportedBounds),
     bridge.onCopilotAnswerDisplayUserClosed?.(() => takeReported({ enabled: false })),

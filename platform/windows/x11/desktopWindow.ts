@@ -1,0 +1,56 @@
+import { setTimeout as wait } from "node:timers/promises";
+import { connectDisplay, words, type X11Display } from "./connection";
+
+/** What Chromium leaves to the window manager: frames, staying on top, the task bar, and who gets keyboard and mouse. */
+
+const [CHANGE_PROPERTY, SEND_EVENT, CLIENT_MESSAGE] = [18, 25, 33];
+const [SHAPE_RECTANGLES, SHAPE_MASK, SHAPE_OF_INPUT] = [1, 2, 2];
+const TO_WINDOW_MANAGER = 0x180000;
+
+async function findByTitle({ root, read }: X11Display, title: string): Promise<number | null> {
+  if ((await read(root, "_NET_SUPPORTING_WM_CHECK")).length === 0) return null;
+  for (let attempt = 0; attempt < 50; attempt++) {
+    const list = await read(root, "_NET_CLIENT_LIST");
+    for (let at = 0; at < list.length; at += 4) {
+      const window = list.readUInt32LE(at);
+      if (String(await read(window, "_NET_WM_NAME")) === title) return window;
+    }
+    await wait(10);
+  }
+  return null;
+}
+
+/** The window with this title as the window manager knows it; null where nobody manages windows. */
+export async function findDesktopWindow(title: string) {
+  const display = await connectDisplay();
+  const id = display && (await findByTitle(display, title));
+  if (!display || !id) return null;
+  const { root, atom, extension, send } = display;
+
+  /** For properties that are their own type. */
+  const setHints = async (name: string, ...values: number[]) => {
+    const hints = await atom(name);
+    send(CHANGE_PROPERTY, 0, words(id, hints, hints, 32, values.length, ...values));
+  };
+  const tellManager = async (message: string, ...four: number[]) => {
+    const event = [CLIENT_MESSAGE | (32 << 8), id, await atom(message), ...four, 0];
+    send(SEND_EVENT, 0, words(root, TO_WINDOW_MANAGER, ...event));
+  };
+
+  return {
+    removeFrame: () => setHints("_MOTIF_WM_HINTS", 2, 0, 0, 0, 0),
+    setFocusable: (isFocusable: boolean) => setHints("WM_HINTS", 1, Number(isFocusable), 0, 0, 0, 0, 0, 0, 0),
+    raise: () => tellManager("_NET_RESTACK_WINDOW", 2, 0, 0, 0),
+    setState: async (state: "ABOVE" | "SKIP_TASKBAR", isOn: boolean) =>
+      tellManager("_NET_WM_STATE", Number(isOn), await atom(`_NET_WM_STATE_${state}`), 0, 1),
+    /** The mouse meets a window only within its shape for input: none of its own is all of it, no rectangles nothing. */
+    async setTakesMouse(takes: boolean): Promise<void> {
+      const shape = await extension("SHAPE");
+      if (!shape) return;
+      if (takes) send(shape, SHAPE_MASK, words(SHAPE_OF_INPUT << 8, id, 0, 0));
+      else send(shape, SHAPE_RECTANGLES, words(SHAPE_OF_INPUT << 8, id, 0));
+    },
+  };
+}
+
+export type DesktopWindow = NonNullable<Awaited<ReturnType<typeof findDesktopWindow>>>;

@@ -1,0 +1,52 @@
+/** What the overlay says of speakers, notes and the session's state. */
+import type { AnswerDisplayPayload, ContextSection } from "../../../bridge";
+import { firstText, isFiniteNumber, trimmedText } from "../../../src/lib/values";
+
+const INTERVIEWER_PALETTES = [
+  { color: "#22d3ee", text: "#cffafe" },
+  { color: "#818cf8", text: "#e0e7ff" },
+  { color: "#c084fc", text: "#f3e8ff" },
+];
+
+function interviewerPaletteIndex(voice: string): number {
+  const number = Number.parseInt(voice, 10);
+  const codes = (voice || "1").split("").reduce((sum, character) => sum + character.charCodeAt(0), 0);
+  return (number > 0 ? number - 1 : codes) % INTERVIEWER_PALETTES.length;
+}
+
+/** The first voice bears the interviewer's name; further ones are numbered. */
+export function interviewerBadge(sonioxSpeaker: string | undefined, interviewerName: string) {
+  const voice = trimmedText(sonioxSpeaker);
+  const index = interviewerPaletteIndex(voice);
+  const number = Number.parseInt(voice, 10);
+  const label = ["", "1"].includes(voice)
+    ? interviewerName
+    : `Interviewer ${Number.isNaN(number) ? index + 1 : number}`;
+  return { label, ...INTERVIEWER_PALETTES[index] };
+}
+
+export function clockTime(ts: number): string {
+  const time = new Date(ts);
+  const parts = [time.getHours(), time.getMinutes()];
+  return isFiniteNumber(ts) && parts.every(isFiniteNumber)
+    ? parts.map((part) => String(part).padStart(2, "0")).join(":")
+    : "";
+}
+
+/** Null when there are no notes to show. */
+export function noteRows(payload: Partial<AnswerDisplayPayload>): ContextSection[] | null {
+  const { contextSections: sections = [], isContextAnalyzing } = payload;
+  if (isContextAnalyzing && !sections.some(({ text }) => /analyzing/i.test(text))) {
+    return [{ label: "Context", text: "Analyzing conversation…", color: "#c4b5fd" }];
+  }
+  if (sections.length > 0) return sections.filter(({ text }) => trimmedText(text));
+  const hint = firstText(payload.contextHintText, payload.context);
+  return hint ? [{ label: "", text: hint, color: "" }] : null;
+}
+
+export function statusOf({ isContextAnalyzing, statusLabel }: Partial<AnswerDisplayPayload>) {
+  const label = isContextAnalyzing ? "Taking notes" : trimmedText(statusLabel);
+  if (/^(analyzing|generating|streaming)$|taking notes/i.test(label)) return { label, look: "busy" };
+  if (/^(listening|live)$/i.test(label)) return { label, look: "listening" };
+  return { label, look: /^ready$/i.test(label) ? "ready" : "idle" };
+}
