@@ -1,0 +1,134 @@
+import type { CopilotShortcutId } from "../../../bridge";
+import { patchStore, together } from "../../lib/store";
+import { trimmedText } from "../../lib/values";
+import type { ScreenCapture } from "../captures/state";
+import { createCoding } from "../coding/coding";
+import type { CopilotContext } from "../context";
+import { createPreparation, type PreparationNeeds } from "../preparation/preparation";
+import { isCapturingSession } from "../session/state";
+import { createAutoPrefs } from "./autoPrefs";
+import { followShortcutKeys } from "./keys";
+import { createNotes } from "./notes";
+import { createReplies } from "./replies";
+import { alternateOf } from "./shown";
+import { type AssistState, initialAssist } from "./state";
+import { followConversation } from "./triggers";
+
+export interface AssistantNeeds extends PreparationNeeds {
+  captures: {
+    takeScreenCapture(): unknown;
+    selectCaptureRegion(): unknown;
+    clearCaptures(): void;
+    takeStagedCaptures(): readonly ScreenCapture[];
+  };
+}
+
+/** What the person sets in the panel. */
+type Choices = Pick<AssistState, "lastMessageDraft" | "questionType" | "activeVariantId">;
+
+export type Assistant = ReturnType<typeof createAssistant>;
+
+/** The assistant as the page, the overlay and the shortcuts use it. */
+export function createAssistant(
+  context: CopilotContext<"preparation" | "assist" | "coding">,
+  needs: AssistantNeeds,
+) {
+  const { state, bridge, setStatus } = context;
+  const { answerOverlay } = context.inputs;
+  const { captures } = needs;
+  const store = state.assist;
+
+  const prefs = createAutoPrefs(store);
+  const coding = createCoding(state.coding);
+  const preparation = createPreparation(context, {
+    validateRecordingsFolder: needs.validateRecordingsFolder,
+    onPrepared() {
+      patchStore(store, { replyAnalysis: null, activeVariantId: "primary", replyFailure: "" });
+      needs.onPrepared();
+    },
+  });
+  const replies = createReplies(context, {
+    coding,
+    takeSnapshot: preparation.takeSnapshot,
+    takeStagedCaptures: captures.takeStagedCaptures,
+  });
+  const notes = createNotes(context);
+  const triggers = followConversation(context, {
+    takeNotes: notes.refreshInterviewNotes,
+    reply: () => replies.sendNewInterviewerSegment("auto"),
+  });
+
+  const shortcutActions: Record<CopilotShortcutId, () => unknown> = {
+    noteTake: notes.refreshInterviewNotes,
+    helpMe: replies.submitReply,
+    toggleAnswerVariant() {
+      if (!alternateOf(store.get())) return setStatus("No alternative answer is available yet.");
+      patchStore(store, { activeVariantId: store.get().activeVariantId === "alt" ? "primary" : "alt" });
+    },
+    processCaption: () =>
+      isCapturingSession(state.session.get()) &&
+      !context.assistantBusy.get() &&
+      replies.sendNewInterviewerSegment("space"),
+    captureScreen: () => captures.takeScreenCapture(),
+    pickCaptureRegion: () => captures.selectCaptureRegion(),
+    clearCaptures() {
+      if (state.captures.get().interviewCaptures.length === 0) {
+        return setStatus("No pending screen captures to remove.");
+      }
+      captures.clearCaptures();
+      setStatus("Pending screen captures cleared.");
+    },
+    toggleCopilotAssist: () => answerOverlay.setAnswerOverlayEnabled(!answerOverlay.get().enabled),
+    toggleCodePanel: () => coding.setCodingPaneOpen(!state.coding.get().codingPaneOpen),
+    assistantRegionSelection: () => answerOverlay.pickAnswerOverlayRegion(),
+    lockUnlockCopilotAssist() {
+      if (answerOverlay.get().enabled) answerOverlay.toggleAnswerOverlayDraggable();
+      else setStatus("Turn on Copilot assist before locking or unlocking the overlay.");
+    },
+  };
+
+  function takeInterview(): void {
+    notes.resetContextConversation();
+    patchStore(store, { replyAnalysis: null, activeVariantId: "primary" });
+  }
+
+  return {
+    ...prefs,
+    coding,
+    prepareAssistant: preparation.prepareAssistant,
+    refreshAssistantSnapshot: preparation.refreshAssistantSnapshot,
+    submitReply: replies.submitReply,
+    canGenerateReply: replies.canGenerateReply,
+    refreshInterviewNotes: notes.refreshInterviewNotes,
+    choose: (choices: Partial<Choices>) => patchStore<AssistState>(store, choices),
+    takeInterview,
+    /** Before the lanes start: what was said earlier is never sent again. */
+    beginRun(): void {
+      triggers.beginRun();
+      notes.clearNotes();
+      patchStore(store, { lastProcessedLineId: state.captions.get().captionLines.at(-1)?.id ?? null });
+    },
+    /** Forgets the interview, here and on the server. Its signal must be aborted by now. */
+    reset(): Promise<void> {
+      const { autoNotesEnabled, autoReplyEnabled, answerStreamKey } = store.get();
+      takeInterview();
+      notes.clearNotes();
+      triggers.reset();
+      coding.reset();
+      store.set({ ...initialAssist, autoNotesEnabled, autoReplyEnabled, answerStreamKey });
+      return preparation.reset();
+    },
+    stop: together(
+      triggers.stop,
+      followShortcutKeys(context, (action) => shortcutActions[action]()),
+      bridge.onCopilotRequestNoteTake?.(notes.refreshInterviewNotes),
+      bridge.onCopilotAutoPrefToggle?.((key) => {
+        if (key === "auto-notes") prefs.toggleAutoNotes();
+        if (key === "auto-reply") prefs.toggleAutoReply();
+      }),
+      bridge.onCopilotAnswerDisplaySetCodingActivePath?.(({ path }) => {
+        if (trimmedText(path)) coding.selectCodingFile(trimmedText(path));
+      }),
+    ),
+  };
+}

@@ -1,0 +1,42 @@
+import type { CopilotShortcutId } from "../../../bridge";
+import { windowEvents } from "../../lib/backend/environment";
+import { together } from "../../lib/store";
+import { isEditableTarget } from "../../lib/ui/pointerState";
+import type { CopilotContext } from "../context";
+import { shortcutActionForGlobalKey, shortcutActionForKeyEvent } from "../shortcuts/accelerators";
+
+/** A desktop-wide shortcut reaches a focused window twice: from the main process, then as a key. */
+const SHORTCUT_ECHO_WINDOW_MS = 150;
+const ACTIONS_WHILE_TYPING: readonly CopilotShortcutId[] = ["noteTake", "helpMe"];
+
+/** Runs the shortcuts that are pressed in any view of the window, or in another program. */
+export function followShortcutKeys(
+  { state, bridge }: CopilotContext,
+  runShortcutAction: (action: CopilotShortcutId) => void,
+): () => void {
+  let lastGlobalShortcutAt = 0;
+  const isChoosingKeys = () => state.shortcuts.get().listeningFor !== null;
+
+  function onKeyDown(event: KeyboardEvent): void {
+    const isEcho = Date.now() - lastGlobalShortcutAt < SHORTCUT_ECHO_WINDOW_MS;
+    if (event.repeat || isEcho || isChoosingKeys()) return;
+    const action = shortcutActionForKeyEvent(event, state.shortcuts.get().settings);
+    if (!action || (isEditableTarget(event.target) && !ACTIONS_WHILE_TYPING.includes(action))) return;
+    event.preventDefault();
+    runShortcutAction(action);
+  }
+
+  const listening = new AbortController();
+  windowEvents().addEventListener("keydown", onKeyDown as EventListener, {
+    capture: true,
+    signal: listening.signal,
+  });
+  return together(
+    () => listening.abort(),
+    bridge.onCopilotGlobalShortcut?.(({ key }) => {
+      lastGlobalShortcutAt = Date.now();
+      const action = shortcutActionForGlobalKey(String(key));
+      if (action && !isChoosingKeys()) runShortcutAction(action);
+    }),
+  );
+}

@@ -1,0 +1,145 @@
+import type { FormEvent } from "react";
+import type { CaptionSpeaker } from "../../../../bridge";
+import { Button, Chip, classNames, Field, SelectMenu, TextArea, useStore } from "../../../kit";
+import { questionTypeOptions } from "../../../lib/assistant/questionTypes";
+import { LaneChip, useLane } from "../../page/speakers";
+import { isCapturingSession } from "../../session/state";
+import { laneSpeechOf } from "../conversation";
+import { CELL_CLASS, type PanelProps } from "./cells";
+
+type LaneProps = PanelProps & { speaker: CaptionSpeaker };
+
+function SpeakerLaneHeader({ copilot, speaker, hint }: LaneProps & { hint?: string }) {
+  const name = useStore(copilot.names, (names) => names[`${speaker}DisplayName`]);
+  const { status } = useLane(copilot, speaker);
+  return (
+    <header className="flex items-center gap-2">
+      <LaneChip copilot={copilot} speaker={speaker} size="sm" />
+      <h3 className="min-w-0 truncate font-semibold text-xs uppercase tracking-wide">{name}</h3>
+      <Chip tone={status === "Speaking" ? "accent" : "plain"} className="shrink-0">
+        {status}
+      </Chip>
+      {hint && <span className="ml-auto shrink-0 text-faint text-xs">{hint}</span>}
+    </header>
+  );
+}
+
+function LaneSpeech({
+  copilot: { state },
+  speaker,
+  typed,
+  empty,
+}: LaneProps & { typed?: string; empty: string }) {
+  const isCapturing = useStore(state.session, isCapturingSession);
+  const spoken = useStore(state.captions, ({ captionLines }) =>
+    laneSpeechOf(captionLines, speaker, isCapturing),
+  );
+  const passages = spoken.length === 0 && typed ? [typed] : spoken;
+  if (passages.length === 0) return <p className="text-faint">{empty}</p>;
+  return (
+    // A reversed column stays at its end by itself, until the person scrolls away.
+    <div className="flex min-h-0 flex-col-reverse overflow-y-auto">
+      <div className="wrap-anywhere space-y-[1lh] whitespace-pre-line">
+        {passages.map((text, place) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: a passage has nothing but its place.
+          <p key={place}>{text}</p>
+        ))}
+      </div>
+    </div>
+  );
+}
+
+const TYPE_OPTIONS = questionTypeOptions.map(({ value, label }) => ({ value: String(value), label }));
+
+function Composer({ copilot }: PanelProps) {
+  const { state, assistant } = copilot;
+  const draft = useStore(state.assist, (assist) => assist.lastMessageDraft);
+  const questionType = useStore(state.assist, (assist) => assist.questionType);
+  const steering = useStore(state.form, (form) => form.manualExtraContext);
+  const isCapturing = useStore(state.session, isCapturingSession);
+  const isPrepared = useStore(state.preparation, ({ assistantSnapshot }) => assistantSnapshot.isPrepared);
+  const disabled = useStore(copilot.assistantBusy) || !isPrepared;
+  const canGenerate = useStore(assistant.canGenerateReply);
+
+  function submit(event: FormEvent) {
+    event.preventDefault();
+    void assistant.submitReply();
+  }
+
+  // Hidden by its opacity alone, so that the keyboard still finds it.
+  return (
+    <form
+      aria-label="Prompt"
+      onSubmit={submit}
+      className="absolute inset-x-0 top-0 flex min-h-full flex-col gap-2 rounded-m bg-raised p-3 opacity-0 shadow-float transition-opacity duration-150 focus-within:opacity-100 group-hover:opacity-100"
+    >
+      <Field label="Interviewer question / topic">
+        <TextArea
+          rows={3}
+          className="field-sizing-fixed! resize-none!"
+          placeholder="Paste or edit the latest interviewer message"
+          value={draft}
+          disabled={disabled}
+          onChange={({ target }) => assistant.choose({ lastMessageDraft: target.value })}
+        />
+      </Field>
+      <Field label="Steering note (optional)">
+        <TextArea
+          rows={2}
+          className="field-sizing-fixed! resize-none!"
+          placeholder="Guide the agent toward a specific angle"
+          value={steering}
+          disabled={disabled}
+          onChange={({ target }) => copilot.form.set({ manualExtraContext: target.value })}
+        />
+      </Field>
+      <div className="flex gap-2">
+        <SelectMenu
+          ariaLabel="Question type"
+          className="min-w-0 flex-1"
+          value={String(questionType)}
+          options={TYPE_OPTIONS}
+          disabled={disabled}
+          onChange={(value) => assistant.choose({ questionType: Number(value) })}
+        />
+        <Button type="submit" kind="primary" disabled={disabled || !canGenerate}>
+          {isCapturing ? "Generate (Space)" : "Generate reply"}
+        </Button>
+      </div>
+    </form>
+  );
+}
+
+export function InterviewerLane({ copilot }: PanelProps) {
+  const typed = useStore(copilot.state.assist, (assist) => assist.lastMessageDraft.trim());
+  return (
+    <section
+      aria-label="Interviewer"
+      className={classNames(CELL_CLASS, "group relative focus-within:z-10 hover:z-10")}
+    >
+      <SpeakerLaneHeader copilot={copilot} speaker="interviewer" hint="Hover for prompt" />
+      <div className="flex min-h-0 flex-col transition-opacity duration-150 group-hover:opacity-30 group-has-[form:focus-within]:opacity-30">
+        <LaneSpeech
+          copilot={copilot}
+          speaker="interviewer"
+          typed={typed}
+          empty="Waiting for interviewer speech…"
+        />
+      </div>
+      <Composer copilot={copilot} />
+    </section>
+  );
+}
+
+export function CandidateLane({ copilot }: PanelProps) {
+  return (
+    <section aria-label="Candidate" className={CELL_CLASS}>
+      <SpeakerLaneHeader copilot={copilot} speaker="candidate" />
+      <LaneSpeech
+        copilot={copilot}
+        speaker="candidate"
+        empty="Your speech will appear here during the session."
+      />
+    </section>
+  );
+}

@@ -1,0 +1,100 @@
+import { useEffect, useRef } from "react";
+import { Alert, Chip, classNames, SegmentedControl, useStore } from "../../../kit";
+import { StructuredAnswer } from "../../../kit/markdown/StructuredAnswer";
+import { answerVariantsOf, NO_ANSWER_TEXT } from "../shown";
+import { CELL_CLASS, CellLabel, type PanelProps } from "./cells";
+import { StreamingAnswer } from "./StreamingAnswer";
+
+const LABEL_CLASS = "mb-1 text-faint text-xs";
+
+function NewDraft({ copilot: { state }, previous }: PanelProps & { previous: string }) {
+  const text = useStore(state.assist, (assist) => assist.streamingReplyText);
+  const stage = useStore(state.assist, (assist) => assist.replyStageLabel);
+  const draft = useRef<HTMLDivElement>(null);
+  // Under a long previous answer the new one would grow out of sight.
+  useEffect(() => {
+    if (text) draft.current?.scrollIntoView({ block: "nearest" });
+  }, [text]);
+
+  return (
+    <>
+      {previous && (
+        <div className="mb-3 border-line border-b pb-3">
+          <p className={LABEL_CLASS}>Previous answer</p>
+          <StructuredAnswer text={previous} className="opacity-70" />
+        </div>
+      )}
+      <div ref={draft} aria-live="polite">
+        <p className="mb-1 text-accent-strong text-xs">New draft</p>
+        {text.trim() ? (
+          <StreamingAnswer text={text} />
+        ) : (
+          <p className="text-muted">{stage || "Building draft response…"}</p>
+        )}
+      </div>
+    </>
+  );
+}
+
+export function SuggestedAnswer({ copilot }: PanelProps) {
+  const { state, assistant } = copilot;
+  const snapshot = useStore(state.preparation, (preparation) => preparation.assistantSnapshot);
+  // Without the streamed text: its pieces redraw the new draft alone.
+  const assist = useStore(state.assist, ({ streamingReplyText, lastMessageDraft, ...rest }) => rest);
+  const [primary, alternate] = answerVariantsOf(assist, snapshot);
+  const active = assist.activeVariantId === "alt" ? alternate : primary;
+  const isStreaming = assist.isGeneratingReply && active === primary;
+
+  return (
+    <section aria-label="Suggested answer" className={classNames(CELL_CLASS, "md:col-span-2")}>
+      <header className="flex items-center justify-between gap-3">
+        <CellLabel>Suggested answer</CellLabel>
+        <SegmentedControl
+          label="Answer variant"
+          value={active.id}
+          segments={[
+            { value: primary.id, label: primary.label },
+            { value: alternate.id, label: alternate.label, disabled: !alternate.answer },
+          ]}
+          onChange={(activeVariantId) => assistant.choose({ activeVariantId })}
+        />
+      </header>
+      {assist.replyFailure && <Alert>{assist.replyFailure}</Alert>}
+      <div
+        key={`${assist.answerStreamKey} ${isStreaming}`}
+        className="min-h-0 flex-1 space-y-3 overflow-y-auto"
+      >
+        <div>
+          <p className={LABEL_CLASS}>Question</p>
+          <p
+            className={classNames(
+              "wrap-anywhere text-m",
+              active.answer || isStreaming ? "font-[560]" : "text-muted",
+            )}
+          >
+            {assist.generatingQuestionText || active.question || primary.question}
+          </p>
+        </div>
+        <div className="max-w-[90ch] text-m leading-relaxed">
+          <p className={LABEL_CLASS}>Draft response</p>
+          {isStreaming ? (
+            <NewDraft copilot={copilot} previous={primary.answer} />
+          ) : active.answer ? (
+            <StructuredAnswer text={active.answer} />
+          ) : (
+            <p className="text-muted">{NO_ANSWER_TEXT}</p>
+          )}
+        </div>
+        {active.keywords.length > 0 && (
+          <ul aria-label="Keywords" className="flex flex-wrap gap-1.5 border-line border-t pt-3">
+            {[...new Set(active.keywords)].map((keyword) => (
+              <li key={keyword} className="flex min-w-0">
+                <Chip tone="accent">{keyword}</Chip>
+              </li>
+            ))}
+          </ul>
+        )}
+      </div>
+    </section>
+  );
+}
