@@ -1,0 +1,276 @@
+import type { ServerResponse } from "node:http";
+import { describe, expect, onTestFinished, test, vi } from "vitest";
+import type { KestrovaBridge } from "../../../bridge";
+import { defaultAssistantSnapshot } from "../../lib/assistant/snapshot";
+import { openTestWindow, signInAt, startOddServer } from "../../lib/backend/testWindow";
+import { SHORTCUT_GLOBAL_KEYS } from "../../lib/copilotShortcuts";
+import type { RegisteredInterview } from "../../lib/records/interviews";
+import { resumeToPlainText } from "../../lib/resume/content";
+import { createStore, patchStore } from "../../lib/store";
+import { testStorage } from "../../lib/testStorage";
+import type { ScreenCapture } from "../captures/state";
+import { createContext } from "../context";
+import type { CopilotInputs } from "../inputs";
+import { createAssistant } from "./assistant";
+
+const snapshotWith = (text: string) => ({
+  ...defaultAssistantSnapshot,
+  isPrepared: true,
+  messages: text ? [{ role: "candidate" as const, text }] : [],
+});
+
+const interview = {
+  id: "first",
+  rowId: "row",
+  profileId: "elena",
+  profileName: "Elena Markova",
+  jobDescription: "You will own the pipelines that move our money every night.",
+  resumeJson: { name: "Elena Markova", summary: ["Likes ledgers."] },
+  pipelineEvidence: { metrics: ["9 minutes"] },
+} as unknown as RegisteredInterview;
+
+/** A prepared assistant in a running call. Its server answers each request when the test says so. */
+async function startCall(storage = testStorage()) {
+  const listeners: Record<string, (value: never) => void> = {};
+  const listen = (name: string) => (listener: (value: never) => void) => {
+    listeners[name] = listener;
+    return () => delete listeners[name];
+  };
+  const bridge = { onCopilotGlobalShortcut: listen("shortcut"), onCopilotAutoPrefToggle: listen("toggle") };
+  const { page } = openTestWindow({ storage });
+  vi.stubGlobal("HTMLElement", class {});
+  const waiting: { route: string; body: Record<string, unknown>; response: ServerResponse }[] = [];
+  const { url, requests } = await startOddServer((response, { address, body }) => {
+    if (address.endsWith("/reset")) response.end('{"data":{}}');
+    else waiting.push({ route: address, body: JSON.parse(body), response });
+  });
+  signInAt(url);
+
+  const inputs = {
+    workspace: createStore({ serverUrl: url, clientId: "client-1" }),
+    profiles: createStore([]),
+    interviews: createStore({ activeInterview: interview }),
+  } as unknown as CopilotInputs;
+  const context = createContext(inputs, bridge as Partial<KestrovaBridge>);
+  const { state } = context;
+  const staged: ScreenCapture[] = [];
+  const onPrepared = vi.fn();
+  const takeScreenCapture = vi.fn();
+  const assistant = createAssistant(context, {
+    validateRecordingsFolder: async () => ({ ok: true }),
+    onPrepared,
+    captures: {
+      takeScreenCapture,
+      selectCaptureRegion() {},
+      clearCaptures() {},
+      takeStagedCaptures: () => staged.splice(0),
+    },
+  });
+  onTestFinished(assistant.stop);
+  patchStore(state.preparation, { assistantSnapshot: snapshotWith("Before.") });
+  patchStore(state.session, { phase: "capturing" });
+
+  return {
+    assistant,
+    state,
+    staged,
+    requests,
+    onPrepared,
+    takeScreenCapture,
+    page,
+    send: (name: string, value: unknown) => listeners[name]?.(value as never),
+    hear(text: string, speaker: "interviewer" | "candidate" = "interviewer") {
+      const lines = state.captions.get().captionLines;
+      const line = { id: `line-${lines.length}`, ts: lines.length, text, speaker, pending: false };
+      patchStore(state.captions, { captionLines: [...lines, line] });
+    },
+    end() {
+      context.abortInterview();
+      return assistant.reset();
+    },
+    async next(route: string) {
+      const find = () => waiting.findIndex((request) => request.route.endsWith(route));
+      await vi.waitUntil(() => find() >= 0, { timeout: 10_000 });
+      const [{ body, response }] = waiting.splice(find(), 1);
+      const event = (type: string, data: object) => `event: message\ndata: ${JSON.stringify({ type, data })}\n\n`;
+      return {
+        body,
+        response,
+        progress: (data: object) => response.write(event("progress", data)),
+        result: (data: object) => response.end(event("result", data)),
+      };
+    },
+  };
+}
+
+const quiet = () => testStorage({ "copilot-auto-notes": "false" });
+
+describe("replies", () => {
+  test("a question asked during a reply waits for the next one", async () => {
+    const { assistant, state, hear, next } = await startCall(quiet());
+    hear("Why Kafka?");
+    const first = assistant.submitReply();
+    const asked = await next("generate-reply");
+    asked.progress({ replyPreview: "Because" });
+    await vi.waitUntil(() => state.assist.get().streamingReplyText === "Because");
+
+    hear("It scales.", "candidate");
+    hear("And what broke?");
+    assistant.choose({ lastMessageDraft: "" });
+    await assistant.submitReply();
+    expect(state.session.get().status).toContain("already generating");
+    asked.result({ analysis: { question_type: 2 }, snapshot: snapshotWith("Because it scales.") });
+    await first;
+    expect(state.assist.get()).toMatchObject({ isGeneratingReply: false, replyAnalysis: { questionMessage: "Why Kafka?" } });
+    expect(state.session.get().status).toContain("Detected question type: Technical.");
+
+    void assistant.submitReply();
+    expect((await next("generate-reply")).body).toMatchObject({
+      interviewId: "first",
+      lastMessage: "And what broke?",
+      questionType: 5,
+      recentTranscript: "Interviewer: Why Kafka?\nMe: It scales.\nInterviewer: And what broke?",
+    });
+  });
+
+  test("a result without its snapshot is a failure: answer and question stay, the capture is spent", async () => {
+    const { assistant, state, staged, hear, next } = await startCall(quiet());
+    staged.push({ image: { base64: "AA==", mimeType: "image/jpeg" } } as ScreenCapture);
+    hear("Solve this?");
+    const replying = assistant.submitReply();
+    const { body, result } = await next("generate-reply");
+    expect(body).toMatchObject({ questionType: 2, liveCodingIntent: true, screenshots: [{ base64: "AA==" }] });
+    result({ analysis: {} });
+    await replying;
+    expect(state.preparation.get().assistantSnapshot).toEqual(snapshotWith("Before."));
+    expect(state.assist.get()).toMatchObject({
+      lastMessageDraft: "Solve this?",
+      replyFailure: expect.stringContaining("incomplete"),
+    });
+    expect(staged).toEqual([]);
+  });
+
+  test("the automatic reply answers each question once, with all that led to it", async () => {
+    const { state, hear, next, send, requests } = await startCall(quiet());
+    send("toggle", "auto-reply");
+    expect(localStorage.getItem("copilot-auto-reply")).toBe("true");
+    hear("We move money.");
+    hear("Why us?");
+    const first = await next("generate-reply");
+    expect(first.body.lastMessage).toBe("We move money. Why us?");
+    hear("Well.", "candidate");
+    hear("And why now?");
+    first.result({ analysis: {}, snapshot: snapshotWith("One.") });
+    const second = await next("generate-reply");
+    expect(second.body.lastMessage).toBe("And why now?");
+    second.result({ analysis: {}, snapshot: snapshotWith("Two.") });
+    await vi.waitUntil(() => !state.assist.get().isGeneratingReply);
+    expect(requests).toHaveLength(2);
+  });
+});
+
+describe("notes", () => {
+  test("many requests during a refresh make one more; a failure leaves a guess and the name", async () => {
+    const { assistant, state, hear, next, requests } = await startCall(quiet());
+    assistant.choose({ questionType: 6 });
+    hear("I am Priya.");
+    const noting = assistant.refreshInterviewNotes();
+    const first = await next("analyze-context");
+    hear("How big was it?");
+    for (let count = 0; count < 3; count++) void assistant.refreshInterviewNotes();
+    first.response.end(JSON.stringify({ data: { conversationId: "c", reply: '{"interviewerName":"Priya"}' } }));
+
+    const second = await next("analyze-context");
+    expect(second.body).toMatchObject({
+      conversationId: "c",
+      questionTypePreference: 5,
+      latestInterviewerMessage: "I am Priya. How big was it?",
+      conversationTranscript: "Priya: I am Priya.\nPriya: How big was it?",
+    });
+    second.response.writeHead(422).end('{"error":"No."}');
+    await noting;
+    expect(requests).toHaveLength(2);
+    expect(state.assist.get().interviewNotes).toMatchObject({ interviewerName: "Priya", shouldFollowUp: false });
+  });
+
+  test("are taken by themselves when the turn changes", async () => {
+    const { hear, next } = await startCall(testStorage({ "copilot-auto-notes": "FALSE" }));
+    hear("Welcome.");
+    hear("Thanks.", "candidate");
+    expect((await next("analyze-context")).body.conversationTranscript).toBe("Interviewer: Welcome.\nElena: Thanks.");
+  });
+});
+
+describe("preparing", () => {
+  const fill = (candidateProfileText: string) => ({ candidateProfileText, jobDescription: "The posting" });
+
+  test("sends the interview's resume, or the whole text once that was edited", async () => {
+    const { assistant, state, next, onPrepared } = await startCall();
+    const own = resumeToPlainText(interview.resumeJson);
+    const evidence = "=== Resume pipeline evidence (profile + job) ===\n\nKey metrics:\n- 9 minutes";
+    patchStore(state.form, { ...fill(own), manualExtraContext: evidence, answerLanguage: "de" });
+    let preparing = assistant.prepareAssistant();
+    const untouched = await next("preprocess");
+    expect(untouched.body).toMatchObject({
+      resumeJson: interview.resumeJson,
+      jobDescription: "Meeting type: Initial Screen\nInterview languages: English\n\nThe posting",
+      personalNote: `${evidence}\n\nTranslation settings:\n\nAssist language: English\n\nAnswer language: Deutsch`,
+    });
+    expect(untouched.body).not.toHaveProperty("resumeText");
+    untouched.result({ message: "Done." });
+    await preparing;
+    expect(onPrepared).not.toHaveBeenCalled();
+
+    const edited = `${own}${"\nMore".repeat(20)}\nLast line`;
+    patchStore(state.form, fill(edited));
+    preparing = assistant.prepareAssistant();
+    const { body, result } = await next("preprocess");
+    expect(body.resumeText).toBe(edited);
+    result({ snapshot: snapshotWith("") });
+    await preparing;
+    expect(onPrepared).toHaveBeenCalledOnce();
+    expect(state.preparation.get()).toMatchObject({ preparedInterviewKey: "first:elena", isPreparingAgent: false });
+  });
+
+  test("nothing that was under way, and no code, outlives the interview", async () => {
+    const { assistant, state, hear, next, end, onPrepared } = await startCall(quiet());
+    const analysis = { coding_files: [{ path: "main.py", content: "x" }] };
+    hear("Two sum?");
+    const coding = assistant.submitReply();
+    (await next("generate-reply")).result({ analysis, snapshot: snapshotWith("Like so.") });
+    await coding;
+    expect(state.coding.get()).toMatchObject({ codingPaneUnread: true, liveCodeDraft: "x" });
+
+    hear("Faster?");
+    patchStore(state.form, fill("A resume"));
+    const work = [assistant.prepareAssistant()];
+    const preparation = await next("preprocess");
+    work.push(assistant.submitReply(), assistant.refreshInterviewNotes());
+    const [reply, notes] = [await next("generate-reply"), await next("analyze-context")];
+    await end();
+    for (const late of [preparation, reply]) late.result({ analysis, snapshot: snapshotWith("Late.") });
+    notes.response.end('{"data":{"reply":"{}"}}');
+    await Promise.all(work);
+
+    expect(state.preparation.get()).toMatchObject({ assistantSnapshot: defaultAssistantSnapshot });
+    expect(state.assist.get()).toMatchObject({ replyAnalysis: null, interviewNotes: null, replyFailure: "" });
+    expect(state.coding.get().liveCodingSession.solutions).toEqual([]);
+    expect(onPrepared).not.toHaveBeenCalled();
+  });
+});
+
+test("a shortcut acts once: not while held, not as the echo of the desktop's, not while keys are chosen", async () => {
+  const { state, page, send, takeScreenCapture } = await startCall(quiet());
+  const press = (more = {}) =>
+    page.dispatchEvent(Object.assign(new Event("keydown"), { key: "S", code: "KeyS", ctrlKey: true, shiftKey: true, ...more }));
+  press();
+  press({ repeat: true });
+  patchStore(state.shortcuts, { listeningFor: "helpMe" });
+  press();
+  expect(takeScreenCapture).toHaveBeenCalledTimes(1);
+
+  patchStore(state.shortcuts, { listeningFor: null });
+  send("shortcut", { key: SHORTCUT_GLOBAL_KEYS.captureScreen });
+  press();
+  expect(takeScreenCapture).toHaveBeenCalledTimes(2);
+});
