@@ -16,7 +16,8 @@ const materials = {
   interviewType: "Initial Screen",
   jobDescription:
     "Meeting type: Initial Screen\nCompany name: Lumen\n\nJob title: Staff Engineer\nLumen moves money for small shops. You will own our Kafka pipelines and our Rust services.",
-  personalNote: "I want to relocate to Lisbon next spring.\n\nTranslation settings:\n\nAssist language: English",
+  personalNote:
+    "I want to relocate to Lisbon next spring.\n\nTranslation settings:\n\nAssist language: English",
   resumeJson: {
     name: "Elena Markova",
     summary: ["Backend engineer who likes ledgers that balance."],
@@ -44,7 +45,8 @@ function eventsOf(text: string) {
   };
 }
 
-const prepare = async (window: TestWindow, more = {}) => eventsOf(await window.ask(PREPARE, { ...materials, ...more }));
+const prepare = async (window: TestWindow, more = {}) =>
+  eventsOf(await window.ask(PREPARE, { ...materials, ...more }));
 const ask = async (window: TestWindow, lastMessage: string, more = {}) =>
   eventsOf(await window.ask(REPLY, { lastMessage, ...more }));
 const answerTo = async (window: TestWindow, question: string) =>
@@ -79,16 +81,28 @@ describe("the built-in writer", () => {
     expect(await answerTo(elena, "how have you used kafka")).toBe(
       "At Tidewater, I moved settlement to Kafka, cutting the close to 9 minutes.",
     );
-    expect(await answerTo(elena, "Thanks. Would you relocate?")).toBe("I want to relocate to Lisbon next spring.");
+    expect(await answerTo(elena, "Thanks. Would you relocate?")).toBe(
+      "I want to relocate to Lisbon next spring.",
+    );
 
-    const steered = composeLastMessage({ question: "Any example?", isFollowUp: true, extraContext: "PostgreSQL" });
+    const steered = composeLastMessage({
+      question: "Any example?",
+      isFollowUp: true,
+      extraContext: "PostgreSQL",
+    });
     const { analysis } = (await ask(elena, steered)).result;
     expect(analysis).toMatchObject({ question_message: "Any example?", reply_keywords: ["PostgreSQL"] });
   });
 
   test("reads a pasted resume to its end", async () => {
     const filler = Array.from({ length: 14 }, (_, index) => `- Filed report ${index}.`);
-    const lines = ["Ada Byron", "Experience", "Data Engineer at Loom (2020)", ...filler, "- Built a Spark cluster"];
+    const lines = [
+      "Ada Byron",
+      "Experience",
+      "Data Engineer at Loom (2020)",
+      ...filler,
+      "- Built a Spark cluster",
+    ];
     const { elena, result } = await prepared({ resumeText: lines.join("\n") });
     expect(result.snapshot.candidateProfile).toMatchObject({
       profile_name: "Ada Byron",
@@ -114,7 +128,10 @@ describe("the built-in writer", () => {
   test("takes notes from the transcript", async () => {
     const { elena } = await prepared();
     const latest = "my name is priya how do you run Kafka";
-    const { data } = await elena.ask(NOTES, { conversationTranscript: latest, latestInterviewerMessage: latest });
+    const { data } = await elena.ask(NOTES, {
+      conversationTranscript: latest,
+      latestInterviewerMessage: latest,
+    });
     expect(JSON.parse(data.reply)).toMatchObject({
       notes: expect.stringContaining("Named so far: Kafka."),
       shouldFollowUp: false,
@@ -224,9 +241,14 @@ describe("with a model", () => {
   test("a busy model is told so that the window asks again, also once the stream is open", async () => {
     const { mock, elena } = await prepared();
     mock.nextRequestError(503);
-    expect(await elena.call(REPLY, { lastMessage: "Why?" })).toMatchObject({ status: 503, body: { code: "AI_BUSY" } });
+    expect(await elena.call(REPLY, { lastMessage: "Why?" })).toMatchObject({
+      status: 503,
+      body: { code: "AI_BUSY" },
+    });
     mock.nextRequestError(503);
-    expect((await ask(elena, "Why?", { screenshots })).failure).toMatch(/busy.*stream ended without a result/);
+    expect((await ask(elena, "Why?", { screenshots })).failure).toMatch(
+      /busy.*stream ended without a result/,
+    );
     expect((await elena.ask(SNAPSHOT)).data.messages).toEqual([]);
   });
 
@@ -235,14 +257,20 @@ describe("with a model", () => {
     [REPLY, { lastMessage: "Why?" }],
   ])("a reset is not undone by a late %s", async (address, body) => {
     const { mock, url, elena } = await prepared();
-    mock.onMessage(/just said/, json({ reply_message: "Slowly, ".repeat(12) }), { latency: 40, chunkSize: 2 });
+    mock.onMessage(/just said/, json({ reply_message: "Slowly, ".repeat(12) }), {
+      latency: 40,
+      chunkSize: 2,
+    });
     const begun = await fetch(url + address.split(" ")[1], {
       method: "POST",
       headers: { ...elena.headers(), "Content-Type": "application/json" },
       body: JSON.stringify(body),
     });
     await elena.ask(RESET, {});
-    expect(eventsOf(await begun.text())).toMatchObject({ result: undefined, failure: expect.stringContaining("reset") });
+    expect(eventsOf(await begun.text())).toMatchObject({
+      result: undefined,
+      failure: expect.stringContaining("reset"),
+    });
     expect((await elena.ask(SNAPSHOT)).data.isPrepared).toBe(false);
   });
 });

@@ -92,7 +92,8 @@ async function startCall(storage = testStorage()) {
       const find = () => waiting.findIndex((request) => request.route.endsWith(route));
       await vi.waitUntil(() => find() >= 0, { timeout: 10_000 });
       const [{ body, response }] = waiting.splice(find(), 1);
-      const event = (type: string, data: object) => `event: message\ndata: ${JSON.stringify({ type, data })}\n\n`;
+      const event = (type: string, data: object) =>
+        `event: message\ndata: ${JSON.stringify({ type, data })}\n\n`;
       return {
         body,
         response,
@@ -121,7 +122,10 @@ describe("replies", () => {
     expect(state.session.get().status).toContain("already generating");
     asked.result({ analysis: { question_type: 2 }, snapshot: snapshotWith("Because it scales.") });
     await first;
-    expect(state.assist.get()).toMatchObject({ isGeneratingReply: false, replyAnalysis: { questionMessage: "Why Kafka?" } });
+    expect(state.assist.get()).toMatchObject({
+      isGeneratingReply: false,
+      replyAnalysis: { questionMessage: "Why Kafka?" },
+    });
     expect(state.session.get().status).toContain("Detected question type: Technical.");
 
     void assistant.submitReply();
@@ -139,7 +143,11 @@ describe("replies", () => {
     hear("Solve this?");
     const replying = assistant.submitReply();
     const { body, result } = await next("generate-reply");
-    expect(body).toMatchObject({ questionType: 2, liveCodingIntent: true, screenshots: [{ base64: "AA==" }] });
+    expect(body).toMatchObject({
+      questionType: 2,
+      liveCodingIntent: true,
+      screenshots: [{ base64: "AA==" }],
+    });
     result({ analysis: {} });
     await replying;
     expect(state.preparation.get().assistantSnapshot).toEqual(snapshotWith("Before."));
@@ -178,7 +186,9 @@ describe("notes", () => {
     const first = await next("analyze-context");
     hear("How big was it?");
     for (let count = 0; count < 3; count++) void assistant.refreshInterviewNotes();
-    first.response.end(JSON.stringify({ data: { conversationId: "c", reply: '{"interviewerName":"Priya"}' } }));
+    first.response.end(
+      JSON.stringify({ data: { conversationId: "c", reply: '{"interviewerName":"Priya"}' } }),
+    );
 
     const second = await next("analyze-context");
     expect(second.body).toMatchObject({
@@ -190,14 +200,19 @@ describe("notes", () => {
     second.response.writeHead(422).end('{"error":"No."}');
     await noting;
     expect(requests).toHaveLength(2);
-    expect(state.assist.get().interviewNotes).toMatchObject({ interviewerName: "Priya", shouldFollowUp: false });
+    expect(state.assist.get().interviewNotes).toMatchObject({
+      interviewerName: "Priya",
+      shouldFollowUp: false,
+    });
   });
 
   test("are taken by themselves when the turn changes", async () => {
     const { hear, next } = await startCall(testStorage({ "copilot-auto-notes": "FALSE" }));
     hear("Welcome.");
     hear("Thanks.", "candidate");
-    expect((await next("analyze-context")).body.conversationTranscript).toBe("Interviewer: Welcome.\nElena: Thanks.");
+    expect((await next("analyze-context")).body.conversationTranscript).toBe(
+      "Interviewer: Welcome.\nElena: Thanks.",
+    );
   });
 });
 
@@ -229,7 +244,10 @@ describe("preparing", () => {
     result({ snapshot: snapshotWith("") });
     await preparing;
     expect(onPrepared).toHaveBeenCalledOnce();
-    expect(state.preparation.get()).toMatchObject({ preparedInterviewKey: "first:elena", isPreparingAgent: false });
+    expect(state.preparation.get()).toMatchObject({
+      preparedInterviewKey: "first:elena",
+      isPreparingAgent: false,
+    });
   });
 
   test("nothing that was under way, and no code, outlives the interview", async () => {
@@ -262,7 +280,9 @@ describe("preparing", () => {
 test("a shortcut acts once: not while held, not as the echo of the desktop's, not while keys are chosen", async () => {
   const { state, page, send, takeScreenCapture } = await startCall(quiet());
   const press = (more = {}) =>
-    page.dispatchEvent(Object.assign(new Event("keydown"), { key: "S", code: "KeyS", ctrlKey: true, shiftKey: true, ...more }));
+    page.dispatchEvent(
+      Object.assign(new Event("keydown"), { key: "S", code: "KeyS", ctrlKey: true, shiftKey: true, ...more }),
+    );
   press();
   press({ repeat: true });
   patchStore(state.shortcuts, { listeningFor: "helpMe" });

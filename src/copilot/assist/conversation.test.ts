@@ -1,13 +1,28 @@
 import { expect, test } from "vitest";
-import { detectSpeakerTurn, laneSpeechOf, latestFinalInterviewerText, newInterviewerSegment } from "./conversation";
+import {
+  detectSpeakerTurn,
+  laneSpeechOf,
+  latestFinalInterviewerText,
+  newInterviewerSegment,
+} from "./conversation";
 import { groupCaptionTurns, turnAtOffset } from "./turns";
 
 /** "me: …" is the candidate, "2: …" the interviewer's second voice; a line that ends in "~" is still being heard. */
 function linesOf(...said: string[]) {
   return said.map((line, ts) => {
     const [voice, text] = line.split(": ");
-    const speaker = voice === "me" ? { speaker: "candidate" as const } : { speaker: "interviewer" as const, sonioxSpeaker: voice };
-    return { id: `l${ts}`, ts, offsetMs: 1000 * (ts + 1), text: text.replace("~", ""), pending: text.endsWith("~"), ...speaker };
+    const speaker =
+      voice === "me"
+        ? { speaker: "candidate" as const }
+        : { speaker: "interviewer" as const, sonioxSpeaker: voice };
+    return {
+      id: `l${ts}`,
+      ts,
+      offsetMs: 1000 * (ts + 1),
+      text: text.replace("~", ""),
+      pending: text.endsWith("~"),
+      ...speaker,
+    };
   });
 }
 
@@ -32,5 +47,10 @@ test("stored lines become turns, which a position of the recording selects", () 
     { text: "One. Two.", lineIds: ["l0", "l2"], offsetMs: 1000, ts: 2 },
     { text: "Three." },
   ]);
-  expect([999, 1000, 3999, 4000].map((offset) => turnAtOffset(turns, offset)?.id)).toEqual([undefined, "l0", "l0", "l3"]);
+  expect([999, 1000, 3999, 4000].map((offset) => turnAtOffset(turns, offset)?.id)).toEqual([
+    undefined,
+    "l0",
+    "l0",
+    "l3",
+  ]);
 });

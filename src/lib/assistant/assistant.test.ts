@@ -34,7 +34,13 @@ describe("must-know items", () => {
   const item = (question: string, answer = "Yes.") => ({ question, answer });
 
   test("are filled up to five with the questions that were not answered", () => {
-    const given = [item("WHY are you interested in this role?"), item("a"), item("blank", " "), null, item("b")];
+    const given = [
+      item("WHY are you interested in this role?"),
+      item("a"),
+      item("blank", " "),
+      null,
+      item("b"),
+    ];
     expect(buildMustKnowItems(given, "Technical Screen").map(({ question }) => question)).toEqual([
       "WHY are you interested in this role?",
       "a",
@@ -42,7 +48,12 @@ describe("must-know items", () => {
       "How much do you know about our company?",
       "Walk me through a recent project you owned end to end.",
     ]);
-    expect(buildMustKnowItems([..."abcdefg"].map((question) => item(question)), "")).toHaveLength(5);
+    expect(
+      buildMustKnowItems(
+        [..."abcdefg"].map((question) => item(question)),
+        "",
+      ),
+    ).toHaveLength(5);
   });
 
   test("follow the first type that the name contains", () => {
@@ -52,7 +63,9 @@ describe("must-know items", () => {
 });
 
 test("evidence shows the sections that hold something", () => {
-  expect(formatPipelineEvidence({ metrics: [" 9 min ", 0, null], companies: ["A", "B"], products: ["P", "Q"] })).toBe(
+  expect(
+    formatPipelineEvidence({ metrics: [" 9 min ", 0, null], companies: ["A", "B"], products: ["P", "Q"] }),
+  ).toBe(
     "=== Resume pipeline evidence (profile + job) ===\n\nKey metrics:\n- 9 min\n\nCompanies: A, B\n\nProducts/platforms: P; Q",
   );
   expect([null, "text", { roles: [] }].map(formatPipelineEvidence)).toEqual(["", "", ""]);
