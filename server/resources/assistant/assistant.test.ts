@@ -177,7 +177,7 @@ describe("with a model", () => {
     mock.onMessage(/^(?![\s\S]*just said)/, json({ mustKnowItems }));
     const { url } = await startTestServer({ model: settings });
     const elena = await signUp(url, "Elena Markova");
-    const lastAsked = () => (mock.getRequests().at(-1)?.body as Json).messages;
+    const lastAsked = () => (mock.getRequests().at(-1) as Json).body.messages;
     return { mock, url, elena, lastAsked, ...(await prepare(elena, { answerLanguage: "Deutsch" })) };
   }
 
