@@ -128,7 +128,9 @@ export function promptRoutes(server: Server): void {
       gptPromptActivePresetIdByProfileId: Object.fromEntries(
         starred.map(([profileId, id]) => [profileId, ownPromptId(id, profileId)]),
       ),
-      gptPromptLock: readLock(state.gptPromptLock),
+      // A window that was opened before the lock was set knows of none.
+      gptPromptLock:
+        readLock(state.gptPromptLock) ?? data.promptChoices.find({ orgId, clientId })?.choices.gptPromptLock,
     };
     data.promptChoices.put({ orgId, clientId, choices });
   };

@@ -1,6 +1,17 @@
 import { X } from "lucide-react";
 import { type RefObject, useEffect, useRef } from "react";
-import { Alert, Button, Chip, PageHeader, ProfilePickerSelect, SearchField, Spinner, useStore } from "../kit";
+import {
+  Alert,
+  Button,
+  Chip,
+  PageHeader,
+  ProfilePickerSelect,
+  SearchField,
+  Spinner,
+  TabPanel,
+  Tabs,
+  useStore,
+} from "../kit";
 import { JobsContext, useJobs } from "./context";
 import { JobEditorModal } from "./editor/JobEditorModal";
 import { JobFeedBar } from "./feeds/JobFeedBar";
@@ -21,18 +32,49 @@ export function KestrovaPage({ jobs }: { jobs: JobsInputs }) {
           <ProfilePicker />
           <JobSearch />
         </PageHeader>
-        <FocusBar />
-        <JobFeedBar />
-        <LoadFailure />
-        <JobTable />
-        <div className="[anchor-name:--view-foot]">
-          <BatchBar />
-          <JobsFooter />
-        </div>
+        <Sections />
         <LoadingNotice />
       </section>
       <JobEditorModal />
     </JobsContext>
+  );
+}
+
+const SECTIONS = [
+  { id: "runs", label: "Runs" },
+  { id: "service", label: "Prompt" },
+  { id: "export", label: "Style" },
+] as const;
+
+function Sections() {
+  const { list, PromptTab, StyleTab } = useJobs();
+  const tab = useStore(list, (state) => state.liveRunsSubTab);
+  return (
+    <>
+      <div className="flex flex-wrap items-start gap-x-5 gap-y-2 px-5.5 pb-3">
+        <Tabs label="Kestrova sections" tabs={SECTIONS} active={tab} onChange={list.setLiveRunsSubTab} />
+        {tab === "runs" && <JobFeedBar />}
+      </div>
+      <TabPanel tab={tab} className="flex min-h-0 flex-1 flex-col">
+        {tab === "runs" && <Runs />}
+        {tab === "service" && <PromptTab />}
+        {tab === "export" && <StyleTab />}
+      </TabPanel>
+    </>
+  );
+}
+
+function Runs() {
+  return (
+    <>
+      <FocusBar />
+      <LoadFailure />
+      <JobTable />
+      <div className="[anchor-name:--view-foot]">
+        <BatchBar />
+        <JobsFooter />
+      </div>
+    </>
   );
 }
 

@@ -20,9 +20,8 @@ import type { TailorCreditsState } from "../lib/records/credits";
 import type { GroupMember } from "../lib/records/groups";
 import type { JobActivityMap, JobRegionCode, JobRow } from "../lib/records/jobs";
 import type { ResumeProfile } from "../lib/records/profiles";
-import type { PromptLock, PromptPreset } from "../lib/records/prompts";
-import type { ExportFormat, ExportPresetId, StyleOverrides } from "../lib/records/renderConfig";
-import type { ResumeContent, ResumeSectionKey } from "../lib/records/resume";
+import type { ExportFormat } from "../lib/records/renderConfig";
+import type { ResumeContent } from "../lib/records/resume";
 import type { Readable } from "../lib/store";
 
 export interface JobsInputs {
@@ -45,8 +44,9 @@ export interface JobsInputs {
   credits?: TailorCredits;
   smartFill?: SmartFill;
   autoFill?: AutoFill;
-  prompts?: JobPrompts;
-  style?: JobStyle;
+  /** The two tabs beside the table. */
+  PromptTab: ComponentType;
+  StyleTab: ComponentType;
 }
 
 export interface JobsWorkspace {
@@ -296,43 +296,4 @@ export interface ProfileAutoFillSettings {
 
 export interface AutoFill extends Readable<Readonly<Record<string, ProfileAutoFillSettings>>> {
   setProfileAutoFill(profileId: string, settings: ProfileAutoFillSettings): void;
-}
-
-export interface JobPromptsState {
-  gptPrompt: string;
-  gptPromptPresets: PromptPreset[];
-  gptPromptActivePresetId: string;
-  gptPromptActivePresetIdByProfileId: Readonly<Record<string, string>>;
-  gptPromptLock: PromptLock | null;
-  gptPromptSessionUnlocked: boolean;
-  /** Each new number asks for the form that opens the lock. */
-  promptUnlockRequestToken: number;
-  promptLibraryLoaded: boolean;
-  /** Prompts of other profiles cannot be saved yet, so there is nothing to edit. */
-  loadedPromptProfileIds: readonly string[];
-}
-
-export interface JobPrompts extends Readable<JobPromptsState> {
-  ensurePromptLibraryLoaded(profileId?: string): Promise<void>;
-  loadPromptText(presetId: string): Promise<PromptPreset | null>;
-  savePromptAppState(changes: PromptPreset[] | Partial<JobPromptsState>, profileId?: string): Promise<void>;
-  setGptPromptPresets(presets: PromptPreset[]): void;
-  /** Stars a prompt, for the profile where one is given. */
-  setGptPromptActivePresetId(presetId: string, profileId?: string): void;
-  setGptPrompt(text: string): void;
-  setGptPromptLock(lock: PromptLock | null): void;
-  setGptPromptSessionUnlocked(isUnlocked: boolean): void;
-}
-
-/** How the active profile's resumes are printed. */
-export interface JobStyleState {
-  selectedExportPreset: ExportPresetId;
-  hiddenSections: ResumeSectionKey[];
-  styleOverrides: StyleOverrides;
-}
-
-export interface JobStyle extends Readable<JobStyleState> {
-  selectExportPreset(preset: ExportPresetId): void;
-  setHiddenSections(sections: ResumeSectionKey[]): void;
-  setStyleOverrides(overrides: StyleOverrides): void;
 }

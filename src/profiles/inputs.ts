@@ -8,8 +8,7 @@ export interface ProfilesInputs {
   profiles: Profiles;
   /** What is open and unsaved. It outlives the view, and a sign-in that has to be renewed. */
   editor: Store<ProfileEditorState>;
-  /** Comes with tailoring; until then the editor has no tab for presets. */
-  presets?: ProfilePresets;
+  presets: ProfilePresets;
 }
 
 interface ProfilesState {
@@ -32,8 +31,16 @@ export interface Profiles extends Readable<ProfilesState> {
   refreshProfiles(): Promise<void>;
 }
 
-interface ProfilePresets extends Readable<{ uploadBusyProfileId: string | null }> {
-  getProfilePresets(profileId: string): readonly PresetResume[];
+interface ProfilePresetsState {
+  /** A profile has no entry until its presets were listed. */
+  presetsByProfileId: Readonly<Record<string, readonly PresetResume[]>>;
+  presetUploadBusyProfileId: string | null;
+}
+
+/** What changes a library tells itself what came of it. */
+export interface ProfilePresets extends Readable<ProfilePresetsState> {
+  /** Lists them, and says nothing when that fails. */
+  countPresets(profileIds: string[]): void;
   fetchProfilePresets(profileId: string): Promise<void>;
   uploadPresetResume(profileId: string, file: File, tag: string): Promise<void>;
   removePresetResume(profileId: string, presetId: string): Promise<void>;

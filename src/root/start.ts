@@ -21,6 +21,7 @@ import { followFeed } from "./notifications/feed";
 import { followLiveChanges } from "./notifications/liveChanges";
 import { followNotices } from "./notifications/notices";
 import { type Outside, outside } from "./outside";
+import { followStarredPrompts } from "./prompts/library";
 import { restorePrompts } from "./prompts/prompts";
 import { followConnection } from "./session/connection";
 import { followSession } from "./session/session";
@@ -55,6 +56,7 @@ const reactions = [
   followReminders,
   followFeed,
   followActiveProfile,
+  followStarredPrompts,
   followTimeZone,
   followSettings,
   followAnswerOverlay,

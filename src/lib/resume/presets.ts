@@ -161,7 +161,7 @@ export function createPresetResumeContentCache(): PresetResumeContentCache {
   return cache;
 }
 
-// What can be shown
+// Where the PDF is
 
 export function hasPresetServerCopy(preset: Pick<PresetResume, "documentAssetId">): boolean {
   return trimmedText(preset.documentAssetId) !== "";
@@ -175,16 +175,6 @@ export function presetNeedsDownload(preset: PresetResume): boolean {
   return !hasLocalFile(preset) && hasPresetServerCopy(preset);
 }
 
-export function isViewablePreset(preset: PresetResume): boolean {
-  if (!preset.id.trim()) return false;
-  const hasDocument = preset.kind === "uploaded_pdf" || hasLocalFile(preset) || hasPresetServerCopy(preset);
-  return hasDocument || presetHasContent(preset);
-}
-
-export function canViewPresetPdf(preset: PresetResume, hasPdfLoader: boolean): boolean {
-  return isViewablePreset(preset) || (hasPdfLoader && preset.id.trim() !== "");
-}
-
 // Adding to the library
 
 export function normalizedResumeComparisonText(content: ResumeContent | null | undefined): string {
@@ -194,14 +184,6 @@ export function normalizedResumeComparisonText(content: ResumeContent | null | u
     .replace(/[ \t]+/g, " ")
     .replace(/\n{3,}/g, "\n\n")
     .trim();
-}
-
-export function sameResumeText(
-  a: ResumeContent | null | undefined,
-  b: ResumeContent | null | undefined,
-): boolean {
-  const text = normalizedResumeComparisonText(a);
-  return text !== "" && text === normalizedResumeComparisonText(b);
 }
 
 export function findDuplicatePreset(

@@ -6,7 +6,7 @@ import {
   type StyleOverrides,
 } from "../records/renderConfig";
 import type { ResumeContent, ResumeSectionKey } from "../records/resume";
-import { asRecord, isFiniteNumber, isRecord, ownEntry, trimmedText } from "../values";
+import { asRecord, isFiniteNumber, isRecord, trimmedText } from "../values";
 import { EMPTY_RESUME, resumeHasContent } from "./content";
 import { normalizeRenderConfig } from "./renderConfig";
 import { normalizeResumeTextDeep } from "./text";
@@ -121,10 +121,6 @@ export function isPresetPdfCopy(result: MaybeResult): boolean {
   return result?.contentKind === "preset_pdf_copy";
 }
 
-export function isNotPresetPdfCopy(result: MaybeResult): boolean {
-  return !isPresetPdfCopy(result);
-}
-
 /** Whether the result's document is a stored PDF and not rendered from its content. */
 export function isDocumentBackedResult(result: MaybeResult): boolean {
   return isPresetPdfCopy(result) || trimmedText(result?.documentAssetId) !== "";
@@ -137,19 +133,9 @@ export function hasUsableResult(result: MaybeResult): boolean {
   return resumeHasContent(result) || isDocumentBackedResult(result) || isFromPreset;
 }
 
-export function canLoadFullResult(result: MaybeResult, hasLoader: boolean): boolean {
-  return hasLoader && hasUsableResult(result);
-}
-
-/** Whether the result can serve as an example in a preview. `exportFiles` holds exported paths by slot key. */
-export function isPreviewableResult(
-  result: MaybeResult,
-  slotKey: string,
-  exportFiles: Readonly<Record<string, string>>,
-): boolean {
-  if (!result) return false;
-  const isExported = Boolean(ownEntry(exportFiles, slotKey));
-  return hasUsableResult(result) || isExported || isFiniteNumber(result.generatedAt);
+/** Whether the result can serve as an example in a preview. */
+export function isPreviewableResult(result: MaybeResult): boolean {
+  return hasUsableResult(result) || isFiniteNumber(result?.generatedAt);
 }
 
 // How a result is rendered

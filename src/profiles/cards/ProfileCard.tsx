@@ -13,19 +13,20 @@ const CARD_CLASS =
 interface ProfileCardProps {
   profile: ResumeProfile;
   serverUrl: string;
+  presetCount: number;
   badges?: ReactNode;
   onOpen: () => void;
 }
 
-export function ProfileCard({ profile, serverUrl, badges, onOpen }: ProfileCardProps) {
-  const { fullName, name, experience, techStackFocus, presetResumes } = profile;
+export function ProfileCard({ profile, serverUrl, presetCount, badges, onOpen }: ProfileCardProps) {
+  const { fullName, name, experience, techStackFocus } = profile;
   const secondLine = fullName.trim()
     ? name.trim()
     : firstText(countryByCode(profile.nationalityCode)?.label, "Resume profile");
   const counts = [
     counted(experience.length, "role"),
     counted(techStackFocus.length, "skill"),
-    presetResumes.length > 0 && counted(presetResumes.length, "preset"),
+    presetCount > 0 && counted(presetCount, "preset"),
   ];
   return (
     <button

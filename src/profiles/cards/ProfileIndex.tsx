@@ -1,9 +1,10 @@
 import { UserRound } from "lucide-react";
-import { type ReactNode, useRef } from "react";
+import { type ReactNode, useEffect, useRef } from "react";
 import { EmptyState, Section, useStore } from "../../kit";
 import { counted } from "../../lib/counted";
 import { ownedProfiles, sharedViewableProfiles } from "../../lib/profiles/shares";
 import type { ProfileQuota, ResumeProfile } from "../../lib/records/profiles";
+import { ownEntry } from "../../lib/values";
 import { useProfiles } from "../context";
 import { createProfile, isUnsaved, openProfile, withEdits } from "../editing";
 import { useArrivalFocus } from "../useArrivalFocus";
@@ -17,6 +18,8 @@ export function ProfileIndex() {
   const own = ownedProfiles(profiles, clientId);
   const shared = sharedViewableProfiles(profiles, clientId);
   const isLimitReached = profileQuota !== null && profileQuota.remaining <= 0;
+  const profileIds = useStore(inputs.profiles, (state) => state.profiles.map(({ id }) => id));
+  useEffect(() => inputs.presets.countPresets(profileIds), [inputs, profileIds]);
   const index = useRef<HTMLDivElement>(null);
   useArrivalFocus(index, (cards) =>
     cards.querySelector(`[data-profile="${CSS.escape(inputs.editor.get().closedId ?? "")}"]`),
@@ -96,6 +99,7 @@ function ProfileCards({
   const inputs = useProfiles();
   const { clientId, serverUrl } = useStore(inputs.workspace);
   const editor = useStore(inputs.editor);
+  const { presetsByProfileId } = useStore(inputs.presets);
   return profiles.map((stored) => {
     const edited = withEdits(stored, editor, clientId);
     return (
@@ -103,6 +107,7 @@ function ProfileCards({
         key={stored.id}
         profile={edited.profile}
         serverUrl={serverUrl}
+        presetCount={ownEntry(presetsByProfileId, stored.id)?.length ?? 0}
         badges={
           <>
             {isUnsaved(edited) && <UnsavedBadge />}

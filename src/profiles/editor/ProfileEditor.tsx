@@ -6,6 +6,7 @@ import { PROFILE_NAME_TINTED_CLASS, profileAccentStyle } from "../../lib/profile
 import type { ProfilePatch } from "../../lib/profiles/record";
 import { useProfiles } from "../context";
 import { type EditedProfile, editProfile, showTab } from "../editing";
+import { ProfilePresetLibrary } from "../presets/ProfilePresetLibrary";
 import { ProfileSharingPanel } from "../sharing/ProfileSharingPanel";
 import { useArrivalFocus } from "../useArrivalFocus";
 import { ProfileCertifications } from "./ProfileCertifications";
@@ -150,6 +151,8 @@ function EditorSection({ edited, tab: { id, icon } }: { edited: EditedProfile; t
           <ProfileCertifications {...section} />
         </>
       );
+    case "presets":
+      return <ProfilePresetLibrary key={profile.id} profile={profile} />;
     case "access":
       return <ProfileSharingPanel key={profile.id} edited={edited} />;
     default: {

@@ -2,6 +2,7 @@ import {
   BookOpen,
   BriefcaseBusiness,
   Code,
+  FileStack,
   FlaskConical,
   GraduationCap,
   HeartHandshake,
@@ -13,7 +14,7 @@ import {
 import type { ExtraSectionKey } from "../../lib/records/resume";
 import type { EntryField } from "./fields";
 
-export type ProfileTab = "overview" | "experience" | "education" | ExtraSectionKey | "access";
+export type ProfileTab = "overview" | "experience" | "education" | ExtraSectionKey | "presets" | "access";
 
 export interface ProfileEditorTab {
   id: ProfileTab;
@@ -31,6 +32,7 @@ export const profileEditorTabs: readonly ProfileEditorTab[] = [
   { id: "sideProjects", label: "Projects", icon: Code },
   { id: "portfolio", label: "Portfolio", icon: LayoutTemplate },
   { id: "volunteer", label: "Volunteer", icon: HeartHandshake },
+  { id: "presets", label: "Presets", icon: FileStack },
   { id: "access", label: "Sharing & access", icon: Share2 },
 ];
 

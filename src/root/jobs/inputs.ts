@@ -1,4 +1,5 @@
 import type { JobsInputs } from "../../jobs/inputs";
+import { late } from "../../kit";
 import { TECH_STACK_CATALOG } from "../../lib/jobs/posting/technologies";
 import { derive, patchStore } from "../../lib/store";
 import { exportSettings } from "../exports/exportSettings";
@@ -122,4 +123,6 @@ export const jobsInputs: JobsInputs = {
     analyzeJobDescription,
     close: closeJobEditor,
   },
+  PromptTab: late(async () => (await import("../prompts/PromptTab")).PromptTab),
+  StyleTab: late(async () => (await import("../exports/StyleTab")).StyleTab),
 };

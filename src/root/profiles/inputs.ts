@@ -1,5 +1,6 @@
 import { derive } from "../../lib/store";
 import type { ProfilesInputs } from "../../profiles/inputs";
+import { profilePresets } from "../presets/inputs";
 import { access } from "../session/access";
 import { session } from "../session/session";
 import { loadWorkspaceAgain, workspacePhase } from "../workspace/phase";
@@ -39,4 +40,5 @@ export const profilesInputs: ProfilesInputs = {
     refreshProfiles,
   },
   editor: profileEditor,
+  presets: profilePresets,
 };

@@ -1,16 +1,17 @@
 /** Loading and saving the prompts. Lists come with titles only; the texts are fetched where they are needed. */
-import type { JobPromptsState } from "../../jobs/inputs";
+
 import { loadPromptPresets, normalizePromptPreset } from "../../lib/profiles/prompts";
-import type { PromptPreset, PromptState } from "../../lib/records/prompts";
-import { sameShallow } from "../../lib/store";
+import type { PromptLock, PromptPreset, PromptState } from "../../lib/records/prompts";
+import { onChange, patchStore, sameShallow } from "../../lib/store";
 import { patchLocalUiPrefs } from "../../lib/ui/localUiState";
 import { asList, isRecord } from "../../lib/values";
+import type { PromptLibraryState } from "../../tailoring/prompts/inputs";
 import { outside } from "../outside";
-import { recordSuccess, type WorkspaceTarget, workspaceTarget } from "../session/connection";
+import { askWorkspace, recordSuccess, type WorkspaceTarget, workspaceTarget } from "../session/connection";
 import { workspaceIdentity } from "../session/session";
 import { showFailure, showToast } from "../toast";
-import { rememberWorkspace } from "../workspace/phase";
-import { applyServerPrompts, prompts } from "./prompts";
+import { rememberWorkspace, workspacePhase } from "../workspace/phase";
+import { applyServerPrompts, profileIds, prompts, settleStarredPrompts } from "./prompts";
 
 /** The loads under way, so that whoever asks for the same prompts waits for one answer. */
 const loads = new Map<string, Promise<void>>();
@@ -60,6 +61,26 @@ function replaceProfilePrompts(profileId: string, own: PromptPreset[]): void {
     gptPromptPresets: [...state.gptPromptPresets.filter((prompt) => prompt.profileId !== profileId), ...own],
     loadedPromptProfileIds: [...new Set([...state.loadedPromptProfileIds, profileId])],
   }));
+  settleStarredPrompts([profileId], own);
+}
+
+/** The workspace comes with its stars but without its prompts, of which a teammate may have removed one since. */
+export function followStarredPrompts(): () => void {
+  const check = async () => {
+    const { state } = await askWorkspace((...target) =>
+      outside.client.fetchAppStateSettings(...target, { includePrompts: true, includePromptBodies: false }),
+    );
+    const unchecked = profileIds().filter((id) => !isLoaded(id));
+    if (state?.promptLibraryIncluded === true) {
+      settleStarredPrompts(unchecked, loadPromptPresets(state.gptPromptPresets, "", unchecked));
+    }
+  };
+  return onChange(workspacePhase, ({ load }) => {
+    const { gptPromptActivePresetId, gptPromptActivePresetIdByProfileId: starred } = prompts.get();
+    const hasStars = gptPromptActivePresetId !== "" || Object.keys(starred).length > 0;
+    // Unchecked, a star costs nothing: the server passes over a prompt that it doesn't know.
+    if (load === "done" && hasStars) check().catch(() => {});
+  });
 }
 
 // Texts
@@ -96,7 +117,7 @@ async function hydratePromptTexts(presets: readonly PromptPreset[]): Promise<Pro
 
 // Saving
 
-type PromptChanges = PromptPreset[] | Partial<JobPromptsState>;
+type PromptChanges = PromptPreset[] | Partial<PromptLibraryState>;
 
 /**
  * Saves the prompts of one profile, or without one the whole library. The server replaces what it has by what it is
@@ -122,7 +143,14 @@ export async function savePromptAppState(changes: PromptChanges, profileId = "")
   }
 }
 
-async function buildPromptState(changes: Partial<JobPromptsState>): Promise<PromptState> {
+/** At once, for nothing can be saved while it is shut. Prompts that are being edited stay unsaved. */
+export async function savePromptLock(gptPromptLock: PromptLock): Promise<void> {
+  const state = await buildPromptState({ gptPromptPresets: [], gptPromptLock });
+  await askWorkspace((...target) => outside.client.savePromptLibrary(...target, state));
+  patchStore(prompts, { gptPromptLock });
+}
+
+async function buildPromptState(changes: Partial<PromptLibraryState>): Promise<PromptState> {
   const presets = changes.gptPromptPresets ?? prompts.get().gptPromptPresets;
   const gptPromptPresets = await hydratePromptTexts(presets);
   const state = { ...prompts.get(), ...changes };

@@ -1,16 +1,16 @@
-import type { JobPromptsState } from "../../jobs/inputs";
-import { normalizeStringMap } from "../../lib/profiles/preferences";
+import { normalizeStringMap, resolveActivePromptPresetId } from "../../lib/profiles/preferences";
 import { loadPromptPresets, resolveWorkspacePromptPresetId } from "../../lib/profiles/prompts";
-import type { PromptLock } from "../../lib/records/prompts";
+import type { PromptLock, PromptPreset } from "../../lib/records/prompts";
 import { patchStore } from "../../lib/store";
 import { loadLocalUiPrefs } from "../../lib/ui/localUiState";
-import { asText, isRecord, trimmedText } from "../../lib/values";
+import { asText, isRecord, ownEntry, trimmedText } from "../../lib/values";
+import type { PromptLibraryState } from "../../tailoring/prompts/inputs";
 import { outside } from "../outside";
 import { profiles } from "../profiles/profiles";
 import { workspaceStore } from "../stores";
 
 /** The instructions that resumes are tailored by. */
-export const prompts = workspaceStore<JobPromptsState>(() => ({
+export const prompts = workspaceStore<PromptLibraryState>(() => ({
   gptPrompt: "",
   gptPromptPresets: loadPromptPresets([], ""),
   gptPromptActivePresetId: "preset-primary",
@@ -60,6 +60,28 @@ export function applyServerPrompts(state: Record<string, unknown>): void {
     promptLibraryLoaded: true,
     loadedPromptProfileIds: profileIds(),
   });
+}
+
+export function starPrompt(profileId: string, { id, text }: PromptPreset): void {
+  patchStore(prompts, {
+    gptPrompt: text,
+    gptPromptActivePresetId: id,
+    gptPromptActivePresetIdByProfileId: {
+      ...prompts.get().gptPromptActivePresetIdByProfileId,
+      [profileId]: id,
+    },
+  });
+}
+
+/** A star on a prompt that is gone, or is another profile's, goes to the profile's catch-all. */
+export function settleStarredPrompts(ids: readonly string[], library: readonly PromptPreset[]): void {
+  const { gptPromptActivePresetId, gptPromptActivePresetIdByProfileId: starred } = prompts.get();
+  const settled = ids.flatMap((profileId) => {
+    const wanted = ownEntry(starred, profileId) ?? gptPromptActivePresetId;
+    const id = resolveActivePromptPresetId(profileId, wanted, library);
+    return id ? [[profileId, id]] : [];
+  });
+  patchStore(prompts, { gptPromptActivePresetIdByProfileId: { ...starred, ...Object.fromEntries(settled) } });
 }
 
 /** Opens the form that opens the lock. */

@@ -1,0 +1,37 @@
+import { derive } from "../../lib/store";
+import type { PreviewSources, ResumeStyle } from "../../tailoring/style/inputs";
+import { ResumeStyleTools } from "../../tailoring/style/ResumeStyleTools";
+import { focusedJobId, otherRows, resultsByRowAndProfile, rows } from "../jobs/records/workingCopies";
+import { activeProfile, activeProfileId, profiles } from "../profiles/profiles";
+import { loadFullResult } from "../tailoring/fullResult";
+import {
+  activeStyle,
+  selectExportPreset,
+  setHiddenSectionsForProfile,
+  setStyleOverridesForProfile,
+} from "./exportSettings";
+
+const style: ResumeStyle = {
+  ...activeStyle,
+  selectExportPreset,
+  setHiddenSections: (sections) => setHiddenSectionsForProfile(activeProfileId.get(), sections),
+  setStyleOverrides: (overrides) => setStyleOverridesForProfile(activeProfileId.get(), overrides),
+};
+
+const sources: PreviewSources = {
+  ...derive(
+    [activeProfile, profiles, resultsByRowAndProfile, rows, otherRows, focusedJobId],
+    (active, known, results, listed, others, focused) => ({
+      activeProfile: active,
+      profiles: known,
+      results,
+      rows: [...others, ...listed],
+      focusedJobId: focused,
+    }),
+  ),
+  loadFullResult,
+};
+
+export function StyleTab() {
+  return <ResumeStyleTools style={style} sources={sources} />;
+}

@@ -1,0 +1,26 @@
+import { fetchAiStatus } from "../../lib/backend/requests/aiStatus";
+import { patchStore } from "../../lib/store";
+import type { PromptLibrary } from "../../tailoring/prompts/inputs";
+import { PromptLibraryPanel } from "../../tailoring/prompts/PromptLibraryPanel";
+import { activeProfile } from "../profiles/profiles";
+import { askWorkspace } from "../session/connection";
+import { ensurePromptLibraryLoaded, loadPromptText, savePromptAppState, savePromptLock } from "./library";
+import { prompts, starPrompt } from "./prompts";
+
+const library: PromptLibrary = {
+  get: prompts.get,
+  subscribe: prompts.subscribe,
+  activeProfile,
+  ensurePromptLibraryLoaded,
+  loadPromptText,
+  savePromptAppState,
+  setPromptPresets: (gptPromptPresets) => patchStore(prompts, { gptPromptPresets }),
+  starPrompt,
+  savePromptLock,
+  setSessionUnlocked: (gptPromptSessionUnlocked) => patchStore(prompts, { gptPromptSessionUnlocked }),
+  fetchHasModel: async () => (await askWorkspace(fetchAiStatus)).hasModel === true,
+};
+
+export function PromptTab() {
+  return <PromptLibraryPanel library={library} />;
+}

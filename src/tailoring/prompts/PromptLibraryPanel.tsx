@@ -1,0 +1,114 @@
+import { Info } from "lucide-react";
+import { useEffect, useState } from "react";
+import { EmptyState, ErrorState, SkeletonText, useStore } from "../../kit";
+import { promptPresetsForProfile, resolveActivePromptPresetId } from "../../lib/profiles/preferences";
+import { createPromptPreset, sortPromptPresets } from "../../lib/profiles/prompts";
+import type { ResumeProfile } from "../../lib/records/profiles";
+import { firstText, ownEntry } from "../../lib/values";
+import type { PromptLibrary } from "./inputs";
+import { PromptEditor } from "./PromptEditor";
+import { PromptList } from "./PromptList";
+import { PromptLockButtons } from "./PromptLockButtons";
+import { PromptWritingGuide } from "./PromptWritingGuide";
+
+/** The instructions that the active profile's resumes are tailored by. */
+export function PromptLibraryPanel({ library }: { library: PromptLibrary }) {
+  const profile = useStore(library.activeProfile);
+  return (
+    <div className="flex min-h-0 flex-1 flex-col gap-3 overflow-y-auto px-5.5 pb-4">
+      <ModelNotice library={library} />
+      {profile ? (
+        <ProfilePrompts key={profile.id} library={library} profile={profile} />
+      ) : (
+        <EmptyState title="Select a profile in the Kestrova header." className="m-auto" />
+      )}
+      <PromptWritingGuide />
+    </div>
+  );
+}
+
+function ModelNotice({ library }: { library: PromptLibrary }) {
+  const [hasModel, setHasModel] = useState(true);
+  useEffect(() => {
+    // Where the server can't be asked, nothing is claimed about it.
+    library.fetchHasModel().then(setHasModel, () => {});
+  }, [library]);
+  if (hasModel) return null;
+  return (
+    <p role="status" className="flex items-center gap-2 rounded-m bg-info/12 px-3.5 py-2 text-info text-xs">
+      <Info />
+      Prompts need an AI model, and none is set up on this server: the built-in writer tailors without them.
+    </p>
+  );
+}
+
+interface ProfilePromptsProps {
+  library: PromptLibrary;
+  profile: ResumeProfile;
+}
+
+function ProfilePrompts({ library, profile }: ProfilePromptsProps) {
+  const isLoaded = useStore(library, (state) => state.loadedPromptProfileIds.includes(profile.id));
+  const [isLoading, setLoading] = useState(true);
+  useEffect(() => {
+    if (isLoading) void library.ensurePromptLibraryLoaded(profile.id).finally(() => setLoading(false));
+  }, [library, profile.id, isLoading]);
+
+  if (isLoaded) return <LoadedPrompts library={library} profile={profile} />;
+  if (isLoading) return <SkeletonText lines={6} className="flex-1 pt-2" />;
+  return (
+    <ErrorState title="Could not load prompt library." onRetry={() => setLoading(true)} className="m-auto" />
+  );
+}
+
+function LoadedPrompts({ library, profile }: ProfilePromptsProps) {
+  const state = useStore(library);
+  const [selectedId, select] = useState("");
+  const all = state.gptPromptPresets;
+  const own = promptPresetsForProfile(all, profile.id);
+  const sorted = sortPromptPresets(own);
+  const selected = own.find(({ id }) => id === selectedId) ?? sorted[0];
+  const starredId = resolveActivePromptPresetId(
+    profile.id,
+    ownEntry(state.gptPromptActivePresetIdByProfileId, profile.id) ?? state.gptPromptActivePresetId,
+    all,
+  );
+  const canEdit = !state.gptPromptLock || state.gptPromptSessionUnlocked;
+  const lockButtons = <PromptLockButtons library={library} />;
+
+  const add = () => {
+    const prompt = createPromptPreset(profile.id);
+    library.setPromptPresets([...all, prompt]);
+    select(prompt.id);
+  };
+  const remove = () => {
+    library.setPromptPresets(all.filter((prompt) => prompt !== selected));
+    select(own.find((prompt) => prompt !== selected)?.id ?? "");
+  };
+
+  return (
+    <div className="flex min-h-90 flex-1 gap-5 max-md:shrink-0 max-md:basis-auto max-md:flex-col">
+      <PromptList
+        profileName={firstText(profile.fullName, profile.name)}
+        prompts={sorted}
+        selectedId={selected?.id}
+        starredId={starredId}
+        onSelect={select}
+        onAdd={canEdit ? add : undefined}
+      />
+      {selected ? (
+        <PromptEditor
+          library={library}
+          profileId={profile.id}
+          prompt={selected}
+          isStarred={selected.id === starredId}
+          canEdit={canEdit}
+          lockButtons={lockButtons}
+          onRemove={remove}
+        />
+      ) : (
+        <EmptyState title="No prompts yet." action={lockButtons} className="m-auto" />
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,35 @@
+/** What the Prompt tab is given: the library to follow, together with what can be done to it. */
+import type { ResumeProfile } from "../../lib/records/profiles";
+import type { PromptLock, PromptPreset } from "../../lib/records/prompts";
+import type { Readable } from "../../lib/store";
+
+export interface PromptLibraryState {
+  gptPrompt: string;
+  gptPromptPresets: PromptPreset[];
+  gptPromptActivePresetId: string;
+  gptPromptActivePresetIdByProfileId: Readonly<Record<string, string>>;
+  gptPromptLock: PromptLock | null;
+  gptPromptSessionUnlocked: boolean;
+  /** Each new number asks for the form that opens the lock. */
+  promptUnlockRequestToken: number;
+  promptLibraryLoaded: boolean;
+  /** Prompts of other profiles cannot be saved yet, so there is nothing to edit. */
+  loadedPromptProfileIds: readonly string[];
+}
+
+export interface PromptLibrary extends Readable<PromptLibraryState> {
+  activeProfile: Readable<ResumeProfile | undefined>;
+  /** Tells its own failure, as saving does. */
+  ensurePromptLibraryLoaded(profileId?: string): Promise<void>;
+  loadPromptText(presetId: string): Promise<PromptPreset | null>;
+  savePromptAppState(presets: PromptPreset[], profileId: string): Promise<void>;
+  /** In memory, until it is saved. */
+  setPromptPresets(presets: PromptPreset[]): void;
+  /** Marks the prompt for the profile's single job runs. */
+  starPrompt(profileId: string, prompt: PromptPreset): void;
+  /** The lock holds once the server has it; else this fails. */
+  savePromptLock(lock: PromptLock): Promise<void>;
+  setSessionUnlocked(isUnlocked: boolean): void;
+  /** Whether the server has a model, which alone follows prompts. */
+  fetchHasModel(): Promise<boolean>;
+}

@@ -1,0 +1,79 @@
+import { useState } from "react";
+import { PdfView, SelectMenu, Spinner, usePdfUrl, useStore } from "../../kit";
+import { resumeHasContent } from "../../lib/resume/content";
+import { isPresetPdfCopy } from "../../lib/resume/results";
+import { firstText } from "../../lib/values";
+import { previewExamples, type StylePreviewExample, shownExample } from "./examples";
+import type { PreviewSources, ResumeStyleState } from "./inputs";
+
+interface StylePreviewProps {
+  sources: PreviewSources;
+  style: ResumeStyleState;
+}
+
+/** One of the profile's resumes in the style that is chosen now. */
+export function StylePreview({ sources, style }: StylePreviewProps) {
+  const state = useStore(sources);
+  const [chosenKey, choose] = useState("");
+  const examples = previewExamples(state);
+  const example = shownExample(examples, chosenKey, state.focusedJobId);
+  // A resume that arrives later doesn't take the place of the one that is looked at.
+  if (example && example.key !== chosenKey) choose(example.key);
+
+  return (
+    <div className="flex min-h-100 min-w-0 flex-1 flex-col overflow-hidden rounded-l border border-line bg-window">
+      <div className="flex min-h-13 items-center gap-3 border-line border-b bg-panel px-4 py-2">
+        <span className="shrink-0 font-[520] text-muted">Preview example</span>
+        {example ? (
+          <SelectMenu
+            ariaLabel="Preview example"
+            value={example.key}
+            options={examples.map(({ key, label, detail }) => ({
+              value: key,
+              label: `${label} — ${detail}`,
+            }))}
+            onChange={choose}
+            className="min-w-0 max-w-150 flex-1"
+          />
+        ) : (
+          <span className="text-faint text-xs">
+            No resumes yet for this profile. Generate one in Runs to preview styles here.
+          </span>
+        )}
+      </div>
+      {example ? (
+        <Canvas sources={sources} style={style} example={example} />
+      ) : (
+        <p className="m-auto p-6 text-center text-muted">
+          Choose a generated resume above to preview your style changes.
+        </p>
+      )}
+    </div>
+  );
+}
+
+function Canvas({ sources, style, example }: StylePreviewProps & { example: StylePreviewExample }) {
+  const { key, rowId, profile, result } = example;
+  const { url, hasFailed } = usePdfUrl(JSON.stringify([key, style, result.resumeJson]), async () => {
+    // An uploaded PDF is sent as it is: no style changes it.
+    if (isPresetPdfCopy(result)) return null;
+    const full = resumeHasContent(result) ? result : await sources.loadFullResult(rowId, profile.id);
+    if (!full || !resumeHasContent(full)) return null;
+    const { renderResumePdf } = await import("../../rendering");
+    const title = firstText(profile.fullName, profile.name, "resume");
+    return renderResumePdf(
+      full,
+      title,
+      style.selectedExportPreset,
+      style.hiddenSections,
+      style.styleOverrides,
+    );
+  });
+  if (url) return <PdfView url={url} title="Resume style preview" />;
+  if (!hasFailed) return <Spinner label="Drawing the preview" className="m-auto text-muted" />;
+  return (
+    <p role="alert" className="m-auto p-6 text-center text-danger">
+      Preview could not be generated for this run.
+    </p>
+  );
+}
