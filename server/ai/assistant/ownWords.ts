@@ -1,9 +1,11 @@
 /** The built-in writer's answers: the person's own sentences that fit a question best, in the first person. */
 import { findTechnologies } from "../../../src/lib/jobs/posting/postingText";
-import { listed } from "../application/facts";
+import { distinctTexts } from "../../../src/lib/values";
+import { listed, spellingIn } from "../application/facts";
 import { bestMatches, sentencesOf } from "../matching";
 import type { Briefing } from "./briefing";
-import { type Career, careerOf, namesRole } from "./career";
+import { type Career, careerOf, type Position } from "./career";
+import { beginsWithDeed, type Deed, inFirstPerson, isFirstPerson, withStop } from "./firstPerson";
 import { type Posting, readPosting } from "./posting";
 
 export interface OwnAnswer {
@@ -12,11 +14,6 @@ export interface OwnAnswer {
   alternative: string;
   /** Where it comes from, for the person. */
   explanation: string;
-}
-
-interface Deed {
-  text: string;
-  company: string;
 }
 
 interface Material {
@@ -31,44 +28,23 @@ interface Material {
 }
 
 const DEEDS_IN_AN_ANSWER = 2;
-const PAST_VERB =
-  /^(?:\p{L}{2,}ed|led|built|rebuilt|ran|wrote|rewrote|cut|drove|grew|made|set|took|won|brought|taught|kept|held|oversaw|spoke|sold|found|began|gave|put|split|chose|drew)\b/iu;
-const NO_VERB =
-  /^(?:experienced|skilled|seasoned|certified|dedicated|motivated|distributed|embedded|advanced|\S+-)/i;
-const FIRST_PERSON = /^(?:I|I'm|I've|I'd|My)\b/;
 
-const isDeed = (text: string) => PAST_VERB.test(text) && !NO_VERB.test(text);
-const withStop = (text: string) => (/[.!?]$/.test(text) ? text : `${text}.`);
-const lowerFirst = (text: string) => text.replace(/^\p{Lu}(?=\p{Ll}+\b)/u, (first) => first.toLowerCase());
-const withArticle = (noun: string) => `${/^[aeiou]/i.test(noun) ? "an" : "a"} ${noun}`;
 const paragraphs = (...texts: string[]) => texts.filter(Boolean).join("\n\n");
+const tell = (deeds: readonly Deed[]) => inFirstPerson(deeds.slice(0, DEEDS_IN_AN_ANSWER));
 
-/** A line that can't be turned into "I …" without guessing is quoted as it stands. */
-function spoken({ text, company }: Deed, previous?: Deed): string {
-  const isSamePlace = company === previous?.company;
-  if (FIRST_PERSON.test(text)) return withStop(text);
-  if (isDeed(text)) {
-    const subject = isSamePlace ? "I also" : company ? `At ${company}, I` : "I";
-    return `${subject} ${withStop(text[0]?.toLowerCase() + text.slice(1))}`;
+function deedsOf({ company, deeds: lines }: Position): Deed[] {
+  const deeds: Deed[] = [];
+  for (const text of lines) {
+    deeds.push({ text, company, ...(/^\S+ (?:its|their|it)\b/.test(text) && { antecedent: deeds.at(-1) }) });
   }
-  if (company) return `From my work at ${company}: ${withStop(text)}`;
-  const opening = text.split(/\s+/).slice(0, 4).join(" ");
-  return withStop(namesRole(opening) ? `I'm ${withArticle(lowerFirst(text.replace(/^an? /i, "")))}` : text);
-}
-
-function tell(deeds: readonly Deed[]): string {
-  const told = deeds.slice(0, DEEDS_IN_AN_ANSWER);
-  return told.map((deed, index) => spoken(deed, told[index - 1])).join(" ");
+  return deeds;
 }
 
 function materialOf(briefing: Briefing): Material {
   const career = careerOf(briefing);
   const posting = readPosting(briefing.jobDescription);
-  const done = career.positions.flatMap(({ company, deeds }) => deeds.map((text) => ({ text, company })));
-  const said = [
-    ...career.summary,
-    ...sentencesOf(briefing.personalNote).filter((text) => FIRST_PERSON.test(text)),
-  ];
+  const done = career.positions.flatMap(deedsOf);
+  const said = [...career.summary, ...sentencesOf(briefing.personalNote).filter(isFirstPerson)];
   const ranked = [...new Set([...bestMatches(posting.text, done, ({ text }) => text), ...done])];
   const known = findTechnologies(briefing.resumeText, Number.POSITIVE_INFINITY);
   return {
@@ -76,7 +52,7 @@ function materialOf(briefing: Briefing): Material {
     posting,
     deeds: [...done, ...[...new Set(said)].map((text) => ({ text, company: "" }))],
     // A list of tools matches every posting, and is no example.
-    strongest: ranked.toSorted((a, b) => Number(isDeed(b.text)) - Number(isDeed(a.text))),
+    strongest: ranked.toSorted((a, b) => Number(beginsWithDeed(b.text)) - Number(beginsWithDeed(a.text))),
     shared: posting.technologies.filter((name) => known.some((own) => own === name)),
   };
 }
@@ -85,8 +61,8 @@ function introduction({ career, strongest }: Material): string {
   const [newest] = career.positions;
   const position =
     newest?.role && newest.company ? `My most recent role is ${newest.role} at ${newest.company}.` : "";
-  const summary = career.summary.slice(0, 2).map((text) => spoken({ text, company: "" }));
-  return paragraphs([...summary, position].join(" ").trim(), tell(strongest));
+  const summary = tell(career.summary.map((text) => ({ text, company: "" })));
+  return paragraphs(`${summary} ${position}`.trim(), tell(strongest));
 }
 
 function fit({ posting, shared, strongest }: Material): string {
@@ -103,16 +79,22 @@ function company({ posting, strongest }: Material): string {
 }
 
 function ownQuestions({ posting }: Material): string {
-  const [first, second] = posting.demands.map(withStop);
+  const duties = posting.demands.filter((demand) => !/experience|requir|must/i.test(demand));
+  const [first, second] = duties.map(withStop);
   return paragraphs(
     first ? `The posting says: “${first}” What would doing that well look like after the first months?` : "",
     second ? `It also says: “${second}” What makes that hard for the team today?` : "",
   );
 }
 
+function education({ career }: Material): string {
+  return career.education.length > 0 ? withStop(`My education: ${career.education.join("; ")}`) : "";
+}
+
 /** Questions about the whole person or the posting, which no single line answers. */
 const BROAD_QUESTIONS: readonly [RegExp, (material: Material) => string][] = [
   [/about yourself|introduce yourself|your (?:background|resume|cv|career)/i, introduction],
+  [/you (?:study|graduate)|your (?:degree|education|studies)/i, education],
   [/know about (?:us|our|the company)/i, company],
   [/questions? (?:do )?(?:you have|for (?:us|me))/i, ownQuestions],
   [
@@ -121,10 +103,14 @@ const BROAD_QUESTIONS: readonly [RegExp, (material: Material) => string][] = [
   ],
 ];
 
+/** Every question has some of these, and they say nothing of its subject. */
+const IDLE_WORDS =
+  /\b(?:now|right|new|time|recent(?:ly)?|know|use[ds]?|handled?|end|one|team|example|thanks)\b/gi;
+
 /** Questions and resumes have different words for the same things. */
 const RELATED_WORDS: readonly [RegExp, string][] = [
-  [/project|proud|achieve|end to end/i, "led built designed launched owned shipped"],
-  [/hardest|difficult|challeng/i, "migrated redesigned rebuilt latency scaled replaced"],
+  [/project|proud|achieve|end to end/i, "led built designed launched shipped"],
+  [/hardest|difficult|challeng/i, "migrated redesigned rebuilt latency scaled split cut"],
   [/incident|outage|debug/i, "on-call reliability outage incident monitoring alerts uptime"],
   [/team|cross-functional|leadership|influence/i, "mentored partnered coached colleagues stakeholders"],
   [/quality|\btest/i, "tests review coverage refactored"],
@@ -138,14 +124,19 @@ export function answerInOwnWords(briefing: Briefing, question: string, steering 
   if (broad)
     return { text: broad, alternative: "", explanation: "Put together from your resume and the posting." };
 
-  const related = RELATED_WORDS.filter(([pattern]) => pattern.test(question)).map(([, words]) => words);
-  const matching = (query: string, among: readonly Deed[]) => bestMatches(query, among, ({ text }) => text);
-  const found = [...new Set([...matching(question, deeds), ...matching(related.join(" "), deeds)])];
-  const steered = matching(steering, found.length > 0 ? found : deeds);
-  const matches = [...new Set([...steered, ...found])];
-  if (matches.length > 0) {
+  const matching = (query: string, among: readonly Deed[]) =>
+    bestMatches(query, among, ({ text, company }) => `${company} ${text}`);
+  const asked = question.replace(IDLE_WORDS, "");
+  const skills = distinctTexts(material.career.skills).filter((skill) => spellingIn(question, skill));
+  // Who is asked for a skill answers with that skill, or not at all.
+  const related = skills.length > 0 ? [] : RELATED_WORDS.filter(([pattern]) => pattern.test(question));
+  const found = matching([asked, ...related.map(([, words]) => words)].join(" "), deeds);
+  const matches = [...new Set([...matching(steering, found.length > 0 ? found : deeds), ...found])];
+  const untold = skills.filter((skill) => !spellingIn(tell(matches), skill));
+  const text = paragraphs(untold.length > 0 ? `My skills include ${listed(untold)}.` : "", tell(matches));
+  if (text) {
     return {
-      text: tell(matches),
+      text,
       alternative: tell(matches.slice(DEEDS_IN_AN_ANSWER)),
       explanation: "The lines of your resume and notes that share most with the question.",
     };

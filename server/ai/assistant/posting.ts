@@ -16,7 +16,7 @@ export interface Posting {
 
 const HEADER_LINES = /^(?:Job title|Meeting (?:type|mode|link)|Company name|Interview languages):.*$/gm;
 const DEMAND =
-  /\b(?:you will|you'll|you have|experience|responsib|require|years|must|own|design|build|lead)/i;
+  /^(?:own|design|build|lead|develop|maintain|drive|run|improve|deliver)\b|\b(?:you(?: will|'ll) (?!join)|experience|responsib|require|must)/i;
 const ABOUT_US = /^(?:we(?: are|'re| build| make| help| run)|our (?:mission|product|platform|customers))\b/i;
 const RECRUITING = /\b(?:hiring|looking for|seeking|offer|salary|apply)\b/i;
 

@@ -117,7 +117,6 @@ describe("replies", () => {
 
     hear("It scales.", "candidate");
     hear("And what broke?");
-    assistant.choose({ lastMessageDraft: "" });
     await assistant.submitReply();
     expect(state.session.get().status).toContain("already generating");
     asked.result({ analysis: { question_type: 2 }, snapshot: snapshotWith("Because it scales.") });
@@ -156,6 +155,10 @@ describe("replies", () => {
       replyFailure: expect.stringContaining("incomplete"),
     });
     expect(staged).toEqual([]);
+
+    hear("Never mind. Why Go?");
+    void assistant.submitReply();
+    expect((await next("generate-reply")).body.lastMessage).toBe("Never mind. Why Go?");
   });
 
   test("the automatic reply answers each question once, with all that led to it", async () => {

@@ -1,4 +1,5 @@
 import { toQuestionSentence } from "../../lib/assistant/notes";
+import { hasQuestionOpener } from "../../lib/assistant/questions";
 import { lastAnswerOf, readSnapshot } from "../../lib/assistant/snapshot";
 import { userFacingError } from "../../lib/backend/errors";
 import { generateAssistantReply, isSyncBackendConfigured } from "../../lib/backend/requests/ai";
@@ -34,6 +35,11 @@ export type Replies = ReturnType<typeof createReplies>;
 export function createReplies(context: CopilotContext<"assist">, needs: ReplyNeeds) {
   const { state, setStatus, syncTarget } = context;
   const store = state.assist;
+  const lastProcessedLineId = derive([store], (assist) => assist.lastProcessedLineId);
+  const pendingSegment = derive([state.captions, lastProcessedLineId], ({ captionLines }, lineId) =>
+    newInterviewerSegment(captionLines, lineId),
+  );
+  let sentSegment = "";
 
   /** Says why not. */
   function mayReply(source: ReplySource): boolean {
@@ -103,13 +109,14 @@ export function createReplies(context: CopilotContext<"assist">, needs: ReplyNee
   }
 
   async function sendNewInterviewerSegment(source: ReplySource): Promise<void> {
-    const segment = newInterviewerSegment(state.captions.get().captionLines, store.get().lastProcessedLineId);
+    const segment = pendingSegment.get();
     if (!segment) {
       if (source !== "auto") setStatus("There is no new interviewer segment to process yet.");
       return;
     }
     // A question counts as handled only once its reply begins: one that is turned away waits for the next.
     if (!mayReply(source)) return;
+    sentSegment = segment.captionText;
     patchStore(store, { lastMessageDraft: segment.captionText, lastProcessedLineId: segment.lastLineId });
     await generateSuggestedReply(segment.captionText, source);
   }
@@ -119,7 +126,10 @@ export function createReplies(context: CopilotContext<"assist">, needs: ReplyNee
     const isSteered = state.form.get().manualExtraContext.trim() !== "";
     const repeats = isSteered || !isCapturingSession(state.session.get());
     const latest = repeats ? latestInterviewerLineText(state.captions.get().captionLines) : "";
-    return firstText(store.get().lastMessageDraft, latest);
+    const draft = store.get().lastMessageDraft;
+    // A segment whose reply failed stays in the draft for another try, but not in the way of the next question.
+    const isOvertaken = draft === sentSegment && hasQuestionOpener(pendingSegment.get()?.captionText ?? "");
+    return firstText(isOvertaken ? "" : draft, latest);
   }
 
   async function submitReply(): Promise<void> {
@@ -133,10 +143,6 @@ export function createReplies(context: CopilotContext<"assist">, needs: ReplyNee
     }
   }
 
-  const lastProcessedLineId = derive([store], (assist) => assist.lastProcessedLineId);
-  const pendingSegment = derive([state.captions, lastProcessedLineId], ({ captionLines }, lineId) =>
-    newInterviewerSegment(captionLines, lineId),
-  );
   const canGenerateReply = derive(
     [pendingSegment, store, state.captions, state.form, state.session],
     (segment) => segment !== null || chosenQuestion() !== "",
