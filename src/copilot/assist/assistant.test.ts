@@ -61,7 +61,7 @@ async function startCall(storage = testStorage()) {
     onPrepared,
     captures: {
       takeScreenCapture,
-      selectCaptureRegion() {},
+      selectCaptureRegion: async () => true,
       clearCaptures() {},
       takeStagedCaptures: () => staged.splice(0),
     },

@@ -1,7 +1,7 @@
 import type { CopilotShortcutId } from "../../../bridge";
 import { patchStore, together } from "../../lib/store";
 import { trimmedText } from "../../lib/values";
-import type { ScreenCapture } from "../captures/state";
+import type { Captures } from "../captures/captures";
 import { createCoding } from "../coding/coding";
 import type { CopilotContext } from "../context";
 import { createPreparation, type PreparationNeeds } from "../preparation/preparation";
@@ -15,12 +15,10 @@ import { type AssistState, initialAssist } from "./state";
 import { followConversation } from "./triggers";
 
 export interface AssistantNeeds extends PreparationNeeds {
-  captures: {
-    takeScreenCapture(): unknown;
-    selectCaptureRegion(): unknown;
-    clearCaptures(): void;
-    takeStagedCaptures(): readonly ScreenCapture[];
-  };
+  captures: Pick<
+    Captures,
+    "takeScreenCapture" | "selectCaptureRegion" | "clearCaptures" | "takeStagedCaptures"
+  >;
 }
 
 /** What the person sets in the panel. */
@@ -69,15 +67,9 @@ export function createAssistant(
       isCapturingSession(state.session.get()) &&
       !context.assistantBusy.get() &&
       replies.sendNewInterviewerSegment("space"),
-    captureScreen: () => captures.takeScreenCapture(),
-    pickCaptureRegion: () => captures.selectCaptureRegion(),
-    clearCaptures() {
-      if (state.captures.get().interviewCaptures.length === 0) {
-        return setStatus("No pending screen captures to remove.");
-      }
-      captures.clearCaptures();
-      setStatus("Pending screen captures cleared.");
-    },
+    captureScreen: captures.takeScreenCapture,
+    pickCaptureRegion: captures.selectCaptureRegion,
+    clearCaptures: captures.clearCaptures,
     toggleCopilotAssist: () => answerOverlay.setAnswerOverlayEnabled(!answerOverlay.get().enabled),
     toggleCodePanel: () => coding.setCodingPaneOpen(!state.coding.get().codingPaneOpen),
     assistantRegionSelection: () => answerOverlay.pickAnswerOverlayRegion(),

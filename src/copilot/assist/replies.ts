@@ -43,6 +43,7 @@ export function createReplies(context: CopilotContext<"assist">, needs: ReplyNee
 
   /** Says why not. */
   function mayReply(source: ReplySource): boolean {
+    if (state.session.get().phase === "ending") return false;
     if (!isSyncBackendConfigured(syncTarget())) {
       setStatus("Sync backend is not configured for interview replies.");
     } else if (!state.preparation.get().assistantSnapshot.isPrepared) {

@@ -2,6 +2,7 @@ import { applyCodingResultToSession } from "../../lib/coding/apply";
 import { extractCodeOrDesignText, extractCodingResult, parseFollowUpDiff } from "../../lib/coding/extraction";
 import { normalizeCodingScope, replyHasCodingContent } from "../../lib/coding/scope";
 import { findCodingFile, listAllCodingFiles } from "../../lib/coding/session";
+import { randomSuffix } from "../../lib/ids";
 import type { ReplyAnalysisWire } from "../../lib/records/assistant";
 import { patchStore, type Store } from "../../lib/store";
 import { type CodingState, initialCoding } from "./state";
@@ -39,7 +40,7 @@ export function createCoding(store: Store<CodingState>) {
         previousActiveFilePath: activeCodingFilePath,
         followUpDiff,
       },
-      { now: Date.now(), random: Math.random().toString(36).slice(2, 7) },
+      { now: Date.now(), random: randomSuffix(5) },
     );
     const isNewSolution = session.solutions.length > liveCodingSession.solutions.length;
     const shown = listAllCodingFiles(session).find(({ path }) => path === activeFilePath);

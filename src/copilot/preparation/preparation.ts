@@ -36,8 +36,6 @@ export type Preparation = ReturnType<typeof createPreparation>;
 export function createPreparation(context: CopilotContext<"preparation">, needs: PreparationNeeds) {
   const { state, setStatus, syncTarget } = context;
   const store = state.preparation;
-  /** A reset that is on its way would wipe out a preparation that overtook it. */
-  let resetting: Promise<unknown> = Promise.resolve();
 
   function showProgress({ pct, label, details }: PreprocessProgress): void {
     patchStore(store, {
@@ -49,7 +47,6 @@ export function createPreparation(context: CopilotContext<"preparation">, needs:
 
   async function prepare(signal: AbortSignal): Promise<void> {
     const request = buildPrepareRequest(state.form.get(), context.activeInterview.get());
-    await resetting;
     const result = await preprocessAssistant(request, syncTarget(), { signal, onProgress: showProgress });
     signal.throwIfAborted();
     const assistantSnapshot = readSnapshot(result?.snapshot);
@@ -66,6 +63,18 @@ export function createPreparation(context: CopilotContext<"preparation">, needs:
     setStatus(said.filter(Boolean).join(" "));
   }
 
+  /** The last interview may still be stored while the next one's form is shown, and its reset comes last. */
+  const lastInterviewPutAway = () =>
+    new Promise<void>((resolve) => {
+      const look = () => {
+        if (state.session.get().phase === "ending") return;
+        stopLooking();
+        resolve();
+      };
+      const stopLooking = state.session.subscribe(look);
+      look();
+    });
+
   async function prepareAssistant(): Promise<void> {
     if (!isSyncBackendConfigured(syncTarget()))
       return setStatus("Interview assistant bridge is unavailable.");
@@ -74,6 +83,7 @@ export function createPreparation(context: CopilotContext<"preparation">, needs:
       return setStatus("Resume text and job description are required before Prepare can run.");
     }
     const signal = context.interviewSignal();
+    await lastInterviewPutAway();
     const folder = await needs.validateRecordingsFolder();
     if (signal.aborted || context.assistantBusy.get()) return;
     if (!folder.ok) return setStatus(folder.message ?? "");
@@ -110,8 +120,7 @@ export function createPreparation(context: CopilotContext<"preparation">, needs:
     async reset(): Promise<void> {
       store.set({ ...initialPreparation, assistantSnapshot: { ...defaultAssistantSnapshot } });
       // Where the server can't be reached it keeps its memory, until the next preparation replaces it.
-      resetting = resetAssistant(syncTarget()).catch(() => {});
-      await resetting;
+      await resetAssistant(syncTarget()).catch(() => {});
     },
   };
 }
