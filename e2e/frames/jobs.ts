@@ -1,10 +1,21 @@
 import { choose, openView, press, see } from "../user";
 import type { Bench } from "./measure";
 
-/** A hundred jobs and every column. */
+/** The jobs table, with a hundred jobs on its page. */
 export async function measureJobs({ page, measure }: Bench): Promise<void> {
   await openView(page, "Kestrova");
   await see(page, "1-20 of");
+
+  const measureFilter = async (change: string) => {
+    const pick = async (round: number) => {
+      await page.locator('::-p-aria([name="Filter by applied status"])').click();
+      await page.keyboard.type(round % 2 === 0 ? "Applied" : "All");
+    };
+    await measure(change, () => page.keyboard.press("Enter"), pick);
+    await pick(1);
+    await page.keyboard.press("Enter");
+  };
+  await measureFilter("a filter over 20 rows, or all jobs again");
 
   const [loading] = await Promise.all([
     page.waitForResponse(
@@ -31,12 +42,5 @@ export async function measureJobs({ page, measure }: Bench): Promise<void> {
       body: JSON.stringify({ patch: { tags: ["Seen"] } }),
     }),
   );
-  await measure(
-    "a filter, or all jobs again",
-    () => page.keyboard.press("Enter"),
-    async (round) => {
-      await page.locator('::-p-aria([name="Filter by applied status"])').click();
-      await page.keyboard.type(round % 2 === 0 ? "Applied" : "All");
-    },
-  );
+  await measureFilter("a filter over 100 rows, or all jobs again");
 }

@@ -14,19 +14,17 @@ const GAP_MS = 9.3 * HOUR_MS;
 
 interface Region {
   cities: string[];
-  /** Sign of the money, and how far it goes. */
-  currency: string;
+  /** Of the pay in the United States. */
   share: number;
 }
 const REGIONS: Record<JobRegionCode, Region> = {
-  US: { cities: ["New York", "Denver", "Austin", "Seattle", "Chicago", "Boston"], currency: "$", share: 1 },
+  US: { cities: ["New York", "Denver", "Austin", "Seattle", "Chicago", "Boston"], share: 1 },
   EU: {
     cities: ["Berlin", "Lisbon", "Amsterdam", "Stockholm", "Dublin", "Kraków"],
-    currency: "€",
     share: 0.62,
   },
-  LATAM: { cities: ["São Paulo", "Bogotá", "Mexico City", "Buenos Aires"], currency: "$", share: 0.45 },
-  ASIA: { cities: ["Singapore", "Tokyo", "Bengaluru", "Taipei"], currency: "$", share: 0.55 },
+  LATAM: { cities: ["São Paulo", "Bogotá", "Mexico City", "Buenos Aires"], share: 0.45 },
+  ASIA: { cities: ["Singapore", "Tokyo", "Bengaluru", "Taipei"], share: 0.55 },
 };
 
 const BENEFITS = [
@@ -138,15 +136,15 @@ function listed(words: string[]): string {
 }
 
 /** One in eight says nothing about money, and a few pay by the hour. */
-function pay(dice: Dice, role: SampleRole, { currency, share }: Region): string[] {
+function pay(dice: Dice, role: SampleRole, { share }: Region): string[] {
   if (dice.chance(0.12)) return [];
   const [lowest, highest] = role.pay.map((thousands) => thousands * share);
   const low = Math.round((lowest + dice.roll() * (highest - lowest) * 0.5) / 5) * 5;
   const high = low + dice.between(3, 7) * 5;
   if (dice.chance(0.05)) {
     return [
-      `${currency}${Math.round(low / 2.08)} - ${currency}${Math.round(high / 2.08)} per hour, for a contract of six months.`,
+      `$${Math.round(low / 2.08)} - $${Math.round(high / 2.08)} per hour, for a contract of six months.`,
     ];
   }
-  return [`A salary of ${currency}${low}k - ${currency}${high}k, depending on experience.`];
+  return [`A salary of $${low}k - $${high}k, depending on experience.`];
 }

@@ -156,6 +156,15 @@ function addWork(server: Server, owner: Account, profiles: StoredProfile[], jobH
     selectedProfileIds: [selectedProfileId],
     pageSize: 20,
     jobFilterFolders,
+    // Status and score are in sight in a window of the usual width.
+    suggestedColumnLayout: {
+      order:
+        "createdAt url posting company tags techStack engineeringSegment jobRequirements owner salary applied exportAts".split(
+          " ",
+        ),
+      hidden: ["url", "jobRequirements", "owner"],
+    },
+    jobTableColumnWidths: { posting: 230, tags: 130, exportAts: 260 },
   };
   data.appStates.put({ orgId, clientId: owner.id, state });
   data.creditDays.put({ orgId, clientId: owner.id, dateKey: creditDayKey(now()), used: 13, granted: 0 });

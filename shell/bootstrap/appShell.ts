@@ -1,4 +1,3 @@
-import { setTimeout as wait } from "node:timers/promises";
 import type { BrowserWindow } from "electron";
 import { failureText, send } from "../../bridge/main";
 import { bridgeMembers } from "../../bridge/members";
@@ -41,8 +40,6 @@ export interface AppShellDependencies extends DesktopFacilities {
 
 export type AppShell = ReturnType<typeof createAppShell>;
 
-/** A splash that is gone sooner only flickers. */
-const SPLASH_MIN_MS = 800;
 const PROXY_BYPASS = "<local>,localhost,127.0.0.1,127.0.0.0/8,10.0.0.0/8,172.16.0.0/12,192.168.0.0/16";
 
 async function leaveToFirstInstance({ app, dialog }: DesktopFacilities): Promise<void> {
@@ -150,7 +147,6 @@ export function createAppShell(dependencies: AppShellDependencies) {
     );
     // Not to be had any more from a splash that the user closed.
     const splashPage = splash.webContents;
-    const glance = wait(SPLASH_MIN_MS);
     try {
       if (!isDevelopmentMode(app)) {
         const gate = await updates.runStartupUpdateGate(splashPage, setQuitting);
@@ -158,7 +154,6 @@ export function createAppShell(dependencies: AppShellDependencies) {
         if (gate.status === "installing") await gate.failed;
       }
       await invokeSplashUi(splashPage, "setStartupIndeterminate", ["Loading workspace…", "Loading"]);
-      await glance;
       if (!splash.isDestroyed()) splash.close();
     } catch (error) {
       await failToStart(dependencies, error, splash);

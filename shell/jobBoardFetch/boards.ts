@@ -1,6 +1,6 @@
-import { asRecord, asText, firstText } from "../../src/lib/values";
+import { asList, asRecord, asText, firstText } from "../../src/lib/values";
 import { fetchBoardAnswer, type WebAccess } from "./pages";
-import { htmlToReadableText, postingText, stripHtml } from "./plainText";
+import { htmlToReadableText, postingText } from "./plainText";
 
 /** A job board that offers its postings to programs. */
 interface JobBoard {
@@ -15,6 +15,14 @@ interface JobBoard {
 const encode = encodeURIComponent;
 const segmentsOf = ({ pathname }: URL) => pathname.split("/").filter(Boolean);
 const isNumber = (text: string | undefined) => /^\d+$/.test(text ?? "");
+
+const paragraphs = (...texts: string[]) => texts.filter(Boolean).join("\n\n");
+
+/** A part of a posting under its heading; "" when it is empty. */
+function titledText(title: unknown, html: unknown): string {
+  const text = htmlToReadableText(asText(html));
+  return text && `${asText(title)}\n${text}`.trim();
+}
 
 function greenhouseAddress(link: URL): string | null {
   const posting = (board: string, id: string) =>
@@ -49,12 +57,17 @@ const jobBoards: readonly JobBoard[] = [
     domain: "lever.co",
     longerThan: 120,
     address: (link) => {
-      const id = segmentsOf(link).at(-1) ?? "";
-      return id.length >= 8 ? `https://api.lever.co/v0/postings/${encode(id)}` : null;
+      const [company, id = ""] = segmentsOf(link);
+      const host = link.hostname.endsWith(".eu.lever.co") ? "api.eu.lever.co" : "api.lever.co";
+      return id.length >= 8 ? `https://${host}/v0/postings/${encode(company)}/${encode(id)}` : null;
     },
-    read: ({ text, descriptionPlain, description }) => [
+    read: ({ text, descriptionPlain, description, lists, additionalPlain, additional }) => [
       asText(text),
-      asText(descriptionPlain) || stripHtml(asText(description)),
+      paragraphs(
+        firstText(descriptionPlain) || htmlToReadableText(asText(description)),
+        ...asList(lists).map((list) => titledText(asRecord(list).text, asRecord(list).content)),
+        firstText(additionalPlain) || htmlToReadableText(asText(additional)),
+      ),
     ],
   },
   {
@@ -63,10 +76,16 @@ const jobBoards: readonly JobBoard[] = [
     address: smartRecruitersAddress,
     read: ({ name, title, jobAd, jobDescription, description }) => {
       const ad = asRecord(jobAd);
-      const { text } = asRecord(asRecord(ad.sections).jobDescription);
+      const section = (key: string) => {
+        const { title, text } = asRecord(asRecord(ad.sections)[key]);
+        return titledText(title, text);
+      };
+      const main =
+        section("jobDescription") ||
+        htmlToReadableText(firstText(ad.jobDescription, jobDescription, description));
       return [
         firstText(name, title),
-        stripHtml(firstText(text, ad.jobDescription, jobDescription, description)),
+        paragraphs(main, section("qualifications"), section("additionalInformation")),
       ];
     },
   },

@@ -90,16 +90,30 @@ describe("job boards", () => {
       greenhouseText,
     ],
     [
-      "https://jobs.lever.co/acme/5ac21346-8e0c",
-      "api.lever.co/v0/postings/5ac21346-8e0c",
-      { text: "Designer", descriptionPlain: "", description: `<div>${about}</div>` },
-      `Designer\n\n${about}`,
+      "https://jobs.lever.co/acme/5ac21346-8e0c/apply",
+      "api.lever.co/v0/postings/acme/5ac21346-8e0c",
+      {
+        text: "Designer",
+        descriptionPlain: "",
+        description: `<div>${about}</div>`,
+        lists: [{ text: "You know", content: "<li>Figma</li><li>CSS</li>" }],
+        additional: "<p>We sponsor.</p>",
+      },
+      `Designer\n\n${about}\n\nYou know\n- Figma\n- CSS\n\nWe sponsor.`,
     ],
     [
       "https://jobs.smartrecruiters.com/Acme/743999700000001-senior-designer",
       "api.smartrecruiters.com/v1/companies/Acme/postings/743999700000001",
-      { name: "Designer", jobAd: { sections: { jobDescription: { text: `<p>R&amp;D</p>\n${about}` } } } },
-      `Designer\n\nR&D ${about}`,
+      {
+        name: "Designer",
+        jobAd: {
+          sections: {
+            jobDescription: { text: `<p>R&amp;D</p>\n${about}` },
+            qualifications: { title: "Qualifications", text: "<ul><li>Figma</li></ul>" },
+          },
+        },
+      },
+      `Designer\n\nR&D\n${about}\n\nQualifications\n- Figma`,
     ],
   ])("%s is read from the board's interface", async (link, address, posting, text) => {
     web[address] = posting;

@@ -1,5 +1,5 @@
 import { asList, asRecord, asText, firstText, parseJsonOrNull } from "../../src/lib/values";
-import { postingText, stripHtml, substantialText } from "./plainText";
+import { htmlToReadableText, postingText, stripHtml, substantialText } from "./plainText";
 
 /**
  * Ways to find the posting in the source of a page, each "" when it finds none. As in `plainText.ts` no pattern may be
@@ -49,7 +49,7 @@ export function extractJsonLdJob(html: string): string {
       if (!types.some((type) => asText(type).includes("JobPosting"))) continue;
       const text = postingText(
         firstText(record.title, record.name),
-        stripHtml(asText(record.description)),
+        htmlToReadableText(asText(record.description)),
         120,
       );
       if (text) return text;

@@ -5,24 +5,29 @@ import { Field } from "../kit";
 export const SIGN_IN_SELECT_TRIGGER_CLASS = "h-10 rounded-[12px] px-3 text-s";
 
 interface SignInFieldProps {
+  /** By which the form finds a control that has no name of its own. */
+  name?: string;
   label: string;
   icon?: ReactElement;
   children: ReactElement;
+  required?: boolean;
   className?: string;
 }
 
 /** A caption with its sign in the accent's colour, over the control that a press on it focuses. */
-export function SignInField({ icon, ...field }: SignInFieldProps) {
+export function SignInField({ name, icon, ...field }: SignInFieldProps) {
   return (
-    <Field
-      {...field}
-      icon={
-        icon && (
-          <span aria-hidden className="text-accent [&>svg]:size-4">
-            {icon}
-          </span>
-        )
-      }
-    />
+    <div data-field={name} className="contents">
+      <Field
+        {...field}
+        icon={
+          icon && (
+            <span aria-hidden className="text-accent [&>svg]:size-4">
+              {icon}
+            </span>
+          )
+        }
+      />
+    </div>
   );
 }

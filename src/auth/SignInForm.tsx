@@ -41,9 +41,10 @@ export function SignInForm({ signIn }: { signIn: SignIn }) {
       onFocus={keepFocus}
       onSubmit={(event) => {
         event.preventDefault();
-        const missing = event.currentTarget.elements.namedItem(signIn.submitForm() ?? "");
+        const missing = signIn.submitForm();
+        const control = `[name="${missing}"], [data-field="${missing}"] button`;
         // What is missing is said at the end of the form, which stays in sight until the person types.
-        if (missing instanceof HTMLElement) missing.focus({ preventScroll: true });
+        event.currentTarget.querySelector<HTMLElement>(control)?.focus({ preventScroll: true });
       }}
       className="flex flex-col gap-4"
     >
@@ -178,15 +179,22 @@ function PersonFields({ signIn }: { signIn: SignIn }) {
   const regionLabel = getRegionFieldLabel(form.countryCode);
   return (
     <>
-      <div className="sm:col-span-2">
+      <div data-field="avatar" className="sm:col-span-2">
         <AvatarPicker
+          required
           previewUrl={form.avatar?.previewUrl ?? null}
           disabled={busy}
           error={errors.avatar}
           onFileSelected={signIn.chooseAvatar}
         />
       </div>
-      <SignInField label="Country" icon={<Globe />} className={classNames(!hasRegions && "sm:col-span-2")}>
+      <SignInField
+        name="countryCode"
+        required
+        label="Country"
+        icon={<Globe />}
+        className={classNames(!hasRegions && "sm:col-span-2")}
+      >
         <SelectMenu
           ariaLabel="Select country"
           placeholder="Select country"
@@ -199,7 +207,7 @@ function PersonFields({ signIn }: { signIn: SignIn }) {
         />
       </SignInField>
       {hasRegions && (
-        <SignInField label={regionLabel} icon={<MapIcon />}>
+        <SignInField name="regionCode" required label={regionLabel} icon={<MapIcon />}>
           <SelectMenu
             ariaLabel={`Select ${regionLabel.toLowerCase()}`}
             placeholder={`Select ${regionLabel.toLowerCase()}`}
@@ -220,7 +228,7 @@ function PersonFields({ signIn }: { signIn: SignIn }) {
         placeholder="e.g. Austin"
         autoComplete="address-level2"
       />
-      <SignInField label="Timezone" icon={<MapPin />}>
+      <SignInField name="timeZone" required label="Timezone" icon={<MapPin />}>
         <TimeZoneSelect
           ariaLabel="Select timezone"
           placeholder="Select timezone"
@@ -245,10 +253,11 @@ interface TextFieldProps extends Omit<ComponentProps<"input">, "name"> {
 
 function TextField({ signIn, name, label, icon, fieldClass, ...input }: TextFieldProps) {
   return (
-    <SignInField label={label} icon={icon} className={fieldClass}>
+    <SignInField label={label} icon={icon} required={signIn.mode === "signup"} className={fieldClass}>
       <TextInput
         {...input}
         name={name}
+        aria-required
         value={signIn.form[name]}
         disabled={signIn.busy}
         onChange={(event) => signIn.change({ [name]: event.target.value })}

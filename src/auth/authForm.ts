@@ -56,18 +56,20 @@ export function captchaToSend({ required, captchaId, captchaAnswer }: CaptchaSta
 /** Texts that are typed are found by name, and can be gone back to. */
 export type TypedField = "identifier" | "password" | "confirmation" | "fullName" | "city" | "captchaAnswer";
 
-type Check = [isWrong: boolean, text: string, field?: TypedField];
+export type FormField = TypedField | "avatar" | "countryCode" | "regionCode" | "timeZone";
+
+type Check = [isWrong: boolean, text: string, field?: FormField];
 
 function signUpChecks(form: AuthForm): Check[] {
   const region = getRegionFieldLabel(form.countryCode).toLowerCase();
   return [
     [form.fullName.trim().length < 2, "Enter your full name.", "fullName"],
-    [!form.avatar, "Choose an avatar image."],
+    [!form.avatar, "Choose an avatar image.", "avatar"],
     [form.password !== form.confirmation, "Passwords do not match.", "confirmation"],
-    [!form.countryCode.trim(), "Select your country."],
-    [countryHasRegions(form.countryCode) && !form.regionCode.trim(), `Select your ${region}.`],
+    [!form.countryCode.trim(), "Select your country.", "countryCode"],
+    [countryHasRegions(form.countryCode) && !form.regionCode.trim(), `Select your ${region}.`, "regionCode"],
     [form.city.trim().length < 2, "Enter your city.", "city"],
-    [!form.timeZone.trim(), "Select your timezone."],
+    [!form.timeZone.trim(), "Select your timezone.", "timeZone"],
   ];
 }
 
@@ -77,7 +79,7 @@ export function findFormFault(
   form: AuthForm,
   captcha: CaptchaState,
   serverUrl: string,
-): { text: string; field?: TypedField } | null {
+): { text: string; field?: FormField } | null {
   const checks: Check[] = [
     [!form.identifier.trim(), "Enter your email.", "identifier"],
     [!form.password, "Enter your password.", "password"],

@@ -20,10 +20,10 @@ import {
   type CaptchaState,
   captchaToSend,
   emptyAuthForm,
+  type FormField,
   findFormFault,
   isCaptchaOpen,
   registrationFrom,
-  type TypedField,
 } from "./authForm";
 import { useGoogleSignIn } from "./useGoogleSignIn";
 
@@ -142,7 +142,7 @@ export function useSignIn(serverUrl: string, onLoginSuccess: (session: AuthSessi
     },
 
     /** Returns the field that has to be filled in first. */
-    submitForm(): TypedField | undefined {
+    submitForm(): FormField | undefined {
       if (busy) return;
       const fault = findFormFault(mode, form, captcha, serverUrl);
       if (fault) {

@@ -1,5 +1,4 @@
 import { X } from "lucide-react";
-import { type RefObject, useEffect, useRef } from "react";
 import {
   Alert,
   Button,
@@ -97,14 +96,10 @@ function ProfilePicker() {
 function JobSearch() {
   const { list } = useJobs();
   const text = useStore(list, (state) => state.searchInput);
-  const field = useRef<HTMLInputElement>(null);
-  useSearchKey(field);
   return (
     <SearchField
-      ref={field}
       value={text}
       placeholder="Search jobs… (Enter)"
-      hint="/"
       onChange={(typed) => {
         list.setSearchInput(typed);
         // Whoever empties the field wants to see all again, and not the old search when they turn away.
@@ -115,20 +110,6 @@ function JobSearch() {
       className="w-62"
     />
   );
-}
-
-/** "/" leads to the search, unless somebody is typing. */
-function useSearchKey(field: RefObject<HTMLInputElement | null>): void {
-  useEffect(() => {
-    const onKeyDown = (event: KeyboardEvent) => {
-      const isBusy = document.activeElement?.matches("input, textarea, [contenteditable], [role=dialog] *");
-      if (event.key !== "/" || isBusy || event.ctrlKey || event.metaKey || event.altKey) return;
-      event.preventDefault();
-      field.current?.focus();
-    };
-    window.addEventListener("keydown", onKeyDown);
-    return () => window.removeEventListener("keydown", onKeyDown);
-  }, [field]);
 }
 
 /** A single job that was opened from elsewhere, and the way back to all. */

@@ -17,7 +17,6 @@ import {
 } from "./editing";
 import { ProfileEditor } from "./editor/ProfileEditor";
 import type { ProfileTab } from "./editor/sections";
-import { useKeys } from "./editor/useKeys";
 import type { ProfilesInputs } from "./inputs";
 
 /** All resume profiles as cards, or one of them in its editor. */
@@ -81,7 +80,6 @@ function OpenProfile({ edited, tab }: { edited: EditedProfile; tab: ProfileTab }
       setSaving(false);
     }
   };
-  useKeys({ "Control+S": save });
 
   return (
     <>
@@ -105,7 +103,6 @@ function OpenProfile({ edited, tab }: { edited: EditedProfile; tab: ProfileTab }
               icon={<Save />}
               busy={isSaving}
               disabled={!canSave}
-              aria-keyshortcuts="Control+S"
               tooltip={
                 edited.isOwner ? "Save profile to the server" : "Save your changes to this shared profile"
               }
@@ -159,6 +156,5 @@ function describeState({
   }
   if (areSharesChanged) return "Unsaved access changes - save before going back";
   if (isProfileChanged) return "Unsaved changes - save before going back";
-  // The title is the person's name; the label tells which of their profiles this is.
-  return (profile.fullName.trim() && profile.name.trim()) || "Profile editor";
+  return profileTitle(profile) || "Profile editor";
 }

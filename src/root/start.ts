@@ -17,6 +17,7 @@ import { followJobsPage } from "./jobs/list/loading";
 import { followGroupMembers } from "./jobs/list/members";
 import { followJobTags } from "./jobs/list/tags";
 import { followAppearance } from "./navigation/appearance";
+import { followRedirects } from "./navigation/navigation";
 import { followFeed } from "./notifications/feed";
 import { followLiveChanges } from "./notifications/liveChanges";
 import { followNotices } from "./notifications/notices";
@@ -40,6 +41,7 @@ const reactions = [
   followConnection,
   followWorkspace,
   followAppState,
+  followRedirects,
   followNotices,
   followLiveChanges,
   followJobAttention,

@@ -16,7 +16,9 @@ it("reads a posting of the usual length", () => {
 });
 
 it.each([
-  ["We pay €60,000 – €75,000.", 60_000, 75_000],
+  ["We pay €60,000 – €75,000.", undefined, undefined],
+  ["A salary of £85,000", undefined, undefined],
+  ["CA$90,000 - CA$110,000, or $90k to $110k CAD", undefined, undefined],
   ["$45/hr on a contract", 93_600, 93_600],
   ["Compensation: $140k plus a budget of $2,500 a year", 140_000, 140_000],
   ["A sign-on bonus of $25,000, and $90k to $110k a year", 90_000, 110_000],

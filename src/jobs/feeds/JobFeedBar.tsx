@@ -39,7 +39,7 @@ export function JobFeedBar() {
               aria-pressed={id === active?.id}
               data-tooltip={`Apply feed "${name}"`}
               onClick={() => feeds.applyFeed(id)}
-              className="h-full max-w-52 truncate rounded-full px-3"
+              className="h-full max-w-52 truncate rounded-full pr-1 pl-3"
             >
               {name}
             </button>
@@ -47,7 +47,7 @@ export function JobFeedBar() {
               type="button"
               aria-label={`Delete feed ${name}`}
               onClick={() => feeds.deleteFeed(id)}
-              className="absolute right-1 grid size-5.5 place-items-center rounded-full bg-surface opacity-0 transition-opacity hover:bg-hover focus-visible:opacity-100 group-hover/feed:opacity-100"
+              className="mr-1 grid size-5.5 place-items-center rounded-full opacity-45 transition-opacity hover:bg-hover focus-visible:opacity-100 group-hover/feed:opacity-100"
             >
               <X className="size-3!" />
             </button>

@@ -13,6 +13,7 @@ import { JobTagMenu, type TagMenuPlace } from "./JobTagMenu";
 import { visibleRowNumber } from "./rowView";
 import { createRowSelection } from "./selection";
 import { type ShownTechStack, TechStackDialog } from "./TechStackDialog";
+import { useRowsInSight } from "./useRowsInSight";
 import { useRowViews } from "./useRowViews";
 import "./table.css";
 
@@ -78,7 +79,7 @@ export function JobTable() {
               ))}
             </tr>
           </thead>
-          <TableBody columns={columns} actions={actions} />
+          <TableBody columns={columns} actions={actions} scrollArea={scrollArea} />
         </table>
       </div>
       <JobTableScrollRail scrollRef={scrollArea} contentWidth={tableWidth} />
@@ -110,25 +111,44 @@ function useStartFromTop(scrollArea: RefObject<HTMLElement | null>): void {
 const TableBody = memo(function TableBody({
   columns,
   actions,
+  scrollArea,
 }: {
   columns: readonly JobColumnKey[];
   actions: RowActions;
+  scrollArea: RefObject<HTMLElement | null>;
 }) {
   const paging = useStore(useJobs().list, ({ page, pageSize }) => ({ page, pageSize }));
   const views = useRowViews();
   const cellColumns = useMemo(() => columns.slice(2), [columns]);
+  const { from, before } = useRowsInSight(scrollArea);
+  // The row that was worked with last stays, with the focus in it and whatever it has opened.
+  const [heldId, setHeldId] = useState("");
+  const hold = ({ target }: { target: EventTarget }) => {
+    const id = (target as Element).closest<HTMLElement>("[data-job]")?.dataset.job;
+    if (id) setHeldId(id);
+  };
+  // Rows come in one after the other when they are new on the page, not when they are scrolled to.
+  const listed = useRef(new Set<string>());
+  useEffect(() => {
+    listed.current = new Set(views.map(({ row }) => row.id));
+  }, [views]);
+
   return (
-    <tbody>
-      {views.map((view, index) => (
-        <JobTableRow
-          key={view.row.id}
-          view={view}
-          number={visibleRowNumber(index, paging)}
-          index={index}
-          columns={cellColumns}
-          actions={actions}
-        />
-      ))}
+    <tbody onFocus={hold} style={{ minHeight: `calc(var(--row) * ${views.length})` }}>
+      {views.map(
+        (view, index) =>
+          ((index >= from && index < before) || view.row.id === heldId) && (
+            <JobTableRow
+              key={view.row.id}
+              view={view}
+              number={visibleRowNumber(index, paging)}
+              index={index}
+              isNew={!listed.current.has(view.row.id)}
+              columns={cellColumns}
+              actions={actions}
+            />
+          ),
+      )}
       {views.length === 0 && <EmptyTable columnCount={columns.length} />}
     </tbody>
   );

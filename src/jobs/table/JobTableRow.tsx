@@ -1,4 +1,4 @@
-import { type MouseEvent, memo } from "react";
+import { type MouseEvent, memo, useState } from "react";
 import { classNames, TableCheckbox } from "../../kit";
 import type { JobColumnKey } from "../../lib/jobs/list/columns";
 import { useJobs } from "../context";
@@ -6,7 +6,8 @@ import { jobCells } from "./cells";
 import type { TagMenuPlace } from "./JobTagMenu";
 import { type JobRowView, rowTooltip } from "./rowView";
 import type { ShownTechStack } from "./TechStackDialog";
-import { useRowCells } from "./useRowCells";
+
+const ENTRY_STEP_MS = 35;
 
 /** What a row asks of the table. The record stays the same, so that it never draws a row again. */
 export interface RowActions {
@@ -20,6 +21,8 @@ export interface JobTableRowProps {
   /** Its number through all pages, and its place on this one. */
   number: number;
   index: number;
+  /** Whether it has just come onto the page. */
+  isNew: boolean;
   /** Without those of the number and the box, which come first in every layout. */
   columns: readonly JobColumnKey[];
   actions: RowActions;
@@ -40,12 +43,13 @@ export const JobTableRow = memo(function JobTableRow({
   view,
   number,
   index,
+  isNew,
   columns,
   actions,
 }: JobTableRowProps) {
   const { rows } = useJobs();
   const { id, includeInBatch } = view.row;
-  const { hasCells, entryDelay, rowRef } = useRowCells(index);
+  const [entryDelay] = useState(isNew ? `${index * ENTRY_STEP_MS}ms` : undefined);
   const openTagMenu = (press: MouseEvent) => {
     press.preventDefault();
     press.stopPropagation();
@@ -54,14 +58,14 @@ export const JobTableRow = memo(function JobTableRow({
 
   return (
     <tr
-      ref={rowRef}
+      data-job={id}
       aria-selected={includeInBatch || undefined}
       data-tooltip={rowTooltip(view)}
       onClick={(press) => {
         if (!isInteractive(press.target)) rows.setModalRowId(id);
       }}
       onContextMenu={openTagMenu}
-      style={{ animationDelay: entryDelay }}
+      style={{ top: `calc(var(--row) * ${index})`, animationDelay: entryDelay }}
       className={classNames(
         "job-row group/row",
         number % 2 === 1 && "job-row--odd",
@@ -80,7 +84,7 @@ export const JobTableRow = memo(function JobTableRow({
           title={`${includeInBatch ? "Remove from" : "Add to"} batch selection (shift+click for range)`}
         />
       </td>
-      {hasCells && <RowCells view={view} columns={columns} showTechStack={actions.showTechStack} />}
+      <RowCells view={view} columns={columns} showTechStack={actions.showTechStack} />
     </tr>
   );
 });

@@ -3,11 +3,13 @@ import { type ReactElement, useRef } from "react";
 import { AVATAR_MIME_TYPES } from "../../lib/avatars";
 import { Button } from "../actions/Button";
 import { classNames } from "../classNames";
+import { RequiredMark } from "../forms/Field";
 
 interface AvatarPickerProps {
   previewUrl: string | null;
   label?: string;
   helper?: string;
+  required?: boolean;
   disabled?: boolean;
   onFileSelected: (file: File) => void;
   error?: string | null;
@@ -21,6 +23,7 @@ export function AvatarPicker({
   previewUrl,
   label = "Avatar",
   helper = "JPEG, PNG, WebP, or GIF. Max 1 MB.",
+  required = false,
   disabled = false,
   onFileSelected,
   error,
@@ -31,7 +34,10 @@ export function AvatarPicker({
   const choose = () => chooser.current?.click();
   return (
     <div>
-      <p className="mb-1.5 font-[520] text-muted text-s">{label}</p>
+      <p className="mb-1.5 flex gap-1.5 font-[520] text-muted text-s">
+        {label}
+        {required && <RequiredMark />}
+      </p>
       <div className="flex items-center gap-4">
         <button
           type="button"

@@ -1,6 +1,4 @@
-import { UsersRound } from "lucide-react";
-import type { ReactNode } from "react";
-import { getGroupInitials } from "../../lib/people/displayNames";
+import { getGroupColor, getGroupInitials } from "../../lib/people/displayNames";
 import { classNames } from "../classNames";
 import { useGroupAvatar } from "./avatarImages";
 
@@ -10,23 +8,11 @@ interface GroupAvatarProps {
   avatarUrl?: string | null;
   updatedAt?: number | null;
   className?: string;
-  fallbackClassName?: string;
-  /** In place of the initials. */
-  fallback?: ReactNode;
   title?: string;
 }
 
-/** A group's picture, else its initials; fills what it stands in. */
-export function GroupAvatar({
-  orgId,
-  name,
-  avatarUrl,
-  updatedAt,
-  className,
-  fallbackClassName = "bg-accent-strong/15 text-accent-strong",
-  fallback,
-  title,
-}: GroupAvatarProps) {
+/** A group's picture, else its initials on the colour that it has everywhere; fills what it stands in. */
+export function GroupAvatar({ orgId, name, avatarUrl, updatedAt, className, title }: GroupAvatarProps) {
   const displayName = name.trim() || "Group";
   const image = useGroupAvatar({ orgId, avatarUrl, updatedAt, enabled: Boolean(avatarUrl) });
   if (image.avatarUrl) {
@@ -43,20 +29,10 @@ export function GroupAvatar({
     <span
       aria-hidden
       data-tooltip={title}
-      className={classNames("grid size-full place-items-center font-[650]", fallbackClassName, className)}
+      style={{ background: getGroupColor(orgId) }}
+      className={classNames("grid size-full place-items-center font-[650] text-on-tile", className)}
     >
-      {fallback ?? getGroupInitials(displayName)}
+      {getGroupInitials(displayName)}
     </span>
-  );
-}
-
-/** With a plain group sign where there is no picture. */
-export function HeaderGroupAvatar(group: Omit<GroupAvatarProps, "fallback" | "fallbackClassName">) {
-  return (
-    <GroupAvatar
-      {...group}
-      fallbackClassName="bg-accent-strong text-on-accent"
-      fallback={<UsersRound className="size-4!" />}
-    />
   );
 }

@@ -10,11 +10,12 @@ interface FieldProps {
   error?: string | null;
   /** Shown at the right of the label: a count, "Optional". */
   aside?: ReactNode;
+  required?: boolean;
   className?: string;
 }
 
 /** A caption over a control, and under it what helps or what is wrong. */
-export function Field({ label, children, icon, hint, error, aside, className }: FieldProps) {
+export function Field({ label, children, icon, hint, error, aside, required, className }: FieldProps) {
   const note = error || hint;
   return (
     <div className={classNames("group/field min-w-0", className)} data-invalid={error ? "" : undefined}>
@@ -23,6 +24,7 @@ export function Field({ label, children, icon, hint, error, aside, className }: 
         <span className="flex items-center gap-1.5 font-[520] text-muted text-s">
           {icon}
           {label}
+          {required && <RequiredMark />}
           {aside && <span className="ml-auto font-normal text-faint text-xs">{aside}</span>}
         </span>
         {children}
@@ -36,5 +38,13 @@ export function Field({ label, children, icon, hint, error, aside, className }: 
         </p>
       )}
     </div>
+  );
+}
+
+export function RequiredMark() {
+  return (
+    <span aria-hidden data-tooltip="Required" className="-ml-0.5 text-accent">
+      *
+    </span>
   );
 }

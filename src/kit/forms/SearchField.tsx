@@ -8,8 +8,6 @@ interface SearchFieldProps extends Omit<ComponentProps<"input">, "onChange" | "v
   onChange: (text: string) => void;
   /** Names the field; the placeholder does when there is none. */
   label?: string;
-  /** At the end while the field is empty: the key that leads here. */
-  hint?: ReactNode;
 }
 
 export function SearchField({
@@ -17,7 +15,6 @@ export function SearchField({
   onChange,
   label,
   placeholder = "Search…",
-  hint,
   className,
   ref,
   ...input
@@ -40,7 +37,7 @@ export function SearchField({
         onChange={(event) => onChange(event.target.value)}
         className="h-full min-w-0 flex-1 bg-transparent text-text outline-none placeholder:text-faint"
       />
-      {value ? (
+      {value && (
         <button
           type="button"
           aria-label="Clear"
@@ -52,8 +49,6 @@ export function SearchField({
         >
           <X className="size-3.5!" />
         </button>
-      ) : (
-        hint && <Kbd>{hint}</Kbd>
       )}
     </div>
   );

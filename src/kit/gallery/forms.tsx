@@ -26,7 +26,7 @@ export function Fields() {
   const [day, setDay] = useState("2026-03-14");
   return (
     <>
-      <SearchField value={query} onChange={setQuery} placeholder="Search jobs… (Enter)" hint="/" />
+      <SearchField value={query} onChange={setQuery} placeholder="Search jobs… (Enter)" />
       <Field label="Full name">
         <TextInput value={name} onChange={(event) => setName(event.target.value)} />
       </Field>

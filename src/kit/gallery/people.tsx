@@ -1,6 +1,6 @@
 import { createNewProfile } from "../../lib/profiles/record";
 import type { ResumeProfile } from "../../lib/records/profiles";
-import { AvatarPicker, GroupAvatar, HeaderGroupAvatar, ProgressRing, UserAvatar } from "..";
+import { AvatarPicker, GroupAvatar, ProgressRing, UserAvatar } from "..";
 
 export const GALLERY_CLIENT = "c_maya";
 
@@ -39,7 +39,7 @@ export function People() {
           <GroupAvatar orgId="g_1" name="Bluebird Talent" />
         </span>
         <span className="size-9 overflow-hidden rounded-[11px]">
-          <HeaderGroupAvatar orgId="g_2" name="Harbour Careers" />
+          <GroupAvatar orgId="g_2" name="Harbour Careers" />
         </span>
         <ProgressRing value={82} />
         <ProgressRing value={36} size={30} strokeWidth={3} showLabel={false} />

@@ -1,3 +1,4 @@
+import { splitResumeSections } from "./sections";
 import { degreePatterns } from "./vocabulary";
 
 /** What a resume's plain text tells without any dictionary: degrees, years of work, and how easily it is read. */
@@ -56,14 +57,33 @@ function mostYearsMentioned(text: string): number | undefined {
   return most;
 }
 
+const MONTHS = "jan feb mar apr may jun jul aug sep oct nov dec".split(" ");
+const YEAR = String.raw`((?:19|20)\d{2})`;
+const DATE = String.raw`(?:(\d{1,2})[/.]|(${MONTHS.join("|")})[a-z]{0,6}\.? )?${YEAR}`;
+const RANGE_OF_YEARS = new RegExp(
+  String.raw`\b${YEAR}\s*(?:[-–/]|to)\s*(?:present|current|now|${YEAR})\b`,
+  "gi",
+);
+/** "04/2015 ~ Present", "Jan 2015 - Dec 2024": how roles are dated. Studies dated so are no experience. */
+const RANGE_OF_DATES = new RegExp(
+  String.raw`\b${DATE}\s*(?:[-–—~/]|to)\s*(?:present|current|now|${DATE})\b`,
+  "gi",
+);
+
+const monthOf = (number?: string, name?: string) =>
+  name ? MONTHS.indexOf(name.toLowerCase()) + 1 : Math.min(12, Number(number ?? 0));
+
 /** Adds up the years of all date ranges, overlapping ones too; 40 at most. */
 export function estimateYearsFromDateRanges(text: string, currentYear: number): number {
+  const { experience, ...others } = splitResumeSections(text);
   let years = 0;
-  const ranges = text.matchAll(
-    /\b((?:19|20)\d{2})\s*(?:[-–/]|to)\s*(?:present|current|now|((?:19|20)\d{2}))\b/gi,
-  );
-  for (const [, start, end] of ranges) {
+  for (const [, start, end] of Object.values(others).join("\n").matchAll(RANGE_OF_YEARS)) {
     years += Math.max(0, Number(end ?? currentYear) - Number(start));
+  }
+  for (const [, ...parts] of experience.matchAll(RANGE_OF_DATES)) {
+    const [first, last] = [monthOf(parts[0], parts[1]), monthOf(parts[3], parts[4])];
+    const months = first && last ? last - first + 1 : 0;
+    years += Math.max(0, Number(parts[5] ?? currentYear) - Number(parts[2]) + months / 12);
   }
   return Math.min(40, years);
 }

@@ -1,6 +1,11 @@
 import { describe, expect, test } from "vitest";
 import type { AtsBreakdown } from "../records/ats";
-import { scoreEducation, scoreExperience, scoreSearchability } from "./background";
+import {
+  estimateYearsFromDateRanges,
+  scoreEducation,
+  scoreExperience,
+  scoreSearchability,
+} from "./background";
 import { atsMaxPoints, buildAtsSuggestions, computeAtsScore } from "./score";
 import {
   countTermOccurrences,
@@ -108,6 +113,13 @@ describe("a score worked out by hand", () => {
   });
 });
 
+test.each([
+  ["Experience\nCook | 04/2015 ~ Present", 11],
+  ["Experience\nCook | 01/2015 - 12/2024", 10],
+  ["Experience\nCook | Jan 2015 - December 2024\nBaker | 2012 - 2014", 12],
+  ["Experience\nCook\nEducation\nBSc - 09/2011 ~ 06/2015", 0],
+])("%j tells of %d years", (resume, years) => expect(estimateYearsFromDateRanges(resume, 2026)).toBe(years));
+
 describe("terms", () => {
   test("text is reduced to what names of technologies need", () => {
     expect(normalizeAtsText("Senior C++/Qt Developer — Remote! (5+ yrs)")).toBe(
@@ -117,9 +129,11 @@ describe("terms", () => {
 
   test.each([
     ["java and javascript", "java", 1],
-    ["c++ developer", "c++", 0],
+    ["c++ developer", "c++", 1],
+    ["c#, f# and c#.", "c#", 2],
+    ["a .network", ".net", 0],
     ["c++17 developer", "c++", 1],
-    ["asp.net and .net", ".net", 1],
+    ["asp.net and .net", ".net", 2],
     ["node.js, node", "node", 2],
     ["data data data", "data data", 1],
     ["r and r", "r", 0],

@@ -50,29 +50,22 @@ function wordAt(text: string, start: number): string {
 interface Spelling {
   text: string;
   firstWord: string;
-  /** Whether a letter or digit has to stand right before and after it. */
-  continues: { before: boolean; after: boolean };
+  /** Whether a word has to end right before it, and right after it. */
+  isBounded: { before: boolean; after: boolean };
 }
 
-/**
- * A term stands between word boundaries. One that begins or ends with a mark ("c#", ".net") therefore counts only
- * where a word goes on beside that mark ("asp.net"); a phrase never does.
- */
+/** A term stands between word boundaries. Where it begins or ends with a mark ("c#", ".net"), the mark is the boundary. */
 function toSpelling(text: string): Spelling {
-  const isPhrase = text.includes(" ");
   return {
     text,
     firstWord: wordAt(text, 0),
-    continues: {
-      before: !isPhrase && !isWordCharacter(text, 0),
-      after: !isPhrase && !isWordCharacter(text, text.length - 1),
-    },
+    isBounded: { before: isWordCharacter(text, 0), after: isWordCharacter(text, text.length - 1) },
   };
 }
 
 const NOWHERE: readonly number[] = [];
 
-function countSpelling({ text, places }: AtsText, { text: term, firstWord, continues }: Spelling): number {
+function countSpelling({ text, places }: AtsText, { text: term, firstWord, isBounded }: Spelling): number {
   if (term.length < 2) return 0;
   const isIndexed = places !== undefined && firstWord !== "";
   const starts = isIndexed ? (places.get(firstWord) ?? NOWHERE) : allPlaces(text, term);
@@ -82,8 +75,8 @@ function countSpelling({ text, places }: AtsText, { text: term, firstWord, conti
   for (const start of starts) {
     const end = start + term.length;
     if (start < free || !text.startsWith(term, start)) continue;
-    if (!isIndexed && isWordCharacter(text, start - 1) !== continues.before) continue;
-    if (isWordCharacter(text, end) !== continues.after) continue;
+    if (!isIndexed && isBounded.before && isWordCharacter(text, start - 1)) continue;
+    if (isBounded.after && isWordCharacter(text, end)) continue;
     count++;
     free = end;
   }

@@ -34,7 +34,9 @@ test("what was exported reads back equal", () => {
       applied: false,
     }),
     job({ url: "https://a.test/3", companyName: "Ünïcode 🚀" }),
+    job({ url: "https://a.test/4", companyName: "=HYPERLINK(1)", tags: ["'@home"] }),
   ];
+  expect(buildJobsCsv(jobs)).toContain(",'=HYPERLINK(1),");
   expect(read(buildJobsCsv(jobs))).toEqual(jobs);
 });
 
@@ -80,10 +82,20 @@ describe("reading other people's files", () => {
       [{ url: "a.test", companyName: "Acme\r\nInc" }, { url: "b.test" }],
     ],
     [
+      "a quote inside a cell swallows nothing",
+      'url,companyName,tags\na.test,a 27" monitor,"x\ny"',
+      [{ url: "a.test", companyName: 'a 27" monitor', tags: ["x\ny"] }],
+    ],
+    [
+      "a description that is other JSON",
+      'url,jobDescription\na.test,"{""text"":""Cook""}"',
+      [{ url: "a.test", jobDescription: '{"text":"Cook"}' }],
+    ],
+    [
       "a stray quote ends with its line",
       'url,companyName\na.test,5" pipes\nb.test,"Acme, Inc"',
       [
-        { url: "a.test", companyName: "5 pipes" },
+        { url: "a.test", companyName: '5" pipes' },
         { url: "b.test", companyName: "Acme, Inc" },
       ],
     ],

@@ -25,6 +25,10 @@ export function escapeCsvCell(text: string): string {
   return /[",\n]/.test(cell) ? `"${cell.replaceAll('"', '""')}"` : cell;
 }
 
+/** A spreadsheet would run a teammate's "=HYPERLINK(…)". A cell that looks guarded already is guarded too, to read back. */
+const guardFormula = (cell: string) => cell.replace(/^(?='*\s*[=+\-@])/, "'");
+const withoutGuard = (cell: string) => cell.replace(/^'(?='*\s*[=+\-@])/, "");
+
 const WRITE_CELL: Record<JobsCsvColumn, (row: JobRow) => string> = {
   url: (row) => row.url,
   companyName: (row) => row.companyName ?? "",
@@ -36,7 +40,7 @@ const WRITE_CELL: Record<JobsCsvColumn, (row: JobRow) => string> = {
 
 export function buildJobsCsv(rows: readonly JobRow[]): string {
   const lines = rows.map((row) =>
-    JOBS_CSV_COLUMNS.map((column) => escapeCsvCell(WRITE_CELL[column](row))).join(","),
+    JOBS_CSV_COLUMNS.map((column) => escapeCsvCell(guardFormula(WRITE_CELL[column](row)))).join(","),
   );
   return [JOBS_CSV_COLUMNS.join(","), ...lines].join("\r\n");
 }
@@ -79,14 +83,12 @@ function splitCsvRecords(text: string): string[] {
   const lastQuote = text.lastIndexOf('"');
   let start = 0;
   let quoted = false;
-  let mayHoldBreaks = false;
   for (let at = 0; at < text.length; at++) {
     if (text[at] === '"') {
-      const isDoubled = text[at - 1] === '"';
-      if (!quoted && !isDoubled) mayHoldBreaks = startsCell(text, at, start);
-      quoted = !quoted;
+      if (quoted && text[at + 1] === '"') at++;
+      else quoted = !quoted && startsCell(text, at, start);
     }
-    if (text[at] !== "\n" || (quoted && mayHoldBreaks && at < lastQuote)) continue;
+    if (text[at] !== "\n" || (quoted && at < lastQuote)) continue;
     records.push(text.slice(start, text[at - 1] === "\r" ? at - 1 : at));
     start = at + 1;
     quoted = false;
@@ -101,7 +103,7 @@ function startsCell(text: string, at: number, recordStart: number): boolean {
   return before < recordStart || text[before] === ",";
 }
 
-/** The cells of one record. */
+/** The cells of one record. A quote inside a cell that did not begin with one is a sign like any other: 27". */
 export function parseCsvLine(line: string): string[] {
   const cells: string[] = [];
   let cell = "";
@@ -111,7 +113,7 @@ export function parseCsvLine(line: string): string[] {
     if (character === '"' && quoted && line[at + 1] === '"') {
       cell += character;
       at++;
-    } else if (character === '"') {
+    } else if (character === '"' && (quoted || !cell.trim())) {
       quoted = !quoted;
     } else if (character === "," && !quoted) {
       cells.push(cell);
@@ -138,7 +140,11 @@ function readApplied(cell: string): boolean | undefined {
 function readDescription(cell: string): Pick<JobRow, "jobTitle" | "jobDescription"> {
   const text = cell.trim();
   const parsed = parseJsonOrNull(text);
-  if (!isRecord(parsed)) return { jobTitle: "", jobDescription: text };
+  const isOurs =
+    isRecord(parsed) &&
+    "description" in parsed &&
+    Object.keys(parsed).every((field) => field === "role" || field === "description");
+  if (!isOurs) return { jobTitle: "", jobDescription: text };
   return { jobTitle: String(parsed.role || ""), jobDescription: String(parsed.description || "") };
 }
 
@@ -147,10 +153,19 @@ export function normalizeImportUrlKey(url: string): string {
   return url.trim().toLowerCase();
 }
 
+const recordsOf = (text: string) =>
+  splitCsvRecords(text.startsWith(BYTE_ORDER_MARK) ? text.slice(1) : text).filter((record) => record.trim());
+
+/** The columns of a file from which nothing is read. */
+export function ignoredCsvColumns(text: string): string[] {
+  const known = JOBS_CSV_COLUMNS.map((column) => column.toLowerCase());
+  const names = parseCsvLine(recordsOf(text)[0] ?? "").map((name) => name.trim());
+  return names.filter((name) => name && !known.includes(name.toLowerCase()));
+}
+
 /** The new rows of a file, in its order. Fails when the file holds no data or no `url` column. */
 export function parseJobsCsv(text: string, today: string, newId: () => string = createId): JobRow[] {
-  const content = text.startsWith(BYTE_ORDER_MARK) ? text.slice(1) : text;
-  const [header, ...lines] = splitCsvRecords(content).filter((record) => record.trim());
+  const [header, ...lines] = recordsOf(text);
   if (lines.length === 0) throw new Error("The file holds no jobs.");
   const names = parseCsvLine(header).map((name) => name.trim().toLowerCase());
   const indexOf = (column: JobsCsvColumn) => names.indexOf(column.toLowerCase());
@@ -159,7 +174,7 @@ export function parseJobsCsv(text: string, today: string, newId: () => string = 
   const rows = new Map<string, JobRow>();
   for (const line of lines) {
     const cells = parseCsvLine(line);
-    const cell = (column: JobsCsvColumn) => cells[indexOf(column)] ?? "";
+    const cell = (column: JobsCsvColumn) => withoutGuard(cells[indexOf(column)] ?? "");
     const url = cell("url").trim();
     const key = normalizeImportUrlKey(url);
     if (!url || rows.has(key)) continue;

@@ -1,5 +1,7 @@
+import { counted } from "../counted";
 import type { JobRow } from "../records/jobs";
 import { canonicalizeJobUrl } from "./csv";
+import { roleLabelFromText } from "./posting/postingText";
 import { createEmptyJobRow } from "./rows";
 
 export interface JobsImport {
@@ -51,7 +53,7 @@ export function mergeImportedJobs(
     } else if (existing || added.has(url)) {
       counts.skipped++;
     } else {
-      added.set(url, row);
+      added.set(url, { ...row, jobTitle: row.jobTitle?.trim() || roleLabelFromText(row.jobDescription) });
       counts.added++;
     }
   }
@@ -76,7 +78,7 @@ function isComplete(row: JobRow): boolean {
 function withValuesOf(row: JobRow, { jobTitle, jobDescription }: JobRow, today: string): JobRow {
   return {
     ...row,
-    jobTitle: jobTitle?.trim() || row.jobTitle,
+    jobTitle: jobTitle?.trim() || row.jobTitle || roleLabelFromText(jobDescription),
     jobDescription: jobDescription.trim() || row.jobDescription,
     createdAt: today,
   };
@@ -107,4 +109,14 @@ export function importReport(
   const failures = server.failed > 0 ? `; ${server.failed} failed` : "";
   const saves = server.saved + server.failed > 0 ? ` Saved ${server.saved} to server${failures}.` : "";
   return { text: summary + saves, variant: anyRows && server.failed === 0 ? "success" : "info" };
+}
+
+/** What of a file was not taken over; "" when all was. A status is kept with a resume, and new jobs have none. */
+export function importLosses(ignoredColumns: readonly string[], added: readonly JobRow[]): string {
+  const statuses = added.filter(({ applied }) => applied).length;
+  const columns =
+    ignoredColumns.length > 0 &&
+    `Ignored ${ignoredColumns.length === 1 ? "column" : "columns"}: ${ignoredColumns.join(", ")}.`;
+  const status = statuses > 0 && `"applied" was not kept for ${counted(statuses, "job")}: it needs a resume.`;
+  return [columns, status].filter(Boolean).join(" ");
 }

@@ -4,7 +4,7 @@ import {
   type ChipTone,
   Clipped,
   ErrorState,
-  HeaderGroupAvatar,
+  GroupAvatar,
   Section,
   TableCell,
   TableRow,
@@ -100,7 +100,7 @@ function InvitationRow(invitation: GroupInvitation) {
       <TableCell className="py-2.5">
         <span className="flex items-center gap-3">
           <span className="size-9 shrink-0 overflow-hidden rounded-m">
-            <HeaderGroupAvatar orgId={orgId} name={groupName} avatarUrl={groupAvatarUrl} />
+            <GroupAvatar orgId={orgId} name={groupName} avatarUrl={groupAvatarUrl} />
           </span>
           <span className="min-w-0">
             <Clipped className="font-[560]">{groupName}</Clipped>

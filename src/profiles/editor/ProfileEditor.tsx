@@ -17,7 +17,6 @@ import { ProfileExtraSectionEditor } from "./ProfileExtraSectionEditor";
 import { ProfileHero, ProfileIdentity } from "./ProfileHero";
 import { type ProfileEditorTab, type ProfileTab, profileEditorTabs, profileExtraSections } from "./sections";
 import { TechStackPicker } from "./TechStackPicker";
-import { useKeys } from "./useKeys";
 
 interface ProfileEditorProps {
   edited: EditedProfile;
@@ -40,10 +39,6 @@ export function ProfileEditor({ edited, tab }: ProfileEditorProps) {
   };
   // A new profile begins with a name; in one that is known, the arrow keys lead to the section that is wanted.
   useArrivalFocus(editor, profile.fullName.trim() ? activeTab : firstControl);
-  useKeys({
-    "Control+PageDown": () => enter(neighbour(1)),
-    "Control+PageUp": () => enter(neighbour(-1)),
-  });
 
   if (!canEdit) {
     return (
@@ -75,7 +70,6 @@ export function ProfileEditor({ edited, tab }: ProfileEditorProps) {
           <Button
             kind="quiet"
             className="self-start"
-            tooltip="Ctrl+Page Down"
             aria-keyshortcuts="Control+PageDown"
             onClick={() => enter(next)}
           >

@@ -55,6 +55,7 @@ export function GroupList({
   const rowOf = (group: Group) => ({
     group,
     selected: group.id === selectedId,
+    isFirst: group === (own[0] ?? others[0]),
     onOpen: () => onSelect(group.id),
   });
 

@@ -45,11 +45,7 @@ export function GroupPreview({ group, onManage }: GroupPreviewProps) {
   return (
     <article ref={article} className="flex max-w-260 flex-col gap-8 px-8 py-6">
       <header className="flex flex-wrap items-center gap-x-5 gap-y-4">
-        <GroupPicture
-          group={group}
-          className="size-18 rounded-l"
-          fallback={<UsersRound className="size-8!" />}
-        />
+        <GroupPicture group={group} className="size-18 rounded-l text-xl" />
         <div className="min-w-60 flex-1">
           <h2 className="font-semibold font-title text-xl leading-tight">
             <Clipped>{group.name}</Clipped>

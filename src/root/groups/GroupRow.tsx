@@ -12,10 +12,16 @@ interface GroupRowProps {
   /** At the end of the row: whether it is open to newcomers, for one. */
   trailing?: string;
   isLastOpened?: boolean;
+  /** Takes the focus when it appears, unless the person has put that somewhere. */
+  isFirst?: boolean;
   onOpen: () => void;
   /** For those who run the group. */
   onManage?: () => void;
   manageAttention?: boolean;
+}
+
+function focusUnlessTaken(button: HTMLElement | null): void {
+  if (document.activeElement === document.body) button?.focus();
 }
 
 export function GroupRow({
@@ -23,6 +29,7 @@ export function GroupRow({
   selected,
   trailing,
   isLastOpened = false,
+  isFirst = false,
   onOpen,
   onManage,
   manageAttention = false,
@@ -48,6 +55,7 @@ export function GroupRow({
     >
       <button
         type="button"
+        ref={isFirst ? focusUnlessTaken : undefined}
         aria-pressed={selected}
         onClick={onOpen}
         className="flex min-w-0 flex-1 items-center gap-3.5 rounded-m p-3 text-left"

@@ -1,11 +1,12 @@
 import { isCompactTier, viewportTier } from "../../kit/viewport";
 import type { NavLayout, WorkspaceView } from "../../lib/records/settings";
-import { derive, patchStore } from "../../lib/store";
+import { derive, onChange, patchStore } from "../../lib/store";
 import { loadLocalUiPrefs } from "../../lib/ui/localUiState";
 import { activeNavigationIntent, hasNavigationIntent } from "../../lib/ui/navigationIntent";
 import { outside } from "../outside";
 import { access } from "../session/access";
 import { personStore } from "../stores";
+import { isWorkspaceOpen } from "../workspace/phase";
 import { availableViews, resolveView } from "./views";
 
 export interface Navigation {
@@ -37,6 +38,14 @@ export const shownViews = derive([access], (current) => availableViews(current))
 export const shownView = derive([navigation, access], ({ activeTab }, current) =>
   resolveView(activeTab, current, hasNavigationIntent(outside.now())),
 );
+
+/** Whoever is led to another view stays there, also when a later role would let them back. */
+export function followRedirects(): () => void {
+  const redirect = derive([navigation, shownView, isWorkspaceOpen], ({ activeTab }, shown, isOpen) =>
+    isOpen && shown !== activeTab ? shown : null,
+  );
+  return onChange(redirect, (activeTab) => activeTab && patchStore(navigation, { activeTab }));
+}
 
 /** A narrow window has no room for the whole sidebar, whatever its person chose for wider ones. */
 export const sidebar = derive([navigation, viewportTier], ({ navCollapsed }, tier) => {

@@ -1,4 +1,4 @@
-import { Clipped, GroupAvatar, HeaderGroupAvatar } from "../../kit";
+import { Clipped, GroupAvatar } from "../../kit";
 
 interface OrgBadgeProps {
   orgId: string;
@@ -22,14 +22,14 @@ export function OrgBadge({ orgId, name, roleLabel = "", avatarUrl, updatedAt, co
         aria-label={group.name}
         data-tooltip={[group.name, role].filter(Boolean).join(" · ")}
       >
-        <GroupAvatar {...group} fallbackClassName="bg-accent-strong font-bold text-on-accent" />
+        <GroupAvatar {...group} />
       </span>
     );
   }
   return (
     <div className="flex min-w-0 items-center gap-2.5">
       <span className={tile}>
-        <HeaderGroupAvatar {...group} />
+        <GroupAvatar {...group} />
       </span>
       <span className="flex min-w-0 flex-col">
         <Clipped className="font-[620] leading-tight">{group.name}</Clipped>

@@ -1,6 +1,6 @@
 /** What the workspace remembers of the way somebody works in it, on the server and on this device. */
 
-import { mergeJobColumnWidths } from "../../lib/jobs/list/columns";
+import { mergeJobColumnWidths, normalizeColumnLayout } from "../../lib/jobs/list/columns";
 import { normalizeJobFeeds } from "../../lib/jobs/list/feeds";
 import { normalizeSort, normalizeSortScopeMap } from "../../lib/jobs/list/sorting";
 import { normalizeExportPresetMap } from "../../lib/profiles/preferences";
@@ -63,6 +63,10 @@ export function applyServerAppState(state: Record<string, unknown>): void {
   const { jobTableColumnWidths, jobFilterFolders } = state;
   if (isRecord(jobTableColumnWidths)) {
     patchStore(jobColumns, { widths: mergeJobColumnWidths(jobTableColumnWidths as Record<string, number>) });
+  }
+  // Which columns are shown is the device's affair. A workspace may suggest some, as the sample does.
+  if (isRecord(state.suggestedColumnLayout) && jobColumns.get().layout.hidden.length === 0) {
+    patchStore(jobColumns, { layout: normalizeColumnLayout(state.suggestedColumnLayout, true) });
   }
   if (Array.isArray(jobFilterFolders)) jobFeeds.set(normalizeJobFeeds(jobFilterFolders, outside.now()));
 

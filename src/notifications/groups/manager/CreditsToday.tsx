@@ -22,7 +22,7 @@ export function CreditsToday({ isEligible, ...props }: CreditsTodayProps) {
         <span className="text-faint text-xs">{dailyCreditQuota}/day quota</span>
       </span>
       {isEligible ? (
-        <span className="flex gap-3">
+        <span className="flex flex-wrap gap-x-3 gap-y-1.5">
           <CreditForm {...props} verb="Grant" placeholder="+ add" action={grantCredits} kind="plain" />
           <CreditForm {...props} verb="Remove" placeholder="- remove" action={removeCredits} kind="danger" />
         </span>
@@ -58,8 +58,8 @@ function CreditForm({ groupId, member, isBusy, perform, verb, placeholder, actio
         onChange={(event) => setAmount(event.target.value)}
         className="h-8 w-22! shrink-0 text-xs"
       />
-      <Button type="submit" size="s" kind={kind} disabled={isBusy}>
-        {verb}
+      <Button type="submit" size="s" kind={kind} disabled={isBusy} tooltip={`${verb} credits for today`}>
+        {verb} credits
       </Button>
     </form>
   );

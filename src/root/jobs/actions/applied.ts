@@ -61,14 +61,27 @@ function refusal({ rowIds, profileId, applied }: Change): string | null {
   return applicationStatusAccess.get().message;
 }
 
-export function changeAppliedState(rowIds: readonly string[], applied: boolean | undefined): void {
-  if (rowIds.length === 0) return;
-  const change = { rowIds, profileId: selectedProfileId(), applied };
-  const reason = refusal(change);
+/** A status is kept with a resume. The person is told of the jobs that have none. */
+function rowsWithResume(rowIds: readonly string[], profileId: string): string[] {
+  const results = resultsByRowAndProfile.get();
+  const kept = rowIds.filter((id) => ownEntry(results, makeProgressKey(id, profileId)));
+  const skipped = rowIds.length - kept.length;
+  if (skipped === 1) showToast("Skipped 1 job because it has no resume for this profile.", "info");
+  if (skipped > 1) showToast(`Skipped ${skipped} jobs because they have no resume for this profile.`, "info");
+  return kept;
+}
+
+export function changeAppliedState(wantedIds: readonly string[], applied: boolean | undefined): void {
+  if (wantedIds.length === 0) return;
+  const profileId = selectedProfileId();
+  const reason = refusal({ rowIds: wantedIds, profileId, applied });
   if (reason) {
     showToast(reason, "info");
     return;
   }
+  const rowIds = rowsWithResume(wantedIds, profileId);
+  if (rowIds.length === 0) return;
+  const change = { rowIds, profileId, applied };
   showAtOnce(change);
   const key = [change.profileId, ...rowIds.toSorted()].join();
   waiting.get(key)?.cancelTimer();

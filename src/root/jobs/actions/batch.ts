@@ -14,7 +14,7 @@ import { loadJobsByIds, updateJobOnServer } from "../records/jobs";
 import { findRow, jobLocalStateById } from "../records/workingCopies";
 import { changeAppliedState } from "./applied";
 import { patchRowsLocally } from "./editing";
-import { isOwnHeldRow, removeJobRows } from "./removal";
+import { isOwnHeldRow, ownRowsAmong, removeJobRows } from "./removal";
 
 const selectedRowIds = derive([jobLocalStateById], (states) =>
   Object.keys(states).filter((id) => states[id].includeInBatch),
@@ -90,7 +90,7 @@ async function removeSelected(): Promise<void> {
 async function setLocations(): Promise<void> {
   const { batchLocations } = exportSettings.get();
   const jobLocations: JobRegionCode[] = batchLocations.length > 0 ? [...batchLocations] : ["US"];
-  const own = (await holdSelectedRows()).filter(isOwnHeldRow);
+  const own = ownRowsAmong(await holdSelectedRows());
   patchRowsLocally(own, { jobLocations });
   const outcomes = await Promise.allSettled(own.map((id) => updateJobOnServer(id, { jobLocations })));
   if (outcomes.every(({ status }) => status === "fulfilled")) return;

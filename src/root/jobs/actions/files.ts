@@ -1,7 +1,7 @@
 /** Jobs from and to CSV files. */
 import { mapWithConcurrency } from "../../../lib/concurrency";
-import { downloadJobsCsv, parseJobsCsv, type TextFile } from "../../../lib/jobs/csv";
-import { importReport, type JobsImport, mergeImportedJobs } from "../../../lib/jobs/csvImport";
+import { downloadJobsCsv, ignoredCsvColumns, parseJobsCsv, type TextFile } from "../../../lib/jobs/csv";
+import { importLosses, importReport, type JobsImport, mergeImportedJobs } from "../../../lib/jobs/csvImport";
 import { EMPTY_COLUMN_FILTERS } from "../../../lib/jobs/list/filters";
 import { DEFAULT_JOB_SORT } from "../../../lib/jobs/list/sorting";
 import { isJobOwnedByClient, normalizeJobRow } from "../../../lib/jobs/rows";
@@ -119,9 +119,10 @@ function showUnsaved(added: readonly JobRow[]): void {
 
 const UNREADABLE = "Could not import CSV. Check headers and quoting.";
 
-async function readFile(file: File): Promise<JobRow[] | null> {
+async function readFile(file: File): Promise<{ incoming: JobRow[]; ignored: string[] } | null> {
   try {
-    return parseJobsCsv(await file.text(), today());
+    const text = await file.text();
+    return { incoming: parseJobsCsv(text, today()), ignored: ignoredCsvColumns(text) };
   } catch {
     showToast(UNREADABLE, "error");
     return null;
@@ -129,8 +130,9 @@ async function readFile(file: File): Promise<JobRow[] | null> {
 }
 
 export async function importCsv(file: File): Promise<void> {
-  const incoming = await readFile(file);
-  if (!incoming) return;
+  const read = await readFile(file);
+  if (!read) return;
+  const { incoming, ignored } = read;
   try {
     const merged = await mergeWithQuestions(await fetchAllJobs(), incoming);
     // What is saved comes into the list by itself.
@@ -138,7 +140,8 @@ export async function importCsv(file: File): Promise<void> {
     if (server.saved > 0) refreshJobs();
     else showUnsaved(merged.added);
     const { text, variant } = importReport(merged.counts, incoming.length, server);
-    showToast(text, variant);
+    const losses = importLosses(ignored, merged.added);
+    showToast(`${text} ${losses}`.trim(), losses ? "info" : variant);
   } catch (error) {
     showFailure(error, UNREADABLE);
   }

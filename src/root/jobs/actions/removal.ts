@@ -60,16 +60,21 @@ export function isOwnHeldRow(id: string): boolean {
   return row !== undefined && isJobOwnedByClient(row, clientId.get());
 }
 
+/** The person is told of the others. */
+export function ownRowsAmong(ids: readonly string[]): string[] {
+  const own = ids.filter(isOwnHeldRow);
+  const skipped = ids.length - own.length;
+  if (skipped === 1) showToast("Skipped 1 job because it belongs to another client.", "info");
+  if (skipped > 1) showToast(`Skipped ${skipped} jobs because they belong to another client.`, "info");
+  return own;
+}
+
 export async function removeJobRows(rowIds: readonly string[]): Promise<void> {
   if (!access.get().canDeleteJobRows) {
     showToast("Your role cannot delete job rows.", "error");
     return;
   }
-  const ids = [...new Set(rowIds)].filter(Boolean);
-  const own = ids.filter(isOwnHeldRow);
-  const skipped = ids.length - own.length;
-  if (skipped === 1) showToast("Skipped 1 job because it belongs to another client.", "info");
-  if (skipped > 1) showToast(`Skipped ${skipped} jobs because they belong to another client.`, "info");
+  const own = ownRowsAmong([...new Set(rowIds)].filter(Boolean));
   if (own.length === 0) return;
 
   for (const id of own) removedHere.get().add(id);
