@@ -49,29 +49,36 @@ async function type(...texts: string[]): Promise<void> {
   }
 }
 
-async function pressWithControl(key: "s" | "PageDown"): Promise<void> {
-  await page().keyboard.down("Control");
-  await page().keyboard.press(key);
-  await page().keyboard.up("Control");
+/** Tabs on to the button that begins so, and presses it. */
+async function pressByKeys(label: string): Promise<void> {
+  await until(`the focus on "${label}"`, async () => {
+    await page().keyboard.press("Tab");
+    return page().evaluate(
+      (text) =>
+        document.activeElement?.matches("button") && document.activeElement.textContent?.startsWith(text),
+      label,
+    );
+  });
+  await page().keyboard.press("Enter");
 }
 
 async function save(): Promise<void> {
-  await pressWithControl("s");
-  await page().waitForSelector('[aria-keyshortcuts="Control+S"]:disabled:not([aria-busy])');
+  await pressByKeys("Save profile");
+  await page().waitForSelector("button:disabled:not([aria-busy]) ::-p-text(Save profile)");
 }
 
 test("a profile is filled in without a mouse, and is there after a reload", async () => {
   await openCard("New profile");
   await page().waitForSelector('input[placeholder^="Name as it appears"]:focus');
   await type("Maya Ruiz", "Backend");
-  await pressWithControl("PageDown");
+  await pressByKeys("Next:");
   await page().keyboard.press("Enter");
   await page().waitForSelector('input[placeholder="Job title"]:focus');
   await type("Staff Engineer", "Atlas");
   await see(page(), "atlassian.com");
   await page().keyboard.press("Enter");
   await type("", "Jan 2022");
-  await pressWithControl("PageDown");
+  await pressByKeys("Next:");
   await page().keyboard.press("Enter");
   await page().waitForSelector('input[placeholder="School or university"]:focus');
   await type("University of Porto", "MSc");
@@ -96,7 +103,7 @@ test("a save that fails is tried again with nothing retyped", async () => {
   await press(page(), "Overview");
   await fill(page(), "Phone", "+351 210 000 000");
   await application.current.stopServer();
-  await pressWithControl("s");
+  await press(page(), "Save profile");
   await see(page(), "Could not reach the server");
   await application.current.startServer();
   await see(page(), "Unsaved changes - save before going back");

@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { call, joinGroup, openWindow, PASSWORD, signUp } from "../server/testing";
 import { until } from "./application";
 import { shareApplication } from "./shareApplication";
-import { fill, press, see } from "./user";
+import { fill, openView, press, see } from "./user";
 
 // People sign in again and again here, and the security check is tried elsewhere.
 const application = shareApplication({ serverArgs: ["--captcha", "off"] });
@@ -77,7 +77,7 @@ test("what was changed just before quitting is there at the next start, and on t
   const jobsAreShown = 'nav [aria-current="page"] ::-p-text(Kestrova)';
   const elsewhere = await signInElsewhere();
   await openWorkspace();
-  await page().locator("nav button ::-p-text(Kestrova)").click();
+  await openView(page(), "Kestrova");
   await isThere(jobsAreShown);
   await press(page(), "Switch to dark mode");
   await isThere('[data-theme-mode="dark"]');

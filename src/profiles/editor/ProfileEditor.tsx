@@ -28,12 +28,10 @@ export function ProfileEditor({ edited, tab }: ProfileEditorProps) {
   const inputs = useProfiles();
   const tabs = profileEditorTabs.filter(({ id }) => id !== "access" || isOwner);
   const active = tabs.find(({ id }) => id === tab) ?? tabs[0];
-  const neighbour = (step: number) => tabs[tabs.indexOf(active) + step];
-  const next = neighbour(1);
+  const next = tabs[tabs.indexOf(active) + 1];
   const editor = useRef<HTMLDivElement>(null);
   /** With the focus, so that one can go on typing. */
-  const enter = (target: ProfileEditorTab | undefined) => {
-    if (!target) return;
+  const enter = (target: ProfileEditorTab) => {
     flushSync(() => showTab(inputs, target.id));
     if (editor.current) (firstControl(editor.current) ?? activeTab(editor.current))?.focus();
   };
@@ -67,12 +65,7 @@ export function ProfileEditor({ edited, tab }: ProfileEditorProps) {
           <EditorSection edited={edited} tab={active} />
         </TabPanel>
         {next && (
-          <Button
-            kind="quiet"
-            className="self-start"
-            aria-keyshortcuts="Control+PageDown"
-            onClick={() => enter(next)}
-          >
+          <Button kind="quiet" className="self-start" onClick={() => enter(next)}>
             Next: {next.label}
             <ArrowRight />
           </Button>

@@ -1,8 +1,9 @@
-import { AlignmentType, BorderStyle, type IBorderOptions, Paragraph, type ParagraphChild } from "docx";
+import { AlignmentType, BorderStyle, type IBorderOptions, type Paragraph, type ParagraphChild } from "docx";
 import type { ResumeDocument, ResumeRole } from "../document";
 import { buildExtraSectionRows, contactTexts, summaryText } from "../documentLines";
 import {
   type DocxRunOptions,
+  directedParagraph,
   docxBullet,
   docxExtraRows,
   docxLinkedRuns,
@@ -28,7 +29,7 @@ function docxHeader(theme: ResumeTheme, document: ResumeDocument): Paragraph[] {
   const alignment = centered ? AlignmentType.CENTER : AlignmentType.LEFT;
   const font = theme.docxFont;
   const line = (children: ParagraphChild[], after: number) =>
-    new Paragraph({ alignment, spacing: { after }, children });
+    directedParagraph({ alignment, spacing: { after }, children });
   const contact = contactTexts(document).join(" | ");
   const { name, headline } = document;
   const nameRun = { font, bold: true, size: Math.round(theme.nameSizePt * 2), color: theme.titleHex };
@@ -39,7 +40,7 @@ function docxHeader(theme: ResumeTheme, document: ResumeDocument): Paragraph[] {
     ...(contact ? [line(docxLinkedRuns(contact, theme.linkHex, font), 120)] : []),
     ...(theme.headerRule === "bottomLine"
       ? [
-          new Paragraph({
+          directedParagraph({
             children: [docxRun("")],
             spacing: { before: 40, after: 120 },
             border: { bottom: titleRule(theme) },
@@ -67,8 +68,8 @@ function docxSectionTitle(theme: ResumeTheme, title: string): Paragraph[] {
       ? { spacing: { before: 180, after: 40 }, border: { top: titleRule(theme) } }
       : { spacing: { before: 180 } };
   return [
-    new Paragraph({ children: [docxRun("")], keepNext: true, ...above }),
-    new Paragraph({
+    directedParagraph({ children: [docxRun("")], keepNext: true, ...above }),
+    directedParagraph({
       children: [docxRun(title.toUpperCase(), { font: docxFont, bold: true, size: 20, color: titleHex })],
       keepNext: true,
       spacing: { after: sectionRule === "none" ? 100 : 60 },
@@ -128,13 +129,13 @@ function docxExperienceHeading(theme: ResumeTheme, entry: ResumeRole, tabPositio
     const spacing = { before: index === 0 ? ROLE_GAP : 0, after };
     return rightLook
       ? docxRightTabParagraph(runs, spacing, tabPosition)
-      : new Paragraph({ children: runs, keepNext: true, spacing });
+      : directedParagraph({ children: runs, keepNext: true, spacing });
   });
 }
 
 function docxLabelledLine({ label, value }: LabelledLine, after: number): Paragraph {
   const runs = [...(label ? [docxRun(label, { bold: true })] : []), ...(value ? [docxRun(value)] : [])];
-  return new Paragraph({ children: runs, alignment: AlignmentType.BOTH, spacing: { after } });
+  return directedParagraph({ children: runs, alignment: AlignmentType.BOTH, spacing: { after } });
 }
 
 /** A resume in one column, in the look of a classic theme. Dates end at `textWidth`, in twips from the left margin. */
@@ -149,7 +150,7 @@ export function buildClassicDocx(
   const section = (title: string, content: Paragraph[]) =>
     content.length > 0 ? [...docxSectionTitle(theme, title), ...content] : [];
   const linkedText = (text: string, after: number, list = {}) =>
-    new Paragraph({
+    directedParagraph({
       children: docxLinkedRuns(text, theme.linkHex, font),
       alignment: AlignmentType.BOTH,
       spacing: { after },

@@ -36,12 +36,12 @@ const headingTexts: Record<ExperienceLayout, (entry: ResumeRole) => [left: strin
   roleCompanyLine: ({ roleTitle, companyName, location, workMode, dateRange }) => {
     const title = joinTexts([roleTitle, companyName], " · ");
     // Dates with no other text on their line move up to the free place beside the title.
-    return location || workMode
+    return workMode
       ? [
           [title, location],
           [workMode, dateRange],
         ]
-      : [[title, dateRange]];
+      : [[title, joinTexts([location, dateRange], " · ")]];
   },
 };
 

@@ -8,7 +8,9 @@ import { applyStyleOverrides } from "../styleOverrides";
 import { buildClassicDocx } from "./docx";
 import { buildClassicPdf } from "./pdf";
 
-/** In twips; the margins of a document that sets none, too. */
+/** In twips. Those of the PDF, so that a resume of one page has one here too. */
+const USUAL_MARGIN = 800;
+/** What the margin scale of a chosen style multiplies. */
 const INCH = 1440;
 
 function resolveLook(preset: string, overrides?: StyleOverrides) {
@@ -33,11 +35,11 @@ export async function renderClassicDocx(
   overrides?: StyleOverrides,
 ): Promise<Blob> {
   const { theme, layout } = resolveLook(preset, overrides);
-  const margin = Math.round(INCH * layout.marginScale);
+  const margin = layout.active ? Math.round(INCH * layout.marginScale) : USUAL_MARGIN;
   return buildDocxBlob({
     font: theme.docxFont,
     size: Math.round(theme.bodySizePt * 2),
-    margins: layout.active ? evenMargins(margin) : undefined,
+    margins: evenMargins(margin),
     children: buildClassicDocx(prepareResumeForExport(result), theme, layout, PAGE_SIZE.width - 2 * margin),
   });
 }

@@ -1,8 +1,8 @@
-import { AlignmentType, Paragraph } from "docx";
+import { AlignmentType } from "docx";
 import type { ResumeContent } from "../../lib/records/resume";
 import { normalizeResumeDocument } from "../document";
 import { buildDocxBlob } from "../docx/blocks";
-import { type DocxRunOptions, docxRun } from "../docx/text";
+import { type DocxRunOptions, directedParagraph, docxRun } from "../docx/text";
 import { withoutEmojiDeep } from "../pdf/emoji";
 import { applyLook, breakAtBars, drawWrappedText, type TextFlow, type TextLook } from "../pdf/flow";
 import { ensureThemeFontRegistered, lendMissingLetters, setBuiltinFont, setPdfFont } from "../pdf/fonts";
@@ -128,7 +128,8 @@ export async function renderCoverLetterDocx(
     look: DocxRunOptions,
     alignment: (typeof AlignmentType)[keyof typeof AlignmentType],
     after: number,
-  ) => new Paragraph({ alignment, spacing: { after }, children: [docxRun(text, { font, color, ...look })] });
+  ) =>
+    directedParagraph({ alignment, spacing: { after }, children: [docxRun(text, { font, color, ...look })] });
   const { documentTitle, headerLines } = parts;
   const lines = letterLines(parts);
   return buildDocxBlob({

@@ -1,7 +1,8 @@
 import {
   AlignmentType,
-  CarriageReturn,
+  BuilderElement,
   ExternalHyperlink,
+  type IParagraphOptions,
   LevelFormat,
   Paragraph,
   type ParagraphChild,
@@ -10,6 +11,7 @@ import {
   TextRun,
   UnderlineType,
 } from "docx";
+import { hasRightToLeft, ITEM_SEPARATOR, LEFT_TO_RIGHT_MARK, runsRightToLeft } from "../direction";
 import { type ContactItem, type ExtraSectionBlock, linkTarget } from "../documentLines";
 import { DEFAULT_CLASSIC_THEME } from "../presets";
 
@@ -40,12 +42,31 @@ export function scaleSpacing(twips: number, scale = 1): number {
   return Math.max(0, Math.round(twips * scale));
 }
 
+const textOfRun = new WeakMap<ParagraphChild, string>();
+
+/** So that a Hebrew city does not turn the phone number beside it round. */
+function withItemsApart(text: string): string {
+  if (!hasRightToLeft(text) || !ITEM_SEPARATOR.test(text)) return text;
+  return LEFT_TO_RIGHT_MARK + text.split(ITEM_SEPARATOR).join(LEFT_TO_RIGHT_MARK);
+}
+
 /** Line breaks and tabs inside the text become those of the document. */
-export function docxRun(text: string, options: DocxRunOptions = {}): TextRun {
+export function docxRun(given: string, options: DocxRunOptions = {}): TextRun {
+  const text = withItemsApart(given);
   const children = text
     .split(/([\n\t])/)
-    .map((piece) => (piece === "\n" ? new CarriageReturn() : piece === "\t" ? new Tab() : piece));
-  return new TextRun({ ...options, children });
+    .map((piece) =>
+      piece === "\n" ? new BuilderElement({ name: "w:br" }) : piece === "\t" ? new Tab() : piece,
+    );
+  const run = new TextRun({ ...options, children, rightToLeft: runsRightToLeft(text) || undefined });
+  textOfRun.set(run, text);
+  return run;
+}
+
+/** A paragraph that runs in the direction of its text. */
+export function directedParagraph(options: IParagraphOptions): Paragraph {
+  const text = options.children?.map((child) => textOfRun.get(child) ?? "").join("") ?? "";
+  return new Paragraph({ ...options, bidirectional: runsRightToLeft(text) || undefined });
 }
 
 /** Some readers refuse a whole file for one malformed address, so such a text stays plain. */
@@ -89,9 +110,11 @@ export function docxContactRuns(
   { separatorColor, ...look }: ContactLook & { separatorColor?: string },
 ): ParagraphChild[] {
   const { linkColor, ...plain } = look;
+  const mark = items.some(({ text }) => hasRightToLeft(text)) ? LEFT_TO_RIGHT_MARK : "";
   return items.flatMap((item, index) => {
     const run = docxContactRun(item, look);
-    return index === 0 ? [run] : [docxRun(" | ", { ...plain, color: separatorColor ?? plain.color }), run];
+    const before = index === 0 ? mark : `${mark} | ${mark}`;
+    return before ? [docxRun(before, { ...plain, color: separatorColor ?? plain.color }), run] : [run];
   });
 }
 
@@ -105,7 +128,7 @@ interface TextParagraphOptions extends DocxBase, DocxRunOptions {
 
 function docxParagraph(children: readonly ParagraphChild[], options: TextParagraphOptions): Paragraph {
   const { alignment, before, after, keepNext, spacingScale } = options;
-  return new Paragraph({
+  return directedParagraph({
     children,
     alignment,
     keepNext,
@@ -137,7 +160,7 @@ export function docxSectionHeading(text: string, options: TextParagraphOptions):
 
 /** An empty line one point high: what it sets apart is the room after it. */
 export function docxSpacer(after = 0): Paragraph {
-  return new Paragraph({ run: { size: 2 }, spacing: { after } });
+  return directedParagraph({ run: { size: 2 }, spacing: { after } });
 }
 
 /** The one kind of list: a small bullet close to its text. */
@@ -163,7 +186,7 @@ export function keepsNextBullet(bullets: readonly string[], index: number): bool
 
 export function docxBulletParagraph(text: string, options: TextParagraphOptions): Paragraph {
   const { spacingScale, after = 40, keepNext } = options;
-  return new Paragraph({
+  return directedParagraph({
     children: [docxRun(text, scaledLook({ size: 18, ...options }))],
     ...docxBullet,
     keepNext,
@@ -185,7 +208,7 @@ export function docxRightTabParagraph(
   spacing: { before?: number; after: number },
   position: number,
 ): Paragraph {
-  return new Paragraph({
+  return directedParagraph({
     children,
     keepNext: true,
     spacing,
@@ -212,14 +235,13 @@ export function docxExtraRows(
       [detail, { color: detailColor }],
     ];
     const shown = parts.filter(([text]) => text);
-    return shown.map(
-      ([text, options], index) =>
-        new Paragraph({
-          children: [docxRun(text, { ...options, font })],
-          alignment: AlignmentType.BOTH,
-          keepNext: index < shown.length - 1,
-          spacing: { after: index < shown.length - 1 ? 20 : after },
-        }),
+    return shown.map(([text, options], index) =>
+      directedParagraph({
+        children: [docxRun(text, { ...options, font })],
+        alignment: AlignmentType.BOTH,
+        keepNext: index < shown.length - 1,
+        spacing: { after: index < shown.length - 1 ? 20 : after },
+      }),
     );
   });
 }

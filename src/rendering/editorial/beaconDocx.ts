@@ -1,8 +1,15 @@
-import { Paragraph, type ParagraphChild, TabStopType } from "docx";
+import { type Paragraph, type ParagraphChild, TabStopType } from "docx";
 import type { ResumeDocument, ResumeRole } from "../document";
 import { buildExtraSectionRows, joinTexts, summaryText } from "../documentLines";
 import { type DocxContent, scaleDocxMargins } from "../docx/blocks";
-import { docxBullet, docxExtraRows, docxLinkRun, docxRun, keepsNextBullet } from "../docx/text";
+import {
+  directedParagraph,
+  docxBullet,
+  docxExtraRows,
+  docxLinkRun,
+  docxRun,
+  keepsNextBullet,
+} from "../docx/text";
 import { DEFAULT_DOCX_STYLE, type DocxStyle } from "../styleOverrides";
 import { buildBeaconContactItems, placeText, splitKeyAchievements } from "./beaconDocument";
 
@@ -31,11 +38,11 @@ export function buildBeaconDocx(
   const large = { size: size(26), bold: true, color: accent };
 
   const line = (children: ParagraphChild[], spacing: Spacing, keepNext = false) =>
-    new Paragraph({ children, spacing, keepNext });
+    directedParagraph({ children, spacing, keepNext });
   const bulletList = (items: string[]) =>
     items.map((text, index) => {
       const keepNext = keepsNextBullet(items, index);
-      return new Paragraph({
+      return directedParagraph({
         children: [docxRun(text, body)],
         ...docxBullet,
         keepNext,
@@ -45,7 +52,7 @@ export function buildBeaconDocx(
   const datedLine = (children: ParagraphChild[], dates: string, spacing: Spacing, keepNext = false) => {
     const runs = dates ? [...children, docxRun(`\t${dates}`, bold)] : children;
     const tabStops = [{ type: TabStopType.RIGHT, position: 9360 }];
-    return runs.length > 0 ? [new Paragraph({ children: runs, spacing, keepNext, tabStops })] : [];
+    return runs.length > 0 ? [directedParagraph({ children: runs, spacing, keepNext, tabStops })] : [];
   };
   const section = (title: string, content: Paragraph[]) =>
     content.length > 0

@@ -9,7 +9,7 @@ import {
   type TextFlow,
   type TextLook,
 } from "../pdf/flow";
-import { drawText } from "../pdf/text";
+import { drawText, textWidth } from "../pdf/text";
 import { currentPage, setPdfDrawColor, setPdfFillColor } from "../pdf/writer";
 import type { Rgb } from "../presets";
 import {
@@ -58,7 +58,11 @@ const FIRST_PAGE_TOP = 116;
 function drawHeader(flow: TextFlow, document: ResumeDocument, looks: HarborLooks): void {
   const { writer, x } = flow;
   flow.y = 58;
-  drawWrappedText(flow, document.name, looks.name, { width: 266 });
+  applyLook(flow, looks.name);
+  // A name gets smaller before it is cut anywhere but at a blank or behind a hyphen.
+  const widest = Math.max(...document.name.split(/(?<=-)| /).map((part) => textWidth(writer, part)));
+  const size = Math.max(16, Math.min(looks.name.size, Math.floor((looks.name.size * 266) / widest)));
+  drawWrappedText(flow, document.name, { ...looks.name, size }, { width: 266 });
   if (document.headline) drawWrappedText(flow, document.headline, looks.headline, { width: 266 });
   const rule = Math.max(96, flow.y - 2);
   setPdfDrawColor(writer, looks.sectionTitle.color);

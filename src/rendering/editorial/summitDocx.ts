@@ -1,4 +1,4 @@
-import { Paragraph, type Table } from "docx";
+import type { Table } from "docx";
 import type { ResumeDocument, ResumeRole } from "../document";
 import {
   buildContactItems,
@@ -12,6 +12,7 @@ import {
 import { docxTitledBox, docxTwoColumn, type TitledBoxOptions } from "../docx/blocks";
 import {
   type DocxBase,
+  directedParagraph,
   docxBulletParagraph,
   docxContactRuns,
   docxExtraRows,
@@ -55,11 +56,15 @@ function headerBoxes(document: ResumeDocument, base: DocxBase, accent: string): 
       ],
       { padding: 220, bodyFill: colors.banner, borderColor: colors.banner },
     ),
-    docxTitledBox(null, [new Paragraph({ children: contact, alignment: "center", spacing: { after: 0 } })], {
-      padding: 180,
-      bodyFill: colors.panel,
-      borderColor: colors.panel,
-    }),
+    docxTitledBox(
+      null,
+      [directedParagraph({ children: contact, alignment: "center", spacing: { after: 0 } })],
+      {
+        padding: 180,
+        bodyFill: colors.panel,
+        borderColor: colors.panel,
+      },
+    ),
   ];
 }
 

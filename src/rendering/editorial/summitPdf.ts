@@ -10,7 +10,7 @@ import {
   type TextLook,
 } from "../pdf/flow";
 import { drawText, textWidth } from "../pdf/text";
-import { pageSize, setPdfDrawColor } from "../pdf/writer";
+import { currentPage, pageSize, setPdfDrawColor } from "../pdf/writer";
 import type { Rgb } from "../presets";
 import {
   drawBesideMark,
@@ -145,6 +145,7 @@ function drawRole(flow: TextFlow, entry: ResumeRole, looks: SummitLooks): void {
 /** Each skill line on its own pale card; neighbouring cards overlap and read as one panel. */
 function drawCapabilities(flow: TextFlow, lines: readonly string[], looks: SummitLooks): void {
   if (lines.length === 0) return;
+  let joinsAt: { page: number; y: number } | undefined;
   const card: TextPanel = {
     above: -6,
     below: 2,
@@ -153,7 +154,14 @@ function drawCapabilities(flow: TextFlow, lines: readonly string[], looks: Summi
     textTop: 20,
     padding: 26,
     margin: 12,
-    paint: (box) => fillBox(flow.writer, colors.panel, box, 10),
+    paint([x, top, width, height]) {
+      const page = currentPage(flow.writer);
+      fillBox(flow.writer, colors.panel, [x, top, width, height], 10);
+      // Fills the notches between the round corners, clear of both texts.
+      if (joinsAt?.page === page)
+        fillBox(flow.writer, colors.panel, [x, joinsAt.y - 10, width, top - joinsAt.y + 20]);
+      joinsAt = { page, y: top + height };
+    },
   };
   drawTitle(flow, "Capabilities", looks, measurePanelText(flow, lines[0], looks.capability, card));
   for (const line of lines) drawPanelText(flow, line, looks.capability, card);

@@ -186,6 +186,9 @@ const lendersLike = (like: PdfBuiltinFont): [letters: RegExp, fonts: ShippedFont
   [/[\u2000-\u2bff]/, ["dejaVuSans"]],
 ];
 
+/** The scripts of India and South-East Asia. Some fonts have their letters, but set one by one they spell other words. */
+const SHAPED_LETTERS = /[\u0900-\u109f\u1780-\u17ff]/g;
+
 const shippedFamily = (id: ShippedFontId) => `KV-shipped-${id}`;
 
 /** Lets the first of the fonts that can be loaded lend its letters, and returns its family. */
@@ -221,7 +224,8 @@ export async function lendMissingLetters(
     const lender = letters.test(missing) && (await lendShippedFont(writer, fonts));
     if (lender) missing = lettersMissingIn(writer, lender, missing);
   }
-  const lost = missing.match(/\p{L}/gu)?.slice(0, 10).join("");
+  const unjoined = writer.letters.match(SHAPED_LETTERS)?.join("") ?? "";
+  const lost = (unjoined || missing).match(/\p{L}/gu)?.slice(0, 10).join("");
   if (lost) throw new Error(`The letters "${lost}" cannot be printed as PDF. Please export as DOCX instead.`);
 }
 

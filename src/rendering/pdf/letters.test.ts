@@ -1,8 +1,9 @@
 import { expect, it } from "vitest";
 import { singleSpaced } from "../../lib/values";
-import { renderResumePdf } from "../index";
-import { readPdf } from "../testing/readDocuments";
+import { renderResumeDocx, renderResumePdf } from "../index";
+import { readDocxXml, readPdf } from "../testing/readDocuments";
 import { resultOf } from "../testing/resumes";
+import { inVisualOrder } from "./visualOrder";
 
 it.each([
   ["Latin, Greek and Cyrillic", "Łódź, Αθήνα, Київ"],
@@ -33,3 +34,27 @@ it.each([
   // Only the fonts that these letters need are inside, and of them little more than the letters.
   expect(file.size).toBeLessThan(50_000);
 });
+
+it.each([
+  ["חיפה | +48 600 100 200", "הפיח | +48 600 100 200"],
+  ["בניתי API עבור 30 (שלושים) צוותים", "םיתווצ (םישולש) 30 רובע API יתינב"],
+  ["\u200fPython ועוד", "דועו Python\u200f"],
+])("sets %j from left to right as %j", (line, visual) => expect(inVisualOrder(line)).toBe(visual));
+
+it("gives DOCX paragraphs their direction, and each contact item its own", async () => {
+  const resume = {
+    contact: { address: "חיפה", phone: "+48 600 100 200" },
+    summary: ["בניתי API\nעבור צוותים"],
+  };
+  const xml = await readDocxXml(await renderResumeDocx(resultOf(resume), "", "default"));
+  const paragraphs = xml.split("<w:p>").filter((paragraph) => /[א-ת]/.test(paragraph));
+  expect(paragraphs.map((paragraph) => paragraph.includes("<w:bidi/>"))).toEqual([false, true]);
+  expect(paragraphs[0]).toContain("\u200e | \u200e");
+  expect(paragraphs[1]).toContain("<w:br/>");
+});
+
+it.each(["default", "systemSans", "palatino"] as const)(
+  "%s refuses a name that it would misspell",
+  (layout) =>
+    expect(renderResumePdf(resultOf({ name: "प्रिया शर्मा" }), "", layout)).rejects.toThrow("export as DOCX"),
+);

@@ -1,4 +1,12 @@
 import type { Font } from "jspdf";
+import {
+  hasRightToLeft,
+  ITEM_SEPARATOR,
+  LEFT_TO_RIGHT_MARK,
+  RIGHT_TO_LEFT_MARK,
+  runsRightToLeft,
+} from "../direction";
+import { inVisualOrder } from "./visualOrder";
 import type { PdfFontStyle, PdfWriter } from "./writer";
 
 export type PdfAlign = "left" | "center" | "right";
@@ -50,6 +58,7 @@ function textRuns(writer: PdfWriter, text: string): TextRun[] {
   const size = writer.pdf.getFontSize();
   const runs: TextRun[] = [];
   for (const letter of text) {
+    if (letter === LEFT_TO_RIGHT_MARK || letter === RIGHT_TO_LEFT_MARK) continue;
     const run = runs.at(-1);
     const font =
       letter === " " && run
@@ -65,8 +74,11 @@ function textRuns(writer: PdfWriter, text: string): TextRun[] {
   return runs;
 }
 
+/** Arabic letters take the form, and with it the width, that their neighbours give them. */
+const joined = ({ pdf }: PdfWriter, text: string) => (hasRightToLeft(text) ? pdf.processArabic(text) : text);
+
 export function textWidth(writer: PdfWriter, text: string): number {
-  return textRuns(writer, text).reduce((width, run) => width + run.width, 0);
+  return textRuns(writer, joined(writer, text)).reduce((width, run) => width + run.width, 0);
 }
 
 /**
@@ -89,13 +101,23 @@ function fittingLetters(writer: PdfWriter, word: string, width: number): number 
   return word.length;
 }
 
-/** Cuts a word that is longer than a line, after a slash or the like where there is one. */
+/**
+ * Where a word is cut of which this much fits. A double name parts behind its hyphen. An address never does: programs
+ * that read the file take a hyphen at a line's end away.
+ */
+function cutPlace(fitting: string, isAddress: boolean): number {
+  const after = (marks: RegExp) => marks.exec(fitting)?.[0].length ?? 0;
+  if (isAddress) return after(/^.{8,}[/@]/) || after(/^.{8,}[_.?&=]/) || after(/^.*[^-]/) || fitting.length;
+  const niceEnd = after(/^.*[/_.?&=,]/);
+  return after(/^.+-/) || (niceEnd > fitting.length / 2 ? niceEnd : fitting.length);
+}
+
+/** Cuts a word that is longer than a line. */
 function splitLongWord(writer: PdfWriter, word: string, width: number): string[] {
   const parts: string[] = [];
   let rest = word;
   for (let end = fittingLetters(writer, rest, width); end < rest.length; ) {
-    const niceEnd = /^.*[/\-_.@?&=,]/.exec(rest.slice(0, end))?.[0].length ?? 0;
-    const cut = niceEnd > end / 2 ? niceEnd : end;
+    const cut = cutPlace(rest.slice(0, end), /@|\.\w+\//.test(word));
     parts.push(rest.slice(0, cut));
     rest = rest.slice(cut);
     end = fittingLetters(writer, rest, width);
@@ -118,7 +140,10 @@ function wrapParagraph(writer: PdfWriter, text: string, widthOfLine: (index: num
     lines.push(...splitLongWord(writer, word, widthOfLine(lines.length)));
     used = textWidth(writer, lines[lines.length - 1]);
   }
-  return lines;
+  if (!hasRightToLeft(text) || ITEM_SEPARATOR.test(text)) return lines;
+  // Each line runs as its paragraph does, whatever word it happens to begin with.
+  const mark = runsRightToLeft(text) ? RIGHT_TO_LEFT_MARK : LEFT_TO_RIGHT_MARK;
+  return lines.map((line) => mark + line);
 }
 
 /** Lines no wider than the width, in the current font and size; the first may have a width of its own. */
@@ -131,10 +156,8 @@ export function wrapText(writer: PdfWriter, text: string, width: number, firstWi
   return lines;
 }
 
-const rightToLeft = /[\u0590-\u08ff]/;
-
-/** Hebrew and Arabic come in reading order and are turned round inside the line; the line itself runs to the right. */
-const readingOrder = { isInputVisual: false, isOutputVisual: true, isInputRtl: false, isOutputRtl: false };
+/** The letters are in their places already: the PDF library must not turn anything round. */
+const asTheyStand = { isInputVisual: true, isOutputVisual: true, isInputRtl: false, isOutputRtl: false };
 
 /** Word spacing is not part of the PDF library's typed interface. */
 interface ContentStream {
@@ -145,17 +168,17 @@ function drawRun(writer: PdfWriter, { font, text }: TextRun, x: number, y: numbe
   const { pdf } = writer;
   const width = (part: string) => textWidth(writer, part) + gap * (part.split(" ").length - 1);
   pdf.setFont(font.fontName, font.fontStyle);
-  if (gap === 0) pdf.text(text, x, y, readingOrder);
+  if (gap === 0) pdf.text(text, x, y, asTheyStand);
   else if (font.isStandardFont) {
     const stream = pdf.internal as unknown as ContentStream;
     stream.write(`${gap.toFixed(3)} Tw`);
-    pdf.text(text, x, y, readingOrder);
+    pdf.text(text, x, y, asTheyStand);
     stream.write("0 Tw");
   } else {
     // PDF readers ignore word spacing in embedded fonts, so each word gets its own place.
     let wordX = x;
     for (const word of text.match(/[^ ]* *|^ +/g)?.filter(Boolean) ?? []) {
-      pdf.text(word, wordX, y, readingOrder);
+      pdf.text(word, wordX, y, asTheyStand);
       wordX += width(word);
     }
   }
@@ -177,10 +200,11 @@ export function drawText(
   y: number,
   { align = "left", fillWidth }: TextPlacement = {},
 ): void {
-  const runs = textRuns(writer, text);
+  const runsBothWays = hasRightToLeft(text) || runsRightToLeft(text);
+  const runs = textRuns(writer, runsBothWays ? inVisualOrder(joined(writer, text)) : text);
   const width = runs.reduce((sum, run) => sum + run.width, 0);
   // The words of a line that runs both ways have no simple order, so it is not spread.
-  const blanks = rightToLeft.test(text) ? 0 : text.split(" ").length - 1;
+  const blanks = runsBothWays ? 0 : text.split(" ").length - 1;
   const spread = fillWidth && blanks > 0 ? Math.max(0, fillWidth - width) / blanks : 0;
   // Before a very long word a line stays short: wide gaps read worse than a ragged edge.
   const gap = spread > 0.6 * writer.pdf.getFontSize() ? 0 : spread;

@@ -17,11 +17,19 @@ export interface PdfWriter {
   advances: Map<Font["id"], Map<string, number | undefined>>;
 }
 
+/** We join its letters before we turn a line round. The library would join them once more, to the wrong neighbours. */
+function leaveArabicAlone({ internal: { events }, processArabic }: jsPDF): void {
+  const steps = Object.entries(events.getTopics().preProcessText ?? {});
+  for (const [token, [step]] of steps) if (step === processArabic) events.unsubscribe(token);
+}
+
 /** `content` is what will be printed; only its letters matter. */
 export function createPdfWriter(content: unknown = ""): PdfWriter {
   const letters = new Set((JSON.stringify(content) ?? "").match(/[^\0-~]/gu));
+  const pdf = new jsPDF({ unit: "pt", format: "letter", compress: true, putOnlyUsedFonts: true });
+  leaveArabicAlone(pdf);
   return {
-    pdf: new jsPDF({ unit: "pt", format: "letter", compress: true, putOnlyUsedFonts: true }),
+    pdf,
     fontStatus: new Map(),
     letters: [...letters].join(""),
     lenders: { normal: [], bold: [], italic: [] },
