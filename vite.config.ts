@@ -16,7 +16,8 @@ export default defineConfig({
     reportCompressedSize: false,
     // The content policy lets no script come from a data: address.
     assetsInlineLimit: (path) => (/\.[mc]?[jt]s$/.test(path) ? false : undefined),
-    chunkSizeWarningLimit: 4000,
+    // The font for Chinese and Japanese is one file, loaded when a document needs it.
+    chunkSizeWarningLimit: 6000,
   },
   worker: { format: "es" },
 });

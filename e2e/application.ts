@@ -65,7 +65,7 @@ function run(script: string, args: string[], variables: Record<string, string> =
   return program;
 }
 
-function connectDesktop(address: string): Desktop {
+export function connectDesktop(address: string): Desktop {
   async function call(name: string, args: unknown[]): Promise<unknown> {
     const response = await fetch(address, { method: "POST", body: pack([name, ...args]) });
     const answer = unpack(new Uint8Array(await response.arrayBuffer()));
@@ -78,7 +78,7 @@ function connectDesktop(address: string): Desktop {
   });
 }
 
-async function findWorkspacePage(browser: Browser): Promise<Page> {
+export async function findWorkspacePage(browser: Browser): Promise<Page> {
   const target = await browser.waitForTarget((candidate) => candidate.url().includes("/page/index.html"), {
     timeout: PATIENCE,
   });

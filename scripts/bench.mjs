@@ -6,9 +6,9 @@ import { installPackages } from "./lib/setup.mjs";
 /**
  * `npm run bench` measures every `*.bench.ts`. Such a file exports functions; each is told as a multiple of the one named
  * `baseline`, which does the least work of its kind. Ratios hold on slow and on busy machines, where times do not.
- * `npm run bench -- WORD` runs the files whose path has that word.
+ * A function that has to tidy up after itself answers `{ ownMs }`. `npm run bench -- WORD` runs the files whose path has that word.
  */
-const folders = ["bridge", "platform", "server", "shell", "src"];
+const folders = ["bridge", "e2e", "platform", "server", "shell", "src"];
 const [word = ""] = process.argv.slice(2);
 
 /** The milliseconds of one call: the middle of several rounds, so that a pause of the machine does not count. */
@@ -17,11 +17,12 @@ async function timeOf(work) {
   for (const end = performance.now() + 600; performance.now() < end || rounds.length < 5; ) {
     const start = performance.now();
     let calls = 0;
+    let answer;
     do {
-      await work();
+      answer = await work();
       calls += 1;
     } while (performance.now() - start < 10);
-    rounds.push((performance.now() - start) / calls);
+    rounds.push(answer?.ownMs ?? (performance.now() - start) / calls);
   }
   return rounds.sort((a, b) => a - b)[Math.floor(rounds.length / 2)];
 }

@@ -116,7 +116,8 @@ async function main() {
     environment.PLATFORM_CONTROL ??= join(tmpdir(), "kestrova-control");
   }
 
-  console.log("Kestrova is starting. Closing its window keeps it in the tray; Ctrl+C here quits it.");
+  const closing = runtime.name === "electron" ? "keeps it in the tray" : "only minimises it";
+  console.log(`Kestrova is starting. Closing its window ${closing}; Ctrl+C here quits it.`);
   const ended = runApplication(runtime, environment, applicationArguments);
   // Both start side by side; without its server the application is of no use.
   server?.address.catch((error) => {

@@ -88,11 +88,13 @@ const extension = {
     manifest_version: 3,
     name: "Desktop windows",
     version: "1",
-    permissions: ["tabs", "system.display", "notifications", "browsingData"],
+    permissions: ["tabs", "system.display", "notifications", "browsingData", "downloads", "downloads.ui"],
     background: { service_worker: "worker.js" },
   }),
   "worker.js": `
     const tell = (name) => (value) => globalThis.report?.(JSON.stringify({ name, value }));
+    // Its bubble would paint over the window.
+    chrome.downloads.setUiOptions({ enabled: false });
     chrome.windows.onBoundsChanged.addListener(tell("boundsChanged"));
     chrome.windows.onFocusChanged.addListener(tell("focusChanged"));
     chrome.notifications.onClicked.addListener(tell("notificationClicked"));
