@@ -9,7 +9,7 @@ import spaceGrotesk from "../../assets/fonts/SpaceGrotesk-Regular.woff2?inline";
 import { escapeHtml } from "../../src/lib/html";
 import { isWebAddress } from "../bootstrap/navigation";
 import { dataDirPath } from "../ipc/files/dataDirectory";
-import { registerWindowCapturePolicy } from "../utils/captureExclusion";
+import { isStealthSupported, registerWindowCapturePolicy } from "../utils/captureExclusion";
 import { fill, scriptAddress, styleAddress, writePage } from "../utils/writtenPage";
 import codingLook from "./page/coding/coding.css?raw";
 import look from "./page/overlay.css?raw";
@@ -32,6 +32,7 @@ function buildHtml(scriptFolder: string): string {
   return writePage(page, {
     look: styleAddress(fill(look + codingLook, { soraLight, soraExtended, spaceGrotesk })),
     measures: `--rail-width: ${TOOL_RAIL_WIDTH}px; --chrome-height: ${OVERLAY_CHROME_HEIGHT}px`,
+    stealth: isStealthSupported() ? "supported" : "unsupported",
     diagramRenderer: escapeHtml(pathToFileURL(join(scriptFolder, "mermaid.min.js")).href),
     script: scriptAddress(readFileSync(join(scriptFolder, "overlay.page.cjs"), "utf8")),
   });

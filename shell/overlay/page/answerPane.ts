@@ -106,7 +106,7 @@ function pinPreviousAnswer({
   if (answerStreamKey !== undefined && answerStreamKey !== lastStreamKey) {
     lastStreamKey = answerStreamKey;
     // What streams already is the new answer.
-    if (!isStreaming && isAnswer(variants[0].answer)) pinnedPreviousAnswer = variants[0].answer;
+    pinnedPreviousAnswer = !isStreaming && isAnswer(variants[0].answer) ? variants[0].answer : "";
   }
   if (trimmedText(previousAnswer)) pinnedPreviousAnswer = trimmedText(previousAnswer);
   else if (/^ready$/i.test(trimmedText(statusLabel))) pinnedPreviousAnswer = "";

@@ -56,8 +56,9 @@ const autoNotes = tool("textFile", "Automatic notes (Shift+click takes a note no
 const autoReply = tool("lightning", "Automatic reply", () => {
   flip(autoReply, bridge.toggleAutoPref({ key: "auto-reply" }));
 });
-const stealth = tool("shield", "Stealth", () => {
-  flip(stealth, bridge.toggleStealth());
+const canHide = document.documentElement.dataset.stealth === "supported";
+const stealth = tool("shield", canHide ? "Stealth" : "Stealth can't hide windows on this system", () => {
+  if (canHide) flip(stealth, bridge.toggleStealth());
 });
 const smaller = tool("minus", "Decrease font size", () => adjustOverlayFontSize(-1));
 const larger = tool("plus", "Increase font size", () => adjustOverlayFontSize(1));
@@ -92,6 +93,8 @@ export function applyAutoPrefControls(payload: Partial<AnswerDisplayPayload>): v
 export function setUpToolRail(): void {
   const rail = byId("tool-rail");
   autoNotes.classList.add("amber");
+  // Not disabled outright, so that its tooltip says why.
+  stealth.ariaDisabled = String(!canHide);
   fill(
     rail,
     div("tools", code, autoNotes, autoReply),

@@ -1,5 +1,6 @@
 import { useStore } from "../../../kit";
 import { ScreenCaptureStrip } from "../../captures/ScreenCaptureStrip";
+import { LiveCodingWorkspace } from "../../codingView/LiveCodingWorkspace";
 import { formatAcceleratorLabel } from "../../shortcuts/accelerators";
 import { contextTextOf } from "../shown";
 import { CELL_CLASS, CellLabel, type PanelProps } from "./cells";
@@ -51,6 +52,7 @@ export function AgentWorkspacePanel({ copilot }: PanelProps) {
         <InterviewContext copilot={copilot} />
         <SuggestedAnswer copilot={copilot} />
       </div>
+      <LiveCodingWorkspace copilot={copilot} />
     </section>
   );
 }

@@ -1,0 +1,90 @@
+import type { AnswerDisplayPayload } from "../../../bridge";
+import { derive, onChange, together } from "../../lib/store";
+import type { CopilotContext } from "../context";
+import { isCapturingSession } from "../session/state";
+import { buildOverlayCodingPayload } from "./codingPayload";
+import { buildAssistantPayload, buildOverlayCaptures, readCaptions } from "./payload";
+
+/** The next update says it all again. */
+const ignoreFailure = () => {};
+
+/** While the answer overlay is on, it is told of every change in what it shows. It is emptied with each interview's end. */
+export function followOverlay(context: CopilotContext): () => void {
+  const { bridge, inputs, state, names, interviewProfile, stealthArmed } = context;
+  const isCapturing = derive([state.session], isCapturingSession);
+  const captions = derive([state.captions, isCapturing], ({ captionLines }, isOn) =>
+    readCaptions(captionLines, isOn),
+  );
+  /** Files and pictures are large. The overlay keeps them, so they travel only when they change. */
+  const bulky = [
+    derive([state.coding], buildOverlayCodingPayload),
+    derive([state.captures], ({ interviewCaptures }) => ({
+      captures: buildOverlayCaptures(interviewCaptures),
+    })),
+  ];
+  let sentBulk: object[] = [];
+  let isDue = false;
+
+  function clear(): void {
+    sentBulk = [];
+    bridge.copilotAnswerDisplayClear?.().catch(ignoreFailure);
+  }
+
+  function pushAnswerDisplayUpdate(): void {
+    if (!isDue) return;
+    isDue = false;
+    if (!inputs.answerOverlay.get().enabled) {
+      sentBulk = [];
+      return;
+    }
+    const { lastQuestion, ...heard } = captions.get();
+    const bulk = bulky.map((part) => part.get());
+    const payload: Partial<AnswerDisplayPayload> = {
+      ...heard,
+      ...buildAssistantPayload({
+        assist: state.assist.get(),
+        preparation: state.preparation.get(),
+        isCapturing: isCapturing.get(),
+        lastQuestion,
+        noteAccelerator: state.shortcuts.get().settings.noteTake,
+      }),
+      stealthEnabled: state.session.get().stealthEnabled,
+      stealthArmed: stealthArmed.get(),
+      interviewerName: names.get().interviewerDisplayName,
+      candidateName: names.get().candidateDisplayName,
+      candidateBadgeColor: interviewProfile.get()?.color,
+      ...Object.assign({}, ...bulk.filter((part) => !sentBulk.includes(part))),
+    };
+    sentBulk = bulk;
+    bridge.copilotAnswerDisplayUpdate?.(payload).catch(ignoreFailure);
+  }
+
+  /** Changes that come together go as one. No frame is waited for: behind the call the workspace may get none. */
+  function schedulePush(): void {
+    isDue = true;
+    queueMicrotask(pushAnswerDisplayUpdate);
+  }
+
+  const { session, assist, preparation, coding, captures, shortcuts } = state;
+  const sources = [
+    inputs.answerOverlay,
+    names,
+    interviewProfile,
+    state.captions,
+    session,
+    assist,
+    preparation,
+    coding,
+    captures,
+    shortcuts,
+  ];
+  schedulePush();
+  return together(
+    ...sources.map((source) => source.subscribe(schedulePush)),
+    onChange(session, (now, before) => before.phase === "ending" && now.phase !== "ending" && clear()),
+    () => {
+      isDue = false;
+      clear();
+    },
+  );
+}

@@ -1,0 +1,119 @@
+/** What the overlay shows of the conversation and of the assistant. */
+import type { ContextSection, OverlayCapture, OverlayTranscriptBubble } from "../../../bridge";
+import { ANSWER_PLACEHOLDER } from "../../lib/answers/answerStructure";
+import { lastAnswerOf } from "../../lib/assistant/snapshot";
+import { firstText } from "../../lib/values";
+import { latestInterviewerLineText } from "../assist/conversation";
+import { alternateOf, contextTextOf, questionTypeChipOf } from "../assist/shown";
+import type { AssistState } from "../assist/state";
+import {
+  type CaptionLine,
+  candidateContextText,
+  interviewerContextText,
+  mergeCaptionRuns,
+} from "../captions/lines";
+import { MAX_STAGED_CAPTURES, type ScreenCapture } from "../captures/state";
+import type { PreparationState } from "../preparation/state";
+import { formatAcceleratorLabel } from "../shortcuts/accelerators";
+
+type Lines = readonly CaptionLine[];
+
+const MOST_BUBBLES = 24;
+const MOST_KEYWORDS = 8;
+
+function buildOverlayTranscriptBubbles(runs: Lines): OverlayTranscriptBubble[] {
+  return runs.slice(-MOST_BUBBLES).map(({ id, speaker, text, ts, sonioxSpeaker, pending }) => ({
+    id,
+    speaker,
+    text,
+    ts,
+    sonioxSpeaker,
+    pending,
+  }));
+}
+
+export function buildOverlayCaptures(captures: readonly ScreenCapture[]): OverlayCapture[] {
+  return captures
+    .slice(0, MAX_STAGED_CAPTURES)
+    .map(({ id, image, capturedAt }) => ({ id, dataUrl: image.dataUrl, capturedAt }));
+}
+
+/** Worked out when a caption comes, not with each word of an answer. */
+export function readCaptions(lines: Lines, isCapturing: boolean) {
+  return {
+    lastQuestion: latestInterviewerLineText(lines),
+    caption: interviewerContextText(lines, isCapturing),
+    candidateCaption: candidateContextText(lines, isCapturing),
+    transcriptBubbles: buildOverlayTranscriptBubbles(mergeCaptionRuns(lines)),
+    liveCandidateText: firstText(
+      lines.findLast(({ pending, speaker }) => pending && speaker === "candidate")?.text,
+    ),
+  };
+}
+
+function contextSectionsOf({ interviewNotes, isContextAnalyzing }: AssistState): ContextSection[] {
+  const notes = firstText(interviewNotes?.notes);
+  if (!notes)
+    return isContextAnalyzing
+      ? [{ label: "Context", text: "Analyzing conversation…", color: "#c4b5fd" }]
+      : [];
+  return [
+    { label: "Notes", text: notes, color: "#7dd3fc" },
+    { label: "Likely next", text: firstText(interviewNotes?.expectedQuestion), color: "#fde68a" },
+  ].filter(({ text }) => text);
+}
+
+export interface AssistantScene {
+  assist: AssistState;
+  preparation: PreparationState;
+  isCapturing: boolean;
+  /** The interviewer's last finished line. */
+  lastQuestion: string;
+  noteAccelerator: string;
+}
+
+function statusLabelOf({ assist, preparation, isCapturing }: AssistantScene): string {
+  if (assist.isGeneratingReply) return assist.replyStageLabel || "Generating";
+  if (preparation.isPreparingAgent) return "Preparing";
+  // Who looks at the call would otherwise wait for an answer that does not come.
+  if (assist.replyFailure) return assist.replyFailure;
+  if (isCapturing) return "Listening";
+  return preparation.assistantSnapshot.isPrepared ? "Ready" : "Idle";
+}
+
+export function buildAssistantPayload(scene: AssistantScene) {
+  const { assist, preparation, lastQuestion, noteAccelerator } = scene;
+  const { isGeneratingReply, replyAnalysis, interviewNotes } = assist;
+  const whileGenerating = (text: string) =>
+    isGeneratingReply ? text.replace(ANSWER_PLACEHOLDER, "").trim() : "";
+  const streamed = whileGenerating(assist.streamingReplyText);
+  const previousAnswer = whileGenerating(assist.previousAnswer);
+  const alternate = alternateOf(assist);
+  const contextSections = contextSectionsOf(assist);
+  return {
+    question: firstText(
+      whileGenerating(assist.generatingQuestionText),
+      replyAnalysis?.questionMessage,
+      interviewNotes?.expectedQuestion,
+      lastQuestion,
+      assist.lastMessageDraft,
+      "Waiting for context...",
+    ),
+    answer: streamed || previousAnswer || lastAnswerOf(preparation.assistantSnapshot),
+    previousAnswer,
+    answerStreaming: streamed !== "",
+    answerStreamKey: assist.answerStreamKey,
+    alternate: alternate && { question: alternate.question, answer: alternate.text },
+    activeAnswerVariantId: assist.activeVariantId,
+    keywords: replyAnalysis?.replyKeywords.filter(Boolean).slice(0, MOST_KEYWORDS) ?? [],
+    questionTypeChip: questionTypeChipOf(assist),
+    statusLabel: statusLabelOf(scene),
+    statusDetail: "",
+    context: contextTextOf(assist, formatAcceleratorLabel(noteAccelerator)),
+    contextSections,
+    contextHintText: contextSections.map(({ label, text }) => `${label}: ${text}`).join("\n"),
+    isContextAnalyzing: assist.isContextAnalyzing,
+    autoNotesEnabled: assist.autoNotesEnabled,
+    autoReplyEnabled: assist.autoReplyEnabled,
+  };
+}
