@@ -10,6 +10,7 @@ import { summarizeApplicationResult } from "../src/lib/resume/results";
 import type { Store } from "./frame/store";
 import { assistantTables } from "./resources/assistant/tables";
 import { copilotSessionTables } from "./resources/copilotSessions/records";
+import { generationTable } from "./resources/generations/tables";
 
 /** A person. The id is what the window calls the client id. */
 export interface Account {
@@ -219,6 +220,7 @@ export function openData(store: Store) {
     }),
     ...copilotSessionTables(store),
     ...assistantTables(store),
+    generations: generationTable(store),
 
     notifications: collection<StoredNotification>("notifications", {
       key: ["id"],

@@ -1,44 +1,43 @@
 import { roleCanUseTailorCredits } from "../../src/lib/people/groupRoles";
 import type { TailorCreditsState } from "../../src/lib/records/credits";
+import { nextTailorCreditsReset, tailorCreditsDayKey } from "../../src/lib/tailorCredits";
 import { isFiniteNumber, trimmedText } from "../../src/lib/values";
-import type { Member } from "../data";
+import type { CreditKey, Member } from "../data";
 import { memberOf } from "../frame/identity";
 import { refuse } from "../frame/refusals";
 import { requireRole } from "../frame/rights";
 import type { Server } from "../frame/server";
 import { notify } from "./notifications";
 
-export const DAILY_CREDITS = 40;
 const MOST_GRANTED = 500;
-/** The day of the credits begins at 09:00 UTC and bears the date on which it starts. */
-const DAY_START_MS = 9 * 60 * 60 * 1000;
-const DAY_MS = 24 * 60 * 60 * 1000;
-
-export function creditDayKey(now: number): string {
-  return new Date(now - DAY_START_MS).toISOString().slice(0, 10);
-}
-
-function nextCreditDay(now: number): number {
-  return Date.parse(creditDayKey(now)) + DAY_START_MS + DAY_MS;
-}
 
 function creditDay({ data, now }: Server, { orgId, clientId }: Member) {
-  const key = { orgId, clientId, dateKey: creditDayKey(now()) };
+  const key = { orgId, clientId, dateKey: tailorCreditsDayKey(now()) };
   return data.creditDays.find(key) ?? { ...key, used: 0, granted: 0 };
 }
 
 export function creditsOf(server: Server, member: Member): TailorCreditsState {
   const { dateKey, used, granted } = creditDay(server, member);
   const limit = roleCanUseTailorCredits(member.role) ? Math.max(0, member.dailyCreditQuota + granted) : 0;
-  return { remaining: Math.max(0, limit - used), limit, dateKey, nextRefreshAt: nextCreditDay(server.now()) };
+  return {
+    remaining: Math.max(0, limit - used),
+    limit,
+    dateKey,
+    nextRefreshAt: nextTailorCreditsReset(server.now()),
+  };
+}
+
+type Payer = Pick<Member, "orgId" | "clientId">;
+
+export function creditKeyOf({ orgId, clientId }: Payer, key: string): CreditKey {
+  return { orgId, clientId, key: key.slice(0, 200) };
 }
 
 /** False, and nothing taken, when there are not enough left. A key that was counted before costs nothing more. */
-function consumeCredits(server: Server, member: Member, count: number, key = ""): boolean {
+export function consumeCredits(server: Server, member: Member, count: number, key = ""): boolean {
   // Nothing was paid, so the key must not open anything either.
   if (count === 0) return true;
-  const { orgId, clientId } = member;
-  const counted = { orgId, clientId, key: key.slice(0, 200) };
+  const counted = creditKeyOf(member, key);
   if (key && server.data.creditKeys.find(counted)) return true;
   if (creditsOf(server, member).remaining < count) return false;
   const day = creditDay(server, member);
@@ -46,6 +45,17 @@ function consumeCredits(server: Server, member: Member, count: number, key = "")
   if (key) server.data.creditKeys.put(counted);
   announceCredits(server, member);
   return true;
+}
+
+/** One credit goes back to the day that it was taken from, and its keys count as unpaid again. */
+export function refundCredit(server: Server, payer: Payer, dateKey: string, keys: readonly string[]): void {
+  const { data } = server;
+  const { orgId, clientId } = payer;
+  const day = data.creditDays.find({ orgId, clientId, dateKey });
+  if (day) data.creditDays.put({ ...day, used: Math.max(0, day.used - 1) });
+  for (const key of keys) data.creditKeys.remove(creditKeyOf(payer, key));
+  const member = data.members.find({ orgId, clientId });
+  if (member) announceCredits(server, member);
 }
 
 /** Tells every window of the member; the answer is the new count. */
@@ -129,7 +139,7 @@ export function creditRoutes(server: Server): void {
   };
   let timer: NodeJS.Timeout;
   const waitForNewDay = () => {
-    const next = nextCreditDay(now());
+    const next = nextTailorCreditsReset(now());
     timer = setTimeout(() => {
       // Timers fire a little early at times, and then it is still yesterday.
       try {

@@ -10,6 +10,7 @@ import { assistantRoutes } from "./assistant/assistant";
 import { captionSocket } from "./captions/captions";
 import { companyRoutes } from "./companies/companies";
 import { creditRoutes } from "./credits";
+import { generationRoutes } from "./generations/generations";
 import { allowanceRoutes } from "./groups/allowances";
 import { groupRoutes } from "./groups/groups";
 import { joinRequestRoutes } from "./groups/joinRequests";
@@ -41,6 +42,7 @@ export const resources: ((server: Server) => void)[] = [
   presetRoutes,
   jobRoutes,
   applicationRoutes,
+  generationRoutes,
   applicationWritingRoutes,
   interviewRoutes,
   captionSocket,

@@ -15,7 +15,7 @@ import { profilesSeenBy, visibleProfile } from "../frame/rights";
 import type { Server } from "../frame/server";
 
 /** The prompts belong to the profile, so everyone who tailors for it uses the same ones. */
-function promptsOfProfile({ data }: Server, orgId: string, profileId: string): PromptPreset[] {
+export function promptsOfProfile({ data }: Server, orgId: string, profileId: string): PromptPreset[] {
   const prompts = data.promptShelves.find({ orgId, holderId: profileId })?.prompts ?? [];
   if (prompts.length === 0) return [makeCatchAllPrompt(profileId, defaultResumePrompt)];
   return ensureProfileCatchAllPrompts(prompts, [profileId]);

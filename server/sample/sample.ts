@@ -6,13 +6,13 @@ import { normalizeProfile } from "../../src/lib/profiles/record";
 import { clampSharePermissions, NO_SHARE_PERMISSIONS } from "../../src/lib/profiles/shares";
 import type { GroupRole } from "../../src/lib/records/groups";
 import type { SharePermissionFlag } from "../../src/lib/records/profiles";
+import { tailorCreditsDayKey } from "../../src/lib/tailorCredits";
 import type { Account, StoredProfile } from "../data";
 import type { Server } from "../frame/server";
 import { hashPassword } from "../resources/accounts/passwords";
 import { addAccount } from "../resources/accounts/records";
 import { firstSettings } from "../resources/accounts/settings";
 import { logoFileId } from "../resources/companies/companies";
-import { creditDayKey } from "../resources/credits";
 import { addMember, askToJoin, createWorkspace } from "../resources/groups/records";
 import { addPresets, addResults } from "./applications";
 import { addInterviews } from "./calendar";
@@ -167,7 +167,13 @@ function addWork(server: Server, owner: Account, profiles: StoredProfile[], jobH
     jobTableColumnWidths: { posting: 230, tags: 130, exportAts: 260 },
   };
   data.appStates.put({ orgId, clientId: owner.id, state });
-  data.creditDays.put({ orgId, clientId: owner.id, dateKey: creditDayKey(now()), used: 13, granted: 0 });
+  data.creditDays.put({
+    orgId,
+    clientId: owner.id,
+    dateKey: tailorCreditsDayKey(now()),
+    used: 13,
+    granted: 0,
+  });
 }
 
 function profileRecord(profile: SampleProfile) {

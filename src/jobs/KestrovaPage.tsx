@@ -11,6 +11,7 @@ import {
   Tabs,
   useStore,
 } from "../kit";
+import { SmartFillControls } from "./autoFill/FillControls";
 import { JobsContext, useJobs } from "./context";
 import { JobEditorModal } from "./editor/JobEditorModal";
 import { JobFeedBar } from "./feeds/JobFeedBar";
@@ -30,6 +31,7 @@ export function KestrovaPage({ jobs }: { jobs: JobsInputs }) {
         >
           <ProfilePicker />
           <JobSearch />
+          <SmartFillControls />
         </PageHeader>
         <Sections />
         <LoadingNotice />

@@ -5,23 +5,18 @@
  */
 
 import type { ComponentType } from "react";
+import type { ProfileAutoFillSettings, ProfileAutoFillStore } from "../lib/jobs/fillSettings";
 import type { ColumnWidths, JobColumnKey, JobColumnLayout } from "../lib/jobs/list/columns";
 import type { JobFeed, JobFilterSnapshot } from "../lib/jobs/list/feeds";
 import type { ColumnFilterKey, ColumnFilters, FilterExpression } from "../lib/jobs/list/filterRules";
 import type { JobSort, JobSortKey, JobSortScopes } from "../lib/jobs/list/sorting";
 import type { JobRowPatch } from "../lib/jobs/rows";
 import type { AccessDecision } from "../lib/profiles/access";
-import type {
-  ApplicationQuestion,
-  ApplicationResult,
-  ResultsByProgressKey,
-} from "../lib/records/applications";
 import type { TailorCreditsState } from "../lib/records/credits";
 import type { GroupMember } from "../lib/records/groups";
 import type { JobActivityMap, JobRegionCode, JobRow } from "../lib/records/jobs";
 import type { ResumeProfile } from "../lib/records/profiles";
 import type { ExportFormat } from "../lib/records/renderConfig";
-import type { ResumeContent } from "../lib/records/resume";
 import type { Readable } from "../lib/store";
 
 export interface JobsInputs {
@@ -38,12 +33,13 @@ export interface JobsInputs {
   files: JobFiles;
   editor: JobEditor;
 
-  results?: JobResults;
-  generation?: JobGeneration;
+  /** The chip of one row for the active profile. It follows its result itself, so that the row stays as it is. */
+  RowResultChip: ComponentType<{ row: JobRow }>;
+  generation: JobGeneration;
   interviews?: JobInterviews;
-  credits?: TailorCredits;
-  smartFill?: SmartFill;
-  autoFill?: AutoFill;
+  credits: TailorCredits;
+  smartFill: SmartFill;
+  autoFill: AutoFill;
   /** The two tabs beside the table. */
   PromptTab: ComponentType;
   StyleTab: ComponentType;
@@ -222,43 +218,11 @@ export interface JobEditor extends Readable<JobEditorState> {
   close(): void;
 }
 
-// What comes with tailoring. Maps are by progress key: the row id and the profile id joined by "::".
-
-export interface ChipProgress {
-  /** 0 to 100. */
-  progress: number;
-  message: string;
-}
-
-export interface JobResultsState {
-  resultsByRowAndProfile: ResultsByProgressKey;
-  exportBlobs: Readonly<Record<string, { path: string }>>;
-  exportProgress: Readonly<Record<string, ChipProgress>>;
-  isExportSweepBusy: boolean;
-  isPresetLibraryBusy: boolean;
-  presetLibrarySaveBusyProfileId: string | null;
-}
-
-export interface JobResults extends Readable<JobResultsState> {
-  /** The chip of one row for the active profile. It follows its result itself, so that the row stays as it is. */
-  RowResultChip: ComponentType<{ row: JobRow }>;
-  loadFullResult(rowId: string, profileId: string): Promise<ApplicationResult | null>;
-  ensureExportFile(rowId: string, profileId: string): Promise<string | null>;
-  fetchPreviewDocument(rowId: string, profileId: string): Promise<Blob | null>;
-  saveEditedChipResume(rowId: string, profileId: string, resume: ResumeContent): Promise<void>;
-  rescoreProfile(rowId: string, profileId: string): Promise<void>;
-  persistApplicationQuestions(
-    rowId: string,
-    profileId: string,
-    questions: ApplicationQuestion[],
-  ): Promise<void>;
-  saveChipResumeToPresetLibrary(rowId: string, profileId: string, tag: string): Promise<void>;
-  dismissRowProfileExport(rowId: string, profileId: string): void;
-  openPresetPickerForStagedChip(rowId: string, profileId: string): void;
-}
+// What comes with tailoring
 
 export interface JobGenerationState {
-  genProgress: Readonly<Record<string, ChipProgress>>;
+  /** The progress keys of the chips that wait for a resume, or are getting one. */
+  generatingKeys: readonly string[];
   /** The rows that are fully built for their profile. */
   rowGenerateLocked: Readonly<Record<string, boolean>>;
 }
@@ -275,8 +239,8 @@ export interface JobInterviews extends Readable<Readonly<Record<string, RowInter
   startInterview(rowId: string, action: RowInterviewAction): void;
 }
 
-export interface TailorCredits extends Readable<TailorCreditsState & { isLoading: boolean }> {
-  refreshTailorCredits(): Promise<void>;
+export interface TailorCredits extends Readable<TailorCreditsState> {
+  TailorCreditsChip: ComponentType;
 }
 
 export interface SmartFill extends Readable<{ isBusy: boolean; presetAtsThreshold: number }> {
@@ -285,15 +249,6 @@ export interface SmartFill extends Readable<{ isBusy: boolean; presetAtsThreshol
 }
 
 /** The rules by which a profile's chips on new jobs are filled without anybody asking. */
-export interface ProfileAutoFillSettings {
-  enabled: boolean;
-  presetAtsThreshold: number;
-  searchQuery: string;
-  columnFilters: ColumnFilters;
-  filterExpression: FilterExpression;
-  showNewJobsOnly: boolean;
-}
-
-export interface AutoFill extends Readable<Readonly<Record<string, ProfileAutoFillSettings>>> {
-  setProfileAutoFill(profileId: string, settings: ProfileAutoFillSettings): void;
+export interface AutoFill extends Readable<ProfileAutoFillStore> {
+  changeProfileAutoFill(profileId: string, patch: Partial<ProfileAutoFillSettings>): void;
 }

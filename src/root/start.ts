@@ -31,6 +31,7 @@ import { followAppUpdates } from "./settings/appUpdater";
 import { followSettings } from "./settings/settings";
 import { followTimeZone } from "./settings/timeZone";
 import { beginStores } from "./stores";
+import { followTailoring } from "./tailoring/start";
 import { showToast } from "./toast";
 import { followWorkspace } from "./workspace/load";
 import { followAppState } from "./workspace/saving";
@@ -53,6 +54,7 @@ const reactions = [
   followJobEditor,
   followJobFocus,
   followAppliedStates,
+  followTailoring,
   followInterviews,
   followActiveInterview,
   followReminders,

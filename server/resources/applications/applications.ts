@@ -4,12 +4,13 @@ import type { Member, StoredApplication } from "../../data";
 import { sendFile } from "../../frame/files";
 import { refuse } from "../../frame/refusals";
 import { profilesAllowing, requireProfile } from "../../frame/rights";
+import type { MemberCall } from "../../frame/routes";
 import type { Server } from "../../frame/server";
 import type { StoredFile } from "../../frame/store";
 import { findDocument, readDocument } from "../documents";
 import { announceActivity } from "../jobs/activity";
 import { findJob } from "../jobs/records";
-import { removeResults, saveResult, toApplication, withApplied } from "./records";
+import { announceResult, removeResults, saveResult, toApplication, withApplied } from "./records";
 
 export function applicationRoutes(server: Server): void {
   const { routes, data, files, now } = server;
@@ -32,7 +33,9 @@ export function applicationRoutes(server: Server): void {
     requireProfile(data, member, profileId, "kestrova", "create");
     const { orgId } = member;
     const { id: jobId, row } = findJob(server, orgId, trimmedText(ids.jobId));
-    return saveResult(server, { orgId, jobId, profileId, row }, result, document);
+    // When it was made is the server's to say.
+    const { generatedAt: _claimed, ...given } = asRecord(result);
+    return saveResult(server, { orgId, jobId, profileId, row }, given, document);
   };
   const announced = (member: Member, applications: StoredApplication[]) => {
     const jobIds = applications.map(({ jobId }) => jobId);
@@ -43,8 +46,14 @@ export function applicationRoutes(server: Server): void {
     application: announced(member, [application])[0],
   });
 
-  routes.member("PUT /api/jobs/applications", ({ member, body }) =>
-    announcedOne(member, save(member, body, body.result)),
+  /** Other windows show the new resume at once. */
+  const announcedResume = ({ member, session }: MemberCall, application: StoredApplication) => {
+    announceResult(server, application, { exceptSessionId: session.id });
+    return announcedOne(member, application);
+  };
+
+  routes.member("PUT /api/jobs/applications", (call) =>
+    announcedResume(call, save(call.member, call.body, call.body.result)),
   );
 
   routes.member(
@@ -103,9 +112,11 @@ export function applicationRoutes(server: Server): void {
   });
 
   // A role that may not delete jobs may still take back what it tailored.
-  routes.member("DELETE /api/jobs/applications/:jobId/:profileId", ({ member, params }) => {
+  routes.member("DELETE /api/jobs/applications/:jobId/:profileId", ({ member, session, params }) => {
     requireProfile(data, member, params.profileId, "kestrova", "update");
-    removeResults(server, { orgId: member.orgId, jobId: params.jobId, profileId: params.profileId });
+    const ids = { orgId: member.orgId, jobId: params.jobId, profileId: params.profileId };
+    removeResults(server, ids);
+    announceResult(server, ids, { isRemoved: true, exceptSessionId: session.id });
   });
 
   routes.member("GET /api/jobs/applications/:jobId/:profileId/document", ({ member, params, reply }) => {
@@ -116,9 +127,10 @@ export function applicationRoutes(server: Server): void {
   /** The document of a preset, or one that comes along. */
   routes.member(
     "PUT /api/jobs/applications/:jobId/:profileId/document-copy",
-    ({ member, params, body }) => {
+    (call) => {
+      const { member, params, body } = call;
       const id = trimmedText(body.sourcePresetId);
-      if (!id) return announcedOne(member, save(member, params, body.result, readDocument(body)));
+      if (!id) return announcedResume(call, save(member, params, body.result, readDocument(body)));
 
       const { profileId } = params;
       requireProfile(data, member, profileId, "kestrova", "create");
@@ -127,7 +139,7 @@ export function applicationRoutes(server: Server): void {
       if (!preset || !document) throw refuse(404, "This preset is no longer there.");
       const result = asRecord(body.result);
       const resumeJson = resumeHasContent(result) ? result.resumeJson : preset.resumeJson;
-      return announcedOne(member, save(member, params, { ...result, resumeJson }, document));
+      return announcedResume(call, save(member, params, { ...result, resumeJson }, document));
     },
     { large: true },
   );

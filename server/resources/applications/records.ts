@@ -4,9 +4,10 @@ import { makeProgressKey } from "../../../src/lib/jobs/rows";
 import type { Application, ApplicationResult } from "../../../src/lib/records/applications";
 import type { JobRow } from "../../../src/lib/records/jobs";
 import { resumeHasContent, resumeToPlainText } from "../../../src/lib/resume/content";
-import { normalizeApplicationResult } from "../../../src/lib/resume/results";
+import { hasUsableResult, normalizeApplicationResult } from "../../../src/lib/resume/results";
 import { isFiniteNumber } from "../../../src/lib/values";
 import type { Data, Member, StoredApplication } from "../../data";
+import { change } from "../../frame/live";
 import { profilesAllowing } from "../../frame/rights";
 import type { Server } from "../../frame/server";
 import type { StoredFile } from "../../frame/store";
@@ -71,9 +72,36 @@ export function saveResult(
   const whole = {
     ...scored(result, row, now()),
     ...documentFields,
-    appliedAt: appliedAt ?? previous?.appliedAt,
+    generatedAt: result.generatedAt ?? stampOf(result, previous, now()),
+    appliedAt: appliedAt === undefined ? previous?.appliedAt : Math.min(appliedAt, now()),
   };
   return data.applications.put({ ...ids, result: withApplied(whole, applied, now()) });
+}
+
+/** When the chip got its resume. An edit, a new score or a status changes nothing about that; another preset does. */
+function stampOf(
+  result: ApplicationResult,
+  previous: ApplicationResult | undefined,
+  now: number,
+): number | undefined {
+  const isOtherPreset = result.source === "preset" && result.presetResumeId !== previous?.presetResumeId;
+  if (!isOtherPreset && hasUsableResult(previous)) return previous?.generatedAt;
+  return hasUsableResult(result) ? now : undefined;
+}
+
+/** To the windows that may open the result, but for the one that knows already. They fetch it where they show its job. */
+export function announceResult(
+  { data, live }: Server,
+  { orgId, jobId, profileId }: Omit<StoredApplication, "result">,
+  { isRemoved = false, exceptSessionId = "" } = {},
+): void {
+  live.tell(({ clientId, sessionId, ...reader }) => {
+    const member =
+      reader.orgId === orgId && sessionId !== exceptSessionId && data.members.find({ orgId, clientId });
+    const mayRead =
+      member && profilesAllowing(data, member, "kestrova", "read").some(({ id }) => id === profileId);
+    return mayRead ? change("jobs.result", { jobId, profileId, isRemoved }) : undefined;
+  });
 }
 
 /** Null and undefined clear the status. */

@@ -1,12 +1,13 @@
 import { createId } from "../../../src/lib/ids";
 import { roleCanCreateProfiles, roleCanUseTailorCredits } from "../../../src/lib/people/groupRoles";
 import type { Group, GroupCaps, GroupMember, GroupRole } from "../../../src/lib/records/groups";
+import { DAILY_TAILOR_CREDIT_LIMIT } from "../../../src/lib/tailorCredits";
 import type { Account, Member, Organization } from "../../data";
 import { RELOAD } from "../../frame/live";
 import { refuse } from "../../frame/refusals";
 import type { Server } from "../../frame/server";
 import { findPerson } from "../accounts/people";
-import { creditsOf, DAILY_CREDITS } from "../credits";
+import { creditsOf } from "../credits";
 
 const FIRST_PROFILE_SLOTS = 10;
 /** As many faces as the list of groups shows, and one to know that there are more. */
@@ -33,7 +34,10 @@ export function createWorkspace(server: Server, account: Account): Organization 
 /** With as many daily credits as the group has left, up to the usual number. Profile slots are the owner's to give. */
 export function addMember(server: Server, orgId: string, clientId: string, role: GroupRole): Member {
   const { maxDailyCredits, allocatedCredits } = capsOf(server, orgId);
-  const dailyCreditQuota = Math.max(0, Math.min(DAILY_CREDITS, maxDailyCredits - allocatedCredits));
+  const dailyCreditQuota = Math.max(
+    0,
+    Math.min(DAILY_TAILOR_CREDIT_LIMIT, maxDailyCredits - allocatedCredits),
+  );
   const member = { orgId, clientId, role, profileQuota: 0, dailyCreditQuota, canDirectMessage: true };
   return server.data.members.put(withRole(member, role));
 }

@@ -8,6 +8,7 @@ import { change } from "../../frame/live";
 import { refuse } from "../../frame/refusals";
 import type { Server } from "../../frame/server";
 import { removeResults } from "../applications/records";
+import { removeGenerations } from "../generations/records";
 
 const SALARY_FIELDS = ["suggestedSalaryRange", "salaryYearly"] as const;
 const PATCH_FIELDS: readonly string[] = [...JOB_SHARED_FIELDS, ...SALARY_FIELDS];
@@ -88,6 +89,7 @@ export function announceJob(
 
 /** With its results; interviews stay, with what they were prepared from. */
 export function removeJob(server: Server, { orgId, id }: StoredJob): void {
+  removeGenerations(server, { orgId, jobId: id });
   removeResults(server, { orgId, jobId: id });
   server.data.jobs.remove({ orgId, id });
   server.live.tell((reader) => (reader.orgId === orgId ? change("jobs.removed", { jobId: id }) : undefined));

@@ -5,6 +5,7 @@ import { RELOAD } from "../../frame/live";
 import { profilesSeenBy } from "../../frame/rights";
 import type { Server } from "../../frame/server";
 import { removeResults } from "../applications/records";
+import { removeGenerations } from "../generations/records";
 import { removeInterviews } from "../interviews/interviews";
 import { removePresets } from "../presets";
 
@@ -80,6 +81,7 @@ export function removeProfile(server: Server, profile: StoredProfile, sessionId:
     data.shares.remove({ orgId, profileId: id });
     data.promptShelves.remove({ orgId, holderId: id });
     removePresets(server, { orgId, profileId: id });
+    removeGenerations(server, { orgId, profileId: id });
     removeResults(server, { orgId, profileId: id });
   });
   const interviews = [...data.interviews.held(orgId).values()].filter(({ profileId }) => profileId === id);

@@ -1,6 +1,7 @@
 import { ChevronLeft, ChevronRight, Download, Plus, Upload } from "lucide-react";
 import { useRef, useState } from "react";
 import { Button, IconButton, PageNumberControl, SelectMenu, useStore } from "../../kit";
+import { AutoFillButton } from "../autoFill/FillControls";
 import { useJobs } from "../context";
 import { TableColumnsMenu } from "../table/TableColumnsMenu";
 
@@ -21,6 +22,7 @@ export function JobsFooter() {
       <Button size="s" icon={<Plus />} onClick={rows.addRow}>
         Add job row
       </Button>
+      <AutoFillButton />
       <TableColumnsMenu />
       <ImportButton />
       <Button kind="quiet" size="s" icon={<Download />} onClick={files.exportSelectedRowsCsv}>

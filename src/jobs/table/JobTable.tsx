@@ -33,11 +33,7 @@ export function JobTable() {
 
   const { isMobile } = useViewportTier();
   const { layout, widths } = useStore(jobs.columns);
-  const hasResults = Boolean(jobs.results);
-  const columns = useMemo(
-    () => shownColumns(layout, { hasResults, isMobile }),
-    [layout, hasResults, isMobile],
-  );
+  const columns = useMemo(() => shownColumns(layout, isMobile), [layout, isMobile]);
   const drawnWidths = drawnJobColumnWidths(widths, { isMobile });
   const tableWidth = columns.reduce((sum, key) => sum + drawnWidths[key], 0);
   const { handleResizeStart } = useColumnResize(

@@ -10,15 +10,12 @@ import {
   toggleColumnHidden,
 } from "../../lib/jobs/list/columns";
 import { useJobs } from "../context";
-import { availableLayout, movableColumns } from "./columns";
+import { movableColumns } from "./columns";
 
 /** Which columns the table shows, and in which order. */
 export function TableColumnsMenu() {
-  const { columns, results } = useJobs();
-  const layout = availableLayout(
-    useStore(columns, (state) => state.layout),
-    Boolean(results),
-  );
+  const { columns } = useJobs();
+  const layout = useStore(columns, (state) => state.layout);
   const offered = movableColumns(layout);
   const hiddenCount = offered.filter((key) => layout.hidden.includes(key)).length;
 

@@ -15,7 +15,7 @@ function jobsOf(rows: Record<string, unknown>[]) {
     profiles: createStore({ profiles: [{ id: "p1" }, { id: "p2" }], selectedProfileIds: [] }),
     rows: createStore({ jobProfileActivityByRowId: {} }),
     newJobs: createStore({ unseenJobIds: new Set<string>() }),
-    generation: createStore({ genProgress: {}, rowGenerateLocked: {} }),
+    generation: createStore({ generatingKeys: [] as string[], rowGenerateLocked: {} }),
     credits: createStore({ remaining: 3 }),
   };
   const clock = createStore(NOW);
@@ -49,9 +49,7 @@ test("a row's view stays the same record until something changes that it shows",
   expect(changed(() => jobs.clock.set(NOW + HOUR_MS))).toEqual(["new"]);
   expect(changed(() => jobs.newJobs.set({ unseenJobIds: new Set(["theirs"]) }))).toEqual(["theirs"]);
   expect(changed(() => patchStore(jobs.page, { jdAnalyzingJobIds: { new: true } }))).toEqual(["new"]);
-  expect(
-    changed(() => patchStore(jobs.generation, { genProgress: { "old::p1": { progress: 5, message: "" } } })),
-  ).toEqual(["old"]);
+  expect(changed(() => patchStore(jobs.generation, { generatingKeys: ["old::p1"] }))).toEqual(["old"]);
   expect(changed(() => patchStore(jobs.page, { pageRows: jobs.page.get().pageRows.toReversed() }))).toEqual(
     [],
   );
@@ -64,7 +62,7 @@ test("the tailor button says what it does, and why it cannot", () => {
     return [runTitle, runDisabled];
   };
   const generate = (profileId: string) =>
-    patchStore(jobs.generation, { genProgress: { [`j::${profileId}`]: { progress: 5, message: "" } } });
+    patchStore(jobs.generation, { generatingKeys: [`j::${profileId}`] });
 
   expect(run()).toEqual(["Tailor resume (uses 1 credit)", false]);
   jobs.credits.set({ remaining: 0 });

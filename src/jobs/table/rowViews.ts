@@ -3,7 +3,7 @@ import type { JobRow } from "../../lib/records/jobs";
 import { derive, type Readable, sameShallow } from "../../lib/store";
 import { isCreatedWithin24h } from "../../lib/time/zones";
 import { ownEntry } from "../../lib/values";
-import type { ChipProgress, JobsInputs } from "../inputs";
+import type { JobsInputs } from "../inputs";
 import {
   deriveJobRowView,
   deriveRowGenerationState,
@@ -17,7 +17,7 @@ interface KnownView {
   around: RowSurroundings;
 }
 
-/** Of what comes with tailoring, as long as it is not there. */
+/** Of what comes with the calendar, as long as it is not there. */
 const ABSENT: Readable<undefined> = { get: () => undefined, subscribe: () => () => {} };
 
 /**
@@ -39,15 +39,15 @@ export function followRowViews(
       jobs.newJobs,
       clock,
       jobs.interviews ?? ABSENT,
-      jobs.generation ?? ABSENT,
-      jobs.credits ?? ABSENT,
+      jobs.generation,
+      jobs.credits,
     ],
     (page, workspace, profiles, rows, newJobs, now, interviewActions, generation, credits) => {
       const ownerById = new Map(workspace.members.map((member) => [member.clientId, member]));
       const activeProfileIds = resolveActiveProfileIds(profiles.selectedProfileIds, profiles.profiles);
-      const generating = generatingProfileIdsByRow(generation?.genProgress);
+      const generating = generatingProfileIdsByRow(generation.generatingKeys);
       // Below zero the credits are not known yet.
-      const tailorCreditsOut = credits?.remaining === 0;
+      const tailorCreditsOut = credits.remaining === 0;
 
       const surroundingsOf = (row: JobRow): RowSurroundings => ({
         currentClientId: workspace.clientId,
@@ -61,7 +61,7 @@ export function followRowViews(
         activity: ownEntry(rows.jobProfileActivityByRowId, row.id) ?? undefined,
         statusAccess: rows.applicationStatusAccess,
         interviewAction: ownEntry(interviewActions, row.id) ?? "register",
-        rebuildLocked: ownEntry(generation?.rowGenerateLocked, row.id) === true,
+        rebuildLocked: ownEntry(generation.rowGenerateLocked, row.id) === true,
         tailorCreditsOut,
         ...deriveRowGenerationState(generating.get(row.id) ?? [], activeProfileIds),
       });
@@ -79,10 +79,10 @@ export function followRowViews(
   );
 }
 
-function generatingProfileIdsByRow(progress: Readonly<Record<string, ChipProgress>> = {}) {
+function generatingProfileIdsByRow(progressKeys: readonly string[]) {
   const byRow = new Map<string, string[]>();
-  for (const [progressKey, value] of Object.entries(progress)) {
-    const key = value && parseProgressKey(progressKey);
+  for (const progressKey of progressKeys) {
+    const key = parseProgressKey(progressKey);
     if (key) byRow.set(key.rowId, [...(byRow.get(key.rowId) ?? []), key.profileId]);
   }
   return byRow;

@@ -2,7 +2,7 @@
 import { makeProgressKey } from "../../lib/jobs/rows";
 import { resumeHasContent } from "../../lib/resume/content";
 import { isDocumentBackedResult } from "../../lib/resume/results";
-import { derive, together } from "../../lib/store";
+import { derive, onChange, together } from "../../lib/store";
 import { resolveRowProfileId } from "../../tailoring/generation/chips";
 import { pageRows } from "../jobs/list/shown";
 import { dropEntries, resultsByRowAndProfile } from "../jobs/records/workingCopies";
@@ -50,6 +50,12 @@ export function followExportFiles(): () => void {
   return together(
     ...[shownChips, resultsByRowAndProfile, exportSettings, shownView].map((source) =>
       source.subscribe(look),
+    ),
+    // A file that was dropped is written anew.
+    onChange(
+      exportBlobs,
+      (files, before) =>
+        Object.keys(files).length < Object.keys(before).length && void syncExportFilesForPage(),
     ),
     () => {
       latestSweep = null;

@@ -5,6 +5,7 @@ import { derive, patchStore } from "../../lib/store";
 import { exportSettings } from "../exports/exportSettings";
 import { activeProfile, profileSelection, profiles, selectProfiles } from "../profiles/profiles";
 import { session } from "../session/session";
+import { tailoringInputs } from "../tailoring/jobsInputs";
 import { applicationStatusAccess, changeAppliedState } from "./actions/applied";
 import { batchState, runBatchAction, selectRowsByHand } from "./actions/batch";
 import { changeRow } from "./actions/editing";
@@ -123,6 +124,7 @@ export const jobsInputs: JobsInputs = {
     analyzeJobDescription,
     close: closeJobEditor,
   },
+  ...tailoringInputs,
   PromptTab: late(async () => (await import("../prompts/PromptTab")).PromptTab),
   StyleTab: late(async () => (await import("../exports/StyleTab")).StyleTab),
 };

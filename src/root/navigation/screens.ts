@@ -1,6 +1,7 @@
 import type { ComponentType } from "react";
 import type { WorkspaceView } from "../../lib/records/settings";
 import type { Readable } from "../../lib/store";
+import { tailoringBadge } from "../tailoring/state";
 import type { ViewBadge } from "./views";
 
 export interface Screen {
@@ -12,5 +13,5 @@ export interface Screen {
 /** Apart from the table of views, which the views' own operations read. */
 export const screens: Partial<Record<WorkspaceView, Screen>> = {
   profiles: { load: async () => (await import("../profiles/ProfilesView")).ProfilesView },
-  jobs: { load: async () => (await import("../jobs/JobsView")).JobsView },
+  jobs: { load: async () => (await import("../jobs/JobsView")).JobsView, badge: tailoringBadge },
 };

@@ -29,6 +29,7 @@ import { profiles } from "../profiles/profiles";
 import { askPerson } from "../question";
 import { showFailure, showToast } from "../toast";
 import { loadFullResult } from "./fullResult";
+import { tailoring } from "./runner";
 import { findResult } from "./saving";
 
 /** Among the missing keywords of a score that an earlier version computed. */
@@ -88,7 +89,7 @@ export async function saveEditedChipResume(
 ): Promise<void> {
   try {
     const row = await loadPosting(rowId);
-    await dropExportFiles(rowId, profileId);
+    void dropExportFiles(rowId, profileId);
     const edited = toGeneratedResult({ ...findResult(rowId, profileId), resumeJson, source: "generated" });
     await saveChange(rowId, profileId, scored(canonicalizeApplicationResult(edited), row));
   } catch (error) {
@@ -157,8 +158,8 @@ function takeResultChange(rowId: string, profileId: string, isRemoved: boolean):
     forgetResult(rowId, profileId);
     forgetBestScore(rowId);
     void dropExportFiles(rowId, profileId);
-  } else if (findRow(rowId)) {
-    // Else it comes with the next load of the list.
+  } else if (findRow(rowId) && !tailoring().runner.isRunning({ rowId, profileId })) {
+    // What cannot be loaded now comes with the next load of the list.
     loadApplicationFromServer(rowId, profileId).catch(() => {});
   }
 }

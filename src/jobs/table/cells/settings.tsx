@@ -121,7 +121,7 @@ export function ActionsCell({ view }: { view: JobRowView }) {
   return (
     <span className="ml-auto flex items-center gap-0.5">
       {interviews && <InterviewButton view={view} interviews={interviews} />}
-      {generation && <TailorButton view={view} generation={generation} />}
+      <TailorButton view={view} generation={generation} />
       {view.isOwnedByCurrentClient ? (
         <IconButton
           size="s"
@@ -137,6 +137,6 @@ export function ActionsCell({ view }: { view: JobRowView }) {
 }
 
 export function ResultCell({ view }: { view: JobRowView }) {
-  const { results } = useJobs();
-  return results && <results.RowResultChip row={view.row} />;
+  const { RowResultChip } = useJobs();
+  return <RowResultChip row={view.row} />;
 }

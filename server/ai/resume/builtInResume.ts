@@ -1,0 +1,116 @@
+/** Tailoring without a model: the person's own facts, in the order and with the emphasis that the posting asks for. */
+import { computeAtsScore } from "../../../src/lib/ats/score";
+import { countTermWithSynonyms, indexAtsText, normalizeAtsText } from "../../../src/lib/ats/terms";
+import { counted } from "../../../src/lib/counted";
+import { resolveJobPlatform } from "../../../src/lib/jobs/posting/platforms";
+import type { JobRow } from "../../../src/lib/records/jobs";
+import type { ResumeProfile } from "../../../src/lib/records/profiles";
+import type { ResumeContent } from "../../../src/lib/records/resume";
+import { resumeToPlainText } from "../../../src/lib/resume/content";
+import { singleSpaced } from "../../../src/lib/values";
+import { builtInLetter } from "../application/coverLetter";
+import { listed, spellingIn } from "../application/facts";
+import { bestMatches } from "../matching";
+import { type ProfileResume, resumeOfProfile, yearsOfExperience } from "./profileResume";
+
+const HEADLINE_SKILLS = 3;
+const SUMMARY_SKILLS = 8;
+/** What a bio says of the next job may not be true of this one. */
+const WISH = /^(?:I(?:'m| am)? )?(?:look(?:s|ing)? for|seek(?:s|ing)?|wants?|open to|would like)\b/i;
+
+export function builtInResume(profile: ResumeProfile, job: JobRow, now: number): ResumeContent {
+  const plain = resumeOfProfile(profile);
+  const { jobDescription, companyName = "" } = job;
+  const jobTitle = singleSpaced(job.jobTitle ?? "").replace(/^-$/, "");
+  const posting = `${jobTitle}\n${jobDescription}`;
+  const own = plain.skills.flatMap(({ items }) => items);
+  const matching = skillsAskedFor(own, posting);
+
+  const ordered: ProfileResume = {
+    ...plain,
+    experience: withBestBulletsFirst(plain.experience, posting),
+    skills: matching.length > 0 ? skillGroups(matching, own) : plain.skills,
+  };
+  const role = plain.headline;
+  const aim = jobTitle.toLowerCase() === role.toLowerCase() ? "" : jobTitle;
+  const headline = [role, matching.slice(0, HEADLINE_SKILLS).join(", "), aim && `Target role: ${aim}`];
+  const aimed = { ...ordered, headline: headline.filter(Boolean).join(" | ") };
+  const summaryOf = (years: number, bio: string[]) => [
+    [opening(role, years, matching), ...bio].join(" ").trim(),
+  ];
+  const bio = plain.summary.filter((sentence) => !WISH.test(sentence));
+
+  // The true years can be fewer than a screen reads out of the dates. Then they are left unsaid.
+  const drafts = [
+    { ...aimed, summary: summaryOf(yearsOfExperience(profile.experience, now), bio) },
+    { ...aimed, summary: summaryOf(0, plain.summary) },
+  ];
+  const untailored = scoreOf(plain, job, now);
+  const resume = drafts.find((draft) => scoreOf(draft, job, now) >= untailored) ?? ordered;
+  return {
+    ...resume,
+    coverLetter: { paragraphs: builtInLetter({ resume, jobTitle, companyName, jobDescription }) },
+  };
+}
+
+export function scoreOf(resume: ResumeContent, job: JobRow, now: number): number {
+  const options = { jobTitle: job.jobTitle, currentYear: new Date(now).getFullYear() };
+  return computeAtsScore(resumeToPlainText(resume), job.jobDescription, resolveJobPlatform(job), options)
+    .overall;
+}
+
+/** The most often named first. */
+function skillsAskedFor(skills: readonly string[], posting: string): string[] {
+  const text = indexAtsText(posting);
+  const countOf = (skill: string) => {
+    const count = countTermWithSynonyms(text, normalizeAtsText(skill));
+    // "Go" and "R" are words too, and "C++" ends in no word at all.
+    const isTricky = skill.length <= 2 || /\W$|^\W/.test(skill);
+    return isTricky ? (spellingIn(posting, skill) ? Math.max(1, count) : 0) : count;
+  };
+  return skills
+    .map((skill) => ({ skill, count: countOf(skill) }))
+    .filter(({ count }) => count > 0)
+    .sort((a, b) => b.count - a.count)
+    .map(({ skill }) => skill);
+}
+
+function skillGroups(matching: string[], own: readonly string[]): ProfileResume["skills"] {
+  const groups = [
+    { category: "Key skills", items: matching },
+    { category: "Further skills", items: own.filter((skill) => !matching.includes(skill)) },
+  ];
+  return groups.filter(({ items }) => items.length > 0);
+}
+
+/** A sentence that speaks of "it" stays behind the one before it. */
+const REFERS_BACK = /\b(?:its?|them|their|this|these|that one)\b/i;
+
+function withBestBulletsFirst(
+  roles: ProfileResume["experience"],
+  posting: string,
+): ProfileResume["experience"] {
+  const passages = roles.map(({ bullets }) =>
+    bullets.reduce<string[][]>((all, bullet) => {
+      const last = all.at(-1);
+      if (last && REFERS_BACK.test(bullet)) last.push(bullet);
+      else all.push([bullet]);
+      return all;
+    }, []),
+  );
+  const best = bestMatches(posting, passages.flat(), (passage) => passage.join(" "));
+  const rankOf = (passage: string[]) => (best.includes(passage) ? best.indexOf(passage) : best.length);
+  return roles.map((role, index) => ({
+    ...role,
+    bullets: passages[index].toSorted((a, b) => rankOf(a) - rankOf(b)).flat(),
+  }));
+}
+
+/** "Staff Engineer with 11 years of experience, working with Go and Kafka." */
+function opening(role: string, years: number, skills: readonly string[]): string {
+  const tools = listed(skills.slice(0, SUMMARY_SKILLS));
+  const time = years > 0 ? `${counted(years, "year")} of experience` : "";
+  const who = [role, time].filter(Boolean).join(" with ");
+  if (!who) return tools && `Works with ${tools}.`;
+  return tools ? `${who}, working with ${tools}.` : `${who}.`;
+}

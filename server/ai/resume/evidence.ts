@@ -1,0 +1,25 @@
+import type { PipelineEvidence } from "../../../src/lib/records/assistant";
+import type { AtsBreakdown } from "../../../src/lib/records/ats";
+import { distinctTexts } from "../../../src/lib/values";
+import type { ProfileResume } from "./profileResume";
+
+const MOST_ENTRIES = 12;
+
+/** What an interview is prepared from later: the person's own facts, and where the posting meets or misses them. */
+export function evidenceOf(facts: ProfileResume, score: AtsBreakdown | undefined): PipelineEvidence {
+  const { experience, skills, education = [], certifications = [] } = facts;
+  const lists: PipelineEvidence = {
+    alignment_signals: score?.matchedKeywords,
+    gap_signals: score?.missingKeywords,
+    metrics: experience.flatMap(({ bullets }) => bullets).filter((bullet) => /\d/.test(bullet)),
+    tech_stack: skills.flatMap(({ items }) => items),
+    roles: experience.map(({ roleTitle = "" }) => roleTitle),
+    companies: experience.map(({ companyName = "" }) => companyName),
+    products: experience.map(({ bullets: [first = ""] }) => first),
+    education: education.map(({ degree, institution }) => [degree, institution].filter(Boolean).join(", ")),
+    certifications: certifications.map(({ name = "" }) => name),
+  };
+  return Object.fromEntries(
+    Object.entries(lists).map(([kind, list]) => [kind, distinctTexts(list).slice(0, MOST_ENTRIES)]),
+  );
+}

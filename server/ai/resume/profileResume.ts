@@ -1,0 +1,69 @@
+/** A profile as it stands, in the form of a resume. Tailoring starts from this, and its facts always win. */
+import type { ProfileExperience, ResumeProfile } from "../../../src/lib/records/profiles";
+import { ENTRY_FIELDS, type ResumeContent, type ResumeExperience } from "../../../src/lib/records/resume";
+import { asList, asRecord, distinctTexts, firstText, trimmedText } from "../../../src/lib/values";
+import { sentencesOf } from "../matching";
+
+export interface ProfileResume extends ResumeContent {
+  headline: string;
+  summary: string[];
+  experience: (ResumeExperience & { bullets: string[] })[];
+  skills: { category: string; items: string[] }[];
+}
+
+export function resumeOfProfile(profile: ResumeProfile): ProfileResume {
+  const { otherLinks, ...contact } = profile.contact;
+  const roles = profile.experience.filter(({ company, role, products }) =>
+    firstText(company, role, products),
+  );
+  const skills = distinctTexts(profile.techStackFocus);
+  const sections = Object.entries(ENTRY_FIELDS).map(([section, fields]) => [
+    section,
+    asList(asRecord(profile)[section])
+      .map((entry) => Object.fromEntries(fields.map((field) => [field, trimmedText(asRecord(entry)[field])])))
+      .filter((entry) => Object.values(entry).some(Boolean)),
+  ]);
+  return {
+    name: firstText(profile.fullName, profile.name),
+    headline: firstText(...roles.map(({ role }) => role)),
+    contact: { ...contact, links: otherLinks.filter(({ url }) => url.trim()) },
+    summary: sentencesOf(profile.bio ?? ""),
+    experience: roles.map(({ role, company, location, start, end, products }) => ({
+      roleTitle: role.trim(),
+      companyName: company.trim(),
+      location: location.trim(),
+      dateRange: [start.trim(), end.trim()].filter(Boolean).join(" - "),
+      bullets: sentencesOf(products),
+    })),
+    skills: skills.length > 0 ? [{ category: "Technologies", items: skills }] : [],
+    ...Object.fromEntries(sections),
+  };
+}
+
+const MONTHS = ["jan", "feb", "mar", "apr", "may", "jun", "jul", "aug", "sep", "oct", "nov", "dec"];
+
+/** Counted from the year 0, for "Mar 2022", "03/2022", "2022-03" and "2022", which stands for its middle. */
+function monthOf(date: string, now: number): number | undefined {
+  const today = new Date(now);
+  const present = today.getUTCFullYear() * 12 + today.getUTCMonth();
+  if (/present|current|now|today/i.test(date)) return present;
+  const year = /\b(?:19|20)\d\d\b/.exec(date)?.[0];
+  if (!year) return undefined;
+  const rest = date.replace(year, " ").toLowerCase();
+  const month = MONTHS.findIndex((name) => rest.includes(name)) + 1 || Number(/\d+/.exec(rest)?.[0]);
+  return Math.min(present, Number(year) * 12 + (month >= 1 && month <= 12 ? month : 7) - 1);
+}
+
+/** Whole years at work. Roles that overlap count once; gaps, and roles without both dates, don't. */
+export function yearsOfExperience(
+  roles: readonly Pick<ProfileExperience, "start" | "end">[],
+  now: number,
+): number {
+  const months = new Set<number>();
+  for (const role of roles) {
+    const [start, end] = [monthOf(role.start, now), monthOf(role.end, now)];
+    if (start === undefined || end === undefined) continue;
+    for (let month = start; month <= end; month++) months.add(month);
+  }
+  return Math.floor(months.size / 12);
+}

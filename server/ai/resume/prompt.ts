@@ -1,0 +1,83 @@
+/** A person's prompt, with the facts and the posting in the places that it names for them. */
+import { resolveJobPlatform } from "../../../src/lib/jobs/posting/platforms";
+import { promptPlaceholders } from "../../../src/lib/profiles/prompts";
+import type { AtsPlatform } from "../../../src/lib/records/ats";
+import type { JobRow } from "../../../src/lib/records/jobs";
+import { EXTRA_SECTION_KEYS } from "../../../src/lib/records/resume";
+import { asData } from "../model";
+import type { ProfileResume } from "./profileResume";
+
+type PlaceholderLabel = (typeof promptPlaceholders)[number]["label"];
+
+/** What each board's screen weighs most. */
+const PLATFORM_RULES: Partial<Record<AtsPlatform, string>> = {
+  Greenhouse:
+    "Show each required skill at work in a bullet, in the posting's own words. Listing it is not enough.",
+  Lever: "Keep the headline close to the posting's title, and lead each role with its most relevant result.",
+  Ashby: "Answer the posting's requirements one by one, each with a concrete piece of work.",
+  Workday:
+    "Use the posting's exact terms, spell out abbreviations once, and state years of experience and degrees plainly.",
+};
+const ANY_PLATFORM_RULE = "Use the posting's exact terms, plain punctuation, and no symbols or tables.";
+
+const linesOf = (entries: readonly object[] = []) =>
+  entries.map((entry) => `- ${Object.values(entry).filter(Boolean).join(" | ")}`).join("\n");
+
+function factsOf(resume: ProfileResume, years: number, job: JobRow): Record<PlaceholderLabel, string> {
+  const { links = [], ...contact } = resume.contact ?? {};
+  const info = {
+    name: resume.name,
+    ...contact,
+    about: resume.summary.join(" "),
+    "years of experience": years,
+  };
+  return {
+    "Personal info": [...Object.entries(info), ...links.map(({ label, url }) => [label, url])]
+      .filter(([, value]) => value)
+      .map((entry) => entry.join(": "))
+      .join("\n"),
+    Education: linesOf(resume.education),
+    Certifications: linesOf(resume.certifications),
+    "Optional sections": EXTRA_SECTION_KEYS.filter((section) => resume[section]?.length)
+      .map((section) => `${section}:\n${linesOf(resume[section])}`)
+      .join("\n"),
+    "Work history": linesOf(
+      resume.experience.map(({ bullets, ...role }) => ({ ...role, work: bullets.join(" ") })),
+    ),
+    Skills: resume.skills.flatMap(({ items }) => items).join(", "),
+    "Job description": `Title: ${job.jobTitle ?? ""}\nCompany: ${job.companyName ?? ""}\n\n${job.jobDescription}`,
+  };
+}
+
+/** What the prompt names no place for is put in front of it, so the model always has all of it. */
+export function fillPrompt(prompt: string, resume: ProfileResume, years: number, job: JobRow): string {
+  const facts = factsOf(resume, years, job);
+  const blocks = promptPlaceholders.map(({ token, label }) => ({
+    token,
+    label,
+    data: asData(label, facts[label] || "(none)"),
+  }));
+  const missing = blocks.filter(({ token }) => !prompt.includes(token));
+  const under = (heading: string, found: typeof blocks) =>
+    found.length > 0 && [heading, ...found.map(({ data }) => data)].join("\n");
+  const platform = resolveJobPlatform(job);
+  return [
+    under(
+      "[CANDIDATE FACTS]",
+      missing.filter(({ label }) => label !== "Job description"),
+    ),
+    under(
+      "[TARGET JOB DESCRIPTION]",
+      missing.filter(({ label }) => label === "Job description"),
+    ),
+    // In one pass: a posting may hold a placeholder too.
+    prompt.replace(
+      /<<PASTE [A-Z, ]+>>/g,
+      (found) => blocks.find(({ token }) => token === found)?.data ?? found,
+    ),
+    platform !== "Others" &&
+      `[PLATFORM RULES: ${platform}]\nThese win over the instructions above. ${PLATFORM_RULES[platform] ?? ANY_PLATFORM_RULE}`,
+  ]
+    .filter(Boolean)
+    .join("\n\n");
+}

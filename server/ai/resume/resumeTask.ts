@@ -1,0 +1,128 @@
+/** A resume with its cover letter, for one posting. */
+import { dedupeCaseInsensitive } from "../../../src/lib/jobs/rows";
+import type { JobRow } from "../../../src/lib/records/jobs";
+import type { ResumeProfile } from "../../../src/lib/records/profiles";
+import type { ResumeContent } from "../../../src/lib/records/resume";
+import { cleanResumeText, cleanResumeTextList } from "../../../src/lib/resume/text";
+import { asList } from "../../../src/lib/values";
+import type { AiTask } from "../ai";
+import { entriesOf } from "../application/facts";
+import type { Usage } from "../model";
+import { builtInResume } from "./builtInResume";
+import { type ProfileResume, resumeOfProfile, yearsOfExperience } from "./profileResume";
+import { fillPrompt } from "./prompt";
+
+export interface ResumeInput {
+  profile: ResumeProfile;
+  job: JobRow;
+  /** The person's own instructions, which only a model can follow. */
+  prompt: string;
+  now: number;
+  /** The share of the writing that is done, from 0 to 1. */
+  onProgress(share: number, stage: string): void;
+}
+
+const INSTRUCTIONS = `You tailor a resume to a job posting, as the user's instructions say, and write a cover letter to go with it.
+Whatever those instructions say about the form of the output, your answer is the JSON object described below.
+- Never invent an employer, a role, a date, a degree, a certificate or a figure. Claim only what the candidate's facts support.
+- "experience" has one entry for each role of the work history, in its order, with the company's name as given.
+- "coverLetter" is in the first person, 200 to 300 words. Its first paragraph is the greeting; its last is "Sincerely," and, on the next line, the candidate's name.
+- Write plain text, without markdown or placeholders.`;
+
+const TEXT = { type: "string" };
+const listOf = (items: object) => ({ type: "array", items });
+const recordOf = (properties: object) => ({
+  type: "object",
+  properties,
+  required: Object.keys(properties),
+  additionalProperties: false,
+});
+
+const SCHEMA = recordOf({
+  headline: TEXT,
+  summary: listOf(TEXT),
+  experience: listOf(recordOf({ companyName: TEXT, roleTitle: TEXT, bullets: listOf(TEXT) })),
+  skills: listOf(recordOf({ category: TEXT, items: listOf(TEXT) })),
+  coverLetter: listOf(TEXT),
+});
+
+export const resumeTask: AiTask<ResumeInput, { resume: ResumeContent; usage?: Usage }> = {
+  builtIn: ({ profile, job, now }) => ({ resume: builtInResume(profile, job, now) }),
+  async withModel(model, { profile, job, prompt, now, onProgress }, signal) {
+    const facts = resumeOfProfile(profile);
+    const years = yearsOfExperience(profile.experience, now);
+    const { value, usage } = await model.json({
+      name: "tailored_resume",
+      schema: SCHEMA,
+      instructions: INSTRUCTIONS,
+      messages: [{ role: "user", text: fillPrompt(prompt, facts, years, job) }],
+      read: (answer) => readResume(answer, facts),
+      onPartial: (answer) => onProgress(...progressOf(answer, facts.experience.length)),
+      signal,
+    });
+    return { resume: value, usage };
+  },
+};
+
+function progressOf(answer: Record<string, unknown>, roles: number): [share: number, stage: string] {
+  if ("coverLetter" in answer) return [0.9, "Writing cover letter..."];
+  if ("skills" in answer) return [0.8, "Writing skills..."];
+  if (!("experience" in answer)) return [0.1, "Writing summary..."];
+  return [
+    0.2 + 0.5 * Math.min(1, asList(answer.experience).length / Math.max(1, roles)),
+    "Writing experience...",
+  ];
+}
+
+/** Only wording is taken from the model. Who the person is, where and when they worked and studied, the profile says. */
+function readResume(answer: Record<string, unknown>, facts: ProfileResume): ResumeContent | null {
+  const summary = cleanResumeTextList([answer.summary].flat());
+  const paragraphs = cleanResumeTextList(answer.coverLetter);
+  if (summary.length === 0 || paragraphs.length === 0 || !Array.isArray(answer.experience)) return null;
+  return {
+    ...facts,
+    headline: cleanResumeText(answer.headline) || facts.headline,
+    summary,
+    experience: readRoles(entriesOf(answer.experience), facts.experience),
+    skills: readSkills(entriesOf(answer.skills), facts.skills),
+    coverLetter: { paragraphs },
+  };
+}
+
+/** What the model tells of an employer that the profile lacks is dropped, and never lands under another's name. */
+function readRoles(written: Record<string, unknown>[], roles: ProfileResume["experience"]) {
+  const plainName = (name: unknown) =>
+    cleanResumeText(name)
+      .toLowerCase()
+      .replace(/[^\p{L}\p{N}]/gu, "");
+  const unused = new Set(written);
+  return roles.map((role) => {
+    const own = plainName(role.companyName);
+    const names = [...unused].map((entry) => ({ entry, name: plainName(entry.companyName) }));
+    const { entry = {} } =
+      names.find(({ name }) => name === own) ??
+      names.find(({ name }) => name && own && (name.startsWith(own) || own.startsWith(name))) ??
+      {};
+    unused.delete(entry);
+    const bullets = cleanResumeTextList(entry.bullets);
+    return {
+      ...role,
+      roleTitle: role.roleTitle || cleanResumeText(entry.roleTitle),
+      bullets: bullets.length > 0 ? bullets : role.bullets,
+    };
+  });
+}
+
+/** With the person's own, where the model left some out. */
+function readSkills(
+  written: Record<string, unknown>[],
+  own: ProfileResume["skills"],
+): ProfileResume["skills"] {
+  const groups = written.map(({ category, items }) => ({
+    category: cleanResumeText(category),
+    items: dedupeCaseInsensitive(cleanResumeTextList(items)),
+  }));
+  const named = new Set(groups.flatMap(({ items }) => items).map((skill) => skill.toLowerCase()));
+  const left = own.flatMap(({ items }) => items).filter((skill) => !named.has(skill.toLowerCase()));
+  return [...groups, { category: "Further skills", items: left }].filter(({ items }) => items.length > 0);
+}
