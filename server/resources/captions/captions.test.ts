@@ -1,0 +1,148 @@
+import { execFileSync } from "node:child_process";
+import { once } from "node:events";
+import { describe, expect, onTestFinished, test, vi } from "vitest";
+import WebSocket from "ws";
+import { type Json, signUp, startTestServer } from "../../testing";
+import type { CaptionSettings } from "./recogniser";
+import { startTestSoniox } from "./testing";
+
+const eventually = <Result>(check: () => Result) => vi.waitFor(check, { timeout: 25_000 });
+
+async function startCaptionServer(captions: CaptionSettings) {
+  const { url, printed } = await startTestServer({ captions });
+  const { clientId } = await signUp(url, "Ann Lee");
+  const address = `${url.replace("http", "ws")}/api/captions/realtime/stream`;
+
+  async function connect() {
+    const socket = new WebSocket(address);
+    onTestFinished(() => socket.terminate());
+    const heard: Json[] = [];
+    socket.on("message", (text) => heard.push(JSON.parse(String(text))));
+    const closed = once(socket, "close").then(([code, reason]) => [code, String(reason)]);
+    await once(socket, "open");
+    return { socket, heard, closed };
+  }
+
+  /** Settles with the server's first word. */
+  async function startLane(fields: object = {}) {
+    const lane = await connect();
+    const start = { clientId, language: "en", languageHints: ["en"], clientReferenceId: "lane-1", ...fields };
+    lane.socket.send(JSON.stringify({ type: "caption.start", ...start }));
+    await once(lane.socket, "message");
+    return lane;
+  }
+  return { address, printed, connect, startLane };
+}
+
+async function withSoniox() {
+  const { url, streams } = await startTestSoniox();
+  return { streams, ...(await startCaptionServer({ soniox: { key: "secret-key", url } })) };
+}
+
+describe("with a Soniox key", () => {
+  test("sound goes to the service and its words come back, until the window stops", async () => {
+    const { streams, startLane, printed } = await withSoniox();
+    const { socket, heard, closed } = await startLane({ streamRole: "interviewer", languageHints: ["en", "de"] });
+    expect(heard).toEqual([{ type: "caption.session.open", expiresAt: expect.any(Number) }]);
+
+    socket.send(Buffer.alloc(0));
+    socket.send(Buffer.from([1, 2, 3, 4]));
+    const [{ request, received, say }] = streams;
+    await eventually(() => expect(received[1]).toEqual(Buffer.from([1, 2, 3, 4])));
+    expect(request.headers.authorization).toBe("Bearer secret-key");
+    expect(JSON.parse(String(received[0]))).toEqual({
+      model: "stt-rt-v6",
+      audio_format: "pcm_s16le",
+      sample_rate: 24000,
+      num_channels: 1,
+      language_hints: ["en", "de"],
+      enable_endpoint_detection: true,
+      enable_speaker_diarization: true,
+      client_reference_id: "lane-1",
+    });
+
+    const tokens = [{ text: "Hello", is_final: true, speaker: "2" }];
+    say({ tokens: [...tokens, { text: "<fin>", is_final: true }, null, { text: 7 }] });
+    await eventually(() => expect(heard[1]).toEqual({ type: "soniox.result", tokens, finished: false }));
+
+    socket.send(JSON.stringify({ type: "caption.stop" }));
+    socket.close(1000, "capture-stopped");
+    expect(await closed).toEqual([1000, "capture-stopped"]);
+    await eventually(() => expect(received.at(-1)).toBe(""));
+    expect(JSON.stringify([heard, printed])).not.toContain("secret-key");
+  });
+
+  test("the last words of a stream that the service finishes are not lost in its end", async () => {
+    const { streams, startLane } = await withSoniox();
+    const { heard, closed } = await startLane();
+    const tokens = [{ text: "Goodbye", is_final: true }];
+    streams[0].say({ tokens, finished: true });
+    expect(await closed).toEqual([1000, "finished"]);
+    expect(heard.slice(1)).toMatchObject([{ tokens, finished: false }, { tokens: [], finished: true }]);
+  });
+
+  test("the service's error is passed on as it is, and a cut connection is one to make again", async () => {
+    const { streams, startLane } = await withSoniox();
+    const [limited, cut] = [await startLane(), await startLane()];
+    const message = "Concurrent requests limit for real-time transcription has been exceeded.";
+    streams[0].say({ error_code: 429, error_message: message });
+    streams[1].socket.terminate();
+    expect(await Promise.all([limited.closed, cut.closed])).toEqual([[1011, ""], [1011, ""]]);
+    expect(limited.heard[1]).toEqual({ type: "caption.error", message });
+  });
+});
+
+describe("the socket has no token, so", () => {
+  test("no web page may open it", async () => {
+    const { address } = await withSoniox();
+    const [error] = await once(new WebSocket(address, { origin: "null" }), "error");
+    expect(error.message).toContain("403");
+  });
+
+  test("it starts nothing for a stranger, for nonsense or for somebody who says nothing", async () => {
+    const { streams, startLane, connect } = await withSoniox();
+    const silent = await connect();
+    const lanes = [silent, await startLane({ clientId: "nobody" }), await startLane({ clientId: {} })];
+    lanes.push(await startLane({ type: "transcript.read" }));
+    for (const { closed, heard } of lanes) {
+      expect(await closed).toEqual([1008, ""]);
+      expect(heard).toEqual([{ type: "caption.error", message: expect.any(String) }]);
+    }
+    expect(streams).toEqual([]);
+  });
+
+  test("a client has few streams, and a frame that is too large ends one", async () => {
+    const { startLane } = await withSoniox();
+    const lanes = await Promise.all(Array.from({ length: 6 }, () => startLane()));
+    expect((await startLane()).heard[0].message).toContain("too many");
+    lanes[0].socket.send(Buffer.alloc(100_000));
+    expect(await lanes[0].closed).toEqual([1009, ""]);
+    expect((await startLane()).heard[0].type).toBe("caption.session.open");
+  });
+});
+
+describe("without a key", () => {
+  test("what is said becomes a finished line, though no silence follows it", async () => {
+    const { startLane } = await startCaptionServer({});
+    const { socket, heard } = await startLane();
+    expect(heard[0].notice).toContain("Basic English captions");
+    const speech = ["-f", "lavfi", "-i", "flite=text='Why do you want to work here':voice=rms"];
+    const audio = execFileSync("ffmpeg", ["-v", "error", ...speech, "-ar", "24000", "-f", "s16le", "-"]);
+    socket.send(Buffer.alloc(2160));
+    for (let at = 0; at < audio.length; at += 8192) socket.send(audio.subarray(at, at + 8192));
+    await eventually(() => expect(heard.at(-1).tokens?.[0].is_final).toBe(true));
+    expect(heard.at(-1).tokens[0].text).toMatch(/want to work/);
+    expect(heard[1].tokens[0].is_final).toBe(false);
+  });
+
+  test.each([
+    ["nothing is installed", { basicModel: "/nowhere" }, ["en"], "install the packages"],
+    ["the model can't be loaded", { basicModel: import.meta.dirname }, ["en"], "install the packages"],
+    ["the interview is not in English", {}, ["ja"], "English only"],
+  ])("the start says what to set up when %s", async (_, settings, languageHints, advice) => {
+    const { startLane } = await startCaptionServer(settings);
+    const { heard } = await startLane({ languageHints, language: languageHints[0] });
+    expect(heard).toEqual([{ type: "caption.error", message: expect.stringContaining(advice) }]);
+    expect(heard[0].message).toContain("KESTROVA_SERVER_SONIOX_KEY");
+  });
+});

@@ -1,0 +1,144 @@
+import { upsertSessionArtifact } from "../../../src/lib/interviews/sessionArtifacts";
+import { isCalendarHold } from "../../../src/lib/profiles/access";
+import type { TranscriptLine } from "../../../src/lib/records/captions";
+import {
+  asRecord,
+  isFiniteNumber,
+  singleSpaced,
+  trimmedText,
+  withoutMissing,
+} from "../../../src/lib/values";
+import { refuse } from "../../frame/refusals";
+import { requireProfile } from "../../frame/rights";
+import type { MemberCall } from "../../frame/routes";
+import type { Server } from "../../frame/server";
+import { announceActivity } from "../jobs/activity";
+import { artifactOf, type StoredCopilotSession } from "./records";
+
+const SESSIONS = "/api/interviews/:id/copilot-sessions";
+
+const LONGEST_ID = 200;
+const LONGEST_PATH = 4096;
+/** More than somebody says in two hours without a breath. */
+const LONGEST_LINE = 200_000;
+/** The last moment that a date can tell. */
+const LATEST_TIME = 8.64e15;
+
+function readId(value: unknown, what: string): string {
+  const id = trimmedText(value);
+  if (!id || id.length > LONGEST_ID) throw refuse(400, `${what} needs an id of at most ${LONGEST_ID} characters.`);
+  return id;
+}
+
+function readTime(value: unknown, what: string): number {
+  if (isFiniteNumber(value) && value >= 0 && value <= LATEST_TIME) return Math.round(value);
+  throw refuse(400, `${what} must be a time in milliseconds.`);
+}
+
+function readLine(given: unknown): TranscriptLine {
+  const { id, speaker, text, ts, offsetMs, sonioxSpeaker } = asRecord(given);
+  const said = singleSpaced(trimmedText(text));
+  if (!said || said.length > LONGEST_LINE) throw refuse(400, "A caption's text is missing or too long.");
+  if (speaker !== "candidate" && speaker !== "interviewer") {
+    throw refuse(400, "A caption is the candidate's or the interviewer's.");
+  }
+  return withoutMissing({
+    id: readId(id, "A caption"),
+    speaker,
+    text: said,
+    ts: readTime(ts, "A caption's ts"),
+    offsetMs: readTime(offsetMs, "A caption's offsetMs"),
+    sonioxSpeaker: trimmedText(sonioxSpeaker).slice(0, LONGEST_ID) || undefined,
+  });
+}
+
+/** Where the session's files lie on its owner's device. One that is not named stays as it was. */
+function readFiles(body: Record<string, unknown>) {
+  const [recordingPath, transcriptPath] = [body.recordingPath, body.transcriptPath].map((value) => {
+    if (trimmedText(value).length > LONGEST_PATH) throw refuse(400, "That path is too long.");
+    return trimmedText(value) || undefined;
+  });
+  return withoutMissing({ recordingPath, transcriptPath });
+}
+
+/** The stored captions of interviews. */
+export function copilotSessionRoutes(server: Server): void {
+  const { routes, data } = server;
+
+  function requireInterview({ member, params }: MemberCall, action: "read" | "update") {
+    const stored = data.interviews.find({ orgId: member.orgId, id: params.id });
+    if (!stored) throw refuse("INTERVIEW_NOT_FOUND");
+    requireProfile(data, member, stored.interview.profileId, "copilot", action);
+    return stored;
+  }
+
+  function ownSession({ member, params }: MemberCall, id: string): StoredCopilotSession | undefined {
+    const session = data.copilotSessions.find({ orgId: member.orgId, interviewId: params.id, id });
+    if (session && session.clientId !== member.clientId) throw refuse(403, "Someone else recorded this session.");
+    return session;
+  }
+
+  /** The window sends nothing else after a session, so the interview's list is kept here: also of one never ended. */
+  function changeSession(call: MemberCall, change: (session: StoredCopilotSession) => StoredCopilotSession) {
+    const stored = requireInterview(call, "update");
+    const session = ownSession(call, call.params.sessionId);
+    if (!session) throw refuse(404, "Caption session not found.");
+    const artifact = artifactOf(data, data.copilotSessions.put(change(session)));
+    if (artifact.lineCount > 0 || artifact.recordingPath) {
+      const interview = upsertSessionArtifact(stored.interview, artifact);
+      data.interviews.put({ ...stored, interview });
+      // A job shows that its interview has sessions; every batch of lines is no news to it.
+      const isNew = interview.sessionArtifacts?.length !== stored.interview.sessionArtifacts?.length;
+      if (isNew) announceActivity(server, stored.orgId, [interview.rowId]);
+    }
+    return { artifact, lineCount: artifact.lineCount };
+  }
+
+  routes.member(`POST ${SESSIONS}`, (call) => {
+    const { member, body } = call;
+    const { orgId, id: interviewId, interview } = requireInterview(call, "update");
+    if (isCalendarHold(interview)) throw refuse(400, "A calendar hold has no live sessions.");
+    const id = readId(body.sessionId, "A session");
+    const startedAt = readTime(body.startedAt, "startedAt");
+    const known = ownSession(call, id);
+    const session = known ?? data.copilotSessions.put({ orgId, interviewId, id, clientId: member.clientId, startedAt });
+    const { lineCount } = artifactOf(data, session);
+    return { sessionId: id, startedAt: session.startedAt, resumed: Boolean(known), lineCount };
+  });
+
+  routes.member(`POST ${SESSIONS}/:sessionId/lines`, (call) => {
+    let appended = 0;
+    const { lineCount } = changeSession(call, (session) => {
+      if (!Array.isArray(call.body.lines)) throw refuse(400, "The captions must be a list.");
+      const { orgId, interviewId, id: sessionId } = session;
+      for (const line of call.body.lines.map(readLine)) {
+        // Windows send again what they are not sure of.
+        const key = { orgId, interviewId, sessionId, id: line.id };
+        if (data.copilotLines.count(key) === 0) appended += 1;
+        data.copilotLines.put({ ...key, line });
+      }
+      return session;
+    });
+    return { appended, lineCount };
+  });
+
+  routes.member(`PATCH ${SESSIONS}/:sessionId`, (call) =>
+    changeSession(call, (session) => ({ ...session, ...readFiles(call.body) })),
+  );
+
+  routes.member(`POST ${SESSIONS}/:sessionId/end`, (call) =>
+    changeSession(call, (session) => ({
+      ...session,
+      ...readFiles(call.body),
+      endedAt: readTime(call.body.endedAt, "endedAt"),
+    })),
+  );
+
+  function transcript(call: MemberCall) {
+    const { orgId, id: interviewId } = requireInterview(call, "read");
+    const stored = data.copilotLines.list(withoutMissing({ orgId, interviewId, sessionId: call.params.sessionId }));
+    return { lines: stored.map(({ line }) => line).sort((a, b) => a.ts - b.ts) };
+  }
+  routes.member(`GET ${SESSIONS}/transcript`, transcript);
+  routes.member(`GET ${SESSIONS}/:sessionId/transcript`, transcript);
+}
