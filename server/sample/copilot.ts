@@ -12,15 +12,30 @@ const FIRST_CALL: Turn[] = [
   ["me", "Yes, loud and clear. Thanks for having me."],
   ["1", "Good. I have my colleague from the team with me today."],
   ["1", "Could you start by telling us a little about yourself?"],
-  ["me", "Of course. For the last few years I have worked on services that move money, mostly on the parts that must never be wrong."],
+  [
+    "me",
+    "Of course. For the last few years I have worked on services that move money, mostly on the parts that must never be wrong.",
+  ],
   ["me", "What I enjoy most is taking something that wakes people up at night and making it boring."],
   ["2", "That is a nice way to put it. What was the hardest problem in that work?"],
-  ["me", "Retries. A payment could be sent twice when a reply was lost, and we only found out at the end of the day."],
-  ["me", "We gave every request a key, stored the answer with it, and compared both ledgers every 10 minutes."],
+  [
+    "me",
+    "Retries. A payment could be sent twice when a reply was lost, and we only found out at the end of the day.",
+  ],
+  [
+    "me",
+    "We gave every request a key, stored the answer with it, and compared both ledgers every 10 minutes.",
+  ],
   ["2", "How did you roll that out without stopping the old path?"],
-  ["me", "We ran both for three weeks and only logged the differences. When there were none for five days, we switched one region after the other."],
+  [
+    "me",
+    "We ran both for three weeks and only logged the differences. When there were none for five days, we switched one region after the other.",
+  ],
   ["1", "And why are you looking for something new now?"],
-  ["me", "The system is stable and the team knows it better than I do. I would like to build something from an earlier stage again."],
+  [
+    "me",
+    "The system is stable and the team knows it better than I do. I would like to build something from an earlier stage again.",
+  ],
   ["1", "That makes sense. Do you have any questions for us?"],
   ["me", "Yes. How is on-call shared, and what would you hope I had finished after 90 days?"],
   ["2", "One week in six, with a day off afterwards. After 90 days we would like you to own one service."],
@@ -32,9 +47,15 @@ const PHONE_SCREEN: Turn[] = [
   ["1", "Hi, is this still a good time for a short call?"],
   ["me", "It is, thank you for calling."],
   ["1", "What caught your interest in this role?"],
-  ["me", "The posting describes a small team that talks to its users every week. That is how I did my best work."],
+  [
+    "me",
+    "The posting describes a small team that talks to its users every week. That is how I did my best work.",
+  ],
   ["1", "Tell me about a time you disagreed with a colleague."],
-  ["me", "We disagreed about rewriting a part of the product. We each wrote one page, tried both ideas for two days, and hers was better."],
+  [
+    "me",
+    "We disagreed about rewriting a part of the product. We each wrote one page, tried both ideas for two days, and hers was better.",
+  ],
   ["1", "When could you start?"],
   ["me", "Four weeks after signing."],
   ["1", "Great. I will send you times for the panel this afternoon."],
@@ -49,14 +70,30 @@ function addSession({ data }: Server, stored: StoredInterview, turns: readonly T
   const sessionId = `${interviewId}-${startedAt}`;
   let offsetMs = PAUSE_MS;
   for (const [index, [voice, text]] of turns.entries()) {
-    const who = voice === "me" ? ({ speaker: "candidate" } as const) : ({ speaker: "interviewer", sonioxSpeaker: voice } as const);
-    const line: TranscriptLine = { id: `${sessionId}:${voice}:${index}`, text, ts: startedAt + offsetMs, offsetMs, ...who };
+    const who =
+      voice === "me"
+        ? ({ speaker: "candidate" } as const)
+        : ({ speaker: "interviewer", sonioxSpeaker: voice } as const);
+    const line: TranscriptLine = {
+      id: `${sessionId}:${voice}:${index}`,
+      text,
+      ts: startedAt + offsetMs,
+      offsetMs,
+      ...who,
+    };
     data.copilotLines.put({ orgId, interviewId, sessionId, id: line.id, line });
     offsetMs += text.length * SPOKEN_MS_PER_LETTER + PAUSE_MS;
   }
   const clientId = interview.registeredByClientId;
   const endedAt = startedAt + offsetMs;
-  const session = data.copilotSessions.put({ orgId, interviewId, id: sessionId, clientId, startedAt, endedAt });
+  const session = data.copilotSessions.put({
+    orgId,
+    interviewId,
+    id: sessionId,
+    clientId,
+    startedAt,
+    endedAt,
+  });
   data.interviews.put({ ...stored, interview: upsertSessionArtifact(interview, artifactOf(data, session)) });
 }
 

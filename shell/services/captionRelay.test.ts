@@ -24,7 +24,9 @@ afterEach(() => {
 function openPage() {
   const ipcMain = new EventEmitter();
   const handlers = new Map<string, (...sent: unknown[]) => unknown>();
-  registerCaptionIpcHandlers({ ipcMain: Object.assign(ipcMain, { handle: handlers.set.bind(handlers) }) as never });
+  registerCaptionIpcHandlers({
+    ipcMain: Object.assign(ipcMain, { handle: handlers.set.bind(handlers) }) as never,
+  });
   const events: CaptionEvent[] = [];
   const sender = Object.assign(new EventEmitter(), {
     isDestroyed: () => false,
@@ -107,7 +109,9 @@ test("a lane carries audio out and cleaned results back, until it is stopped", a
     ]),
   );
   expect(await bridge.copilotStopRealtimeCaptionStream({ sessionId })).toEqual({ ok: true });
-  await expect(bridge.copilotReconnectRealtimeCaptionStream({ sessionId })).rejects.toThrow("not found or expired");
+  await expect(bridge.copilotReconnectRealtimeCaptionStream({ sessionId })).rejects.toThrow(
+    "not found or expired",
+  );
 });
 
 test.each<[string, (stream: Stream) => void, string]>([
@@ -167,15 +171,20 @@ test("at the recogniser's limit a lane can't be connected again", async () => {
   const { sessionId } = await start();
   streams[0].say({ type: "caption.error", message: "Concurrent Requests Limit reached" });
   await eventually(() => expect(events).toHaveLength(2));
-  await expect(bridge.copilotReconnectRealtimeCaptionStream({ sessionId })).rejects.toThrow("already been closed");
+  await expect(bridge.copilotReconnectRealtimeCaptionStream({ sessionId })).rejects.toThrow(
+    "already been closed",
+  );
 });
 
-test.each(["did-navigate", "render-process-gone", "destroyed"])("a page's lanes end with it: %s", async (going) => {
-  const { page, streams, start } = await openRelay();
-  await start();
-  page.emit(going);
-  expect(await streams[0].closed).toBe("1000 capture-stopped");
-});
+test.each(["did-navigate", "render-process-gone", "destroyed"])(
+  "a page's lanes end with it: %s",
+  async (going) => {
+    const { page, streams, start } = await openRelay();
+    await start();
+    page.emit(going);
+    expect(await streams[0].closed).toBe("1000 capture-stopped");
+  },
+);
 
 test("the stream is at the server's host, whatever its address goes on with", () => {
   expect(toCaptionBackendWsUrl("https://sync.example:8443/base?a=1#b")).toBe(

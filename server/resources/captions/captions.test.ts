@@ -42,7 +42,10 @@ async function withSoniox() {
 describe("with a Soniox key", () => {
   test("sound goes to the service and its words come back, until the window stops", async () => {
     const { streams, startLane, printed } = await withSoniox();
-    const { socket, heard, closed } = await startLane({ streamRole: "interviewer", languageHints: ["en", "de"] });
+    const { socket, heard, closed } = await startLane({
+      streamRole: "interviewer",
+      languageHints: ["en", "de"],
+    });
     expect(heard).toEqual([{ type: "caption.session.open", expiresAt: expect.any(Number) }]);
 
     socket.send(Buffer.alloc(0));
@@ -78,7 +81,10 @@ describe("with a Soniox key", () => {
     const tokens = [{ text: "Goodbye", is_final: true }];
     streams[0].say({ tokens, finished: true });
     expect(await closed).toEqual([1000, "finished"]);
-    expect(heard.slice(1)).toMatchObject([{ tokens, finished: false }, { tokens: [], finished: true }]);
+    expect(heard.slice(1)).toMatchObject([
+      { tokens, finished: false },
+      { tokens: [], finished: true },
+    ]);
   });
 
   test("the service's error is passed on as it is, and a cut connection is one to make again", async () => {
@@ -87,7 +93,10 @@ describe("with a Soniox key", () => {
     const message = "Concurrent requests limit for real-time transcription has been exceeded.";
     streams[0].say({ error_code: 429, error_message: message });
     streams[1].socket.terminate();
-    expect(await Promise.all([limited.closed, cut.closed])).toEqual([[1011, ""], [1011, ""]]);
+    expect(await Promise.all([limited.closed, cut.closed])).toEqual([
+      [1011, ""],
+      [1011, ""],
+    ]);
     expect(limited.heard[1]).toEqual({ type: "caption.error", message });
   });
 });

@@ -12,7 +12,11 @@ function mayReviewCaptions(data: Data, member: Member, { profileId }: Registered
 }
 
 /** The interview as this member gets it: to see it in the calendar is not to learn of its saved sessions. */
-export function withSessionsFor(data: Data, member: Member, interview: RegisteredInterview): RegisteredInterview {
+export function withSessionsFor(
+  data: Data,
+  member: Member,
+  interview: RegisteredInterview,
+): RegisteredInterview {
   if (!interview.sessionArtifacts || mayReviewCaptions(data, member, interview)) return interview;
   const { sessionArtifacts, ...rest } = interview;
   return rest;

@@ -1,17 +1,27 @@
 import { expect, test } from "vitest";
 import { type Json, joinGroup, shareProfile, signUp, startTestServer } from "../../testing";
 
-const line = (id: string, ts: number, text = `Line ${id}`) => ({ id, speaker: "candidate", text, ts, offsetMs: ts - 1000 });
+const line = (id: string, ts: number, text = `Line ${id}`) => ({
+  id,
+  speaker: "candidate",
+  text,
+  ts,
+  offsetMs: ts - 1000,
+});
 
 async function startSession() {
   const { url } = await startTestServer();
   const ann = await signUp(url, "Ann Lee");
   await ann.ask("PUT /api/workspace/profiles/p1", { profile: { id: "p1", name: "Ann" } });
-  const { interview } = await ann.ask("POST /api/interviews", { profileId: "p1", scheduleIso: "2026-03-02T10:00:00Z" });
+  const { interview } = await ann.ask("POST /api/interviews", {
+    profileId: "p1",
+    scheduleIso: "2026-03-02T10:00:00Z",
+  });
   const address = `/api/interviews/${interview.id}` as const;
   const sessions = `${address}/copilot-sessions` as const;
   const started = await ann.ask(`POST ${sessions}`, { sessionId: "s1", startedAt: 1000 });
-  const listed = async (window = ann): Promise<Json> => (await window.ask(`GET ${address}`)).interview.sessionArtifacts;
+  const listed = async (window = ann): Promise<Json> =>
+    (await window.ask(`GET ${address}`)).interview.sessionArtifacts;
   return { url, ann, interview, address, sessions, started, listed };
 }
 
@@ -23,14 +33,28 @@ test("a session keeps each line once, and its interview lists it from the first 
   await ann.ask(`POST ${sessions}/s1/lines`, { lines: [line("b", 3000, "Half a")] });
   const again = await ann.ask(`POST ${sessions}/s1/lines`, { lines: [line("b", 3000), line("a", 2000)] });
   expect(again).toEqual({ appended: 1, lineCount: 2 });
-  expect(await ann.ask(`GET ${sessions}/s1/transcript`)).toEqual({ lines: [line("a", 2000), line("b", 3000)] });
-  const artifact = { id: "s1", interviewId: interview.id, startedAt: 1000, lineCount: 2, captionsOnServer: true };
+  expect(await ann.ask(`GET ${sessions}/s1/transcript`)).toEqual({
+    lines: [line("a", 2000), line("b", 3000)],
+  });
+  const artifact = {
+    id: "s1",
+    interviewId: interview.id,
+    startedAt: 1000,
+    lineCount: 2,
+    captionsOnServer: true,
+  };
   expect(await listed()).toEqual([artifact]);
-  expect(await ann.ask(`POST ${sessions}`, { sessionId: "s1", startedAt: 5 })).toMatchObject({ startedAt: 1000, resumed: true });
+  expect(await ann.ask(`POST ${sessions}`, { sessionId: "s1", startedAt: 5 })).toMatchObject({
+    startedAt: 1000,
+    resumed: true,
+  });
 
   await ann.ask(`PATCH ${sessions}/s1`, { recordingPath: "/videos/one.webm" });
   const ended = { ...artifact, recordingPath: "/videos/one.webm", endedAt: 9000 };
-  expect(await ann.ask(`POST ${sessions}/s1/end`, { endedAt: 9000 })).toEqual({ artifact: ended, lineCount: 2 });
+  expect(await ann.ask(`POST ${sessions}/s1/end`, { endedAt: 9000 })).toEqual({
+    artifact: ended,
+    lineCount: 2,
+  });
 
   await ann.ask(`POST ${sessions}`, { sessionId: "s2", startedAt: 10_000 });
   await ann.ask(`POST ${sessions}/s2/lines`, { lines: [line("a", 11_000)] });

@@ -1,13 +1,7 @@
 import { upsertSessionArtifact } from "../../../src/lib/interviews/sessionArtifacts";
 import { isCalendarHold } from "../../../src/lib/profiles/access";
 import type { TranscriptLine } from "../../../src/lib/records/captions";
-import {
-  asRecord,
-  isFiniteNumber,
-  singleSpaced,
-  trimmedText,
-  withoutMissing,
-} from "../../../src/lib/values";
+import { asRecord, isFiniteNumber, singleSpaced, trimmedText, withoutMissing } from "../../../src/lib/values";
 import { refuse } from "../../frame/refusals";
 import { requireProfile } from "../../frame/rights";
 import type { MemberCall } from "../../frame/routes";
@@ -26,7 +20,8 @@ const LATEST_TIME = 8.64e15;
 
 function readId(value: unknown, what: string): string {
   const id = trimmedText(value);
-  if (!id || id.length > LONGEST_ID) throw refuse(400, `${what} needs an id of at most ${LONGEST_ID} characters.`);
+  if (!id || id.length > LONGEST_ID)
+    throw refuse(400, `${what} needs an id of at most ${LONGEST_ID} characters.`);
   return id;
 }
 
@@ -74,7 +69,8 @@ export function copilotSessionRoutes(server: Server): void {
 
   function ownSession({ member, params }: MemberCall, id: string): StoredCopilotSession | undefined {
     const session = data.copilotSessions.find({ orgId: member.orgId, interviewId: params.id, id });
-    if (session && session.clientId !== member.clientId) throw refuse(403, "Someone else recorded this session.");
+    if (session && session.clientId !== member.clientId)
+      throw refuse(403, "Someone else recorded this session.");
     return session;
   }
 
@@ -101,7 +97,8 @@ export function copilotSessionRoutes(server: Server): void {
     const id = readId(body.sessionId, "A session");
     const startedAt = readTime(body.startedAt, "startedAt");
     const known = ownSession(call, id);
-    const session = known ?? data.copilotSessions.put({ orgId, interviewId, id, clientId: member.clientId, startedAt });
+    const session =
+      known ?? data.copilotSessions.put({ orgId, interviewId, id, clientId: member.clientId, startedAt });
     const { lineCount } = artifactOf(data, session);
     return { sessionId: id, startedAt: session.startedAt, resumed: Boolean(known), lineCount };
   });
@@ -136,7 +133,9 @@ export function copilotSessionRoutes(server: Server): void {
 
   function transcript(call: MemberCall) {
     const { orgId, id: interviewId } = requireInterview(call, "read");
-    const stored = data.copilotLines.list(withoutMissing({ orgId, interviewId, sessionId: call.params.sessionId }));
+    const stored = data.copilotLines.list(
+      withoutMissing({ orgId, interviewId, sessionId: call.params.sessionId }),
+    );
     return { lines: stored.map(({ line }) => line).sort((a, b) => a.ts - b.ts) };
   }
   routes.member(`GET ${SESSIONS}/transcript`, transcript);

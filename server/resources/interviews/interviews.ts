@@ -14,6 +14,8 @@ import { change } from "../../frame/live";
 import { refuse } from "../../frame/refusals";
 import { profilesSeenBy, requireProfile, requireRole } from "../../frame/rights";
 import type { Server } from "../../frame/server";
+import { sessionsLeftBy, withSessionsFor } from "../copilotSessions/access";
+import { removeCopilotSessions } from "../copilotSessions/records";
 import { announceActivity } from "../jobs/activity";
 import { notify } from "../notifications";
 import { newInterview, withChanges } from "./records";
@@ -52,8 +54,29 @@ export function announceInterview(
   }
 }
 
+/** Stores it and tells the others. The sender has it from the answer, with more than they get. */
+export function saveInterview(
+  server: Server,
+  stored: StoredInterview,
+  senderId: string,
+): RegisteredInterview {
+  const { data, live } = server;
+  const { orgId, id, interview } = data.interviews.put(stored);
+  live.tell((reader) => {
+    if (reader.orgId !== orgId || reader.sessionId === senderId) return undefined;
+    const member = data.members.find({ orgId, clientId: reader.clientId });
+    const light = data.interviews.held(orgId).get(id);
+    const isTheirs = member && light && interviewFilter(data, member)(light);
+    return isTheirs
+      ? change("interview.upsert", { interview: withSessionsFor(data, member, light) })
+      : undefined;
+  });
+  announceActivity(server, orgId, [interview.rowId]);
+  return interview;
+}
+
 export function interviewRoutes(server: Server): void {
-  const { routes, data, live } = server;
+  const { routes, data } = server;
 
   routes.member("GET /api/workspace/interviews", ({ member, query }) => {
     const isVisible = interviewFilter(data, member);
@@ -62,7 +85,10 @@ export function interviewRoutes(server: Server): void {
     const isWanted = (interview: RegisteredInterview) =>
       isInterviewBetween(interview, from, to) &&
       (query.onlyWithSessions !== "1" || Boolean(interview.sessionArtifacts?.length));
-    const interviews = [...data.interviews.held(member.orgId).values()].filter(isWanted).filter(isVisible);
+    const interviews = [...data.interviews.held(member.orgId).values()]
+      .map((interview) => withSessionsFor(data, member, interview))
+      .filter(isWanted)
+      .filter(isVisible);
     return { state: { interviews } };
   });
 
@@ -90,22 +116,8 @@ export function interviewRoutes(server: Server): void {
   };
 
   routes.member("GET /api/interviews/:id", ({ member, params }) => ({
-    interview: find(member, params.id).interview,
+    interview: withSessionsFor(data, member, find(member, params.id).interview),
   }));
-
-  /** The sender has it from the answer, with more than the others get. */
-  const save = (stored: StoredInterview, senderId: string) => {
-    const { orgId, id, interview } = data.interviews.put(stored);
-    live.tell((reader) => {
-      if (reader.orgId !== orgId || reader.sessionId === senderId) return undefined;
-      const member = data.members.find({ orgId, clientId: reader.clientId });
-      const light = data.interviews.held(orgId).get(id);
-      const isTheirs = member && light && interviewFilter(data, member)(light);
-      return isTheirs ? change("interview.upsert", { interview: light }) : undefined;
-    });
-    announceActivity(server, orgId, [interview.rowId]);
-    return { interview };
-  };
 
   routes.member("POST /api/interviews", ({ member, session, body }) => {
     const profile = requireProfile(data, member, trimmedText(body.profileId), "calendar", "create");
@@ -113,7 +125,9 @@ export function interviewRoutes(server: Server): void {
     const parent = parentId ? find(member, parentId).interview : undefined;
     const interview = newInterview(server, member, profile, body, parent);
     if (isInterviewEntry(interview)) announceInterview(server, member, interview);
-    return save({ orgId: member.orgId, id: interview.id, interview }, session.id);
+    return {
+      interview: saveInterview(server, { orgId: member.orgId, id: interview.id, interview }, session.id),
+    };
   });
 
   routes.member("PATCH /api/interviews/:id", ({ member, session, params, body }) => {
@@ -124,7 +138,9 @@ export function interviewRoutes(server: Server): void {
     if (!canEditInterview(interview, profile, member.clientId, member.role)) {
       throw refuse("PROFILES_SHARE_INTERVIEW_FORBIDDEN");
     }
-    return save({ ...stored, interview: withChanges(interview, body) }, session.id);
+    const sessionArtifacts = sessionsLeftBy(data, member, interview, body.sessionArtifacts);
+    const changed = { ...stored, interview: { ...withChanges(interview, body), sessionArtifacts } };
+    return { interview: withSessionsFor(data, member, saveInterview(server, changed, session.id)) };
   });
 
   routes.member("DELETE /api/interviews/:id", ({ member, session, params }) => {
@@ -151,6 +167,7 @@ export function removeInterviews(
 ): void {
   for (const { id: interviewId } of interviews) {
     server.data.interviews.remove({ orgId, id: interviewId });
+    removeCopilotSessions(server.data, orgId, interviewId);
     server.live.tell((reader) =>
       reader.orgId === orgId && reader.sessionId !== senderId
         ? change("interview.removed", { interviewId })
