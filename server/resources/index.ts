@@ -9,6 +9,7 @@ import { appStateRoutes } from "./appState";
 import { assistantRoutes } from "./assistant/assistant";
 import { captionSocket } from "./captions/captions";
 import { companyRoutes } from "./companies/companies";
+import { copilotSessionRoutes } from "./copilotSessions/copilotSessions";
 import { creditRoutes } from "./credits";
 import { generationRoutes } from "./generations/generations";
 import { allowanceRoutes } from "./groups/allowances";
@@ -46,6 +47,7 @@ export const resources: ((server: Server) => void)[] = [
   applicationWritingRoutes,
   interviewRoutes,
   captionSocket,
+  copilotSessionRoutes,
   companyRoutes,
   notificationRoutes,
   aiStatusRoutes,

@@ -17,6 +17,7 @@ import { addMember, askToJoin, createWorkspace } from "../resources/groups/recor
 import { addPresets, addResults } from "./applications";
 import { addInterviews } from "./calendar";
 import { domainOf, SAMPLE_COMPANIES } from "./companies";
+import { addSavedSessions } from "./copilot";
 import { drawLogo } from "./logos";
 import { samplePostings } from "./postings";
 import { SAMPLE_PROFILES, type SampleProfile } from "./profiles";
@@ -146,6 +147,7 @@ function addWork(server: Server, owner: Account, profiles: StoredProfile[], jobH
     addResults(server, dice, profile, SAMPLE_PROFILES[index], jobs, addPresets(server, profile));
   }
   addInterviews(server, dice, profiles, jobs, owner.settings.calendarTimezone ?? "UTC");
+  addSavedSessions(server, orgId);
 
   const jobFilterFolders = FEEDS.map(([name, columnFilters]) => {
     const snapshot = normalizeFeedSnapshot({ columnFilters, selectedProfileIds: [selectedProfileId] });

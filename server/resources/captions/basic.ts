@@ -17,8 +17,14 @@ const ENGLISH_ONLY =
 
 type Heard = { ready: true } | { text: string; isFinal: boolean };
 
-/** The model knows small letters only. */
-const asSentence = (words: string) => words.replace(/^.|\bi\b/g, (letter) => letter.toUpperCase());
+const QUESTION_OPENING =
+  /^(?:(?:so|and|now|okay|well) )?(?:what|why|how|when|where|who|which|(?:can|could|would|will|do|did|have|are|were) you|(?:is|was) (?:it|there|that|this)|(?:tell|walk) (?:me|us))\b/;
+
+/** The model knows neither capitals nor marks, and only a line with a question mark is answered by itself. */
+function asSentence(words: string, isFinal: boolean): string {
+  const mark = QUESTION_OPENING.test(words) ? "?" : ".";
+  return words.replace(/^.|\bi\b/g, (letter) => letter.toUpperCase()) + (isFinal ? mark : "");
+}
 
 /** English captions made on this machine. Each lane has a process of its own, as finishing an utterance blocks it. */
 export function basicRecogniser(modelFolder = DEBIAN_MODEL): Recogniser {
@@ -47,7 +53,11 @@ export function basicRecogniser(modelFolder = DEBIAN_MODEL): Recogniser {
       child.on("message", (heard: Heard) => {
         isReady = true;
         if ("ready" in heard) listener.onReady();
-        else listener.onResult([{ text: asSentence(heard.text), is_final: heard.isFinal }], false);
+        else
+          listener.onResult(
+            [{ text: asSentence(heard.text, heard.isFinal), is_final: heard.isFinal }],
+            false,
+          );
       });
       const fail = () => listener.onFailure(isReady ? "The server's speech recogniser stopped." : NOT_SET_UP);
       child.on("error", fail);

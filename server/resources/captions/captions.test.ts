@@ -140,7 +140,7 @@ describe("without a key", () => {
     socket.send(Buffer.alloc(2160));
     for (let at = 0; at < audio.length; at += 8192) socket.send(audio.subarray(at, at + 8192));
     await eventually(() => expect(heard.at(-1).tokens?.[0].is_final).toBe(true));
-    expect(heard.at(-1).tokens[0].text).toMatch(/want to work/);
+    expect(heard.at(-1).tokens[0].text).toMatch(/^Why .*want to work.*\?$/);
     expect(heard[1].tokens[0].is_final).toBe(false);
   });
 

@@ -1,7 +1,7 @@
 import { roleCanReadCopilot } from "../../../src/lib/people/groupRoles";
 import { canUseCopilotForProfile } from "../../../src/lib/profiles/access";
 import type { RegisteredInterview } from "../../../src/lib/records/interviews";
-import { asList, asRecord } from "../../../src/lib/values";
+import { asRecord } from "../../../src/lib/values";
 import type { Data, Member } from "../../data";
 import { seenBy } from "../../frame/rights";
 
@@ -25,6 +25,6 @@ export function withSessionsFor(
 /** A window can only take sessions off an interview's list, and only one that is shown them. */
 export function sessionsLeftBy(data: Data, member: Member, interview: RegisteredInterview, sent: unknown) {
   if (!Array.isArray(sent) || !mayReviewCaptions(data, member, interview)) return interview.sessionArtifacts;
-  const kept = new Set(asList(sent).map((session) => asRecord(session).id));
+  const kept = new Set(sent.map((session) => asRecord(session).id));
   return interview.sessionArtifacts?.filter(({ id }) => kept.has(id));
 }

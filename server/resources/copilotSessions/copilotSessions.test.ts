@@ -73,11 +73,11 @@ test("a batch with one bad line is refused whole", async () => {
 });
 
 test("captions are for those who may review them, and nobody writes into another's session", async () => {
-  const { url, ann, address, sessions, listed } = await startSession();
+  const { url, ann, sessions, listed } = await startSession();
   await ann.ask(`POST ${sessions}/s1/lines`, { lines: [line("a", 2000)] });
   const bob = await signUp(url, "Bob Ray");
   await joinGroup(ann, bob);
-  await ann.ask(`PATCH /api/groups/${ann.orgId}/members/${bob.clientId}`, { role: "manager" });
+  await ann.ask(`PATCH /api/groups/${ann.orgId}/members/${bob.clientId}`, { role: "profile_manager" });
   const statuses = async () => [
     (await bob.call(`GET ${sessions}/s1/transcript`)).status,
     (await bob.call(`POST ${sessions}`, { sessionId: "own", startedAt: 1 })).status,
@@ -86,9 +86,30 @@ test("captions are for those who may review them, and nobody writes into another
   expect(await statuses()).toEqual([404, 404, 404]);
   await shareProfile(ann, "p1", bob, "canView", "canViewInterviews");
   expect(await statuses()).toEqual([403, 403, 403]);
+  const feed = await bob.openFeed();
+  await ann.ask(`POST ${sessions}/s1/end`, { endedAt: 9000, recordingPath: "/videos/one.webm" });
+  const told = [await feed.next("interview.upsert"), await bob.ask("GET /api/workspace/interviews")];
+  expect(JSON.stringify(told)).not.toContain("sessionArtifacts");
+  expect(await listed(bob)).toBeUndefined();
+
   await shareProfile(ann, "p1", bob, "canView", "canViewInterviews", "canReviewCaptions");
   expect(await statuses()).toEqual([200, 403, 403]);
+  expect(await listed(bob)).toHaveLength(1);
   await shareProfile(ann, "p1", bob, "canView", "canViewInterviews", "canParticipateInterview");
   expect(await statuses()).toEqual([200, 200, 403]);
-  void [address, listed];
+});
+
+test("a session can be taken off the list, never written into it, and its captions go with the interview", async () => {
+  const { ann, address, sessions, listed } = await startSession();
+  await ann.ask(`POST ${sessions}/s1/lines`, { lines: [line("a", 2000)] });
+  const before = await listed();
+  await ann.ask(`PATCH ${address}`, {
+    sessionArtifacts: [{ id: "s1", recordingPath: "//host/a.webm" }, { id: "s9" }],
+  });
+  expect(await listed()).toEqual(before);
+  await ann.ask(`PATCH ${address}`, { sessionArtifacts: [] });
+  expect(await listed()).toEqual([]);
+  expect((await ann.ask(`GET ${sessions}/s1/transcript`)).lines).toHaveLength(1);
+  await ann.ask(`DELETE ${address}`);
+  expect((await ann.call(`GET ${sessions}/s1/transcript`)).status).toBe(404);
 });

@@ -6,7 +6,7 @@ import { refuse } from "../../frame/refusals";
 import { requireProfile } from "../../frame/rights";
 import type { MemberCall } from "../../frame/routes";
 import type { Server } from "../../frame/server";
-import { announceActivity } from "../jobs/activity";
+import { saveInterview } from "../interviews/interviews";
 import { artifactOf, type StoredCopilotSession } from "./records";
 
 const SESSIONS = "/api/interviews/:id/copilot-sessions";
@@ -79,13 +79,14 @@ export function copilotSessionRoutes(server: Server): void {
     const stored = requireInterview(call, "update");
     const session = ownSession(call, call.params.sessionId);
     if (!session) throw refuse(404, "Caption session not found.");
-    const artifact = artifactOf(data, data.copilotSessions.put(change(session)));
+    const changed = data.copilotSessions.put(change(session));
+    const artifact = artifactOf(data, changed);
     if (artifact.lineCount > 0 || artifact.recordingPath) {
       const interview = upsertSessionArtifact(stored.interview, artifact);
-      data.interviews.put({ ...stored, interview });
-      // A job shows that its interview has sessions; every batch of lines is no news to it.
-      const isNew = interview.sessionArtifacts?.length !== stored.interview.sessionArtifacts?.length;
-      if (isNew) announceActivity(server, stored.orgId, [interview.rowId]);
+      // The others learn of a new session and of how it closed, not of every batch of lines.
+      const isListed = stored.interview.sessionArtifacts?.some(({ id }) => id === session.id);
+      if (isListed && changed === session) data.interviews.put({ ...stored, interview });
+      else saveInterview(server, { ...stored, interview }, call.session.id);
     }
     return { artifact, lineCount: artifact.lineCount };
   }

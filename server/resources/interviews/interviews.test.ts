@@ -112,6 +112,7 @@ test("the calendar loads what lies in its range, the Co-pilot what has sessions"
   expect(await inRange("2026-03-02T10:30:00Z", "2026-03-03T00:00:00Z")).toMatchObject([{ id }]);
   expect(await inRange("2026-03-02T11:00:00Z", "2026-03-05T10:00:00Z")).toEqual([]);
   expect(await listed(ann, "onlyWithSessions=1")).toEqual([]);
-  await ann.ask(`PATCH /api/interviews/${id}`, { sessionArtifacts: [{ id: "s1", startedAt: 1 }, "x"] });
+  await ann.ask(`POST /api/interviews/${id}/copilot-sessions`, { sessionId: "s1", startedAt: 1 });
+  await ann.ask(`PATCH /api/interviews/${id}/copilot-sessions/s1`, { recordingPath: "/videos/s1.webm" });
   expect(await listed(ann, "onlyWithSessions=1")).toMatchObject([{ id, sessionArtifacts: [{ id: "s1" }] }]);
 });

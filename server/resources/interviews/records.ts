@@ -1,12 +1,12 @@
 import { createId } from "../../../src/lib/ids";
 import { DEFAULT_DURATION_MINUTES, storedDuration } from "../../../src/lib/interviews/list";
 import { isInterviewEntry } from "../../../src/lib/profiles/access";
-import type { RegisteredInterview, SessionArtifact } from "../../../src/lib/records/interviews";
+import type { RegisteredInterview } from "../../../src/lib/records/interviews";
 import type { ResumeProfile } from "../../../src/lib/records/profiles";
 import { EMPTY_RESUME, isManualRowId } from "../../../src/lib/resume/content";
 import { normalizeResumeTextDeep } from "../../../src/lib/resume/text";
 import { parseInstant } from "../../../src/lib/time/zones";
-import { asList, distinctTexts, firstText, isRecord, trimmedText } from "../../../src/lib/values";
+import { distinctTexts, firstText, isRecord, trimmedText } from "../../../src/lib/values";
 import type { Data, Member } from "../../data";
 import { refuse } from "../../frame/refusals";
 import type { Server } from "../../frame/server";
@@ -87,7 +87,7 @@ function hasInterview(data: Data, orgId: string, rowId: string, profileId: strin
   );
 }
 
-/** Lays over an interview what a form of the calendar, a drag or the Co-pilot sends. */
+/** Lays over an interview what a form of the calendar or a drag sends. */
 export function withChanges(interview: RegisteredInterview, given: Given): RegisteredInterview {
   // The form leaves out what was emptied; a drag sends the time alone.
   const isWholeForm = "title" in given && "meetingType" in given;
@@ -101,8 +101,6 @@ export function withChanges(interview: RegisteredInterview, given: Given): Regis
     meetingLanguages: readLanguages(given.meetingLanguages) ?? interview.meetingLanguages,
     scheduleIso: "scheduleIso" in given ? readStart(given.scheduleIso) : interview.scheduleIso,
     durationMinutes: storedDuration(given.durationMinutes) ?? interview.durationMinutes,
-    sessionArtifacts:
-      "sessionArtifacts" in given ? readSessions(given.sessionArtifacts) : interview.sessionArtifacts,
   };
 }
 
@@ -115,10 +113,4 @@ function readStart(value: unknown): string {
   const start = parseInstant(trimmedText(value) || null);
   if (!start) throw refuse("INTERVIEW_INVALID_FIELD");
   return start.toISOString();
-}
-
-function readSessions(value: unknown): SessionArtifact[] {
-  return asList(value).filter(
-    (session): session is SessionArtifact & Given => isRecord(session) && typeof session.id === "string",
-  );
 }

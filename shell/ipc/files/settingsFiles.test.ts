@@ -57,3 +57,10 @@ it("keeps the stealth switch", async () => {
   expect(await bridge.stealthGetStatus()).toEqual({ enabled: true, supported: false });
   expect(await bridge.stealthSetEnabled()).toEqual({ enabled: false });
 });
+
+it("ends stealth when the page that asked for it goes", async () => {
+  const { bridge, page } = startApplication();
+  await bridge.stealthSetEnabled({ enabled: true });
+  page.emit("did-navigate");
+  expect((await bridge.stealthGetStatus()).enabled).toBe(false);
+});
