@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
 import { patchStore } from "../../lib/store";
-import { openRoot } from "../testing";
+import { openRoot, until } from "../testing";
 import { toast } from "../toast";
-import { ensurePromptLibraryLoaded, loadPromptText, savePromptAppState } from "./library";
+import { ensurePromptLibraryLoaded, loadPromptText, savePromptAppState, savePromptLock } from "./library";
 import { prompts } from "./prompts";
 
 async function openLibrary() {
@@ -19,7 +19,7 @@ async function openLibrary() {
     const { state } = await mara.ask("GET /api/app-state/settings?includePrompts=1");
     return state;
   };
-  return { ...root, stored };
+  return { ...root, mara, stored };
 }
 
 const titles = () => prompts.get().gptPromptPresets.map(({ title }) => title);
@@ -75,4 +75,24 @@ test("what is typed while the library is being saved stays", async () => {
   network.fail((address) => (address === "PUT /api/prompts" ? Response.json({ state: {} }) : undefined));
   await savePromptAppState({});
   expect(new Set(titles())).toEqual(new Set(["APIs"]));
+});
+
+test("a lock is saved at once, without the prompts, and outlasts a save that names none", async () => {
+  const { mara, stored } = await openLibrary();
+  const lock = { salt: "00", hash: "ff" };
+  await savePromptLock(lock);
+  expect((await stored()).gptPromptPresets).toContainEqual(expect.objectContaining({ text: "Stress APIs." }));
+  await mara.ask("PUT /api/prompts", { state: { gptPrompt: "From an older window" } });
+  expect((await stored()).gptPromptLock).toEqual(lock);
+});
+
+test("on entry, the star of a prompt that is gone moves to the profile's catch-all", async () => {
+  const { mara, openElsewhere, signIn, enter } = await openLibrary();
+  await mara.ask("PUT /api/prompts/profiles/p-1", {
+    state: { gptPromptPresets: [], gptPromptActivePresetIdByProfileId: { "p-1": "backend" } },
+  });
+  openElsewhere();
+  signIn(mara);
+  await enter();
+  await until(prompts, (state) => state.gptPromptActivePresetIdByProfileId["p-1"] === "preset-catchall-p-1");
 });

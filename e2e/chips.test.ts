@@ -1,0 +1,176 @@
+import { existsSync, readFileSync, rmSync, statSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { beforeAll, expect, test } from "vitest";
+import { textPdf } from "../server/sample/pdf";
+import { PASSWORD, signUp, type TestWindow } from "../server/testing";
+import type { PromptPreset } from "../src/lib/records/prompts";
+import { readDocxXml, readPdf } from "../src/rendering/testing/readDocuments";
+import { normalResume } from "../src/rendering/testing/resumes";
+import { until } from "./application";
+import { shareApplication } from "./shareApplication";
+import { fill, openView, press, see } from "./user";
+
+const application = shareApplication({ serverArgs: ["--captcha", "off"] });
+const page = () => application.current.page;
+
+let maya: TestWindow;
+
+/** Harbour's job has a resume already; Tidewater's has none. */
+beforeAll(async () => {
+  maya = await signUp(application.current.serverAddress, "Maya Ruiz");
+  await maya.ask("PUT /api/workspace/profiles/p1", { profile: { id: "p1", name: "Backend", fullName: "Maya Ruiz" } });
+  for (const id of ["Harbour", "Tidewater"]) {
+    const posting = { jobTitle: "Platform Engineer", jobDescription: "We run Kubernetes and Terraform." };
+    await maya.ask("POST /api/jobs", { job: { id, url: `https://jobs.example/${id}`, companyName: id, ...posting } });
+  }
+  await maya.ask("PUT /api/jobs/applications", { jobId: "Harbour", profileId: "p1", result: { resumeJson: normalResume } });
+  await fill(page(), "Email", "maya.ruiz@example.com");
+  await fill(page(), "Password", PASSWORD);
+  await page().keyboard.press("Enter");
+  await page().locator("main button ::-p-text(Maya Ruiz's workspace)").click();
+  await press(page(), "Jump into workspace");
+  await openView(page(), "Kestrova");
+});
+
+/** Presses what has such a label or tooltip in the company's row. */
+async function pressInRow(company: string, label: string): Promise<void> {
+  const named = `starts-with(@aria-label, "${label}") or starts-with(@data-tooltip, "${label}")`;
+  await page().locator(`::-p-xpath(//tr[contains(., "${company}")]//button[${named}])`).click();
+}
+
+async function download(company: string, label: string, fileName: string): Promise<Blob> {
+  const path = join(application.current.folder, "Downloads", "Maya Ruiz", fileName);
+  rmSync(path, { force: true });
+  await pressInRow(company, label);
+  await until(fileName, () => existsSync(path) && statSync(path).size > 0);
+  await see(page(), `downloaded: ${path}`);
+  return new Blob([readFileSync(path)]);
+}
+
+const downloadResume = (company: string, format: string) =>
+  download(company, "Download generated resume", `Maya-Ruiz.${format}`);
+const textOf = async (pdf: Blob) => (await readPdf(pdf)).texts.map(({ text }) => text).join(" ");
+
+test("PDF, DOCX, edit, PDF again: every file has what the resume says now", async () => {
+  expect(await textOf(await downloadResume("Harbour", "pdf"))).toContain(normalResume.name);
+  await pressInRow("Harbour", "Format: PDF");
+  await pressInRow("Harbour", "Review Maya-Ruiz-Harbourp.docx");
+  await see(page(), "DOCX preview not supported in-app");
+  await press(page(), "Edit resume and cover letter");
+  await fill(page(), "Summary", "Keeps lighthouses running.");
+  await press(page(), "Save edits");
+  await see(page(), "Chip edits saved");
+  await press(page(), "Close review");
+  // None of those presses has reached the row under the review.
+  expect(await page().$("[role=dialog]")).toBeNull();
+
+  expect(await readDocxXml(await downloadResume("Harbour", "docx"))).toContain("Keeps lighthouses running.");
+  await pressInRow("Harbour", "Format: DOCX");
+  expect(await textOf(await downloadResume("Harbour", "pdf"))).toContain("Keeps lighthouses running.");
+});
+
+test("the job chat answers from the resume, and has its answers again when it is next opened", async () => {
+  await pressInRow("Harbour", "Chat about this job");
+  await press(page(), "What salary range are you targeting?");
+  await see(page(), "The resume does not say what pay");
+  await fill(page(), "Your question", "Tell me about yourself");
+  await page().keyboard.press("Enter");
+  await see(page(), "Keeps lighthouses running. My latest role");
+  await until("both answers on the server", async () => {
+    const { application } = await maya.ask("GET /api/jobs/applications/Harbour/p1");
+    return application.applicationQuestions?.length === 2;
+  });
+  await press(page(), "Close chat");
+  await pressInRow("Harbour", "Chat about this job");
+  await see(page(), "The resume does not say what pay");
+  await press(page(), "Close chat");
+});
+
+test("an uploaded preset is scored by all its lines, and goes out as it is with a letter for the job", async () => {
+  const lines = [...Array.from({ length: 14 }, (_, line) => `Line ${line}`), "Moved forty services to Kubernetes and Terraform."];
+  const pdf = textPdf("platform.pdf", lines.map((text) => ({ text })));
+  const path = join(application.current.folder, pdf.name);
+  writeFileSync(path, pdf.bytes);
+  await openView(page(), "Profiles");
+  await page().locator("main [data-profile]").click();
+  await press(page(), "Presets");
+  await see(page(), "No preset PDFs uploaded yet.");
+  await (await page().locator("input[type=file]").waitHandle()).uploadFile(path);
+  await fill(page(), "Tag", "Platform");
+  await press(page(), "Upload preset");
+  await see(page(), "1 preset in library");
+
+  await openView(page(), "Kestrova");
+  await pressInRow("Tidewater", "Staged");
+  await page().waitForSelector('iframe[title="PDF preview"]');
+  await press(page(), "Select platform.pdf");
+  await see(page(), "Selected preset (Platform) with a job-tailored cover letter.");
+  const { application: stored } = await maya.ask("GET /api/jobs/applications/Tidewater/p1");
+  expect(stored.atsScoreBreakdown.missingKeywords).toEqual([]);
+
+  const sent = await downloadResume("Tidewater", "pdf");
+  expect(Buffer.from(await sent.arrayBuffer()).equals(pdf.bytes)).toBe(true);
+  const letter = await textOf(await download("Tidewater", "Download cover letter", "Maya-Ruiz-cover-letter.pdf"));
+  expect(letter.replace(/\s+/g, " ")).toMatch(/Dear Tidewater.*I moved forty services.*Sincerely, Maya Ruiz/);
+  expect(letter).not.toMatch(/Candidate Name|Target Role/);
+});
+
+const storedSettings = async () => (await maya.ask("GET /api/app-state/settings?includePrompts=1")).state;
+
+test("a prompt is written, starred and saved, and a lock holds from the moment it is set", async () => {
+  await press(page(), "Prompt");
+  await see(page(), "Prompts need an AI model");
+  await press(page(), "Add prompt");
+  await fill(page(), "Prompt name", "Platform");
+  await fill(page(), "Instructions", "Lead with uptime.");
+  await press(page(), "DevOps");
+  await press(page(), "Use for single job runs");
+  await press(page(), "Save");
+  const saved = await until("the prompt", async () =>
+    (await storedSettings()).gptPromptPresets.find(({ title }: PromptPreset) => title === "Platform"),
+  );
+  expect(saved).toMatchObject({ text: "Lead with uptime.", segments: ["DevOps"] });
+  expect((await storedSettings()).gptPromptActivePresetIdByProfileId).toEqual({ p1: saved.id });
+
+  await press(page(), "Lock prompts");
+  await fill(page(), "Password", "tide");
+  await fill(page(), "Confirm", "tide");
+  await press(page(), "Set lock");
+  await see(page(), "Unlock prompts to edit.");
+  expect((await storedSettings()).gptPromptLock).not.toBeNull();
+  await press(page(), "Unlock prompts");
+  await fill(page(), "Password", "ebb!");
+  await press(page(), "Unlock");
+  await see(page(), "Incorrect password.");
+  await fill(page(), "Password", "tide");
+  await press(page(), "Unlock");
+  await see(page(), "Add prompt");
+});
+
+test("the style's preview follows what is chosen", async () => {
+  // The viewer draws in a process of its own, so the document is read where it is handed over.
+  await page().evaluate(() => {
+    const { createObjectURL } = URL;
+    const documents = new Map<string, Blob>();
+    Object.assign(window, { documents });
+    URL.createObjectURL = (document) => {
+      const url = createObjectURL(document);
+      documents.set(url, document as Blob);
+      return url;
+    };
+  });
+  const previewText = async () => {
+    const bytes = await page().evaluate(async () => {
+      const url = document.querySelector("iframe")?.src.split("#")[0];
+      const shown: Blob | undefined = Reflect.get(window, "documents").get(url);
+      return shown && [...new Uint8Array(await shown.arrayBuffer())];
+    });
+    return bytes ? textOf(new Blob([new Uint8Array(bytes)])) : "";
+  };
+  await press(page(), "Style");
+  expect(await until("a preview", previewText)).toContain("lighthouses");
+  await press(page(), "Visible sections");
+  await press(page(), "Summary");
+  await see(page(), "Hidden");
+  expect(await until("the next preview", previewText)).not.toContain("lighthouses");
+});

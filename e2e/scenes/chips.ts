@@ -1,0 +1,102 @@
+import type { CDPSession, Page } from "puppeteer-core";
+import type { Scenes } from "../scenes";
+import { fill, openView, press, see } from "../user";
+
+const chipOf = (state: string) => `.result-chip[data-state="${state}"]`;
+const TAILORED = `${chipOf("ready")}:not(:has(.result-chip-source--preset))`;
+
+/** The viewer is a page of its own, which has its document a moment after its frame is there. */
+async function seePdf(page: Page, title: string): Promise<void> {
+  await page.waitForSelector(`iframe[title="${title}"]`);
+  await page.waitForNetworkIdle({ idleTime: 800, concurrency: 2 });
+}
+
+/** Keeps a run from reaching the server, whose own writer would be done before anybody could look. */
+let heldRun: CDPSession;
+
+export const chipsScenes: Scenes = {
+  async chips(page) {
+    await openView(page, "Kestrova");
+    await page.waitForSelector(TAILORED);
+    await page.$eval(".job-table-area", (table) => table.scrollTo({ left: table.scrollWidth }));
+    await page.waitForSelector(chipOf("building"), { hidden: true });
+  },
+  async "chips-running"(page) {
+    heldRun = await page.createCDPSession();
+    await heldRun.send("Fetch.enable", { patterns: [{ urlPattern: "*/generate/async" }] });
+    await page.locator(`tr:has(${chipOf("staged")}) button[aria-label^="Tailor"]`).click();
+    await page.waitForSelector(chipOf("building"));
+  },
+  async "chips-score"(page) {
+    await page.locator(`${chipOf("building")} [aria-label="Cancel generation"]`).click();
+    await page.waitForSelector(chipOf("building"), { hidden: true });
+    await heldRun.detach();
+    await page.focus(`${TAILORED} [aria-label^="ATS score"]`);
+    await see(page, "ATS Score");
+  },
+  async "chips-review"(page) {
+    await page.locator(`${TAILORED} [aria-label^="Review"][aria-label$=".pdf"]`).click();
+    await seePdf(page, "Resume preview");
+  },
+  "chips-save-preset": (page) => press(page, "Save resume to preset library"),
+  async "chips-letter"(page) {
+    await press(page, "Cancel");
+    await press(page, "Cover Letter");
+    await seePdf(page, "Cover letter preview");
+  },
+  async "chips-edit"(page) {
+    await press(page, "Edit resume and cover letter");
+    await see(page, "Edit chip");
+  },
+  async "chips-chat"(page) {
+    await press(page, "Cancel");
+    await press(page, "Close review");
+    await page.locator(`${TAILORED} [aria-label="Chat about this job"]`).click();
+    await press(page, "Why should we hire you?");
+    await see(page, "I bring what the posting asks for");
+  },
+  async "preset-picker"(page) {
+    await press(page, "Close chat");
+    await press(page, "Staged - choose a preset resume");
+    await seePdf(page, "PDF preview");
+  },
+  async prompts(page) {
+    await press(page, "Close preset picker");
+    await press(page, "Prompt");
+    await page.waitForSelector("textarea:enabled");
+  },
+  async "prompts-segments"(page) {
+    await press(page, "Add prompt");
+    await fill(page, "Prompt name", "Platform roles");
+    await press(page, "DevOps");
+    await press(page, "Backend");
+    await press(page, "Resume prompt writing rules");
+  },
+  "prompts-lock": (page) => press(page, "Lock prompts"),
+  async style(page) {
+    await page.keyboard.press("Escape");
+    await press(page, "Style");
+    await seePdf(page, "Resume style preview");
+  },
+  "style-sections": (page) => press(page, "Visible sections"),
+  "style-type": (page) => press(page, "Typography"),
+  "style-color": (page) => press(page, "Accent color"),
+  "style-spacing": (page) => press(page, "Margins & spacing"),
+  async presets(page) {
+    await press(page, "Runs");
+    await openView(page, "Profiles");
+    // Another room may have left a profile open.
+    await (await page.$("main [data-profile]"))?.click();
+    await press(page, "Presets");
+    await see(page, "presets in library");
+  },
+  async "presets-preview"(page) {
+    await press(page, "View General.pdf");
+    await seePdf(page, "PDF preview");
+  },
+  async "presets-count"(page) {
+    await press(page, "Close preset preview");
+    await press(page, "All profiles");
+    await see(page, "2 presets");
+  },
+};

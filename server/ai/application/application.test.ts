@@ -1,0 +1,117 @@
+import { expect, onTestFinished, test } from "vitest";
+import type { ResumeContent } from "../../../src/lib/records/resume";
+import { joinGroup, shareProfile, signUp, startTestServer } from "../../testing";
+import { startTestModel } from "../testModel";
+import { builtInLetter } from "./coverLetter";
+import { jobChatTask } from "./jobChat";
+
+const resume: ResumeContent = {
+  name: "Ann Lee",
+  summary: ["Backend engineer who keeps payment systems up."],
+  experience: [
+    {
+      roleTitle: "Staff Engineer",
+      companyName: "Tidewater",
+      dateRange: "2021 - Present",
+      bullets: ["Organised the summer party", "Moved 40 services to Kubernetes."],
+    },
+    { roleTitle: "Engineer", companyName: "Quill", bullets: ["Built a ledger on PostgreSQL."] },
+  ],
+  skills: [{ category: "Tools", items: ["Kubernetes", "PostgreSQL", "Go", "Figma"] }],
+  education: [{ degree: "BSc Informatics", institution: "Leiden", end: "2015" }],
+};
+const job = {
+  jobTitle: "Platform Engineer",
+  companyName: "Harbour",
+  jobDescription: "We run Kubernetes, PostgreSQL and Rust, and go far together.",
+};
+
+test("the built-in letter tells what fits the posting, and claims no skill that only the posting has", () => {
+  expect(builtInLetter({ resume, ...job })).toEqual([
+    "Dear Harbour hiring team,",
+    "I am applying for the Platform Engineer role at Harbour. Your posting asks for Kubernetes and PostgreSQL, which I have worked with.",
+    "At Tidewater, I moved 40 services to Kubernetes. At Quill, I built a ledger on PostgreSQL.",
+    expect.any(String),
+    "Sincerely,\nAnn Lee",
+  ]);
+});
+
+test("of an uploaded PDF, the letter takes whole sentences and no headings", () => {
+  const summary = [
+    "Ann Lee",
+    "ann@example.com | +31 6 1234 5678 | Leiden, the Netherlands | github.com/ann",
+    "Kubernetes Engineer, Tidewater",
+    "- Moved forty services to Kubernetes without a minute of downtime, and taught",
+    "the team to run them.",
+  ];
+  expect(builtInLetter({ resume: { summary }, ...job })[2]).toBe(
+    "I moved forty services to Kubernetes without a minute of downtime, and taught the team to run them.",
+  );
+});
+
+test.each([
+  ["Tell me about yourself.", "keeps payment systems up. My latest role is Staff Engineer at Tidewater."],
+  ["Why should we hire you?", "Kubernetes and PostgreSQL. At Tidewater, I moved 40 services"],
+  ["Describe a challenge you solved at work.", "I moved 40 services"],
+  ["Have you used PostgreSQL or Rust?", "I built a ledger on PostgreSQL. The resume does not mention Rust."],
+  ["What did you study?", "BSc Informatics, Leiden, 2015"],
+  ["What did you do at Quill?", "At Quill, I built a ledger"],
+  ["What salary range are you targeting?", "The resume does not say what pay"],
+  ["Do you keep bees?", "The resume does not say"],
+])("the built-in writer answers “%s” from the resume, or says that it can't", async (question, answer) => {
+  expect(await jobChatTask.builtIn({ resume, ...job, history: [], question })).toContain(answer);
+});
+
+async function startWorkspace(options?: Parameters<typeof startTestServer>[0]) {
+  const { url } = await startTestServer(options);
+  const ann = await signUp(url, "Ann Lee");
+  await ann.ask("PUT /api/workspace/profiles/p1", { profile: { name: "Backend", fullName: "Ann B. Lee" } });
+  await ann.ask("POST /api/jobs", { job: { id: "j1", url: "https://harbour.example/1", ...job } });
+  const resumeJson = { ...resume, name: "Candidate Name", coverLetter: { paragraphs: ["Dear Rival,"] } };
+  await ann.ask("PUT /api/profiles/p1/presets", {
+    preset: { id: "cv", resumeJson },
+    fileName: "cv.pdf",
+    base64: Buffer.from("%PDF-1.4 a resume").toString("base64"),
+  });
+  return { url, ann };
+}
+
+const LETTER = "POST /api/ai/cover-letter/tailor";
+const byReference = { jobId: "j1", profileId: "p1", presetId: "cv" };
+
+test("a letter from an uploaded preset bears the profile's name, and is for those who may apply with it", async () => {
+  const { url, ann } = await startWorkspace();
+  const { paragraphs } = (await ann.ask(LETTER, byReference)).data.coverLetter;
+  expect(paragraphs.at(-1)).toBe("Sincerely,\nAnn B. Lee");
+  expect((await ann.call(LETTER, { ...byReference, presetId: "gone" })).status).toBe(404);
+  expect((await ann.call(LETTER, { resumeJson: resume, ...job })).status).toBe(200);
+  expect((await ann.call(LETTER, { resumeJson: resume, jobDescription: " " })).status).toBe(400);
+
+  const bo = await signUp(url, "Bo Park");
+  await joinGroup(ann, bo);
+  await shareProfile(ann, "p1", bo, "canView");
+  expect((await bo.call(LETTER, byReference)).body.code).toBe("PROFILES_SHARE_APPLY_FORBIDDEN");
+});
+
+test("a model is given resume and posting as material, but no letter to another employer and no old error", async () => {
+  const { mock, settings } = await startTestModel();
+  onTestFinished(() => mock.stop());
+  const { ann } = await startWorkspace({ model: settings });
+  mock.onMessage("Why us?", { content: "Because of the harbour." });
+  mock.onMessage("Title: Platform Engineer", { content: '{"paragraphs":[" Dear Harbour, ","",7]}' });
+
+  expect((await ann.ask(LETTER, byReference)).data.coverLetter.paragraphs).toEqual(["Dear Harbour,"]);
+  const messages = [
+    { role: "user", content: "Hello?" },
+    { role: "assistant", content: "Error: busy" },
+    { role: "user", content: "Why us?" },
+  ];
+  const { data } = await ann.ask("POST /api/ai/chat", { ...job, resumeJson: resume, messages });
+  expect(data.reply).toBe("Because of the harbour.");
+
+  const [letter, chat] = mock.getRequests().map(({ body }) => JSON.stringify(body));
+  for (const sent of [letter, chat]) expect(sent).toMatch(/<data.*Tidewater.*<data.*go far together/);
+  expect(letter).not.toContain("Dear Rival");
+  expect(chat).toContain("Hello?");
+  expect(chat).not.toContain("Error: busy");
+});

@@ -1,0 +1,92 @@
+import { expect, test } from "vitest";
+import { makeProgressKey } from "../../lib/jobs/rows";
+import { loadJobsByIds } from "../jobs/records/jobs";
+import { resultsByRowAndProfile } from "../jobs/records/workingCopies";
+import { openQuestion } from "../question";
+import { openRoot, until } from "../testing";
+import { toast } from "../toast";
+import { saveGeneratedResumeAsPreset } from "./adding";
+import { applyPresetToChip } from "./apply";
+import { getProfilePresets } from "./library";
+
+const written = {
+  resumeJson: {
+    name: "Mara Lind",
+    experience: [{ companyName: "Quill", bullets: ["Moved the ledger to PostgreSQL."] }],
+    coverLetter: { paragraphs: ["Dear first employer,"] },
+  },
+};
+const save = () => saveGeneratedResumeAsPreset("p1", written, "Backend", { fileBase: "Backend Engineer" });
+
+async function openWorkspace() {
+  const files = new Map<string, Uint8Array>();
+  const root = await openRoot({
+    bridge: {
+      getResumesDir: async () => "/resumes",
+      fileExists: async (path) => files.has(path),
+      readFile: async (path) => files.get(path)!,
+      saveBlob: async (bytes, path) => ({ ok: !!files.set(path, new Uint8Array(bytes)) }),
+    },
+  });
+  const mara = await root.signUp("Mara Lind");
+  await mara.ask("PUT /api/workspace/profiles/p1", { profile: { id: "p1", name: "Backend" } });
+  for (const id of ["Alder", "Birch"]) {
+    const job = {
+      id,
+      url: `https://jobs.example/${id}`,
+      companyName: id,
+      jobDescription: "We run PostgreSQL.",
+    };
+    await mara.ask("POST /api/jobs", { job });
+  }
+  root.signIn(mara);
+  await root.enter();
+  await loadJobsByIds(["Alder", "Birch"]);
+  return { ...root, mara };
+}
+
+const letterOf = (rowId: string) =>
+  resultsByRowAndProfile.get()[makeProgressKey(rowId, "p1")].resumeJson.coverLetter;
+
+test("no job gets the letter of another, not even when its own can't be written", async () => {
+  const { network } = await openWorkspace();
+  await save();
+  const [{ id, resumeJson }] = getProfilePresets("p1");
+  expect(resumeJson).not.toHaveProperty("coverLetter");
+
+  expect(await applyPresetToChip("Alder", "p1", id)).toBe(true);
+  expect(letterOf("Alder")?.paragraphs?.[0]).toBe("Dear Alder hiring team,");
+  expect(toast.get()?.message).toBe("Selected preset (Backend) with a job-tailored cover letter.");
+
+  network.fail((address) =>
+    address.includes("cover-letter") ? new Response("{}", { status: 424 }) : undefined,
+  );
+  expect(await applyPresetToChip("Birch", "p1", id)).toBe(true);
+  expect(letterOf("Birch")).toBeUndefined();
+  expect(toast.get()?.message).toBe("Preset applied; cover letter could not be tailored for this job.");
+});
+
+test("a preset that was stored is saved though the listing fails, and its twin is asked about", async () => {
+  const { network } = await openWorkspace();
+  network.fail((address) =>
+    address === "GET /api/profiles/presets" ? new Response("{}", { status: 400 }) : undefined,
+  );
+  await save();
+  expect(toast.get()).toEqual({ message: "Saved to Backend preset library.", variant: "success" });
+
+  const again = save();
+  (await until(openQuestion, Boolean))?.answer(false);
+  await again;
+  expect(toast.get()?.message).toBe('Same content is already saved as "Backend" in the preset library.');
+  expect(getProfilePresets("p1")).toMatchObject([{ fileName: "Backend-Engineer.pdf" }]);
+});
+
+test("a preset that a teammate has removed is not applied", async () => {
+  const { mara } = await openWorkspace();
+  await save();
+  const [{ id }] = getProfilePresets("p1");
+  await mara.ask(`DELETE /api/profiles/p1/presets/${id}`, {});
+  expect(await applyPresetToChip("Alder", "p1", id)).toBe(false);
+  expect(toast.get()?.message).toContain("no longer available");
+  expect(resultsByRowAndProfile.get()).toEqual({});
+});
