@@ -18,12 +18,20 @@ let maya: TestWindow;
 /** Harbour's job has a resume already; Tidewater's has none. */
 beforeAll(async () => {
   maya = await signUp(application.current.serverAddress, "Maya Ruiz");
-  await maya.ask("PUT /api/workspace/profiles/p1", { profile: { id: "p1", name: "Backend", fullName: "Maya Ruiz" } });
+  await maya.ask("PUT /api/workspace/profiles/p1", {
+    profile: { id: "p1", name: "Backend", fullName: "Maya Ruiz" },
+  });
   for (const id of ["Harbour", "Tidewater"]) {
     const posting = { jobTitle: "Platform Engineer", jobDescription: "We run Kubernetes and Terraform." };
-    await maya.ask("POST /api/jobs", { job: { id, url: `https://jobs.example/${id}`, companyName: id, ...posting } });
+    await maya.ask("POST /api/jobs", {
+      job: { id, url: `https://jobs.example/${id}`, companyName: id, ...posting },
+    });
   }
-  await maya.ask("PUT /api/jobs/applications", { jobId: "Harbour", profileId: "p1", result: { resumeJson: normalResume } });
+  await maya.ask("PUT /api/jobs/applications", {
+    jobId: "Harbour",
+    profileId: "p1",
+    result: { resumeJson: normalResume },
+  });
   await fill(page(), "Email", "maya.ruiz@example.com");
   await fill(page(), "Password", PASSWORD);
   await page().keyboard.press("Enter");
@@ -87,8 +95,14 @@ test("the job chat answers from the resume, and has its answers again when it is
 });
 
 test("an uploaded preset is scored by all its lines, and goes out as it is with a letter for the job", async () => {
-  const lines = [...Array.from({ length: 14 }, (_, line) => `Line ${line}`), "Moved forty services to Kubernetes and Terraform."];
-  const pdf = textPdf("platform.pdf", lines.map((text) => ({ text })));
+  const lines = [
+    ...Array.from({ length: 14 }, (_, line) => `Line ${line}`),
+    "Moved forty services to Kubernetes and Terraform.",
+  ];
+  const pdf = textPdf(
+    "platform.pdf",
+    lines.map((text) => ({ text })),
+  );
   const path = join(application.current.folder, pdf.name);
   writeFileSync(path, pdf.bytes);
   await openView(page(), "Profiles");
@@ -110,7 +124,9 @@ test("an uploaded preset is scored by all its lines, and goes out as it is with 
 
   const sent = await downloadResume("Tidewater", "pdf");
   expect(Buffer.from(await sent.arrayBuffer()).equals(pdf.bytes)).toBe(true);
-  const letter = await textOf(await download("Tidewater", "Download cover letter", "Maya-Ruiz-cover-letter.pdf"));
+  const letter = await textOf(
+    await download("Tidewater", "Download cover letter", "Maya-Ruiz-cover-letter.pdf"),
+  );
   expect(letter.replace(/\s+/g, " ")).toMatch(/Dear Tidewater.*I moved forty services.*Sincerely, Maya Ruiz/);
   expect(letter).not.toMatch(/Candidate Name|Target Role/);
 });

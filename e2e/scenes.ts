@@ -1,5 +1,6 @@
 import type { Page } from "puppeteer-core";
 import type { Application } from "./application";
+import { chipsScenes } from "./scenes/chips";
 import { entranceScenes } from "./scenes/entrance";
 import { jobsScenes } from "./scenes/jobs";
 import { profilesScenes } from "./scenes/profiles";
@@ -19,6 +20,7 @@ export const rooms: Record<string, Scenes> = {
   entrance: entranceScenes,
   profiles: profilesScenes,
   jobs: jobsScenes,
+  chips: chipsScenes,
   // Last, for it moves the navigation.
   settings: settingsScenes,
 };
