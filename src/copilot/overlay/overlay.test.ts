@@ -1,0 +1,112 @@
+import { expect, test } from "vitest";
+import type { AnswerDisplayPayload } from "../../../bridge";
+import type { CodingSolution } from "../../lib/coding/records";
+import { createStore, patchStore } from "../../lib/store";
+import { initialCoding } from "../coding/state";
+import { createContext } from "../context";
+import type { CopilotInputs } from "../inputs";
+import { buildOverlayCodingPayload } from "./codingPayload";
+import { followOverlay } from "./overlay";
+
+function follow() {
+  const answerOverlay = createStore({ enabled: true });
+  const inputs = {
+    answerOverlay,
+    profiles: createStore([]),
+    interviews: createStore({ activeInterview: null }),
+  };
+  const sent: (Partial<AnswerDisplayPayload> | "clear")[] = [];
+  const { state, ...context } = createContext(inputs as unknown as CopilotInputs, {
+    copilotAnswerDisplayUpdate: async (payload) => ({ ok: sent.push(payload) > 0 }),
+    copilotAnswerDisplayClear: async () => ({ ok: sent.push("clear") > 0 }),
+  });
+  const stop = followOverlay({ state, ...context });
+  /** What the overlay was told since the last look. */
+  const told = () => Promise.resolve().then(() => sent.splice(0));
+  return { answerOverlay, state, stop, told };
+}
+
+test("a reply reaches the overlay stage by stage, and so does its failure", async () => {
+  const { state, told } = follow();
+  expect(await told()).toMatchObject([
+    { question: "Waiting for context...", answer: "", statusLabel: "Idle" },
+  ]);
+
+  patchStore(state.session, { phase: "capturing" });
+  patchStore(state.captions, {
+    captionLines: [{ id: "1", ts: 1, speaker: "interviewer", text: "Why us?", pending: false }],
+  });
+  expect(await told()).toMatchObject([
+    { question: "Why us?", statusLabel: "Listening", transcriptBubbles: [{ id: "1" }] },
+  ]);
+
+  patchStore(state.assist, {
+    isGeneratingReply: true,
+    generatingQuestionText: "Why now?",
+    previousAnswer: "Old",
+  });
+  expect(await told()).toMatchObject([{ question: "Why now?", answer: "Old", answerStreaming: false }]);
+  patchStore(state.assist, { streamingReplyText: "New" });
+  expect(await told()).toMatchObject([{ answer: "New", previousAnswer: "Old", answerStreaming: true }]);
+  patchStore(state.assist, { isGeneratingReply: false, replyFailure: "The AI is busy." });
+  expect(await told()).toMatchObject([{ answer: "", previousAnswer: "", statusLabel: "The AI is busy." }]);
+});
+
+test("code travels when it changes, and what was missed while the overlay was off is made up", async () => {
+  const { answerOverlay, state, told } = follow();
+  await told();
+  patchStore(state.assist, { autoReplyEnabled: true });
+  expect((await told())[0]).not.toHaveProperty("codingPreview");
+  answerOverlay.set({ enabled: false });
+  patchStore(state.coding, { liveCodeDraft: "pass" });
+  expect(await told()).toEqual([]);
+  answerOverlay.set({ enabled: true });
+  expect(await told()).toMatchObject([{ codingPreview: "pass", captures: [] }]);
+});
+
+test("the overlay is emptied with the interview, and nothing follows the last time", async () => {
+  const { state, stop, told } = follow();
+  patchStore(state.session, { phase: "ending" });
+  await told();
+  patchStore(state.session, { phase: "closed" });
+  expect(await told()).toMatchObject(["clear", { autoNotesEnabled: true }]);
+  patchStore(state.coding, { liveCodeDraft: "late" });
+  stop();
+  expect(await told()).toEqual(["clear"]);
+});
+
+test("a large solution is cut to what the overlay can show", () => {
+  const files = Array.from({ length: 60 }, (_, at) => ({
+    path: `s/${at}.py`,
+    language: "python",
+    content: "x".repeat(20_000),
+  }));
+  const commitHistory = Array.from({ length: 14 }, (_, index) => ({
+    index,
+    message: "",
+    isBaseline: index === 0,
+    files: [],
+  }));
+  const solution = {
+    id: "s",
+    folderName: "s",
+    title: " ",
+    files,
+    commitHistory,
+  } as unknown as CodingSolution;
+  const payload = buildOverlayCodingPayload({
+    ...initialCoding,
+    liveCodingSession: { solutions: [solution], activeSolutionId: "gone" },
+    activeCodingFilePath: "missing.go",
+    liveCodeDraft: "draft",
+  });
+  const [{ files: inSolution, commits }] = payload.codingSolutions;
+  expect(payload).toMatchObject({
+    codingFileCount: 48,
+    codingPreview: "draft",
+    codingActivePath: "s/0.py",
+    codingSolutionLabel: "s",
+  });
+  expect([payload.codingFiles[0].content.length, inSolution[0].content.length]).toEqual([16_000, 12_000]);
+  expect([commits.length, commits[0].index, commits[0].label]).toEqual([10, 4, "Follow-up"]);
+});
