@@ -3,7 +3,7 @@ import type { CDPSession } from "puppeteer-core";
 import type { NativeWindow } from "../browser/chromium";
 import { getRuntime } from "../runtime";
 import { screen } from "./screen";
-import { type DesktopWindow, findDesktopWindow } from "./x11/desktopWindow";
+import { activeDesktopWindow, type DesktopWindow, findDesktopWindow } from "./x11/desktopWindow";
 
 /** Where a window is, as the application wants it. */
 export interface Placement {
@@ -53,6 +53,8 @@ export function createWindowFrame(
 ) {
   let native: NativeWindow = {};
   let managed: DesktopWindow | null = null;
+  /** The other window that last had the keyboard. */
+  let focusedBefore = 0;
   let targetId = "";
   let isClosed = false;
   let waiting = 0;
@@ -75,22 +77,35 @@ export function createWindowFrame(
   const update = (changes: NativeWindow): Promise<NativeWindow> =>
     getRuntime().chromium.call("windows.update", native.id, changes);
 
+  async function noteFocus(): Promise<void> {
+    const active = await activeDesktopWindow();
+    if (active && active !== managed?.id) focusedBefore = active;
+  }
+
   async function arrange(): Promise<void> {
     const wanted = wantedState();
+    await noteFocus();
     const { state } = await update({ state: wanted });
     if (wanted === "normal") await update(toNative(place.bounds));
     // Where nobody manages windows, nobody maximises them either.
     else if (wanted !== "minimized" && state !== wanted) await update(toNative(workAreaOf(place)));
-    // The browser gives a window its own shape again with each new size.
-    if (!place.takesMouse) await managed?.setTakesMouse(false);
+    // The browser shapes and focuses a window anew when it sizes or shows it.
+    if (!place.takesMouse || !place.isFocusable) await applyInput();
   }
 
   async function applyInput(): Promise<void> {
     await managed?.setFocusable(place.isFocusable);
     await managed?.setTakesMouse(place.takesMouse);
+    if (!place.isFocusable) await managed?.passFocusTo(focusedBefore);
+  }
+
+  async function focus(focused: boolean): Promise<void> {
+    await noteFocus();
+    if (place.isFocusable || !focused) await update({ focused });
   }
 
   async function open(): Promise<void> {
+    await noteFocus();
     const state = wantedState();
     const { window, session, closed, title } = await getRuntime().chromium.openWindow(
       state === "normal" ? { ...toNative(place.bounds), focused: place.isFocusable } : { state },
@@ -101,6 +116,7 @@ export function createWindowFrame(
     // Before the page takes the title by which the window is found.
     managed = await findDesktopWindow(title);
     if (frame === false) await managed?.removeFrame();
+    await applyInput();
     const color = transparent ? { r: 0, g: 0, b: 0, a: 0 } : toColor(backgroundColor);
     await session.send("Emulation.setDefaultBackgroundColorOverride", { color });
     targetId = (await session.send("Target.getTargetInfo")).targetInfo.targetId;
@@ -113,7 +129,7 @@ export function createWindowFrame(
     open: () => ask(() => open().catch((error) => console.error("A window did not open:", error))),
     arrange: () => ask(arrange),
     applyInput: () => ask(applyInput),
-    focus: (focused: boolean) => ask(async () => (place.isFocusable || !focused) && update({ focused })),
+    focus: (focused: boolean) => ask(() => focus(focused)),
     raise: () => ask(async () => managed?.raise()),
     setManaged: (state: Parameters<DesktopWindow["setState"]>[0], isOn: boolean) =>
       ask(async () => managed?.setState(state, isOn)),

@@ -5,6 +5,8 @@ import { connectDisplay, words, type X11Display } from "./connection";
 
 const [CHANGE_PROPERTY, SEND_EVENT, CLIENT_MESSAGE] = [18, 25, 33];
 const [SHAPE_RECTANGLES, SHAPE_MASK, SHAPE_OF_INPUT] = [1, 2, 2];
+/** What a program asks in its own name, a window manager may refuse. */
+const AS_THE_USER = 2;
 const TO_WINDOW_MANAGER = 0x180000;
 
 async function findByTitle({ root, read }: X11Display, title: string): Promise<number | null> {
@@ -20,6 +22,13 @@ async function findByTitle({ root, read }: X11Display, title: string): Promise<n
   return null;
 }
 
+/** The window that has the keyboard; 0 when none has, or nobody tells. */
+export async function activeDesktopWindow(): Promise<number> {
+  const display = await connectDisplay();
+  const active = await display?.read(display.root, "_NET_ACTIVE_WINDOW");
+  return active?.length ? active.readUInt32LE(0) : 0;
+}
+
 /** The window with this title as the window manager knows it; null where nobody manages windows. */
 export async function findDesktopWindow(title: string) {
   const display = await connectDisplay();
@@ -32,17 +41,23 @@ export async function findDesktopWindow(title: string) {
     const hints = await atom(name);
     send(CHANGE_PROPERTY, 0, words(id, hints, hints, 32, values.length, ...values));
   };
-  const tellManager = async (message: string, ...four: number[]) => {
-    const event = [CLIENT_MESSAGE | (32 << 8), id, await atom(message), ...four, 0];
+  const tellManager = async (window: number, message: string, ...four: number[]) => {
+    const event = [CLIENT_MESSAGE | (32 << 8), window, await atom(message), ...four, 0];
     send(SEND_EVENT, 0, words(root, TO_WINDOW_MANAGER, ...event));
   };
 
   return {
+    id,
     removeFrame: () => setHints("_MOTIF_WM_HINTS", 2, 0, 0, 0, 0),
     setFocusable: (isFocusable: boolean) => setHints("WM_HINTS", 1, Number(isFocusable), 0, 0, 0, 0, 0, 0, 0),
-    raise: () => tellManager("_NET_RESTACK_WINDOW", 2, 0, 0, 0),
+    /** Hands the keyboard to the other window, if this one has it. */
+    async passFocusTo(other: number): Promise<void> {
+      if (other && (await activeDesktopWindow()) === id)
+        await tellManager(other, "_NET_ACTIVE_WINDOW", AS_THE_USER, 0, 0, 0);
+    },
+    raise: () => tellManager(id, "_NET_RESTACK_WINDOW", AS_THE_USER, 0, 0, 0),
     setState: async (state: "ABOVE" | "SKIP_TASKBAR", isOn: boolean) =>
-      tellManager("_NET_WM_STATE", Number(isOn), await atom(`_NET_WM_STATE_${state}`), 0, 1),
+      tellManager(id, "_NET_WM_STATE", Number(isOn), await atom(`_NET_WM_STATE_${state}`), 0, 1),
     /** The mouse meets a window only within its shape for input: none of its own is all of it, no rectangles nothing. */
     async setTakesMouse(takes: boolean): Promise<void> {
       const shape = await extension("SHAPE");
