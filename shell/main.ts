@@ -19,6 +19,7 @@ import {
 } from "electron";
 import { autoUpdater } from "electron-updater";
 import { createAppShell } from "./bootstrap/appShell";
+import { registerQuitHold } from "./ipc/liveSession";
 import { registerSystemIpcHandlers } from "./ipc/registerSystemIpc";
 import { registerWindowTrayIpcHandlers } from "./ipc/registerWindowTrayIpc";
 import { registerAnswerOverlay } from "./overlay/channels";
@@ -98,6 +99,7 @@ registerSystemIpcHandlers({
   getMainWindow: appShell.getMainWindow,
 });
 
+registerQuitHold({ app, ipcMain });
 app.on("before-quit", appShell.markQuitting);
 app.on("will-quit", answerOverlay.dispose);
 app.on("window-all-closed", () => {

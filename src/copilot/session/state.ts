@@ -31,6 +31,9 @@ export interface SessionState {
 export const INITIAL_STATUS =
   "Paste resume/job details, prepare the interview assistant, then press Space during captions.";
 
+export const STEALTH_UNSUPPORTED_TEXT =
+  "Stealth can't hide windows on this system: they stay visible when you share your screen.";
+
 export const initialSession: SessionState = {
   phase: "closed",
   startedOnce: false,
@@ -48,3 +51,5 @@ export const captureTransitioning = ({ phase }: SessionState) => phase === "star
 /** Lanes expect their closes now, and don't reconnect. */
 export const captureStopping = ({ phase }: SessionState) => phase !== "starting" && phase !== "capturing";
 export const workspaceOpen = ({ phase }: SessionState) => phase !== "closed" && phase !== "ending";
+/** Captions or a recording may be on their way to being stored. */
+export const hasWorkInHand = ({ phase }: SessionState) => phase !== "closed" && phase !== "ready";

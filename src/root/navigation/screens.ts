@@ -1,6 +1,7 @@
 import type { ComponentType } from "react";
 import type { WorkspaceView } from "../../lib/records/settings";
 import type { Readable } from "../../lib/store";
+import { copilotBadge } from "../copilot/badge";
 import { tailoringBadge } from "../tailoring/state";
 import type { ViewBadge } from "./views";
 
@@ -14,4 +15,5 @@ export interface Screen {
 export const screens: Partial<Record<WorkspaceView, Screen>> = {
   profiles: { load: async () => (await import("../profiles/ProfilesView")).ProfilesView },
   jobs: { load: async () => (await import("../jobs/JobsView")).JobsView, badge: tailoringBadge },
+  copilot: { load: async () => (await import("../copilot/CopilotView")).CopilotView, badge: copilotBadge },
 };

@@ -1,0 +1,47 @@
+import type { Page } from "puppeteer-core";
+import { fill, openView, press, see } from "./user";
+
+/** What a person does in the Co-pilot. */
+
+const RESUME = [
+  "Maya Ruiz, platform engineer.",
+  "Led the migration of forty services to Kubernetes, which cut the time of a release from two hours to ten minutes.",
+  "Built the payments API in Go and PostgreSQL, and tested it with contract tests and load tests.",
+  "Mentored five engineers and ran the on-call rotation of the team.",
+].join("\n");
+const POSTING =
+  "Staff Platform Engineer. You will own our Kubernetes platform, write Go, and mentor the team.";
+
+/** Fills the form by hand, as for an interview that is not on the calendar. */
+export async function fillPreparation(page: Page): Promise<void> {
+  await openView(page, "Co-pilot");
+  await press(page, "New Copilot Session");
+  await fill(page, "Paste the candidate resume text.", RESUME);
+  await page.locator('textarea[aria-label="Job description"]').fill(POSTING);
+}
+
+/** From the filled form into the live workspace. */
+export async function prepareAgent(page: Page): Promise<void> {
+  await press(page, "Prepare Agent");
+  await see(page, "Five common questions");
+  await press(page, "Done");
+}
+
+export async function startLive(
+  page: Page,
+  button: "Start live" | "Resume live" = "Start live",
+): Promise<void> {
+  await press(page, button);
+  await press(page, "Start Session");
+  await see(page, "Swap speakers");
+}
+
+export async function pauseLive(page: Page): Promise<void> {
+  await press(page, "Pause");
+  await see(page, "Resume live");
+}
+
+export async function endInterview(page: Page): Promise<void> {
+  await press(page, "End Interview");
+  await see(page, "Paste resume/job details");
+}

@@ -1,0 +1,106 @@
+/** The preparation form follows the active interview, without taking away what the person has changed in it. */
+
+import { formatPipelineEvidence } from "../../lib/assistant/evidence";
+import { fetchLinkedProject } from "../../lib/backend/requests/projects";
+import { buildCandidateContextNote } from "../../lib/interviews/candidateNote";
+import type { RegisteredInterview } from "../../lib/records/interviews";
+import type { ResumeProfile } from "../../lib/records/profiles";
+import {
+  buildInterviewJobText,
+  checkInterviewResumeAvailable,
+  needsManualCopilotPrep,
+  resumeToPlainText,
+} from "../../lib/resume/content";
+import { patchStore, sameShallow, together } from "../../lib/store";
+import { type CopilotContext, interviewKey } from "../context";
+import { type FormState, initialForm } from "./state";
+
+export type Form = ReturnType<typeof createForm>;
+type FormValues = Omit<FormState, "linkedProjectName">;
+
+function valuesOf(interview: RegisteredInterview, profile: ResumeProfile | null): FormValues {
+  const { rowId, profileId, resumeJson, personalNote, profileName, meetingNotes } = interview;
+  const isManual = needsManualCopilotPrep(interview);
+  const languages = interview.meetingLanguages?.length ? interview.meetingLanguages : ["en"];
+  return {
+    meetingType: interview.meetingType || initialForm.meetingType,
+    companyName: interview.companyName ?? "",
+    selectedInterviewLanguages: languages,
+    assistLanguage: languages[0],
+    answerLanguage: languages[0],
+    candidateProfileText: isManual ? "" : resumeToPlainText(resumeJson),
+    jobDescription: buildInterviewJobText(interview),
+    personalNote: buildCandidateContextNote({ profile, personalNote, profileName, meetingNotes }),
+    manualExtraContext: formatPipelineEvidence(interview.pipelineEvidence),
+    showResumePreviewColumn:
+      Boolean(rowId && profileId) &&
+      (isManual || checkInterviewResumeAvailable({ rowId, profileId, interviewResumeJson: resumeJson })),
+  };
+}
+
+/** Of a newer record of the same interview, the fields that still hold what the older one gave them. */
+function untouched(next: FormValues, given: FormValues, held: FormValues): Partial<FormValues> {
+  const fields = Object.keys(next) as (keyof FormValues)[];
+  const kept = fields.filter((field) => sameShallow(held[field], given[field]));
+  return Object.fromEntries(kept.map((field) => [field, next[field]]));
+}
+
+function loadedText(interview: RegisteredInterview): string {
+  return needsManualCopilotPrep(interview)
+    ? `Loaded ${interview.profileName}'s interview. Paste resume and job context below, then prepare the assistant.`
+    : `Loaded interview agenda for ${interview.profileName}. Prepare the assistant, then press Start to select microphone and system audio.`;
+}
+
+export function createForm(context: CopilotContext<"form">, onInterviewLoaded: () => void) {
+  const { state, activeInterview, interviewProfile } = context;
+  const { form } = state;
+  let loaded: {
+    key: string;
+    interview: RegisteredInterview;
+    profile: ResumeProfile | null;
+    values: FormValues;
+  } | null = null;
+
+  async function lookUpProject(interviewId: string): Promise<void> {
+    const target = context.syncTarget();
+    if (!target) return;
+    // The name only adds to a status text.
+    const project = await fetchLinkedProject(target.clientId, target.serverUrl, interviewId).catch(
+      () => null,
+    );
+    if (activeInterview.get()?.id === interviewId)
+      patchStore(form, { linkedProjectName: project?.name ?? "" });
+  }
+
+  function follow(): void {
+    const interview = activeInterview.get();
+    const profile = interviewProfile.get();
+    if (!interview || (interview === loaded?.interview && profile === loaded.profile)) return;
+    const before = loaded;
+    loaded = { key: interviewKey(interview), interview, profile, values: valuesOf(interview, profile) };
+    if (before?.key === loaded.key) {
+      patchStore<FormState>(form, untouched(loaded.values, before.values, form.get()));
+      return;
+    }
+    form.set({ ...initialForm, ...loaded.values });
+    onInterviewLoaded();
+    context.setStatus(loadedText(interview));
+    void lookUpProject(interview.id);
+  }
+
+  follow();
+  return {
+    set: (values: Partial<FormValues>) => patchStore<FormState>(form, values),
+    /** The last language stays. */
+    toggleLanguage(code: string): void {
+      const chosen = form.get().selectedInterviewLanguages;
+      const next = chosen.includes(code) ? chosen.filter((other) => other !== code) : [...chosen, code];
+      if (next.length > 0) patchStore(form, { selectedInterviewLanguages: next });
+    },
+    reset(): void {
+      loaded = null;
+      form.set(initialForm);
+    },
+    stop: together(activeInterview.subscribe(follow), interviewProfile.subscribe(follow)),
+  };
+}

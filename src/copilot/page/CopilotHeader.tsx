@@ -1,0 +1,182 @@
+import { AudioLines, BookOpenCheck, Pause, Play, Square } from "lucide-react";
+import { Button, Chip, type ChipTone, Clipped, classNames, ProgressRing, Tabs, useStore } from "../../kit";
+import { countryByCode } from "../../lib/countries/countries";
+import { PROFILE_NAME_TINTED_CLASS, profileAccentStyle } from "../../lib/profiles/colors";
+import type { Copilot } from "../copilot";
+import type { CopilotTab } from "../review/state";
+import { isCapturingSession, workspaceOpen } from "../session/state";
+import { interviewDurationLabel, pageStatus, statusTone } from "./status";
+import { usePageFacts } from "./usePageFacts";
+
+const TABS = [
+  { id: "new-session", label: "New Copilot Session" },
+  { id: "saved-recordings", label: "Copilot Saved Recordings" },
+] as const;
+
+const SUBTITLES: Readonly<Record<CopilotTab, string>> = {
+  "new-session": "Prepare materials, then use Prepare Agent in the footer",
+  "saved-recordings": "Sort and filter saved sessions by time, company, and profile",
+};
+
+const TONE_TEXTS: Readonly<Record<ChipTone, string>> = {
+  plain: "text-faint",
+  accent: "text-accent-strong",
+  success: "text-success",
+  warning: "text-warning",
+  danger: "text-danger",
+  info: "text-info",
+};
+
+export function CopilotHeader({ copilot }: { copilot: Copilot }) {
+  const isLive = useStore(copilot.state.session, workspaceOpen);
+  const tab = useStore(copilot.state.review, ({ copilotTab }) => copilotTab);
+  return (
+    <header className="shrink-0 px-5.5 pt-4.5 pb-3">
+      <div className="flex flex-wrap items-center gap-3">
+        <span className="grid size-10 place-items-center rounded-m bg-surface text-muted">
+          <AudioLines />
+        </span>
+        <div className="min-w-0 flex-1 basis-80">
+          <h1 className="font-[650] font-title text-l leading-tight tracking-[-0.01em]">
+            Co-pilot Assistant
+          </h1>
+          {isLive ? <StatusRow copilot={copilot} /> : <p className="text-faint text-xs">{SUBTITLES[tab]}</p>}
+        </div>
+        {isLive && <SessionButtons copilot={copilot} />}
+      </div>
+      <div className={classNames("flex flex-wrap items-center gap-x-4 gap-y-2", isLive ? "mt-2" : "mt-3.5")}>
+        {!isLive && <Tabs tabs={TABS} active={tab} onChange={copilot.review.setTab} label="Co-pilot views" />}
+        <StatusLine copilot={copilot} />
+      </div>
+    </header>
+  );
+}
+
+function StatusLine({ copilot }: { copilot: Copilot }) {
+  const status = useStore(copilot.state.session, (session) =>
+    session.phase === "ending" ? "Saving the session…" : session.status,
+  );
+  return (
+    <Clipped role="status" className="min-h-lh flex-1 basis-60 text-muted text-xs">
+      <span key={status} className="animate-appear">
+        {status}
+      </span>
+    </Clipped>
+  );
+}
+
+function StatusRow({ copilot }: { copilot: Copilot }) {
+  const facts = usePageFacts(copilot);
+  const { interviewerSpeaking, candidateSpeaking } = useStore(copilot.state.audio);
+  const interview = useStore(copilot.activeInterview);
+  const profile = useStore(copilot.interviewProfile);
+  const { meetingType, selectedInterviewLanguages } = useStore(copilot.state.form);
+
+  const tone = statusTone(facts);
+  const speaking = interviewerSpeaking ? "accent" : candidateSpeaking ? "success" : "warning";
+  const isLive = facts.connectionState === "live";
+  const flag = countryByCode(profile?.nationalityCode)?.flagSrc;
+  const crumbs = {
+    job: interview ? [interview.companyName, interview.title].filter(Boolean).join(" · ") : "PREPARE AGENT",
+    profile: interview?.profileName,
+    duration: interview && interviewDurationLabel(interview.durationMinutes),
+    type: (interview ? interview.meetingType : meetingType)?.toUpperCase(),
+    languages: selectedInterviewLanguages.join(" / ").toUpperCase(),
+  };
+
+  return (
+    <p className="flex items-center gap-2 whitespace-nowrap text-muted text-xs">
+      <span
+        className={classNames(
+          "size-2 shrink-0 rounded-full bg-current",
+          TONE_TEXTS[isLive ? speaking : tone],
+          isLive && "status-bloom",
+        )}
+      />
+      <span className={classNames("font-semibold", TONE_TEXTS[tone])}>{pageStatus(facts)}</span>
+      {Object.entries(crumbs).map(
+        ([name, text]) =>
+          text && (
+            <span
+              key={name}
+              className={classNames("flex items-center gap-2", name === "job" ? "min-w-0" : "max-md:hidden")}
+            >
+              <span aria-hidden className="text-faint">
+                /
+              </span>
+              {name === "profile" && flag && (
+                <img src={flag} alt="" className="size-3.5 rounded-full object-cover" />
+              )}
+              {name === "profile" ? (
+                <Clipped
+                  className={classNames("max-w-48 font-bold", PROFILE_NAME_TINTED_CLASS)}
+                  style={profileAccentStyle(profile?.color)}
+                >
+                  {text}
+                </Clipped>
+              ) : (
+                <Clipped>{text}</Clipped>
+              )}
+            </span>
+          ),
+      )}
+    </p>
+  );
+}
+
+function SessionButtons({ copilot }: { copilot: Copilot }) {
+  const { state, session, bridge } = copilot;
+  const { isBusy, isTransitioning, isPrepared } = usePageFacts(copilot);
+  const isCapturing = useStore(state.session, isCapturingSession);
+  const startedOnce = useStore(state.session, (held) => held.startedOnce);
+  const isRecording = useStore(state.recording, (held) => held.isRecording);
+  const { isPreparingAgent, prepareProgressPct, prepareProgressLabel } = useStore(state.preparation);
+
+  return (
+    <div className="relative flex flex-wrap items-center gap-2">
+      {isRecording && (
+        <Chip
+          tone="danger"
+          icon={<span className="size-2 animate-breathe rounded-full bg-current" />}
+          className="mr-1"
+        >
+          REC
+        </Chip>
+      )}
+      <Button kind="danger" icon={<Square />} onClick={session.endInterview}>
+        End Interview
+      </Button>
+      <Button
+        icon={<BookOpenCheck />}
+        tooltip="Must know before joining"
+        disabled={!isPrepared}
+        onClick={() => session.setMustKnowOpen(true)}
+      >
+        Must know
+      </Button>
+      {isCapturing ? (
+        <Button icon={<Pause />} disabled={isTransitioning} onClick={session.pauseLiveSession}>
+          Pause
+        </Button>
+      ) : (
+        <Button
+          kind="primary"
+          icon={<Play />}
+          disabled={isTransitioning || isBusy || !isPrepared || !bridge.displayMediaListSources}
+          onClick={session.openStartDialog}
+        >
+          {startedOnce ? "Resume live" : "Start live"}
+        </Button>
+      )}
+      {isPreparingAgent && (
+        <span
+          role="status"
+          className="absolute -top-4 right-0 flex items-center gap-2 rounded-full bg-raised py-0.5 pr-3 pl-0.5 text-xs shadow-float"
+        >
+          <ProgressRing value={prepareProgressPct} size={28} strokeWidth={3} showLabel={false} />
+          {prepareProgressPct}% {prepareProgressLabel || "Preparing…"}
+        </span>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,96 @@
+/** Records the shared screen with the chosen sounds mixed into one track. */
+import { PCM_SAMPLE_RATE_HZ } from "../../lib/captionStrategy";
+import { stopTracks } from "../devices/media";
+
+const CHUNK_INTERVAL_MS = 2500;
+const VIDEO_FORMATS = [
+  "video/webm;codecs=vp9,opus",
+  "video/webm;codecs=vp8,opus",
+  "video/webm;codecs=h264,opus",
+  "video/webm",
+];
+const AUDIO_FORMATS = ["audio/webm;codecs=opus", "audio/webm"];
+const LAST_RESORT_FORMATS = ["video/webm", "audio/webm"];
+
+interface RecorderInputs {
+  sounds: readonly MediaStream[];
+  videoTracks: readonly MediaStreamTrack[];
+  onChunk(chunk: Blob): void;
+  onError(text: string): void;
+}
+
+export interface Recorder {
+  /** Nothing is recorded while `work` runs. */
+  without<Result>(work: () => Promise<Result>): Promise<Result>;
+  /** Done when the last chunk was handed over. */
+  stop(): Promise<void>;
+}
+
+function supportedFormats(hasVideo: boolean): string[] {
+  const supported = (formats: string[]) => formats.filter((format) => MediaRecorder.isTypeSupported(format));
+  const formats = supported(hasVideo ? VIDEO_FORMATS : AUDIO_FORMATS);
+  return formats.length > 0 ? formats : supported(LAST_RESORT_FORMATS).slice(0, 1);
+}
+
+function startMediaRecorder(stream: MediaStream): MediaRecorder {
+  const hasVideo = stream.getVideoTracks().length > 0;
+  const formats = supportedFormats(hasVideo);
+  if (formats.length === 0)
+    throw new Error("The media recorder is unavailable for this recording source on this device.");
+  for (const mimeType of formats) {
+    try {
+      const rates = { audioBitsPerSecond: 128_000, ...(hasVideo && { videoBitsPerSecond: 2_400_000 }) };
+      const recorder = new MediaRecorder(stream, { mimeType, ...rates });
+      recorder.start(CHUNK_INTERVAL_MS);
+      return recorder;
+    } catch {
+      // A format that is called supported can still refuse this source.
+    }
+  }
+  throw new Error(
+    "The media recorder failed to start. Try a different screen or window source for recording.",
+  );
+}
+
+export async function startRecorder({
+  sounds,
+  videoTracks,
+  onChunk,
+  onError,
+}: RecorderInputs): Promise<Recorder> {
+  const audio = new AudioContext({ sampleRate: PCM_SAMPLE_RATE_HZ });
+  const release = () => {
+    stopTracks(videoTracks);
+    audio.close().catch(() => {});
+  };
+  let recorder: MediaRecorder;
+  try {
+    const mixed = audio.createMediaStreamDestination();
+    for (const sound of sounds) audio.createMediaStreamSource(sound).connect(mixed);
+    await audio.resume();
+    recorder = startMediaRecorder(new MediaStream([...mixed.stream.getAudioTracks(), ...videoTracks]));
+  } catch (error) {
+    release();
+    throw error;
+  }
+
+  recorder.ondataavailable = ({ data }) => onChunk(data);
+  recorder.onerror = ({ error }) =>
+    onError(`Recording error occurred on mixed channel${error?.message ? `: ${error.message}` : ""}`);
+  const stopped = new Promise((resolve) => recorder.addEventListener("stop", resolve)).then(release);
+
+  return {
+    async without(work) {
+      if (recorder.state === "recording") recorder.pause();
+      try {
+        return await work();
+      } finally {
+        if (recorder.state === "paused") recorder.resume();
+      }
+    },
+    stop() {
+      if (recorder.state !== "inactive") recorder.stop();
+      return stopped;
+    },
+  };
+}

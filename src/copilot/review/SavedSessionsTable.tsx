@@ -1,0 +1,189 @@
+import { Clapperboard } from "lucide-react";
+import { useMemo, useState } from "react";
+import {
+  Button,
+  ConfirmDialog,
+  EmptyState,
+  PageNumberControl,
+  SelectMenu,
+  Spinner,
+  Table,
+  useAppTimeZone,
+  useColumnResize,
+  useStore,
+} from "../../kit";
+import { clampColumnWidth } from "../../lib/jobs/list/columns";
+import { reviewableInterviews } from "../../lib/profiles/access";
+import { deviceStorage } from "../../lib/storage";
+import { loadLocalUiPrefs, patchLocalUiPrefs } from "../../lib/ui/localUiState";
+import { mergeRecordingColumnWidths, recordingColumnOrder } from "../../lib/ui/recordingColumns";
+import type { Copilot } from "../copilot";
+import { SessionRow } from "./SessionRow";
+import { SessionsHead } from "./SessionsHead";
+import {
+  columnWidthPercentages,
+  filterChoices,
+  filterSessions,
+  formatSessionTime,
+  listSavedSessions,
+  NO_FILTERS,
+  nextSort,
+  type SavedSessionRow,
+  type SessionSort,
+  sortSessions,
+} from "./savedSessions";
+
+const PAGE_SIZES = ["5", "10", "20", "100"].map((size) => ({ value: size, label: size }));
+
+function useColumnWidths() {
+  const [widths, setWidths] = useState(() =>
+    mergeRecordingColumnWidths(loadLocalUiPrefs(deviceStorage()).copilotReviewTableColumnWidths),
+  );
+  const { handleResizeStart } = useColumnResize(widths, (key, width) => {
+    const copilotReviewTableColumnWidths = { ...widths, [key]: width };
+    setWidths(copilotReviewTableColumnWidths);
+    patchLocalUiPrefs({ copilotReviewTableColumnWidths }, deviceStorage());
+  });
+  return { widths, handleResizeStart };
+}
+
+function NoSessions({ isLoading }: { isLoading: boolean }) {
+  return isLoading ? (
+    <EmptyState icon={<Spinner />} title="Loading saved recordings" className="m-auto">
+      Fetching interview sessions with saved captions or recordings.
+    </EmptyState>
+  ) : (
+    <EmptyState icon={<Clapperboard />} title="No recordings yet" className="m-auto">
+      Complete a live Co-pilot session or open one from the calendar - saved captions and recordings appear
+      here automatically.
+    </EmptyState>
+  );
+}
+
+export function SavedSessionsTable({ copilot: { inputs, review } }: { copilot: Copilot }) {
+  const { interviews, companyByRowId, isLoadingRecordings, review: requested } = useStore(inputs.interviews);
+  const profiles = useStore(inputs.profiles);
+  const { clientId, serverUrl } = useStore(inputs.workspace);
+  const { timeZone } = useAppTimeZone();
+  const { widths, handleResizeStart } = useColumnWidths();
+  const [view, setView] = useState({
+    filters: NO_FILTERS,
+    sort: { key: "startedAt", dir: "desc" } as SessionSort,
+    pageSize: 10,
+    page: 1,
+  });
+  const [doomed, setDoomed] = useState<SavedSessionRow | null>(null);
+  const rows = useMemo(
+    () => listSavedSessions(reviewableInterviews(interviews, profiles, clientId), profiles, companyByRowId),
+    [interviews, profiles, clientId, companyByRowId],
+  );
+  if (rows.length === 0) return <NoSessions isLoading={isLoadingRecordings} />;
+
+  const { filters, sort, pageSize } = view;
+  const change = (changes: Partial<typeof view>) => setView((held) => ({ ...held, page: 1, ...changes }));
+  const matching = sortSessions(filterSessions(rows, filters, timeZone, Date.now()), sort);
+  const totalPages = Math.max(1, Math.ceil(matching.length / pageSize));
+  const page = Math.min(view.page, totalPages);
+  const skipped = (page - 1) * pageSize;
+  const shown = matching.slice(skipped, skipped + pageSize);
+  const isFiltered = Object.values(filters).some(Boolean);
+  const showsProfile = rows.some(({ interview }) => interview.profileId);
+  const columns = recordingColumnOrder(showsProfile);
+
+  return (
+    <>
+      <div className="min-h-0 flex-1 overflow-auto">
+        <Table aria-label="Saved sessions" className="min-w-220 table-fixed">
+          <SessionsHead
+            columns={columns}
+            percentages={columnWidthPercentages(columns.map((key) => clampColumnWidth(widths[key])))}
+            sort={sort}
+            filters={filters}
+            choices={filterChoices(rows)}
+            onSort={(key) => change({ sort: nextSort(sort, key) })}
+            onFilter={(name, value) =>
+              value !== filters[name] && change({ filters: { ...filters, [name]: value } })
+            }
+            onResizeStart={handleResizeStart}
+          />
+          <tbody>
+            {shown.map((row, index) => (
+              <SessionRow
+                key={`${row.interview.id}:${row.session.id}`}
+                row={row}
+                number={skipped + index + 1}
+                showsProfile={showsProfile}
+                isFocused={row.interview.id === requested?.interviewId}
+                serverUrl={serverUrl}
+                onOpen={() => review.openSession(row)}
+                onDelete={() => setDoomed(row)}
+              />
+            ))}
+            {shown.length === 0 && (
+              <tr>
+                <td colSpan={columns.length} className="py-16 text-center text-muted">
+                  No sessions match your filters.
+                </td>
+              </tr>
+            )}
+          </tbody>
+        </Table>
+      </div>
+      <footer className="flex flex-wrap items-center justify-end gap-x-2.5 gap-y-1 border-line border-t px-4 py-2 text-muted text-xs tabular-nums">
+        {matching.length < rows.length && <span className="mr-auto">{rows.length} total saved</span>}
+        Rows per page
+        <SelectMenu
+          ariaLabel="Rows per page"
+          value={String(pageSize)}
+          options={PAGE_SIZES}
+          onChange={(size) => change({ pageSize: Number(size) })}
+          dropdownDirection="up"
+          triggerClassName="h-8 rounded-m px-2.5 text-xs"
+          className="w-18"
+        />
+        <span aria-hidden>·</span>
+        <span>
+          {shown.length === 0
+            ? "0 sessions"
+            : `${skipped + 1}–${skipped + shown.length} of ${matching.length}`}
+          {isFiltered && " matching filters"}
+        </span>
+        <Button size="s" kind="quiet" disabled={page === 1} onClick={() => change({ page: page - 1 })}>
+          Previous
+        </Button>
+        <PageNumberControl
+          page={page}
+          totalPages={totalPages}
+          onPageChange={(chosen) => change({ page: chosen })}
+        />
+        <Button
+          size="s"
+          kind="quiet"
+          disabled={page === totalPages}
+          onClick={() => change({ page: page + 1 })}
+        >
+          Next
+        </Button>
+      </footer>
+      {doomed && (
+        <ConfirmDialog
+          open
+          danger
+          title="Delete this saved session?"
+          confirmLabel="Delete"
+          onCancel={() => setDoomed(null)}
+          onConfirm={() => {
+            setDoomed(null);
+            void review.deleteSession(doomed);
+          }}
+        >
+          <p className="mt-3 text-text">
+            {doomed.companyName} · {doomed.title} · R{doomed.roundNumber}
+          </p>
+          <p>{formatSessionTime(doomed.startedAt, timeZone)}</p>
+          <p className="mt-3">It will be removed from your saved recordings list.</p>
+        </ConfirmDialog>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,62 @@
+import { useEffect, useState } from "react";
+import type { TranscriptLine } from "../../lib/records/captions";
+import type { SessionArtifact } from "../../lib/records/interviews";
+import type { Copilot } from "../copilot";
+import { mayOpenRecording } from "../storage/paths";
+import { loadSessionCaptions } from "../storage/savedCaptions";
+import type { ReviewTarget } from "./state";
+
+interface SavedSession {
+  lines: readonly TranscriptLine[];
+  loadError: string | undefined;
+  /** Empty when this machine does not have the recording. */
+  videoUrl: string;
+}
+
+async function loadSavedSession(
+  { inputs, bridge, recording }: Copilot,
+  { interview, session }: ReviewTarget,
+): Promise<SavedSession> {
+  const recordingsRoot = await recording.recordingsRoot();
+  const path = session.recordingPath ?? "";
+  // The path may be a teammate's: even asking whether it exists would reach out to a network share.
+  const hasVideo =
+    mayOpenRecording(path, recordingsRoot) && (await bridge.fileExists?.(path).catch(() => false));
+  const { lines, error } = await loadSessionCaptions(session, {
+    interviewId: interview.id,
+    ...inputs.workspace.get(),
+    recordingsRoot,
+  });
+  return { lines, loadError: error, videoUrl: (hasVideo && bridge.getLocalMediaUrl?.(path)) || "" };
+}
+
+/** `saved` is null until the first load is through. */
+export function useSavedSession(copilot: Copilot, target: ReviewTarget) {
+  const [saved, setSaved] = useState<SavedSession | null>(null);
+  const [isLoading, setLoading] = useState(true);
+
+  useEffect(() => {
+    if (!isLoading) return;
+    let isWanted = true;
+    void loadSavedSession(copilot, target).then((loaded) => {
+      if (!isWanted) return;
+      setSaved(loaded);
+      setLoading(false);
+    });
+    return () => {
+      isWanted = false;
+    };
+  }, [copilot, target, isLoading]);
+
+  return { saved, isLoading, retry: () => setLoading(true) };
+}
+
+export function noCaptionsText({ transcriptPath, lineCount }: SessionArtifact, isConnected: boolean): string {
+  if (!isConnected) return "Sign in and connect to your workspace backend to load saved captions.";
+  if (transcriptPath) {
+    return "Captions were saved on this device but could not be read. Check the recordings folder, retry below, or run a new live session and use End Interview.";
+  }
+  return lineCount > 0
+    ? "Captions were saved for this session but could not be loaded from the server. Check sync is on, retry below, or run a new Co-pilot session and use End Interview."
+    : "No captions were saved for this session. End the interview from Co-pilot (not only Pause) so captions finalize on the server.";
+}

@@ -1,0 +1,145 @@
+/** One stretch of capture after the other: how it starts, and how what it produced is put away. */
+import { patchStore } from "../../lib/store";
+import type { Assistant } from "../assist/assistant";
+import { captureCall } from "../audio/capture";
+import type { Captioning } from "../captions/captioning";
+import type { CopilotContext } from "../context";
+import type { Recording } from "../recording/recording";
+import { untilAborted, within } from "./waiting";
+
+const RECORDING_STOP_TIMEOUT_MS = 20_000;
+
+export interface RunParts {
+  captioning: Captioning;
+  recording: Recording;
+  assistant: Pick<Assistant, "beginRun">;
+}
+
+interface Run {
+  /** Aborting it releases the microphone and the screen. */
+  over: AbortController;
+  started: Promise<void>;
+  hasStarted: boolean;
+  isStopping: boolean;
+}
+
+function startedText(languages: readonly string[], recording: "off" | "on" | "failed"): string {
+  if (recording === "failed")
+    return "Live captions started. Recording could not start - check Interview Recording settings.";
+  const captions =
+    recording === "on"
+      ? "Captions always run on separate mic and system lanes."
+      : "Captions are saving without video recording.";
+  return `Live session started (${languages.join(", ").toUpperCase()}). ${captions} Press Space to generate a suggested reply.`;
+}
+
+export function createRuns(
+  context: CopilotContext<"session">,
+  { captioning, recording, assistant }: RunParts,
+) {
+  const { state, appendSessionLog } = context;
+  const { session } = state;
+  const phase = () => session.get().phase;
+  let run: Run | null = null;
+  let stopped = Promise.resolve();
+  let lastRecording: { sessionId: string | undefined; path: string } | null = null;
+
+  const activeSessionId = () => state.storage.get().activeSession?.sessionId;
+  /** A recording is linked to the caption session that it was made in, and to no other. */
+  const lastRecordingPath = () =>
+    lastRecording?.sessionId === activeSessionId() ? lastRecording?.path : undefined;
+
+  async function capture(microphoneId: string, signal: AbortSignal): Promise<string> {
+    const call = await untilAborted(signal, captureCall(microphoneId, signal));
+    const live = { micStream: call.micStream, systemStream: call.systemStream, signal };
+    for (const track of [...call.micStream.getTracks(), ...call.systemStream.getTracks()]) {
+      track.addEventListener("ended", () => void pauseLiveSession(), { signal });
+    }
+
+    // Waited for in any case: a session that the server has opened must be known when the interview is ended.
+    await captioning.startCaptionStorage(context.activeInterview.get()?.id ?? null);
+    signal.throwIfAborted();
+    assistant.beginRun();
+    await untilAborted(signal, captioning.startCaptionLanes(live));
+    const videoTracks = call.videoStream?.getVideoTracks() ?? [];
+    const recorded = await untilAborted(signal, recording.startInterviewRecording(live, videoTracks));
+    return startedText(state.form.get().selectedInterviewLanguages, recorded);
+  }
+
+  async function startLiveSession(microphoneId: string): Promise<void> {
+    if (phase() !== "ready") return;
+    const over = new AbortController();
+    patchStore(session, { phase: "starting", copilotError: null });
+    captioning.beginStart();
+
+    const started = capture(microphoneId, over.signal).then(
+      (status) => {
+        if (over.signal.aborted) return;
+        current.hasStarted = true;
+        patchStore(session, { phase: "capturing", startedOnce: true, status });
+      },
+      (error) => {
+        if (over.signal.aborted) return;
+        context.showError(error, "Failed to start audio capture.");
+        release();
+        patchStore(session, { phase: "ready" });
+      },
+    );
+    const current: Run = { over, started, hasStarted: false, isStopping: false };
+    run = current;
+    await started;
+  }
+
+  /** Lets go of everything at once. */
+  function release(): void {
+    captioning.teardownCaptureLanes();
+    run?.over.abort();
+    run = null;
+  }
+
+  /** A recording that takes long to save is not waited for, but never given up. */
+  async function stopRecording(): Promise<void> {
+    const sessionId = activeSessionId();
+    const saved = recording.stopInterviewRecording().then((path) => {
+      if (path) lastRecording = { sessionId, path };
+    });
+    if (await within(RECORDING_STOP_TIMEOUT_MS, saved)) return;
+    appendSessionLog(`The recording is still being saved into ${await recording.recordingsRoot()}.`, "warn");
+  }
+
+  async function putAway(ending: Run, keepsSession: boolean): Promise<void> {
+    if (!ending.hasStarted) ending.over.abort();
+    const recorded = stopRecording();
+    // Lanes that could not be stopped in order are torn down below.
+    await captioning.stopCaptionLanes().catch(() => {});
+    // The server may be slow to take the last lines; microphone and screen are not held for that.
+    const flushed = captioning.flushCaptionPersistence();
+    await recorded;
+    if (run === ending) release();
+    await Promise.all([ending.started, flushed]);
+    if (keepsSession) await captioning.saveSessionArtifactSnapshot(lastRecordingPath());
+  }
+
+  /** Stops the run, once however often it is asked for. A start is given up where it stands. */
+  function stopCapture({ keepsSession }: { keepsSession: boolean }): Promise<void> {
+    if (run && !run.isStopping) {
+      run.isStopping = true;
+      stopped = putAway(run, keepsSession).catch((error) => context.showError(error));
+    }
+    return stopped;
+  }
+
+  async function pause(): Promise<void> {
+    if (phase() === "starting" || phase() === "capturing") patchStore(session, { phase: "pausing" });
+    await stopCapture({ keepsSession: true });
+    if (phase() === "pausing") patchStore(session, { phase: "ready" });
+  }
+
+  /** Asked for during a start, it follows the start: that may yet fail, and say why. */
+  async function pauseLiveSession(): Promise<void> {
+    if (phase() === "starting") await run?.started;
+    if (phase() === "capturing") await pause();
+  }
+
+  return { startLiveSession, pauseLiveSession, pause, stopCapture, release, lastRecordingPath };
+}

@@ -1,0 +1,133 @@
+/** The way of an interview: prepared, live and paused any number of times, and ended or left for another. */
+import { derive, onChange, patchStore, together } from "../../lib/store";
+import type { Assistant } from "../assist/assistant";
+import type { Captures } from "../captures/captures";
+import { type CopilotContext, interviewKey } from "../context";
+import type { Devices } from "../devices/devices";
+import type { Form } from "../form/form";
+import { createRuns, type RunParts } from "./runs";
+import { hasWorkInHand, INITIAL_STATUS, workspaceOpen } from "./state";
+import { within } from "./waiting";
+
+export type Session = ReturnType<typeof createSession>;
+
+const LIVE_CAPTURE_STOP_TIMEOUT_MS = 25_000;
+
+interface SessionParts extends RunParts {
+  assistant: Pick<Assistant, "beginRun" | "reset">;
+  devices: Devices;
+  captures: Captures;
+  form: Form;
+  abortInterview(): void;
+}
+
+export function createSession(context: CopilotContext<"session">, parts: SessionParts) {
+  const { inputs, bridge, state, activeInterview } = context;
+  const { captioning, assistant, devices, captures, form } = parts;
+  const { session } = state;
+  const runs = createRuns(context, parts);
+  let leaving = Promise.resolve();
+
+  function openStartDialog(): void {
+    patchStore(session, { startDialogOpen: true });
+    void devices.loadDevices();
+  }
+
+  const closeStartDialog = () => patchStore(session, { startDialogOpen: false });
+
+  async function confirmStartSession(): Promise<void> {
+    const { selectedMicrophoneId, selectedSystemSourceId } = state.devices.get();
+    const isThere = await bridge.displayMediaRememberSource?.(selectedSystemSourceId).catch(() => false);
+    if (!session.get().startDialogOpen) return;
+    if (isThere === false) {
+      context.showError(
+        "The selected system audio source is no longer available. Refresh the list and try again.",
+      );
+      return;
+    }
+    closeStartDialog();
+    await runs.startLiveSession(selectedMicrophoneId);
+  }
+
+  /** Stores what the interview produced, then forgets it: nothing of it may go out with the next one. */
+  async function putInterviewAway(): Promise<void> {
+    const leftAt = Date.now();
+    parts.abortInterview();
+    if (state.devices.get().sourcePickerOpen) devices.cancelDisplaySource();
+    captures.takeStagedCaptures();
+    try {
+      await within(LIVE_CAPTURE_STOP_TIMEOUT_MS, runs.stopCapture({ keepsSession: false }));
+      runs.release();
+      await Promise.all([captioning.finalizeCaptionSession(runs.lastRecordingPath()), assistant.reset()]);
+    } finally {
+      captioning.clearCaptions();
+      // With the log gone, this is the only place left to say that captions did not reach the server.
+      const failure = session.get().sessionLog.findLast(({ level, ts }) => level === "error" && ts >= leftAt);
+      if (failure) context.showError(failure.message);
+      patchStore(session, { phase: "closed", sessionLog: [] });
+    }
+  }
+
+  function leaveInterview(): Promise<void> {
+    if (session.get().phase === "ending") return leaving;
+    patchStore(session, { phase: "ending", startedOnce: false, startDialogOpen: false, mustKnowOpen: false });
+    leaving = putInterviewAway();
+    return leaving;
+  }
+
+  function endInterview(): Promise<void> {
+    if (session.get().phase === "ending") return leaving;
+    patchStore(session, { copilotError: null, status: INITIAL_STATUS });
+    const left = leaveInterview();
+    inputs.interviews.endInterview();
+    form.reset();
+    devices.reset();
+    captures.forgetRegion();
+    return left;
+  }
+
+  const activeKey = derive([activeInterview], (interview) => interview && interviewKey(interview));
+
+  /** A prepared assistant opens the workspace, unless what it remembers is of another interview. */
+  function followPreparation(): void {
+    const { assistantSnapshot, preparedInterviewKey } = state.preparation.get();
+    const { phase } = session.get();
+    if (phase === "ending" || !(assistantSnapshot.isPrepared || workspaceOpen(session.get()))) return;
+    const key = activeKey.get();
+    if (key && key !== preparedInterviewKey) void leaveInterview();
+    else if (phase === "closed") patchStore(session, { phase: "ready" });
+  }
+
+  const stopFollowing = together(
+    onChange(activeKey, () => {
+      if (state.preparation.get().isPreparingAgent) void leaveInterview();
+      else followPreparation();
+    }),
+    state.preparation.subscribe(followPreparation),
+  );
+
+  /** Before the person signs out, changes the group or quits. Null when there is nothing to wait for. */
+  function settle(): Promise<void> | null {
+    if (!hasWorkInHand(session.get())) return null;
+    if (state.devices.get().sourcePickerOpen) devices.cancelDisplaySource();
+    return within(LIVE_CAPTURE_STOP_TIMEOUT_MS, Promise.all([runs.pause(), leaving])).then(() => {});
+  }
+
+  return {
+    openStartDialog,
+    closeStartDialog,
+    confirmStartSession,
+    pauseLiveSession: runs.pauseLiveSession,
+    endInterview,
+    settle,
+    setMustKnowOpen: (mustKnowOpen: boolean) => patchStore(session, { mustKnowOpen }),
+    dismissError: () => patchStore(session, { copilotError: null }),
+    /** A workspace can close without warning, when its sign-in runs out: what can still be saved is. */
+    async stop(): Promise<void> {
+      stopFollowing();
+      parts.abortInterview();
+      await settle();
+      runs.release();
+    },
+  };
+}
