@@ -179,9 +179,9 @@ fitCanvas();
 
 window.showScreenshot = async (layer, address) => {
   const image = new Image();
-  image.src = address;
   try {
-    await image.decode();
+    // Not decode(): that waits for a frame, and a window that is not shown yet may get none.
+    await new Promise((onload, onerror) => Object.assign(image, { onload, onerror, src: address }));
     screenshots.set(layers[layer], image);
   } catch {
     // The display stays on the plain ground, and can be selected all the same.
