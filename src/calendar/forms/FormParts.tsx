@@ -1,0 +1,132 @@
+/** What the interview's form and the hold's have in common. */
+import { type ReactNode, useMemo } from "react";
+import { Button, CalendarDateField, Dialog, Field, SelectMenu, TextInput, TimeZoneSelect, useStore } from "../../kit";
+import { countryByCode } from "../../lib/countries/countries";
+import { profileDisplayName } from "../../lib/interviews/rows";
+import type { Entry } from "../model/entries";
+import { buildTimeOptions, DURATION_OPTIONS } from "../model/times";
+import { useCalendar } from "../state/calendar";
+
+interface FormDialogProps {
+  kicker: string;
+  title: string;
+  note: string;
+  submitLabel: string;
+  canSubmit: boolean;
+  children: ReactNode;
+}
+
+export function FormDialog({ kicker, title, note, submitLabel, canSubmit, children }: FormDialogProps) {
+  const { forms, inputs } = useCalendar();
+  const isBusy = useStore(inputs.interviews, ({ saveUnderWay }) => saveUnderWay !== null);
+  const hasDate = useStore(forms.fields, ({ date }) => date !== "");
+  return (
+    <Dialog
+      open
+      keepsOnPress
+      className="w-160"
+      title={kicker}
+      description={
+        <>
+          <strong className="block truncate font-semibold text-m text-text">{title}</strong>
+          {note}
+        </>
+      }
+      onClose={forms.close}
+      onSubmit={forms.submit}
+      actions={
+        <>
+          <Button kind="quiet" onClick={forms.close}>
+            Cancel
+          </Button>
+          <Button kind="primary" type="submit" disabled={isBusy || !canSubmit || !hasDate}>
+            {isBusy ? "Saving…" : submitLabel}
+          </Button>
+        </>
+      }
+    >
+      <div className="grid grid-cols-2 gap-4 max-[781px]:grid-cols-1">{children}</div>
+    </Dialog>
+  );
+}
+
+/** What is on the calendar stays with its profile. */
+export function ProfileField({ edited, label }: { edited: Entry | null; label: string }) {
+  const { forms } = useCalendar();
+  const profiles = useStore(forms.selectableProfiles);
+  const selected = useStore(forms.selectedProfile);
+  const options = profiles.map((profile) => {
+    const { flagSrc, abbreviation } = countryByCode(profile.nationalityCode) ?? {};
+    return { value: profile.id, label: profileDisplayName(profile) || profile.id, iconSrc: flagSrc, abbreviation };
+  });
+  return (
+    <Field label="Profile" className="col-span-full">
+      {edited ? (
+        <TextInput readOnly value={edited.profileName} className="text-muted!" />
+      ) : (
+        <SelectMenu
+          ariaLabel={label}
+          value={profiles.find(({ id }) => id === selected?.id)?.id ?? ""}
+          options={options}
+          disabled={options.length === 0}
+          onChange={(profileId) => forms.change({ profileId })}
+        />
+      )}
+    </Field>
+  );
+}
+
+/** A caption over several controls. */
+export function FieldGroup({ label, children }: { label: string; children: ReactNode }) {
+  return (
+    <fieldset className="col-span-full min-w-0">
+      <legend className="mb-1.5 font-[520] text-muted">{label}</legend>
+      {children}
+    </fieldset>
+  );
+}
+
+const SCHEDULE_LABELS = {
+  interview: { time: "Select interview time", zone: "Interview timezone", duration: "Select interview duration" },
+  hold: { time: "Select hold time", zone: "Hold timezone", duration: "Select hold duration" },
+};
+
+export function ScheduleFields({ of }: { of: keyof typeof SCHEDULE_LABELS }) {
+  const { forms, view } = useCalendar();
+  const { date, time, timeZone, durationMinutes } = useStore(forms.fields);
+  const use24HourClock = useStore(view.prefs, (prefs) => prefs.use24HourClock);
+  const times = useMemo(() => buildTimeOptions(use24HourClock), [use24HourClock]);
+  // A block may have been drawn out to a length that is not on offer.
+  const durations = [...new Set([...DURATION_OPTIONS, durationMinutes])].sort((a, b) => a - b);
+  const labels = SCHEDULE_LABELS[of];
+  return (
+    <>
+      <FieldGroup label="Scheduled time">
+        <div className="grid grid-cols-2 gap-4">
+          <CalendarDateField
+            value={date}
+            placeholder="Pick date"
+            triggerClassName={DATE_TRIGGER_CLASS}
+            onChange={(day) => forms.change({ date: day })}
+          />
+          <SelectMenu ariaLabel={labels.time} value={time} options={times} onChange={(value) => forms.change({ time: value })} />
+        </div>
+      </FieldGroup>
+      <Field label="Timezone">
+        <TimeZoneSelect ariaLabel={labels.zone} value={timeZone} onChange={(zone) => forms.change({ timeZone: zone })} />
+      </Field>
+      <Field label="Duration">
+        <SelectMenu
+          ariaLabel={labels.duration}
+          value={String(durationMinutes)}
+          options={durations.map((minutes) => ({ value: String(minutes), label: `${minutes} minutes` }))}
+          onChange={(minutes) => forms.change({ durationMinutes: Number(minutes) })}
+        />
+      </Field>
+    </>
+  );
+}
+
+/** As high as the select beside it. */
+const DATE_TRIGGER_CLASS =
+  "flex h-control w-full items-center justify-between gap-2 rounded-[12px] border border-edge bg-surface px-3 text-left";

@@ -1,0 +1,132 @@
+import type { ChangeEvent } from "react";
+import { Button, Field, SelectMenu, TextArea, TextInput, useStore } from "../../kit";
+import { INTERVIEW_LANGUAGES, INTERVIEW_TYPES } from "../../lib/interviews/catalog";
+import { firstText } from "../../lib/values";
+import { ProfileName } from "../EntryParts";
+import { type Entry, MEETING_MODE_OPTIONS } from "../model/entries";
+import { useCalendar } from "../state/calendar";
+import { FieldGroup, FormDialog, ProfileField, ScheduleFields } from "./FormParts";
+import type { InterviewFormMode } from "./forms";
+
+const TYPE_OPTIONS = INTERVIEW_TYPES.map((type) => ({ value: type, label: type }));
+
+function headOf(mode: InterviewFormMode): { kicker: string; title?: string; note: string } {
+  switch (mode.kind) {
+    case "edit":
+      return {
+        kicker: "Edit interview",
+        title: mode.edited.interview.title,
+        note: "Update the schedule, meeting details, and notes for this interview.",
+      };
+    case "next-round":
+      return {
+        kicker: "Register next round",
+        title: mode.base.interview.title,
+        note: "This next-round interview inherits job and resume context from the selected agenda item.",
+      };
+    case "register":
+      return {
+        kicker: "Register interview",
+        title: mode.seed?.jobTitle,
+        note: mode.seed
+          ? "Job title and resume were copied from the Live Runs row."
+          : "Fill in the details below to register a new interview.",
+      };
+  }
+}
+
+export function InterviewForm({ mode }: { mode: InterviewFormMode }) {
+  const { forms } = useCalendar();
+  const fields = useStore(forms.fields);
+  const hasProfile = useStore(forms.selectedProfile, Boolean);
+  const { kicker, title, note } = headOf(mode);
+  const edited = mode.kind === "edit" ? mode.edited : null;
+  const isPlain = mode.kind === "register" && !mode.seed;
+  const text = (field: "jobTitle" | "companyName" | "meetingLink" | "meetingNotes") => ({
+    value: fields[field],
+    onChange: (event: ChangeEvent<HTMLInputElement | HTMLTextAreaElement>) =>
+      forms.change({ [field]: event.target.value }),
+  });
+
+  return (
+    <FormDialog
+      kicker={kicker}
+      title={firstText(title, fields.jobTitle, "Interview")}
+      note={note}
+      submitLabel={edited ? "Save changes" : "Register"}
+      canSubmit={!isPlain || hasProfile}
+    >
+      {(edited || isPlain) && (
+        <Field label="Job title" className="col-span-full">
+          <TextInput data-autofocus placeholder="e.g. Senior Frontend Engineer" {...text("jobTitle")} />
+        </Field>
+      )}
+      {mode.kind === "next-round" ? (
+        <RoundNote base={mode.base} />
+      ) : (
+        <ProfileField edited={edited} label="Select interview profile" />
+      )}
+      <ScheduleFields of="interview" />
+      <Field label="Meeting type">
+        <SelectMenu
+          ariaLabel="Meeting type"
+          value={fields.meetingType}
+          options={TYPE_OPTIONS}
+          onChange={(meetingType) => forms.change({ meetingType })}
+        />
+      </Field>
+      <Field label="Meeting mode">
+        <SelectMenu
+          ariaLabel="Select meeting mode"
+          value={fields.meetingMode}
+          options={MEETING_MODE_OPTIONS}
+          onChange={(meetingMode) => forms.change({ meetingMode })}
+        />
+      </Field>
+      <FieldGroup label="Interview languages">
+        <div className="grid grid-cols-4 gap-2 max-[781px]:grid-cols-2">
+          {INTERVIEW_LANGUAGES.map(({ value, label, flagUrl }) => {
+            const isChosen = fields.meetingLanguages.includes(value);
+            return (
+              <Button
+                key={value}
+                size="s"
+                kind={isChosen ? "selected" : "plain"}
+                aria-label={label}
+                aria-pressed={isChosen}
+                icon={<img src={flagUrl} alt={`${label} flag`} className="w-4 rounded-[2px]" />}
+                className="justify-start!"
+                onClick={() => forms.toggleLanguage(value)}
+              >
+                {label}
+              </Button>
+            );
+          })}
+        </div>
+      </FieldGroup>
+      <Field label="Company name">
+        <TextInput placeholder="e.g. Lumen Pay" {...text("companyName")} />
+      </Field>
+      <Field label="Meeting link">
+        <TextInput type="url" placeholder="https://meet.example.com/abc-defg-hij" {...text("meetingLink")} />
+      </Field>
+      <Field label="Notes" className="col-span-full">
+        <TextArea
+          rows={3}
+          className="max-h-60"
+          placeholder="Interviewer names, round details, preparation notes..."
+          {...text("meetingNotes")}
+        />
+      </Field>
+    </FormDialog>
+  );
+}
+
+function RoundNote({ base }: { base: Entry }) {
+  const round = base.interview.roundNumber ?? 1;
+  return (
+    <p className="col-span-full rounded-m bg-surface px-3.5 py-2.5 text-muted">
+      Linked to round R{round}. Next meeting will be saved as R{round + 1} for profile <ProfileName entry={base} />.
+    </p>
+  );
+}

@@ -1,0 +1,214 @@
+/** The two forms of the calendar. They share their fields, which stay as they were left. */
+import { buildCandidateContextNote } from "../../lib/interviews/candidateNote";
+import { INTERVIEW_TYPES } from "../../lib/interviews/catalog";
+import {
+  isLiveJobRowId,
+  profileDisplayName,
+  profilesWithRegisteredInterview,
+  resolveProfileRef,
+} from "../../lib/interviews/rows";
+import { PLACEHOLDER_CANDIDATE_RESUME } from "../../lib/profiles/access";
+import { interviewProfiles } from "../../lib/profiles/shares";
+import type { RegisteredInterview } from "../../lib/records/interviews";
+import type { ResumeProfile } from "../../lib/records/profiles";
+import { createStore, derive, patchStore } from "../../lib/store";
+import { addDaysToDayKey } from "../../lib/time/zones";
+import { firstText } from "../../lib/values";
+import type { CalendarInputs, InterviewMeetingDetails, InterviewSeed } from "../inputs";
+import type { Entry } from "../model/entries";
+import {
+  defaultNewInterviewSlot,
+  interviewDurationMinutes,
+  isoToZonedDateTime,
+  type ZonedDateTime,
+  zonedDateTimeToIso,
+} from "../model/times";
+import type { Agenda } from "../state/agenda";
+import type { CalendarView } from "../state/view";
+
+export interface FormFields extends ZonedDateTime {
+  /** Only says how to read the date and the time; it is not stored. */
+  timeZone: string;
+  durationMinutes: number;
+  profileId: string;
+  meetingType: string;
+  meetingMode: string;
+  meetingLanguages: string[];
+  companyName: string;
+  meetingLink: string;
+  meetingNotes: string;
+  jobTitle: string;
+  holdLabel: string;
+}
+
+export type InterviewFormMode =
+  | { kind: "register"; seed: InterviewSeed | null }
+  | { kind: "next-round"; base: Entry }
+  | { kind: "edit"; edited: Entry };
+
+export type OpenForm = InterviewFormMode | { kind: "hold"; edited: Entry | null };
+
+/** What the fields say of an interview; of none, what a new one starts with. */
+function meetingFields(interview: Partial<RegisteredInterview> = {}) {
+  return {
+    durationMinutes: interviewDurationMinutes(interview),
+    profileId: interview.profileId ?? "",
+    meetingType: firstText(interview.meetingType, INTERVIEW_TYPES[0]),
+    meetingMode: firstText(interview.meetingMode, "desktop-call"),
+    meetingLanguages: interview.meetingLanguages?.length ? interview.meetingLanguages : ["en"],
+    companyName: interview.companyName ?? "",
+    meetingLink: interview.meetingLink ?? "",
+    meetingNotes: interview.meetingNotes ?? "",
+    jobTitle: interview.title ?? "",
+  };
+}
+
+function detailsOf(fields: FormFields): InterviewMeetingDetails {
+  const { meetingType, meetingMode, meetingLanguages, durationMinutes } = fields;
+  return {
+    companyName: fields.companyName.trim() || undefined,
+    meetingType,
+    meetingMode,
+    durationMinutes,
+    meetingLanguages,
+    meetingLink: fields.meetingLink.trim() || undefined,
+    meetingNotes: fields.meetingNotes.trim() || undefined,
+  };
+}
+
+function nextRoundSeed(base: RegisteredInterview): InterviewSeed {
+  const { id, title, rowId, profileId, profileName, jobDescription, resumeJson, sourceUrl } = base;
+  const token = `${id}-next-round`;
+  return { token, jobTitle: title, rowId, profileId, profileName, jobDescription, resumeJson, sourceUrl };
+}
+
+/** For the profile that was chosen in the form: that of a job, or one without a job. */
+function seedFor(profile: ResumeProfile, ofJob: InterviewSeed | null, jobTitle: string): InterviewSeed {
+  const whose = { profileId: profile.id, profileName: profileDisplayName(profile) };
+  if (ofJob) return { ...ofJob, ...whose, personalNote: buildCandidateContextNote({ profile }) };
+  const rowId = `manual-${Date.now()}`;
+  const resumeJson = { ...PLACEHOLDER_CANDIDATE_RESUME, headline: "Target Role" };
+  return { token: rowId, rowId, jobTitle: jobTitle.trim() || undefined, ...whose, jobDescription: "", resumeJson };
+}
+
+export type Forms = ReturnType<typeof createForms>;
+
+export function createForms({ interviews, profiles, workspace }: CalendarInputs, view: CalendarView, agenda: Agenda) {
+  /** Without a start that can be read, the next free slot. */
+  const startFields = (iso = "") => {
+    const timeZone = view.timeZone.get();
+    return { timeZone, ...(isoToZonedDateTime(iso, timeZone) ?? defaultNewInterviewSlot(timeZone, Date.now())) };
+  };
+  const fields = createStore<FormFields>({ ...startFields(), ...meetingFields(), holdLabel: "" });
+  const open = createStore<OpenForm | null>(null);
+
+  const availableProfiles = derive([profiles, workspace], (known, { clientId }) => interviewProfiles(known, clientId));
+
+  /** A job has one interview for each profile. */
+  const selectableProfiles = derive([availableProfiles, open, interviews], (available, form, state) => {
+    const rowId = (form?.kind === "register" && form.seed?.rowId) || "";
+    if (!isLiveJobRowId(rowId)) return available;
+    const { clientId } = workspace.get();
+    const taken = profilesWithRegisteredInterview(state.registeredInterviews, rowId, profiles.get(), clientId);
+    return available.filter(({ id }) => !taken.has(id));
+  });
+
+  /** The chosen one, else the first. */
+  const selectedProfile = derive(
+    [availableProfiles, fields],
+    (available, { profileId }) => resolveProfileRef(available, { profileId }) ?? available.at(0),
+  );
+
+  function show(form: OpenForm, prefill: Partial<FormFields>): void {
+    agenda.close();
+    patchStore(fields, prefill);
+    open.set(form);
+  }
+
+  function close(): void {
+    const form = open.get();
+    if (form?.kind === "register") interviews.dismissPendingSeed();
+    patchStore(fields, form?.kind === "hold" ? { holdLabel: "" } : { jobTitle: "" });
+    open.set(null);
+  }
+
+  function saveHold(edited: Entry | null, scheduleIso: string): Promise<boolean> | false {
+    const { holdLabel, durationMinutes } = fields.get();
+    const title = firstText(holdLabel, "Reserved");
+    if (edited) return interviews.saveInterviewUpdate(edited.id, { title, scheduleIso, durationMinutes });
+    const profile = selectedProfile.get();
+    if (!profile) return false;
+    return interviews.registerReservation(scheduleIso, { title, profileId: profile.id, durationMinutes });
+  }
+
+  function saveInterview(form: InterviewFormMode, scheduleIso: string): Promise<boolean> | false {
+    const { jobTitle } = fields.get();
+    const details = detailsOf(fields.get());
+    if (form.kind === "edit") {
+      const title = firstText(jobTitle, form.edited.interview.title, "Interview");
+      return interviews.saveInterviewUpdate(form.edited.id, { title, ...details, scheduleIso });
+    }
+    if (form.kind === "next-round") {
+      const { id: parentInterviewId, interview } = form.base;
+      return interviews.registerInterview(nextRoundSeed(interview), scheduleIso, details, { parentInterviewId });
+    }
+    const profile = selectedProfile.get();
+    if (!profile) return false;
+    if (selectableProfiles.get().includes(profile)) {
+      return interviews.registerInterview(seedFor(profile, form.seed, jobTitle), scheduleIso, details, {});
+    }
+    // A teammate was quicker. Their interview is shown already.
+    close();
+    return false;
+  }
+
+  /** What could not be saved stays in the form. */
+  async function submit(): Promise<void> {
+    const form = open.get();
+    const { date, time, timeZone } = fields.get();
+    const scheduleIso = zonedDateTimeToIso(date, time, timeZone);
+    if (!form || !scheduleIso || interviews.get().saveUnderWay) return;
+    const isSaved = await (form.kind === "hold" ? saveHold(form.edited, scheduleIso) : saveInterview(form, scheduleIso));
+    if (!isSaved) return;
+    view.showInstant(scheduleIso);
+    if (form.kind !== "hold") view.search.set("");
+    if (open.get() === form) close();
+  }
+
+  return {
+    fields,
+    open,
+    availableProfiles,
+    selectableProfiles,
+    selectedProfile,
+    change: (changes: Partial<FormFields>) => patchStore(fields, changes),
+    /** The last one stays. */
+    toggleLanguage(code: string) {
+      const chosen = fields.get().meetingLanguages;
+      const toggled = chosen.includes(code) ? chosen.filter((other) => other !== code) : [...chosen, code];
+      if (toggled.length > 0) patchStore(fields, { meetingLanguages: toggled });
+    },
+    submit,
+    close,
+
+    startRegisterForm: () => show({ kind: "register", seed: interviews.get().pendingInterviewSeed }, { jobTitle: "" }),
+    startSeededForm(seed: InterviewSeed) {
+      const { profileId, companyName } = seed;
+      show({ kind: "register", seed }, { ...startFields(), ...meetingFields({ profileId, companyName }) });
+    },
+    startEditForm(edited: Entry) {
+      const { interview, durationMinutes } = edited;
+      const start = startFields(interview.scheduleIso);
+      if (edited.isHold) show({ kind: "hold", edited }, { ...start, durationMinutes, holdLabel: interview.title.trim() });
+      else show({ kind: "edit", edited }, { ...start, ...meetingFields(interview) });
+    },
+    /** A week later, at the same time. */
+    startNextRoundForm(base: Entry) {
+      const start = startFields(base.interview.scheduleIso);
+      const meeting = { ...meetingFields(base.interview), jobTitle: "", meetingLink: "", meetingNotes: "" };
+      show({ kind: "next-round", base }, { ...start, date: addDaysToDayKey(start.date, 7), ...meeting });
+    },
+    startHoldForm: (startIso: string, durationMinutes: number) =>
+      show({ kind: "hold", edited: null }, { ...startFields(startIso), durationMinutes, holdLabel: "" }),
+  };
+}

@@ -1,0 +1,33 @@
+/** What the small inbox says of its mail. */
+import type { GmailThread } from "../../lib/records/google";
+import { localDayKey, parseInstant } from "../../lib/time/zones";
+
+/** By its address, for the browser may be signed in to several accounts, in any order. */
+export function gmailThreadWebUrl({ id, googleEmail }: Pick<GmailThread, "id" | "googleEmail">): string {
+  const account = googleEmail ? `?authuser=${encodeURIComponent(googleEmail)}` : "u/0/";
+  return `https://mail.google.com/mail/${account}#inbox/${encodeURIComponent(id)}`;
+}
+
+export function formatMailDate(text: string, now: Date): string {
+  const date = parseInstant(text);
+  if (!date) return text;
+  if (localDayKey(date) === localDayKey(now)) return date.toLocaleTimeString([], { hour: "numeric", minute: "2-digit" });
+  const year = date.getFullYear() === now.getFullYear() ? undefined : "numeric";
+  return date.toLocaleDateString([], { month: "short", day: "numeric", year });
+}
+
+export function gmailPagingSummary(page: {
+  totalUnreadThreads: number;
+  pageIndex: number;
+  pageSize: number;
+  threadsOnPage: number;
+  hasNextPage: boolean;
+}) {
+  const { totalUnreadThreads, pageIndex, pageSize, threadsOnPage, hasNextPage } = page;
+  const hasRange = threadsOnPage > 0;
+  const currentPage = pageIndex + 1;
+  const rangeEnd = pageIndex * pageSize + threadsOnPage;
+  const threadTotal = totalUnreadThreads || (hasRange ? rangeEnd + Number(hasNextPage) : 0);
+  const totalPages = Math.max(Math.ceil(threadTotal / pageSize), hasRange ? currentPage : 1);
+  return { threadTotal, currentPage, totalPages, rangeStart: pageIndex * pageSize + 1, rangeEnd, hasRange };
+}

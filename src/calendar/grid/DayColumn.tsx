@@ -1,0 +1,70 @@
+import { memo, useMemo } from "react";
+import { useStore } from "../../kit";
+import { formatDayKeyLabel, minutesOfDayInZone } from "../../lib/time/zones";
+import { useCalendar } from "../state/calendar";
+import { DragPreview, EventBlock, GoogleBlock } from "./Blocks";
+import { columnHeightOf, type HourRange, layoutDayColumnEvents, offsetOf } from "./layout";
+
+interface DayColumnProps {
+  dayKey: string;
+  hours: HourRange;
+}
+
+export const DayColumn = memo(function DayColumn({ dayKey, hours }: DayColumnProps) {
+  const { view, shown, google, drags } = useCalendar();
+  const entries = useStore(shown.byDay, (days) => days.get(dayKey) ?? []);
+  const events = useStore(google.byDay, (days) => days.get(dayKey)?.filter(({ event }) => !event.allDay) ?? []);
+  const selectedId = useStore(view.selectedId);
+  const isToday = useStore(view.today, (today) => today === dayKey);
+  const dragged = useStore(drags.drag, (drag) =>
+    drag && drag.kind !== "create" && drag.entry.dayKey === dayKey
+      ? { id: drag.entry.id, resizedTo: drag.kind === "resize" ? drag.durationMinutes : undefined }
+      : null,
+  );
+  const layout = useMemo(() => layoutDayColumnEvents([...entries, ...events]), [entries, events]);
+
+  return (
+    <section
+      aria-label={formatDayKeyLabel(dayKey)}
+      data-day={dayKey}
+      className="day-column"
+      style={{ height: columnHeightOf(hours) }}
+      onPointerDown={(event) => event.target === event.currentTarget && drags.startCreate(event, dayKey, hours)}
+    >
+      {layout.map(({ item, ...lane }, index) => {
+        const place = { ...lane, hours, index };
+        if ("event" in item) return <GoogleBlock key={item.id} item={item} {...place} />;
+        const drag = dragged?.id === item.id ? dragged : null;
+        return (
+          <EventBlock
+            key={item.id}
+            entry={item}
+            isSelected={item.id === selectedId}
+            isMoving={drag !== null && drag.resizedTo === undefined}
+            resizedTo={drag?.resizedTo}
+            {...place}
+          />
+        );
+      })}
+      {isToday && <NowLine hours={hours} />}
+      <ColumnDrag dayKey={dayKey} hours={hours} />
+    </section>
+  );
+});
+
+function ColumnDrag({ dayKey, hours }: DayColumnProps) {
+  const drag = useStore(useCalendar().drags.drag, (current) =>
+    current?.dayKey === dayKey && current.kind !== "resize" ? current : null,
+  );
+  return drag && <DragPreview drag={drag} hours={hours} />;
+}
+
+function NowLine({ hours }: { hours: HourRange }) {
+  const { view } = useCalendar();
+  const top = offsetOf(minutesOfDayInZone(useStore(view.now), useStore(view.timeZone)), hours);
+  return (
+    <div className="current-time-line" style={{ top }}>
+      <span className="current-time-dot" />
+    </div>
+  );
+}

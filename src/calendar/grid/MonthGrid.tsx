@@ -1,0 +1,82 @@
+import { memo, useState } from "react";
+import { classNames, useStore } from "../../kit";
+import { formatDayKeyLabel } from "../../lib/time/zones";
+import { InterviewTitleInline } from "../EntryParts";
+import { buildMonthGridDays, dayNumber, firstOfMonth, WEEKDAY_LABELS } from "../model/days";
+import type { Entry } from "../model/entries";
+import { entryLook } from "../model/looks";
+import { minutesToClockText } from "../model/times";
+import { useCalendar } from "../state/calendar";
+import { GooglePill } from "./Blocks";
+
+const MOST_PILLS = 3;
+
+export function MonthGrid() {
+  const month = useStore(useCalendar().view.place, ({ focusDay }) => firstOfMonth(focusDay));
+  return (
+    <div className="calendar-scroller">
+      <Month key={month} month={month} />
+    </div>
+  );
+}
+
+function Month({ month }: { month: string }) {
+  const [direction] = useState(useCalendar().view.place.get().direction);
+  return (
+    <div className={classNames("month-grid-root", direction && `is-${direction}`)}>
+      {WEEKDAY_LABELS.map((label) => (
+        <div key={label} className="sticky top-0 z-10 bg-panel px-3 py-2 text-muted">
+          {label}
+        </div>
+      ))}
+      {buildMonthGridDays(month).map(({ key, inMonth }) => (
+        <MonthCell key={key} dayKey={key} inMonth={inMonth} />
+      ))}
+    </div>
+  );
+}
+
+const MonthCell = memo(function MonthCell({ dayKey, inMonth }: { dayKey: string; inMonth: boolean }) {
+  const { view, shown, google } = useCalendar();
+  const entries = useStore(shown.byDay, (days) => days.get(dayKey) ?? []);
+  const events = useStore(google.byDay, (days) => days.get(dayKey) ?? []);
+  const isToday = useStore(view.today, (today) => today === dayKey);
+  const isSelected = useStore(view.place, ({ focusDay }) => focusDay === dayKey);
+  const items = [...entries, ...events];
+
+  return (
+    <div className={classNames("month-cell", !inMonth && "is-outside", isSelected && "is-selected")}>
+      <button
+        type="button"
+        aria-label={formatDayKeyLabel(dayKey)}
+        aria-current={isToday ? "date" : undefined}
+        className={classNames("day-number after:absolute after:inset-0", isToday && "is-today")}
+        onClick={() => view.showDay(dayKey)}
+      >
+        {dayNumber(dayKey)}
+      </button>
+      {items
+        .slice(0, MOST_PILLS)
+        .map((item) => ("event" in item ? <GooglePill key={item.id} item={item} /> : <Pill key={item.id} entry={item} />))}
+      {items.length > MOST_PILLS && <p className="px-1.5 text-muted text-xs">+{items.length - MOST_PILLS} more</p>}
+    </div>
+  );
+});
+
+function Pill({ entry }: { entry: Entry }) {
+  const { agenda, view } = useCalendar();
+  const isSelected = useStore(view.selectedId, (id) => id === entry.id);
+  const { className, style } = entryLook(entry);
+  return (
+    <button
+      type="button"
+      className={classNames("month-pill", className, isSelected && "is-selected")}
+      style={style}
+      data-tooltip={`${entry.interview.title} – ${entry.profileName}`}
+      onClick={(event) => agenda.openAgendaPopover(entry, event.currentTarget)}
+    >
+      <time>{minutesToClockText(entry.startMinutes)} </time>
+      <InterviewTitleInline entry={entry} />
+    </button>
+  );
+}

@@ -1,0 +1,167 @@
+import { type CSSProperties, useEffectEvent, useLayoutEffect, useMemo, useRef, useState } from "react";
+import { classNames, useStore } from "../../kit";
+import { derive } from "../../lib/store";
+import {
+  hourLabelInZone,
+  shortTimeZoneName,
+  timeGutterWidth,
+  zonedDateParts,
+  zonedDayMinutesToIso,
+} from "../../lib/time/zones";
+import { dayNumber, weekdayLabel } from "../model/days";
+import { type Calendar, useCalendar } from "../state/calendar";
+import { GooglePill } from "./Blocks";
+import { DayColumn } from "./DayColumn";
+import { HOUR_HEIGHT, type HourRange, hourRangeOf, INITIAL_SCROLL, offsetOf } from "./layout";
+
+function shownHours({ view, shown, google }: Calendar) {
+  return derive(
+    [view.prefs, view.now, view.timeZone, view.shownDays, shown.byDay, google.byDay],
+    ({ use24HourClock }, now, timeZone, days, entries, events) =>
+      hourRangeOf(
+        use24HourClock,
+        zonedDateParts(now, timeZone).hour,
+        days.flatMap((day) => entries.get(day) ?? []),
+        days.flatMap((day) => events.get(day) ?? []).filter(({ event }) => !event.allDay),
+      ),
+  );
+}
+
+/** A day or a week, hour by hour. */
+export function TimeGrid() {
+  const calendar = useCalendar();
+  const { view } = calendar;
+  const { mode, focusDay, reveal } = useStore(view.place);
+  const days = useStore(view.shownDays);
+  const use24HourClock = useStore(view.prefs, (prefs) => prefs.use24HourClock);
+  const hours = useStore(useMemo(() => shownHours(calendar), [calendar]));
+  const scroller = useRef<HTMLDivElement>(null);
+
+  const scrollToDay = useEffectEvent(() => {
+    const area = scroller.current;
+    if (!area) return;
+    const wanted = reveal && offsetOf(reveal.minutes, hours);
+    const isOutOfSight =
+      wanted !== null && (wanted < INITIAL_SCROLL || wanted > INITIAL_SCROLL + area.clientHeight - 2 * HOUR_HEIGHT);
+    area.scrollTop = isOutOfSight ? wanted - 2 * HOUR_HEIGHT : INITIAL_SCROLL;
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: these are what begins a new look at the grid
+  useLayoutEffect(() => scrollToDay(), [mode, focusDay, reveal, use24HourClock]);
+
+  return (
+    <div ref={scroller} className="calendar-scroller">
+      <Days key={`${mode}:${days[0]}`} days={days} hours={hours} />
+    </div>
+  );
+}
+
+function Days({ days, hours }: { days: readonly string[]; hours: HourRange }) {
+  const { view } = useCalendar();
+  const zones = useStore(view.zones);
+  const [direction] = useState(view.place.get().direction);
+  // Blocks come in one by one until the grid is touched: one that was dropped must not be missing for a moment.
+  const [isTouched, setTouched] = useState(false);
+  const sizes = {
+    "--columns": `${timeGutterWidth(zones.length)}px repeat(${days.length}, minmax(0, 1fr))`,
+    "--hour-height": `${HOUR_HEIGHT}px`,
+  };
+
+  return (
+    <div
+      className={classNames(
+        "calendar-main-grid-root",
+        days.length === 1 && "is-day-view",
+        zones.length > 1 && "has-multi-tz-gutter",
+        direction && `is-${direction}`,
+        !isTouched && "is-entering",
+      )}
+      style={sizes as CSSProperties}
+      onPointerDown={() => setTouched(true)}
+    >
+      <div className="calendar-grid-head">
+        <ZoneHeads zones={zones} firstDay={days[0]} />
+        {days.map((dayKey) => (
+          <DayHead key={dayKey} dayKey={dayKey} />
+        ))}
+      </div>
+      <div className="calendar-grid-body">
+        <TimeGutter zones={zones} firstDay={days[0]} hours={hours} />
+        {days.map((dayKey) => (
+          <DayColumn key={dayKey} dayKey={dayKey} hours={hours} />
+        ))}
+      </div>
+      <DragShield />
+    </div>
+  );
+}
+
+/** While something is dragged, the blocks under the pointer neither light up nor take the release for a click. */
+function DragShield() {
+  const kind = useStore(useCalendar().drags.drag, (drag) => drag?.kind);
+  return kind && <div className={classNames("absolute inset-0 z-30", kind === "move" ? "cursor-grabbing" : "cursor-ns-resize")} />;
+}
+
+interface GutterProps {
+  /** The calendar's own is the last. */
+  zones: readonly string[];
+  firstDay: string;
+}
+
+function ZoneHeads({ zones, firstDay }: GutterProps) {
+  const { view } = useCalendar();
+  const showTimezone = useStore(view.prefs, (prefs) => prefs.showTimezone);
+  // A zone's name changes with daylight saving.
+  const noon = zonedDayMinutesToIso(firstDay, 12 * 60, zones[zones.length - 1]);
+  return (
+    <div className="time-gutter items-end pb-2">
+      {showTimezone &&
+        zones.map((zone) => (
+          <span key={zone} data-tooltip={zone} className="time-gutter-column truncate pr-2">
+            {shortTimeZoneName(zone, noon)}
+          </span>
+        ))}
+    </div>
+  );
+}
+
+function TimeGutter({ zones, firstDay, hours }: GutterProps & { hours: HourRange }) {
+  const use24HourClock = useStore(useCalendar().view.prefs, (prefs) => prefs.use24HourClock);
+  const primary = zones[zones.length - 1];
+  const rows = Array.from({ length: hours.last - hours.first + 1 }, (_, index) => hours.first + index);
+  return (
+    <div className="time-gutter">
+      {zones.map((zone) => (
+        <ol key={zone} aria-label={`Hours in ${zone}`} className={classNames("time-gutter-column", zone === primary && "is-primary")}>
+          {rows.map((hour) => (
+            <li key={hour}>{hourLabelInZone(hour, firstDay, primary, zone, use24HourClock)}</li>
+          ))}
+        </ol>
+      ))}
+    </div>
+  );
+}
+
+function DayHead({ dayKey }: { dayKey: string }) {
+  const { view, google } = useCalendar();
+  const isToday = useStore(view.today, (today) => today === dayKey);
+  const isFocused = useStore(view.place, ({ focusDay }) => focusDay === dayKey);
+  const wholeDay = useStore(google.byDay, (days) => days.get(dayKey)?.filter(({ event }) => event.allDay) ?? []);
+  return (
+    <div className="flex min-w-0 flex-col gap-1 px-1 py-1.5">
+      <button
+        type="button"
+        aria-current={isToday ? "date" : undefined}
+        className="flex h-9 items-center justify-center gap-2 rounded-m text-muted hover:bg-surface"
+        onClick={() => view.focusOn(dayKey)}
+      >
+        {weekdayLabel(dayKey)}{" "}
+        <span className={classNames("day-number text-m", isToday ? "is-today" : isFocused && "is-focused")}>
+          {dayNumber(dayKey)}
+        </span>
+      </button>
+      {wholeDay.map((item) => (
+        <GooglePill key={item.id} item={item} />
+      ))}
+    </div>
+  );
+}

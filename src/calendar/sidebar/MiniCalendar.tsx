@@ -1,0 +1,59 @@
+import { ChevronLeft, ChevronRight } from "lucide-react";
+import { memo } from "react";
+import { classNames, IconButton, useStore } from "../../kit";
+import { formatDayKeyLabel } from "../../lib/time/zones";
+import { buildMonthGridDays, dayNumber, monthLabel, WEEKDAY_LABELS } from "../model/days";
+import { useCalendar } from "../state/calendar";
+import { SidebarSection } from "./SidebarParts";
+
+export function MiniCalendar() {
+  const { view } = useCalendar();
+  const { month, direction } = useStore(view.miniMonth);
+  return (
+    <SidebarSection
+      title={monthLabel(month)}
+      actions={
+        <>
+          <IconButton size="s" label="Previous month" icon={<ChevronLeft />} onClick={() => view.turnMiniMonth("backward")} />
+          <IconButton size="s" label="Next month" icon={<ChevronRight />} onClick={() => view.turnMiniMonth("forward")} />
+        </>
+      }
+    >
+      <div key={month} className={classNames("mini-grid", direction && `is-${direction}`)}>
+        {WEEKDAY_LABELS.map((label) => (
+          <span key={label} aria-hidden className="pb-1 text-center text-faint">
+            {label[0]}
+          </span>
+        ))}
+        {buildMonthGridDays(month).map(({ key, inMonth }) => (
+          <MiniDay key={key} dayKey={key} inMonth={inMonth} />
+        ))}
+      </div>
+    </SidebarSection>
+  );
+}
+
+const MiniDay = memo(function MiniDay({ dayKey, inMonth }: { dayKey: string; inMonth: boolean }) {
+  const { view, shown, google } = useCalendar();
+  const isSelected = useStore(view.place, ({ focusDay }) => focusDay === dayKey);
+  const isToday = useStore(view.today, (today) => today === dayKey);
+  const hasInterviews = useStore(shown.byDay, (days) => days.has(dayKey));
+  const hasEvents = useStore(google.byDay, (days) => days.has(dayKey));
+  return (
+    <button
+      type="button"
+      aria-label={`Go to ${formatDayKeyLabel(dayKey)}`}
+      aria-pressed={isSelected}
+      aria-current={isToday ? "date" : undefined}
+      className={classNames(
+        "mini-day",
+        !inMonth && "is-outside",
+        isSelected ? "is-selected" : isToday && "is-today",
+        (hasInterviews || hasEvents) && "has-events",
+      )}
+      onClick={() => view.focusOn(dayKey)}
+    >
+      {dayNumber(dayKey)}
+    </button>
+  );
+});

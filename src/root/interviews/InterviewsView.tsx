@@ -1,0 +1,4 @@
+import { InterviewCalendarPage } from "../../calendar/InterviewCalendarPage";
+import { calendarInputs } from "./inputs";
+
+export const InterviewsView = () => <InterviewCalendarPage inputs={calendarInputs} />;
