@@ -1,6 +1,16 @@
 import { Plus } from "lucide-react";
 import { useEffect, useLayoutEffect, useState } from "react";
-import { Alert, Button, Clipped, LinkButton, PageHeader, SearchField, TabPanel, useGlobalOverlayEntry, useStore } from "../kit";
+import {
+  Alert,
+  Button,
+  Clipped,
+  LinkButton,
+  PageHeader,
+  SearchField,
+  TabPanel,
+  useGlobalOverlayEntry,
+  useStore,
+} from "../kit";
 import { counted } from "../lib/counted";
 import { deviceStorage } from "../lib/storage";
 import { formatDayKeyLabel } from "../lib/time/zones";
@@ -44,13 +54,23 @@ function Header() {
   const search = useStore(view.search);
   const hasProfile = useStore(forms.availableProfiles, (profiles) => profiles.length > 0);
   return (
-    <PageHeader title="Interview calendar" subtitle="Manage scheduled interviews and jump into Co-pilot sessions">
-      <SearchField value={search} onChange={view.search.set} placeholder="Search interviews" className="w-72 max-sm:w-auto max-sm:flex-1 max-sm:basis-40" />
+    <PageHeader
+      title="Interview calendar"
+      subtitle="Manage scheduled interviews and jump into Co-pilot sessions"
+    >
+      <SearchField
+        value={search}
+        onChange={view.search.set}
+        placeholder="Search interviews"
+        className="w-72 max-sm:w-auto max-sm:flex-1 max-sm:basis-40"
+      />
       <Button
         kind="primary"
         icon={<Plus />}
         disabled={!hasProfile}
-        tooltip={hasProfile ? "Register a new interview" : "Add or get access to a profile to register interviews"}
+        tooltip={
+          hasProfile ? "Register a new interview" : "Add or get access to a profile to register interviews"
+        }
         onClick={forms.startRegisterForm}
       >
         New interview
@@ -97,7 +117,8 @@ function Footer() {
       <span className="shrink-0 tabular-nums">{`${formatDayKeyLabel(focusDay)} • ${counts.filter(Boolean).join(", ")}`}</span>
       {selected && (
         <Clipped>
-          Selected: <span className="text-text">{selected.interview.title}</span> (<ProfileName entry={selected} />)
+          Selected: <span className="text-text">{selected.interview.title}</span> (
+          <ProfileName entry={selected} />)
         </Clipped>
       )}
     </footer>

@@ -25,7 +25,10 @@ export function Toolbar() {
         </Button>
         <IconButton label={`Previous ${mode}`} icon={<ChevronLeft />} onClick={() => view.turn("backward")} />
         <IconButton label={`Next ${mode}`} icon={<ChevronRight />} onClick={() => view.turn("forward")} />
-        <h2 aria-live="polite" className="ml-2 whitespace-nowrap font-semibold text-m tabular-nums max-[781px]:text-s">
+        <h2
+          aria-live="polite"
+          className="ml-2 whitespace-nowrap font-semibold text-m tabular-nums max-[781px]:text-s"
+        >
           {rangeTitle(mode, focusDay)}
         </h2>
       </div>
@@ -35,7 +38,13 @@ export function Toolbar() {
             label="Calendar time zones"
             placement="bottom-end"
             className="w-88 max-w-[calc(100vw-24px)] p-4"
-            trigger={<IconButton label="Add or remove calendar time zones" icon={<Globe />} className="aria-expanded:bg-accent-soft aria-expanded:text-accent-strong" />}
+            trigger={
+              <IconButton
+                label="Add or remove calendar time zones"
+                icon={<Globe />}
+                className="aria-expanded:bg-accent-soft aria-expanded:text-accent-strong"
+              />
+            }
           >
             {(close) => <ZonePanel onClose={close} />}
           </Popover>
@@ -56,13 +65,28 @@ export function Toolbar() {
           tooltip={use24HourClock ? "Switch to 12-hour clock" : "Switch to 24-hour clock"}
           onClick={() => view.changePrefs({ use24HourClock: !use24HourClock })}
         />
-        <Tabs label="Calendar view" tabs={VIEW_TABS} active={mode} onChange={view.setMode} className="ml-2 max-[781px]:flex-1" />
+        <Tabs
+          label="Calendar view"
+          tabs={VIEW_TABS}
+          active={mode}
+          onChange={view.setMode}
+          className="ml-2 max-[781px]:flex-1"
+        />
       </div>
     </div>
   );
 }
 
-function Toggle({ label, isOn, ...button }: { label: string; isOn: boolean; tooltip: string; onClick(): void }) {
+function Toggle({
+  label,
+  isOn,
+  ...button
+}: {
+  label: string;
+  isOn: boolean;
+  tooltip: string;
+  onClick(): void;
+}) {
   return (
     <Button size="s" kind={isOn ? "selected" : "quiet"} aria-pressed={isOn} {...button}>
       {label}
@@ -75,7 +99,9 @@ function ZonePanel({ onClose }: { onClose(): void }) {
   const zones = useStore(view.zones);
   const primary = useStore(view.timeZone);
   const now = useStore(view.now);
-  const extras = useStore(view.prefs, ({ secondaryTimeZones }) => secondaryTimeZones.filter((zone) => zone !== primary));
+  const extras = useStore(view.prefs, ({ secondaryTimeZones }) =>
+    secondaryTimeZones.filter((zone) => zone !== primary),
+  );
   return (
     <div className="flex flex-col gap-3">
       <div>
@@ -84,8 +110,8 @@ function ZonePanel({ onClose }: { onClose(): void }) {
           <IconButton size="s" label="Close time zone panel" icon={<X />} onClick={onClose} />
         </div>
         <p className="text-muted text-xs">
-          Primary zone ({shortTimeZoneName(primary, now)}) follows your Settings. Extra columns appear on the left of the
-          schedule, like Google Calendar.
+          Primary zone ({shortTimeZoneName(primary, now)}) follows your Settings. Extra columns appear on the
+          left of the schedule, like Google Calendar.
         </p>
       </div>
       <ul>
@@ -95,16 +121,31 @@ function ZonePanel({ onClose }: { onClose(): void }) {
             <li key={zone} className="flex h-9 items-center gap-2">
               <span className="truncate">{city}</span>
               <span className="flex-1 text-faint text-xs">{shortTimeZoneName(zone, now)}</span>
-              {zone === primary ? <Chip tone="accent">Primary</Chip> : zone === deviceTimeZone() && <Chip>This device</Chip>}
+              {zone === primary ? (
+                <Chip tone="accent">Primary</Chip>
+              ) : (
+                zone === deviceTimeZone() && <Chip>This device</Chip>
+              )}
               {extras.includes(zone) && (
-                <IconButton size="s" label={`Remove ${city}`} icon={<X />} className="-mr-1.5" onClick={() => view.removeZone(zone)} />
+                <IconButton
+                  size="s"
+                  label={`Remove ${city}`}
+                  icon={<X />}
+                  className="-mr-1.5"
+                  onClick={() => view.removeZone(zone)}
+                />
               )}
             </li>
           );
         })}
       </ul>
       {extras.length < MOST_EXTRA_ZONES ? (
-        <TimeZoneSelect value="" placeholder="Add time zone..." ariaLabel="Add calendar time zone" onChange={view.addZone} />
+        <TimeZoneSelect
+          value=""
+          placeholder="Add time zone..."
+          ariaLabel="Add calendar time zone"
+          onChange={view.addZone}
+        />
       ) : (
         <p className="text-faint text-xs">You can add up to two extra time zones.</p>
       )}

@@ -36,7 +36,9 @@ export function AgendaDetails({ entry }: { entry: Entry }) {
   if (entry.isHold) {
     return (
       <>
-        <AgendaNote>This block is a calendar hold only. Register an interview with New interview to use Co-pilot.</AgendaNote>
+        <AgendaNote>
+          This block is a calendar hold only. Register an interview with New interview to use Co-pilot.
+        </AgendaNote>
         <dl className={LIST_CLASS}>
           {profile}
           {duration}

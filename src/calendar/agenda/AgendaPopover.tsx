@@ -43,7 +43,14 @@ function Panel({ entry, anchor, isLoading, error }: OpenAgenda & { entry: Entry 
   }, [anchor]);
 
   return (
-    <div ref={panel} role="dialog" aria-labelledby={titleId} tabIndex={-1} className="agenda-popover bg-raised shadow-float" {...inside}>
+    <div
+      ref={panel}
+      role="dialog"
+      aria-labelledby={titleId}
+      tabIndex={-1}
+      className="agenda-popover bg-raised shadow-float"
+      {...inside}
+    >
       <Head entry={entry} titleId={titleId} isLoading={isLoading} />
       {error && entry.interview.detailsLoaded === false && <Alert>{error}</Alert>}
       <AgendaDetails entry={entry} />
@@ -67,10 +74,20 @@ function Head({ entry, titleId, isLoading }: { entry: Entry; titleId: string; is
           {isLoading ? "Loading interview details..." : isHold ? "Calendar hold" : "Interview"}
         </p>
         {entry.canEdit && (
-          <IconButton size="s" label={`Edit ${noun}`} icon={<Pencil />} onClick={() => forms.startEditForm(entry)} />
+          <IconButton
+            size="s"
+            label={`Edit ${noun}`}
+            icon={<Pencil />}
+            onClick={() => forms.startEditForm(entry)}
+          />
         )}
         {entry.canDelete && (
-          <IconButton size="s" label={`Remove ${noun}`} icon={<Trash2 />} onClick={() => inputs.interviews.removeInterview(id)} />
+          <IconButton
+            size="s"
+            label={`Remove ${noun}`}
+            icon={<Trash2 />}
+            onClick={() => inputs.interviews.removeInterview(id)}
+          />
         )}
         <IconButton size="s" label="Close details" icon={<X />} onClick={agenda.close} />
       </div>

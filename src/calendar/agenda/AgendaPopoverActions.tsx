@@ -13,10 +13,13 @@ function nextRoundTooltip(hasNextRound: boolean, isReady: boolean): string {
 export function AgendaPopoverActions({ entry }: { entry: Entry }) {
   const { inputs, agenda, forms, shown } = useCalendar();
   const { interview, canAttend, canEdit, canOpenJob, canReviewCaptions } = entry;
-  const hasNextRound = useStore(shown.list, (all) => all.some((other) => other.parentInterviewId === entry.id));
+  const hasNextRound = useStore(shown.list, (all) =>
+    all.some((other) => other.parentInterviewId === entry.id),
+  );
   const isReady = interview.detailsLoaded !== false;
 
-  if (entry.isExternal) return <AgendaNote>Outside your collaboration - view only on the calendar.</AgendaNote>;
+  if (entry.isExternal)
+    return <AgendaNote>Outside your collaboration - view only on the calendar.</AgendaNote>;
   if (!canAttend && !canReviewCaptions && !canOpenJob) return null;
   return (
     <div className="flex flex-col gap-2 border-line border-t pt-4">
@@ -46,13 +49,23 @@ export function AgendaPopoverActions({ entry }: { entry: Entry }) {
           </Button>
         )}
         {canReviewCaptions && (
-          <Button size="s" icon={<History />} disabled={!isReady} onClick={() => inputs.interviews.reviewInterview(interview)}>
+          <Button
+            size="s"
+            icon={<History />}
+            disabled={!isReady}
+            onClick={() => inputs.interviews.reviewInterview(interview)}
+          >
             Review session
           </Button>
         )}
       </div>
       {canAttend && (
-        <Button kind="primary" icon={<AudioLines />} disabled={!isReady} onClick={() => inputs.interviews.jumpToInterview(interview)}>
+        <Button
+          kind="primary"
+          icon={<AudioLines />}
+          disabled={!isReady}
+          onClick={() => inputs.interviews.jumpToInterview(interview)}
+        >
           Jump to interview
         </Button>
       )}

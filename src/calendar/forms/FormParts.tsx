@@ -1,6 +1,15 @@
 /** What the interview's form and the hold's have in common. */
 import { type ReactNode, useMemo } from "react";
-import { Button, CalendarDateField, Dialog, Field, SelectMenu, TextInput, TimeZoneSelect, useStore } from "../../kit";
+import {
+  Button,
+  CalendarDateField,
+  Dialog,
+  Field,
+  SelectMenu,
+  TextInput,
+  TimeZoneSelect,
+  useStore,
+} from "../../kit";
 import { countryByCode } from "../../lib/countries/countries";
 import { profileDisplayName } from "../../lib/interviews/rows";
 import type { Entry } from "../model/entries";
@@ -57,7 +66,12 @@ export function ProfileField({ edited, label }: { edited: Entry | null; label: s
   const selected = useStore(forms.selectedProfile);
   const options = profiles.map((profile) => {
     const { flagSrc, abbreviation } = countryByCode(profile.nationalityCode) ?? {};
-    return { value: profile.id, label: profileDisplayName(profile) || profile.id, iconSrc: flagSrc, abbreviation };
+    return {
+      value: profile.id,
+      label: profileDisplayName(profile) || profile.id,
+      iconSrc: flagSrc,
+      abbreviation,
+    };
   });
   return (
     <Field label="Profile" className="col-span-full">
@@ -87,7 +101,11 @@ export function FieldGroup({ label, children }: { label: string; children: React
 }
 
 const SCHEDULE_LABELS = {
-  interview: { time: "Select interview time", zone: "Interview timezone", duration: "Select interview duration" },
+  interview: {
+    time: "Select interview time",
+    zone: "Interview timezone",
+    duration: "Select interview duration",
+  },
   hold: { time: "Select hold time", zone: "Hold timezone", duration: "Select hold duration" },
 };
 
@@ -109,11 +127,20 @@ export function ScheduleFields({ of }: { of: keyof typeof SCHEDULE_LABELS }) {
             triggerClassName={DATE_TRIGGER_CLASS}
             onChange={(day) => forms.change({ date: day })}
           />
-          <SelectMenu ariaLabel={labels.time} value={time} options={times} onChange={(value) => forms.change({ time: value })} />
+          <SelectMenu
+            ariaLabel={labels.time}
+            value={time}
+            options={times}
+            onChange={(value) => forms.change({ time: value })}
+          />
         </div>
       </FieldGroup>
       <Field label="Timezone">
-        <TimeZoneSelect ariaLabel={labels.zone} value={timeZone} onChange={(zone) => forms.change({ timeZone: zone })} />
+        <TimeZoneSelect
+          ariaLabel={labels.zone}
+          value={timeZone}
+          onChange={(zone) => forms.change({ timeZone: zone })}
+        />
       </Field>
       <Field label="Duration">
         <SelectMenu

@@ -126,7 +126,8 @@ function RoundNote({ base }: { base: Entry }) {
   const round = base.interview.roundNumber ?? 1;
   return (
     <p className="col-span-full rounded-m bg-surface px-3.5 py-2.5 text-muted">
-      Linked to round R{round}. Next meeting will be saved as R{round + 1} for profile <ProfileName entry={base} />.
+      Linked to round R{round}. Next meeting will be saved as R{round + 1} for profile{" "}
+      <ProfileName entry={base} />.
     </p>
   );
 }

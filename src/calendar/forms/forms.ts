@@ -88,28 +88,49 @@ function seedFor(profile: ResumeProfile, ofJob: InterviewSeed | null, jobTitle: 
   if (ofJob) return { ...ofJob, ...whose, personalNote: buildCandidateContextNote({ profile }) };
   const rowId = `manual-${Date.now()}`;
   const resumeJson = { ...PLACEHOLDER_CANDIDATE_RESUME, headline: "Target Role" };
-  return { token: rowId, rowId, jobTitle: jobTitle.trim() || undefined, ...whose, jobDescription: "", resumeJson };
+  return {
+    token: rowId,
+    rowId,
+    jobTitle: jobTitle.trim() || undefined,
+    ...whose,
+    jobDescription: "",
+    resumeJson,
+  };
 }
 
 export type Forms = ReturnType<typeof createForms>;
 
-export function createForms({ interviews, profiles, workspace }: CalendarInputs, view: CalendarView, agenda: Agenda) {
+export function createForms(
+  { interviews, profiles, workspace }: CalendarInputs,
+  view: CalendarView,
+  agenda: Agenda,
+) {
   /** Without a start that can be read, the next free slot. */
   const startFields = (iso = "") => {
     const timeZone = view.timeZone.get();
-    return { timeZone, ...(isoToZonedDateTime(iso, timeZone) ?? defaultNewInterviewSlot(timeZone, Date.now())) };
+    return {
+      timeZone,
+      ...(isoToZonedDateTime(iso, timeZone) ?? defaultNewInterviewSlot(timeZone, Date.now())),
+    };
   };
   const fields = createStore<FormFields>({ ...startFields(), ...meetingFields(), holdLabel: "" });
   const open = createStore<OpenForm | null>(null);
 
-  const availableProfiles = derive([profiles, workspace], (known, { clientId }) => interviewProfiles(known, clientId));
+  const availableProfiles = derive([profiles, workspace], (known, { clientId }) =>
+    interviewProfiles(known, clientId),
+  );
 
   /** A job has one interview for each profile. */
   const selectableProfiles = derive([availableProfiles, open, interviews], (available, form, state) => {
     const rowId = (form?.kind === "register" && form.seed?.rowId) || "";
     if (!isLiveJobRowId(rowId)) return available;
     const { clientId } = workspace.get();
-    const taken = profilesWithRegisteredInterview(state.registeredInterviews, rowId, profiles.get(), clientId);
+    const taken = profilesWithRegisteredInterview(
+      state.registeredInterviews,
+      rowId,
+      profiles.get(),
+      clientId,
+    );
     return available.filter(({ id }) => !taken.has(id));
   });
 
@@ -150,7 +171,9 @@ export function createForms({ interviews, profiles, workspace }: CalendarInputs,
     }
     if (form.kind === "next-round") {
       const { id: parentInterviewId, interview } = form.base;
-      return interviews.registerInterview(nextRoundSeed(interview), scheduleIso, details, { parentInterviewId });
+      return interviews.registerInterview(nextRoundSeed(interview), scheduleIso, details, {
+        parentInterviewId,
+      });
     }
     const profile = selectedProfile.get();
     if (!profile) return false;
@@ -168,7 +191,9 @@ export function createForms({ interviews, profiles, workspace }: CalendarInputs,
     const { date, time, timeZone } = fields.get();
     const scheduleIso = zonedDateTimeToIso(date, time, timeZone);
     if (!form || !scheduleIso || interviews.get().saveUnderWay) return;
-    const isSaved = await (form.kind === "hold" ? saveHold(form.edited, scheduleIso) : saveInterview(form, scheduleIso));
+    const isSaved = await (form.kind === "hold"
+      ? saveHold(form.edited, scheduleIso)
+      : saveInterview(form, scheduleIso));
     if (!isSaved) return;
     view.showInstant(scheduleIso);
     if (form.kind !== "hold") view.search.set("");
@@ -191,7 +216,8 @@ export function createForms({ interviews, profiles, workspace }: CalendarInputs,
     submit,
     close,
 
-    startRegisterForm: () => show({ kind: "register", seed: interviews.get().pendingInterviewSeed }, { jobTitle: "" }),
+    startRegisterForm: () =>
+      show({ kind: "register", seed: interviews.get().pendingInterviewSeed }, { jobTitle: "" }),
     startSeededForm(seed: InterviewSeed) {
       const { profileId, companyName } = seed;
       show({ kind: "register", seed }, { ...startFields(), ...meetingFields({ profileId, companyName }) });
@@ -199,7 +225,8 @@ export function createForms({ interviews, profiles, workspace }: CalendarInputs,
     startEditForm(edited: Entry) {
       const { interview, durationMinutes } = edited;
       const start = startFields(interview.scheduleIso);
-      if (edited.isHold) show({ kind: "hold", edited }, { ...start, durationMinutes, holdLabel: interview.title.trim() });
+      if (edited.isHold)
+        show({ kind: "hold", edited }, { ...start, durationMinutes, holdLabel: interview.title.trim() });
       else show({ kind: "edit", edited }, { ...start, ...meetingFields(interview) });
     },
     /** A week later, at the same time. */

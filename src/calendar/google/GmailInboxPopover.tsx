@@ -1,6 +1,16 @@
 import { Mail, MailOpen, RefreshCw, Trash2, X } from "lucide-react";
 import { useEffect, useMemo } from "react";
-import { Alert, Badge, Button, Clipped, classNames, IconButton, Popover, SelectMenu, useStore } from "../../kit";
+import {
+  Alert,
+  Badge,
+  Button,
+  Clipped,
+  classNames,
+  IconButton,
+  Popover,
+  SelectMenu,
+  useStore,
+} from "../../kit";
 import { counted } from "../../lib/counted";
 import type { GmailThread } from "../../lib/records/google";
 import { deviceStorage } from "../../lib/storage";
@@ -18,7 +28,10 @@ interface GmailInboxPopoverProps {
 
 /** The count of an account's unread mail, which opens its small inbox. */
 export function GmailInboxPopover({ serverUrl, integrationId, email }: GmailInboxPopoverProps) {
-  const inbox = useMemo(() => createInbox(serverUrl, integrationId, deviceStorage()), [serverUrl, integrationId]);
+  const inbox = useMemo(
+    () => createInbox(serverUrl, integrationId, deviceStorage()),
+    [serverUrl, integrationId],
+  );
   useEffect(() => inbox.followCounts(), [inbox]);
   const unread = useStore(inbox.state, ({ messagesUnread }) => messagesUnread);
   const label = `Unread mail for ${email}`;
@@ -42,7 +55,11 @@ export function GmailInboxPopover({ serverUrl, integrationId, email }: GmailInbo
       >
         {(close) => <InboxPanel inbox={inbox} email={email} onClose={close} />}
       </Popover>
-      <Badge count={unread} label="unread messages" className="pointer-events-none absolute -top-1 -right-1" />
+      <Badge
+        count={unread}
+        label="unread messages"
+        className="pointer-events-none absolute -top-1 -right-1"
+      />
     </span>
   );
 }
@@ -54,7 +71,13 @@ function InboxPanel({ inbox, email, onClose }: { inbox: Inbox; email: string; on
       <div className="flex h-11 shrink-0 items-center border-line border-b pr-1.5 pl-3">
         <Mail className="mr-2 size-4! text-muted" />
         <Clipped className="flex-1 font-semibold">{email}</Clipped>
-        <IconButton size="s" label="Reload inbox" icon={<RefreshCw />} busy={isLoading} onClick={() => inbox.loadPage(0)} />
+        <IconButton
+          size="s"
+          label="Reload inbox"
+          icon={<RefreshCw />}
+          busy={isLoading}
+          onClick={() => inbox.loadPage(0)}
+        />
         <IconButton size="s" label="Close inbox" icon={<X />} onClick={onClose} />
       </div>
       {threads.length > 0 ? (
@@ -69,7 +92,11 @@ function InboxPanel({ inbox, email, onClose }: { inbox: Inbox; email: string; on
           ))}
         </ul>
       ) : (
-        !error && <p className="grid h-13 shrink-0 place-items-center text-muted">{isLoading ? "Loading…" : "No unread messages."}</p>
+        !error && (
+          <p className="grid h-13 shrink-0 place-items-center text-muted">
+            {isLoading ? "Loading…" : "No unread messages."}
+          </p>
+        )
       )}
       {error && <Alert className="m-2 text-xs">{error}</Alert>}
       <InboxFooter inbox={inbox} />
@@ -120,7 +147,9 @@ function ThreadRow({ inbox, thread, isBusy }: { inbox: Inbox; thread: GmailThrea
 }
 
 function InboxFooter({ inbox }: { inbox: Inbox }) {
-  const { threads, threadsUnread, messagesUnread, pageIndex, pageSize, nextPageToken, isLoading } = useStore(inbox.state);
+  const { threads, threadsUnread, messagesUnread, pageIndex, pageSize, nextPageToken, isLoading } = useStore(
+    inbox.state,
+  );
   const { threadTotal, currentPage, totalPages, rangeStart, rangeEnd, hasRange } = gmailPagingSummary({
     totalUnreadThreads: threadsUnread,
     pageIndex,
@@ -133,11 +162,21 @@ function InboxFooter({ inbox }: { inbox: Inbox }) {
     <div className="flex shrink-0 flex-col gap-2 border-line border-t p-3 text-muted text-xs tabular-nums">
       <p>{counted(messagesUnread, "unread message") + range}</p>
       <div className="flex items-center justify-between">
-        <Button size="s" aria-label="Previous page" disabled={isLoading || pageIndex === 0} onClick={() => inbox.loadPage(pageIndex - 1)}>
+        <Button
+          size="s"
+          aria-label="Previous page"
+          disabled={isLoading || pageIndex === 0}
+          onClick={() => inbox.loadPage(pageIndex - 1)}
+        >
           Prev
         </Button>
         {`Page ${currentPage} of ${totalPages}`}
-        <Button size="s" aria-label="Next page" disabled={isLoading || !nextPageToken} onClick={() => inbox.loadPage(pageIndex + 1)}>
+        <Button
+          size="s"
+          aria-label="Next page"
+          disabled={isLoading || !nextPageToken}
+          onClick={() => inbox.loadPage(pageIndex + 1)}
+        >
           Next
         </Button>
       </div>

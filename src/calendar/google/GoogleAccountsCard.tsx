@@ -5,7 +5,9 @@ import { useCalendar } from "../state/calendar";
 import { GmailInboxPopover } from "./GmailInboxPopover";
 
 const GmailLogo = () => <Mail aria-hidden className="size-4! text-danger" />;
-const GoogleCalendarLogo = () => <CalendarDays aria-hidden className="inline size-4! align-[-3px] text-info" />;
+const GoogleCalendarLogo = () => (
+  <CalendarDays aria-hidden className="inline size-4! align-[-3px] text-info" />
+);
 
 function GoogleProductIconPair() {
   return (
@@ -31,7 +33,14 @@ export function GoogleAccountsCard() {
       icon={<GoogleProductIconPair />}
       actions={
         <>
-          <IconButton size="s" label="Refresh Google accounts" icon={<RefreshCw />} busy={isRefreshing} disabled={work !== null} onClick={accounts.refresh} />
+          <IconButton
+            size="s"
+            label="Refresh Google accounts"
+            icon={<RefreshCw />}
+            busy={isRefreshing}
+            disabled={work !== null}
+            onClick={accounts.refresh}
+          />
           <IconButton
             size="s"
             label={rows.length > 0 ? "Add Google account" : "Connect Google"}
@@ -40,7 +49,9 @@ export function GoogleAccountsCard() {
             disabled={work !== null}
             onClick={accounts.connect}
           />
-          {isConnecting && <IconButton size="s" label="Cancel connect" icon={<X />} onClick={accounts.cancelConnect} />}
+          {isConnecting && (
+            <IconButton size="s" label="Cancel connect" icon={<X />} onClick={accounts.cancelConnect} />
+          )}
         </>
       }
     >
@@ -70,7 +81,13 @@ export function GoogleAccountsCard() {
               onToggle={() => view.toggleHidden("hiddenGoogleCalendarKeys", key)}
             >
               <GmailInboxPopover serverUrl={serverUrl} integrationId={id} email={email} />
-              <IconButton size="s" label={`Disconnect ${email}`} icon={<Unlink />} disabled={work !== null} onClick={() => accounts.disconnect(id)} />
+              <IconButton
+                size="s"
+                label={`Disconnect ${email}`}
+                icon={<Unlink />}
+                disabled={work !== null}
+                onClick={() => accounts.disconnect(id)}
+              />
             </LegendRow>
           ))}
         </ul>

@@ -75,7 +75,9 @@ export function createGoogleAccounts(person: Readable<SyncTarget>) {
       await refresh();
     };
     try {
-      const { authUrl, state } = await startGoogleConnect(serverUrl, { addAccount: status.get().accounts.length > 0 });
+      const { authUrl, state } = await startGoogleConnect(serverUrl, {
+        addAccount: status.get().accounts.length > 0,
+      });
       if (handshake !== own) return;
       own.state = state;
       own.poll = setInterval(() => poll(state).catch(fail), CONNECT_POLL_MS);
@@ -102,5 +104,14 @@ export function createGoogleAccounts(person: Readable<SyncTarget>) {
     patchStore(card, { work: null });
   }
 
-  return { status, card, loadStatus, refresh, connect, cancelConnect, disconnect, stop: () => endHandshake() };
+  return {
+    status,
+    card,
+    loadStatus,
+    refresh,
+    connect,
+    cancelConnect,
+    disconnect,
+    stop: () => endHandshake(),
+  };
 }

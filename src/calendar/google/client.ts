@@ -1,5 +1,5 @@
 /** The server's relay of Google. Nothing in its answers is taken on trust: what is missing gets its default. */
-import { requestJson } from "../../lib/backend/request";
+import { requestJsonData } from "../../lib/backend/request";
 import { type Address, type Route, toRequest } from "../../lib/backend/requests/route";
 import type {
   GmailThread,
@@ -12,10 +12,12 @@ import type {
 import { asList, asRecord, asText, distinctTexts, firstText, toCount, trimmedText } from "../../lib/values";
 
 function call(serverUrl: string, address: Address, route: Route = {}, ...args: unknown[]) {
-  return requestJson(...toRequest(serverUrl, address, route, {}, args));
+  return requestJsonData(...toRequest(serverUrl, address, route, {}, args));
 }
 
-const ofAccount = (integrationId: string) => ({ query: { integrationId: integrationId.trim() || undefined } });
+const ofAccount = (integrationId: string) => ({
+  query: { integrationId: integrationId.trim() || undefined },
+});
 
 /** Older servers know one account, and only by its address. */
 const legacyId = (email: string) => email && `legacy:${email.toLowerCase()}`;
@@ -44,22 +46,39 @@ export async function fetchGoogleIntegrationStatus(serverUrl: string): Promise<G
 }
 
 export async function startGoogleConnect(serverUrl: string, { addAccount }: { addAccount: boolean }) {
-  const reply = await call(serverUrl, "POST /api/integrations/google/connect/start", { body: ["addAccount"] }, addAccount);
+  const reply = await call(
+    serverUrl,
+    "POST /api/integrations/google/connect/start",
+    { body: ["addAccount"] },
+    addAccount,
+  );
   const [authUrl, state] = [asText(reply.authUrl), asText(reply.state)];
-  if (reply.ok !== true || !authUrl || !state) throw new Error(firstText(reply.error, "Google connect is not available."));
+  if (reply.ok !== true || !authUrl || !state)
+    throw new Error(firstText(reply.error, "Google connect is not available."));
   return { authUrl, state };
 }
 
 /** Null until the account is linked. */
-export async function pollGoogleConnect(serverUrl: string, state: string): Promise<{ googleEmail: string } | null> {
-  const reply = await call(serverUrl, "GET /api/integrations/google/connect/poll", { query: { state }, skipAuth: true });
+export async function pollGoogleConnect(
+  serverUrl: string,
+  state: string,
+): Promise<{ googleEmail: string } | null> {
+  const reply = await call(serverUrl, "GET /api/integrations/google/connect/poll", {
+    query: { state },
+    skipAuth: true,
+  });
   if (reply.status === "pending" || reply.status === "expired") return null;
   if (reply.status === "error") throw new Error(firstText(reply.error, "Google connect failed."));
   return { googleEmail: asText(reply.googleEmail) };
 }
 
 export async function cancelGoogleConnect(serverUrl: string, state: string): Promise<void> {
-  await call(serverUrl, "POST /api/integrations/google/connect/cancel", { body: ["state"], skipAuth: true }, state);
+  await call(
+    serverUrl,
+    "POST /api/integrations/google/connect/cancel",
+    { body: ["state"], skipAuth: true },
+    state,
+  );
 }
 
 export async function disconnectGoogleAccount(serverUrl: string, integrationId: string): Promise<void> {
@@ -120,7 +139,10 @@ export function readGmailThread(value: unknown): GmailThread[] {
   return thread.id ? [thread] : [];
 }
 
-export async function fetchGmailUnreadCount(serverUrl: string, integrationId: string): Promise<GmailUnreadCount> {
+export async function fetchGmailUnreadCount(
+  serverUrl: string,
+  integrationId: string,
+): Promise<GmailUnreadCount> {
   const reply = await call(serverUrl, "GET /api/integrations/gmail/unread-count", ofAccount(integrationId));
   return { threadsUnread: toCount(reply.threadsUnread), messagesUnread: toCount(reply.messagesUnread) };
 }
@@ -142,10 +164,23 @@ export async function fetchGmailThreads(
   };
 }
 
-export async function markGmailThreadRead(serverUrl: string, threadId: string, integrationId: string): Promise<void> {
-  await call(serverUrl, "POST /api/integrations/gmail/threads/:id/mark-read", ofAccount(integrationId), threadId);
+export async function markGmailThreadRead(
+  serverUrl: string,
+  threadId: string,
+  integrationId: string,
+): Promise<void> {
+  await call(
+    serverUrl,
+    "POST /api/integrations/gmail/threads/:id/mark-read",
+    ofAccount(integrationId),
+    threadId,
+  );
 }
 
-export async function trashGmailThread(serverUrl: string, threadId: string, integrationId: string): Promise<void> {
+export async function trashGmailThread(
+  serverUrl: string,
+  threadId: string,
+  integrationId: string,
+): Promise<void> {
   await call(serverUrl, "POST /api/integrations/gmail/threads/:id/trash", ofAccount(integrationId), threadId);
 }

@@ -11,7 +11,11 @@ import { createGoogleAccounts } from "./accounts";
 import { fetchGoogleCalendarEvents } from "./client";
 import { startGmailUnreadNotifier } from "./notifier";
 
-export function createGoogle({ workspace }: CalendarInputs, view: CalendarView, storage: KeyValueStorage | null) {
+export function createGoogle(
+  { workspace }: CalendarInputs,
+  view: CalendarView,
+  storage: KeyValueStorage | null,
+) {
   const accounts = createGoogleAccounts(workspace);
   const { status } = accounts;
   const events = createStore<readonly GoogleCalendarEvent[]>([]);

@@ -50,24 +50,40 @@ export function createInbox(serverUrl: string, integrationId: string, storage: K
     const load = {};
     latestLoad = load;
     patchStore(state, { isLoading: true, error: null });
-    const wanted = { maxResults: state.get().pageSize, pageToken: pageTokens[pageIndex], labelId: "UNREAD", integrationId };
+    const wanted = {
+      maxResults: state.get().pageSize,
+      pageToken: pageTokens[pageIndex],
+      labelId: "UNREAD",
+      integrationId,
+    };
     try {
       const [page, hasCounts] = await Promise.all([fetchGmailThreads(serverUrl, wanted), refreshCounts()]);
       if (latestLoad !== load) return;
       const { threads, nextPageToken, unreadThreadsTotal, unreadMessagesTotal } = page;
       if (threads.length === 0 && pageIndex > 0) return await loadPage(pageIndex - 1);
       if (!hasCounts && pageIndex === 0 && unreadThreadsTotal + unreadMessagesTotal > 0) {
-        patchStore(state, { threadsUnread: unreadThreadsTotal, messagesUnread: unreadMessagesTotal || unreadThreadsTotal });
+        patchStore(state, {
+          threadsUnread: unreadThreadsTotal,
+          messagesUnread: unreadMessagesTotal || unreadThreadsTotal,
+        });
       }
       pageTokens[pageIndex + 1] = nextPageToken;
       patchStore(state, { threads, pageIndex, nextPageToken, isLoading: false });
     } catch (error) {
       if (latestLoad !== load) return;
-      patchStore(state, { threads: [], isLoading: false, error: userFacingError(error, "Could not load unread mail.") });
+      patchStore(state, {
+        threads: [],
+        isLoading: false,
+        error: userFacingError(error, "Could not load unread mail."),
+      });
     }
   }
 
-  async function takeAway(threadId: string, request: typeof trashGmailThread, failure: string): Promise<void> {
+  async function takeAway(
+    threadId: string,
+    request: typeof trashGmailThread,
+    failure: string,
+  ): Promise<void> {
     patchStore(state, { busyThreadId: threadId, error: null });
     try {
       await request(serverUrl, threadId, integrationId);
@@ -88,7 +104,8 @@ export function createInbox(serverUrl: string, integrationId: string, storage: K
       patchStore(state, { pageSize, pageIndex: 0 });
       void loadPage(0);
     },
-    markRead: (threadId: string) => takeAway(threadId, markGmailThreadRead, "Could not mark message as read."),
+    markRead: (threadId: string) =>
+      takeAway(threadId, markGmailThreadRead, "Could not mark message as read."),
     trash: (threadId: string) => takeAway(threadId, trashGmailThread, "Could not delete message."),
     followCounts(): () => void {
       void refreshCounts();

@@ -11,7 +11,8 @@ export function gmailThreadWebUrl({ id, googleEmail }: Pick<GmailThread, "id" | 
 export function formatMailDate(text: string, now: Date): string {
   const date = parseInstant(text);
   if (!date) return text;
-  if (localDayKey(date) === localDayKey(now)) return date.toLocaleTimeString([], { hour: "numeric", minute: "2-digit" });
+  if (localDayKey(date) === localDayKey(now))
+    return date.toLocaleTimeString([], { hour: "numeric", minute: "2-digit" });
   const year = date.getFullYear() === now.getFullYear() ? undefined : "numeric";
   return date.toLocaleDateString([], { month: "short", day: "numeric", year });
 }

@@ -27,9 +27,10 @@ export function startGmailUnreadNotifier(person: SyncTarget): () => void {
 
   const check = async () => {
     // After a failure the next check runs on time.
-    const page = await fetchGmailThreads(person.serverUrl, { maxResults: THREADS_PER_CHECK, labelId: "UNREAD" }).catch(
-      () => null,
-    );
+    const page = await fetchGmailThreads(person.serverUrl, {
+      maxResults: THREADS_PER_CHECK,
+      labelId: "UNREAD",
+    }).catch(() => null);
     if (!page || isStopped) return;
     for (const thread of page.threads) {
       if (isSeeded && !announced.has(thread.id)) announce(thread);

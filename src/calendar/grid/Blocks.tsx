@@ -20,7 +20,11 @@ interface BlockPlace {
   index: number;
 }
 
-function placeStyle(start: number, duration: number, { hours, leftPct, widthPct, index }: BlockPlace): CSSProperties {
+function placeStyle(
+  start: number,
+  duration: number,
+  { hours, leftPct, widthPct, index }: BlockPlace,
+): CSSProperties {
   return {
     ...boxOf(start, duration, hours),
     left: `calc(${leftPct}% + 4px)`,
@@ -66,7 +70,13 @@ interface EventBlockProps extends BlockPlace {
   resizedTo: number | undefined;
 }
 
-export const EventBlock = memo(function EventBlock({ entry, isSelected, isMoving, resizedTo, ...place }: EventBlockProps) {
+export const EventBlock = memo(function EventBlock({
+  entry,
+  isSelected,
+  isMoving,
+  resizedTo,
+  ...place
+}: EventBlockProps) {
   const { agenda, drags } = useCalendar();
   const { interview, isHold, profileName, canEdit } = entry;
   const { title, companyName, meetingType, meetingMode, roundNumber = 1 } = interview;
@@ -140,7 +150,11 @@ export const GoogleBlock = memo(function GoogleBlock({ item, ...place }: BlockPl
 /** In a cell of the month, and for whole days under the head of a day. */
 export function GooglePill({ item }: { item: GoogleItem }) {
   return (
-    <div className="month-pill event-block-google" style={googleEventStyle(item.color)} data-tooltip={googleTooltip(item)}>
+    <div
+      className="month-pill event-block-google"
+      style={googleEventStyle(item.color)}
+      data-tooltip={googleTooltip(item)}
+    >
       {!item.event.allDay && <time>{minutesToClockText(item.startMinutes)} </time>}
       {item.event.summary}
     </div>
@@ -163,8 +177,16 @@ export function DragPreview({ drag, hours }: { drag: Drag; hours: HourRange }) {
   }
   const look = entryLook({ ...drag.entry, isHold: false });
   return (
-    <div className={classNames("event-block event-block-preview", look.className)} style={{ ...look.style, ...box }}>
-      <BlockText isCompact={false} pill="Move" title={drag.entry.interview.title || "Interview"} subtitle={times} />
+    <div
+      className={classNames("event-block event-block-preview", look.className)}
+      style={{ ...look.style, ...box }}
+    >
+      <BlockText
+        isCompact={false}
+        pill="Move"
+        title={drag.entry.interview.title || "Interview"}
+        subtitle={times}
+      />
     </div>
   );
 }

@@ -13,7 +13,10 @@ interface DayColumnProps {
 export const DayColumn = memo(function DayColumn({ dayKey, hours }: DayColumnProps) {
   const { view, shown, google, drags } = useCalendar();
   const entries = useStore(shown.byDay, (days) => days.get(dayKey) ?? []);
-  const events = useStore(google.byDay, (days) => days.get(dayKey)?.filter(({ event }) => !event.allDay) ?? []);
+  const events = useStore(
+    google.byDay,
+    (days) => days.get(dayKey)?.filter(({ event }) => !event.allDay) ?? [],
+  );
   const selectedId = useStore(view.selectedId);
   const isToday = useStore(view.today, (today) => today === dayKey);
   const dragged = useStore(drags.drag, (drag) =>
@@ -29,7 +32,9 @@ export const DayColumn = memo(function DayColumn({ dayKey, hours }: DayColumnPro
       data-day={dayKey}
       className="day-column"
       style={{ height: columnHeightOf(hours) }}
-      onPointerDown={(event) => event.target === event.currentTarget && drags.startCreate(event, dayKey, hours)}
+      onPointerDown={(event) =>
+        event.target === event.currentTarget && drags.startCreate(event, dayKey, hours)
+      }
     >
       {layout.map(({ item, ...lane }, index) => {
         const place = { ...lane, hours, index };

@@ -57,8 +57,12 @@ const MonthCell = memo(function MonthCell({ dayKey, inMonth }: { dayKey: string;
       </button>
       {items
         .slice(0, MOST_PILLS)
-        .map((item) => ("event" in item ? <GooglePill key={item.id} item={item} /> : <Pill key={item.id} entry={item} />))}
-      {items.length > MOST_PILLS && <p className="px-1.5 text-muted text-xs">+{items.length - MOST_PILLS} more</p>}
+        .map((item) =>
+          "event" in item ? <GooglePill key={item.id} item={item} /> : <Pill key={item.id} entry={item} />,
+        )}
+      {items.length > MOST_PILLS && (
+        <p className="px-1.5 text-muted text-xs">+{items.length - MOST_PILLS} more</p>
+      )}
     </div>
   );
 });

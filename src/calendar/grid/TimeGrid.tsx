@@ -42,7 +42,8 @@ export function TimeGrid() {
     if (!area) return;
     const wanted = reveal && offsetOf(reveal.minutes, hours);
     const isOutOfSight =
-      wanted !== null && (wanted < INITIAL_SCROLL || wanted > INITIAL_SCROLL + area.clientHeight - 2 * HOUR_HEIGHT);
+      wanted !== null &&
+      (wanted < INITIAL_SCROLL || wanted > INITIAL_SCROLL + area.clientHeight - 2 * HOUR_HEIGHT);
     area.scrollTop = isOutOfSight ? wanted - 2 * HOUR_HEIGHT : INITIAL_SCROLL;
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: these are what begins a new look at the grid
@@ -98,7 +99,16 @@ function Days({ days, hours }: { days: readonly string[]; hours: HourRange }) {
 /** While something is dragged, the blocks under the pointer neither light up nor take the release for a click. */
 function DragShield() {
   const kind = useStore(useCalendar().drags.drag, (drag) => drag?.kind);
-  return kind && <div className={classNames("absolute inset-0 z-30", kind === "move" ? "cursor-grabbing" : "cursor-ns-resize")} />;
+  return (
+    kind && (
+      <div
+        className={classNames(
+          "absolute inset-0 z-30",
+          kind === "move" ? "cursor-grabbing" : "cursor-ns-resize",
+        )}
+      />
+    )
+  );
 }
 
 interface GutterProps {
@@ -131,7 +141,11 @@ function TimeGutter({ zones, firstDay, hours }: GutterProps & { hours: HourRange
   return (
     <div className="time-gutter">
       {zones.map((zone) => (
-        <ol key={zone} aria-label={`Hours in ${zone}`} className={classNames("time-gutter-column", zone === primary && "is-primary")}>
+        <ol
+          key={zone}
+          aria-label={`Hours in ${zone}`}
+          className={classNames("time-gutter-column", zone === primary && "is-primary")}
+        >
           {rows.map((hour) => (
             <li key={hour}>{hourLabelInZone(hour, firstDay, primary, zone, use24HourClock)}</li>
           ))}
@@ -145,7 +159,10 @@ function DayHead({ dayKey }: { dayKey: string }) {
   const { view, google } = useCalendar();
   const isToday = useStore(view.today, (today) => today === dayKey);
   const isFocused = useStore(view.place, ({ focusDay }) => focusDay === dayKey);
-  const wholeDay = useStore(google.byDay, (days) => days.get(dayKey)?.filter(({ event }) => event.allDay) ?? []);
+  const wholeDay = useStore(
+    google.byDay,
+    (days) => days.get(dayKey)?.filter(({ event }) => event.allDay) ?? [],
+  );
   return (
     <div className="flex min-w-0 flex-col gap-1 px-1 py-1.5">
       <button

@@ -40,14 +40,24 @@ function columnAt(x: number, sibling: Element): HTMLElement | undefined {
   });
 }
 
-export function createDrags({ interviews }: CalendarInputs, view: CalendarView, agenda: Agenda, forms: Forms) {
+export function createDrags(
+  { interviews }: CalendarInputs,
+  view: CalendarView,
+  agenda: Agenda,
+  forms: Forms,
+) {
   const drag = createStore<Drag | null>(null);
   let cancel = () => {};
 
-  const startIsoOf = ({ dayKey, startMinutes }: Span) => zonedDayMinutesToIso(dayKey, startMinutes, view.timeZone.get());
+  const startIsoOf = ({ dayKey, startMinutes }: Span) =>
+    zonedDayMinutesToIso(dayKey, startMinutes, view.timeZone.get());
 
   /** `dragAt` answers null where a release does nothing. Only a step to another slot is drawn. */
-  function follow(press: PointerEvent, dragAt: (point: Point) => Drag | null, drop: (span: Span) => void): void {
+  function follow(
+    press: PointerEvent,
+    dragAt: (point: Point) => Drag | null,
+    drop: (span: Span) => void,
+  ): void {
     cancel();
     const scroller = press.currentTarget.closest(".calendar-scroller");
     const onMove = (point: Point) => {

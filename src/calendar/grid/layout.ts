@@ -22,7 +22,9 @@ export function hourRangeOf(
   if (use24HourClock) return { first: 0, last: 23 };
   const hourOf = ({ startMinutes }: AgendaItem) => Math.floor(startMinutes / 60);
   const starts = [currentHour, ...entries.map(hourOf)];
-  const eventEnds = events.map((item) => Math.ceil((item.startMinutes + googleEventDurationMinutes(item.event)) / 60));
+  const eventEnds = events.map((item) =>
+    Math.ceil((item.startMinutes + googleEventDurationMinutes(item.event)) / 60),
+  );
   return {
     first: Math.max(0, Math.min(7, ...starts, ...events.map(hourOf)) - 1),
     last: Math.min(23, Math.max(21, ...starts.map((hour) => hour + 1), ...eventEnds) + 1),
@@ -44,7 +46,11 @@ export function boxOf(startMinutes: number, durationMinutes: number, hours: Hour
   return { top: Math.max(0, Math.min(offsetOf(startMinutes, hours), columnHeight - height)), height };
 }
 
-export function pointerToMinutes(y: number, column: { top: number; height: number }, { first }: HourRange): number {
+export function pointerToMinutes(
+  y: number,
+  column: { top: number; height: number },
+  { first }: HourRange,
+): number {
   const offset = Math.min(column.height, Math.max(0, y - column.top));
   return clampStartMinutes(snapMinutes((first + offset / HOUR_HEIGHT) * 60));
 }
@@ -56,7 +62,9 @@ export interface DayEventLayout<Item> {
 }
 
 /** What overlaps stands side by side, each in the first lane that is free. */
-export function layoutDayColumnEvents<Item extends AgendaItem>(items: readonly Item[]): DayEventLayout<Item>[] {
+export function layoutDayColumnEvents<Item extends AgendaItem>(
+  items: readonly Item[],
+): DayEventLayout<Item>[] {
   // By the clock, as they are drawn: in the hour that a clock change repeats, a later instant may stand higher.
   const sorted = items.toSorted((a, b) => a.startMinutes - b.startMinutes);
   let laneEnds: number[] = [];

@@ -57,7 +57,9 @@ export function shownDaysOf(mode: ViewMode, focusDay: string): string[] {
 
 /** The days that the sidebar counts: a month's neighbours are shown, and do not count. */
 export function countedDaysOf(mode: ViewMode, focusDay: string): string[] {
-  return shownDaysOf(mode, focusDay).filter((key) => mode !== "month" || firstOfMonth(key) === firstOfMonth(focusDay));
+  return shownDaysOf(mode, focusDay).filter(
+    (key) => mode !== "month" || firstOfMonth(key) === firstOfMonth(focusDay),
+  );
 }
 
 export function visibleRangeOf(days: readonly string[], timeZone: string): CalendarVisibleRange {

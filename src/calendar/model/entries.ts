@@ -91,7 +91,13 @@ export function entryOf(
 
 /** Descriptions are not held here: the server looks through them. The text is in lower case. */
 export function entryHoldsText({ interview, profileName }: Entry, text: string): boolean {
-  const fields = [interview.title, interview.companyName, profileName, interview.profileName, interview.sourceUrl];
+  const fields = [
+    interview.title,
+    interview.companyName,
+    profileName,
+    interview.profileName,
+    interview.sourceUrl,
+  ];
   return fields.join("\n").toLowerCase().includes(text);
 }
 
@@ -149,7 +155,15 @@ export function googleEventToAgendaItems(
   const place = placeOf(startIso, timeZone);
   const durationMinutes = snapDuration(googleEventDurationMinutes(event));
   const endMinutes = endIso ? minutesOfDayInZone(endIso, timeZone) : place.startMinutes + durationMinutes;
-  const item = { id: `${calendarKey}:${event.id}`, ...place, durationMinutes, endMinutes, event, calendarKey, color };
+  const item = {
+    id: `${calendarKey}:${event.id}`,
+    ...place,
+    durationMinutes,
+    endMinutes,
+    event,
+    calendarKey,
+    color,
+  };
   if (!event.allDay) return [item];
   const first = startIso.slice(0, 10);
   const after = endIso > startIso ? endIso.slice(0, 10) : addDaysToDayKey(first, 1);

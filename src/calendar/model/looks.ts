@@ -23,7 +23,10 @@ export function googleEventStyle(color: string): CSSProperties {
 }
 
 /** Of a block, or a pill of the month. A profile's own colour goes before its tone. */
-export function entryLook({ isHold, profile, profileKey }: Entry): { className: string; style: CSSProperties } {
+export function entryLook({ isHold, profile, profileKey }: Entry): {
+  className: string;
+  style: CSSProperties;
+} {
   if (isHold) return { className: "event-block-reservation", style: calendarHoldStripeStyle(profile?.color) };
   const color = profile?.color && normalizeProfileColor(profile.color);
   return {

@@ -67,7 +67,10 @@ export function buildTimeOptions(use24HourClock: boolean): { value: string; labe
   return Array.from({ length: DAY_MINUTES / SLOT_MINUTES }, (_, slot) => {
     const value = minutesToClockText(slot * SLOT_MINUTES);
     const hour = Math.floor((slot * SLOT_MINUTES) / 60);
-    return { value, label: use24HourClock ? value : `${hour % 12 || 12}${value.slice(2)} ${hour < 12 ? "AM" : "PM"}` };
+    return {
+      value,
+      label: use24HourClock ? value : `${hour % 12 || 12}${value.slice(2)} ${hour < 12 ? "AM" : "PM"}`,
+    };
   });
 }
 
@@ -80,7 +83,13 @@ export function interviewDurationMinutes({ durationMinutes }: Partial<Registered
   return isFiniteNumber(durationMinutes) ? snapDuration(durationMinutes) : DEFAULT_DURATION_MINUTES;
 }
 
-export function googleEventDurationMinutes({ startIso, endIso }: { startIso: string; endIso: string }): number {
+export function googleEventDurationMinutes({
+  startIso,
+  endIso,
+}: {
+  startIso: string;
+  endIso: string;
+}): number {
   const minutes = (Date.parse(endIso) - Date.parse(startIso)) / 60_000;
   return minutes > 0 ? Math.max(SLOT_MINUTES, Math.round(minutes)) : DEFAULT_DURATION_MINUTES;
 }

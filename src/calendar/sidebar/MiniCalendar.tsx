@@ -14,8 +14,18 @@ export function MiniCalendar() {
       title={monthLabel(month)}
       actions={
         <>
-          <IconButton size="s" label="Previous month" icon={<ChevronLeft />} onClick={() => view.turnMiniMonth("backward")} />
-          <IconButton size="s" label="Next month" icon={<ChevronRight />} onClick={() => view.turnMiniMonth("forward")} />
+          <IconButton
+            size="s"
+            label="Previous month"
+            icon={<ChevronLeft />}
+            onClick={() => view.turnMiniMonth("backward")}
+          />
+          <IconButton
+            size="s"
+            label="Next month"
+            icon={<ChevronRight />}
+            onClick={() => view.turnMiniMonth("forward")}
+          />
         </>
       }
     >

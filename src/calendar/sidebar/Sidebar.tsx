@@ -36,7 +36,9 @@ function ProfileLegend() {
   return (
     <SidebarSection title="Profiles">
       {rows.length === 0 ? (
-        <div className="px-1.5 text-faint text-xs">{isLoading ? <SkeletonText /> : "No scheduled interviews in this view."}</div>
+        <div className="px-1.5 text-faint text-xs">
+          {isLoading ? <SkeletonText /> : "No scheduled interviews in this view."}
+        </div>
       ) : (
         <ul>
           {rows.map(({ entry, eventCount }) => (

@@ -49,7 +49,9 @@ export function LegendRow({ kind, name, label, eventCount, isVisible, onToggle, 
         icon={isVisible ? <Eye className="text-accent-strong" /> : <EyeOff />}
         onClick={onToggle}
       />
-      <span className={classNames("flex min-w-0 flex-1 items-center gap-2 pr-1.5", !isVisible && "opacity-45")}>
+      <span
+        className={classNames("flex min-w-0 flex-1 items-center gap-2 pr-1.5", !isVisible && "opacity-45")}
+      >
         <Clipped className="flex-1">{label}</Clipped>
         {eventCount > 0 && <span className="text-faint text-xs tabular-nums">{eventCount}</span>}
       </span>

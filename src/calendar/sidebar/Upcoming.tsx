@@ -28,7 +28,9 @@ function UpcomingEntry({ entry }: { entry: Entry }) {
       <button
         type="button"
         className="max-w-full truncate font-semibold text-s after:absolute after:inset-0"
-        onClick={({ currentTarget }) => agenda.openAgendaPopover(entry, currentTarget.parentElement ?? currentTarget)}
+        onClick={({ currentTarget }) =>
+          agenda.openAgendaPopover(entry, currentTarget.parentElement ?? currentTarget)
+        }
       >
         <InterviewTitleInline entry={entry} />
       </button>

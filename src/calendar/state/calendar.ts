@@ -1,5 +1,9 @@
 import { createContext, useContext } from "react";
-import { hasRegisteredInterview, isLiveJobRowId, registeredInterviewsForRow } from "../../lib/interviews/rows";
+import {
+  hasRegisteredInterview,
+  isLiveJobRowId,
+  registeredInterviewsForRow,
+} from "../../lib/interviews/rows";
 import type { RegisteredInterview } from "../../lib/records/interviews";
 import type { KeyValueStorage } from "../../lib/storage";
 import { onChange, together } from "../../lib/store";
@@ -50,7 +54,8 @@ export function createCalendar(inputs: CalendarInputs, storage: KeyValueStorage 
   /** One that is not there yet is waited for, and so is the end of a form. */
   function takeHighlight(): void {
     const { interviewHighlightId, registeredInterviews: all } = interviews.get();
-    const wanted = interviewHighlightId && !forms.open.get() && all.find(({ id }) => id === interviewHighlightId);
+    const wanted =
+      interviewHighlightId && !forms.open.get() && all.find(({ id }) => id === interviewHighlightId);
     if (!wanted) return;
     interviews.highlightInterview(null);
     showInterview(wanted);

@@ -104,7 +104,9 @@ export function createShown({ interviews, profiles, workspace, jobs }: CalendarI
       for (const id of missing) asked.add(id);
       const { serverUrl, clientId } = workspace.get();
       try {
-        const activity = await fetchJobsProfileActivity(serverUrl, clientId, missing, { signal: stop.signal });
+        const activity = await fetchJobsProfileActivity(serverUrl, clientId, missing, {
+          signal: stop.signal,
+        });
         if (!stop.signal.aborted) jobs.mergeJobProfileActivity(activity);
       } catch {
         // No warning is shown until they are asked for again.

@@ -98,7 +98,9 @@ export function createView({ workspace }: CalendarInputs, storage: KeyValueStora
       changePrefs({ secondaryTimeZones: prefs.get().secondaryTimeZones.filter((other) => other !== zone) }),
     toggleHidden(list: keyof LegendVisibility, key: string) {
       const hidden = legend.get()[list];
-      patchStore(legend, { [list]: hidden.includes(key) ? hidden.filter((other) => other !== key) : [...hidden, key] });
+      patchStore(legend, {
+        [list]: hidden.includes(key) ? hidden.filter((other) => other !== key) : [...hidden, key],
+      });
       saveLegendVisibility(legend.get(), storage);
     },
 
