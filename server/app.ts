@@ -38,6 +38,7 @@ const DEFAULT_SETTINGS: Settings = {
   emailConfirmation: false,
   googleSignIn: false,
   logoService: null,
+  google: null,
   model: null,
   captions: {},
 };

@@ -11,6 +11,7 @@ import type { Store } from "./frame/store";
 import { assistantTables } from "./resources/assistant/tables";
 import { copilotSessionTables } from "./resources/copilotSessions/records";
 import { generationTable } from "./resources/generations/tables";
+import { googleTables } from "./resources/google/records";
 
 /** A person. The id is what the window calls the client id. */
 export interface Account {
@@ -221,6 +222,7 @@ export function openData(store: Store) {
     ...copilotSessionTables(store),
     ...assistantTables(store),
     generations: generationTable(store),
+    ...googleTables(store),
 
     notifications: collection<StoredNotification>("notifications", {
       key: ["id"],

@@ -4,6 +4,7 @@ import { join, resolve } from "node:path";
 import { parseArgs } from "node:util";
 import type { ModelSettings } from "./ai/model";
 import { createServer } from "./app";
+import type { GoogleSettings } from "./resources/google/records";
 import { fillWithSample } from "./sample/sample";
 
 const { sample: isSample, ...given } = parseArgs({
@@ -14,6 +15,10 @@ const { sample: isSample, ...given } = parseArgs({
     captcha: { type: "string" },
     "email-confirmation": { type: "string" },
     "google-sign-in": { type: "string" },
+    "google-client-id": { type: "string" },
+    "google-key-file": { type: "string" },
+    "google-redirect-url": { type: "string" },
+    "google-url": { type: "string" },
     "logo-service": { type: "string" },
     "logo-token": { type: "string" },
     "public-host": { type: "string" },
@@ -49,6 +54,26 @@ function modelSettings(): ModelSettings | null {
   process.exit(1);
 }
 
+function googleSettings(): GoogleSettings | null {
+  const [clientId, clientSecret] = [
+    setting("google-client-id"),
+    process.env.KESTROVA_SERVER_GOOGLE_CLIENT_SECRET,
+  ];
+  if (!clientId && !clientSecret) return null;
+  if (!clientId || !clientSecret) {
+    console.error("Google needs both --google-client-id and KESTROVA_SERVER_GOOGLE_CLIENT_SECRET.");
+    process.exit(1);
+  }
+  const keyFile = resolve(setting("google-key-file") ?? join(folder, "google.key"));
+  return {
+    clientId,
+    clientSecret,
+    keyFile,
+    url: setting("google-url"),
+    redirectUrl: setting("google-redirect-url"),
+  };
+}
+
 try {
   let welcome = "";
   const server = await createServer({
@@ -62,6 +87,7 @@ try {
     logoService: logoService ? { baseUrl: logoService, token: setting("logo-token") ?? "" } : null,
     publicHosts: setting("public-host")?.split(","),
     model: modelSettings(),
+    google: googleSettings(),
     captions: sonioxKey
       ? { soniox: { key: sonioxKey, url: setting("soniox-url"), model: setting("soniox-model") } }
       : {},

@@ -4,6 +4,7 @@ import type { Ai } from "../ai/ai";
 import type { ModelSettings } from "../ai/model";
 import type { Data } from "../data";
 import type { CaptionSettings } from "../resources/captions/recogniser";
+import type { GoogleSettings } from "../resources/google/records";
 import type { Live } from "./live";
 import type { Routes } from "./routes";
 import type { Files, Store } from "./store";
@@ -17,6 +18,8 @@ export interface Settings {
   googleSignIn: boolean;
   /** Asked once for each company's logo. Without one, nothing outside is called. */
   logoService: LogoService | null;
+  /** Without it, no Google account can be connected. */
+  google: GoogleSettings | null;
   /** Without one, the built-in writer does what it can. */
   model: ModelSettings | null;
   captions: CaptionSettings;

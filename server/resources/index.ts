@@ -12,6 +12,7 @@ import { companyRoutes } from "./companies/companies";
 import { copilotSessionRoutes } from "./copilotSessions/copilotSessions";
 import { creditRoutes } from "./credits";
 import { generationRoutes } from "./generations/generations";
+import { googleRoutes } from "./google/google";
 import { allowanceRoutes } from "./groups/allowances";
 import { groupRoutes } from "./groups/groups";
 import { joinRequestRoutes } from "./groups/joinRequests";
@@ -46,6 +47,7 @@ export const resources: ((server: Server) => void)[] = [
   generationRoutes,
   applicationWritingRoutes,
   interviewRoutes,
+  googleRoutes,
   captionSocket,
   copilotSessionRoutes,
   companyRoutes,

@@ -45,7 +45,9 @@ export function InterviewTitleInline({ entry: { interview } }: { entry: Entry })
 
 /** Opens an address in the system's browser, or says why not. */
 export function openLink(address: string): void {
-  openExternalLink(address).catch(() => publishToast({ message: "Could not open the link.", variant: "error" }));
+  openExternalLink(address).catch(() =>
+    publishToast({ message: "Could not open the link.", variant: "error" }),
+  );
 }
 
 /** A teammate has typed it: what is no address of the web is shown, and leads nowhere. */

@@ -50,6 +50,7 @@ export async function listEvents(door: GoogleDoor, link: GoogleLink, from: numbe
     pageToken = asText(answer.nextPageToken);
   }
   return events.filter(
-    ({ allDay, startIso, endIso }) => allDay || (Date.parse(startIso) < to && Date.parse(endIso || startIso) >= from),
+    ({ allDay, startIso, endIso }) =>
+      allDay || (Date.parse(startIso) < to && Date.parse(endIso || startIso) >= from),
   );
 }

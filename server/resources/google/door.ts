@@ -45,16 +45,25 @@ export function openGoogleDoor({ clientId, clientSecret, keyFile, url }: GoogleS
   const clients = new Map<string, OAuth2Client>();
 
   async function send(address: string, init: RequestInit): Promise<Response> {
-    return fetch(address, { ...init, redirect: "error", signal: AbortSignal.timeout(TIMEOUT_MS) }).catch(() => {
-      throw unreachable();
-    });
+    return fetch(address, { ...init, redirect: "error", signal: AbortSignal.timeout(TIMEOUT_MS) }).catch(
+      () => {
+        throw unreachable();
+      },
+    );
   }
 
-  function sendWith(accessToken: string, path: string, { query, body }: GoogleRequest = {}): Promise<Response> {
+  function sendWith(
+    accessToken: string,
+    path: string,
+    { query, body }: GoogleRequest = {},
+  ): Promise<Response> {
     const host = path.startsWith("/gmail/") ? "gmail.googleapis.com" : "www.googleapis.com";
     return send(`${addressOf(host, path)}?${new URLSearchParams(query)}`, {
       method: body ? "POST" : "GET",
-      headers: { Authorization: `Bearer ${accessToken}`, ...(body && { "Content-Type": "application/json" }) },
+      headers: {
+        Authorization: `Bearer ${accessToken}`,
+        ...(body && { "Content-Type": "application/json" }),
+      },
       body: body && JSON.stringify(body),
     });
   }
@@ -102,15 +111,26 @@ export function openGoogleDoor({ clientId, clientSecret, keyFile, url }: GoogleS
       return { authUrl, codeVerifier };
     },
 
-    async redeem(code: string, codeVerifier: string, redirectUri: string): Promise<Omit<GoogleLink, "id" | "clientId">> {
+    async redeem(
+      code: string,
+      codeVerifier: string,
+      redirectUri: string,
+    ): Promise<Omit<GoogleLink, "id" | "clientId">> {
       try {
         const { tokens } = await newClient().getToken({ code, codeVerifier, redirect_uri: redirectUri });
         const { email } = await read(await sendWith(tokens.access_token ?? "", "/oauth2/v2/userinfo"));
         const googleEmail = trimmedText(email);
-        if (!googleEmail || !tokens.refresh_token) throw refuse(424, "Google did not grant lasting access. Try again.");
-        return { googleEmail, scopes: trimmedText(tokens.scope).split(" "), sealedRefreshToken: seal(tokens.refresh_token) };
+        if (!googleEmail || !tokens.refresh_token)
+          throw refuse(424, "Google did not grant lasting access. Try again.");
+        return {
+          googleEmail,
+          scopes: trimmedText(tokens.scope).split(" "),
+          sealedRefreshToken: seal(tokens.refresh_token),
+        };
       } catch (error) {
-        throw error instanceof Refusal ? error : refuse(424, "Google did not confirm the connection. Try again.");
+        throw error instanceof Refusal
+          ? error
+          : refuse(424, "Google did not confirm the connection. Try again.");
       }
     },
 

@@ -16,7 +16,12 @@ const mail = (id: string, at: number): TestMail => ({
   subject: `About ${id}`,
   labelIds: ["INBOX", "UNREAD"],
 });
-const event = (id: string, start: string) => ({ id, summary: id, start: { dateTime: start }, end: { dateTime: start } });
+const event = (id: string, start: string) => ({
+  id,
+  summary: id,
+  start: { dateTime: start },
+  end: { dateTime: start },
+});
 
 async function start() {
   const google = await startTestGoogle({
@@ -34,10 +39,14 @@ async function start() {
   });
   onTestFinished(google.stop);
   const folder = await mkdtemp(join(tmpdir(), "kestrova-server-"));
-  const server = await startTestServer({ folder, google: { ...google.settings, keyFile: join(folder, "google.key") } });
+  const server = await startTestServer({
+    folder,
+    google: { ...google.settings, keyFile: join(folder, "google.key") },
+  });
   const ann = await signUp(server.url, "Ann Lee");
   const begin = (person: TestWindow) => person.ask(`POST ${GOOGLE}/connect/start`, { addAccount: true });
-  const poll = async (state: string) => (await call(server.url, `GET ${GOOGLE}/connect/poll?state=${state}`)).body;
+  const poll = async (state: string) =>
+    (await call(server.url, `GET ${GOOGLE}/connect/poll?state=${state}`)).body;
   const link = async (email: string): Promise<string> => {
     await google.consent((await begin(ann)).authUrl, email);
     const { accounts } = await ann.ask(`GET ${GOOGLE}/status`);
@@ -50,7 +59,9 @@ const idsOf = (items: Json[]) => items.map(({ id }) => id);
 
 test("with nothing set up, connecting says so and nothing is connected", async () => {
   const ann = await signUp((await startTestServer()).url, "Ann Lee");
-  expect((await ann.ask(`POST ${GOOGLE}/connect/start`, {})).error).toContain("Google is not set up on this server");
+  expect((await ann.ask(`POST ${GOOGLE}/connect/start`, {})).error).toContain(
+    "Google is not set up on this server",
+  );
   expect(await ann.ask(`GET ${GOOGLE}/status`)).toEqual({ connected: false, accounts: [] });
   expect(await ann.ask(`GET ${GOOGLE}/calendar/events?${WEEK}`)).toEqual({ events: [] });
 });
@@ -69,7 +80,11 @@ test("an account is linked once for one person, its token is never readable, and
   expect(status.accounts).toMatchObject([{ googleEmail: "ann@home.test", calendarSyncEnabled: true }]);
   const files = (await readdir(server.folder)).map((name) => readFile(join(server.folder, name), "latin1"));
   const [token] = google.refreshTokens.keys();
-  expect([JSON.stringify(status), ...server.printed, ...(await Promise.all(files))].some((text) => text.includes(token))).toBe(false);
+  expect(
+    [JSON.stringify(status), ...server.printed, ...(await Promise.all(files))].some((text) =>
+      text.includes(token),
+    ),
+  ).toBe(false);
 
   const ofAnn = `integrationId=${status.accounts[0].id}`;
   const bo = await signUp(server.url, "Bo Park");
@@ -89,7 +104,10 @@ test("an attempt that is declined, cancelled or answered with another attempt's 
   const { google, server, ann, begin, poll } = await start();
   const declined = await begin(ann);
   await google.consent(declined.authUrl, null);
-  expect(await poll(declined.state)).toMatchObject({ status: "error", error: expect.stringContaining("not granted") });
+  expect(await poll(declined.state)).toMatchObject({
+    status: "error",
+    error: expect.stringContaining("not granted"),
+  });
 
   const cancelled = await begin(ann);
   await call(server.url, `POST ${GOOGLE}/connect/cancel`, { state: cancelled.state });
@@ -116,7 +134,10 @@ test("the events of all accounts come together, and one that fails hides no othe
   google.accessTokens.clear();
   expect(idsOf(await events())).toEqual(["standup"]);
   const refusal = await ann.call(`GET ${GMAIL}/unread-count?integrationId=${home}`);
-  expect(refusal).toMatchObject({ status: 403, body: { error: expect.stringContaining("Connect this account again") } });
+  expect(refusal).toMatchObject({
+    status: 403,
+    body: { error: expect.stringContaining("Connect this account again") },
+  });
   expect(await link("ann@home.test")).toBe(home);
   google.accounts["ann@work.test"].isDown = true;
   expect(idsOf(await events())).toEqual(["dentist", "holiday"]);
@@ -130,8 +151,14 @@ test("unread mail is listed page by page, read and thrown away, each thread in i
 
   const first = await threads(`maxResults=2&${ofHome}`);
   expect(first).toMatchObject({ unreadThreadsTotal: 3, threads: [{ id: "a3" }, { id: "a2" }] });
-  expect(first.threads[0]).toMatchObject({ fromName: "Lee, Jana", fromEmail: "jana@tide.test", subject: "About a3" });
-  expect(idsOf((await threads(`maxResults=2&${ofHome}&pageToken=${first.nextPageToken}`)).threads)).toEqual(["a1"]);
+  expect(first.threads[0]).toMatchObject({
+    fromName: "Lee, Jana",
+    fromEmail: "jana@tide.test",
+    subject: "About a3",
+  });
+  expect(idsOf((await threads(`maxResults=2&${ofHome}&pageToken=${first.nextPageToken}`)).threads)).toEqual([
+    "a1",
+  ]);
 
   await ann.ask(`POST ${GMAIL}/threads/a3/mark-read?${ofHome}`);
   await ann.ask(`POST ${GMAIL}/threads/a1/trash?${ofHome}`);

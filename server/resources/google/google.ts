@@ -36,7 +36,10 @@ export function googleRoutes(server: Server): void {
   }
 
   /** An account that fails does not hide the others. Only when all fail, the failure is the answer. */
-  async function fromEach<Answer>(call: AccountCall, ask: (google: GoogleDoor, link: GoogleLink) => Promise<Answer>) {
+  async function fromEach<Answer>(
+    call: AccountCall,
+    ask: (google: GoogleDoor, link: GoogleLink) => Promise<Answer>,
+  ) {
     const outcomes = door ? await Promise.allSettled(linksOf(call).map((link) => ask(door, link))) : [];
     const [first] = outcomes;
     const answers = outcomes.flatMap((outcome) => (outcome.status === "fulfilled" ? [outcome.value] : []));
@@ -81,7 +84,11 @@ export function googleRoutes(server: Server): void {
   routes.account("GET /api/integrations/gmail/threads", async (call): Promise<GmailThreadsPage> => {
     const { query } = call;
     const maxResults = Math.min(MOST_THREADS, toCount(query.maxResults) || 10);
-    const wanted = { maxResults, labelId: trimmedText(query.labelId), pageToken: trimmedText(query.pageToken) };
+    const wanted = {
+      maxResults,
+      labelId: trimmedText(query.labelId),
+      pageToken: trimmedText(query.pageToken),
+    };
     const pages = await fromEach(call, (google, link) => openMailbox(google, link).listThreads(wanted));
     if (pages.length === 1) return pages[0];
     // Of several mailboxes: the first page of each, and no next one.
@@ -99,6 +106,8 @@ export function googleRoutes(server: Server): void {
     if (!door || links.length !== 1) throw refuse(400, "Name the Google account that the thread belongs to.");
     await openMailbox(door, links[0])[change](call.params.id);
   };
-  routes.account("POST /api/integrations/gmail/threads/:id/mark-read", changeThread("markRead"), { waits: true });
+  routes.account("POST /api/integrations/gmail/threads/:id/mark-read", changeThread("markRead"), {
+    waits: true,
+  });
   routes.account("POST /api/integrations/gmail/threads/:id/trash", changeThread("trash"), { waits: true });
 }

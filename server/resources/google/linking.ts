@@ -9,7 +9,8 @@ import type { GoogleDoor } from "./door";
 
 const CALLBACK_PATH = "/api/integrations/google/callback";
 const LIFETIME_MS = 10 * 60 * 1000;
-const NOT_SET_UP = "Google is not set up on this server: whoever runs it must give it a Google client id and secret.";
+const NOT_SET_UP =
+  "Google is not set up on this server: whoever runs it must give it a Google client id and secret.";
 const ENDED = "This connection has ended. Start it again in Kestrova.";
 
 interface Attempt {
@@ -32,13 +33,23 @@ export function linkingRoutes({ routes, data, write, settings, now }: Server, do
       if (!door) return { error: NOT_SET_UP };
       const redirectUri = settings.google?.redirectUrl ?? baseUrl + CALLBACK_PATH;
       const { secret: returnState } = createSecret();
-      const { authUrl, codeVerifier } = await door.consentPage(returnState, redirectUri, body.addAccount === true);
+      const { authUrl, codeVerifier } = await door.consentPage(
+        returnState,
+        redirectUri,
+        body.addAccount === true,
+      );
       // A person makes one attempt at a time.
       for (const [id, { clientId, expiresAt }] of attempts) {
         if (clientId === account.id || expiresAt <= now()) attempts.delete(id);
       }
       const { secret: state, id } = createSecret();
-      attempts.set(id, { clientId: account.id, returnState, codeVerifier, redirectUri, expiresAt: now() + LIFETIME_MS });
+      attempts.set(id, {
+        clientId: account.id,
+        returnState,
+        codeVerifier,
+        redirectUri,
+        expiresAt: now() + LIFETIME_MS,
+      });
       return { ok: true, authUrl, state };
     },
     { waits: true },
@@ -57,13 +68,19 @@ export function linkingRoutes({ routes, data, write, settings, now }: Server, do
     ({ body }) => void attempts.delete(digest(trimmedText(body.state))),
   );
 
-  async function link(google: GoogleDoor, attempt: Attempt, code: string): Promise<NonNullable<Attempt["answer"]>> {
+  async function link(
+    google: GoogleDoor,
+    attempt: Attempt,
+    code: string,
+  ): Promise<NonNullable<Attempt["answer"]>> {
     if (!code) return { status: "error", error: "Access to the Google account was not granted." };
     try {
       const { clientId, codeVerifier, redirectUri } = attempt;
       const granted = await google.redeem(code, codeVerifier, redirectUri);
       // An account that is linked again stays the one that it was.
-      const known = data.googleLinks.list({ clientId }).find(({ googleEmail }) => googleEmail === granted.googleEmail);
+      const known = data.googleLinks
+        .list({ clientId })
+        .find(({ googleEmail }) => googleEmail === granted.googleEmail);
       write(() => data.googleLinks.put({ clientId, id: known?.id ?? createId(), ...granted }));
       return { status: "linked", googleEmail: granted.googleEmail };
     } catch (error) {

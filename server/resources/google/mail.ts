@@ -12,9 +12,11 @@ const THREADS_AT_ONCE = 5;
 
 function readThread(id: string, thread: Record<string, unknown>, { googleEmail }: GoogleLink): GmailThread {
   const messages = asList(thread.messages).map(asRecord);
-  const last = messages.findLast(({ labelIds }) => asList(labelIds).includes("UNREAD")) ?? messages.at(-1) ?? {};
+  const last =
+    messages.findLast(({ labelIds }) => asList(labelIds).includes("UNREAD")) ?? messages.at(-1) ?? {};
   const headers = asList(asRecord(last.payload).headers).map(asRecord);
-  const header = (wanted: string) => trimmedText(headers.find(({ name }) => asText(name).toLowerCase() === wanted)?.value);
+  const header = (wanted: string) =>
+    trimmedText(headers.find(({ name }) => asText(name).toLowerCase() === wanted)?.value);
   const from = header("from");
   const bracket = from.lastIndexOf("<");
   const fromEmail = from.slice(bracket + 1).replace(">", "");
@@ -53,7 +55,10 @@ export interface ThreadsWanted {
 export function openMailbox(door: GoogleDoor, link: GoogleLink) {
   const ask = async (path: string, request?: GoogleRequest) => {
     if (!link.scopes.includes(MAIL_SCOPE)) {
-      throw refuse(403, `Access to the mail of ${link.googleEmail} was not granted. Connect this account again.`);
+      throw refuse(
+        403,
+        `Access to the mail of ${link.googleEmail} was not granted. Connect this account again.`,
+      );
     }
     return door.ask(link, `/gmail/v1/users/me/${path}`, request);
   };
@@ -66,7 +71,9 @@ export function openMailbox(door: GoogleDoor, link: GoogleLink) {
   async function loadThread(id: string): Promise<GmailThread[]> {
     const headers = ["From", "Subject", "Date"].map((name): [string, string] => ["metadataHeaders", name]);
     try {
-      return [readThread(id, await ask(threadPath(id), { query: [["format", "metadata"], ...headers] }), link)];
+      return [
+        readThread(id, await ask(threadPath(id), { query: [["format", "metadata"], ...headers] }), link),
+      ];
     } catch (error) {
       // Deleted since it was listed.
       if (error instanceof Refusal && error.status === 404) return [];
@@ -81,8 +88,14 @@ export function openMailbox(door: GoogleDoor, link: GoogleLink) {
       ["labelIds", labelId],
       ["pageToken", pageToken],
     ];
-    const [listed, counts] = await Promise.all([ask("threads", { query: query.filter(([, value]) => value) }), unreadCount()]);
-    const ids = distinctTexts(asList(listed.threads).map((thread) => asRecord(thread).id)).slice(0, maxResults);
+    const [listed, counts] = await Promise.all([
+      ask("threads", { query: query.filter(([, value]) => value) }),
+      unreadCount(),
+    ]);
+    const ids = distinctTexts(asList(listed.threads).map((thread) => asRecord(thread).id)).slice(
+      0,
+      maxResults,
+    );
     return {
       threads: (await mapWithConcurrency(ids, THREADS_AT_ONCE, loadThread)).flat(),
       nextPageToken: asText(listed.nextPageToken),

@@ -33,13 +33,18 @@ function pageOf<Item>(items: Item[], query: URLSearchParams, size: number) {
 }
 
 function answerMail({ mail }: TestAccount, path: string, query: URLSearchParams, isPost: boolean): Answer {
-  const labelled = (labels: string[]) => mail.filter(({ labelIds }) => labels.every((id) => labelIds.includes(id)));
+  const labelled = (labels: string[]) =>
+    mail.filter(({ labelIds }) => labels.every((id) => labelIds.includes(id)));
   if (path === "labels/INBOX") {
     const { length } = labelled(["INBOX", "UNREAD"]);
     return [200, { threadsUnread: length, messagesUnread: length }];
   }
   if (path === "threads") {
-    const { items, nextPageToken } = pageOf(labelled(query.getAll("labelIds")), query, Number(query.get("maxResults")));
+    const { items, nextPageToken } = pageOf(
+      labelled(query.getAll("labelIds")),
+      query,
+      Number(query.get("maxResults")),
+    );
     return [200, { threads: items.map(({ id }) => ({ id })), nextPageToken }];
   }
   const [, id, action] = path.split("/");
@@ -50,7 +55,13 @@ function answerMail({ mail }: TestAccount, path: string, query: URLSearchParams,
     { name: "From", value: thread.from },
     { name: "Subject", value: thread.subject },
   ];
-  return [200, { id, messages: [{ id, labelIds: thread.labelIds, internalDate: String(thread.at), payload: { headers } }] }];
+  return [
+    200,
+    {
+      id,
+      messages: [{ id, labelIds: thread.labelIds, internalDate: String(thread.at), payload: { headers } }],
+    },
+  ];
 }
 
 export async function startTestGoogle(accounts: Record<string, TestAccount>) {
@@ -74,8 +85,13 @@ export async function startTestGoogle(accounts: Record<string, TestAccount>) {
     const code = form.get("code") ?? "";
     const { email = "", asked } = codes.get(code) ?? {};
     codes.delete(code);
-    const challenge = createHash("sha256").update(form.get("code_verifier") ?? "").digest("base64url");
-    if (asked?.get("code_challenge") !== challenge || asked.get("redirect_uri") !== form.get("redirect_uri")) {
+    const challenge = createHash("sha256")
+      .update(form.get("code_verifier") ?? "")
+      .digest("base64url");
+    if (
+      asked?.get("code_challenge") !== challenge ||
+      asked.get("redirect_uri") !== form.get("redirect_uri")
+    ) {
       return [400, { error: "invalid_grant" }];
     }
     return [200, { ...access(email), refresh_token: issue(refreshTokens, email), scope: asked.get("scope") }];
@@ -91,8 +107,14 @@ export async function startTestGoogle(accounts: Record<string, TestAccount>) {
     const account = accounts[email];
     if (account.isDown) return [503, {}];
     if (pathname === "/oauth2/v2/userinfo") return [200, { email }];
-    if (pathname.startsWith("/calendar/")) return [200, pageOf(account.events, searchParams, EVENTS_PER_PAGE)];
-    return answerMail(account, pathname.replace("/gmail/v1/users/me/", ""), searchParams, request.method === "POST");
+    if (pathname.startsWith("/calendar/"))
+      return [200, pageOf(account.events, searchParams, EVENTS_PER_PAGE)];
+    return answerMail(
+      account,
+      pathname.replace("/gmail/v1/users/me/", ""),
+      searchParams,
+      request.method === "POST",
+    );
   }
 
   const server = createServer(async (request, response) => {
@@ -112,7 +134,10 @@ export async function startTestGoogle(accounts: Record<string, TestAccount>) {
       const asked = new URL(authUrl).searchParams;
       const code = randomUUID();
       if (email) codes.set(code, { email, asked });
-      const back = new URLSearchParams({ state: asked.get("state") ?? "", ...(email ? { code } : { error: "access_denied" }) });
+      const back = new URLSearchParams({
+        state: asked.get("state") ?? "",
+        ...(email ? { code } : { error: "access_denied" }),
+      });
       return (await fetch(`${asked.get("redirect_uri")}?${back}`)).text();
     },
     stop() {

@@ -3,6 +3,7 @@ import { late } from "../../kit";
 import { TECH_STACK_CATALOG } from "../../lib/jobs/posting/technologies";
 import { derive, patchStore } from "../../lib/store";
 import { exportSettings } from "../exports/exportSettings";
+import { jobInterviews } from "../interviews/fromJobs";
 import { activeProfile, profileSelection, profiles, selectProfiles } from "../profiles/profiles";
 import { session } from "../session/session";
 import { tailoringInputs } from "../tailoring/jobsInputs";
@@ -71,6 +72,7 @@ export const jobsInputs: JobsInputs = {
     setPageSize: (pageSize) => patchStore(jobList, { pageSize }),
   },
   page: jobsPage,
+  interviews: jobInterviews,
   columns: {
     get: jobColumns.get,
     subscribe: jobColumns.subscribe,
