@@ -157,7 +157,9 @@ test("no route answers nonsense with a server error", async () => {
 
 test("strangers get nowhere", async () => {
   const { url, addresses } = await startTestServer();
-  const open = addresses.filter((address) => !address.includes("/api/auth/") && address !== "GET /health");
+  // Linking a Google account goes on with its own secret states.
+  const isForAll = /\/api\/auth\/|^GET \/health$|\/google\/(connect\/poll|connect\/cancel|callback)$/;
+  const open = addresses.filter((address) => !isForAll.test(address));
   for (const address of open) {
     expect(await call(url, address), address).toMatchObject({ status: 401, body: { code: "AUTH_REQUIRED" } });
   }

@@ -5,6 +5,7 @@
  */
 
 import type { ComponentType } from "react";
+import type { RowInterviewAction } from "../lib/interviews/rows";
 import type { ProfileAutoFillSettings, ProfileAutoFillStore } from "../lib/jobs/fillSettings";
 import type { ColumnWidths, JobColumnKey, JobColumnLayout } from "../lib/jobs/list/columns";
 import type { JobFeed, JobFilterSnapshot } from "../lib/jobs/list/feeds";
@@ -36,7 +37,7 @@ export interface JobsInputs {
   /** The chip of one row for the active profile. It follows its result itself, so that the row stays as it is. */
   RowResultChip: ComponentType<{ row: JobRow }>;
   generation: JobGeneration;
-  interviews?: JobInterviews;
+  interviews: JobInterviews;
   credits: TailorCredits;
   smartFill: SmartFill;
   autoFill: AutoFill;
@@ -232,8 +233,6 @@ export interface JobGeneration extends Readable<JobGenerationState> {
   cancelRowGeneration(rowId: string): void;
   cancelChipBuild(rowId: string, profileId: string): void;
 }
-
-export type RowInterviewAction = "register" | "open-calendar";
 
 export interface JobInterviews extends Readable<Readonly<Record<string, RowInterviewAction>>> {
   startInterview(rowId: string, action: RowInterviewAction): void;

@@ -1,8 +1,8 @@
 /** What the hover cards of a row tell about the profiles that are at work on its job. */
 import type { HoverCardContent, HoverSection } from "../../kit";
 import { counted } from "../../lib/counted";
+import type { RowInterviewAction } from "../../lib/interviews/rows";
 import type { JobActivityBucket, JobProfileActivity } from "../../lib/records/jobs";
-import type { RowInterviewAction } from "../inputs";
 
 /** The profiles that one may see by their names, the others by their number. */
 export function formatProfileBucketLines(bucket: JobActivityBucket | undefined): string[] {

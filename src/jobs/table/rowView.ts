@@ -1,3 +1,4 @@
+import type { RowInterviewAction } from "../../lib/interviews/rows";
 import {
   canonicalSegment,
   type EngineeringSegment,
@@ -13,7 +14,6 @@ import type { ResumeProfile } from "../../lib/records/profiles";
 import type { ExportFormat } from "../../lib/records/renderConfig";
 import { formatRelativeCreatedAt } from "../../lib/time/zones";
 import { trimmedText } from "../../lib/values";
-import type { RowInterviewAction } from "../inputs";
 
 /** Whether a resume is being made for the row: for the active profile, which can stop it, or for another one. */
 export interface RowGenerationState {

@@ -17,9 +17,6 @@ interface KnownView {
   around: RowSurroundings;
 }
 
-/** Of what comes with the calendar, as long as it is not there. */
-const ABSENT: Readable<undefined> = { get: () => undefined, subscribe: () => () => {} };
-
 /**
  * The views of the page's rows. A view stays the very same record until its row, or something around it that it shows,
  * changes: that is how a row knows that there is nothing to draw.
@@ -38,7 +35,7 @@ export function followRowViews(
       jobs.rows,
       jobs.newJobs,
       clock,
-      jobs.interviews ?? ABSENT,
+      jobs.interviews,
       jobs.generation,
       jobs.credits,
     ],

@@ -120,7 +120,7 @@ export function ActionsCell({ view }: { view: JobRowView }) {
   const { rows, interviews, generation } = useJobs();
   return (
     <span className="ml-auto flex items-center gap-0.5">
-      {interviews && <InterviewButton view={view} interviews={interviews} />}
+      <InterviewButton view={view} interviews={interviews} />
       <TailorButton view={view} generation={generation} />
       {view.isOwnedByCurrentClient ? (
         <IconButton
