@@ -1,9 +1,11 @@
+import { measureCalendar } from "./frames/calendar";
 import { measureJobs } from "./frames/jobs";
 import { onBench } from "./frames/measure";
 
 /** `npm run frames` tells what each change costs the window, as a part of one frame; `-- ROOM` for one room. */
 const rooms: Record<string, () => Promise<void>> = {
   jobs: () => onBench(measureJobs),
+  calendar: () => onBench(measureCalendar),
 };
 
 const [word = ""] = process.argv.slice(2);

@@ -1,9 +1,11 @@
 import type { SerializedAXNode } from "puppeteer-core";
 import { expect, test } from "vitest";
+import { startSampleGoogle } from "./calendar";
 import { rooms } from "./scenes";
 import { shareApplication } from "./shareApplication";
 
-const application = shareApplication({ sample: true });
+const { serverVariables } = await startSampleGoogle();
+const application = shareApplication({ sample: true, serverVariables });
 
 /** What a screen reader can only tell by its name. */
 const NAMED =

@@ -1,5 +1,6 @@
 import type { Page } from "puppeteer-core";
 import type { Application } from "./application";
+import { calendarScenes } from "./scenes/calendar";
 import { chipsScenes } from "./scenes/chips";
 import { entranceScenes } from "./scenes/entrance";
 import { jobsScenes } from "./scenes/jobs";
@@ -21,6 +22,7 @@ export const rooms: Record<string, Scenes> = {
   profiles: profilesScenes,
   jobs: jobsScenes,
   chips: chipsScenes,
+  calendar: calendarScenes,
   // Last, for it moves the navigation.
   settings: settingsScenes,
 };

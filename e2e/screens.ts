@@ -2,6 +2,7 @@ import { mkdirSync, rmSync } from "node:fs";
 import { resolve } from "node:path";
 import type { Page } from "puppeteer-core";
 import { startApplication } from "./application";
+import { startSampleGoogle } from "./calendar";
 import { drawGalleries } from "./galleries";
 import { rooms } from "./scenes";
 import { drawOverlay } from "./scenes/overlay";
@@ -40,7 +41,8 @@ const isDrawn = (page: Page) =>
   });
 
 console.log("Walking through the sample workspace, and taking four pictures of each screen …");
-const application = await startApplication({ sample: true });
+const { serverVariables } = await startSampleGoogle();
+const application = await startApplication({ sample: true, serverVariables });
 try {
   const { page, sampleOwner } = application;
   // A picture in the middle of a change of colours shows neither.

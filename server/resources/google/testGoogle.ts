@@ -21,7 +21,7 @@ export interface TestAccount {
   isDown?: boolean;
 }
 
-type Answer = [status: number, body: object];
+type Answer = [status: number, body: object, headers?: Record<string, string>];
 
 const CLIENT = { clientId: "kestrova-test", clientSecret: "known to the imitation alone" };
 const EVENTS_PER_PAGE = 2;
@@ -78,6 +78,17 @@ export async function startTestGoogle(accounts: Record<string, TestAccount>) {
   };
   const access = (email: string) => ({ access_token: issue(accessTokens, email), expires_in: 3600 });
 
+  /** The account that the address hints at agrees at once. Without one, the person declines. */
+  function consent(asked: URLSearchParams): Answer {
+    const [email, code] = [asked.get("login_hint"), randomUUID()];
+    if (email) codes.set(code, { email, asked });
+    const back = new URLSearchParams({
+      state: asked.get("state") ?? "",
+      ...(email ? { code } : { error: "access_denied" }),
+    });
+    return [302, {}, { Location: `${asked.get("redirect_uri")}?${back}` }];
+  }
+
   function grant(form: URLSearchParams): Answer {
     if (form.get("client_secret") !== CLIENT.clientSecret) return [401, { error: "invalid_client" }];
     const holder = refreshTokens.get(form.get("refresh_token") ?? "");
@@ -100,6 +111,7 @@ export async function startTestGoogle(accounts: Record<string, TestAccount>) {
   async function answer(request: IncomingMessage): Promise<Answer> {
     const { pathname, searchParams } = new URL(request.url ?? "", "http://google");
     const form = new URLSearchParams(await text(request));
+    if (pathname === "/o/oauth2/v2/auth") return consent(searchParams);
     if (pathname === "/token") return grant(form);
     if (pathname === "/revoke") return [refreshTokens.delete(form.get("token") ?? "") ? 200 : 400, {}];
     const email = accessTokens.get(request.headers.authorization?.replace("Bearer ", "") ?? "");
@@ -118,8 +130,8 @@ export async function startTestGoogle(accounts: Record<string, TestAccount>) {
   }
 
   const server = createServer(async (request, response) => {
-    const [status, body] = await answer(request);
-    response.writeHead(status, { "Content-Type": "application/json" }).end(JSON.stringify(body));
+    const [status, body, headers] = await answer(request);
+    response.writeHead(status, { "Content-Type": "application/json", ...headers }).end(JSON.stringify(body));
   });
   await once(server.listen(0, "127.0.0.1"), "listening");
   server.unref();
@@ -129,17 +141,9 @@ export async function startTestGoogle(accounts: Record<string, TestAccount>) {
     accounts,
     refreshTokens,
     accessTokens,
-    /** Somebody answers the consent page as this account, or declines. Tells the page that the browser ends at. */
-    async consent(authUrl: string, email: string | null): Promise<string> {
-      const asked = new URL(authUrl).searchParams;
-      const code = randomUUID();
-      if (email) codes.set(code, { email, asked });
-      const back = new URLSearchParams({
-        state: asked.get("state") ?? "",
-        ...(email ? { code } : { error: "access_denied" }),
-      });
-      return (await fetch(`${asked.get("redirect_uri")}?${back}`)).text();
-    },
+    /** Somebody opens the consent page as this account, or declines. Tells the page that the browser ends at. */
+    consent: async (authUrl: string, email: string | null) =>
+      (await fetch(`${authUrl}&login_hint=${email ?? ""}`)).text(),
     stop() {
       server.close();
       server.closeAllConnections();

@@ -16,6 +16,5 @@ export const screens: Partial<Record<WorkspaceView, Screen>> = {
   profiles: { load: async () => (await import("../profiles/ProfilesView")).ProfilesView },
   jobs: { load: async () => (await import("../jobs/JobsView")).JobsView, badge: tailoringBadge },
   copilot: { load: async () => (await import("../copilot/CopilotView")).CopilotView, badge: copilotBadge },
-  jobs: { load: async () => (await import("../jobs/JobsView")).JobsView },
   interviews: { load: async () => (await import("../interviews/InterviewsView")).InterviewsView },
 };

@@ -1,0 +1,43 @@
+import { connectGoogle, drag, GOOGLE_ADDRESS, pointAt } from "../calendar";
+import type { Scenes } from "../scenes";
+import { fill, openView, press, see } from "../user";
+
+export const calendarScenes: Scenes = {
+  async "calendar-week"(page) {
+    await openView(page, "Interviews");
+    await see(page, "Mock interview with Theo");
+  },
+  async "calendar-inbox"(page, _owner, application) {
+    await connectGoogle(application);
+    await see(page, "Careers fair");
+    await press(page, `Unread mail for ${GOOGLE_ADDRESS}`);
+    await see(page, "Threads 1–7 of 7");
+  },
+  async "calendar-interview"(page) {
+    await press(page, "Close inbox");
+    await page.locator('[data-day] [aria-label*="Live Coding"]').click();
+    await page.waitForSelector('[data-tooltip="Register next round interview"]');
+  },
+  "calendar-next-round": (page) => press(page, "Register next round"),
+  async "calendar-new"(page) {
+    await press(page, "Cancel");
+    await press(page, "New interview");
+    await fill(page, "Job title", "Staff Platform Engineer");
+  },
+  async "calendar-hold"(page) {
+    await press(page, "Cancel");
+    await drag(page, await pointAt(page, 1, 16), await pointAt(page, 1, 17.5));
+    await see(page, "Reserve time");
+  },
+  async "calendar-day"(page) {
+    await press(page, "Cancel");
+    await page.locator("[role=tabpanel] button ::-p-text(Wed)").click();
+    await press(page, "Day");
+    await press(page, "Add or remove calendar time zones");
+    await see(page, "Primary zone");
+  },
+  async "calendar-month"(page) {
+    await press(page, "Close time zone panel");
+    await press(page, "Month");
+  },
+};
