@@ -1,4 +1,5 @@
 import { isRetryableNetworkError } from "../../lib/backend/errors";
+import { getSessionOrgId } from "../../lib/backend/session";
 import type { TranscriptLine } from "../../lib/records/captions";
 import type { SessionArtifact } from "../../lib/records/interviews";
 import type { SyncTarget } from "../../lib/records/session";
@@ -6,11 +7,7 @@ import { withoutMissing } from "../../lib/values";
 import { type CaptionLine, sortCaptionLines } from "../captions/lines";
 import type { Reporter } from "../session/reporter";
 import { appendLocalTranscriptLine } from "./localTranscript";
-import {
-  appendInterviewCopilotLines,
-  endInterviewCopilotSession,
-  linkInterviewCopilotFiles,
-} from "./requests";
+import { type Delivery, deliver, forgetUndelivered, keepUndelivered } from "./outbox";
 import type { ActiveCaptionSession } from "./state";
 
 /** After the last finished line; while people keep talking, a batch leaves at the latest after the longer time. */
@@ -36,15 +33,16 @@ export type CaptionSession = ReturnType<typeof createCaptionSession>;
 export function createCaptionSession(inputs: CaptionSessionInputs) {
   const { target, record, appendSessionLog, onArtifact, signal } = inputs;
   const { interviewId, sessionId, startedAt, transcriptPath } = record;
-  const address = { ...target, interviewId, sessionId };
+  const address = { ...target, orgId: getSessionOrgId(), interviewId, sessionId };
   const ownIds = new Set<string>();
   const writtenIds = new Set<string>();
   const unwritten = new Map<string, CaptionLine>();
   const unsent = new Map<string, CaptionLine>();
   /** What a pause or the end has to tell the server, until it is told. */
-  let closing: { endedAt?: number } | null = null;
+  let closing: Delivery["closing"] = null;
   let recordingPath: string | undefined;
   let isFailing = false;
+  let isKept = false;
   let timer: ReturnType<typeof setTimeout> | undefined;
   let waitsSince: number | undefined;
   // The main process does not order appends that overlap, and the server should not have to.
@@ -75,19 +73,27 @@ export function createCaptionSession(inputs: CaptionSessionInputs) {
     onArtifact({ ...onServer, ...known, interviewId, lineCount, captionsOnServer: serverCount > 0 });
   }
 
+  function deliveryOf(lines: CaptionLine[]): Delivery {
+    return { ...address, lines: sortCaptionLines(lines).map(toTranscriptLine), closing };
+  }
+
+  function keep(): void {
+    isKept = true;
+    keepUndelivered(deliveryOf([...unsent.values()]));
+  }
+
   async function send(): Promise<void> {
     // Words that a stop or a lost connection left unfinished will never be finished: they go as they are.
-    const lines = sortCaptionLines([...unsent.values()].filter(({ pending }) => closing || !pending));
-    await appendInterviewCopilotLines(address, lines.map(toTranscriptLine));
+    const lines = [...unsent.values()].filter(({ pending }) => closing || !pending);
+    const delivery = deliveryOf(lines);
+    const artifact = await deliver(delivery);
     for (const line of lines) if (unsent.get(line.id) === line) unsent.delete(line.id);
-    const told = closing;
-    if (!told) return;
-    const files = { transcriptPath, recordingPath };
-    const artifact = await (told.endedAt
-      ? endInterviewCopilotSession(address, told.endedAt, files)
-      : linkInterviewCopilotFiles(address, files));
-    if (closing === told) closing = null;
-    report(artifact, told.endedAt);
+    if (closing === delivery.closing) closing = null;
+    if (isKept && !closing) {
+      isKept = false;
+      forgetUndelivered(sessionId);
+    }
+    if (artifact) report(artifact, delivery.closing?.endedAt);
   }
 
   function syncLater(delay: number): void {
@@ -104,6 +110,7 @@ export function createCaptionSession(inputs: CaptionSessionInputs) {
         await send();
         isFailing = false;
       } catch (error) {
+        keep();
         if (isRetryableNetworkError(error)) syncLater(RETRY_DELAY_MS);
         if (isFailing) return false;
         isFailing = true;
@@ -137,7 +144,9 @@ export function createCaptionSession(inputs: CaptionSessionInputs) {
   async function save(recording?: string | null, endedAt?: number): Promise<boolean> {
     recordingPath = recording?.trim() || recordingPath;
     await persistLocalCaptionLines();
-    closing = { endedAt };
+    closing = { files: { transcriptPath, recordingPath }, endedAt };
+    // The application may be quitting, and waits for a slow server only so long.
+    keep();
     const isOnServer = await syncCaptionLinesToServer();
     if (!isOnServer) report(null, endedAt);
     return isOnServer;

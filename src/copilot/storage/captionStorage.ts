@@ -1,10 +1,12 @@
 import { apiErrorMessage } from "../../lib/backend/errors";
+import type { SessionArtifact } from "../../lib/records/interviews";
 import type { SyncTarget } from "../../lib/records/session";
 import { patchStore, type Store } from "../../lib/store";
 import type { CaptionLine } from "../captions/state";
 import type { CopilotContext } from "../context";
 import { type CaptionSession, createCaptionSession } from "./captionSession";
 import { initLocalTranscript } from "./localTranscript";
+import { sendUndelivered } from "./outbox";
 import { startInterviewCopilotSession } from "./requests";
 import type { StorageState } from "./state";
 
@@ -47,6 +49,10 @@ export function createCaptionStorage(
     patchStore(storage, { activeSession: session?.record ?? null });
   }
 
+  function onArtifact(artifact: SessionArtifact): void {
+    if (!life.signal.aborted) inputs.interviews.saveSessionArtifact(artifact.interviewId, artifact);
+  }
+
   async function openSession(target: SyncTarget, interviewId: string): Promise<CaptionSession> {
     const now = Date.now();
     const sessionId = createCopilotSessionId(interviewId, now);
@@ -57,9 +63,7 @@ export function createCaptionStorage(
       target,
       record: { ...record, transcriptPath: root ? await initLocalTranscript(root, record) : undefined },
       appendSessionLog,
-      onArtifact(artifact) {
-        if (!life.signal.aborted) inputs.interviews.saveSessionArtifact(interviewId, artifact);
-      },
+      onArtifact,
       signal: life.signal,
     });
   }
@@ -92,6 +96,9 @@ export function createCaptionStorage(
     console.error("[Copilot] Failed to finalize caption session on backend.");
     appendSessionLog("Could not finalize captions on the server for this session.", "error");
   }
+
+  const ownTarget = syncTarget();
+  if (ownTarget) void sendUndelivered(ownTarget, onArtifact);
 
   return {
     startCaptionStorage,
