@@ -131,6 +131,37 @@ test("an uploaded preset is scored by all its lines, and goes out as it is with 
   expect(letter).not.toMatch(/Candidate Name|Target Role/);
 });
 
+test("a chip is dragged out, copied from, scored anew and kept as a preset; a download that fails says so", async () => {
+  const { desktop, folder } = application.current;
+  const handedOver = async (kind: string) =>
+    until(kind, async () => (await desktop.handedOver()).findLast((thing) => thing.kind === kind)?.value);
+  await pressInRow("Tidewater", "Copy cover letter");
+  expect(await handedOver("clipboard")).toContain("Dear Tidewater hiring team,");
+
+  const face = await page().locator('[aria-label^="Review Maya-Ruiz-asset"]').waitHandle();
+  await face.hover();
+  const { x, y } = await face.clickablePoint();
+  await page().mouse.down();
+  await page().mouse.move(x - 60, y + 20, { steps: 5 });
+  await page().mouse.up();
+  expect(await handedOver("drag")).toMatch(/Maya-Ruiz\.pdf$/);
+
+  await pressInRow("Harbour", "ATS score");
+  await see(page(), "ATS score updated");
+  await pressInRow("Harbour", "Review");
+  await page().waitForSelector('iframe[title="Resume preview"]');
+  await press(page(), "Save resume to preset library");
+  await press(page(), "Save preset");
+  await see(page(), "Saved to Backend preset library.");
+  await press(page(), "Close review");
+
+  const downloads = join(folder, "Downloads", "Maya Ruiz");
+  rmSync(downloads, { recursive: true });
+  writeFileSync(downloads, "A file where the folder should be");
+  await pressInRow("Harbour", "Download generated resume");
+  await see(page(), "Download failed: ");
+});
+
 const storedSettings = async () => (await maya.ask("GET /api/app-state/settings?includePrompts=1")).state;
 
 test("a prompt is written, starred and saved, and a lock holds from the moment it is set", async () => {

@@ -1,6 +1,6 @@
-import type { CDPSession, Page } from "puppeteer-core";
+import type { Page } from "puppeteer-core";
 import type { Scenes } from "../scenes";
-import { fill, openView, press, see } from "../user";
+import { choose, fill, openView, press, see } from "../user";
 
 const chipOf = (state: string) => `.result-chip[data-state="${state}"]`;
 const TAILORED = `${chipOf("ready")}:not(:has(.result-chip-source--preset))`;
@@ -11,27 +11,21 @@ async function seePdf(page: Page, title: string): Promise<void> {
   await page.waitForNetworkIdle({ idleTime: 800, concurrency: 2 });
 }
 
-/** Keeps a run from reaching the server, whose own writer would be done before anybody could look. */
-let heldRun: CDPSession;
-
 export const chipsScenes: Scenes = {
   async chips(page) {
     await openView(page, "Kestrova");
     await page.waitForSelector(TAILORED);
-    await page.$eval(".job-table-area", (table) => table.scrollTo({ left: table.scrollWidth }));
     await page.waitForSelector(chipOf("building"), { hidden: true });
   },
-  async "chips-running"(page) {
-    heldRun = await page.createCDPSession();
-    await heldRun.send("Fetch.enable", { patterns: [{ urlPattern: "*/generate/async" }] });
-    await page.locator(`tr:has(${chipOf("staged")}) button[aria-label^="Tailor"]`).click();
-    await page.waitForSelector(chipOf("building"));
+  async "chips-on-server"(page) {
+    // An uploaded PDF is fetched only when somebody opens it.
+    await choose(page, "Rows per page", "100");
+    await page.locator(`${chipOf("saved")}:has([aria-label*="-asset-"])`).hover();
   },
   async "chips-score"(page) {
-    await page.locator(`${chipOf("building")} [aria-label="Cancel generation"]`).click();
-    await page.waitForSelector(chipOf("building"), { hidden: true });
-    await heldRun.detach();
-    await page.focus(`${TAILORED} [aria-label^="ATS score"]`);
+    await choose(page, "Rows per page", "20");
+    await see(page, "1-20 of");
+    await page.locator(`${TAILORED} [aria-label^="ATS score"]`).hover();
     await see(page, "ATS Score");
   },
   async "chips-review"(page) {

@@ -40,7 +40,9 @@ export function statementsOf(resume: ResumeContent): Statement[] {
       employer: cleanResumeText(companyName),
     })),
   );
-  return bullets.length > 0 ? bullets : summarySentences(resume).map((text) => ({ text, employer: "" }));
+  // "Tools: Go, Kafka" is a list, and tells nothing that was done.
+  const deeds = bullets.filter(({ text }) => !/^[\w ]{1,20}: /.test(text));
+  return deeds.length > 0 ? deeds : summarySentences(resume).map((text) => ({ text, employer: "" }));
 }
 
 const PAST_TENSE =
@@ -57,10 +59,13 @@ export function tell(statements: readonly Statement[]): string {
     .join(" ");
 }
 
+/** The posting is searched once for each. */
+const MOST_SKILLS_READ = 300;
+
 /** The skills that the text asks for and the resume has, spelled as the resume spells them. */
 export function sharedSkills(resume: ResumeContent, text: string): string[] {
   const own = distinctTexts(entriesOf(resume.skills).flatMap(({ items }) => cleanResumeTextList(items)));
-  if (own.length > 0) return own.filter((skill) => spellingIn(text, skill));
+  if (own.length > 0) return own.slice(0, MOST_SKILLS_READ).filter((skill) => spellingIn(text, skill));
   const plain = resumeToPlainText(resume);
   return hardSkillsIn(text).flatMap((term) => spellingIn(plain, term) ?? []);
 }

@@ -112,7 +112,7 @@ const TOPICS: readonly [asks: RegExp, answer: (input: JobChatInput) => string][]
     () => lacking("when and where you can start"),
   ],
   [
-    /\b(weakness\w*|fail(ed|ure)|mistake|conflict|why .*(leav\w+|left))\b/i,
+    /\b(weakness\w*|fail(ed|ure)|mistake|conflict|why .{0,40}(leav\w+|left))\b/i,
     () => lacking("anything about that"),
   ],
   [/./, aboutSkills],

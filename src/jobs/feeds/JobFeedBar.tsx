@@ -16,7 +16,7 @@ export function JobFeedBar() {
   const active = state.feeds.find((feed) => sameFeedSnapshot(feed.snapshot, currentSnapshot));
 
   return (
-    <div className="flex min-w-0 flex-1 basis-80 items-start gap-2 pt-0.75">
+    <div className="flex min-w-0 flex-1 basis-140 items-start gap-2 pt-0.75">
       <span className="flex h-7.5 items-center gap-1.5 text-faint text-xs">
         <Rss className="size-3.5!" />
         Feed

@@ -34,10 +34,11 @@ export function placeHoverCard(
   element: Pick<DOMRect, "top" | "bottom" | "left" | "width">,
   windowWidth: number,
   width: number,
+  roomAbove = ROOM_ABOVE,
 ): HoverCardPosition {
   const margin = width / 2 + GAP;
   const centre = element.left + element.width / 2;
-  const showAbove = element.top > ROOM_ABOVE;
+  const showAbove = element.top > roomAbove;
   return {
     x: Math.max(margin, Math.min(centre, windowWidth - margin)),
     y: showAbove ? element.top - GAP : element.bottom + GAP,
@@ -49,8 +50,11 @@ export function useHoverCardPosition(
   open: boolean,
   element: RefObject<Element | null>,
   width = HOVER_CARD_WIDTH,
+  roomAbove?: number,
 ): HoverCardPosition {
-  const position = usePlaceBeside(open, element, (box, view) => placeHoverCard(box, view.width, width));
+  const position = usePlaceBeside(open, element, (box, view) =>
+    placeHoverCard(box, view.width, width, roomAbove),
+  );
   return position ?? { x: 0, y: 0, showAbove: true };
 }
 
@@ -61,6 +65,8 @@ interface HoverCardProps {
   children: ReactNode;
   content: ReactNode;
   width?: number;
+  /** For a tall card: the room that it needs above the element. */
+  roomAbove?: number;
   disabled?: boolean;
   className?: string;
 }
@@ -75,13 +81,14 @@ function ElementWithCard({
   element,
   content,
   width = HOVER_CARD_WIDTH,
+  roomAbove,
   disabled = false,
   className,
 }: Omit<HoverCardProps, "children"> & { element: ReactElement<HoverTarget> }) {
   const target = useRef<HTMLElement>(null);
   const [open, setOpen] = useState(false);
   const isShown = open && !disabled;
-  const { x, y, showAbove } = useHoverCardPosition(isShown, target, width);
+  const { x, y, showAbove } = useHoverCardPosition(isShown, target, width, roomAbove);
   const { props } = element;
   const show = () => setOpen(!disabled);
   const hide = () => setOpen(false);

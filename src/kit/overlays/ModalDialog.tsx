@@ -22,7 +22,7 @@ export function ModalDialog({ open, className = "w-110", ariaLabelledBy, ...laye
     <ModalLayer
       {...layer}
       labelledBy={ariaLabelledBy}
-      backdropClass="grid place-items-center overflow-y-auto p-6"
+      backdropClass="grid grid-cols-1 place-items-center overflow-y-auto p-6"
       panelClass={classNames("animate-rise rounded-l", className)}
     />
   );

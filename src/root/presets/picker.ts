@@ -3,6 +3,7 @@ import { derive, onChange } from "../../lib/store";
 import { type PresetMatch, rankPresetResumes } from "../../tailoring/presets/ranking";
 import { jobList } from "../jobs/list/jobList";
 import { loadJobRowDetail } from "../jobs/records/jobs";
+import { findRow } from "../jobs/records/workingCopies";
 import { profiles } from "../profiles/profiles";
 import { workspaceStore } from "../stores";
 import { showFailure, showToast } from "../toast";
@@ -71,13 +72,13 @@ export function closePresetPicker(): void {
   presetPicker.set((open) => (open?.isSelecting ? open : null));
 }
 
-/** After a failure the picker stays, for another try or another preset. */
+/** After a failure the picker stays while its job does, for another try or another preset. */
 export async function applyPresetResumeToRow(presetId: string): Promise<void> {
   const picker = presetPicker.get();
   if (!picker || picker.isSelecting) return;
   changePicker(picker, { isSelecting: true });
   const isApplied = await applyPresetToChip(picker.rowId, picker.profileId, presetId);
-  changePicker(picker, isApplied ? null : { isSelecting: false });
+  changePicker(picker, isApplied || !findRow(picker.rowId) ? null : { isSelecting: false });
 }
 
 /** Its job is not on another page. */

@@ -53,10 +53,11 @@ export function ApplicationAssistantModal({ onClose, ...inputs }: JobChatInputs 
     if (!isBusy) field.current?.focus();
   }, [isBusy]);
 
-  // Each answer was saved when it came; this is a second try for one whose save failed.
+  // Each answer is saved when it comes. One that did not get into the list then has another try.
   const close = () => {
     const answered = applicationQuestionsFromMessages(messages, Date.now());
-    if (answered.length > 0) void inputs.onPersistApplicationQuestions(answered);
+    const hasNews = answered.length > (inputs.savedQuestions?.length ?? 0);
+    if (hasNews) void inputs.onPersistApplicationQuestions(answered);
     onClose();
   };
 

@@ -87,7 +87,7 @@ function LoadedPrompts({ library, profile }: ProfilePromptsProps) {
   };
 
   return (
-    <div className="flex min-h-90 flex-1 gap-5 max-md:shrink-0 max-md:basis-auto max-md:flex-col">
+    <div className="flex shrink-0 grow gap-5 max-lg:flex-col">
       <PromptList
         profileName={firstText(profile.fullName, profile.name)}
         prompts={sorted}

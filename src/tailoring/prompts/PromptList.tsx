@@ -24,14 +24,14 @@ export function PromptList({
   onAdd,
 }: PromptListProps) {
   return (
-    <div className="flex shrink-0 flex-col gap-3 md:w-72">
+    <div className="flex shrink-0 flex-col gap-3 lg:w-72">
       <div>
         <h2 className="font-[620] text-[15px]">Prompts</h2>
         <Clipped className="text-muted text-xs">
           {profileName ? `Profile: ${profileName}` : "Select a profile in the Kestrova header"}
         </Clipped>
       </div>
-      <div className="-m-1 flex min-h-0 flex-col gap-1.5 overflow-y-auto p-1">
+      <div className="flex flex-col gap-1.5">
         {prompts.map((prompt) => (
           <button
             key={prompt.id}

@@ -10,6 +10,9 @@ const COUNT_DELAY_MS = 120;
 const COUNT_STEP_MS = 20;
 const MOST_COUNT_STEPS = 30;
 
+/** With all its tips. */
+const TALLEST_CARD = 420;
+
 const RING_SIZES = {
   chip: { tile: 28, radius: 12, stroke: 2, text: "text-[11px]" },
   preset: { tile: 36, radius: 15.75, stroke: 2.5, text: "text-xs" },
@@ -95,6 +98,7 @@ function WithCard({ card, children }: { card: ReactNode; children: ReactNode }) 
     // biome-ignore lint/a11y/noStaticElementInteractions: only hears what happens to the ring inside it
     <span className="contents" onPointerLeave={renew} onBlur={renew}>
       <HoverCard
+        roomAbove={TALLEST_CARD}
         disabled={!card || isDismissed}
         content={
           <>
@@ -138,7 +142,7 @@ export function AtsScoreRing({ score, format, breakdown, onRescore, rescoring }:
         data-tooltip={onRescore && !breakdown ? "Click to re-score with latest ATS rules" : ""}
         onClick={() => !rescoring && onRescore?.()}
         className={classNames(
-          "group/ring relative shrink-0 rounded-[8px] hover:bg-window",
+          "group/ring relative z-1 shrink-0 rounded-[8px] hover:bg-window",
           FORMAT_TINTS[format],
           onRescore ? "cursor-pointer" : "cursor-default",
         )}
