@@ -1,4 +1,5 @@
 import { onTestFinished, vi } from "vitest";
+import type { ServerOptions } from "../../server/app";
 import type { Address } from "../../server/frame/routes";
 import { signUp, startTestServer, type TestWindow } from "../../server/testing";
 import { clearAuthSession } from "../lib/backend/session";
@@ -88,8 +89,8 @@ export function until<State>(source: Readable<State>, test: (state: State) => bo
 }
 
 /** The state of a window, at a server of the test's own. */
-export async function openRoot(surroundings: Partial<Outside> = {}) {
-  const server = await startTestServer();
+export async function openRoot(surroundings: Partial<Outside> = {}, serverOptions?: Partial<ServerOptions>) {
+  const server = await startTestServer(serverOptions);
   const network = watchNetwork();
   const clock = createClock();
   const reload = vi.fn();
