@@ -25,7 +25,9 @@ test("without a model, a resume and its letter reach the downloads, and the chip
     /Ana Ruiz.*Target role: Payments Engineer.*Tidewater Pay.*Rice University/is,
   );
   await inRow(page(), "Payments Engineer", "Download cover letter").click();
-  expect(await readDownload(application.current, "Ana-Ruiz-cover-letter.pdf")).toContain("Dear Lumen hiring team");
+  expect(await readDownload(application.current, "Ana-Ruiz-cover-letter.pdf")).toContain(
+    "Dear Lumen hiring team",
+  );
   await seeCredits(page(), 39);
   const score = await scoreOf("Payments Engineer");
 
@@ -65,8 +67,8 @@ test("one credit fills one of three empty chips, and the others are told why the
   await press(page(), "Fill empty chips");
   await see(page(), "Smart fill: 1 generated. Daily tailor credits are used up");
   await seeCredits(page(), 0);
-  expect((await ana.ask("GET /api/jobs?search=Billing")).applications.map(({ source }: Json) => source)).toEqual([
-    "generated",
-  ]);
+  expect(
+    (await ana.ask("GET /api/jobs?search=Billing")).applications.map(({ source }: Json) => source),
+  ).toEqual(["generated"]);
   expect(await page().$eval('input[aria-label="Preset ATS threshold"]', ({ value }) => value)).toBe("100");
 });

@@ -17,15 +17,15 @@ export async function addJob(person: TestWindow, jobTitle: string): Promise<void
 export async function signInAna({ page, serverAddress }: Application): Promise<TestWindow> {
   const ana = await signUp(serverAddress, "Ana Ruiz");
   await ana.ask("PUT /api/workspace/profiles/ana", { profile: testProfile });
-  await fill(page, "Email", "ana.ruiz@example.com");
-  await fill(page, "Password", PASSWORD);
-  await page.keyboard.press("Enter");
   await openJobs(page);
   return ana;
 }
 
-/** From the list of groups. */
+/** From the sign-in form. */
 export async function openJobs(page: Page): Promise<void> {
+  await fill(page, "Email", "ana.ruiz@example.com");
+  await fill(page, "Password", PASSWORD);
+  await page.keyboard.press("Enter");
   await page.locator("main button ::-p-text(Ana Ruiz's workspace)").click();
   await press(page, "Jump into workspace");
   await openView(page, "Kestrova");

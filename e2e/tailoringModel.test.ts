@@ -90,5 +90,7 @@ test("whoever quits during a generation comes back to it, and gets the resume", 
 test("a single job is tailored by the starred prompt", async () => {
   await tailor("Starred Job");
   await inRow(page(), "Starred Job", "Download generated resume").wait();
-  expect(JSON.stringify(mock.getRequests().at(-1)?.body)).toMatch(/Terraform.*Write very briefly for.*Starred Job/);
+  expect(JSON.stringify(mock.getRequests().at(-1)?.body)).toMatch(
+    /Terraform.*Write very briefly for.*Starred Job/,
+  );
 });

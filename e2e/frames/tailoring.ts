@@ -15,7 +15,8 @@ export async function measureTailoring(): Promise<void> {
         await choose(page, "Rows per page", "100");
         await see(page, "1-100 of");
         await fill(page, "Preset ATS threshold", "100");
-        const staged = '::-p-xpath(//tbody/tr[.//*[starts-with(@aria-label, "Staged")]]//input[@type="checkbox"])';
+        const staged =
+          '::-p-xpath(//tbody/tr[.//*[starts-with(@aria-label, "Staged")]]//input[@type="checkbox"])';
         for (const box of (await page.$$(staged)).slice(0, RUNNING)) await box.click();
         await press(page, "Fill empty chips");
         await until("the model to be asked", () => model.waiting() === 3);
@@ -26,18 +27,22 @@ export async function measureTailoring(): Promise<void> {
           new MutationObserver((changes) => {
             for (const { target } of changes) cells.add(target.parentElement?.closest("td"));
             document.body.dataset.cellsDrawn = String(cells.size);
-          }).observe(document.querySelector("tbody")!, { subtree: true, childList: true, characterData: true, attributes: true });
+          }).observe(document.querySelector("tbody")!, {
+            subtree: true,
+            childList: true,
+            characterData: true,
+            attributes: true,
+          });
           window.addEventListener("count-anew", () => cells.clear());
         });
-        await measure(
-          `a progress event, with ${busy.length} chips at work`,
-          async (round) => {
-            await page.evaluate(() => window.dispatchEvent(new Event("count-anew")));
-            // A model that names a section again takes the progress back to it.
-            model.say(round === 0 ? '{"experience":[{},' : round % 2 ? '{},{}],"experience":[{},' : '{},{},');
-          },
+        await measure(`a progress event, with ${busy.length} chips at work`, async (round) => {
+          await page.evaluate(() => window.dispatchEvent(new Event("count-anew")));
+          // A model that names a section again takes the progress back to it.
+          model.say(round === 0 ? '{"experience":[{},' : round % 2 ? '{},{}],"experience":[{},' : "{},{},");
+        });
+        console.log(
+          `  cells changed by the last one: ${await page.evaluate(() => document.body.dataset.cellsDrawn)}`,
         );
-        console.log(`  cells changed by the last one: ${await page.evaluate(() => document.body.dataset.cellsDrawn)}`);
       },
       { serverArgs: model.serverArgs },
     );

@@ -28,7 +28,8 @@ export const fillingScenes: Scenes = {
     await page.waitForSelector('[aria-label^="Staged"]');
     await fill(page, "Preset ATS threshold", "100");
     await holdGenerations(page);
-    const staged = '::-p-xpath(//tbody/tr[.//*[starts-with(@aria-label, "Staged")]]//input[@type="checkbox"])';
+    const staged =
+      '::-p-xpath(//tbody/tr[.//*[starts-with(@aria-label, "Staged")]]//input[@type="checkbox"])';
     for (const box of (await page.$$(staged)).slice(0, 5)) await box.click();
     await press(page, "Fill empty chips");
     await see(page, "Preparing...");

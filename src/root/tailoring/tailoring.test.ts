@@ -37,9 +37,9 @@ async function openTailoring(jobIds: string[], serverOptions?: Partial<ServerOpt
     getResumesDir: async () => "/resumes",
     fileExists: async (path) => files.has(path),
     async deleteFile(path) {
-files.delete(path);
-return true;
-},
+      files.delete(path);
+      return true;
+    },
     async saveBlob(bytes, path) {
       files.set(path, bytes as ArrayBuffer);
       return { ok: true };
