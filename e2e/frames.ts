@@ -1,10 +1,12 @@
 import { measureCalendar } from "./frames/calendar";
 import { measureJobs } from "./frames/jobs";
 import { onBench } from "./frames/measure";
+import { measureTailoring } from "./frames/tailoring";
 
 /** `npm run frames` tells what each change costs the window, as a part of one frame; `-- ROOM` for one room. */
 const rooms: Record<string, () => Promise<void>> = {
   jobs: () => onBench(measureJobs),
+  tailoring: measureTailoring,
   calendar: () => onBench(measureCalendar),
 };
 

@@ -3,6 +3,7 @@ import type { Application } from "./application";
 import { calendarScenes } from "./scenes/calendar";
 import { chipsScenes } from "./scenes/chips";
 import { entranceScenes } from "./scenes/entrance";
+import { fillingScenes } from "./scenes/filling";
 import { jobsScenes } from "./scenes/jobs";
 import { profilesScenes } from "./scenes/profiles";
 import { settingsScenes } from "./scenes/settings";
@@ -21,6 +22,7 @@ export const rooms: Record<string, Scenes> = {
   entrance: entranceScenes,
   profiles: profilesScenes,
   jobs: jobsScenes,
+  filling: fillingScenes,
   chips: chipsScenes,
   calendar: calendarScenes,
   // Last, for it moves the navigation.

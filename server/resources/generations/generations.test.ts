@@ -183,6 +183,10 @@ test("a chip has one run, which only its starter sees and stops, and which goes 
   await soon(() => expect(model.waiting()).toBe(0));
   expect(await creditsOf(ana)).toBe(40);
 
+  const overtaking = { progressKey: "j1::ana", tailorCreditKey: "late" };
+  await ana.ask("POST /api/ai/resume/generations/cancel-by-progress-key", overtaking);
+  expect((await ana.call(START, request("late"))).status).toBe(409);
+
   await ana.ask(START, request("k2"));
   await ana.ask("DELETE /api/jobs/j1", {});
   await feed.next("generation.cancelled");

@@ -17,12 +17,15 @@ import type { StoredGeneration } from "./tables";
 import { requireTailorable } from "./tailor";
 
 const MOST_STATUSES = 50;
+const MOST_WITHDRAWN = 200;
 /** So long a window may stay closed and still hear what became of its runs. */
 const KEPT_MS = 30 * 24 * 60 * 60 * 1000;
 
 export function generationRoutes(server: Server): void {
   const { routes, data, now } = server;
   const queue = openGenerationQueue(server);
+  /** The keys of starts that their own cancel has overtaken. The built-in writer would be done before a second one. */
+  let withdrawn: string[] = [];
 
   routes.member("POST /api/ai/resume/generate/async", ({ member, body }) => {
     const run = start(member, body);
@@ -36,6 +39,8 @@ export function generationRoutes(server: Server): void {
     requireTailorable(server, { ...chip, clientId });
     if (body.persist === false) throw refuse(400, "A tailored resume is always stored with its job.");
     const creditKey = creditKeyOf(member, trimmedText(body.tailorCreditKey) || createId());
+    if (withdrawn.includes(`${clientId} ${creditKey.key}`))
+      throw refuse(409, "This generation was cancelled.");
     const runs = data.generations.list(chip, { orderBy: "createdAt" });
 
     // The window repeats a start whose outcome it missed, or that failed in a way that may pass.
@@ -118,7 +123,9 @@ export function generationRoutes(server: Server): void {
 
   routes.member("POST /api/ai/resume/generations/cancel-by-progress-key", ({ member, body }) => {
     const run = latestOfChip(member, trimmedText(body.progressKey));
-    if (run) queue.cancel(run.id);
+    const { key } = creditKeyOf(member, trimmedText(body.tailorCreditKey));
+    if (run && (!key || run.creditKeys.includes(key))) queue.cancel(run.id);
+    else if (key) withdrawn = [...withdrawn.slice(1 - MOST_WITHDRAWN), `${member.clientId} ${key}`];
   });
 }
 

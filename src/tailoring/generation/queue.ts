@@ -38,6 +38,7 @@ export interface Watching {
 interface GenerationWaiter extends Watching {
   config: SyncTarget;
   progressKey: string;
+  tailorCreditKey?: string;
   generationId?: string;
   pollEnrolledAt?: number;
   /** Outcomes of the chip that came before the start was answered. They may be those of an earlier run. */
@@ -58,7 +59,7 @@ export async function runQueuedGeneration(
 ): Promise<GenerationResult> {
   const target = requireSyncTarget();
   const attempt = () =>
-    waitForGeneration(target, request.progressKey, watching, async () => {
+    waitForGeneration(target, request, watching, async () => {
       const { generationId, status } = await startGeneration(target, request);
       return { generationId, status: "queued", stage: status === "queued" ? "Queued…" : undefined };
     });
@@ -79,12 +80,12 @@ export async function findGenerations(
 }
 
 export function rejoinGeneration(item: GenerationStatusItem, progressKey: string, watching: Watching) {
-  return waitForGeneration(requireSyncTarget(), progressKey, watching, async () => item);
+  return waitForGeneration(requireSyncTarget(), { progressKey }, watching, async () => item);
 }
 
 function waitForGeneration(
   config: SyncTarget,
-  progressKey: string,
+  { progressKey, tailorCreditKey }: Pick<GenerationWaiter, "progressKey" | "tailorCreditKey">,
   watching: Watching,
   begin: () => Promise<GenerationStatusItem>,
 ): Promise<GenerationResult> {
@@ -93,7 +94,14 @@ function waitForGeneration(
   ensureGenerationEventsSubscribed();
 
   const { promise, ...settlers } = deferred<GenerationResult>();
-  const waiter: GenerationWaiter = { ...watching, ...settlers, config, progressKey, early: [] };
+  const waiter: GenerationWaiter = {
+    ...watching,
+    ...settlers,
+    config,
+    progressKey,
+    tailorCreditKey,
+    early: [],
+  };
   generationWaitersByProgressKey.set(progressKey, waiter);
 
   const cancelOnServer = () => signal.reason !== WALK_AWAY && cancelGeneration(config, waiter);

@@ -25,13 +25,20 @@ export async function fetchGenerationStatuses(
   );
 }
 
-/** Nobody waits for the answer: what cannot be stopped any more ends by itself. */
+/**
+ * Without an id, the credit key names the start that is meant, which may still be on its way. Nobody waits for the answer:
+ * what cannot be stopped any more ends by itself.
+ */
 export function cancelGeneration(
   target: SyncTarget,
-  { generationId, progressKey }: { generationId?: string; progressKey: string },
+  {
+    generationId,
+    progressKey,
+    tailorCreditKey,
+  }: { generationId?: string; progressKey: string; tailorCreditKey?: string },
 ): void {
   const sent = generationId
     ? postToAi(target, `/resume/generations/${encodeURIComponent(generationId)}/cancel`, {})
-    : postToAi(target, "/resume/generations/cancel-by-progress-key", { progressKey });
+    : postToAi(target, "/resume/generations/cancel-by-progress-key", { progressKey, tailorCreditKey });
   sent.catch(() => {});
 }
