@@ -66,4 +66,5 @@ export async function startSound() {
 }
 
 /** Some marks mean something to ffmpeg, and none of them is heard. */
-const speechFilter = (sentence: string) => `flite=text='${sentence.replace(/[^\w .?]/g, "")}':voice=rms`;
+export const speechFilter = (sentence: string) =>
+  `flite=text='${sentence.replace(/[^\w .?]/g, "")}':voice=rms`;

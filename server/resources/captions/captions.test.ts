@@ -4,7 +4,7 @@ import { describe, expect, onTestFinished, test, vi } from "vitest";
 import WebSocket from "ws";
 import { type Json, signUp, startTestServer } from "../../testing";
 import type { CaptionSettings } from "./recogniser";
-import { startTestSoniox } from "./testing";
+import { startTestSoniox } from "./testSoniox";
 
 const eventually = <Result>(check: () => Result) => vi.waitFor(check, { timeout: 25_000 });
 
@@ -35,7 +35,8 @@ async function startCaptionServer(captions: CaptionSettings) {
 }
 
 async function withSoniox() {
-  const { url, streams } = await startTestSoniox();
+  const { url, streams, stop } = await startTestSoniox();
+  onTestFinished(stop);
   return { streams, ...(await startCaptionServer({ soniox: { key: "secret-key", url } })) };
 }
 

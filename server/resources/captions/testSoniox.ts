@@ -1,7 +1,6 @@
 import { once } from "node:events";
 import type { IncomingMessage } from "node:http";
 import type { AddressInfo } from "node:net";
-import { onTestFinished } from "vitest";
 import { type WebSocket, WebSocketServer } from "ws";
 
 export interface TestStream {
@@ -22,9 +21,9 @@ export async function startTestSoniox() {
     streams.push({ socket, request, received, say: (answer) => socket.send(JSON.stringify(answer)) });
   });
   await once(server, "listening");
-  onTestFinished(() => {
+  const stop = () => {
     for (const { socket } of streams) socket.terminate();
     server.close();
-  });
-  return { url: `ws://127.0.0.1:${(server.address() as AddressInfo).port}`, streams };
+  };
+  return { url: `ws://127.0.0.1:${(server.address() as AddressInfo).port}`, streams, stop };
 }
