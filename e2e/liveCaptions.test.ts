@@ -1,0 +1,153 @@
+import { readFileSync } from "node:fs";
+import { expect, test } from "vitest";
+import { PASSWORD, signUp, type TestWindow } from "../server/testing";
+import type { TranscriptLine } from "../src/lib/records/captions";
+import type { SessionArtifact } from "../src/lib/records/interviews";
+import { until } from "./application";
+import { endInterview, pauseLive, prepareAgent, startLive } from "./copilot";
+import { shareApplication } from "./shareApplication";
+import { shareSound } from "./shareSound";
+import { fill, openView, press, see } from "./user";
+
+/** What is said in an interview and what is stored of it, with real sound and the server's own recogniser. */
+const sound = shareSound();
+const application = shareApplication({ variables: sound.variables, serverArgs: ["--captcha", "off"] });
+const page = () => application.current.page;
+
+// That recogniser gets a word wrong now and then: any one of these tells which sentence it heard.
+const SAID = {
+  question: ["Why do you want to work here?", /want|work here/],
+  answer: ["I like building things with other people.", /building|things|people/],
+  beforeOutage: ["What was your last project about?", /last|project/],
+  afterOutage: ["We made a small computer for children.", /small|computer|children/],
+  lastWords: ["Thank you very much for your time.", /thank|very much|time/i],
+} as const;
+
+let maya: TestWindow;
+let interviewId: string;
+
+async function enterWorkspace(): Promise<void> {
+  await fill(page(), "Email", "maya.ruiz@example.com");
+  await fill(page(), "Password", PASSWORD);
+  await page().keyboard.press("Enter");
+  await page().locator("main button ::-p-text(Maya Ruiz's workspace)").click();
+  await press(page(), "Jump into workspace");
+  await page().waitForSelector(".workspace-view");
+}
+
+/** Each bubble of the transcript as one text, which begins with the speaker's name. */
+const bubbles = () =>
+  page().$$eval('[aria-label="Captions"] p', (texts) =>
+    texts.map((text) => text.parentElement?.textContent ?? ""),
+  );
+
+async function say(
+  voice: "microphone" | "call",
+  [sentence, words]: readonly [string, RegExp],
+): Promise<void> {
+  await sound.speak(voice, sentence);
+  await until(`the finished caption of "${sentence}"`, async () => {
+    const last = (await bubbles()).at(-1) ?? "";
+    return words.test(last) && /[.?]$/.test(last);
+  });
+}
+
+/** The oldest first. */
+async function savedSessions(): Promise<SessionArtifact[]> {
+  return (await maya.ask(`GET /api/interviews/${interviewId}`)).interview.sessionArtifacts.toReversed();
+}
+
+async function linesOnServer({ id }: SessionArtifact): Promise<TranscriptLine[]> {
+  return (await maya.ask(`GET /api/interviews/${interviewId}/copilot-sessions/${id}/transcript`)).lines;
+}
+
+const linesInFile = (path = "") =>
+  readFileSync(path, "utf8")
+    .trim()
+    .split("\n")
+    .map((line) => JSON.parse(line))
+    .flatMap(({ type, ...line }) => (type === "line" ? [line] : []));
+
+const heard = (speaker: string, [, words]: readonly [string, RegExp]) => ({
+  speaker,
+  text: expect.stringMatching(words),
+});
+
+/** On a busy machine a sentence can come in two lines. */
+function turnsOf(lines: readonly TranscriptLine[]) {
+  const turns: { speaker: string; text: string }[] = [];
+  for (const { speaker, text } of lines) {
+    const last = turns.at(-1);
+    if (last?.speaker === speaker) last.text += ` ${text}`;
+    else turns.push({ speaker, text });
+  }
+  return turns;
+}
+
+test("the call is captioned as the interviewer, and the microphone as the candidate", async () => {
+  maya = await signUp(application.current.serverAddress, "Maya Ruiz");
+  await maya.ask("PUT /api/workspace/profiles/p1", { profile: { id: "p1", name: "Maya Ruiz" } });
+  const { interview } = await maya.ask("POST /api/interviews", {
+    profileId: "p1",
+    title: "Platform Engineer",
+    companyName: "Lumen Pay",
+    scheduleIso: new Date(Date.now() + 10 * 60_000).toISOString(),
+  });
+  interviewId = interview.id;
+  await enterWorkspace();
+  await openView(page(), "Interviews");
+  await press(page(), "Jump");
+  await fill(
+    page(),
+    "Paste the full resume text for this interview.",
+    "Maya Ruiz built a payments API in Go, and led its move to a new platform with five engineers.",
+  );
+  await page()
+    .locator('textarea[aria-label="Job description"]')
+    .fill("You will own our platform, write Go, and mentor the team.");
+  await prepareAgent(page());
+  const printed: string[] = [];
+  page().on("console", (message) => printed.push(message.text()));
+  await startLive(page());
+  await see(page(), "Basic English captions");
+
+  await say("call", SAID.question);
+  await say("microphone", SAID.answer);
+  expect(await bubbles()).toEqual([expect.stringMatching(/^Interviewer/), expect.stringMatching(/^Maya/)]);
+  expect(printed.join()).not.toContain("falls back to the script processor");
+});
+
+test("a pause stores what was said, in both places, and nothing for the silence", async () => {
+  await pauseLive(page());
+  const [session] = await savedSessions();
+  const lines = await linesOnServer(session);
+  expect(turnsOf(lines)).toEqual([heard("interviewer", SAID.question), heard("candidate", SAID.answer)]);
+  expect(linesInFile(session.transcriptPath)).toEqual(lines);
+});
+
+test("every line is saved once, though the server goes away and the interview ends on a last word", async () => {
+  const [paused] = await savedSessions();
+  await startLive(page(), "Resume live");
+  await say("call", SAID.beforeOutage);
+  await application.current.stopServer();
+  await see(page(), "Connection lost (mic or system caption lane)");
+  await application.current.startServer();
+  await page().waitForFunction(() => document.body.textContent?.split("Reconnected (mic").length === 3);
+  await say("microphone", SAID.afterOutage);
+  await sound.speak("call", SAID.lastWords[0]);
+  await endInterview(page());
+
+  const [, session] = await until("the end of the session", async () => {
+    const sessions = await savedSessions();
+    return sessions[1]?.endedAt ? sessions : null;
+  });
+  const lines = await linesOnServer(session);
+  expect(turnsOf(lines)).toEqual([
+    heard("interviewer", SAID.beforeOutage),
+    heard("candidate", SAID.afterOutage),
+    heard("interviewer", SAID.lastWords),
+  ]);
+  expect(lines).toEqual(expect.arrayContaining(linesInFile(session.transcriptPath)));
+  expect(new Set(lines.map(({ text }) => text)).size).toBe(lines.length);
+  expect(await linesOnServer(paused)).toHaveLength(paused.lineCount);
+});
