@@ -1,18 +1,12 @@
 import type { RegisteredInterview } from "../lib/records/interviews";
 import type { Readable } from "../lib/store";
-
-export interface TeamChatWorkspace {
-  serverUrl: string;
-  clientId: string;
-  orgId: string;
-  orgRole: string;
-  managerClientId: string;
-  /** The group's name. */
-  workspaceName: string;
-}
+import type { ChatBackgroundSync } from "./sync/background";
 
 export interface TeamChatInputs {
-  workspace: Readable<TeamChatWorkspace>;
+  /** Of the open workspace; it says who the person is, and where. */
+  sync: ChatBackgroundSync;
+  group: Readable<{ orgRole: string; managerClientId: string; workspaceName: string }>;
+  askPerson(question: { title: string; text: string; confirmLabel: string; danger: boolean }): Promise<boolean>;
 }
 
 export interface ProjectsInputs {

@@ -103,6 +103,8 @@ export interface NewChatMessage {
   body: string;
   attachments: NewChatAttachment[];
   threadParentId?: string;
+  /** Sent again with the same key, it is the same message: the first answer may have been lost. */
+  idempotencyKey?: string;
 }
 
 /** A file that was chosen and not sent yet. */
@@ -112,6 +114,14 @@ export interface PendingChatAttachment extends NewChatAttachment {
 }
 
 export const CHAT_MAX_MESSAGE_CHARS = 12_000;
+export const CHAT_MAX_CHANNEL_NAME_CHARS = 80;
+export const CHAT_MAX_DESCRIPTION_CHARS = 500;
+/** The newest of a channel or a thread: so many are read at once, brought by a sync and kept on the device. */
+export const CHAT_PAGE_SIZE = 80;
+/** How long the device keeps a message. */
+export const CHAT_MESSAGE_RETENTION_MS = 720 * 60 * 60 * 1000;
+/** Whose faces a thread's summary shows. */
+export const CHAT_THREAD_AUTHORS = 3;
 export const CHAT_MAX_ATTACHMENTS = 4;
 export const CHAT_ATTACHMENT_MAX_BYTES = 15 * 1024 * 1024;
 

@@ -1,0 +1,50 @@
+import { isUtf8 } from "node:buffer";
+import {
+  CHAT_ATTACHMENT_MAX_BYTES,
+  CHAT_MAX_ATTACHMENTS,
+  type ChatAttachment,
+} from "../../../src/lib/records/chat";
+import { asList, asRecord, asText, trimmedText } from "../../../src/lib/values";
+import { fileTypeOf } from "../../frame/files";
+import { refuse } from "../../frame/refusals";
+import type { Files, StoredFile } from "../../frame/store";
+import type { StoredMessage } from "./tables";
+
+const LONGEST_NAME = 200;
+
+/** A web page or a drawing with scripts is plain text here, whatever the sender called it. */
+function typeOf(bytes: Buffer): string {
+  return fileTypeOf(bytes) ?? (isUtf8(bytes) && !bytes.includes(0) ? "text/plain" : "application/octet-stream");
+}
+
+/** The files that come with a message. */
+export function readAttachments(uploads: unknown): StoredFile[] {
+  const list = asList(uploads).map(asRecord);
+  if (list.length > CHAT_MAX_ATTACHMENTS) {
+    throw refuse(400, `A message takes at most ${CHAT_MAX_ATTACHMENTS} files.`);
+  }
+  return list.map(({ fileName, dataBase64 }) => {
+    // The end of a name says what kind of file it is.
+    const name = trimmedText(fileName).replace(/[/\\\p{Cc}\p{Bidi_Control}]/gu, "_").slice(-LONGEST_NAME) || "file";
+    const bytes = Buffer.from(asText(dataBase64), "base64");
+    if (bytes.length === 0) throw refuse(400, `"${name}" is empty.`);
+    if (bytes.length > CHAT_ATTACHMENT_MAX_BYTES) throw refuse(413, `"${name}" exceeds the upload limit.`);
+    return { name, bytes, type: typeOf(bytes) };
+  });
+}
+
+export const attachmentFileId = (assetId: string) => `chat:${assetId}`;
+/** An asset's id names its message, whose channel says who may have it. */
+export const messageIdOf = (assetId: string) => assetId.split("_")[0];
+
+export function keepAttachments(files: Files, messageId: string, uploads: StoredFile[]): ChatAttachment[] {
+  return uploads.map((file, index) => {
+    const assetId = `${messageId}_${index}`;
+    files.put(attachmentFileId(assetId), file);
+    return { id: assetId, assetId, fileName: file.name, mimeType: file.type, byteSize: file.bytes.length };
+  });
+}
+
+export function removeAttachments(files: Files, { attachments }: StoredMessage): void {
+  for (const { assetId } of attachments) files.remove(attachmentFileId(assetId));
+}

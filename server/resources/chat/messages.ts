@@ -1,0 +1,114 @@
+import { CHAT_EMOJI_PALETTE, QUICK_REACTIONS } from "../../../src/lib/chat/emoji";
+import { roleAllows } from "../../../src/lib/people/groupRoles";
+import { CHAT_MAX_MESSAGE_CHARS, CHAT_PAGE_SIZE } from "../../../src/lib/records/chat";
+import { asText, toCount, trimmedText } from "../../../src/lib/values";
+import { sendFile } from "../../frame/files";
+import { refuse } from "../../frame/refusals";
+import type { Server } from "../../frame/server";
+import { requireChannel, requireMessage } from "./access";
+import { attachmentFileId, messageIdOf, readAttachments } from "./attachments";
+import { tellChannel } from "./events";
+import { changeMessage, newestMessages, postMessage, removeMessage } from "./posting";
+import { describeReactions, messageDescriber } from "./records";
+import type { StoredMessage } from "./tables";
+import { retellMessage } from "./unread";
+
+const LARGEST_PAGE = 200;
+const LONGEST_KEY = 100;
+const REACTIONS = new Set([...CHAT_EMOJI_PALETTE, ...QUICK_REACTIONS]);
+
+function readText(value: unknown, hasFiles: boolean): string {
+  const text = trimmedText(value);
+  if (!text && !hasFiles) throw refuse(400, "Write a message or attach a file.");
+  if (text.length > CHAT_MAX_MESSAGE_CHARS) {
+    throw refuse(400, `A message holds at most ${CHAT_MAX_MESSAGE_CHARS} characters.`);
+  }
+  return text;
+}
+
+/** Each emoji keeps its place for as long as somebody stands by it. */
+export function withReactionToggled(message: StoredMessage, emoji: string, clientId: string): StoredMessage {
+  const byEmoji = new Map(message.reactions.map((reaction) => [reaction.emoji, reaction.clientIds]));
+  const before = byEmoji.get(emoji) ?? [];
+  const after = before.includes(clientId) ? before.filter((id) => id !== clientId) : [...before, clientId];
+  if (after.length > 0) byEmoji.set(emoji, after);
+  else byEmoji.delete(emoji);
+  return { ...message, reactions: [...byEmoji].map(([emoji, clientIds]) => ({ emoji, clientIds })) };
+}
+
+export function messageRoutes(server: Server): void {
+  const { routes, data, files, now } = server;
+  const answer = (message: StoredMessage, readerId: string) => ({
+    data: { message: messageDescriber(server)(message, readerId) },
+  });
+
+  routes.member("GET /api/chat/channels/:id/messages", ({ member, params, query }) => {
+    const channel = requireChannel(data, member, params.id, "read");
+    const describe = messageDescriber(server);
+    const page = newestMessages(data, channel.id, {
+      threadParentId: trimmedText(query.threadParentId),
+      limit: Math.min(toCount(query.limit) || CHAT_PAGE_SIZE, LARGEST_PAGE),
+      before: toCount(query.before) || undefined,
+    });
+    return { data: { messages: page.map((message) => describe(message, member.clientId)) } };
+  });
+
+  routes.member(
+    "POST /api/chat/channels/:id/messages",
+    ({ member, params, body }) => {
+      const channel = requireChannel(data, member, params.id, "write");
+      const idempotencyKey = trimmedText(body.idempotencyKey).slice(0, LONGEST_KEY);
+      const sender = { authorClientId: member.clientId, idempotencyKey };
+      const posted = idempotencyKey && data.chatMessages.find({ channelId: channel.id, ...sender });
+      if (posted) return answer(posted, member.clientId);
+
+      const threadParentId = trimmedText(body.threadParentId);
+      const parent = data.chatMessages.find({ id: threadParentId });
+      if (threadParentId && (parent?.channelId !== channel.id || parent.threadParentId)) {
+        throw refuse(404, "The message that you are replying to is gone.");
+      }
+      const uploads = readAttachments(body.attachments);
+      const post = { ...sender, threadParentId, files: uploads, body: readText(body.body, uploads.length > 0) };
+      return answer(postMessage(server, channel, post), member.clientId);
+    },
+    { large: true },
+  );
+
+  routes.member("PATCH /api/chat/messages/:id", ({ member, params, body }) => {
+    const { message, channel } = requireMessage(data, member, params.id, "write");
+    if (message.authorClientId !== member.clientId) throw refuse(403, "You can only edit your own messages.");
+    const text = readText(body.body, message.attachments.length > 0);
+    if (text === message.body) return answer(message, member.clientId);
+    const updatedAt = Math.max(now(), message.updatedAt + 1);
+    const edited = changeMessage(server, channel, { ...message, body: text, updatedAt });
+    retellMessage(server, edited);
+    return answer(edited, member.clientId);
+  });
+
+  routes.member("DELETE /api/chat/messages/:id", ({ member, params }) => {
+    const { message, channel } = requireMessage(data, member, params.id, "read");
+    if (message.authorClientId !== member.clientId && !roleAllows(member.role, "chat", "delete")) {
+      throw refuse(403, "You can only delete your own messages.");
+    }
+    removeMessage(server, channel, message);
+    return { data: {} };
+  });
+
+  routes.member("POST /api/chat/messages/:id/reactions", ({ member, params, body }) => {
+    const { message, channel } = requireMessage(data, member, params.id, "write");
+    const emoji = asText(body.emoji);
+    if (!REACTIONS.has(emoji)) throw refuse(400, "Choose one of the reactions.");
+    const toggled = withReactionToggled(message, emoji, member.clientId);
+    data.chatMessages.put({ ...toggled, changedAt: now() });
+    tellChannel(server, channel, "chat.reaction.updated", (readerId) => ({
+      messageId: message.id,
+      reactions: describeReactions(toggled, readerId),
+    }));
+    return { data: { reactions: describeReactions(toggled, member.clientId) } };
+  });
+
+  routes.member("GET /api/chat/attachments/:assetId", ({ member, params, reply }) => {
+    requireMessage(data, member, messageIdOf(params.assetId), "read");
+    return sendFile(reply, files.find(attachmentFileId(params.assetId)));
+  });
+}

@@ -1,0 +1,118 @@
+import { FileText } from "lucide-react";
+import { useEffect, useState } from "react";
+import { Clipped } from "../../kit";
+import { downloadChatAttachment } from "../../lib/chat/client";
+import type { ChatAttachment, PendingChatAttachment } from "../../lib/records/chat";
+import { ChatAttachmentViewer } from "./ChatAttachmentViewer";
+import { ChatImagePreview } from "./ChatImagePreview";
+import { createPreviewUrl, downloadFile, formatFileSize, type PreviewKind, previewKindOf } from "./files";
+
+const CARD_CLASS = "w-72 max-w-full overflow-hidden rounded-m border border-line bg-surface";
+const ROW_CLASS = "flex h-13 w-full items-center gap-3 px-3 text-left -outline-offset-2";
+
+function FileLabel({ fileName, note }: { fileName: string; note?: string }) {
+  return (
+    <>
+      <FileText className="size-5! text-accent-strong" />
+      <span className="min-w-0 leading-tight">
+        <Clipped className="font-[550]">{fileName}</Clipped>
+        {note && <span className="text-faint text-xs"> {note}</span>}
+      </span>
+    </>
+  );
+}
+
+/** Fetches what can be shown, and lets go of it again. A file that can only be downloaded is fetched then. */
+function usePreview(assetId: string, kind: PreviewKind | undefined) {
+  const [preview, setPreview] = useState({ url: null as string | null, hasFailed: false });
+  const [tries, setTries] = useState(1);
+  const fail = () => setPreview({ url: null, hasFailed: true });
+
+  useEffect(() => {
+    if (!kind || !tries) return;
+    let url: string | null = null;
+    let isWanted = true;
+    setPreview({ url, hasFailed: false });
+    downloadChatAttachment(assetId).then(
+      (file) => {
+        if (!isWanted) return;
+        url = createPreviewUrl(file, kind);
+        setPreview({ url, hasFailed: false });
+      },
+      () => isWanted && setPreview({ url: null, hasFailed: true }),
+    );
+    return () => {
+      isWanted = false;
+      if (url) URL.revokeObjectURL(url);
+    };
+  }, [assetId, kind, tries]);
+
+  return { ...preview, fail, retry: () => setTries(tries + 1) };
+}
+
+/** A file of a message. Pictures and PDFs open in the viewer; everything else is downloaded. */
+export function ChatAttachmentPreview({ attachment }: { attachment: ChatAttachment }) {
+  const { assetId, fileName, byteSize } = attachment;
+  const kind = previewKindOf(attachment);
+  const { url, hasFailed, fail, retry } = usePreview(assetId, kind);
+  const [isViewing, setViewing] = useState(false);
+  const [busy, setBusy] = useState(false);
+
+  async function download(): Promise<void> {
+    if (busy) return;
+    setBusy(true);
+    try {
+      downloadFile(await downloadChatAttachment(assetId), fileName);
+    } catch {
+      // Nothing arrives, and the next press tries again.
+    }
+    setBusy(false);
+  }
+
+  const view = () => setViewing(true);
+  function open(): void {
+    if (!kind) void download();
+    else if (hasFailed) retry();
+    if (kind) view();
+  }
+
+  return (
+    <>
+      {kind === "image" && !hasFailed ? (
+        <ChatImagePreview fileName={fileName} previewUrl={url} actions={{ busy, onExpand: view, onDownload: download, onBroken: fail }} />
+      ) : (
+        <div className={CARD_CLASS}>
+          <button type="button" aria-busy={busy} onClick={open} className={`${ROW_CLASS} hover:bg-hover`}>
+            <FileLabel fileName={fileName} note={kind === "image" ? "Unavailable — tap to retry" : formatFileSize(byteSize)} />
+          </button>
+          {kind === "pdf" && url && (
+            <button type="button" aria-label={`View ${fileName}`} onClick={view} className="block h-36 w-full cursor-zoom-in overflow-hidden -outline-offset-2">
+              {/* Wider than its place, so that its scroll bar is out of sight. */}
+              <iframe inert tabIndex={-1} title={fileName} src={`${url}#toolbar=0&view=FitH`} className="pointer-events-none h-44 w-[calc(100%+20px)] max-w-none" />
+            </button>
+          )}
+        </div>
+      )}
+      {kind && (
+        <ChatAttachmentViewer
+          open={isViewing && (url !== null || hasFailed)}
+          fileName={fileName}
+          previewUrl={url}
+          kind={kind}
+          busy={busy}
+          onClose={() => setViewing(false)}
+          onDownload={download}
+        />
+      )}
+    </>
+  );
+}
+
+export function PendingAttachmentPreview({ fileName, mimeType, previewUrl }: PendingChatAttachment) {
+  if (mimeType.startsWith("image/") && previewUrl) return <ChatImagePreview fileName={fileName} previewUrl={previewUrl} />;
+  return (
+    <div className={`${ROW_CLASS} max-w-56 rounded-m border border-line bg-surface`}>
+      <FileLabel fileName={fileName} />
+    </div>
+  );
+}

@@ -1,0 +1,201 @@
+import { AtSign, Paperclip, SendHorizontal, Smile, X } from "lucide-react";
+import { type KeyboardEvent, type SyntheticEvent, useRef, useState } from "react";
+import { Button, classNames, IconButton } from "../../kit";
+import { CHAT_MAX_MESSAGE_CHARS, type MentionCandidate, type PendingChatAttachment } from "../../lib/records/chat";
+import { filesFromDataTransfer } from "../attachments/files";
+import { PendingAttachmentPreview } from "../attachments/previews";
+import { keepFocus, TypingDots } from "../pieces";
+import { EmojiPalette } from "./EmojiPicker";
+import { applyComposerFormat, type ComposerFormat, type Edit, insertAtSelection } from "./editing";
+import { FormattingToolbar, ToolbarButton } from "./FormattingToolbar";
+import { MentionMenu, useMentionCompletion } from "./MentionMenu";
+
+interface ComposerFiles {
+  pending: readonly PendingChatAttachment[];
+  attach(files: File[]): void;
+  remove(position: number): void;
+}
+
+interface ChatComposerProps {
+  value: string;
+  onChange(text: string): void;
+  /** Answers whether it was sent. */
+  onSend(): Promise<boolean>;
+  placeholder: string;
+  disabled: boolean;
+  busy: boolean;
+  /** Without the person themselves. */
+  mentionCandidates: readonly MentionCandidate[];
+  files?: ComposerFiles;
+  inputMinHeight?: number;
+  /** Makes it the form that edits a message: Enter is a new line there, and "Save" sends. */
+  onCancel?(): void;
+  onTypingActivity?(): void;
+  typingLabel?: string;
+}
+
+export function ChatComposer(props: ChatComposerProps) {
+  const { value, placeholder, disabled, busy, mentionCandidates, files, inputMinHeight, onCancel, typingLabel } = props;
+  const area = useRef<HTMLTextAreaElement>(null);
+  const chooser = useRef<HTMLInputElement>(null);
+  const [showsEmoji, setShowsEmoji] = useState(false);
+  const isEditing = onCancel !== undefined;
+  const isLocked = disabled || busy;
+  const canSend = !isLocked && (value.trim() !== "" || Boolean(files?.pending.length));
+
+  function change(text: string): void {
+    props.onChange(text.slice(0, CHAT_MAX_MESSAGE_CHARS));
+    if (text && !isLocked) props.onTypingActivity?.();
+  }
+
+  /** Once the new text is drawn. */
+  function focusSoon(selection?: Omit<Edit, "nextValue">): void {
+    requestAnimationFrame(() => {
+      area.current?.focus();
+      if (selection) area.current?.setSelectionRange(selection.nextSelectionStart, selection.nextSelectionEnd);
+    });
+  }
+
+  function write(text: string): void {
+    change(text);
+    focusSoon();
+  }
+
+  /** A text area keeps its selection while the focus is elsewhere. */
+  function editSelection(edit: (start: number, end: number) => Edit): void {
+    if (!area.current) return;
+    const edited = edit(area.current.selectionStart, area.current.selectionEnd);
+    change(edited.nextValue);
+    focusSoon(edited);
+  }
+
+  function applyToolbarFormat(format: ComposerFormat): void {
+    if (!isLocked) editSelection((start, end) => applyComposerFormat(value, start, end, format));
+  }
+
+  function insertEmoji(emoji: string): void {
+    setShowsEmoji(false);
+    editSelection((start, end) => insertAtSelection(value, start, end, emoji));
+  }
+
+  function beginMention(): void {
+    if (mentionCandidates.length > 0) write(value === "" || value.endsWith(" ") ? `${value}@` : `${value} @`);
+  }
+
+  async function send(): Promise<void> {
+    if (canSend && (await props.onSend())) focusSoon();
+  }
+
+  const completion = useMentionCompletion(value, mentionCandidates, write);
+
+  function handleComposerKeyDown(event: KeyboardEvent): void {
+    // While an input method composes a word, the keys are its own.
+    if (isEditing || event.nativeEvent.isComposing) return;
+    if (completion.takeKey(event)) {
+      event.preventDefault();
+    } else if (event.key === "Enter" && !event.shiftKey) {
+      event.preventDefault();
+      void send();
+    }
+  }
+
+  function takeFiles(event: SyntheticEvent, data: DataTransfer): void {
+    const brought = files && !isLocked ? filesFromDataTransfer(data) : [];
+    if (brought.length === 0) return;
+    event.preventDefault();
+    files?.attach(brought);
+  }
+
+  const toolsAreOff = isEditing ? isLocked : disabled;
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: dropping is a short way to the button for files
+    <div
+      className="relative"
+      onDragOver={(event) => files && !isLocked && event.dataTransfer.types.includes("Files") && event.preventDefault()}
+      onDrop={(event) => takeFiles(event, event.dataTransfer)}
+    >
+      <MentionMenu completion={completion} floats={!isEditing} />
+      {files && <PendingFiles {...files} />}
+      <div
+        className={classNames(
+          "relative rounded-[12px] border bg-surface/50 transition-colors duration-150 has-[textarea:focus]:border-accent-strong",
+          typingLabel ? "border-accent/45" : "border-edge",
+        )}
+      >
+        <p aria-live="polite" className="pointer-events-none absolute -top-2.5 right-3 left-3 flex">
+          {typingLabel && (
+            <span className="flex h-5 min-w-0 items-center gap-2 rounded-full bg-panel px-2 text-accent-strong text-xs">
+              <TypingDots />
+              <span className="truncate">{typingLabel}</span>
+            </span>
+          )}
+        </p>
+        <FormattingToolbar disabled={disabled} onFormat={applyToolbarFormat} />
+        <textarea
+          ref={area}
+          value={value}
+          placeholder={placeholder}
+          aria-label={placeholder}
+          rows={isEditing ? 3 : 1}
+          disabled={disabled}
+          // biome-ignore lint/a11y/noAutofocus: the person has just asked to edit
+          autoFocus={isEditing}
+          style={{ minHeight: isEditing ? "3lh" : `min(${inputMinHeight}px, 30vh)` }}
+          onChange={(event) => change(event.target.value)}
+          onKeyDown={handleComposerKeyDown}
+          onPaste={(event) => takeFiles(event, event.clipboardData)}
+          className="field-sizing-content block max-h-[40vh] w-full resize-none px-3.5 py-2 text-[15px]! outline-none placeholder:text-faint disabled:cursor-not-allowed"
+        />
+        <div className="relative flex items-center gap-0.5 px-1.5 pb-1.5">
+          {files && (
+            <>
+              <input
+                ref={chooser}
+                type="file"
+                hidden
+                multiple
+                accept="image/*,.pdf,.txt,.md,.doc,.docx"
+                onChange={({ target }) => {
+                  files.attach([...(target.files ?? [])]);
+                  // Or the same file could not be chosen again.
+                  target.value = "";
+                }}
+              />
+              <ToolbarButton label="Attach a file" icon={<Paperclip />} disabled={isLocked} onClick={() => chooser.current?.click()} />
+            </>
+          )}
+          <ToolbarButton label="Insert emoji" tooltip="Emoji" icon={<Smile />} aria-expanded={showsEmoji} disabled={toolsAreOff} onClick={() => setShowsEmoji(!showsEmoji)} />
+          {showsEmoji && <EmojiPalette onPick={insertEmoji} className="absolute bottom-full left-1.5 z-20 mb-1" />}
+          <ToolbarButton label="Mention someone" icon={<AtSign />} disabled={toolsAreOff} onClick={beginMention} className="mr-auto" />
+          {isEditing ? (
+            <>
+              <Button kind="quiet" size="s" disabled={busy} onClick={onCancel}>
+                Cancel
+              </Button>
+              <Button kind="primary" size="s" disabled={!canSend} onMouseDown={keepFocus} onClick={send} className="ml-1">
+                Save
+              </Button>
+            </>
+          ) : (
+            <ToolbarButton label="Send message" icon={<SendHorizontal />} kind={canSend ? "primary" : "quiet"} disabled={isLocked} onClick={send} />
+          )}
+        </div>
+      </div>
+    </div>
+  );
+}
+
+function PendingFiles({ pending, remove }: ComposerFiles) {
+  if (pending.length === 0) return null;
+  return (
+    <ul className="mb-3 flex flex-wrap items-end gap-3">
+      {pending.map((attachment, position) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: two files may be alike in everything
+        <li key={position} className="flex items-start gap-0.5">
+          <PendingAttachmentPreview {...attachment} />
+          <IconButton label={`Remove ${attachment.fileName}`} icon={<X />} size="s" onClick={() => remove(position)} />
+        </li>
+      ))}
+    </ul>
+  );
+}

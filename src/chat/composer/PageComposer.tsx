@@ -1,0 +1,62 @@
+import type { ReactNode } from "react";
+import { useStore } from "../../kit";
+import { typingIndicatorText } from "../../lib/chat/liveState";
+import { chatDisplayName } from "../../lib/people/displayNames";
+import type { ChatChannel } from "../../lib/records/chat";
+import { useChannelTypists } from "../liveHooks";
+import type { Composer } from "../page/composer";
+import { useChatPage } from "../page/page";
+import { ChatComposer } from "./ChatComposer";
+import { useResizableComposerHeight } from "./useResizableComposerHeight";
+
+interface PageComposerProps {
+  channel: ChatChannel;
+  composer: Composer;
+  placeholder: string;
+  heightKey: string;
+  handleLabel: string;
+  onSend(): Promise<boolean>;
+  /** Under the box. */
+  children?: ReactNode;
+}
+
+function useTypingLabel(channelId: string): string {
+  const { orgId, clientId, memberProfileLookup } = useChatPage();
+  const people = useStore(memberProfileLookup);
+  const others = useChannelTypists(orgId, channelId).filter((id) => id !== clientId);
+  return typingIndicatorText(others.map((id) => chatDisplayName(people.get(id) ?? { clientId: id.slice(0, 8) })));
+}
+
+/** The composer under the channel, or under its thread, with the handle that makes it taller. */
+export function PageComposer({ channel, composer, placeholder, heightKey, handleLabel, onSend, children }: PageComposerProps) {
+  const page = useChatPage();
+  const { text, attachments } = useStore(composer.content);
+  const busy = useStore(page.view, (view) => view.isBusy);
+  const mentionCandidates = useStore(page.composerMentionCandidates);
+  const typingLabel = useTypingLabel(channel.id);
+  const { height, startResize } = useResizableComposerHeight(heightKey);
+  return (
+    <div className="shrink-0 px-5 pb-4">
+      <hr
+        aria-label={handleLabel}
+        data-pointer-capture-handle
+        onPointerDown={startResize}
+        className="grid h-4 cursor-ns-resize touch-none place-items-center border-0 before:h-1 before:w-10 before:rounded-full before:bg-line hover:before:bg-faint"
+      />
+      <ChatComposer
+        value={text}
+        onChange={composer.changeText}
+        onSend={onSend}
+        placeholder={placeholder}
+        disabled={!channel.canWrite}
+        busy={busy}
+        mentionCandidates={mentionCandidates}
+        files={{ pending: attachments, attach: composer.attachChatFiles, remove: composer.removePendingAttachment }}
+        inputMinHeight={height}
+        onTypingActivity={page.notifyTyping}
+        typingLabel={typingLabel}
+      />
+      {children}
+    </div>
+  );
+}

@@ -1,0 +1,41 @@
+import { scopedStorageKey } from "../../lib/storage";
+import { asList, hasTexts } from "../../lib/values";
+import { readLocalJson, writeLocalJson } from "./localJson";
+
+const MOST_DRAFTS = 40;
+
+export interface ChatDraft {
+  channelId: string;
+  body: string;
+  updatedAt: number;
+}
+
+/** Drafts are one person's: the next who signs in on this device does not see them. */
+interface Writer {
+  clientId: string;
+  orgId: string;
+}
+
+const draftsKey = ({ clientId, orgId }: Writer) => scopedStorageKey("chat-drafts", clientId, orgId);
+
+/** Newest first. */
+export function loadChatDrafts(writer: Writer): ChatDraft[] {
+  return asList(readLocalJson(draftsKey(writer), [])).flatMap((draft) =>
+    hasTexts(draft, "channelId", "body") && draft.channelId
+      ? { channelId: draft.channelId, body: draft.body, updatedAt: Number(draft.updatedAt) || 0 }
+      : [],
+  );
+}
+
+/** One without text takes the channel's draft away. */
+export function saveChatDraft(writer: Writer, { channelId, body, updatedAt }: ChatDraft): ChatDraft[] {
+  const others = loadChatDrafts(writer).filter((draft) => draft.channelId !== channelId);
+  const saved = body.trim() ? [{ channelId, body: body.trim(), updatedAt: updatedAt || Date.now() }] : [];
+  const drafts = [...saved, ...others].slice(0, MOST_DRAFTS);
+  writeLocalJson(draftsKey(writer), drafts);
+  return drafts;
+}
+
+export function removeChatDraft(writer: Writer, channelId: string): ChatDraft[] {
+  return saveChatDraft(writer, { channelId, body: "", updatedAt: 0 });
+}

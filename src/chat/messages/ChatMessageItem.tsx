@@ -1,0 +1,183 @@
+import { Pin } from "lucide-react";
+import { memo, useEffect, useMemo, useRef, useState } from "react";
+import { classNames, useAppTimeZone, useStore } from "../../kit";
+import { renderChatMarkdown } from "../../lib/chat/markdown";
+import { chatDisplayName } from "../../lib/people/displayNames";
+import type { ChatMessage } from "../../lib/records/chat";
+import { ChatAttachmentPreview } from "../attachments/previews";
+import { ChatComposer } from "../composer/ChatComposer";
+import { useChatPage } from "../page/page";
+import { authorOf } from "../people";
+import { ChatAvatar } from "../pieces";
+import { MessageActions } from "./MessageActions";
+import { Reactions, ThreadSummary } from "./underMessage";
+import { formatMessageTime } from "./timeline";
+
+interface ChatMessageItemProps {
+  message: ChatMessage;
+  /** With the author's name and face. */
+  showHeader: boolean;
+  /** In a thread's panel nothing is pinned and no thread is opened. */
+  place: "channel" | "thread";
+}
+
+/** Each follows only what is its own, so that a new message draws no other again. */
+export const ChatMessageItem = memo(function ChatMessageItem({ message, showHeader, place }: ChatMessageItemProps) {
+  const page = useChatPage();
+  const { timeZone } = useAppTimeZone();
+  const { id, createdAt, updatedAt = 0, attachments = [] } = message;
+  const isInChannel = place === "channel";
+  const people = useStore(page.memberProfileLookup);
+  const canWrite = useStore(page.selectedChannel, (channel) => Boolean(channel?.canWrite && !channel.observer));
+  const canDeleteMessages = useStore(page.rights, (rights) => rights.canDelete);
+  const pinnerId = useStore(page.conversation, ({ pins }) =>
+    isInChannel ? pins.find((pin) => pin.messageId === id)?.pinnedByClientId : undefined,
+  );
+  const hasOpenThread = useStore(page.openThreadId, (open) => isInChannel && open === id);
+  const jump = useStore(page.highlight, (highlight) => (isInChannel && highlight?.messageId === id ? highlight : null));
+  const [editText, setEditText] = useState<string | null>(null);
+  const [isSaving, whileSaving] = useOneAtATime();
+  const [isReacting, whileReacting] = useOneAtATime();
+
+  const element = useRef<HTMLElement>(null);
+  useEffect(() => {
+    if (jump) element.current?.scrollIntoView({ block: "center" });
+  }, [jump]);
+
+  const author = authorOf(message, people.get(message.authorClientId));
+  const isOwn = canWrite && message.authorClientId === page.clientId;
+  const isPinned = pinnerId !== undefined;
+  const isEditing = editText !== null;
+  const hasHeader = showHeader || isPinned;
+  const time = formatMessageTime(createdAt, timeZone);
+  const editedMark = updatedAt > createdAt && <span className="text-faint text-xs">(edited)</span>;
+  const pinner = pinnerId === page.clientId ? "you" : chatDisplayName(people.get(pinnerId ?? "") ?? {});
+
+  const react = canWrite ? (emoji: string) => void whileReacting(() => page.toggleReaction(message, emoji)) : undefined;
+  const togglePin = () => (isPinned ? page.unpinMessage(message) : page.pinMessage(message));
+  const openThread = () => page.showThread(id);
+
+  async function save(): Promise<boolean> {
+    const text = editText?.trim();
+    const isSaved = Boolean(text && (await whileSaving(() => page.editMessage(message, text))));
+    if (isSaved) setEditText(null);
+    return isSaved;
+  }
+
+  async function remove(): Promise<void> {
+    if (await page.confirmDeletion(message)) await whileSaving(() => page.deleteMessage(message));
+  }
+
+  return (
+    <article
+      ref={element}
+      className={classNames(
+        "group/message relative grid grid-cols-[36px_minmax(0,1fr)] gap-x-3 px-5 pb-1 transition-colors duration-200",
+        hasHeader ? "pt-2" : "pt-0.5",
+        jump ? "bg-accent-soft" : hasOpenThread || isEditing ? "bg-surface/70" : isPinned ? "bg-warning/6" : "hover:bg-surface/50",
+      )}
+    >
+      {isPinned && (
+        <p className="col-start-2 mb-0.5 flex items-center gap-1.5 text-warning text-xs">
+          <Pin className="size-3.5!" />
+          {pinner ? `Pinned by ${pinner}` : "Pinned message"}
+        </p>
+      )}
+      <div className="col-start-1 pt-0.5">
+        {hasHeader ? (
+          <ChatAvatar person={author} size="sm" />
+        ) : (
+          <time className="block text-faint text-xs leading-5 tabular-nums opacity-0 group-hover/message:opacity-100">{time}</time>
+        )}
+      </div>
+      <div>
+        {hasHeader && (
+          <p className="flex items-baseline gap-2">
+            <span className="truncate font-semibold text-[15px]">{chatDisplayName(author)}</span>
+            <time className="text-faint text-xs tabular-nums">{time}</time>
+            {editedMark}
+          </p>
+        )}
+        {isEditing ? (
+          <EditForm text={editText} isSaving={isSaving} onChange={setEditText} onSave={save} />
+        ) : (
+          <>
+            {message.body && <MessageText message={message} />}
+            {!hasHeader && editedMark}
+            {attachments.length > 0 && (
+              <div className="my-1 flex flex-wrap items-end gap-2">
+                {attachments.map((attachment) => (
+                  <ChatAttachmentPreview key={attachment.id} attachment={attachment} />
+                ))}
+              </div>
+            )}
+            {isInChannel && Boolean(message.threadReplyCount) && (
+              <ThreadSummary message={message} isOpen={hasOpenThread} onOpen={openThread} />
+            )}
+            <Reactions reactions={message.reactions} onToggle={isReacting ? undefined : react} />
+            <MessageActions
+              isPinned={isPinned}
+              isReacting={isReacting}
+              isSaving={isSaving}
+              onReact={react}
+              onOpenThread={isInChannel ? openThread : undefined}
+              onEdit={isOwn ? () => setEditText(message.body) : undefined}
+              onTogglePin={isInChannel && canWrite ? togglePin : undefined}
+              onDelete={isOwn || canDeleteMessages ? remove : undefined}
+            />
+          </>
+        )}
+      </div>
+    </article>
+  );
+});
+
+/** Work that is asked for while the last is under way is not done. */
+function useOneAtATime() {
+  const [isRunning, setRunning] = useState(false);
+  async function run<Result>(work: () => Promise<Result>): Promise<Result | undefined> {
+    if (isRunning) return undefined;
+    setRunning(true);
+    try {
+      return await work();
+    } finally {
+      setRunning(false);
+    }
+  }
+  return [isRunning, run] as const;
+}
+
+function MessageText({ message: { body, mentions = [] } }: { message: ChatMessage }) {
+  const candidates = useStore(useChatPage().mentionCandidates);
+  const markup = renderChatMarkdown(body, mentions, candidates);
+  // The same record for the same markup: a new one would be written into the page again, and end a selection there.
+  const content = useMemo(() => ({ __html: markup }), [markup]);
+  // biome-ignore lint/security/noDangerouslySetInnerHtml: all that was typed is escaped before any markup is added
+  return <div className="wrap-anywhere text-[15px]" dangerouslySetInnerHTML={content} />;
+}
+
+interface EditFormProps {
+  text: string;
+  isSaving: boolean;
+  /** Null ends the editing. */
+  onChange(text: string | null): void;
+  onSave(): Promise<boolean>;
+}
+
+function EditForm({ text, isSaving, onChange, onSave }: EditFormProps) {
+  const candidates = useStore(useChatPage().composerMentionCandidates);
+  return (
+    <div className="my-1.5">
+      <ChatComposer
+        value={text}
+        onChange={onChange}
+        onSend={onSave}
+        onCancel={() => onChange(null)}
+        placeholder="Edit message"
+        disabled={isSaving}
+        busy={isSaving}
+        mentionCandidates={candidates}
+      />
+    </div>
+  );
+}

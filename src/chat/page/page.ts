@@ -1,0 +1,68 @@
+import { createContext, use } from "react";
+import type { MentionCandidate } from "../../lib/records/chat";
+import { derive, together } from "../../lib/store";
+import type { TeamChatInputs } from "../inputs";
+import { hasOwnMembers, resolveComposerMentionCandidates } from "../people";
+import { createChannelActions } from "./channelActions";
+import { createConversation } from "./conversation";
+import { createMessageActions } from "./messageActions";
+import { createSelection } from "./selection";
+import { createSending } from "./sending";
+import { createPageState } from "./state";
+import { createThreadInbox } from "./threadInbox";
+
+export type ChatPage = ReturnType<typeof createChatPage>;
+
+/** The state of the chat's page and all that can be done there. */
+export function createChatPage(inputs: TeamChatInputs) {
+  const state = createPageState(inputs);
+  const conversation = createConversation(state);
+  const selection = createSelection(state, conversation);
+  const sending = createSending(state, conversation);
+  const threads = createThreadInbox(state);
+
+  const { clientId, orgId, directory } = inputs.sync;
+  const { selectedChannel } = state;
+  const { channelMembers } = conversation;
+  const mentionCandidates = derive([directory], (known) => known.mentionCandidates);
+
+  return {
+    ...state,
+    ...conversation,
+    ...selection,
+    ...sending,
+    ...threads,
+    ...createMessageActions(state, conversation),
+    ...createChannelActions(state, conversation, selection),
+    clientId,
+    orgId,
+    directory,
+    openDraft(channelId: string): void {
+      if (directory.get().channels.some(({ id }) => id === channelId)) selection.selectChatChannel(channelId);
+      else state.showError("This conversation is no longer there.");
+    },
+    /** Everybody in the group. */
+    mentionCandidates,
+    memberProfileLookup: derive(
+      [mentionCandidates, channelMembers],
+      (everybody, members): ReadonlyMap<string, MentionCandidate> =>
+        new Map([...everybody, ...members].map((person) => [person.clientId, person])),
+    ),
+    channelPeople: derive([selectedChannel, channelMembers, mentionCandidates], (channel, members, everybody) =>
+      hasOwnMembers(channel) ? members : everybody.filter((person) => person.clientId),
+    ),
+    composerMentionCandidates: derive([selectedChannel, channelMembers, mentionCandidates], (channel, members, everybody) =>
+      resolveComposerMentionCandidates(channel, clientId, members, everybody),
+    ),
+    /** Returns what ends it. The selection comes last: the others must be listening when it opens the first channel. */
+    follow: () => together(conversation.follow(), sending.follow(), threads.follow(), selection.follow()),
+  };
+}
+
+export const ChatPageContext = createContext<ChatPage | null>(null);
+
+export function useChatPage(): ChatPage {
+  const page = use(ChatPageContext);
+  if (!page) throw new Error("This belongs inside the chat's page.");
+  return page;
+}

@@ -1,0 +1,110 @@
+/** Which conversation is on the screen: the one that the person chose, the one a notice leads to, or the first. */
+import { apiErrorMessage } from "../../lib/backend/errors";
+import {
+  clearPendingOpenChannel,
+  getPendingOpenChannel,
+  getPendingOpenMessage,
+  setActiveChatChannel,
+  subscribeChatStore,
+} from "../../lib/chat/liveState";
+import { derive, onChange, patchStore, together } from "../../lib/store";
+import type { OpenConversation } from "./conversation";
+import type { ChatSidebarView, PageState } from "./state";
+
+/** Time for the channel to be drawn. */
+const JUMP_DELAY_MS = 250;
+
+export type Selection = ReturnType<typeof createSelection>;
+
+export function createSelection({ sync, view, selectedChannelId }: PageState, conversation: OpenConversation) {
+  const { orgId, directory } = sync;
+  const isListed = (channelId: string | null) => directory.get().channels.some(({ id }) => id === channelId);
+  let hasLoaded = false;
+  /** The asked-for channel that was missing, and has had its one load. */
+  let searchedFor: string | null = null;
+  let jumping: ReturnType<typeof setTimeout> | undefined;
+
+  function selectChatChannel(channelId: string): void {
+    patchStore(view, { selectedChannelId: channelId, sidebarView: "channels", showMembers: false });
+    conversation.showThread(null);
+  }
+
+  /** While another channel is awaited, none is opened by itself: that would mark it as read. */
+  function keepSelectionListed(): void {
+    if (!hasLoaded || isListed(selectedChannelId.get())) return;
+    const first = getPendingOpenChannel(orgId) ? undefined : directory.get().channels[0];
+    patchStore(view, { selectedChannelId: first?.id ?? null, showMembers: false, error: null });
+  }
+
+  async function loadTeamChat(): Promise<void> {
+    patchStore(view, { isLoading: true });
+    try {
+      await sync.resync();
+      hasLoaded = true;
+      keepSelectionListed();
+      patchStore(view, { isLoading: false, error: null });
+    } catch (failure) {
+      patchStore(view, { isLoading: false, error: apiErrorMessage(failure, "Could not load team chat.") });
+    }
+  }
+
+  function openPendingChannel(): void {
+    const channelId = getPendingOpenChannel(orgId);
+    const isNewRequest = channelId !== searchedFor;
+    searchedFor = channelId;
+    if (!channelId) return;
+    if (!isListed(channelId)) {
+      if (isNewRequest && !view.get().isLoading) void loadTeamChat();
+      return;
+    }
+    const message = getPendingOpenMessage(orgId);
+    clearPendingOpenChannel(orgId);
+    selectChatChannel(channelId);
+    if (message?.channelId !== channelId) return;
+    clearTimeout(jumping);
+    jumping = setTimeout(async () => {
+      await conversation.whenMessagesAreRead();
+      conversation.jumpToMessage(message.messageId);
+    }, JUMP_DELAY_MS);
+  }
+
+  const readChannelId = derive([view], (state) => (state.sidebarView === "channels" ? state.selectedChannelId : null));
+
+  function markReading(channelId: string | null): void {
+    setActiveChatChannel(orgId, channelId);
+    if (channelId) sync.markRead(channelId);
+  }
+
+  return {
+    selectChatChannel,
+    loadTeamChat,
+    showSidebarView: (sidebarView: ChatSidebarView) => patchStore(view, { sidebarView }),
+    toggleMembersDrawer: () => patchStore(view, { showMembers: !view.get().showMembers }),
+    viewPeerProfile: (clientId: string) => patchStore(view, { highlightedClientId: clientId, sidebarView: "directories" }),
+
+    openThreadFromInbox(channelId: string, messageId: string): void {
+      selectChatChannel(channelId);
+      conversation.showThread(messageId);
+    },
+
+    follow() {
+      const stop = together(
+        sync.hydrate(),
+        subscribeChatStore(openPendingChannel),
+        onChange(directory, () => {
+          // Also a list that comes by itself, after the page's own load has failed.
+          hasLoaded ||= !view.get().isLoading;
+          openPendingChannel();
+          keepSelectionListed();
+        }),
+        onChange(readChannelId, markReading),
+        () => clearTimeout(jumping),
+        () => setActiveChatChannel(orgId, null),
+      );
+      markReading(readChannelId.get());
+      void loadTeamChat();
+      openPendingChannel();
+      return stop;
+    },
+  };
+}

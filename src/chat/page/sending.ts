@@ -1,0 +1,102 @@
+/** Writing in the channel and in its open thread. Nothing is shown before the server has it. */
+import { createChatMessage } from "../../lib/chat/client";
+import { createHub } from "../../lib/hub";
+import type { NewChatMessage } from "../../lib/records/chat";
+import { createStore, derive, onChange, patchStore, together } from "../../lib/store";
+import { createTypingNotifier } from "../sync/typing";
+import { createComposer } from "./composer";
+import type { OpenConversation } from "./conversation";
+import { createDrafts } from "./drafts";
+import type { PageState } from "./state";
+
+export function createSending(state: PageState, { apply, openThreadId }: OpenConversation) {
+  const { sync, view, selectedChannelId, selectedChannel, attemptBusy } = state;
+  const channelComposer = createComposer(state);
+  const threadComposer = createComposer(state);
+  const drafts = createDrafts(state, channelComposer);
+  const alsoSendToChannel = createStore(true);
+  const typing = createTypingNotifier();
+  /** Tells which list has just got a message of the person's own. */
+  const sent = createHub<"channel" | "thread">();
+  let isShown = true;
+
+  const writableChannelId = derive([selectedChannel, view], (channel, { sidebarView }) =>
+    channel?.canWrite && sidebarView === "channels" ? channel.id : null,
+  );
+
+  async function post(channelId: string, message: NewChatMessage): Promise<void> {
+    typing.stopTyping();
+    apply({ op: "chat.message", channelId, message: await createChatMessage(channelId, message) });
+    if (selectedChannelId.get() === channelId) sent.publish(message.threadParentId ? "thread" : "channel");
+  }
+
+  function moveToTop(channelId: string): void {
+    if (sync.directory.get().channels[0]?.id === channelId) return;
+    sync.changeChannels((channels) => channels.toSorted((a, b) => Number(b.id === channelId) - Number(a.id === channelId)));
+  }
+
+  /** Both answer whether the message was sent. */
+  async function sendChannelMessage(): Promise<boolean> {
+    const channelId = selectedChannelId.get();
+    const composed = channelComposer.content.get();
+    const message = channelId && !view.get().isBusy && channelComposer.toMessage(channelId);
+    if (!message) return false;
+    return attemptBusy(async () => {
+      await post(channelId, message);
+      const isStillThere = isShown && selectedChannelId.get() === channelId;
+      channelComposer.clearSent(composed, isStillThere);
+      if (isStillThere) drafts.saveDraftNow();
+      else drafts.forgetSent(channelId, composed.text);
+      moveToTop(channelId);
+    });
+  }
+
+  async function sendThreadReply(): Promise<boolean> {
+    const [channelId, threadParentId] = [selectedChannelId.get(), openThreadId.get()];
+    const composed = threadComposer.content.get();
+    const message = channelId && threadParentId && !view.get().isBusy && threadComposer.toMessage(threadParentId);
+    if (!message) return false;
+    const isCopied = alsoSendToChannel.get();
+    return attemptBusy(async () => {
+      await post(channelId, { ...message, threadParentId });
+      if (isCopied) await post(channelId, { ...message, idempotencyKey: `${message.idempotencyKey}:copy` });
+      threadComposer.clearSent(composed, openThreadId.get() === threadParentId);
+      moveToTop(channelId);
+    });
+  }
+
+  function emptyThreadComposer(): void {
+    patchStore(threadComposer.content, { text: "" });
+    threadComposer.dropAttachments();
+  }
+
+  return {
+    channelComposer,
+    threadComposer,
+    drafts: drafts.drafts,
+    alsoSendToChannel,
+    sendChannelMessage,
+    sendThreadReply,
+    subscribeSent: sent.subscribe,
+
+    notifyTyping(): void {
+      const channelId = writableChannelId.get();
+      if (channelId) typing.notifyTyping(channelId);
+    },
+
+    follow() {
+      isShown = true;
+      return together(
+        drafts.follow(),
+        onChange(writableChannelId, typing.stopTyping),
+        onChange(openThreadId, emptyThreadComposer),
+        () => {
+          isShown = false;
+          typing.stopTyping();
+          channelComposer.dropAttachments();
+          threadComposer.dropAttachments();
+        },
+      );
+    },
+  };
+}

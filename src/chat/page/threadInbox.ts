@@ -1,0 +1,41 @@
+import { fetchChannelMessages } from "../../lib/chat/client";
+import { CHAT_PAGE_SIZE, type ChatChannel, type ChatMessage } from "../../lib/records/chat";
+import { createStore, derive, onChange, patchStore, together } from "../../lib/store";
+import type { PageState } from "./state";
+
+export interface ThreadInboxItem {
+  channel: ChatChannel;
+  message: ChatMessage;
+}
+
+const lastActivity = ({ message }: ThreadInboxItem) => message.threadLastReplyAt ?? message.createdAt;
+
+/** The threads among the newest messages of all channels, looked for while their view is open. */
+export function createThreadInbox({ sync, view }: PageState) {
+  const threadInbox = createStore<{ items: readonly ThreadInboxItem[]; isBusy: boolean }>({ items: [], isBusy: false });
+  const searched = derive([sync.directory, view], ({ channels }, { sidebarView }) =>
+    sidebarView === "threads" ? channels : null,
+  );
+  let newestSearch = 0;
+
+  async function search(channels: readonly ChatChannel[] | null): Promise<void> {
+    const thisSearch = ++newestSearch;
+    if (!channels) return;
+    patchStore(threadInbox, { isBusy: true });
+    let items: ThreadInboxItem[] = [];
+    try {
+      for (const channel of channels) {
+        const messages = await fetchChannelMessages(channel.id, { limit: CHAT_PAGE_SIZE });
+        if (thisSearch !== newestSearch) return;
+        items.push(...messages.filter((message) => message.threadReplyCount).map((message) => ({ channel, message })));
+      }
+    } catch {
+      // Some of the threads would pass for all of them.
+      items = [];
+    }
+    items.sort((a, b) => lastActivity(b) - lastActivity(a));
+    if (thisSearch === newestSearch) threadInbox.set({ items, isBusy: false });
+  }
+
+  return { threadInbox, follow: () => together(onChange(searched, search), () => void search(null)) };
+}

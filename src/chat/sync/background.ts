@@ -1,0 +1,188 @@
+/**
+ * What the chat does in whichever view: it keeps the channels and their unread counts right, and knows who is there and
+ * who types. All of it that the chat's page shows comes from here, so there is one sync at a time.
+ */
+import { onWindowEvent } from "../../lib/backend/environment";
+import { subscribeWorkspaceSync, type WorkspaceSyncPatch } from "../../lib/backend/workspaceSync";
+import { fetchChatChannels, markChatChannelRead } from "../../lib/chat/client";
+import {
+  bumpChannelUnread,
+  clearChannelUnread,
+  getActiveChatChannel,
+  getChannelUnreadCounts,
+  refreshChatPresence,
+  resetChatStores,
+  setChannelTypists,
+  setChannelUnreadCounts,
+  setOnlineClientIds,
+  subscribeChatRefresh,
+} from "../../lib/chat/liveState";
+import type { ChatChannel, ChatMessage } from "../../lib/records/chat";
+import { createStore, patchStore, type Readable, together } from "../../lib/store";
+import { ownEntry } from "../../lib/values";
+import {
+  type ChatSnapshot,
+  emptyChatSnapshot,
+  loadChatSnapshot,
+  type SnapshotChange,
+  updateChatSnapshot,
+} from "../device/snapshot";
+import { loadChatSyncWithFallback, mergeChatSyncIntoSnapshot } from "./delta";
+
+const PRESENCE_POLL_MS = 30_000;
+/** Where there is no end of talk, an answer that is a little behind is better than none. */
+const MOST_DISCARDS = 2;
+
+export type ChatDirectory = Pick<ChatSnapshot, "channels" | "mentionCandidates" | "canDirectMessage">;
+
+export interface ChatBackgroundSync {
+  clientId: string;
+  orgId: string;
+  directory: Readable<ChatDirectory>;
+  /** Asks the server what has changed. */
+  resync(): Promise<void>;
+  /** For what the person has just done to the list. */
+  changeChannels(change: (channels: readonly ChatChannel[]) => readonly ChatChannel[]): void;
+  markRead(channelId: string): void;
+  /** Changes what the device keeps of a channel, unless the person has lost it meanwhile. */
+  keep(channelId: string, change: SnapshotChange): void;
+  /** Until the returned function is called the view is shown: messages and people are synced too. */
+  hydrate(): () => void;
+  stop(): void;
+}
+
+export function startChatBackgroundSync(clientId: string, orgId: string): ChatBackgroundSync {
+  const seed = loadChatSnapshot(clientId, orgId) ?? emptyChatSnapshot(clientId, orgId);
+  const directory = createStore<ChatDirectory>({ channels: [], mentionCandidates: [], canDirectMessage: true });
+  /** By channel, the time of the newest message that the server's counts include. */
+  let countedUntil = new Map<string, number>();
+  let running: Promise<void> | undefined;
+  /** Something has happened that the answer under way may not know. */
+  let isOvertaken = false;
+  let isHydrating = false;
+  let isStopped = false;
+
+  const findChannel = (channelId: string) => directory.get().channels.find(({ id }) => id === channelId);
+  const hasUnread = (channelId: string) => !!ownEntry(getChannelUnreadCounts(orgId), channelId)?.unreadCount;
+
+  function take({ channels: all, mentionCandidates, canDirectMessage }: ChatSnapshot): void {
+    const channels = all.filter(({ id }) => id);
+    countedUntil = new Map(channels.map(({ id, updatedAt = 0 }) => [id, updatedAt]));
+    setChannelUnreadCounts(orgId, channels);
+    directory.set({ channels, mentionCandidates, canDirectMessage });
+    const active = getActiveChatChannel(orgId);
+    if (active && hasUnread(active)) markRead(active);
+  }
+
+  /** For the badge the channels are enough. */
+  async function ask(): Promise<SnapshotChange> {
+    if (!isHydrating) {
+      const channels = await fetchChatChannels();
+      return (snapshot) => ({ ...snapshot, channels });
+    }
+    const { sync } = await loadChatSyncWithFallback(loadChatSnapshot(clientId, orgId)?.lastSyncAt);
+    return (snapshot) => mergeChatSyncIntoSnapshot(snapshot, sync);
+  }
+
+  async function catchUp(): Promise<void> {
+    try {
+      for (let discards = 0; ; discards++) {
+        isOvertaken = false;
+        const change = await ask();
+        if (isStopped) return;
+        const isCurrent = !isOvertaken;
+        if (isCurrent || discards >= MOST_DISCARDS) take(updateChatSnapshot(clientId, orgId, change));
+        if (isCurrent) return;
+      }
+    } finally {
+      running = undefined;
+    }
+  }
+
+  function resync(): Promise<void> {
+    isOvertaken = true;
+    running ??= catchUp();
+    return running;
+  }
+
+  /** What is known stays shown; the stream's return, or the focus, tries again. */
+  const resyncQuietly = () => void resync().catch(() => {});
+
+  const keep: ChatBackgroundSync["keep"] = (channelId, change) => {
+    if (!isStopped && findChannel(channelId)) updateChatSnapshot(clientId, orgId, change);
+  };
+
+  function markRead(channelId: string): void {
+    clearChannelUnread(orgId, channelId);
+    if (findChannel(channelId)?.unreadCount) {
+      // Or the next start would begin with the old counts.
+      const read = (channels: readonly ChatChannel[]) =>
+        channels.map((channel) =>
+          channel.id === channelId ? { ...channel, unreadCount: 0, unreadMentionCount: 0 } : channel,
+        );
+      keep(channelId, (snapshot) => ({ ...snapshot, channels: read(snapshot.channels) }));
+      patchStore(directory, { channels: read(directory.get().channels) });
+    }
+    markChatChannelRead(channelId).then(
+      () => !isStopped && (running || hasUnread(channelId)) && resyncQuietly(),
+      // The next sync finds it unread and, if it is still open, marks it again.
+      () => {},
+    );
+  }
+
+  function count({ channelId, authorClientId, mentions, createdAt }: ChatMessage): void {
+    if (authorClientId === clientId) return;
+    const channel = findChannel(channelId);
+    if (!channel || running) resyncQuietly();
+    if (channel?.observer || createdAt <= (countedUntil.get(channelId) ?? 0)) return;
+    if (getActiveChatChannel(orgId) === channelId) markRead(channelId);
+    else bumpChannelUnread(orgId, channelId, mentions?.includes(clientId) ?? false);
+  }
+
+  function follow(change: WorkspaceSyncPatch): void {
+    if (!("orgId" in change) || change.orgId !== orgId) return;
+    if (change.op === "presence.updated") setOnlineClientIds(orgId, change.onlineClientIds);
+    if (change.op === "chat.typing") setChannelTypists(orgId, change.channelId, change.typistClientIds);
+    if (change.op === "chat.message") count(change.message as unknown as ChatMessage);
+    if (change.op === "chat.channels.changed") resyncQuietly();
+  }
+
+  const refreshPresence = () => void refreshChatPresence(orgId);
+  function refresh(): void {
+    resyncQuietly();
+    if (isHydrating) refreshPresence();
+  }
+
+  function afterStreamOpened(): void {
+    // Of those who stopped typing while the stream was away, nothing is told.
+    for (const { id } of directory.get().channels) setChannelTypists(orgId, id, []);
+    refresh();
+  }
+
+  take(seed);
+  return {
+    clientId,
+    orgId,
+    directory,
+    resync,
+    markRead,
+    keep,
+    changeChannels(change) {
+      isOvertaken = true;
+      patchStore(directory, { channels: change(directory.get().channels) });
+    },
+    hydrate() {
+      isHydrating = true;
+      refreshPresence();
+      const poll = setInterval(refreshPresence, PRESENCE_POLL_MS);
+      return together(onWindowEvent("focus", refresh), () => {
+        isHydrating = false;
+        clearInterval(poll);
+      });
+    },
+    stop: together(subscribeWorkspaceSync(follow), subscribeChatRefresh(afterStreamOpened), () => {
+      isStopped = true;
+      resetChatStores(orgId);
+    }),
+  };
+}

@@ -1,0 +1,52 @@
+/** How people are named after an "@", and found again. The server notifies whom these rules find. */
+import { looksLikeEmail } from "../people/displayNames";
+import type { MentionCandidate } from "../records/chat";
+import { trimmedText } from "../values";
+
+/** Nothing of an e-mail address is a mention. */
+const CHAT_MENTION_PATTERN = /(?:^|(?<=\s))@([a-zA-Z0-9._-]{1,64})(?![a-zA-Z0-9._-]*@)/g;
+/** The mention that is being typed, at the end of the text. */
+export const CHAT_MENTION_QUERY_PATTERN = /(?:^|(?<=\s))@([a-zA-Z0-9._-]*)(?![a-zA-Z0-9._-]*@)$/;
+
+const isHandle = (text: string) => /^[a-zA-Z0-9._-]{1,64}$/.test(text);
+
+export function dottedName(text: string | undefined): string {
+  return trimmedText(text).replace(/\s+/g, ".");
+}
+
+/** Always one that is read whole: the first part of another name could be somebody else's. */
+export function mentionHandle({ clientId, username, email, fullName }: MentionCandidate): string {
+  const name = trimmedText(username);
+  const byId = clientId.slice(0, 8);
+  if (name && !looksLikeEmail(name) && name.toLowerCase() !== trimmedText(email).toLowerCase()) {
+    // The full name is no way out: for "ann.lee+jobs" it gives the handle of "ann.lee".
+    return isHandle(name) ? name : byId;
+  }
+  const dotted = dottedName(fullName);
+  return isHandle(dotted) && dotted.length < 64 ? dotted : byId;
+}
+
+/** Whose handle it is goes before whoever only has that name. */
+export function findMentionedMember(
+  handle: string,
+  candidates: readonly MentionCandidate[],
+): MentionCandidate | undefined {
+  const isIt = (text: string) => text.toLowerCase() === handle.toLowerCase();
+  return (
+    candidates.find((candidate) => isIt(mentionHandle(candidate))) ??
+    candidates.find(({ fullName }) => isIt(dottedName(fullName)))
+  );
+}
+
+/** Puts what `replace` answers in the place of every mention of a candidate. */
+export function replaceMentions(
+  text: string,
+  candidates: readonly MentionCandidate[],
+  replace: (mention: string, person: MentionCandidate) => string,
+): string {
+  return text.replace(CHAT_MENTION_PATTERN, (mention, handle: string, start: number) => {
+    const goesOn = /^\+\w/.test(text.slice(start + mention.length));
+    const person = goesOn ? undefined : findMentionedMember(handle, candidates);
+    return person ? replace(mention, person) : mention;
+  });
+}
