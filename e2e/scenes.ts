@@ -1,6 +1,7 @@
 import type { Page } from "puppeteer-core";
 import type { Application } from "./application";
 import { calendarScenes } from "./scenes/calendar";
+import { chatScenes } from "./scenes/chat";
 import { chipsScenes } from "./scenes/chips";
 import { entranceScenes } from "./scenes/entrance";
 import { fillingScenes } from "./scenes/filling";
@@ -25,6 +26,7 @@ export const rooms: Record<string, Scenes> = {
   filling: fillingScenes,
   chips: chipsScenes,
   calendar: calendarScenes,
+  chat: chatScenes,
   // Last, for it moves the navigation.
   settings: settingsScenes,
 };

@@ -9,6 +9,7 @@ import { EMPTY_RESUME } from "../src/lib/resume/content";
 import { summarizeApplicationResult } from "../src/lib/resume/results";
 import type { Store } from "./frame/store";
 import { assistantTables } from "./resources/assistant/tables";
+import { chatTables } from "./resources/chat/tables";
 import { copilotSessionTables } from "./resources/copilotSessions/records";
 import { generationTable } from "./resources/generations/tables";
 import { googleTables } from "./resources/google/records";
@@ -223,6 +224,8 @@ export function openData(store: Store) {
     ...assistantTables(store),
     generations: generationTable(store),
     ...googleTables(store),
+
+    ...chatTables(store),
 
     notifications: collection<StoredNotification>("notifications", {
       key: ["id"],

@@ -8,6 +8,7 @@ import { applicationRoutes } from "./applications/applications";
 import { appStateRoutes } from "./appState";
 import { assistantRoutes } from "./assistant/assistant";
 import { captionSocket } from "./captions/captions";
+import { chatRoutes } from "./chat/chat";
 import { companyRoutes } from "./companies/companies";
 import { copilotSessionRoutes } from "./copilotSessions/copilotSessions";
 import { creditRoutes } from "./credits";
@@ -51,6 +52,7 @@ export const resources: ((server: Server) => void)[] = [
   captionSocket,
   copilotSessionRoutes,
   companyRoutes,
+  chatRoutes,
   notificationRoutes,
   aiStatusRoutes,
   assistantRoutes,

@@ -47,7 +47,11 @@ export function announce(
 }
 
 /** Goes into a person's inbox, and is announced where they are signed in. */
-export function notify(server: Server, clientId: string, news: News & { title: string; body: string }): void {
+export function notify(
+  server: Server,
+  clientId: string,
+  news: News & { title: string; body: string },
+): StoredNotification {
   const { orgId, type, actorId, about, title, body } = news;
   const now = server.now();
   const notification = server.data.notifications.put({
@@ -65,6 +69,19 @@ export function notify(server: Server, clientId: string, news: News & { title: s
   sendNotifications(server, clientId, [notification]);
   const isTheirs = (reader: Reader) => reader.clientId === clientId;
   announce(server, { ...news, message: body || title, notificationId: notification.id }, isTheirs);
+  return notification;
+}
+
+/** Changes an entry of an inbox without announcing it again. */
+export function reviseNotification(server: Server, notification: StoredNotification): void {
+  sendNotifications(server, notification.clientId, [server.data.notifications.put(notification)]);
+}
+
+/** The windows that have it are told that it was read, which takes it off their lists. */
+export function withdrawNotification(server: Server, notification: StoredNotification): void {
+  const { id, clientId, readAt } = notification;
+  server.data.notifications.remove({ id });
+  if (readAt === null) sendNotifications(server, clientId, [{ ...notification, readAt: server.now() }]);
 }
 
 export function sendNotifications(

@@ -16,6 +16,7 @@ import { logoFileId } from "../resources/companies/companies";
 import { addMember, askToJoin, createWorkspace } from "../resources/groups/records";
 import { addPresets, addResults } from "./applications";
 import { addInterviews } from "./calendar";
+import { addChat } from "./chat";
 import { domainOf, SAMPLE_COMPANIES } from "./companies";
 import { addSavedSessions } from "./copilot";
 import { drawLogo } from "./logos";
@@ -118,6 +119,7 @@ function addTeam(server: Server, passwordHash: string): Account {
     return data.profiles.put({ orgId, id: content.id, ownerId: idOf(profile.owner), content });
   });
   addShares(server, orgId, idOf);
+  addChat(server, orgId, idOf);
   addWork(server, owner, profiles, JOB_HUNTERS.map(idOf));
   return owner;
 }

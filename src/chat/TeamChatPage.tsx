@@ -49,7 +49,13 @@ function MainArea() {
   return (
     <div className="relative flex min-h-0 min-w-0 flex-1">
       <div className="flex min-w-0 flex-1 flex-col">
-        {SideView ? <SideView /> : channel ? <ChannelPane key={channel.id} channel={channel} /> : <NoChannel />}
+        {SideView ? (
+          <SideView />
+        ) : channel ? (
+          <ChannelPane key={channel.id} channel={channel} />
+        ) : (
+          <NoChannel />
+        )}
       </div>
       {!SideView && channel && <ChatThreadPanel channel={channel} />}
     </div>
@@ -71,7 +77,11 @@ function NoChannel() {
   return (
     <EmptyState
       icon={<MessagesSquare />}
-      title={hasChannels ? "Select or create a channel to start chatting." : "No channels yet. Create one to start chatting."}
+      title={
+        hasChannels
+          ? "Select or create a channel to start chatting."
+          : "No channels yet. Create one to start chatting."
+      }
       className="m-auto"
     />
   );

@@ -6,7 +6,12 @@ export interface TeamChatInputs {
   /** Of the open workspace; it says who the person is, and where. */
   sync: ChatBackgroundSync;
   group: Readable<{ orgRole: string; managerClientId: string; workspaceName: string }>;
-  askPerson(question: { title: string; text: string; confirmLabel: string; danger: boolean }): Promise<boolean>;
+  askPerson(question: {
+    title: string;
+    text: string;
+    confirmLabel: string;
+    danger: boolean;
+  }): Promise<boolean>;
 }
 
 export interface ProjectsInputs {

@@ -72,18 +72,23 @@ export function resolveComposerMentionCandidates(
 }
 
 /** The person themselves first, then everybody by name. */
-export function searchPeople(people: readonly ChatMember[], search: string, ownClientId: string): ChatMember[] {
+export function searchPeople(
+  people: readonly ChatMember[],
+  search: string,
+  ownClientId: string,
+): ChatMember[] {
   const wanted = search.trim().toLowerCase();
   const isOwn = ({ clientId }: ChatMember) => Number(clientId === ownClientId);
   return people
     .filter(({ clientId }) => clientId)
     .filter((person) =>
-      [chatDisplayName(person), person.email, person.orgRole, person.orgRole?.replaceAll("_", " ")].some((text) =>
-        text?.toLowerCase().includes(wanted),
+      [chatDisplayName(person), person.email, person.orgRole, person.orgRole?.replaceAll("_", " ")].some(
+        (text) => text?.toLowerCase().includes(wanted),
       ),
     )
     .sort(
       (a, b) =>
-        isOwn(b) - isOwn(a) || chatDisplayName(a).localeCompare(chatDisplayName(b), undefined, { sensitivity: "base" }),
+        isOwn(b) - isOwn(a) ||
+        chatDisplayName(a).localeCompare(chatDisplayName(b), undefined, { sensitivity: "base" }),
     );
 }

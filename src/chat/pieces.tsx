@@ -5,7 +5,10 @@ import { classNames, type Presence, UserAvatar } from "../kit";
 import type { ChatChannelVisibility, ChatMember } from "../lib/records/chat";
 import { toMentionCandidate } from "./people";
 
-type AvatarLook = Pick<ComponentProps<typeof UserAvatar>, "size" | "presence" | "presenceVariant" | "className">;
+type AvatarLook = Pick<
+  ComponentProps<typeof UserAvatar>,
+  "size" | "presence" | "presenceVariant" | "className"
+>;
 
 /** Beside a name it is left out for screen readers, which would say the name twice. */
 export function ChatAvatar({ person, ...look }: { person: ChatMember } & AvatarLook) {
@@ -30,7 +33,12 @@ const PRESENCE_LOOKS: Record<Presence, [title: string, look: string]> = {
 export function PresenceDot({ status }: { status: Presence }) {
   const [title, look] = PRESENCE_LOOKS[status];
   return (
-    <span role="img" aria-label={title} data-tooltip={title} className={classNames("inline-block size-2.5 shrink-0 rounded-full", look)} />
+    <span
+      role="img"
+      aria-label={title}
+      data-tooltip={title}
+      className={classNames("inline-block size-2.5 shrink-0 rounded-full", look)}
+    />
   );
 }
 

@@ -14,8 +14,7 @@ export interface NavigationHandlers {
   openProfile(profileId: string): void;
   openProfileSidebar(): void;
   openGroupManager(orgId: string): void;
-  /** Missing until their views are there. */
-  openChatChannel?(orgId: string, channelId: string, messageId?: string): void;
+  openChatChannel(orgId: string, channelId: string, messageId?: string): void;
   openJobRow?(rowId: string): void;
   highlightInterview?(interviewId: string): void;
 }

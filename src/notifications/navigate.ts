@@ -28,7 +28,7 @@ export async function navigateToNotificationTarget(
   handlers.switchTab(view);
   if (isRefused) return;
 
-  if (channelId && orgId) handlers.openChatChannel?.(orgId, channelId, messageId);
+  if (channelId && orgId) handlers.openChatChannel(orgId, channelId, messageId);
   if (profileId) handlers.openProfile(profileId);
   if (interviewId) handlers.highlightInterview?.(interviewId);
   if (rowId) handlers.openJobRow?.(rowId);

@@ -2,6 +2,7 @@ import { followFocus } from "../kit/overlays/focus";
 import { followViewport } from "../kit/viewport";
 import { together } from "../lib/store";
 import { subscribeToasts } from "../lib/ui/toastBus";
+import { followChat } from "./chat/chat";
 import { followClosing } from "./closing";
 import { followActiveProfile } from "./exports/exportSettings";
 import { followActiveInterview } from "./interviews/copilot";
@@ -58,6 +59,7 @@ const reactions = [
   followInterviews,
   followActiveInterview,
   followReminders,
+  followChat,
   followFeed,
   followActiveProfile,
   followStarredPrompts,

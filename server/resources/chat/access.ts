@@ -16,7 +16,9 @@ export function chatTeam(data: Data, orgId: string): Member[] {
 export function standingIn(channel: StoredChannel, member: Member, team: Member[]): Standing | undefined {
   const isInvited = channel.memberIds.includes(member.clientId);
   if (channel.kind === "dm") {
-    const allowed = team.filter((other) => other.canDirectMessage && channel.memberIds.includes(other.clientId));
+    const allowed = team.filter(
+      (other) => other.canDirectMessage && channel.memberIds.includes(other.clientId),
+    );
     return isInvited && allowed.length === 2 ? "member" : undefined;
   }
   if (channel.kind === "global" || isInvited) return "member";
@@ -40,7 +42,8 @@ export function requireChannel(data: Data, member: Member, id: string, need: Nee
   const channel = data.chatChannels.held(member.orgId).get(id);
   const standing = channel && standingIn(channel, member, chatTeam(data, member.orgId));
   if (!channel || !standing) throw refuse(404, "Channel not found.");
-  if (need === "write" && standing !== "member") throw refuse(403, "You have read-only access in this channel.");
+  if (need === "write" && standing !== "member")
+    throw refuse(403, "You have read-only access in this channel.");
   return channel;
 }
 

@@ -14,7 +14,9 @@ const LONGEST_NAME = 200;
 
 /** A web page or a drawing with scripts is plain text here, whatever the sender called it. */
 function typeOf(bytes: Buffer): string {
-  return fileTypeOf(bytes) ?? (isUtf8(bytes) && !bytes.includes(0) ? "text/plain" : "application/octet-stream");
+  return (
+    fileTypeOf(bytes) ?? (isUtf8(bytes) && !bytes.includes(0) ? "text/plain" : "application/octet-stream")
+  );
 }
 
 /** The files that come with a message. */
@@ -25,7 +27,10 @@ export function readAttachments(uploads: unknown): StoredFile[] {
   }
   return list.map(({ fileName, dataBase64 }) => {
     // The end of a name says what kind of file it is.
-    const name = trimmedText(fileName).replace(/[/\\\p{Cc}\p{Bidi_Control}]/gu, "_").slice(-LONGEST_NAME) || "file";
+    const name =
+      trimmedText(fileName)
+        .replace(/[/\\\p{Cc}\p{Bidi_Control}]/gu, "_")
+        .slice(-LONGEST_NAME) || "file";
     const bytes = Buffer.from(asText(dataBase64), "base64");
     if (bytes.length === 0) throw refuse(400, `"${name}" is empty.`);
     if (bytes.length > CHAT_ATTACHMENT_MAX_BYTES) throw refuse(413, `"${name}" exceeds the upload limit.`);

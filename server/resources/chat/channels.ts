@@ -107,7 +107,15 @@ export function channelRoutes(server: Server): void {
       (known) => known.kind === "dm" && pair.every((id) => known.memberIds.includes(id)),
     );
     // It comes last in the list until somebody writes.
-    channel ??= data.chatChannels.put({ orgId, id: createId(), name: "", description: "", kind: "dm", memberIds: pair, updatedAt: 0 });
+    channel ??= data.chatChannels.put({
+      orgId,
+      id: createId(),
+      name: "",
+      description: "",
+      kind: "dm",
+      memberIds: pair,
+      updatedAt: 0,
+    });
     announceChannels(server, orgId, isOneOf(pair));
     return { data: { channel: describeChannel(server, channel, member) } };
   });
@@ -133,7 +141,9 @@ export function channelRoutes(server: Server): void {
 
   routes.member("POST /api/chat/channels/:id/members", ({ member, params, body }) => {
     const before = channelToManage(member, params.id);
-    const added = readInvitees(member.orgId, body.memberClientIds).filter((id) => !before.memberIds.includes(id));
+    const added = readInvitees(member.orgId, body.memberClientIds).filter(
+      (id) => !before.memberIds.includes(id),
+    );
     const channel = data.chatChannels.put({ ...before, memberIds: [...before.memberIds, ...added] });
     tellAdded(channel, added, member.clientId);
     return membersOf(channel);

@@ -7,5 +7,6 @@ import { syncRoutes } from "./sync";
 
 /** The team's chat. `access.ts` says who may do what; every answer has its content under `data`. */
 export function chatRoutes(server: Server): void {
-  for (const addRoutes of [syncRoutes, channelRoutes, messageRoutes, pinRoutes, presenceRoutes]) addRoutes(server);
+  for (const addRoutes of [syncRoutes, channelRoutes, messageRoutes, pinRoutes, presenceRoutes])
+    addRoutes(server);
 }

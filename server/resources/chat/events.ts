@@ -31,4 +31,5 @@ export function announceChannels(
   );
 }
 
-export const isOneOf = (clientIds: readonly string[]) => (reader: Reader) => clientIds.includes(reader.clientId);
+export const isOneOf = (clientIds: readonly string[]) => (reader: Reader) =>
+  clientIds.includes(reader.clientId);

@@ -68,7 +68,12 @@ export function messageRoutes(server: Server): void {
         throw refuse(404, "The message that you are replying to is gone.");
       }
       const uploads = readAttachments(body.attachments);
-      const post = { ...sender, threadParentId, files: uploads, body: readText(body.body, uploads.length > 0) };
+      const post = {
+        ...sender,
+        threadParentId,
+        files: uploads,
+        body: readText(body.body, uploads.length > 0),
+      };
       return answer(postMessage(server, channel, post), member.clientId);
     },
     { large: true },

@@ -1,7 +1,11 @@
 /** How a message comes and goes, with all that hangs on it. */
 import { mentionedClientIds } from "../../../src/lib/chat/markdown";
 import { createId } from "../../../src/lib/ids";
-import { CHAT_MESSAGE_RETENTION_MS, CHAT_PAGE_SIZE, CHAT_THREAD_AUTHORS } from "../../../src/lib/records/chat";
+import {
+  CHAT_MESSAGE_RETENTION_MS,
+  CHAT_PAGE_SIZE,
+  CHAT_THREAD_AUTHORS,
+} from "../../../src/lib/records/chat";
 import type { Data } from "../../data";
 import type { Server } from "../../frame/server";
 import type { StoredFile } from "../../frame/store";
@@ -19,7 +23,10 @@ export function newestMessages(
   { threadParentId = "", limit = CHAT_PAGE_SIZE, before = Number.MAX_SAFE_INTEGER } = {},
 ): StoredMessage[] {
   return data.chatMessages
-    .list({ channelId, threadParentId, createdAt: { before } }, { orderBy: "createdAt", descending: true, limit })
+    .list(
+      { channelId, threadParentId, createdAt: { before } },
+      { orderBy: "createdAt", descending: true, limit },
+    )
     .reverse();
 }
 

@@ -3,7 +3,7 @@ import type { ChatChannel, ChatMember, ChatMessage, ChatReaction } from "../../.
 import type { Person } from "../../../src/lib/records/groups";
 import type { Member } from "../../data";
 import type { Server } from "../../frame/server";
-import { findPerson } from "../accounts/records";
+import { findPerson } from "../accounts/people";
 import { chatTeam, standingIn } from "./access";
 import type { StoredChannel, StoredMessage } from "./tables";
 
@@ -53,7 +53,8 @@ export function describeReactions({ reactions }: StoredMessage, readerId: string
 export function messageDescriber(server: Server): (message: StoredMessage, readerId: string) => ChatMessage {
   const authors = new Map<string, Person | undefined>();
   return (message, readerId) => {
-    const { id, channelId, authorClientId, body, mentions, attachments, thread, createdAt, updatedAt } = message;
+    const { id, channelId, authorClientId, body, mentions, attachments, thread, createdAt, updatedAt } =
+      message;
     if (!authors.has(authorClientId)) authors.set(authorClientId, findPerson(server, authorClientId));
     const author = authors.get(authorClientId);
     return {

@@ -40,7 +40,9 @@ export function chatSync(server: Server, member: Member, since: number): ChatSyn
     since,
     channels,
     ...peopleFor(server, member),
-    messages: ids.flatMap((id) => changedSince(data, id, since)).map((message) => describe(message, member.clientId)),
+    messages: ids
+      .flatMap((id) => changedSince(data, id, since))
+      .map((message) => describe(message, member.clientId)),
     deletedMessageIds: ids.flatMap(deleted).map(({ id }) => id),
     deletedChannelIds: lostChannelIds(server, member, ids),
   };

@@ -24,7 +24,12 @@ function newsOf({ kind, name }: StoredChannel, isMention: boolean) {
 }
 
 /** What is meant for the person is told every time. Other talk is told once, and does not push a mention aside. */
-function tellOf(server: Server, channel: StoredChannel, message: StoredMessage, unread: Unread): Unread["notice"] {
+function tellOf(
+  server: Server,
+  channel: StoredChannel,
+  message: StoredMessage,
+  unread: Unread,
+): Unread["notice"] {
   const news = {
     ...newsOf(channel, message.mentions.includes(unread.clientId)),
     orgId: channel.orgId,
@@ -44,7 +49,12 @@ export function countMessage(server: Server, channel: StoredChannel, message: St
   for (const clientId of memberIds(data, channel)) {
     if (clientId === message.authorClientId) continue;
     const place = { channelId: channel.id, clientId };
-    const unread = data.chatUnread.find(place) ?? { ...place, since: message.createdAt - 1, count: 0, mentionCount: 0 };
+    const unread = data.chatUnread.find(place) ?? {
+      ...place,
+      since: message.createdAt - 1,
+      count: 0,
+      mentionCount: 0,
+    };
     data.chatUnread.put({
       ...unread,
       count: unread.count + 1,
@@ -67,7 +77,9 @@ export function uncountMessages(server: Server, channel: StoredChannel, deleted:
   for (const unread of server.data.chatUnread.list({ channelId: channel.id })) {
     const { clientId, since, count, mentionCount, notice } = unread;
     if (deleted.some(({ id }) => id === notice?.messageId)) withdrawNotice(server, unread);
-    const counted = deleted.filter((message) => message.createdAt > since && message.authorClientId !== clientId);
+    const counted = deleted.filter(
+      (message) => message.createdAt > since && message.authorClientId !== clientId,
+    );
     if (counted.length === 0) continue;
     const mentions = counted.filter((message) => message.mentions.includes(clientId));
     server.data.chatUnread.put({
@@ -86,7 +98,11 @@ export function markRead(server: Server, channel: StoredChannel, clientId: strin
   server.data.chatUnread.put({ ...unread, since: channel.updatedAt, count: 0, mentionCount: 0 });
   const notice = noticeOf(server, unread);
   if (notice?.readAt === null) reviseNotification(server, { ...notice, readAt: server.now() });
-  announceChannels(server, channel.orgId, (reader) => reader.clientId === clientId && reader.sessionId !== sessionId);
+  announceChannels(
+    server,
+    channel.orgId,
+    (reader) => reader.clientId === clientId && reader.sessionId !== sessionId,
+  );
 }
 
 /** For one who has lost the channel, or for all of them. */

@@ -4,6 +4,7 @@ import type { Member } from "../../data";
 import { refuse } from "../../frame/refusals";
 import { requireRole } from "../../frame/rights";
 import type { Server } from "../../frame/server";
+import { announceChannels } from "../chat/events";
 import { announceCredits } from "../credits";
 import { notify } from "../notifications";
 import { reloadProfiles, removeProfile } from "../profiles/records";
@@ -41,6 +42,7 @@ export function allowanceRoutes(server: Server): void {
           typeof body.canDirectMessage === "boolean" ? body.canDirectMessage : member.canDirectMessage,
       };
       saveAllowances(member, changed);
+      if (changed.canDirectMessage !== member.canDirectMessage) announceChannels(server, member.orgId);
 
       // Oldest first, so the newest go when there are too many.
       const profiles = data.profiles.list({ orgId: member.orgId, ownerId: member.clientId });

@@ -5,6 +5,7 @@ import { refuse } from "../../frame/refusals";
 import { requireRole } from "../../frame/rights";
 import type { Server } from "../../frame/server";
 import { findPerson } from "../accounts/people";
+import { announceChannels } from "../chat/events";
 import { addMember, askToJoin, groupAvatarUrl, organizationOf, ownerOf, reloadGroupsOf } from "./records";
 
 const MOST_OPEN_REQUESTS = 3;
@@ -77,6 +78,7 @@ export function joinRequestRoutes(server: Server): void {
         throw refuse(409, "This group is full. Raise its member slots first.");
       }
       addMember(server, orgId, request.clientId, "application_support");
+      announceChannels(server, orgId);
     }
     data.joinRequests.put({ ...request, status: approve ? "approved" : "rejected", resolvedAt: now() });
     reloadGroupsOf(server, request.clientId);

@@ -3,6 +3,8 @@ import type { Member } from "../../data";
 import { sendFile } from "../../frame/files";
 import { refuse } from "../../frame/refusals";
 import type { Server } from "../../frame/server";
+import { leaveChat } from "../chat/channels";
+import { announceChannels } from "../chat/events";
 import { giveJobs } from "../jobs/records";
 import { notify } from "../notifications";
 import { giveProfile } from "../profiles/records";
@@ -35,6 +37,7 @@ export function memberRoutes(server: Server): void {
 
   const changeRole = (member: Member, role: Member["role"], actorId: string) => {
     announceAllowances(server, data.members.put(withRole(member, role)));
+    announceChannels(server, member.orgId);
     notify(server, member.clientId, {
       orgId: member.orgId,
       type: "org_role_changed",
@@ -66,6 +69,7 @@ export function memberRoutes(server: Server): void {
     for (const { profileId } of data.shares.list({ orgId, clientId })) {
       data.shares.remove({ orgId, profileId, clientId });
     }
+    leaveChat(server, orgId, clientId);
     data.notifications.remove({ orgId, clientId });
     data.members.remove({ orgId, clientId });
     reloadGroupsOf(server, clientId);

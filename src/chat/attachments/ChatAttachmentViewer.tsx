@@ -15,10 +15,24 @@ interface ChatAttachmentViewerProps {
 }
 
 /** A picture or a document, as large as the window allows. */
-export function ChatAttachmentViewer({ open, fileName, previewUrl, kind, busy, onClose, onDownload }: ChatAttachmentViewerProps) {
+export function ChatAttachmentViewer({
+  open,
+  fileName,
+  previewUrl,
+  kind,
+  busy,
+  onClose,
+  onDownload,
+}: ChatAttachmentViewerProps) {
   const titleId = useId();
   return (
-    <ModalDialog open={open} onClose={onClose} ariaLabelledBy={titleId} zIndexClass={LAYER.blocking} className="w-280 overflow-hidden">
+    <ModalDialog
+      open={open}
+      onClose={onClose}
+      ariaLabelledBy={titleId}
+      zIndexClass={LAYER.blocking}
+      className="w-280 overflow-hidden"
+    >
       <div className="flex items-center gap-2 py-3 pr-3 pl-5">
         <h2 id={titleId} className="min-w-0 flex-1 font-semibold text-[15px]">
           <Clipped>{fileName}</Clipped>

@@ -12,7 +12,10 @@ interface ChatImagePreviewProps {
 export function ChatImagePreview({ fileName, previewUrl, actions }: ChatImagePreviewProps) {
   const head = "flex h-7 max-w-full items-center gap-1 rounded-s text-faint text-xs";
   // Of one height, loaded or not: nothing jumps while one reads.
-  const frame = classNames("overflow-hidden rounded-m border border-line bg-surface", actions ? "h-48" : "h-16");
+  const frame = classNames(
+    "overflow-hidden rounded-m border border-line bg-surface",
+    actions ? "h-48" : "h-16",
+  );
   return (
     <div className={classNames("flex max-w-full flex-col items-start", actions ? "max-w-100" : "w-32")}>
       {actions ? (
@@ -50,7 +53,9 @@ export function ChatImagePreview({ fileName, previewUrl, actions }: ChatImagePre
           />
         </button>
       ) : (
-        <span className={`${frame} grid w-64 max-w-full place-items-center text-faint text-xs`}>Loading preview…</span>
+        <span className={`${frame} grid w-64 max-w-full place-items-center text-faint text-xs`}>
+          Loading preview…
+        </span>
       )}
     </div>
   );

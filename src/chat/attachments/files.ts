@@ -40,7 +40,13 @@ export function filesFromDataTransfer(data: DataTransfer | null): File[] {
 export type PreviewKind = "image" | "pdf";
 
 /** Undefined for a file that can only be downloaded. */
-export function previewKindOf({ mimeType, fileName }: { mimeType: string; fileName: string }): PreviewKind | undefined {
+export function previewKindOf({
+  mimeType,
+  fileName,
+}: {
+  mimeType: string;
+  fileName: string;
+}): PreviewKind | undefined {
   if (mimeType.startsWith("image/")) return "image";
   return mimeType === "application/pdf" || /\.pdf$/i.test(fileName) ? "pdf" : undefined;
 }

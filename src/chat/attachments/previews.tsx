@@ -79,16 +79,34 @@ export function ChatAttachmentPreview({ attachment }: { attachment: ChatAttachme
   return (
     <>
       {kind === "image" && !hasFailed ? (
-        <ChatImagePreview fileName={fileName} previewUrl={url} actions={{ busy, onExpand: view, onDownload: download, onBroken: fail }} />
+        <ChatImagePreview
+          fileName={fileName}
+          previewUrl={url}
+          actions={{ busy, onExpand: view, onDownload: download, onBroken: fail }}
+        />
       ) : (
         <div className={CARD_CLASS}>
           <button type="button" aria-busy={busy} onClick={open} className={`${ROW_CLASS} hover:bg-hover`}>
-            <FileLabel fileName={fileName} note={kind === "image" ? "Unavailable — tap to retry" : formatFileSize(byteSize)} />
+            <FileLabel
+              fileName={fileName}
+              note={kind === "image" ? "Unavailable — tap to retry" : formatFileSize(byteSize)}
+            />
           </button>
           {kind === "pdf" && url && (
-            <button type="button" aria-label={`View ${fileName}`} onClick={view} className="block h-36 w-full cursor-zoom-in overflow-hidden -outline-offset-2">
+            <button
+              type="button"
+              aria-label={`View ${fileName}`}
+              onClick={view}
+              className="block h-36 w-full cursor-zoom-in overflow-hidden -outline-offset-2"
+            >
               {/* Wider than its place, so that its scroll bar is out of sight. */}
-              <iframe inert tabIndex={-1} title={fileName} src={`${url}#toolbar=0&view=FitH`} className="pointer-events-none h-44 w-[calc(100%+20px)] max-w-none" />
+              <iframe
+                inert
+                tabIndex={-1}
+                title={fileName}
+                src={`${url}#toolbar=0&view=FitH`}
+                className="pointer-events-none h-44 w-[calc(100%+20px)] max-w-none"
+              />
             </button>
           )}
         </div>
@@ -109,7 +127,8 @@ export function ChatAttachmentPreview({ attachment }: { attachment: ChatAttachme
 }
 
 export function PendingAttachmentPreview({ fileName, mimeType, previewUrl }: PendingChatAttachment) {
-  if (mimeType.startsWith("image/") && previewUrl) return <ChatImagePreview fileName={fileName} previewUrl={previewUrl} />;
+  if (mimeType.startsWith("image/") && previewUrl)
+    return <ChatImagePreview fileName={fileName} previewUrl={previewUrl} />;
   return (
     <div className={`${ROW_CLASS} max-w-56 rounded-m border border-line bg-surface`}>
       <FileLabel fileName={fileName} />

@@ -25,9 +25,15 @@ export function ChatChannelHeader({ channel }: { channel: ChatChannel }) {
           <h2 className="min-w-0 font-semibold text-m">
             <Clipped>{channel.name}</Clipped>
           </h2>
-          {isDirect && channel.dmPeerClientId && <PresenceDot status={presenceStatus(isOnline(channel.dmPeerClientId))} />}
+          {isDirect && channel.dmPeerClientId && (
+            <PresenceDot status={presenceStatus(isOnline(channel.dmPeerClientId))} />
+          )}
         </div>
-        {description && <Clipped className={isDirect ? "text-faint text-xs" : "pl-5.5 text-faint text-xs"}>{description}</Clipped>}
+        {description && (
+          <Clipped className={isDirect ? "text-faint text-xs" : "pl-5.5 text-faint text-xs"}>
+            {description}
+          </Clipped>
+        )}
       </div>
       {!isDirect && people.length > 0 && (
         <Button
@@ -50,7 +56,9 @@ export function ChatChannelHeader({ channel }: { channel: ChatChannel }) {
           label="Channel options"
           placement="bottom-end"
           trigger={<IconButton label="Channel options" icon={<Ellipsis />} />}
-          entries={[{ label: "Delete channel", icon: <Trash2 />, danger: true, onSelect: page.deleteSelectedChannel }]}
+          entries={[
+            { label: "Delete channel", icon: <Trash2 />, danger: true, onSelect: page.deleteSelectedChannel },
+          ]}
         />
       )}
     </header>

@@ -8,7 +8,8 @@ import { useChatPage } from "../page/page";
 import { memberSubtitle, presenceStatus } from "../people";
 import { ChatAvatar, PresenceDot } from "../pieces";
 
-const observerNote = ({ observer }: ChatChannel) => (observer ? " You are viewing as owner (read-only)." : "");
+const observerNote = ({ observer }: ChatChannel) =>
+  observer ? " You are viewing as owner (read-only)." : "";
 
 function channelIntroText(channel: ChatChannel): string {
   const kind = channel.visibility === "restricted" ? "a private channel" : "the channel";
@@ -20,7 +21,8 @@ export function ChatChannelIntro({ channel }: { channel: ChatChannel }) {
   const everybody = useStore(page.mentionCandidates);
   const { managerClientId } = useStore(page.group);
   const { isOnline } = useChatPresence(page.orgId);
-  const peer = isDirectMessageChannel(channel) && everybody.find(({ clientId }) => clientId === channel.dmPeerClientId);
+  const peer =
+    isDirectMessageChannel(channel) && everybody.find(({ clientId }) => clientId === channel.dmPeerClientId);
   if (!peer) return <p className="px-5 pt-6 pb-2 text-faint">{channelIntroText(channel)}</p>;
   return (
     <div className="px-5 pt-6 pb-3">
@@ -35,9 +37,10 @@ export function ChatChannelIntro({ channel }: { channel: ChatChannel }) {
         </div>
       </div>
       <p className="mt-3 text-muted">
-        This conversation is just between <span className="chat-mention">@{mentionHandle(peer)}</span> and you.{" "}
-        <LinkButton onClick={() => page.viewPeerProfile(peer.clientId)}>Check out their profile</LinkButton> to learn more about
-        them.{observerNote(channel)}
+        This conversation is just between <span className="chat-mention">@{mentionHandle(peer)}</span> and
+        you.{" "}
+        <LinkButton onClick={() => page.viewPeerProfile(peer.clientId)}>Check out their profile</LinkButton>{" "}
+        to learn more about them.{observerNote(channel)}
       </p>
     </div>
   );

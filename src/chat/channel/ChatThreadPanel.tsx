@@ -15,7 +15,10 @@ function AlsoSendToChannel({ channel }: { channel: ChatChannel }) {
   const isBusy = useStore(page.view, (view) => view.isBusy);
   return (
     // biome-ignore lint/a11y/noLabelWithoutControl: the check box is the control
-    <label data-tooltip="Also post this thread reply in the main channel feed" className="mt-2.5 flex w-fit max-w-full items-center gap-2 text-muted">
+    <label
+      data-tooltip="Also post this thread reply in the main channel feed"
+      className="mt-2.5 flex w-fit max-w-full items-center gap-2 text-muted"
+    >
       <CheckboxControl
         checked={isOn}
         onChange={page.alsoSendToChannel.set}
@@ -30,7 +33,9 @@ function AlsoSendToChannel({ channel }: { channel: ChatChannel }) {
 /** Beside the conversation; in a narrow window over it. */
 export function ChatThreadPanel({ channel }: { channel: ChatChannel }) {
   const page = useChatPage();
-  const parent = useStore(page.conversation, ({ messages, openThreadId }) => messages.find(({ id }) => id === openThreadId));
+  const parent = useStore(page.conversation, ({ messages, openThreadId }) =>
+    messages.find(({ id }) => id === openThreadId),
+  );
   const replies = useStore(page.conversation, (conversation) => conversation.threadReplies);
   if (!parent) return null;
   return (

@@ -9,20 +9,32 @@ import { ChannelMark, ChatAvatar } from "../pieces";
 
 const CHANNEL_VISIBILITY_OPTIONS = [
   { value: "global", label: "Public — everyone in the group", icon: <ChannelMark visibility="global" /> },
-  { value: "restricted", label: "Private — invited members only", icon: <ChannelMark visibility="restricted" /> },
+  {
+    value: "restricted",
+    label: "Private — invited members only",
+    icon: <ChannelMark visibility="restricted" />,
+  },
 ];
 
 /** Escape closes the list of visibilities, and not the form around it. */
 function holdEscape(event: KeyboardEvent): void {
-  if (event.key === "Escape" && !(event.target as Element).closest('[aria-expanded="true"], [role="listbox"]')) event.preventDefault();
+  if (
+    event.key === "Escape" &&
+    !(event.target as Element).closest('[aria-expanded="true"], [role="listbox"]')
+  )
+    event.preventDefault();
 }
 
 function Invitees({ disabled }: { disabled: boolean }) {
   const page = useChatPage();
   const invitees = useStore(page.newChannel, (form) => form.invitees);
-  const people = useStore(page.mentionCandidates).filter((person) => isInvitableMember(person, page.clientId));
+  const people = useStore(page.mentionCandidates).filter((person) =>
+    isInvitableMember(person, page.clientId),
+  );
   const invite = (clientId: string, isInvited: boolean) =>
-    patchStore(page.newChannel, { invitees: isInvited ? [...invitees, clientId] : invitees.filter((id) => id !== clientId) });
+    patchStore(page.newChannel, {
+      invitees: isInvited ? [...invitees, clientId] : invitees.filter((id) => id !== clientId),
+    });
   return (
     <fieldset>
       <legend className="mb-1.5 font-[520] text-muted">Invite members</legend>
@@ -30,7 +42,10 @@ function Invitees({ disabled }: { disabled: boolean }) {
         {people.length === 0 && <p className="px-2.5 py-2 text-faint">No members available to invite.</p>}
         {people.map((person) => (
           // biome-ignore lint/a11y/noLabelWithoutControl: the check box is the control
-          <label key={person.clientId} className="flex h-10 items-center gap-2.5 rounded-[8px] px-2.5 hover:bg-surface">
+          <label
+            key={person.clientId}
+            className="flex h-10 items-center gap-2.5 rounded-[8px] px-2.5 hover:bg-surface"
+          >
             <CheckboxControl
               checked={invitees.includes(person.clientId)}
               onChange={(isInvited) => invite(person.clientId, isInvited)}
@@ -99,7 +114,9 @@ export function CreateChannelDialog() {
               panelMinWidth={280}
               showAbbreviation={false}
               disabled={busy}
-              onChange={(value) => patchStore(page.newChannel, { visibility: value === "restricted" ? value : "global" })}
+              onChange={(value) =>
+                patchStore(page.newChannel, { visibility: value === "restricted" ? value : "global" })
+              }
             />
           </Field>
           {visibility === "restricted" && <Invitees disabled={busy} />}

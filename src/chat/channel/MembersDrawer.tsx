@@ -13,14 +13,21 @@ export function MembersDrawer({ channel }: { channel: ChatChannel }) {
   const canManage = useStore(page.rights).canUpdate && channel.visibility === "restricted";
   const title = `People in this channel (${people.length})`;
   const invitable = everybody.filter(
-    ({ clientId }) => canManage && clientId !== page.clientId && !people.some((member) => member.clientId === clientId),
+    ({ clientId }) =>
+      canManage && clientId !== page.clientId && !people.some((member) => member.clientId === clientId),
   );
   return (
-    <section aria-label={title} className="max-h-56 shrink-0 animate-drop overflow-y-auto border-line border-b px-5 py-3">
+    <section
+      aria-label={title}
+      className="max-h-56 shrink-0 animate-drop overflow-y-auto border-line border-b px-5 py-3"
+    >
       <h3 className="mb-2 font-[560] text-faint text-xs">{title}</h3>
       <ul className="flex flex-wrap gap-2">
         {people.map((person) => (
-          <li key={person.clientId} className="flex h-9 items-center gap-1.5 rounded-m bg-surface pr-2.5 pl-1">
+          <li
+            key={person.clientId}
+            className="flex h-9 items-center gap-1.5 rounded-m bg-surface pr-2.5 pl-1"
+          >
             <ChatAvatar person={person} />
             {chatDisplayName(person)}
             {canManage && person.clientId !== page.clientId && (

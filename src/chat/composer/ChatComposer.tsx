@@ -1,7 +1,11 @@
 import { AtSign, Paperclip, SendHorizontal, Smile, X } from "lucide-react";
 import { type KeyboardEvent, type SyntheticEvent, useRef, useState } from "react";
 import { Button, classNames, IconButton } from "../../kit";
-import { CHAT_MAX_MESSAGE_CHARS, type MentionCandidate, type PendingChatAttachment } from "../../lib/records/chat";
+import {
+  CHAT_MAX_MESSAGE_CHARS,
+  type MentionCandidate,
+  type PendingChatAttachment,
+} from "../../lib/records/chat";
 import { filesFromDataTransfer } from "../attachments/files";
 import { PendingAttachmentPreview } from "../attachments/previews";
 import { keepFocus, TypingDots } from "../pieces";
@@ -35,7 +39,17 @@ interface ChatComposerProps {
 }
 
 export function ChatComposer(props: ChatComposerProps) {
-  const { value, placeholder, disabled, busy, mentionCandidates, files, inputMinHeight, onCancel, typingLabel } = props;
+  const {
+    value,
+    placeholder,
+    disabled,
+    busy,
+    mentionCandidates,
+    files,
+    inputMinHeight,
+    onCancel,
+    typingLabel,
+  } = props;
   const area = useRef<HTMLTextAreaElement>(null);
   const chooser = useRef<HTMLInputElement>(null);
   const [showsEmoji, setShowsEmoji] = useState(false);
@@ -52,7 +66,8 @@ export function ChatComposer(props: ChatComposerProps) {
   function focusSoon(selection?: Omit<Edit, "nextValue">): void {
     requestAnimationFrame(() => {
       area.current?.focus();
-      if (selection) area.current?.setSelectionRange(selection.nextSelectionStart, selection.nextSelectionEnd);
+      if (selection)
+        area.current?.setSelectionRange(selection.nextSelectionStart, selection.nextSelectionEnd);
     });
   }
 
@@ -111,7 +126,9 @@ export function ChatComposer(props: ChatComposerProps) {
     // biome-ignore lint/a11y/noStaticElementInteractions: dropping is a short way to the button for files
     <div
       className="relative"
-      onDragOver={(event) => files && !isLocked && event.dataTransfer.types.includes("Files") && event.preventDefault()}
+      onDragOver={(event) =>
+        files && !isLocked && event.dataTransfer.types.includes("Files") && event.preventDefault()
+      }
       onDrop={(event) => takeFiles(event, event.dataTransfer)}
     >
       <MentionMenu completion={completion} floats={!isEditing} />
@@ -161,23 +178,56 @@ export function ChatComposer(props: ChatComposerProps) {
                   target.value = "";
                 }}
               />
-              <ToolbarButton label="Attach a file" icon={<Paperclip />} disabled={isLocked} onClick={() => chooser.current?.click()} />
+              <ToolbarButton
+                label="Attach a file"
+                icon={<Paperclip />}
+                disabled={isLocked}
+                onClick={() => chooser.current?.click()}
+              />
             </>
           )}
-          <ToolbarButton label="Insert emoji" tooltip="Emoji" icon={<Smile />} aria-expanded={showsEmoji} disabled={toolsAreOff} onClick={() => setShowsEmoji(!showsEmoji)} />
-          {showsEmoji && <EmojiPalette onPick={insertEmoji} className="absolute bottom-full left-1.5 z-20 mb-1" />}
-          <ToolbarButton label="Mention someone" icon={<AtSign />} disabled={toolsAreOff} onClick={beginMention} className="mr-auto" />
+          <ToolbarButton
+            label="Insert emoji"
+            tooltip="Emoji"
+            icon={<Smile />}
+            aria-expanded={showsEmoji}
+            disabled={toolsAreOff}
+            onClick={() => setShowsEmoji(!showsEmoji)}
+          />
+          {showsEmoji && (
+            <EmojiPalette onPick={insertEmoji} className="absolute bottom-full left-1.5 z-20 mb-1" />
+          )}
+          <ToolbarButton
+            label="Mention someone"
+            icon={<AtSign />}
+            disabled={toolsAreOff}
+            onClick={beginMention}
+            className="mr-auto"
+          />
           {isEditing ? (
             <>
               <Button kind="quiet" size="s" disabled={busy} onClick={onCancel}>
                 Cancel
               </Button>
-              <Button kind="primary" size="s" disabled={!canSend} onMouseDown={keepFocus} onClick={send} className="ml-1">
+              <Button
+                kind="primary"
+                size="s"
+                disabled={!canSend}
+                onMouseDown={keepFocus}
+                onClick={send}
+                className="ml-1"
+              >
                 Save
               </Button>
             </>
           ) : (
-            <ToolbarButton label="Send message" icon={<SendHorizontal />} kind={canSend ? "primary" : "quiet"} disabled={isLocked} onClick={send} />
+            <ToolbarButton
+              label="Send message"
+              icon={<SendHorizontal />}
+              kind={canSend ? "primary" : "quiet"}
+              disabled={isLocked}
+              onClick={send}
+            />
           )}
         </div>
       </div>
@@ -193,7 +243,12 @@ function PendingFiles({ pending, remove }: ComposerFiles) {
         // biome-ignore lint/suspicious/noArrayIndexKey: two files may be alike in everything
         <li key={position} className="flex items-start gap-0.5">
           <PendingAttachmentPreview {...attachment} />
-          <IconButton label={`Remove ${attachment.fileName}`} icon={<X />} size="s" onClick={() => remove(position)} />
+          <IconButton
+            label={`Remove ${attachment.fileName}`}
+            icon={<X />}
+            size="s"
+            onClick={() => remove(position)}
+          />
         </li>
       ))}
     </ul>

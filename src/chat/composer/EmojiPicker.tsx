@@ -18,14 +18,18 @@ export function placeEmojiPicker(
   const roomBelow = view.height - anchor.bottom;
   const opensBelow = roomBelow >= EMOJI_POPOVER_HEIGHT + WINDOW_MARGIN || roomBelow >= anchor.top;
   return {
-    left: Math.min(Math.max(WINDOW_MARGIN, anchor.right - EMOJI_POPOVER_WIDTH), view.width - EMOJI_POPOVER_WIDTH - WINDOW_MARGIN),
+    left: Math.min(
+      Math.max(WINDOW_MARGIN, anchor.right - EMOJI_POPOVER_WIDTH),
+      view.width - EMOJI_POPOVER_WIDTH - WINDOW_MARGIN,
+    ),
     top: opensBelow
       ? Math.min(anchor.bottom + GAP, view.height - EMOJI_POPOVER_HEIGHT - WINDOW_MARGIN)
       : Math.max(WINDOW_MARGIN, anchor.top - EMOJI_POPOVER_HEIGHT - GAP),
   };
 }
 
-const useFloatingEmojiPickerPosition = (anchor: RefObject<Element | null>) => usePlaceBeside(true, anchor, placeEmojiPicker);
+const useFloatingEmojiPickerPosition = (anchor: RefObject<Element | null>) =>
+  usePlaceBeside(true, anchor, placeEmojiPicker);
 
 interface EmojiPaletteProps {
   onPick(emoji: string): void;
@@ -40,7 +44,10 @@ export function EmojiPalette({ onPick, className, style, takesFocus }: EmojiPale
       aria-label="Emoji"
       data-chat-emoji-picker
       style={{ width: EMOJI_POPOVER_WIDTH, height: EMOJI_POPOVER_HEIGHT, ...style }}
-      className={classNames("grid animate-appear grid-cols-6 rounded-[12px] bg-raised p-1.5 shadow-float", className)}
+      className={classNames(
+        "grid animate-appear grid-cols-6 rounded-[12px] bg-raised p-1.5 shadow-float",
+        className,
+      )}
     >
       {CHAT_EMOJI_PALETTE.map((emoji, index) => (
         <button
@@ -60,8 +67,17 @@ export function EmojiPalette({ onPick, className, style, takesFocus }: EmojiPale
 }
 
 /** The palette beside a button, where no list that scrolls cuts it off. */
-export function EmojiPickerPopover({ anchorRef, onPick }: { anchorRef: RefObject<Element | null>; onPick(emoji: string): void }) {
+export function EmojiPickerPopover({
+  anchorRef,
+  onPick,
+}: {
+  anchorRef: RefObject<Element | null>;
+  onPick(emoji: string): void;
+}) {
   const place = useFloatingEmojiPickerPosition(anchorRef);
   if (!place) return null;
-  return createPortal(<EmojiPalette takesFocus onPick={onPick} style={place} className={`fixed ${LAYER.timeZones}`} />, document.body);
+  return createPortal(
+    <EmojiPalette takesFocus onPick={onPick} style={place} className={`fixed ${LAYER.timeZones}`} />,
+    document.body,
+  );
 }

@@ -8,15 +8,23 @@ import { completeMention, mentionQueryOf, suggestMentions } from "./editing";
 
 type MentionCompletion = ReturnType<typeof useMentionCompletion>;
 
-export function useMentionCompletion(text: string, candidates: readonly MentionCandidate[], write: (text: string) => void) {
+export function useMentionCompletion(
+  text: string,
+  candidates: readonly MentionCandidate[],
+  write: (text: string) => void,
+) {
   const query = mentionQueryOf(text);
-  const suggestions = useMemo(() => (query === undefined ? [] : suggestMentions(query, candidates)), [query, candidates]);
+  const suggestions = useMemo(
+    () => (query === undefined ? [] : suggestMentions(query, candidates)),
+    [query, candidates],
+  );
   // A row is marked in one list only: in any other the first is.
   const list = `${query} ${suggestions.length}`;
   const [marked, setMarked] = useState({ list, row: 0 });
   if (marked.list !== list) setMarked({ list, row: 0 });
   const row = marked.list === list ? marked.row : 0;
-  const mark = (next: number) => setMarked({ list, row: Math.max(0, Math.min(suggestions.length - 1, next)) });
+  const mark = (next: number) =>
+    setMarked({ list, row: Math.max(0, Math.min(suggestions.length - 1, next)) });
   const complete = (person?: MentionCandidate) => write(completeMention(text, person));
 
   /** Answers whether the key was one for the list. */
@@ -38,7 +46,10 @@ export function useMentionCompletion(text: string, candidates: readonly MentionC
 export function MentionMenu({ completion, floats }: { completion: MentionCompletion; floats: boolean }) {
   const { isOpen, suggestions, row, mark, complete } = completion;
   if (!isOpen) return null;
-  const panel = classNames("z-20 mb-1.5 w-96 max-w-full rounded-[12px] bg-raised p-1 shadow-float", floats && "absolute bottom-full left-0");
+  const panel = classNames(
+    "z-20 mb-1.5 w-96 max-w-full rounded-[12px] bg-raised p-1 shadow-float",
+    floats && "absolute bottom-full left-0",
+  );
   if (suggestions.length === 0) {
     return (
       <div className={`${panel} flex items-center justify-between gap-2 pl-3 text-muted`}>
@@ -60,7 +71,10 @@ export function MentionMenu({ completion, floats }: { completion: MentionComplet
           onMouseDown={keepFocus}
           onMouseMove={() => index !== row && mark(index)}
           onClick={() => complete(person)}
-          className={classNames("flex h-9 w-full items-center gap-2.5 rounded-[8px] px-2 text-left", index === row && "bg-hover")}
+          className={classNames(
+            "flex h-9 w-full items-center gap-2.5 rounded-[8px] px-2 text-left",
+            index === row && "bg-hover",
+          )}
         >
           <ChatAvatar person={person} />
           <span className="truncate font-[550]">{chatDisplayName(person)}</span>

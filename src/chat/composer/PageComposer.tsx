@@ -24,11 +24,21 @@ function useTypingLabel(channelId: string): string {
   const { orgId, clientId, memberProfileLookup } = useChatPage();
   const people = useStore(memberProfileLookup);
   const others = useChannelTypists(orgId, channelId).filter((id) => id !== clientId);
-  return typingIndicatorText(others.map((id) => chatDisplayName(people.get(id) ?? { clientId: id.slice(0, 8) })));
+  return typingIndicatorText(
+    others.map((id) => chatDisplayName(people.get(id) ?? { clientId: id.slice(0, 8) })),
+  );
 }
 
 /** The composer under the channel, or under its thread, with the handle that makes it taller. */
-export function PageComposer({ channel, composer, placeholder, heightKey, handleLabel, onSend, children }: PageComposerProps) {
+export function PageComposer({
+  channel,
+  composer,
+  placeholder,
+  heightKey,
+  handleLabel,
+  onSend,
+  children,
+}: PageComposerProps) {
   const page = useChatPage();
   const { text, attachments } = useStore(composer.content);
   const busy = useStore(page.view, (view) => view.isBusy);
@@ -51,7 +61,11 @@ export function PageComposer({ channel, composer, placeholder, heightKey, handle
         disabled={!channel.canWrite}
         busy={busy}
         mentionCandidates={mentionCandidates}
-        files={{ pending: attachments, attach: composer.attachChatFiles, remove: composer.removePendingAttachment }}
+        files={{
+          pending: attachments,
+          attach: composer.attachChatFiles,
+          remove: composer.removePendingAttachment,
+        }}
         inputMinHeight={height}
         onTypingActivity={page.notifyTyping}
         typingLabel={typingLabel}

@@ -13,15 +13,23 @@ export interface Edit {
 
 export function insertAtSelection(value: string, start: number, end: number, text: string): Edit {
   const caret = start + text.length;
-  return { nextValue: value.slice(0, start) + text + value.slice(end), nextSelectionStart: caret, nextSelectionEnd: caret };
+  return {
+    nextValue: value.slice(0, start) + text + value.slice(end),
+    nextSelectionStart: caret,
+    nextSelectionEnd: caret,
+  };
 }
 
-const eachLine = (mark: (line: string, index: number) => string) => (text: string) => text.split("\n").map(mark).join("\n");
+const eachLine = (mark: (line: string, index: number) => string) => (text: string) =>
+  text.split("\n").map(mark).join("\n");
 const withoutListMarker = (line: string) => line.replace(/^(?:\d+\.|[-*])\s/, "");
 
 const INLINE_MARKS = { bold: "**", italic: "*", strike: "~", code: "`" };
 const BLOCK_FORMATS = {
-  "ordered-list": { sample: "List item", mark: eachLine((line, index) => `${index + 1}. ${withoutListMarker(line)}`) },
+  "ordered-list": {
+    sample: "List item",
+    mark: eachLine((line, index) => `${index + 1}. ${withoutListMarker(line)}`),
+  },
   "bullet-list": { sample: "List item", mark: eachLine((line) => `- ${withoutListMarker(line)}`) },
   quote: { sample: "Quoted text", mark: eachLine((line) => `> ${line}`) },
   "code-block": { sample: "code", mark: (text: string) => `\`\`\`\n${text}\n\`\`\`` },
@@ -50,7 +58,11 @@ export function applyComposerFormat(value: string, start: number, end: number, f
 export const mentionQueryOf = (text: string) => CHAT_MENTION_QUERY_PATTERN.exec(text)?.[1].toLowerCase();
 
 export function suggestMentions(query: string, candidates: readonly MentionCandidate[]): MentionCandidate[] {
-  const names = (person: MentionCandidate) => [mentionHandle(person), chatDisplayName(person), dottedName(person.fullName)];
+  const names = (person: MentionCandidate) => [
+    mentionHandle(person),
+    chatDisplayName(person),
+    dottedName(person.fullName),
+  ];
   return candidates
     .filter((person) => names(person).some((name) => name.toLowerCase().includes(query)))
     .slice(0, MOST_SUGGESTIONS);

@@ -72,7 +72,9 @@ export function upsertSnapshotMessages(
   stored: readonly ChatMessage[],
   incoming: readonly ChatMessage[],
 ): ChatMessage[] {
-  const byId = new Map([...stored, ...incoming.filter(({ id }) => id)].map((message) => [message.id, message]));
+  const byId = new Map(
+    [...stored, ...incoming.filter(({ id }) => id)].map((message) => [message.id, message]),
+  );
   return retainRecentMessages([...byId.values()]);
 }
 
@@ -97,9 +99,12 @@ export function loadChatSnapshot(clientId: string, orgId: string): ChatSnapshot 
   const empty = emptyChatSnapshot(clientId, orgId);
   if (!empty.clientId || !empty.orgId) return null;
   const stored = readStoredJson(chatSnapshotKey(clientId, orgId), deviceStorage());
-  if (!isChatSnapshot(stored) || stored.clientId !== empty.clientId || stored.orgId !== empty.orgId) return null;
+  if (!isChatSnapshot(stored) || stored.clientId !== empty.clientId || stored.orgId !== empty.orgId)
+    return null;
   const messagesByChannelId = changeLists(asRecord(stored.messagesByChannelId), (list) =>
-    retainRecentMessages(asList(list).filter((message) => hasTexts(message, "id")) as unknown as ChatMessage[]),
+    retainRecentMessages(
+      asList(list).filter((message) => hasTexts(message, "id")) as unknown as ChatMessage[],
+    ),
   );
   return { ...empty, ...stored, messagesByChannelId };
 }
@@ -107,7 +112,8 @@ export function loadChatSnapshot(clientId: string, orgId: string): ChatSnapshot 
 /** Where it does not fit, the chat works from the server's answers. */
 export function saveChatSnapshot(snapshot: ChatSnapshot): void {
   const { clientId, orgId } = snapshot;
-  if (clientId.trim() && orgId.trim()) writeStoredJson(chatSnapshotKey(clientId, orgId), snapshot, deviceStorage());
+  if (clientId.trim() && orgId.trim())
+    writeStoredJson(chatSnapshotKey(clientId, orgId), snapshot, deviceStorage());
 }
 
 export type SnapshotChange = (snapshot: ChatSnapshot) => ChatSnapshot;
@@ -118,13 +124,19 @@ export function updateChatSnapshot(clientId: string, orgId: string, change: Snap
   return snapshot;
 }
 
-function withList<Field extends "messagesByChannelId" | "membersByChannelId" | "pinsByChannelId">(field: Field) {
+function withList<Field extends "messagesByChannelId" | "membersByChannelId" | "pinsByChannelId">(
+  field: Field,
+) {
   return (snapshot: ChatSnapshot, channelId: string, list: ChatSnapshot[Field][string]): ChatSnapshot =>
     channelId ? { ...snapshot, [field]: { ...snapshot[field], [channelId]: list } } : snapshot;
 }
 
 export const withChannelMembers = withList("membersByChannelId");
 export const withChannelPins = withList("pinsByChannelId");
-export function withChannelMessages(snapshot: ChatSnapshot, channelId: string, messages: readonly ChatMessage[]) {
+export function withChannelMessages(
+  snapshot: ChatSnapshot,
+  channelId: string,
+  messages: readonly ChatMessage[],
+) {
   return withList("messagesByChannelId")(snapshot, channelId, retainRecentMessages(messages));
 }

@@ -22,7 +22,9 @@ export function toggleStarredChannel(orgId: string, channelId: string): string[]
 
 export function starChannel(orgId: string, channelId: string): string[] {
   const starred = loadStarredChannels(orgId);
-  return !channelId || starred.includes(channelId) ? starred : saveStarredChannels(orgId, [channelId, ...starred]);
+  return !channelId || starred.includes(channelId)
+    ? starred
+    : saveStarredChannels(orgId, [channelId, ...starred]);
 }
 
 /** To the front when `beforeId` is not starred. */

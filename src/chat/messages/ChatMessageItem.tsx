@@ -10,8 +10,8 @@ import { useChatPage } from "../page/page";
 import { authorOf } from "../people";
 import { ChatAvatar } from "../pieces";
 import { MessageActions } from "./MessageActions";
-import { Reactions, ThreadSummary } from "./underMessage";
 import { formatMessageTime } from "./timeline";
+import { Reactions, ThreadSummary } from "./underMessage";
 
 interface ChatMessageItemProps {
   message: ChatMessage;
@@ -22,19 +22,27 @@ interface ChatMessageItemProps {
 }
 
 /** Each follows only what is its own, so that a new message draws no other again. */
-export const ChatMessageItem = memo(function ChatMessageItem({ message, showHeader, place }: ChatMessageItemProps) {
+export const ChatMessageItem = memo(function ChatMessageItem({
+  message,
+  showHeader,
+  place,
+}: ChatMessageItemProps) {
   const page = useChatPage();
   const { timeZone } = useAppTimeZone();
   const { id, createdAt, updatedAt = 0, attachments = [] } = message;
   const isInChannel = place === "channel";
   const people = useStore(page.memberProfileLookup);
-  const canWrite = useStore(page.selectedChannel, (channel) => Boolean(channel?.canWrite && !channel.observer));
+  const canWrite = useStore(page.selectedChannel, (channel) =>
+    Boolean(channel?.canWrite && !channel.observer),
+  );
   const canDeleteMessages = useStore(page.rights, (rights) => rights.canDelete);
   const pinnerId = useStore(page.conversation, ({ pins }) =>
     isInChannel ? pins.find((pin) => pin.messageId === id)?.pinnedByClientId : undefined,
   );
   const hasOpenThread = useStore(page.openThreadId, (open) => isInChannel && open === id);
-  const jump = useStore(page.highlight, (highlight) => (isInChannel && highlight?.messageId === id ? highlight : null));
+  const jump = useStore(page.highlight, (highlight) =>
+    isInChannel && highlight?.messageId === id ? highlight : null,
+  );
   const [editText, setEditText] = useState<string | null>(null);
   const [isSaving, whileSaving] = useOneAtATime();
   const [isReacting, whileReacting] = useOneAtATime();
@@ -53,7 +61,9 @@ export const ChatMessageItem = memo(function ChatMessageItem({ message, showHead
   const editedMark = updatedAt > createdAt && <span className="text-faint text-xs">(edited)</span>;
   const pinner = pinnerId === page.clientId ? "you" : chatDisplayName(people.get(pinnerId ?? "") ?? {});
 
-  const react = canWrite ? (emoji: string) => void whileReacting(() => page.toggleReaction(message, emoji)) : undefined;
+  const react = canWrite
+    ? (emoji: string) => void whileReacting(() => page.toggleReaction(message, emoji))
+    : undefined;
   const togglePin = () => (isPinned ? page.unpinMessage(message) : page.pinMessage(message));
   const openThread = () => page.showThread(id);
 
@@ -74,7 +84,13 @@ export const ChatMessageItem = memo(function ChatMessageItem({ message, showHead
       className={classNames(
         "group/message relative grid grid-cols-[36px_minmax(0,1fr)] gap-x-3 px-5 pb-1 transition-colors duration-200",
         hasHeader ? "pt-2" : "pt-0.5",
-        jump ? "bg-accent-soft" : hasOpenThread || isEditing ? "bg-surface/70" : isPinned ? "bg-warning/6" : "hover:bg-surface/50",
+        jump
+          ? "bg-accent-soft"
+          : hasOpenThread || isEditing
+            ? "bg-surface/70"
+            : isPinned
+              ? "bg-warning/6"
+              : "hover:bg-surface/50",
       )}
     >
       {isPinned && (
@@ -87,7 +103,9 @@ export const ChatMessageItem = memo(function ChatMessageItem({ message, showHead
         {hasHeader ? (
           <ChatAvatar person={author} size="sm" />
         ) : (
-          <time className="block text-faint text-xs leading-5 tabular-nums opacity-0 group-hover/message:opacity-100">{time}</time>
+          <time className="block text-faint text-xs leading-5 tabular-nums opacity-0 group-hover/message:opacity-100">
+            {time}
+          </time>
         )}
       </div>
       <div>

@@ -18,7 +18,16 @@ interface MessageActionsProps {
 }
 
 /** The bar at the corner of the message under the pointer. */
-export function MessageActions({ isPinned, isReacting, isSaving, onReact, onOpenThread, onEdit, onTogglePin, onDelete }: MessageActionsProps) {
+export function MessageActions({
+  isPinned,
+  isReacting,
+  isSaving,
+  onReact,
+  onOpenThread,
+  onEdit,
+  onTogglePin,
+  onDelete,
+}: MessageActionsProps) {
   const [isPicking, setPicking] = useState(false);
   const pickButton = useRef<HTMLButtonElement>(null);
   const inside = useOutsidePress(isPicking, () => setPicking(false));
@@ -39,7 +48,13 @@ export function MessageActions({ isPinned, isReacting, isSaving, onReact, onOpen
       disabled: isSaving,
       onSelect: onTogglePin,
     },
-    onDelete && { label: "Delete message", icon: <Trash2 />, danger: true, disabled: isSaving, onSelect: onDelete },
+    onDelete && {
+      label: "Delete message",
+      icon: <Trash2 />,
+      danger: true,
+      disabled: isSaving,
+      onSelect: onDelete,
+    },
   ];
   const allowed = entries.filter((entry) => entry !== undefined);
   if (!onReact && !onOpenThread && allowed.length === 0) return null;
@@ -54,16 +69,38 @@ export function MessageActions({ isPinned, isReacting, isSaving, onReact, onOpen
       {onReact && (
         <>
           {QUICK_REACTIONS.map((emoji) => (
-            <IconButton key={emoji} label={`React with ${emoji}`} icon={<span className="text-m">{emoji}</span>} size="s" disabled={isReacting} onClick={() => react(emoji)} />
+            <IconButton
+              key={emoji}
+              label={`React with ${emoji}`}
+              icon={<span className="text-m">{emoji}</span>}
+              size="s"
+              disabled={isReacting}
+              onClick={() => react(emoji)}
+            />
           ))}
           <ToolbarDivider />
-          <IconButton ref={pickButton} label="Add reaction" icon={<SmilePlus />} size="s" aria-expanded={isPicking} disabled={isReacting} onClick={() => setPicking(!isPicking)} />
+          <IconButton
+            ref={pickButton}
+            label="Add reaction"
+            icon={<SmilePlus />}
+            size="s"
+            aria-expanded={isPicking}
+            disabled={isReacting}
+            onClick={() => setPicking(!isPicking)}
+          />
           {isPicking && <EmojiPickerPopover anchorRef={pickButton} onPick={react} />}
         </>
       )}
-      {onOpenThread && <IconButton label="Reply in thread" icon={<MessageSquareText />} size="s" onClick={onOpenThread} />}
+      {onOpenThread && (
+        <IconButton label="Reply in thread" icon={<MessageSquareText />} size="s" onClick={onOpenThread} />
+      )}
       {allowed.length > 0 && (
-        <Menu label="More actions" placement="bottom-end" entries={allowed} trigger={<IconButton label="More actions" icon={<Ellipsis />} size="s" />} />
+        <Menu
+          label="More actions"
+          placement="bottom-end"
+          entries={allowed}
+          trigger={<IconButton label="More actions" icon={<Ellipsis />} size="s" />}
+        />
       )}
     </div>
   );

@@ -18,7 +18,10 @@ interface ChatDayDividerProps {
 
 function ChatDayDivider({ label, dayKey, availableDayKeys, onJumpToDay }: ChatDayDividerProps) {
   return (
-    <div data-day={dayKey} className="flex items-center px-5 py-2 before:h-px before:flex-1 before:bg-line after:h-px after:flex-1 after:bg-line">
+    <div
+      data-day={dayKey}
+      className="flex items-center px-5 py-2 before:h-px before:flex-1 before:bg-line after:h-px after:flex-1 after:bg-line"
+    >
       <CalendarDateField
         value={dayKey}
         // A press on the day that is chosen already takes the choice back.
@@ -62,17 +65,35 @@ export function MessageList({ messages, parent, children }: MessageListProps) {
 
   const dayKeys = timeline.flatMap((item) => (item.kind === "divider" ? item.dayKey : []));
   const jumpToDay = (dayKey: string) =>
-    scroller.current?.querySelector(`[data-day="${nearestDayKey(dayKey, dayKeys)}"]`)?.scrollIntoView({ block: "start" });
+    scroller.current
+      ?.querySelector(`[data-day="${nearestDayKey(dayKey, dayKeys)}"]`)
+      ?.scrollIntoView({ block: "start" });
 
   return (
-    <div ref={scroller} role="log" aria-label={parent ? "Replies" : "Messages"} className="relative min-h-0 flex-1 overflow-y-auto motion-safe:scroll-smooth">
+    <div
+      ref={scroller}
+      role="log"
+      aria-label={parent ? "Replies" : "Messages"}
+      className="relative min-h-0 flex-1 overflow-y-auto motion-safe:scroll-smooth"
+    >
       <div className={parent ? "pt-3 pb-1" : "flex min-h-full flex-col justify-end pb-1"}>
         {children}
         {timeline.map((item) =>
           item.kind === "divider" ? (
-            <ChatDayDivider key={item.key} label={item.label} dayKey={item.dayKey} availableDayKeys={dayKeys} onJumpToDay={jumpToDay} />
+            <ChatDayDivider
+              key={item.key}
+              label={item.label}
+              dayKey={item.dayKey}
+              availableDayKeys={dayKeys}
+              onJumpToDay={jumpToDay}
+            />
           ) : (
-            <ChatMessageItem key={item.key} message={item.message} showHeader={item.showHeader} place={place} />
+            <ChatMessageItem
+              key={item.key}
+              message={item.message}
+              showHeader={item.showHeader}
+              place={place}
+            />
           ),
         )}
       </div>

@@ -24,10 +24,16 @@ function dayDividerLabel(instant: number, { timeZone, now }: TimelineSettings): 
 
 /** Of two messages of one day. */
 function startsMessageGroup(previous: ChatMessage, message: ChatMessage): boolean {
-  return previous.authorClientId !== message.authorClientId || message.createdAt - previous.createdAt > GROUP_GAP_MS;
+  return (
+    previous.authorClientId !== message.authorClientId ||
+    message.createdAt - previous.createdAt > GROUP_GAP_MS
+  );
 }
 
-export function buildMessageTimeline(messages: readonly ChatMessage[], settings: TimelineSettings): TimelineItem[] {
+export function buildMessageTimeline(
+  messages: readonly ChatMessage[],
+  settings: TimelineSettings,
+): TimelineItem[] {
   const items: TimelineItem[] = [];
   let runningDay = "";
   for (const [index, message] of messages.entries()) {
@@ -35,7 +41,12 @@ export function buildMessageTimeline(messages: readonly ChatMessage[], settings:
     const isNewDay = dayKey !== runningDay;
     runningDay = dayKey;
     if (isNewDay && !(index === 0 && dayKey === settings.skipInitialDayDividerForDay)) {
-      items.push({ kind: "divider", key: `day-${dayKey}`, label: dayDividerLabel(message.createdAt, settings), dayKey });
+      items.push({
+        kind: "divider",
+        key: `day-${dayKey}`,
+        label: dayDividerLabel(message.createdAt, settings),
+        dayKey,
+      });
     }
     const showHeader = isNewDay || startsMessageGroup(messages[index - 1], message);
     items.push({ kind: "message", key: message.id, message, showHeader });

@@ -8,7 +8,15 @@ import { useMinute } from "./useMinute";
 export const replyCountText = ({ threadReplyCount = 0 }: ChatMessage) =>
   `${threadReplyCount} ${threadReplyCount === 1 ? "reply" : "replies"}`;
 
-export function ThreadSummary({ message, isOpen, onOpen }: { message: ChatMessage; isOpen: boolean; onOpen(): void }) {
+export function ThreadSummary({
+  message,
+  isOpen,
+  onOpen,
+}: {
+  message: ChatMessage;
+  isOpen: boolean;
+  onOpen(): void;
+}) {
   const people = useStore(useChatPage().memberProfileLookup);
   const { timeZone } = useAppTimeZone();
   const now = useMinute();
@@ -25,18 +33,30 @@ export function ThreadSummary({ message, isOpen, onOpen }: { message: ChatMessag
           .filter(Boolean)
           .slice(0, CHAT_THREAD_AUTHORS)
           .map((clientId) => (
-            <ChatAvatar key={clientId} person={people.get(clientId) ?? { clientId }} className="border-transparent bg-clip-padding" />
+            <ChatAvatar
+              key={clientId}
+              person={people.get(clientId) ?? { clientId }}
+              className="border-transparent bg-clip-padding"
+            />
           ))}
       </span>
       <span className="whitespace-nowrap font-[560] text-accent-strong">{replyCountText(message)}</span>{" "}
       {threadLastReplyAt && (
-        <span className="truncate text-faint text-xs">Last reply {relativeTimeLabel(threadLastReplyAt, timeZone, now)}</span>
+        <span className="truncate text-faint text-xs">
+          Last reply {relativeTimeLabel(threadLastReplyAt, timeZone, now)}
+        </span>
       )}
     </button>
   );
 }
 
-export function Reactions({ reactions = [], onToggle }: { reactions?: ChatReaction[]; onToggle?(emoji: string): void }) {
+export function Reactions({
+  reactions = [],
+  onToggle,
+}: {
+  reactions?: ChatReaction[];
+  onToggle?(emoji: string): void;
+}) {
   if (reactions.length === 0) return null;
   return (
     <div className="mt-1.5 mb-0.5 flex flex-wrap gap-1.5">
@@ -49,7 +69,9 @@ export function Reactions({ reactions = [], onToggle }: { reactions?: ChatReacti
           onClick={() => onToggle?.(emoji)}
           className={classNames(
             "flex h-7 items-center gap-1.5 rounded-full border px-2.5",
-            reactedByMe ? "border-accent/50 bg-accent-soft text-accent-strong" : "border-line bg-surface text-muted enabled:hover:border-edge",
+            reactedByMe
+              ? "border-accent/50 bg-accent-soft text-accent-strong"
+              : "border-line bg-surface text-muted enabled:hover:border-edge",
           )}
         >
           {emoji} <span className="font-[560] text-xs tabular-nums">{count}</span>

@@ -18,7 +18,11 @@ export function useFollowedEnd(
     let lastTop = 0;
     const distance = () => list.scrollHeight - list.scrollTop - list.clientHeight;
     // One more message glides in; a whole channel is simply there.
-    const toEnd = () => list.scrollTo({ top: list.scrollHeight, behavior: distance() < list.clientHeight / 2 ? "auto" : "instant" });
+    const toEnd = () =>
+      list.scrollTo({
+        top: list.scrollHeight,
+        behavior: distance() < list.clientHeight / 2 ? "auto" : "instant",
+      });
 
     const onScroll = () => {
       if (distance() < NEAR_PX) isFollowing = true;

@@ -25,8 +25,14 @@ export type ConversationChange = { channelId: string } & (
 
 type Messages = readonly ChatMessage[];
 
-function changeById<Item extends { id: string }>(list: readonly Item[], id: string, change: (item: Item) => Item) {
-  return list.some((item) => item.id === id) ? list.map((item) => (item.id === id ? change(item) : item)) : list;
+function changeById<Item extends { id: string }>(
+  list: readonly Item[],
+  id: string,
+  change: (item: Item) => Item,
+) {
+  return list.some((item) => item.id === id)
+    ? list.map((item) => (item.id === id ? change(item) : item))
+    : list;
 }
 
 function upsertById<Item extends { id: string }>(list: readonly Item[], item: Item): readonly Item[] {
@@ -50,7 +56,8 @@ function bumpThreadSummary(parent: ChatMessage, repliedAt: number, authorId: str
   };
 }
 
-const removePin = (pins: readonly ChatPin[], messageId: string) => pins.filter((pin) => pin.messageId !== messageId);
+const removePin = (pins: readonly ChatPin[], messageId: string) =>
+  pins.filter((pin) => pin.messageId !== messageId);
 
 const upsertPin = (pins: readonly ChatPin[], pin: ChatPin) =>
   [pin, ...removePin(pins, pin.messageId)].sort((a, b) => b.pinnedAt - a.pinnedAt);
@@ -64,7 +71,9 @@ export function applyChange(conversation: Conversation, change: ConversationChan
       const { threadParentId, createdAt, authorClientId } = message;
       if (!threadParentId) return { messages: upsertById(messages, message) };
       const counted = (parent: ChatMessage) =>
-        createdAt > (parent.threadLastReplyAt ?? 0) ? bumpThreadSummary(parent, createdAt, authorClientId) : parent;
+        createdAt > (parent.threadLastReplyAt ?? 0)
+          ? bumpThreadSummary(parent, createdAt, authorClientId)
+          : parent;
       return {
         messages: changeById(messages, threadParentId, counted),
         threadReplies: threadParentId === openThreadId ? upsertById(threadReplies, message) : threadReplies,

@@ -26,16 +26,28 @@ interface NewChannelForm {
   error: string | null;
 }
 
-const BLANK_FORM: NewChannelForm = { isOpen: false, name: "", description: "", visibility: "global", invitees: [], error: null };
+const BLANK_FORM: NewChannelForm = {
+  isOpen: false,
+  name: "",
+  description: "",
+  visibility: "global",
+  invitees: [],
+  error: null,
+};
 
-export function createChannelActions(state: PageState, { showMembers }: OpenConversation, { selectChatChannel }: Selection) {
+export function createChannelActions(
+  state: PageState,
+  { showMembers }: OpenConversation,
+  { selectChatChannel }: Selection,
+) {
   const { sync, view, selectedChannel, rights, askPerson, showError, attempt, attemptBusy } = state;
   const { clientId, orgId, directory } = sync;
   const newChannel = createStore(BLANK_FORM);
   const starredChannelIds = createStore(loadStarredChannels(orgId));
   const dmChannelByPeerId = derive(
     [directory],
-    ({ channels }) => new Map(channels.filter(isDirectMessageChannel).map((channel) => [channel.dmPeerClientId, channel])),
+    ({ channels }) =>
+      new Map(channels.filter(isDirectMessageChannel).map((channel) => [channel.dmPeerClientId, channel])),
   );
 
   function openFirst(channel: ChatChannel): void {
@@ -96,7 +108,9 @@ export function createChannelActions(state: PageState, { showMembers }: OpenConv
     async addChannelMember(memberClientId: string): Promise<void> {
       const channel = selectedChannel.get();
       if (!channel || !rights.get().canUpdate) return;
-      await attempt(async () => showMembers(channel.id, await addChatChannelMembers(channel.id, [memberClientId])));
+      await attempt(async () =>
+        showMembers(channel.id, await addChatChannelMembers(channel.id, [memberClientId])),
+      );
     },
 
     async removeChannelMember(member: ChatMember): Promise<void> {
@@ -113,7 +127,9 @@ export function createChannelActions(state: PageState, { showMembers }: OpenConv
         danger: true,
       });
       if (!isSure) return;
-      await attemptBusy(async () => showMembers(channel.id, await removeChatChannelMember(channel.id, member.clientId)));
+      await attemptBusy(async () =>
+        showMembers(channel.id, await removeChatChannelMember(channel.id, member.clientId)),
+      );
     },
 
     async deleteSelectedChannel(): Promise<void> {

@@ -62,7 +62,8 @@ export function createComposer({ showError, showFailure }: PageState) {
     content,
     attachChatFiles,
     dropAttachments,
-    removePendingAttachment: (position: number) => dropAttachments(content.get().attachments.slice(position, position + 1)),
+    removePendingAttachment: (position: number) =>
+      dropAttachments(content.get().attachments.slice(position, position + 1)),
 
     changeText(text: string): void {
       patchStore(content, { text });
@@ -76,7 +77,11 @@ export function createComposer({ showError, showFailure }: PageState) {
       if (!body && attachments.length === 0) return undefined;
       const of = [destination, body, ...attachments];
       if (!lastTry || !sameShallow(lastTry.of, of)) lastTry = { of, key: createId() };
-      return { body, attachments: attachments.map(({ previewUrl: _, ...file }) => file), idempotencyKey: lastTry.key };
+      return {
+        body,
+        attachments: attachments.map(({ previewUrl: _, ...file }) => file),
+        idempotencyKey: lastTry.key,
+      };
     },
 
     /** The text is left alone when the composer shows another conversation by now. */

@@ -6,7 +6,12 @@ import { createHub } from "../../lib/hub";
 import { CHAT_PAGE_SIZE, type ChatMember } from "../../lib/records/chat";
 import { createStore, derive, onChange, patchStore, together } from "../../lib/store";
 import { ownEntry } from "../../lib/values";
-import { loadChatSnapshot, withChannelMembers, withChannelMessages, withChannelPins } from "../device/snapshot";
+import {
+  loadChatSnapshot,
+  withChannelMembers,
+  withChannelMessages,
+  withChannelPins,
+} from "../device/snapshot";
 import { hasOwnMembers } from "../people";
 import { fillThreadReplyAuthors } from "../sync/threadAuthors";
 import { applyChange, type Conversation, type ConversationChange } from "./changes";
@@ -49,10 +54,8 @@ export function createConversation({ sync, selectedChannelId, selectedChannel, s
     try {
       const answer = await request();
       if (!isWanted()) return;
-      const shown = meanwhile.reduce<Conversation>((state, change) => ({ ...state, ...applyChange(state, change) }), {
-        ...conversation.get(),
-        [part]: answer,
-      });
+      const shown: Conversation = { ...conversation.get(), [part]: answer };
+      for (const change of meanwhile) Object.assign(shown, applyChange(shown, change));
       patchStore(conversation, { [part]: shown[part] });
     } catch (failure) {
       if (!isWanted()) return;
@@ -107,13 +110,16 @@ export function createConversation({ sync, selectedChannelId, selectedChannel, s
   function keepShown(channelId: string | null): void {
     if (!channelId) return;
     const { messages, pins } = conversation.get();
-    sync.keep(channelId, (snapshot) => withChannelPins(withChannelMessages(snapshot, channelId, messages), channelId, pins));
+    sync.keep(channelId, (snapshot) =>
+      withChannelPins(withChannelMessages(snapshot, channelId, messages), channelId, pins),
+    );
   }
 
   function showChannel(channelId: string | null, previous: string | null): void {
     keepShown(previous);
     const stored = loadChatSnapshot(sync.clientId, sync.orgId);
-    const ofChannel = <Item>(lists?: Readonly<Record<string, readonly Item[]>>) => ownEntry(lists, channelId ?? "") ?? [];
+    const ofChannel = <Item>(lists?: Readonly<Record<string, readonly Item[]>>) =>
+      ownEntry(lists, channelId ?? "") ?? [];
     conversation.set({
       messages: ofChannel(stored?.messagesByChannelId),
       pins: ofChannel(stored?.pinsByChannelId),
@@ -142,7 +148,8 @@ export function createConversation({ sync, selectedChannelId, selectedChannel, s
     whenMessagesAreRead: () => messagesRead,
 
     showThread(messageId: string | null): void {
-      if (messageId !== openThreadId.get()) patchStore(conversation, { ...NO_THREAD, openThreadId: messageId });
+      if (messageId !== openThreadId.get())
+        patchStore(conversation, { ...NO_THREAD, openThreadId: messageId });
     },
 
     jumpToMessage(messageId: string): void {

@@ -13,7 +13,8 @@ export function createDrafts({ sync, selectedChannelId, showError }: PageState, 
   const text = derive([content], (composed) => composed.text);
   let saving: ReturnType<typeof setTimeout> | undefined;
 
-  const draftOf = (channelId: string | null) => loadChatDrafts(sync).find((draft) => draft.channelId === channelId)?.body ?? "";
+  const draftOf = (channelId: string | null) =>
+    loadChatDrafts(sync).find((draft) => draft.channelId === channelId)?.body ?? "";
 
   function save(channelId: string, body: string): void {
     try {
@@ -33,7 +34,8 @@ export function createDrafts({ sync, selectedChannelId, showError }: PageState, 
     drafts,
     saveDraftNow,
     /** For a message that arrived after its channel was left. */
-    forgetSent: (channelId: string, sent: string) => save(channelId, withoutSentText(draftOf(channelId), sent)),
+    forgetSent: (channelId: string, sent: string) =>
+      save(channelId, withoutSentText(draftOf(channelId), sent)),
 
     follow: () =>
       together(

@@ -10,7 +10,10 @@ import type { OpenConversation } from "./conversation";
 import type { PageState } from "./state";
 
 /** What can be done with a message that stands. Most answer whether it worked. */
-export function createMessageActions({ attempt, attemptBusy, askPerson }: PageState, { apply }: OpenConversation) {
+export function createMessageActions(
+  { attempt, attemptBusy, askPerson }: PageState,
+  { apply }: OpenConversation,
+) {
   return {
     editMessage: ({ id, channelId }: ChatMessage, body: string) =>
       attemptBusy(async () =>
@@ -20,7 +23,9 @@ export function createMessageActions({ attempt, attemptBusy, askPerson }: PageSt
     confirmDeletion: ({ threadReplyCount }: ChatMessage) =>
       askPerson({
         title: "Delete this message?",
-        text: threadReplyCount ? "It is deleted for everyone, with its replies." : "It is deleted for everyone.",
+        text: threadReplyCount
+          ? "It is deleted for everyone, with its replies."
+          : "It is deleted for everyone.",
         confirmLabel: "Delete",
         danger: true,
       }),
@@ -32,7 +37,9 @@ export function createMessageActions({ attempt, attemptBusy, askPerson }: PageSt
       }),
 
     pinMessage: ({ id, channelId }: ChatMessage) =>
-      attempt(async () => apply({ op: "chat.message.pinned", channelId, pin: await pinChatMessage(channelId, id) })),
+      attempt(async () =>
+        apply({ op: "chat.message.pinned", channelId, pin: await pinChatMessage(channelId, id) }),
+      ),
 
     unpinMessage: ({ id, channelId }: ChatMessage) =>
       attempt(async () => {

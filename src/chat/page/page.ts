@@ -48,11 +48,15 @@ export function createChatPage(inputs: TeamChatInputs) {
       (everybody, members): ReadonlyMap<string, MentionCandidate> =>
         new Map([...everybody, ...members].map((person) => [person.clientId, person])),
     ),
-    channelPeople: derive([selectedChannel, channelMembers, mentionCandidates], (channel, members, everybody) =>
-      hasOwnMembers(channel) ? members : everybody.filter((person) => person.clientId),
+    channelPeople: derive(
+      [selectedChannel, channelMembers, mentionCandidates],
+      (channel, members, everybody) =>
+        hasOwnMembers(channel) ? members : everybody.filter((person) => person.clientId),
     ),
-    composerMentionCandidates: derive([selectedChannel, channelMembers, mentionCandidates], (channel, members, everybody) =>
-      resolveComposerMentionCandidates(channel, clientId, members, everybody),
+    composerMentionCandidates: derive(
+      [selectedChannel, channelMembers, mentionCandidates],
+      (channel, members, everybody) =>
+        resolveComposerMentionCandidates(channel, clientId, members, everybody),
     ),
     /** Returns what ends it. The selection comes last: the others must be listening when it opens the first channel. */
     follow: () => together(conversation.follow(), sending.follow(), threads.follow(), selection.follow()),

@@ -16,7 +16,10 @@ const JUMP_DELAY_MS = 250;
 
 export type Selection = ReturnType<typeof createSelection>;
 
-export function createSelection({ sync, view, selectedChannelId }: PageState, conversation: OpenConversation) {
+export function createSelection(
+  { sync, view, selectedChannelId }: PageState,
+  conversation: OpenConversation,
+) {
   const { orgId, directory } = sync;
   const isListed = (channelId: string | null) => directory.get().channels.some(({ id }) => id === channelId);
   let hasLoaded = false;
@@ -68,7 +71,9 @@ export function createSelection({ sync, view, selectedChannelId }: PageState, co
     }, JUMP_DELAY_MS);
   }
 
-  const readChannelId = derive([view], (state) => (state.sidebarView === "channels" ? state.selectedChannelId : null));
+  const readChannelId = derive([view], (state) =>
+    state.sidebarView === "channels" ? state.selectedChannelId : null,
+  );
 
   function markReading(channelId: string | null): void {
     setActiveChatChannel(orgId, channelId);
@@ -80,7 +85,8 @@ export function createSelection({ sync, view, selectedChannelId }: PageState, co
     loadTeamChat,
     showSidebarView: (sidebarView: ChatSidebarView) => patchStore(view, { sidebarView }),
     toggleMembersDrawer: () => patchStore(view, { showMembers: !view.get().showMembers }),
-    viewPeerProfile: (clientId: string) => patchStore(view, { highlightedClientId: clientId, sidebarView: "directories" }),
+    viewPeerProfile: (clientId: string) =>
+      patchStore(view, { highlightedClientId: clientId, sidebarView: "directories" }),
 
     openThreadFromInbox(channelId: string, messageId: string): void {
       selectChatChannel(channelId);

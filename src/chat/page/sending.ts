@@ -32,7 +32,9 @@ export function createSending(state: PageState, { apply, openThreadId }: OpenCon
 
   function moveToTop(channelId: string): void {
     if (sync.directory.get().channels[0]?.id === channelId) return;
-    sync.changeChannels((channels) => channels.toSorted((a, b) => Number(b.id === channelId) - Number(a.id === channelId)));
+    sync.changeChannels((channels) =>
+      channels.toSorted((a, b) => Number(b.id === channelId) - Number(a.id === channelId)),
+    );
   }
 
   /** Both answer whether the message was sent. */
@@ -54,7 +56,8 @@ export function createSending(state: PageState, { apply, openThreadId }: OpenCon
   async function sendThreadReply(): Promise<boolean> {
     const [channelId, threadParentId] = [selectedChannelId.get(), openThreadId.get()];
     const composed = threadComposer.content.get();
-    const message = channelId && threadParentId && !view.get().isBusy && threadComposer.toMessage(threadParentId);
+    const message =
+      channelId && threadParentId && !view.get().isBusy && threadComposer.toMessage(threadParentId);
     if (!message) return false;
     const isCopied = alsoSendToChannel.get();
     return attemptBusy(async () => {

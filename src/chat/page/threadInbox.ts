@@ -12,7 +12,10 @@ const lastActivity = ({ message }: ThreadInboxItem) => message.threadLastReplyAt
 
 /** The threads among the newest messages of all channels, looked for while their view is open. */
 export function createThreadInbox({ sync, view }: PageState) {
-  const threadInbox = createStore<{ items: readonly ThreadInboxItem[]; isBusy: boolean }>({ items: [], isBusy: false });
+  const threadInbox = createStore<{ items: readonly ThreadInboxItem[]; isBusy: boolean }>({
+    items: [],
+    isBusy: false,
+  });
   const searched = derive([sync.directory, view], ({ channels }, { sidebarView }) =>
     sidebarView === "threads" ? channels : null,
   );
@@ -27,7 +30,9 @@ export function createThreadInbox({ sync, view }: PageState) {
       for (const channel of channels) {
         const messages = await fetchChannelMessages(channel.id, { limit: CHAT_PAGE_SIZE });
         if (thisSearch !== newestSearch) return;
-        items.push(...messages.filter((message) => message.threadReplyCount).map((message) => ({ channel, message })));
+        items.push(
+          ...messages.filter((message) => message.threadReplyCount).map((message) => ({ channel, message })),
+        );
       }
     } catch {
       // Some of the threads would pass for all of them.

@@ -30,7 +30,9 @@ function SideViews() {
         >
           <Icon className="size-4!" />
           {label}
-          {view === "drafts" && draftCount > 0 && <span className="ml-auto text-faint text-xs tabular-nums"> {draftCount}</span>}
+          {view === "drafts" && draftCount > 0 && (
+            <span className="ml-auto text-faint text-xs tabular-nums"> {draftCount}</span>
+          )}
         </button>
       ))}
     </nav>
@@ -57,7 +59,13 @@ function SidebarSection({ title, action, hint, children, className, ...section }
   );
 }
 
-function Starred({ channels, dmMembers }: { channels: readonly ChatChannel[]; dmMembers: readonly ChatMember[] }) {
+function Starred({
+  channels,
+  dmMembers,
+}: {
+  channels: readonly ChatChannel[];
+  dmMembers: readonly ChatMember[];
+}) {
   const page = useChatPage();
   const starredIds = useStore(page.starredChannelIds);
   const [isDropTarget, setDropTarget] = useState(false);
@@ -75,7 +83,14 @@ function Starred({ channels, dmMembers }: { channels: readonly ChatChannel[]; dm
     const channel = channels.find((known) => known.id === id);
     if (!channel) return [];
     if (!isDirectMessageChannel(channel)) {
-      return <ChatChannelRow key={id} channel={channel} showStar={false} onDropBefore={(event) => drop(event, id)} />;
+      return (
+        <ChatChannelRow
+          key={id}
+          channel={channel}
+          showStar={false}
+          onDropBefore={(event) => drop(event, id)}
+        />
+      );
     }
     const peer = dmMembers.find(({ clientId }) => clientId === channel.dmPeerClientId);
     return peer ? <ChatMemberRow key={id} member={peer} showStar={false} /> : [];
@@ -103,7 +118,11 @@ export function ChatSidebar() {
   const { channels, mentionCandidates, canDirectMessage } = useStore(page.directory);
   const { canCreate } = useStore(page.rights);
   const dmMembers = mentionCandidates.filter(
-    (person) => canDirectMessage && person.clientId && person.clientId !== page.clientId && person.canDirectMessage !== false,
+    (person) =>
+      canDirectMessage &&
+      person.clientId &&
+      person.clientId !== page.clientId &&
+      person.canDirectMessage !== false,
   );
   return (
     <div className="relative w-62 shrink-0 overflow-y-auto border-line border-r p-2.5 max-[1100px]:w-52 max-[640px]:max-h-44 max-[640px]:w-auto max-[640px]:border-r-0 max-[640px]:border-b">
@@ -112,7 +131,11 @@ export function ChatSidebar() {
       <SidebarSection
         title="Channels"
         hint="No channels yet."
-        action={canCreate && <IconButton label="Create a channel" icon={<Plus />} size="s" onClick={page.openCreateDialog} />}
+        action={
+          canCreate && (
+            <IconButton label="Create a channel" icon={<Plus />} size="s" onClick={page.openCreateDialog} />
+          )
+        }
       >
         {channels
           .filter((channel) => !isDirectMessageChannel(channel))

@@ -10,7 +10,8 @@ import { presenceStatus } from "../people";
 import { ChannelMark, ChatAvatar } from "../pieces";
 import { setDraggedChannelId } from "./dragging";
 
-export const ROW_BUTTON_CLASS = "flex h-9 min-w-0 flex-1 items-center gap-2 rounded-m px-2.5 text-left -outline-offset-2";
+export const ROW_BUTTON_CLASS =
+  "flex h-9 min-w-0 flex-1 items-center gap-2 rounded-m px-2.5 text-left -outline-offset-2";
 export const rowLook = (isActive: boolean) =>
   isActive ? "bg-accent-soft text-accent-strong" : "text-muted hover:bg-surface hover:text-text";
 
@@ -24,7 +25,9 @@ function StarButton({ channelId }: { channelId: string }) {
       onClick={() => page.toggleStar(channelId)}
       className={classNames(
         "mr-1 grid size-7 shrink-0 place-items-center rounded-s -outline-offset-2",
-        isStarred ? "text-star" : "text-faint opacity-0 hover:text-text focus-visible:opacity-100 group-hover/row:opacity-100",
+        isStarred
+          ? "text-star"
+          : "text-faint opacity-0 hover:text-text focus-visible:opacity-100 group-hover/row:opacity-100",
       )}
     >
       <Star className={classNames("size-3.5!", isStarred && "fill-current")} />
@@ -45,7 +48,10 @@ interface SidebarRowProps {
 function SidebarRowWrap({ channel, mark, name, showStar, onSelect, onDropBefore }: SidebarRowProps) {
   const page = useChatPage();
   const [isDragged, setDragged] = useState(false);
-  const isActive = useStore(page.view, (view) => view.sidebarView === "channels" && view.selectedChannelId === channel?.id);
+  const isActive = useStore(
+    page.view,
+    (view) => view.sidebarView === "channels" && view.selectedChannelId === channel?.id,
+  );
   const counts = ownEntry(useChannelUnreadCounts(page.orgId), channel?.id ?? "");
   const isUnread = !isActive && Boolean(counts?.unreadCount);
   return (
@@ -57,24 +63,50 @@ function SidebarRowWrap({ channel, mark, name, showStar, onSelect, onDropBefore 
       }}
       onDragEnd={() => setDragged(false)}
       onDrop={onDropBefore}
-      className={classNames("group/row flex items-center rounded-m", rowLook(isActive), isDragged && "opacity-45")}
+      className={classNames(
+        "group/row flex items-center rounded-m",
+        rowLook(isActive),
+        isDragged && "opacity-45",
+      )}
     >
-      <button type="button" aria-current={isActive || undefined} onClick={onSelect} className={ROW_BUTTON_CLASS}>
-        <span className={classNames("flex", isUnread && "animate-[breathe_3s_ease-in-out_infinite]")}>{mark}</span>
+      <button
+        type="button"
+        aria-current={isActive || undefined}
+        onClick={onSelect}
+        className={ROW_BUTTON_CLASS}
+      >
+        <span className={classNames("flex", isUnread && "animate-[breathe_3s_ease-in-out_infinite]")}>
+          {mark}
+        </span>
         <Clipped className={classNames(isUnread && "font-bold text-text")}>{name}</Clipped>
         {isUnread && <span className="sr-only">, unread</span>}
         {channel?.observer && <span className="rounded-s bg-hover px-1.5 text-faint text-xs">view</span>}
-        <Badge count={counts?.unreadMentionCount ?? 0} label="unread mentions" className="ml-auto shrink-0 animate-breathe" />
+        <Badge
+          count={counts?.unreadMentionCount ?? 0}
+          label="unread mentions"
+          className="ml-auto shrink-0 animate-breathe"
+        />
       </button>
       {channel && showStar && <StarButton channelId={channel.id} />}
     </li>
   );
 }
 
-export function ChatChannelRow({ channel, ...row }: { channel: ChatChannel } & Pick<SidebarRowProps, "showStar" | "onDropBefore">) {
+export function ChatChannelRow({
+  channel,
+  ...row
+}: { channel: ChatChannel } & Pick<SidebarRowProps, "showStar" | "onDropBefore">) {
   const { selectChatChannel } = useChatPage();
   const mark = <ChannelMark visibility={channel.visibility} />;
-  return <SidebarRowWrap {...row} channel={channel} mark={mark} name={channel.name} onSelect={() => selectChatChannel(channel.id)} />;
+  return (
+    <SidebarRowWrap
+      {...row}
+      channel={channel}
+      mark={mark}
+      name={channel.name}
+      onSelect={() => selectChatChannel(channel.id)}
+    />
+  );
 }
 
 export function ChatMemberRow({ member, showStar }: { member: ChatMember; showStar: boolean }) {
@@ -84,7 +116,14 @@ export function ChatMemberRow({ member, showStar }: { member: ChatMember; showSt
   return (
     <SidebarRowWrap
       channel={channel}
-      mark={<ChatAvatar person={member} presence={presence} presenceVariant="sidebar" className="-ml-1 border-transparent bg-clip-padding" />}
+      mark={
+        <ChatAvatar
+          person={member}
+          presence={presence}
+          presenceVariant="sidebar"
+          className="-ml-1 border-transparent bg-clip-padding"
+        />
+      }
       name={chatDisplayName(member)}
       showStar={showStar}
       onSelect={() => page.openDirectMessageWith(member)}

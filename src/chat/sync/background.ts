@@ -53,7 +53,11 @@ export interface ChatBackgroundSync {
 
 export function startChatBackgroundSync(clientId: string, orgId: string): ChatBackgroundSync {
   const seed = loadChatSnapshot(clientId, orgId) ?? emptyChatSnapshot(clientId, orgId);
-  const directory = createStore<ChatDirectory>({ channels: [], mentionCandidates: [], canDirectMessage: true });
+  const directory = createStore<ChatDirectory>({
+    channels: [],
+    mentionCandidates: [],
+    canDirectMessage: true,
+  });
   /** By channel, the time of the newest message that the server's counts include. */
   let countedUntil = new Map<string, number>();
   let running: Promise<void> | undefined;

@@ -5,7 +5,9 @@ import { ownEntry, toCount } from "../../lib/values";
 import { type ChatSnapshot, dropDeletedMessages, upsertSnapshotMessages } from "../device/snapshot";
 
 /** Without the sync there are still the channels and the people; the messages come when a channel is opened. */
-export async function loadChatSyncWithFallback(since = 0): Promise<{ sync: ChatSyncResult; usedFallback: boolean }> {
+export async function loadChatSyncWithFallback(
+  since = 0,
+): Promise<{ sync: ChatSyncResult; usedFallback: boolean }> {
   try {
     return { sync: await fetchChatSync(since), usedFallback: false };
   } catch {

@@ -20,7 +20,15 @@ export function ChatPeopleDirectory() {
     <SideView
       title="People"
       subtitle={`${people.length} people in your organization`}
-      control={<SearchField label="Search people" placeholder="Search by name or email" value={search} onChange={setSearch} className="w-72 max-w-full" />}
+      control={
+        <SearchField
+          label="Search people"
+          placeholder="Search by name or email"
+          value={search}
+          onChange={setSearch}
+          className="w-72 max-w-full"
+        />
+      }
     >
       <div className="px-5 pt-4">
         <Chip tone="accent">All</Chip>

@@ -11,9 +11,23 @@ import { SideView } from "./SideView";
 
 const DRAFT_PREVIEW_CHARS = 160;
 
-function InboxRow({ place, note, onOpen, children }: { place: string; note: string; onOpen(): void; children: ReactNode }) {
+function InboxRow({
+  place,
+  note,
+  onOpen,
+  children,
+}: {
+  place: string;
+  note: string;
+  onOpen(): void;
+  children: ReactNode;
+}) {
   return (
-    <button type="button" onClick={onOpen} className="block w-full border-line border-b px-5 py-3 text-left -outline-offset-2 hover:bg-surface/50">
+    <button
+      type="button"
+      onClick={onOpen}
+      className="block w-full border-line border-b px-5 py-3 text-left -outline-offset-2 hover:bg-surface/50"
+    >
       <span className="flex items-baseline gap-3">
         <span className="truncate font-semibold">{place}</span>
         <span className="shrink-0 text-faint text-xs tabular-nums">{note}</span>
@@ -31,10 +45,18 @@ export function ChatDraftsInbox() {
   return (
     <SideView title="Drafts" subtitle="Unsent messages saved on this device.">
       {drafts.length === 0 && (
-        <EmptyState icon={<PencilLine />} title="No drafts yet. Start typing in a channel or DM to save one automatically." />
+        <EmptyState
+          icon={<PencilLine />}
+          title="No drafts yet. Start typing in a channel or DM to save one automatically."
+        />
       )}
       {drafts.map(({ channelId, body, updatedAt }) => (
-        <InboxRow key={channelId} place={conversationLabel(channels, channelId)} note={formatDateTimeInZone(updatedAt, timeZone)} onOpen={() => page.openDraft(channelId)}>
+        <InboxRow
+          key={channelId}
+          place={conversationLabel(channels, channelId)}
+          note={formatDateTimeInZone(updatedAt, timeZone)}
+          onOpen={() => page.openDraft(channelId)}
+        >
           {truncatePreview(body, DRAFT_PREVIEW_CHARS)}
         </InboxRow>
       ))}
@@ -48,8 +70,14 @@ export function ChatThreadsInbox() {
   return (
     <SideView title="Threads" subtitle="All conversations with replies across your channels.">
       {items.map(({ channel, message }) => (
-        <InboxRow key={message.id} place={conversationLabel([channel], channel.id)} note={replyCountText(message)} onOpen={() => page.openThreadFromInbox(channel.id, message.id)}>
-          <span className="font-[550] text-text">{chatDisplayName(authorOf(message))}</span> {pinPreviewText(message)}
+        <InboxRow
+          key={message.id}
+          place={conversationLabel([channel], channel.id)}
+          note={replyCountText(message)}
+          onOpen={() => page.openThreadFromInbox(channel.id, message.id)}
+        >
+          <span className="font-[550] text-text">{chatDisplayName(authorOf(message))}</span>{" "}
+          {pinPreviewText(message)}
         </InboxRow>
       ))}
       {isBusy && (
@@ -57,7 +85,12 @@ export function ChatThreadsInbox() {
           <Spinner /> Loading threads…
         </p>
       )}
-      {!isBusy && items.length === 0 && <EmptyState icon={<MessageSquareText />} title="No active threads yet. Reply to a message to start one." />}
+      {!isBusy && items.length === 0 && (
+        <EmptyState
+          icon={<MessageSquareText />}
+          title="No active threads yet. Reply to a message to start one."
+        />
+      )}
     </SideView>
   );
 }

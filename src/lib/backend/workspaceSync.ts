@@ -81,6 +81,8 @@ const patchReaders = {
     return message && { ...message, reactions: asList(patch.reactions) };
   },
   "chat.typing": (patch: Fields) => inChannel(patch, { typistClientIds: textsOf(patch.typistClientIds) }),
+  /** The person's channels, their counts or the group's people are others than the window knows. */
+  "chat.channels.changed": (patch: Fields) => hasTexts(patch, "orgId") && { orgId: patch.orgId },
   "presence.updated": (patch: Fields) =>
     hasTexts(patch, "orgId") && { orgId: patch.orgId, onlineClientIds: textsOf(patch.onlineClientIds) },
 

@@ -35,7 +35,9 @@ function renderBlocks(body: string, renderLine: (line: string) => string): strin
     const block = BLOCKS.find(({ marker }) => marker.test(line));
     if (block) {
       const { marker, draw } = block;
-      markup += draw(takeWhile((next) => marker.test(next)).map((next) => renderLine(next.replace(marker, ""))));
+      markup += draw(
+        takeWhile((next) => marker.test(next)).map((next) => renderLine(next.replace(marker, ""))),
+      );
       continue;
     }
     position++;

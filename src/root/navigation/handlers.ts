@@ -1,3 +1,4 @@
+import { requestOpenChatChannel } from "../../lib/chat/liveState";
 import { requestGroupManagerOpen } from "../../lib/people/groupManagerRequest";
 import { onChange } from "../../lib/store";
 import type { NavigationHandlers } from "../../notifications/inputs";
@@ -44,6 +45,7 @@ export const navigationHandlers: NavigationHandlers = {
   // Whoever cannot get there stays where they are.
   switchOrganization: (orgId) => switchOrganization(orgId).catch(() => {}),
   enterWorkspace,
+  openChatChannel: requestOpenChatChannel,
   openProfile: onceOpen(showProfile),
   openJobRow: onceOpen(openJobRow),
   highlightInterview,

@@ -1,6 +1,7 @@
 import type { ComponentType } from "react";
 import type { WorkspaceView } from "../../lib/records/settings";
 import type { Readable } from "../../lib/store";
+import { chatBadge } from "../chat/chat";
 import { copilotBadge } from "../copilot/badge";
 import { tailoringBadge } from "../tailoring/state";
 import type { ViewBadge } from "./views";
@@ -15,6 +16,7 @@ export interface Screen {
 export const screens: Partial<Record<WorkspaceView, Screen>> = {
   profiles: { load: async () => (await import("../profiles/ProfilesView")).ProfilesView },
   jobs: { load: async () => (await import("../jobs/JobsView")).JobsView, badge: tailoringBadge },
+  chat: { load: async () => (await import("../chat/ChatView")).ChatView, badge: chatBadge },
   copilot: { load: async () => (await import("../copilot/CopilotView")).CopilotView, badge: copilotBadge },
   interviews: { load: async () => (await import("../interviews/InterviewsView")).InterviewsView },
 };

@@ -1,3 +1,4 @@
+import { getActiveChatChannel } from "../../lib/chat/liveState";
 import { setActivityClickHandler, setActivityEventFilter } from "../../lib/notifications/activity";
 import { ensureNotificationPermission } from "../../lib/notifications/desktop";
 import { decorateNotificationsWithOrg, isUnread } from "../../lib/notifications/lists";
@@ -16,6 +17,9 @@ import { openActivityEvent, openNotification } from "./inbox";
 function isNews({ type, payload }: Pick<ActivityEvent, "type" | "payload">): boolean {
   // A batch would raise one for each resume.
   if (type === "resume_generated") return !isFilling.get();
+  const { orgId, channelId } = asRecord(payload);
+  // Said in the very channel that the person is looking at.
+  if (getActiveChatChannel(trimmedText(orgId)) === channelId) return !document.hasFocus();
   if (type !== "interview_registered") return true;
   const { registeredByClientId, interviewId } = asRecord(payload);
   return registeredByClientId !== clientId.get() && !removedInterviewIds.get().has(trimmedText(interviewId));

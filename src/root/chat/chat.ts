@@ -1,0 +1,31 @@
+import { type ChatBackgroundSync, startChatBackgroundSync } from "../../chat/sync/background";
+import { chatStates, getTotalUnread } from "../../lib/chat/liveState";
+import { derive, onChange, together } from "../../lib/store";
+import type { ViewBadge } from "../navigation/views";
+import { access } from "../session/access";
+import { session } from "../session/session";
+import { windowStore } from "../stores";
+
+/** Null for whoever has no chat here. */
+export const chatSync = windowStore<ChatBackgroundSync | null>(() => null);
+
+const chatter = derive([session, access], (current, { canAccessChat }) =>
+  current?.orgId && canAccessChat ? { clientId: current.clientId, orgId: current.orgId } : null,
+);
+
+/** Another person, or another group, begins with nothing of the one before. */
+export function followChat(): () => void {
+  const begin = () => {
+    const person = chatter.get();
+    chatSync.get()?.stop();
+    chatSync.set(person && startChatBackgroundSync(person.clientId, person.orgId));
+  };
+  begin();
+  return together(onChange(chatter, begin), () => chatSync.get()?.stop());
+}
+
+export const chatBadge = derive([chatSync, chatStates], (sync): ViewBadge | null => {
+  const unread = sync ? getTotalUnread(sync.orgId) : 0;
+  const label = unread > 99 ? "99+" : String(unread);
+  return unread > 0 ? { tone: "danger", label, title: "Unread messages" } : null;
+});
