@@ -98,7 +98,8 @@ export function openWindow(url: string, session: Json) {
       const { token } = await window.ask("POST /api/auth/switch-organization", { orgId });
       Object.assign(window, { token, orgId });
     },
-    openFeed: () => openFeed(url, window.headers()),
+    /** Who comes and goes is in every feed, and left out unless the test is about it. */
+    openFeed: ({ withPresence = false } = {}) => openFeed(url, window.headers(), withPresence),
   };
   return window;
 }
@@ -136,7 +137,7 @@ export interface Feed {
   close(): void;
 }
 
-async function openFeed(url: string, headers: Record<string, string>): Promise<Feed> {
+async function openFeed(url: string, headers: Record<string, string>, withPresence: boolean): Promise<Feed> {
   const closing = new AbortController();
   const reply = await fetch(`${url}/api/notifications/stream?limit=50`, { headers, signal: closing.signal });
   if (!reply.ok || !reply.body) throw new Error(`The feed answered ${reply.status}.`);
@@ -155,7 +156,7 @@ async function openFeed(url: string, headers: Record<string, string>): Promise<F
         const message = JSON.parse(data);
         const isKnown = message.type !== "sync" || parseWorkspaceSyncPatch(message.data.patch);
         if (!isKnown) throw new Error(`The window would drop this change: ${data}`);
-        received.push(message);
+        if (withPresence || message.data.patch?.op !== "presence.updated") received.push(message);
       }
       for (const look of waiting) look();
     }
