@@ -2,7 +2,7 @@ import { setTimeout as wait } from "node:timers/promises";
 import { type Application, type ApplicationOptions, startApplication } from "../application";
 import { enterSample } from "../user";
 
-const FRAME_MS = 1000 / 60;
+export const FRAME_MS = 1000 / 60;
 const ROUNDS = 15;
 
 /** The open sample workspace, and what tells the work that a change costs its window. */

@@ -42,7 +42,7 @@ export const overlayMembers = {
   onCodingInteractive: event<boolean>("copilot:answer-display:coding-interactive"),
 } as const;
 
-export type OverlayBridge = PageBridge<typeof overlayMembers>;
+type OverlayBridge = PageBridge<typeof overlayMembers>;
 
 declare global {
   interface Window {

@@ -6,7 +6,7 @@ import { join } from "node:path";
 
 /** What Chromium can't do on a desktop, a few requests of the X11 protocol do. This is the line to the display. */
 
-export const usesX11 = process.platform === "linux" && Boolean(process.env.DISPLAY);
+const usesX11 = process.platform === "linux" && Boolean(process.env.DISPLAY);
 
 const [INTERN_ATOM, GET_PROPERTY, QUERY_EXTENSION] = [16, 20, 98];
 

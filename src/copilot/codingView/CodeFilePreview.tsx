@@ -1,8 +1,9 @@
 import { memo } from "react";
 import { CopilotMarkdown } from "../../kit/markdown/CopilotMarkdown";
 import { MermaidDiagram } from "../../kit/markdown/MermaidDiagram";
-import { fileBaseName, isDiagramFile, isMarkdownFile } from "../../lib/answers/codeFiles";
+import { isDiagramFile, isMarkdownFile } from "../../lib/answers/codeFiles";
 import { findDiagramSource, hasHeading, looksLikeDesignText } from "../../lib/answers/diagrams";
+import { baseNameOf } from "../../lib/coding/paths";
 import type { CodingFile } from "../../lib/coding/records";
 
 interface CodeFilePreviewProps {
@@ -17,7 +18,7 @@ function Diagram({ text, path }: { text: string; path?: string }) {
   return (
     <>
       <p className="shrink-0 truncate px-4 pt-2 font-semibold">
-        Architecture diagram{path && ` · ${fileBaseName(path)}`}
+        Architecture diagram{path && ` · ${baseNameOf(path)}`}
       </p>
       <MermaidDiagram text={text} label={path} className="min-h-0 flex-1" />
     </>

@@ -46,7 +46,11 @@ export const CopilotMarkdown = memo(function CopilotMarkdown({
         return kind === "markdown" ? (
           <Prose key={key} text={text} />
         ) : (
-          <MermaidDiagram key={key} text={text} className="max-h-[70vh] min-h-[min(420px,50vh)] rounded-m" />
+          <MermaidDiagram
+            key={key}
+            text={text}
+            className="max-h-[70vh] min-h-[min(420px,50vh)] rounded-m border border-line"
+          />
         );
       })}
     </div>

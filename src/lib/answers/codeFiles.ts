@@ -16,8 +16,6 @@ export interface FileTreeNode {
 
 const segmentsOf = (path: string) => path.split("/").filter(Boolean);
 
-export const fileBaseName = (path: string) => segmentsOf(path).at(-1) ?? path;
-
 function sorted(nodes: FileTreeNode[]): FileTreeNode[] {
   for (const node of nodes) sorted(node.children);
   const rank = ({ kind }: FileTreeNode) => (kind === "directory" ? 0 : 1);

@@ -8,7 +8,7 @@ const DIAGRAM_WORD = /\b(flowchart|sequenceDiagram|classDiagram|erDiagram|graph\
 
 /** The diagram without a fence around it. */
 export function extractMermaidSource(text: string): string {
-  const fenced = text.trim().match(/^```(?:mermaid)?\s*([\s\S]*?)```$/im);
+  const fenced = text.trim().match(/^```(?:mermaid)?([\s\S]*?)```$/im);
   // A byte-order mark counts as white space.
   return (fenced?.[1] ?? text).trim();
 }

@@ -115,13 +115,10 @@ async function turnOff(): Promise<void> {
 function closeAtSignOut(): void {
   if (session.get()) return;
   const { bridge } = outside;
-  lastStep = lastStep
-    .then(async () => {
-      told = { enabled: false };
-      await bridge.copilotAnswerDisplayClear?.();
-      await bridge.copilotAnswerDisplaySetEnabled?.({ enabled: false });
-    })
-    .catch(ignoreFailure);
+  told = { enabled: false };
+  // Both at once, and behind no other step: the page loads anew in a moment.
+  bridge.copilotAnswerDisplayClear?.().catch(ignoreFailure);
+  bridge.copilotAnswerDisplaySetEnabled?.({ enabled: false }).catch(ignoreFailure);
 }
 
 // Hearing of it

@@ -1,6 +1,5 @@
 /** The solutions beside the conversation, as an editor would show them. It reads only; the files are the workspace's. */
 import type { AnswerDisplayPayload, OverlayCodingFile, OverlayCodingSolution } from "../../../../bridge";
-import { fileBaseName } from "../../../../src/lib/answers/codeFiles";
 import {
   codingTitle,
   countFollowUps,
@@ -9,6 +8,7 @@ import {
 } from "../../../../src/lib/answers/codingTexts";
 import { solutionEnvironmentTitle } from "../../../../src/lib/answers/solutionEnvironment";
 import { solutionEnvironmentIconHtml } from "../../../../src/lib/answers/solutionEnvironmentIcons";
+import { baseNameOf } from "../../../../src/lib/coding/paths";
 import { deviceStorage, readStoredText, removeStored, writeStoredText } from "../../../../src/lib/storage";
 import { createStore } from "../../../../src/lib/store";
 import { button, byId, div, fill, fromMarkup, span } from "../dom";
@@ -78,7 +78,7 @@ function solutionButton(solution: OverlayCodingSolution, isOn: boolean): HTMLEle
 }
 
 function tabOf(path: string): HTMLElement {
-  const name = fileBaseName(path);
+  const name = baseNameOf(path);
   return div(
     "tab",
     button("tab-name clipped", { isOn: path === view.activePath, onClick: () => openFile(path) }, name),

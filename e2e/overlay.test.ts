@@ -1,0 +1,175 @@
+import { existsSync } from "node:fs";
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
+import { join } from "node:path";
+import type { Page } from "puppeteer-core";
+import { afterAll, expect, test } from "vitest";
+import { startTestModel } from "../server/ai/testModel";
+import { until } from "./application";
+import { fillPreparation, prepareAgent } from "./copilot";
+import { askAssistant, overlayPage, overlayWindow } from "./overlay";
+import { shareApplication } from "./shareApplication";
+import { enterSample, press, see } from "./user";
+
+const { mock, serverArgs, serverVariables } = await startTestModel();
+const application = shareApplication({ sample: true, serverArgs, serverVariables });
+
+/** Somebody on the web who would like to hear of the interview. */
+const overheard: unknown[] = [];
+const eavesdropper = createServer((request, response) => response.end(String(overheard.push(request.url))));
+await new Promise<void>((listening) => eavesdropper.listen(0, "127.0.0.1", listening));
+const web = `http://127.0.0.1:${(eavesdropper.address() as AddressInfo).port}`;
+
+afterAll(async () => {
+  eavesdropper.close();
+  await mock.stop();
+});
+
+const json = (answer: object) => ({ content: JSON.stringify(answer) });
+const textOf = (page: Page) => page.evaluate(() => document.body.textContent);
+const windowNow = () => overlayWindow(application.current);
+
+const TRAP = `<img src="${web}/raw" onerror="window.trapped=1"><script>window.trapped=1</script>`;
+const HOSTILE_DIAGRAM = `flowchart LR\n  A@{ img: "${web}/node", label: "Spy" } --> B[Store]\n  click B "javascript:window.trapped=1"`;
+const HOSTILE_DOCUMENT = [
+  "# Plan",
+  `[Read more](${web}/article) ![pixel](${web}/pixel) [Run](javascript:window.trapped=1) [Open](file:///etc/passwd)`,
+  TRAP,
+  `<form action="${web}/form"><input name="password"></form><iframe src="${web}/frame"></iframe>`,
+  `<style>@import "${web}/style";</style><meta http-equiv="refresh" content="0;url=${web}/away">`,
+  `\`\`\`mermaid\n${HOSTILE_DIAGRAM}\n\`\`\``,
+  `\`\`\`mermaid\nflowchart ${TRAP}\n\`\`\``,
+].join("\n\n");
+
+mock.onMessage(
+  /^(?![\s\S]*just said)/,
+  json({ mustKnowItems: [{ question: "Why us?", answer: "The work." }] }),
+);
+mock.onMessage(
+  /said">\nHow would you store/,
+  json({
+    reply_message: `Certainly. ${TRAP}`,
+    question: TRAP,
+    reply_keywords: [TRAP],
+    alternative_question: "Or how to read it?",
+    alternative_reply: "From a replica.",
+    coding_session_scope: "new_solution",
+    coding_files: [
+      { path: "design.md", language: "markdown", content: HOSTILE_DOCUMENT },
+      { path: "../trapped.sh", language: "sh", content: "echo trapped" },
+    ],
+  }),
+);
+
+test("a hostile answer is shown in overlay and workspace, and does nothing", async () => {
+  const { page, desktop, folder } = application.current;
+  await enterSample(application.current);
+  await fillPreparation(page);
+  await prepareAgent(page);
+  await desktop.pressShortcut("Control+Shift+O");
+  const overlay = await overlayPage(application.current);
+  await askAssistant(page, "How would you store it?");
+  await see(overlay, "Alternate");
+  expect(await textOf(overlay)).toContain(`Certainly. ${TRAP}`);
+  await press(overlay, "Code view");
+  await desktop.pressShortcut("Control+Shift+K");
+
+  const places: [Page, string][] = [
+    [overlay, "#pane"],
+    [page, '[aria-label="Live coding workspace"]'],
+  ];
+  for (const [window, place] of places) {
+    await window.waitForSelector(`${place} svg ::-p-text(Store)`);
+    await window.waitForSelector(`${place} pre ::-p-text(Error at line)`);
+    const found = await window.$$eval(
+      `${place} :is(img, image, form, input, iframe, script, style, meta, a)`,
+      (elements) => elements.map((element) => element.getAttribute("href") ?? element.tagName),
+    );
+    expect(found).toEqual([`${web}/article`, `${web}/pixel`]);
+    const address = window.url();
+    const handedBefore = (await desktop.handedOver()).length;
+    await press(window, "Read more");
+    const link = await until(
+      "the link in the browser",
+      async () => (await desktop.handedOver())[handedBefore],
+    );
+    expect(JSON.stringify(link)).toContain(`${web}/article`);
+    expect([window.url(), await window.evaluate(() => "trapped" in globalThis)]).toEqual([address, false]);
+  }
+  expect(overheard).toEqual([]);
+  expect([folder, join(folder, "data"), ".", ".."].some((at) => existsSync(join(at, "trapped.sh")))).toBe(
+    false,
+  );
+});
+
+test("what is chosen in the overlay holds there, and reaches the workspace", async () => {
+  const { page } = application.current;
+  const overlay = await overlayPage(application.current);
+  await press(overlay, "Alternate");
+  await press(overlay, "trapped.sh");
+  await see(page, "echo trapped");
+  await press(page, "Close live coding workspace");
+  await press(overlay, "Automatic reply");
+  await page.waitForSelector('[aria-label="Auto reply"][aria-pressed="true"]');
+  expect(await textOf(overlay)).toMatch(/From a replica\.[\s\S]*echo trapped/);
+});
+
+test("unlocked and dragged, it is in its place after a restart, and locked again", async () => {
+  const { desktop, page } = application.current;
+  const overlay = await overlayPage(application.current);
+  await desktop.movePointer({ x: 0, y: 0 });
+  await until("clicks to pass through", async () => (await windowNow())?.settings.ignoreMouseEvents);
+  await desktop.pressShortcut("Control+Shift+D");
+  await overlay.waitForSelector(".overlay-unlocked");
+  const { bounds, settings } = (await windowNow())!;
+  expect(settings).toMatchObject({ ignoreMouseEvents: false, focusable: true, alwaysOnTop: true });
+
+  await overlay.locator("::-p-text(Drag mode)").hover();
+  const hold = await overlay.evaluateHandle(() => ({
+    at: new Promise<number[]>((tell) =>
+      addEventListener("mousedown", (event) => tell([event.screenX, event.screenY])),
+    ),
+  }));
+  await overlay.mouse.down();
+  const [x, y] = await hold.evaluate(({ at }) => at);
+  const dropped = { ...bounds, x: bounds.x - 200, y: bounds.y - 300 };
+  await until("the overlay to follow", async () => {
+    await desktop.movePointer({ x: x - 200, y: y - 300 });
+    return (await windowNow())?.bounds.y === dropped.y;
+  });
+  const saved = page.waitForResponse(
+    (response) => response.request().postData()?.includes(`"y":${dropped.y}`) === true,
+  );
+  await overlay.mouse.up();
+  await saved;
+
+  await application.current.restart();
+  await enterSample(application.current);
+  await see(await overlayPage(application.current), "Start the session");
+  await expect
+    .poll(windowNow, { timeout: 30_000 })
+    .toMatchObject({ bounds: dropped, settings: { ignoreMouseEvents: true } });
+});
+
+test("signing out closes and empties it; it is back, empty, for whom it was on", async () => {
+  const { page } = application.current;
+  await page.evaluate(() =>
+    window.kestrova!.copilotAnswerDisplayUpdate({ answer: "A confidential answer." }),
+  );
+  await press(page, "Open profile for Mara Lindqvist");
+  await press(page, "Sign out");
+  await see(page, "Welcome back");
+  await until("the overlay to close", async () => !(await windowNow()));
+  expect(await application.current.desktop.shortcuts()).not.toContain("control+shift+d");
+  await enterSample(application.current);
+  const overlay = await overlayPage(application.current);
+  await overlay.waitForSelector(".chip");
+  expect(await textOf(overlay)).not.toContain("confidential");
+  await overlay
+    .locator('::-p-aria([name="Close overlay"])')
+    .click()
+    .catch(() => {
+      // The window may be gone before the click is confirmed.
+    });
+  await until("the overlay to close", async () => !(await windowNow()));
+});
