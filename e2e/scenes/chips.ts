@@ -20,11 +20,23 @@ export const chipsScenes: Scenes = {
   async "chips-on-server"(page) {
     // An uploaded PDF is fetched only when somebody opens it.
     await choose(page, "Rows per page", "100");
-    await page.locator(`${chipOf("saved")}:has([aria-label*="-asset-"])`).hover();
+    await see(page, "1-100 of");
+    // Only the rows in sight are drawn.
+    await page.waitForFunction(
+      (wanted) => {
+        const chip = document.querySelector(wanted);
+        if (chip) chip.scrollIntoView({ block: "center", inline: "nearest" });
+        else document.querySelector(".job-table-area")?.scrollBy({ top: 200 });
+        return chip;
+      },
+      {},
+      `${chipOf("saved")}:has([aria-label*="-asset-"])`,
+    );
   },
   async "chips-score"(page) {
     await choose(page, "Rows per page", "20");
     await see(page, "1-20 of");
+    await page.$eval(".job-table-area", (table) => table.scrollTo({ top: 0 }));
     await page.locator(`${TAILORED} [aria-label^="ATS score"]`).hover();
     await see(page, "ATS Score");
   },

@@ -147,13 +147,12 @@ function Build({ chip }: { chip: ChipView }) {
   const { progress = 0, message } = chip.generation ?? chip.exporting ?? {};
   const percent = Math.min(100, Math.max(0, Math.round(progress)));
   const stage = message || "Building...";
+  const isWaiting = message === "Waiting...";
   return (
     <span data-tooltip={stage} className="flex min-w-0 flex-1 flex-col gap-0.5 pb-0.5">
       <span className="flex gap-2">
-        <span className="font-semibold tabular-nums">
-          {message === "Waiting..." ? "Waiting" : `${percent}%`}
-        </span>
-        <span className="truncate text-muted">{stage}</span>
+        <span className="font-semibold tabular-nums">{isWaiting ? "Waiting" : `${percent}%`}</span>
+        {!isWaiting && <span className="truncate text-muted">{stage}</span>}
       </span>
       <ProgressBar value={percent} label={stage} className="h-0.75!" />
     </span>
@@ -163,7 +162,7 @@ function Build({ chip }: { chip: ChipView }) {
 export function ProfileLine({ chip, fallback }: { chip: ChipView; fallback: string }) {
   const flagSrc = countryByCode(chip.profile.nationalityCode)?.flagSrc;
   return (
-    <span className="flex min-w-0 shrink-4 items-center gap-1.5 font-normal text-faint">
+    <span className="flex min-w-4 shrink-4 items-center gap-1.5 font-normal text-faint">
       {flagSrc && (
         <img src={flagSrc} alt="" draggable={false} className="h-3 w-4 shrink-0 rounded-[2px] object-cover" />
       )}

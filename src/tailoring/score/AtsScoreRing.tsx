@@ -1,5 +1,5 @@
 import { Check, Info, RefreshCw } from "lucide-react";
-import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from "react";
+import { type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from "react";
 import { classNames, HoverCard, Spinner } from "../../kit";
 import type { AtsBreakdown } from "../../lib/records/ats";
 import type { ExportFormat } from "../../lib/records/renderConfig";
@@ -21,16 +21,18 @@ const RING_SIZES = {
 /** Counts up to the score. It writes into its element itself: a hundred rings may count at once. */
 function Counter({ score }: { score: number }) {
   const element = useRef<HTMLSpanElement>(null);
-  useEffect(() => {
+  useLayoutEffect(() => {
     const isStill = matchMedia("(prefers-reduced-motion: reduce)").matches;
     const step = isStill ? score : Math.ceil(score / MOST_COUNT_STEPS);
+    let timer: ReturnType<typeof setTimeout> | undefined;
     const count = (from: number) => {
       const shown = Math.min(score, from + step);
       const text = element.current?.firstChild;
       if (text) text.nodeValue = String(shown);
       if (shown < score) timer = setTimeout(count, COUNT_STEP_MS, shown);
     };
-    let timer = setTimeout(count, COUNT_DELAY_MS + COUNT_STEP_MS, 0);
+    if (isStill) count(0);
+    else timer = setTimeout(count, COUNT_DELAY_MS + COUNT_STEP_MS, 0);
     return () => clearTimeout(timer);
   }, [score]);
   return <span ref={element}>0</span>;
