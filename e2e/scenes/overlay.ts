@@ -93,6 +93,12 @@ const coding = (solution: number, file: number): Partial<AnswerDisplayPayload> =
   codingActivePath: solutions[solution].files[file].path,
 });
 
+async function leaveRail(overlay: Page, desktop: Application["desktop"]): Promise<void> {
+  await overlay.mouse.move(0, 0);
+  await desktop.movePointer({ x: 0, y: 0 });
+  await overlay.waitForSelector(":root:not(.interaction-active)");
+}
+
 type Show = (payload: Partial<AnswerDisplayPayload>) => Promise<void>;
 
 /** Each entry brings the overlay to what its name says; they run in this order. */
@@ -123,8 +129,7 @@ const overlayViews: Record<
     await show({ ...coding(0, 0), captures: [] });
     await press(overlay, "Code view");
     await see(overlay, "Commit 1");
-    await desktop.movePointer({ x: 0, y: 0 });
-    await overlay.waitForSelector(":root:not(.interaction-active)");
+    await leaveRail(overlay, desktop);
   },
   async design(overlay, show) {
     await show(coding(1, 0));
@@ -133,6 +138,12 @@ const overlayViews: Record<
   async diagram(overlay, show) {
     await show(coding(1, 1));
     await overlay.waitForSelector(".file > .diagram svg");
+  },
+  /** The least that a picked region leaves it. */
+  async smallest(overlay, _show, { desktop }) {
+    await press(overlay, "Code view");
+    await overlay.setViewport({ width: 420, height: 200 });
+    await leaveRail(overlay, desktop);
   },
 };
 
