@@ -1,6 +1,7 @@
 import { measureCalendar } from "./frames/calendar";
 import { measureJobs } from "./frames/jobs";
 import { onBench } from "./frames/measure";
+import { measureOverlay } from "./frames/overlay";
 import { measureTailoring } from "./frames/tailoring";
 
 /** `npm run frames` tells what each change costs the window, as a part of one frame; `-- ROOM` for one room. */
@@ -8,6 +9,7 @@ const rooms: Record<string, () => Promise<void>> = {
   jobs: () => onBench(measureJobs),
   tailoring: measureTailoring,
   calendar: () => onBench(measureCalendar),
+  overlay: measureOverlay,
 };
 
 const [word = ""] = process.argv.slice(2);
