@@ -20,6 +20,16 @@ export async function fillPreparation(page: Page): Promise<void> {
   await page.locator('textarea[aria-label="Job description"]').fill(POSTING);
 }
 
+/** From the calendar into the form, for the interview that comes next or one of those after it. */
+export async function openInterview(page: Page, place = 0): Promise<void> {
+  await openView(page, "Interviews");
+  await page.locator('::-p-aria([name="Jump"][role="button"])').wait();
+  const buttons = await page.$$('::-p-aria([name="Jump"][role="button"])');
+  await buttons[place].asLocator().click();
+  await see(page, "locked from calendar");
+  await page.waitForFunction(() => !document.documentElement.dataset.tabSlide);
+}
+
 /** From the filled form into the live workspace. */
 export async function prepareAgent(page: Page): Promise<void> {
   await press(page, "Prepare Agent");
@@ -43,5 +53,6 @@ export async function pauseLive(page: Page): Promise<void> {
 
 export async function endInterview(page: Page): Promise<void> {
   await press(page, "End Interview");
-  await see(page, "Paste resume/job details");
+  await see(page, "Copilot Saved Recordings");
+  await page.waitForFunction(() => !document.body.textContent?.includes("Saving the session…"));
 }

@@ -1,4 +1,5 @@
 import { measureCalendar } from "./frames/calendar";
+import { measureCaptions, onLiveBench } from "./frames/copilot";
 import { measureJobs } from "./frames/jobs";
 import { onBench } from "./frames/measure";
 import { measureOverlay } from "./frames/overlay";
@@ -10,6 +11,7 @@ const rooms: Record<string, () => Promise<void>> = {
   tailoring: measureTailoring,
   calendar: () => onBench(measureCalendar),
   overlay: measureOverlay,
+  copilot: () => onLiveBench(measureCaptions),
 };
 
 const [word = ""] = process.argv.slice(2);

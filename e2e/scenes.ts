@@ -3,6 +3,7 @@ import type { Application } from "./application";
 import { calendarScenes } from "./scenes/calendar";
 import { chatScenes } from "./scenes/chat";
 import { chipsScenes } from "./scenes/chips";
+import { copilotScenes } from "./scenes/copilot";
 import { entranceScenes } from "./scenes/entrance";
 import { fillingScenes } from "./scenes/filling";
 import { jobsScenes } from "./scenes/jobs";
@@ -27,6 +28,7 @@ export const rooms: Record<string, Scenes> = {
   chips: chipsScenes,
   calendar: calendarScenes,
   chat: chatScenes,
+  copilot: copilotScenes,
   // Last, for it moves the navigation.
   settings: settingsScenes,
 };

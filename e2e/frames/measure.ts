@@ -13,6 +13,15 @@ export interface Bench extends Application {
     act: (round: number) => Promise<unknown>,
     prepare?: (round: number) => Promise<unknown>,
   ): Promise<void>;
+  /** For what `measure` can't: the milliseconds that the page has worked so far, and the line that tells a result. */
+  workOfPage(): Promise<number>;
+  report(change: string, work: number): void;
+}
+
+function report(change: string, work: number): void {
+  console.log(
+    `${(work / FRAME_MS).toFixed(1).padStart(6)} frames ${work.toFixed(1).padStart(6)} ms  ${change}`,
+  );
 }
 
 /** Only the work of the page's own thread counts, so that a busy machine changes little; a slow one is slow. */
@@ -53,17 +62,14 @@ export async function onBench(
       await act(round);
       rounds.push((await workWhenQuiet()) - before);
     }
-    const work = rounds.sort((a, b) => a - b)[Math.floor(ROUNDS / 2)];
-    console.log(
-      `${(work / FRAME_MS).toFixed(1).padStart(6)} frames ${work.toFixed(1).padStart(6)} ms  ${change}`,
-    );
+    report(change, rounds.sort((a, b) => a - b)[Math.floor(ROUNDS / 2)]);
   }
 
   try {
     await devtools.send("Performance.enable", { timeDomain: "threadTicks" });
     await page.emulateMediaFeatures([{ name: "prefers-reduced-motion", value: "reduce" }]);
     await enterSample(application);
-    await work({ ...application, measure });
+    await work({ ...application, measure, workOfPage, report });
   } finally {
     await application.stop();
   }

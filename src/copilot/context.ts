@@ -116,7 +116,8 @@ export function createContext(
       [activeInterview, interviewProfile, state.preparation, state.assist],
       (active, profile, { assistantSnapshot }, { interviewNotes }) => {
         const prepared = assistantSnapshot.candidateProfile?.profile_name;
-        const fullName = firstText(active?.profileName, profile?.fullName, profile?.name, prepared);
+        // A profile's own name is often a label, such as "Backend, payments".
+        const fullName = firstText(profile?.fullName, active?.profileName, profile?.name, prepared);
         return {
           candidateDisplayName: fullName.split(/\s+/)[0] || "You",
           interviewerDisplayName: firstText(interviewNotes?.interviewerName, "Interviewer"),

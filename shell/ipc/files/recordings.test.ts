@@ -15,6 +15,29 @@ describe("recordings and transcripts", () => {
     );
   });
 
+  it("drops what a failed write left behind, and never saves a recording over another", async () => {
+    const { bridge } = startApplication();
+    const streamPath = inHome("r/.stream.webm");
+    const save = async (text: string) => {
+      await bridge.appendRecordingChunk({
+        filePath: streamPath,
+        arrayBuffer: bytes("head, ha"),
+        truncate: true,
+      });
+      await bridge.appendRecordingChunk({ filePath: streamPath, arrayBuffer: bytes(text), keptBytes: 6 });
+      return bridge.finishRecording({ streamPath, targetPath: inHome("r/call.webm") });
+    };
+    expect([await save("first"), await save("second")]).toEqual([
+      inHome("r/call.webm"),
+      inHome("r/call-2.webm"),
+    ]);
+    expect([textOf(inHome("r/call.webm")), textOf(inHome("r/call-2.webm"))]).toEqual([
+      "head, first",
+      "head, second",
+    ]);
+    expect(await bridge.fileExists(streamPath)).toBe(false);
+  });
+
   it("writes a transcript line by line, and afresh when it is started again", async () => {
     const { bridge } = startApplication();
     const start = () =>

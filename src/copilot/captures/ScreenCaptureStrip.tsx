@@ -18,9 +18,9 @@ export function ScreenCaptureStrip({ copilot }: { copilot: CopilotContext & { ca
 
   return (
     <section aria-label="Screen capture" className="flex min-h-0 min-w-0 flex-1 flex-col gap-2">
-      <header className="flex items-center gap-1.5">
+      <header className="flex flex-wrap items-center gap-x-1.5">
         <ScanLine className="mr-0.5 text-muted" />
-        <div className="min-w-0 flex-1 text-xs leading-tight">
+        <div className="min-w-0 flex-1 basis-28 text-xs leading-tight">
           <Clipped className="font-semibold">Screen capture</Clipped>
           <Clipped className="text-faint">{captureRegionLabel(codingCaptureRegion, displays)}</Clipped>
         </div>

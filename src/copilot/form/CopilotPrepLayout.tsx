@@ -14,7 +14,7 @@ export function CopilotPrepLayout({ copilot }: { copilot: Copilot }) {
         {hasDock && (
           <aside
             aria-label="Resume and context"
-            className="flex shrink-0 flex-col gap-4 overflow-y-auto border-line p-5 max-lg:max-h-2/5 max-lg:border-t lg:w-[34%] lg:border-l"
+            className="flex shrink-0 flex-col gap-4 overflow-y-auto border-line p-5 pb-20 max-lg:max-h-2/5 max-lg:border-t lg:w-[34%] lg:border-l"
           >
             <header>
               <h2 className="font-[620] text-[15px]">Resume</h2>

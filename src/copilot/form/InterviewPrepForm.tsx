@@ -1,6 +1,16 @@
 import { Sparkles } from "lucide-react";
 import type { ReactNode } from "react";
-import { Button, Clipped, CompanyLogo, Field, SelectMenu, TextArea, TextInput, useStore } from "../../kit";
+import {
+  Button,
+  Clipped,
+  CompanyLogo,
+  classNames,
+  Field,
+  SelectMenu,
+  TextArea,
+  TextInput,
+  useStore,
+} from "../../kit";
 import { INTERVIEW_TYPES } from "../../lib/interviews/catalog";
 import { resolveCompanyDomain } from "../../lib/jobs/companyDomains";
 import type { RegisteredInterview } from "../../lib/records/interviews";
@@ -11,6 +21,8 @@ import { InterviewResumeSource } from "./InterviewResumeSource";
 import { PreparationTransparency } from "./PreparationTransparency";
 import { LanguagePills, PrepStep } from "./pieces";
 
+/** What is locked is still there to be read. */
+const LOCKED_CLASS = "bg-transparent! text-muted! opacity-100!";
 const TYPE_OPTIONS = INTERVIEW_TYPES.map((type) => ({ value: type, label: type }));
 
 function InterviewHeading({
@@ -76,7 +88,7 @@ export function InterviewPrepForm({ copilot }: { copilot: Copilot }) {
       }}
     >
       <div className="min-h-0 flex-1 overflow-y-auto">
-        <div className="flex max-w-260 flex-col gap-8 px-5.5 py-5">
+        <div className="mx-auto flex max-w-260 flex-col gap-8 px-5.5 py-5">
           {interview && (
             <InterviewHeading
               interview={interview}
@@ -113,6 +125,7 @@ export function InterviewPrepForm({ copilot }: { copilot: Copilot }) {
                     onChange={(event) => form.set({ companyName: event.target.value })}
                     disabled={isBusy || isCompanyLocked}
                     readOnly={isCompanyLocked}
+                    className={classNames(isCompanyLocked && LOCKED_CLASS)}
                   />
                 </span>
               </Field>
@@ -189,7 +202,7 @@ export function InterviewPrepForm({ copilot }: { copilot: Copilot }) {
                 onChange={(event) => form.set({ jobDescription: event.target.value })}
                 disabled={isBusy || isJobLocked}
                 readOnly={isJobLocked}
-                className="max-h-80"
+                className={classNames("max-h-80", isJobLocked && LOCKED_CLASS)}
               />
             </PrepStep>
             <PrepStep
@@ -228,7 +241,7 @@ function PrepFooter({ copilot: { state }, hasMaterials }: { copilot: Copilot; ha
   const percent = Math.round(prepareProgressPct);
 
   return (
-    <footer className="flex h-16 shrink-0 items-center gap-4 border-line border-t px-5.5">
+    <footer className="flex h-16 shrink-0 items-center gap-4 border-line border-t px-5.5 in-[form:last-child]:pr-20">
       <div role="status" className="min-w-0 flex-1">
         {isPreparingAgent && (
           <>

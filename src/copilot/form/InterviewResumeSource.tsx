@@ -1,11 +1,11 @@
 import { RotateCw } from "lucide-react";
 import { useEffect, useEffectEvent, useState } from "react";
-import { Button, Field, PdfView, Spinner, TextArea, useStore } from "../../kit";
+import { Button, Field, PdfView, Spinner, TextArea, usePdfUrl, useStore } from "../../kit";
 import type { RegisteredInterview } from "../../lib/records/interviews";
 import { hasRealResume, needsManualCopilotPrep } from "../../lib/resume/content";
 import type { Copilot } from "../copilot";
 
-type Preview = { url: string } | { error: string };
+type Preview = { pdf: Blob } | { error: string };
 
 async function loadPreview(
   { inputs, bridge }: Copilot,
@@ -27,8 +27,9 @@ async function loadPreview(
     }
     if (!/\.pdf$/i.test(path))
       return { error: "Only PDF resumes can be previewed here. Re-export as PDF from Kestrova." };
-    const url = (await bridge.fileExists?.(path)) && bridge.getLocalMediaUrl?.(path);
-    return url ? { url } : { error: "PDF file is not available on disk yet." };
+    // The page's content policy lets a frame show only what the page holds itself.
+    const bytes = (await bridge.fileExists?.(path)) && (await bridge.readFile?.(path));
+    return bytes ? { pdf: new Blob([bytes.slice()]) } : { error: "PDF file is not available on disk yet." };
   } catch {
     return { error: "Failed to load resume preview." };
   }
@@ -54,10 +55,13 @@ function ResumePreview({
     };
   }, [preview]);
 
-  if (preview && "url" in preview) {
+  const error = preview && "error" in preview ? preview.error : null;
+  const { url } = usePdfUrl(preview, async () => (preview && "pdf" in preview ? preview.pdf : null));
+
+  if (url) {
     return (
       <div className="flex min-h-72 flex-3 overflow-hidden rounded-m bg-surface">
-        <PdfView url={preview.url} title="Resume PDF preview" />
+        <PdfView url={url} title="Resume PDF preview" />
       </div>
     );
   }
@@ -66,9 +70,9 @@ function ResumePreview({
       role="status"
       className="flex min-h-40 flex-3 flex-col items-center justify-center gap-3 rounded-m bg-surface p-6 text-center text-muted"
     >
-      {!preview && <Spinner />}
-      {preview ? preview.error : "Preparing PDF preview…"}
-      {preview && (
+      {!error && <Spinner />}
+      {error ?? "Preparing PDF preview…"}
+      {error && (
         <Button
           size="s"
           icon={<RotateCw />}

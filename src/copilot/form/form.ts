@@ -84,7 +84,7 @@ export function createForm(context: CopilotContext<"form">, onInterviewLoaded: (
     }
     form.set({ ...initialForm, ...loaded.values });
     onInterviewLoaded();
-    context.setStatus(loadedText(interview));
+    if (loaded.key !== state.preparation.get().preparedInterviewKey) context.setStatus(loadedText(interview));
     void lookUpProject(interview.id);
   }
 

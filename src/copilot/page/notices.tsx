@@ -33,7 +33,7 @@ export function RecordingNotice({ copilot }: { copilot: Copilot }) {
     <div
       role="status"
       className={classNames(
-        "fixed right-5 bottom-5 w-88 animate-rise rounded-l bg-raised p-4 shadow-float",
+        "fixed right-5 bottom-22 w-88 animate-rise rounded-l bg-raised p-4 shadow-float",
         LAYER.corner,
       )}
     >

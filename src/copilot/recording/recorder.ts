@@ -59,14 +59,17 @@ export async function startRecorder({
   onError,
 }: RecorderInputs): Promise<Recorder> {
   const audio = new AudioContext({ sampleRate: PCM_SAMPLE_RATE_HZ });
+  const sources: AudioNode[] = [];
   const release = () => {
+    for (const source of sources) source.disconnect();
     stopTracks(videoTracks);
     audio.close().catch(() => {});
   };
   let recorder: MediaRecorder;
   try {
     const mixed = audio.createMediaStreamDestination();
-    for (const sound of sounds) audio.createMediaStreamSource(sound).connect(mixed);
+    sources.push(...sounds.map((sound) => audio.createMediaStreamSource(sound)));
+    for (const source of sources) source.connect(mixed);
     await audio.resume();
     recorder = startMediaRecorder(new MediaStream([...mixed.stream.getAudioTracks(), ...videoTracks]));
   } catch (error) {

@@ -4,6 +4,7 @@ import { randomSuffix } from "../../lib/ids";
 import { patchStore } from "../../lib/store";
 import type { CopilotContext, LiveRun } from "../context";
 import { stopTracks } from "../devices/media";
+import { untilAborted } from "../session/waiting";
 import { safeFileId } from "../storage/paths";
 import type { ActiveCaptionSession } from "../storage/state";
 import { createRecordingOptions } from "./options";
@@ -39,14 +40,18 @@ export function createRecording(context: CopilotContext<"recording">) {
   const { pickRegion, ...options } = createRecordingOptions(context);
   let running: RunningRecording | null = null;
 
-  async function begin(run: LiveRun, videoTracks: MediaStreamTrack[]): Promise<void> {
+  /**
+   * Captions are timed from the start of their session, so the recorder starts at once too: a caption then leads to its
+   * own moment of the video. What was recorded is thrown away unless the lanes start and a region is picked.
+   */
+  async function begin(
+    run: LiveRun,
+    videoTracks: MediaStreamTrack[],
+    lanesStarted: Promise<void>,
+  ): Promise<void> {
     const { recordMicAudio, recordSystemAudio, region } = recording.get();
-    if (videoTracks.length > 0 && !region && !(await pickRegion())) {
-      throw new Error("Recording region selection was cancelled.");
-    }
     const folder = await options.recordingsRoot();
     if (!folder || !bridge.appendRecordingChunk) throw new Error(NO_BRIDGE_TEXT);
-    run.signal.throwIfAborted();
 
     const streamPath = `${folder}/.stream-${Date.now()}-${randomSuffix(7)}.webm`;
     const file = createStreamFile(streamPath, bridge.appendRecordingChunk, showError);
@@ -56,11 +61,17 @@ export function createRecording(context: CopilotContext<"recording">) {
       onChunk: file.add,
       onError: showError,
     });
-    if (run.signal.aborted) {
+    try {
+      await lanesStarted;
+      if (videoTracks.length > 0 && !region && !(await untilAborted(run.signal, pickRegion()))) {
+        throw new Error("Recording region selection was cancelled.");
+      }
+      run.signal.throwIfAborted();
+    } catch (error) {
       await recorder.stop();
       await file.close();
-      await bridge.deleteFile?.(streamPath);
-      return;
+      await bridge.deleteFile?.(streamPath).catch(() => {});
+      throw error;
     }
     running = { recorder, file, streamPath, folder };
     patchStore(recording, { isRecording: true });
@@ -70,6 +81,7 @@ export function createRecording(context: CopilotContext<"recording">) {
   async function startInterviewRecording(
     run: LiveRun,
     videoTracks: MediaStreamTrack[],
+    lanesStarted: Promise<void>,
   ): Promise<"off" | "on" | "failed"> {
     const { recordInterviewAudio, recordMicAudio, recordSystemAudio } = recording.get();
     if (!recordInterviewAudio || !(recordMicAudio || recordSystemAudio)) {
@@ -83,7 +95,7 @@ export function createRecording(context: CopilotContext<"recording">) {
       return "off";
     }
     try {
-      await begin(run, videoTracks);
+      await begin(run, videoTracks, lanesStarted);
       return "on";
     } catch (error) {
       stopTracks(videoTracks);

@@ -93,7 +93,7 @@ export function SavedSessionsTable({ copilot: { inputs, review } }: { copilot: C
   return (
     <>
       <div className="min-h-0 flex-1 overflow-auto">
-        <Table aria-label="Saved sessions" className="min-w-220 table-fixed">
+        <Table aria-label="Saved sessions" className="min-w-260 table-fixed">
           <SessionsHead
             columns={columns}
             percentages={columnWidthPercentages(columns.map((key) => clampColumnWidth(widths[key])))}
@@ -129,7 +129,7 @@ export function SavedSessionsTable({ copilot: { inputs, review } }: { copilot: C
           </tbody>
         </Table>
       </div>
-      <footer className="flex flex-wrap items-center justify-end gap-x-2.5 gap-y-1 border-line border-t px-4 py-2 text-muted text-xs tabular-nums">
+      <footer className="flex flex-wrap items-center justify-end gap-x-2.5 gap-y-1 border-line border-t py-2.5 pr-20 pl-4 text-muted text-xs tabular-nums">
         {matching.length < rows.length && <span className="mr-auto">{rows.length} total saved</span>}
         Rows per page
         <SelectMenu

@@ -93,10 +93,10 @@ function SessionReviewPanel({ copilot, target }: ReviewProps) {
   }, []);
 
   return (
-    <div className="grid min-h-0 flex-1 grid-rows-[2fr_3fr] gap-5 px-6 pb-6 lg:grid-cols-2 lg:grid-rows-1">
+    <div className="grid min-h-0 flex-1 grid-rows-[2fr_3fr] gap-5 px-6 pb-6 lg:grid-cols-[5fr_4fr] lg:grid-rows-1">
       <section aria-label="Recording" className="flex min-h-0 min-w-0 flex-col">
         <h3 className="mb-2 flex h-8 shrink-0 items-center font-semibold">Recording</h3>
-        <div className="flex min-h-0 flex-1 overflow-hidden rounded-m bg-window">
+        <div className="flex min-h-0 flex-1 overflow-hidden rounded-m bg-window lg:aspect-[16/10] lg:flex-none">
           {!saved ? (
             <Waiting>Loading session…</Waiting>
           ) : saved.videoUrl ? (

@@ -23,13 +23,15 @@ interface Run {
   isStopping: boolean;
 }
 
-function startedText(languages: readonly string[], recording: "off" | "on" | "failed"): string {
+function startedText(
+  languages: readonly string[],
+  recording: "off" | "on" | "failed",
+  isStored: boolean,
+): string {
   if (recording === "failed")
     return "Live captions started. Recording could not start - check Interview Recording settings.";
-  const captions =
-    recording === "on"
-      ? "Captions always run on separate mic and system lanes."
-      : "Captions are saving without video recording.";
+  const saving = isStored ? "Captions are saving without video recording." : "Captions are not being saved.";
+  const captions = recording === "on" ? "Captions always run on separate mic and system lanes." : saving;
   return `Live session started (${languages.join(", ").toUpperCase()}). ${captions} Press Space to generate a suggested reply.`;
 }
 
@@ -60,10 +62,15 @@ export function createRuns(
     await captioning.startCaptionStorage(context.activeInterview.get()?.id ?? null);
     signal.throwIfAborted();
     assistant.beginRun();
-    await untilAborted(signal, captioning.startCaptionLanes(live));
+    const lanesStarted = untilAborted(signal, captioning.startCaptionLanes(live));
     const videoTracks = call.videoStream?.getVideoTracks() ?? [];
-    const recorded = await untilAborted(signal, recording.startInterviewRecording(live, videoTracks));
-    return startedText(state.form.get().selectedInterviewLanguages, recorded);
+    const recordingStarted = recording.startInterviewRecording(live, videoTracks, lanesStarted);
+    const [recorded] = await Promise.all([untilAborted(signal, recordingStarted), lanesStarted]);
+    return startedText(
+      state.form.get().selectedInterviewLanguages,
+      recorded,
+      activeSessionId() !== undefined,
+    );
   }
 
   async function startLiveSession(microphoneId: string): Promise<void> {
@@ -130,7 +137,8 @@ export function createRuns(
   }
 
   async function pause(): Promise<void> {
-    if (phase() === "starting" || phase() === "capturing") patchStore(session, { phase: "pausing" });
+    if (phase() === "starting" || phase() === "capturing")
+      patchStore(session, { phase: "pausing", status: "" });
     await stopCapture({ keepsSession: true });
     if (phase() === "pausing") patchStore(session, { phase: "ready" });
   }

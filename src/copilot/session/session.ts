@@ -95,7 +95,11 @@ export function createSession(context: CopilotContext<"session">, parts: Session
     if (phase === "ending" || !(assistantSnapshot.isPrepared || workspaceOpen(session.get()))) return;
     const key = activeKey.get();
     if (key && key !== preparedInterviewKey) void leaveInterview();
-    else if (phase === "closed") patchStore(session, { phase: "ready" });
+    else if (phase !== "closed") return;
+    // After a restart. Without its interview, nothing of the rest of the call would be stored.
+    else if (!key && assistantSnapshot.interviewId)
+      void inputs.resumeInterview(assistantSnapshot.interviewId);
+    else patchStore(session, { phase: "ready" });
   }
 
   const stopFollowing = together(
@@ -103,7 +107,10 @@ export function createSession(context: CopilotContext<"session">, parts: Session
       if (state.preparation.get().isPreparingAgent) void leaveInterview();
       else followPreparation();
     }),
-    state.preparation.subscribe(followPreparation),
+    onChange(
+      derive([state.preparation], ({ assistantSnapshot }) => assistantSnapshot),
+      followPreparation,
+    ),
   );
 
   /** Before the person signs out, changes the group or quits. Null when there is nothing to wait for. */

@@ -1,0 +1,180 @@
+import { expect, onTestFinished, test, vi } from "vitest";
+import type { KestrovaBridge } from "../../../bridge";
+import { defaultAssistantSnapshot } from "../../lib/assistant/snapshot";
+import { openTestWindow, signInAt, startOddServer } from "../../lib/backend/testWindow";
+import type { RegisteredInterview } from "../../lib/records/interviews";
+import { createStore, patchStore } from "../../lib/store";
+import { testStorage } from "../../lib/testStorage";
+import { createCopilot } from "../copilot";
+import type { CopilotInputs } from "../inputs";
+
+const interviewWith = (fields: Partial<RegisteredInterview>) =>
+  ({
+    id: "first",
+    rowId: "row",
+    profileId: "elena",
+    profileName: "Elena Markova",
+    companyName: "Lumen Pay",
+    jobDescription: "You will own the pipelines that move our money every night.",
+    resumeJson: { name: "Elena Markova", summary: ["Likes ledgers."] },
+    ...fields,
+  }) as RegisteredInterview;
+
+function fakeStream(kinds: string[]) {
+  const tracks = kinds.map((kind) => ({ kind, stop: vi.fn() }));
+  const ofKind = (wanted: string) => () => tracks.filter(({ kind }) => kind === wanted);
+  return {
+    getTracks: () => tracks,
+    getAudioTracks: ofKind("audio"),
+    getVideoTracks: ofKind("video"),
+    isReleased: () => tracks.every(({ stop }) => stop.mock.calls.length > 0),
+  };
+}
+
+/** A Co-pilot whose server remembers a preparation for the interview "first". The screen is shared when the test says so. */
+async function openCopilot(
+  activeInterview: RegisteredInterview | null,
+  { storage = testStorage(), canHide = true } = {},
+) {
+  const bridge = {
+    displayMediaListSources: async () => ({ sources: [{ id: "screen" }], suggestedSourceId: "" }),
+    displayMediaRememberSource: vi.fn(async () => true),
+    stealthGetStatus: async () => ({ enabled: false, supported: canHide }),
+    stealthSetEnabled: vi.fn(async (stealth: { enabled: boolean }) => stealth),
+  };
+  openTestWindow({ storage });
+  const microphone = fakeStream(["audio"]);
+  const screenRequests: ((stream: object) => void)[] = [];
+  vi.stubGlobal("navigator", {
+    mediaDevices: {
+      enumerateDevices: async () => [{ kind: "audioinput", deviceId: "headset", label: "Headset" }],
+      getUserMedia: async () => microphone,
+      getDisplayMedia: () => new Promise((share) => screenRequests.push(share)),
+    },
+  });
+  const snapshot = {
+    ...defaultAssistantSnapshot,
+    isPrepared: true,
+    interviewId: "first",
+    profileId: "elena",
+  };
+  const { url, requests } = await startOddServer((response, { address }) =>
+    response.end(JSON.stringify({ data: address.includes("/snapshot") ? snapshot : {} })),
+  );
+  signInAt(url);
+
+  const interviews = createStore({ activeInterview, interviews: [], review: null });
+  const activate = (interview: RegisteredInterview | null) =>
+    patchStore(interviews, { activeInterview: interview });
+  const overlay = createStore({ enabled: true });
+  const inputs = {
+    workspace: createStore({ serverUrl: url, clientId: "client-1" }),
+    profiles: createStore([]),
+    interviews: { ...interviews, endInterview: () => activate(null), setLiveSessionActive() {} },
+    resumeInterview: async (id: string) => activate(interviewWith({ id })),
+    answerOverlay: { ...overlay, setAnswerOverlayEnabled: (enabled: boolean) => overlay.set({ enabled }) },
+  };
+  const copilot = createCopilot(inputs as unknown as CopilotInputs, bridge as unknown as KestrovaBridge);
+  onTestFinished(copilot.stop);
+
+  const session = () => copilot.state.session.get();
+  const resets = () => requests.filter(({ address }) => address.endsWith("/reset")).length;
+  await vi.waitFor(() => expect(session().phase === "ready" || resets() > 0).toBe(true));
+  async function openStartDialog(): Promise<void> {
+    copilot.session.openStartDialog();
+    await vi.waitFor(() => expect(copilot.state.devices.get().selectedSystemSourceId).toBe("screen"));
+  }
+  async function beginStart() {
+    await openStartDialog();
+    void copilot.session.confirmStartSession();
+    await vi.waitFor(() => expect(screenRequests).toHaveLength(1));
+    return screenRequests[0];
+  }
+  return { copilot, bridge, overlay, microphone, session, resets, activate, openStartDialog, beginStart };
+}
+
+test("after a restart the prepared assistant comes back with the interview that it was prepared for", async () => {
+  const { copilot, session, resets } = await openCopilot(null);
+  expect([session().phase, copilot.activeInterview.get()?.id, resets()]).toEqual(["ready", "first", 0]);
+});
+
+test.each([{ id: "second" }, { profileId: "theo" }])(
+  "it never opens the workspace of another (%o)",
+  async (other) => {
+    const { copilot, session } = await openCopilot(interviewWith(other));
+    await vi.waitFor(() => expect(session().phase).toBe("closed"));
+    expect(copilot.state.preparation.get().assistantSnapshot.isPrepared).toBe(false);
+    expect(copilot.state.form.get().companyName).toBe("Lumen Pay");
+  },
+);
+
+test("a newer record of the interview leaves what was edited, another interview takes all away", async () => {
+  const { copilot, session, activate, resets } = await openCopilot(interviewWith({}));
+  copilot.form.set({ personalNote: "Ask about on-call." });
+  copilot.form.toggleLanguage("en");
+  activate(interviewWith({ companyName: "Lumen", sessionArtifacts: [] }));
+  expect(session().phase).toBe("ready");
+  expect(copilot.state.form.get()).toMatchObject({
+    personalNote: "Ask about on-call.",
+    companyName: "Lumen",
+    selectedInterviewLanguages: ["en"],
+  });
+
+  activate(interviewWith({ id: "second", meetingLanguages: ["de", "en"] }));
+  await vi.waitFor(() => expect([session().phase, resets()]).toEqual(["closed", 1]));
+  expect(copilot.state.form.get()).toMatchObject({
+    personalNote: "Profile: Elena Markova",
+    answerLanguage: "de",
+  });
+  expect(copilot.state.review.get().copilotTab).toBe("new-session");
+});
+
+test("ending the interview during a start ends it once and releases everything, also what comes later", async () => {
+  const { copilot, microphone, session, resets, beginStart } = await openCopilot(interviewWith({}));
+  const share = await beginStart();
+  await Promise.all([copilot.session.endInterview(), copilot.session.endInterview()]);
+  expect([microphone.isReleased(), resets()]).toEqual([true, 1]);
+
+  const screen = fakeStream(["audio", "video"]);
+  share(screen);
+  await vi.waitFor(() => expect(screen.isReleased()).toBe(true));
+  expect(session()).toMatchObject({ phase: "closed", copilotError: null });
+  expect(copilot.state.review.get().copilotTab).toBe("saved-recordings");
+});
+
+test("a source without sound fails the start and releases the microphone", async () => {
+  const { copilot, microphone, session, beginStart } = await openCopilot(interviewWith({}));
+  (await beginStart())(fakeStream(["video"]));
+  await vi.waitFor(() =>
+    expect(session().copilotError).toBe("No system audio available in the selected source."),
+  );
+  expect([session().phase, session().startedOnce, microphone.isReleased()]).toEqual(["ready", false, true]);
+  expect(copilot.state.captions.get().connectionState).toBe("idle");
+});
+
+test("a source that has gone keeps the start dialog open, and the overlay out of its way", async () => {
+  const { copilot, bridge, overlay, session, openStartDialog } = await openCopilot(interviewWith({}));
+  await openStartDialog();
+  bridge.displayMediaRememberSource.mockResolvedValue(false);
+  await copilot.session.confirmStartSession();
+  expect(session()).toMatchObject({
+    startDialogOpen: true,
+    copilotError: expect.stringContaining("no longer available"),
+  });
+  expect(overlay.get().enabled).toBe(false);
+  copilot.session.closeStartDialog();
+  expect(overlay.get().enabled).toBe(true);
+});
+
+test.each([true, false])(
+  "stealth holds until the interview ends, where windows can be hidden (%s)",
+  async (canHide) => {
+    const storage = testStorage();
+    storage.setItem("kestrova.copilot-stealth-enabled.v1", "1");
+    const { copilot, bridge, session } = await openCopilot(interviewWith({}), { storage, canHide });
+    expect(session().stealthEnabled).toBe(canHide);
+    await copilot.session.endInterview();
+    const told = bridge.stealthSetEnabled.mock.calls.map(([{ enabled }]) => enabled);
+    expect(told).toEqual(canHide ? [false, true, false] : [false]);
+  },
+);
