@@ -62,11 +62,17 @@ function positionIn(line: string): Position | null {
   return namesRole(role) && company && !/^\d/.test(company) ? { role, company, deeds: [] } : null;
 }
 
+/** Most resumes begin with it. */
+function nameIn(firstLine: string): string {
+  const name = /^\p{Lu}[\p{L}'-]+(?: \p{Lu}[\p{L}'-]+){1,2}(?=$|,| [|·–-])/u.exec(firstLine)?.[0] ?? "";
+  return namesRole(name) || HEADING.test(name) ? "" : name;
+}
+
 function careerOfText(text: string): Career {
   const lines = text.split("\n").map((line) => line.trim());
   const career: Career = {
     name:
-      /^Name: *(.+)/m.exec(text)?.[1] ?? /^\p{Lu}\S+(?: \p{Lu}\S+){1,2}$/u.exec(lines[0] ?? "")?.[0] ?? "",
+      /^Name: *(.+)/m.exec(text)?.[1] ?? nameIn(lines[0] ?? ""),
     location: "",
     summary: [],
     positions: [],
@@ -83,7 +89,7 @@ function careerOfText(text: string): Career {
   for (const line of lines.filter((line) => line && !CONTACT_OR_LABEL.test(line))) {
     const heading = HEADING.exec(line)?.[1]?.toLowerCase();
     const bare = line.replace(BULLET, "");
-    const opened = positionIn(line);
+    const opened = career.name && line.startsWith(career.name) ? null : positionIn(line);
     if (heading) {
       section = /profile|about/.test(heading) ? "summary" : heading;
       position = null;

@@ -66,12 +66,12 @@ function Composer({ copilot }: PanelProps) {
     void assistant.submitReply();
   }
 
-  // Hidden by its opacity alone, so that the keyboard still finds it.
+  // Hidden by its opacity, so that the keyboard still finds it.
   return (
     <form
       aria-label="Prompt"
       onSubmit={submit}
-      className="absolute inset-x-0 top-0 flex min-h-full flex-col gap-2 rounded-m bg-raised p-3 opacity-0 shadow-float transition-opacity duration-150 focus-within:opacity-100 group-hover:opacity-100"
+      className="pointer-events-none absolute inset-x-0 top-0 flex min-h-full flex-col gap-2 rounded-m bg-raised p-3 opacity-0 shadow-float transition-opacity duration-150 focus-within:pointer-events-auto focus-within:opacity-100 group-hover:pointer-events-auto group-hover:opacity-100"
     >
       <Field label="Interviewer question / topic">
         <TextArea

@@ -1,0 +1,78 @@
+import type { Page } from "puppeteer-core";
+import { expect, test } from "vitest";
+import { until } from "./application";
+import { ANSWER, ask, readAnswer, SPOKEN_QUESTION, seeIn } from "./assistant";
+import { endInterview, fillPreparation, startLive } from "./copilot";
+import { overlayPage } from "./overlay";
+import { shareApplication } from "./shareApplication";
+import { shareSound } from "./shareSound";
+import { enterSample, openView, press, see } from "./user";
+
+/** The assistant as `npm start` alone gives it: basic captions, and the built-in writer. */
+const sound = shareSound();
+const application = shareApplication({ sample: true, variables: sound.variables });
+
+const OWN_WORDS = "I built the payments API in Go and PostgreSQL, and tested it with contract tests";
+
+function countReplies(page: Page): () => number {
+  let count = 0;
+  page.on("request", (request) => {
+    if (request.method() === "POST" && request.url().endsWith("/generate-reply")) count += 1;
+  });
+  return () => count;
+}
+
+test("on a fresh machine the assistant is prepared from the person's own words", async () => {
+  const { page } = application.current;
+  await enterSample(application.current);
+  await fillPreparation(page);
+  await press(page, "Prepare Agent");
+  await see(page, "Tell me about yourself.");
+  await see(page, "I led the migration of forty services to Kubernetes");
+  await press(page, "Done");
+});
+
+test("a spoken question is answered once, in the overlay and the panel, while the jobs are shown", async () => {
+  const { page, desktop } = application.current;
+  const replies = countReplies(page);
+  await press(page, "Auto reply");
+  await startLive(page);
+  await press(page, "Toggle external answer overlay");
+  const overlay = await overlayPage(application.current);
+  await openView(page, "Kestrova");
+
+  await sound.speak("call", SPOKEN_QUESTION);
+  await seeIn(overlay, "#answer", OWN_WORDS);
+  await desktop.pressShortcut("Control+Space");
+  await openView(page, "Co-pilot");
+  await seeIn(page, "main", "There is no new interviewer segment to process yet.");
+  expect(await readAnswer(page)).toContain(OWN_WORDS);
+  await seeIn(page, '[aria-label="Interview context"]', "The interviewer is on");
+  expect(replies()).toBe(1);
+});
+
+test("a task that needs a model says so, and the last answer stays", async () => {
+  const { page } = application.current;
+  await ask(page, "Write a function that reverses a list");
+  await seeIn(page, ANSWER, "Writing code or a design needs an AI model");
+  await seeIn(await overlayPage(application.current), "body", "needs an AI model");
+  expect(await readAnswer(page)).toContain(OWN_WORDS);
+});
+
+test("its memory outlasts a restart of window and server, and not the end of the interview", async () => {
+  await application.current.stopServer();
+  await application.current.startServer();
+  await application.current.restart();
+  await enterSample(application.current);
+  const { page } = application.current;
+  await openView(page, "Co-pilot");
+  await seeIn(page, ANSWER, OWN_WORDS);
+
+  const resetting = page.waitForRequest((request) => request.method() === "POST" && request.url().endsWith("/reset"));
+  await endInterview(page);
+  const reset = await resetting;
+  await until("the server to forget", async () => {
+    const snapshot = await fetch(new URL("snapshot", reset.url()), { headers: reset.headers() });
+    return (await snapshot.json()).data.isPrepared === false;
+  });
+});
