@@ -1,7 +1,7 @@
 import type { Page } from "puppeteer-core";
 import { expect, test } from "vitest";
 import { until } from "./application";
-import { ANSWER, ask, readAnswer, SPOKEN_QUESTION, seeIn } from "./assistant";
+import { ANSWER, ask, askAloud, readAnswer, seeIn } from "./assistant";
 import { endInterview, fillPreparation, startLive } from "./copilot";
 import { overlayPage } from "./overlay";
 import { shareApplication } from "./shareApplication";
@@ -41,7 +41,7 @@ test("a spoken question is answered once, in the overlay and the panel, while th
   const overlay = await overlayPage(application.current);
   await openView(page, "Kestrova");
 
-  await sound.speak("call", SPOKEN_QUESTION);
+  await askAloud(sound, overlay);
   await seeIn(overlay, "#answer", OWN_WORDS);
   await desktop.pressShortcut("Control+Space");
   await openView(page, "Co-pilot");
@@ -68,7 +68,9 @@ test("its memory outlasts a restart of window and server, and not the end of the
   await openView(page, "Co-pilot");
   await seeIn(page, ANSWER, OWN_WORDS);
 
-  const resetting = page.waitForRequest((request) => request.method() === "POST" && request.url().endsWith("/reset"));
+  const resetting = page.waitForRequest(
+    (request) => request.method() === "POST" && request.url().endsWith("/reset"),
+  );
   await endInterview(page);
   const reset = await resetting;
   await until("the server to forget", async () => {

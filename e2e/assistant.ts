@@ -1,15 +1,17 @@
 /** Asking the assistant, for tests, pictures and measurements. */
 import type { Page } from "puppeteer-core";
+import { until } from "./application";
+import type { Sound } from "./sound";
 import { fill } from "./user";
 
 /** Waits for words in one part of a page, also where they are written into a text that stands already. */
 export async function seeIn(page: Page, part: string, text: string): Promise<void> {
   const holds = (part: string, text: string) => document.querySelector(part)?.textContent?.includes(text);
-  await page.waitForFunction(holds, { polling: 50 }, part, text);
+  await page.waitForFunction(holds, { polling: 50 }, part, text).catch(async (cause) => {
+    const shown = await page.$eval(part, (element) => element.textContent);
+    throw new Error(`Waited in vain for "${text}" in: ${shown}`, { cause });
+  });
 }
-
-/** The basic captions get words wrong: any one of its nouns finds the right line of the resume. */
-export const SPOKEN_QUESTION = "How did you build the payments API under load?";
 
 export const ANSWER = '[aria-label="Suggested answer"]';
 
@@ -21,4 +23,13 @@ export async function ask(page: Page, question: string): Promise<void> {
   await fill(page, "Interviewer question / topic", question);
   await page.locator('[aria-label="Prompt"] [type="submit"]').click();
   await page.mouse.move(0, 0);
+}
+
+/** Greets before it asks: the basic captions get the first words of a call most wrong. */
+export async function askAloud(sound: Pick<Sound, "speak">, overlay: Page): Promise<void> {
+  await sound.speak("call", "Hello and welcome to the interview.");
+  await until("the greeting to be over", () =>
+    overlay.$eval("#transcript", ({ textContent }) => /(?:welcome|interview)[^.]*\./i.test(textContent)),
+  );
+  await sound.speak("call", "What have you done with payments?");
 }

@@ -1,6 +1,6 @@
 import { afterAll, expect, test } from "vitest";
 import { startTestModel } from "../server/ai/testModel";
-import { ANSWER, ask, SPOKEN_QUESTION, seeIn } from "./assistant";
+import { ANSWER, ask, askAloud, seeIn } from "./assistant";
 import { endInterview, fillPreparation, prepareAgent, startLive } from "./copilot";
 import { overlayPage } from "./overlay";
 import { shareApplication } from "./shareApplication";
@@ -80,7 +80,7 @@ test("a spoken question is answered once, in the overlay and the panel, while th
   const overlay = await overlayPage(application.current);
   await openView(page, "Kestrova");
 
-  await sound.speak("call", SPOKEN_QUESTION);
+  await askAloud(sound, overlay);
   await seeIn(overlay, "#answer", SPOKEN);
   await seeIn(overlay, "#notes", "They want to hear about tests.");
   await openView(page, "Co-pilot");

@@ -71,8 +71,7 @@ function nameIn(firstLine: string): string {
 function careerOfText(text: string): Career {
   const lines = text.split("\n").map((line) => line.trim());
   const career: Career = {
-    name:
-      /^Name: *(.+)/m.exec(text)?.[1] ?? nameIn(lines[0] ?? ""),
+    name: /^Name: *(.+)/m.exec(text)?.[1] ?? nameIn(lines[0] ?? ""),
     location: "",
     summary: [],
     positions: [],
