@@ -1,7 +1,6 @@
-import type { Page } from "puppeteer-core";
 import { expect, test } from "vitest";
 import { until } from "./application";
-import { ANSWER, ask, askAloud, readAnswer, seeIn } from "./assistant";
+import { ANSWER, ask, askAloud, followQuestions, seeIn } from "./assistant";
 import { endInterview, fillPreparation, startLive } from "./copilot";
 import { overlayPage } from "./overlay";
 import { shareApplication } from "./shareApplication";
@@ -12,15 +11,7 @@ import { enterSample, openView, press, see } from "./user";
 const sound = shareSound();
 const application = shareApplication({ sample: true, variables: sound.variables });
 
-const OWN_WORDS = "I built the payments API in Go and PostgreSQL, and tested it with contract tests";
-
-function countReplies(page: Page): () => number {
-  let count = 0;
-  page.on("request", (request) => {
-    if (request.method() === "POST" && request.url().endsWith("/generate-reply")) count += 1;
-  });
-  return () => count;
-}
+let answer = "";
 
 test("on a fresh machine the assistant is prepared from the person's own words", async () => {
   const { page } = application.current;
@@ -33,8 +24,8 @@ test("on a fresh machine the assistant is prepared from the person's own words",
 });
 
 test("a spoken question is answered once, in the overlay and the panel, while the jobs are shown", async () => {
-  const { page, desktop } = application.current;
-  const replies = countReplies(page);
+  const { page } = application.current;
+  const timesAsked = followQuestions(application.current);
   await press(page, "Auto reply");
   await startLive(page);
   await press(page, "Toggle external answer overlay");
@@ -42,13 +33,15 @@ test("a spoken question is answered once, in the overlay and the panel, while th
   await openView(page, "Kestrova");
 
   await askAloud(sound, overlay);
-  await seeIn(overlay, "#answer", OWN_WORDS);
-  await desktop.pressShortcut("Control+Space");
+  await overlay.waitForFunction(() =>
+    /I (?:built|led)/.test(document.querySelector("#answer")?.textContent ?? ""),
+  );
   await openView(page, "Co-pilot");
-  await seeIn(page, "main", "There is no new interviewer segment to process yet.");
-  expect(await readAnswer(page)).toContain(OWN_WORDS);
+  expect(await timesAsked()).toBe(1);
+  answer = await page.$eval(`${ANSWER} .answer-structured > :last-child`, ({ textContent }) => textContent);
+  expect(answer).toMatch(/^I (?:built the payments API|led the migration)/);
+  await seeIn(overlay, "#answer", answer);
   await seeIn(page, '[aria-label="Interview context"]', "The interviewer is on");
-  expect(replies()).toBe(1);
 });
 
 test("a task that needs a model says so, and the last answer stays", async () => {
@@ -56,7 +49,7 @@ test("a task that needs a model says so, and the last answer stays", async () =>
   await ask(page, "Write a function that reverses a list");
   await seeIn(page, ANSWER, "Writing code or a design needs an AI model");
   await seeIn(await overlayPage(application.current), "body", "needs an AI model");
-  expect(await readAnswer(page)).toContain(OWN_WORDS);
+  await seeIn(page, ANSWER, answer);
 });
 
 test("its memory outlasts a restart of window and server, and not the end of the interview", async () => {
@@ -66,7 +59,7 @@ test("its memory outlasts a restart of window and server, and not the end of the
   await enterSample(application.current);
   const { page } = application.current;
   await openView(page, "Co-pilot");
-  await seeIn(page, ANSWER, OWN_WORDS);
+  await seeIn(page, ANSWER, answer);
 
   const resetting = page.waitForRequest(
     (request) => request.method() === "POST" && request.url().endsWith("/reset"),

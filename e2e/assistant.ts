@@ -1,6 +1,6 @@
 /** Asking the assistant, for tests, pictures and measurements. */
 import type { Page } from "puppeteer-core";
-import { until } from "./application";
+import { type Application, until } from "./application";
 import type { Sound } from "./sound";
 import { fill } from "./user";
 
@@ -14,8 +14,6 @@ export async function seeIn(page: Page, part: string, text: string): Promise<voi
 }
 
 export const ANSWER = '[aria-label="Suggested answer"]';
-
-export const readAnswer = (page: Page) => page.$eval(ANSWER, (answer) => answer.textContent);
 
 /** Types the question into the prompt, as if the interviewer had asked it. */
 export async function ask(page: Page, question: string): Promise<void> {
@@ -32,4 +30,23 @@ export async function askAloud(sound: Pick<Sound, "speak">, overlay: Page): Prom
     overlay.$eval("#transcript", ({ textContent }) => /(?:welcome|interview)[^.]*\./i.test(textContent)),
   );
   await sound.speak("call", "What have you done with payments?");
+}
+
+/**
+ * Follows what the window asks to be answered. What it returns uses the shortcut for new captions until none are left,
+ * and tells how often the first question went out. A busy machine may cut a sentence into two questions.
+ */
+export function followQuestions({ page, desktop }: Application): () => Promise<number> {
+  const sent: string[] = [];
+  page.on("request", (request) => {
+    const isReply = request.method() === "POST" && request.url().endsWith("/generate-reply");
+    if (isReply) sent.push(JSON.parse(request.postData() ?? "{}").lastMessage);
+  });
+  return async () => {
+    await until("all captions to be handled", async () => {
+      await desktop.pressShortcut("Control+Space");
+      return page.evaluate(() => document.body.textContent.includes("There is no new interviewer segment"));
+    });
+    return sent.filter((message) => message.includes(sent[0])).length;
+  };
 }

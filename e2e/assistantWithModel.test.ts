@@ -1,6 +1,6 @@
 import { afterAll, expect, test } from "vitest";
 import { startTestModel } from "../server/ai/testModel";
-import { ANSWER, ask, askAloud, seeIn } from "./assistant";
+import { ANSWER, ask, askAloud, followQuestions, seeIn } from "./assistant";
 import { endInterview, fillPreparation, prepareAgent, startLive } from "./copilot";
 import { overlayPage } from "./overlay";
 import { shareApplication } from "./shareApplication";
@@ -71,6 +71,7 @@ answer(
 
 test("a spoken question is answered once, in the overlay and the panel, while the jobs are shown", async () => {
   const { page, desktop } = application.current;
+  const timesAsked = followQuestions(application.current);
   await enterSample(application.current);
   await fillPreparation(page);
   await prepareAgent(page);
@@ -84,6 +85,7 @@ test("a spoken question is answered once, in the overlay and the panel, while th
   await seeIn(overlay, "#answer", SPOKEN);
   await seeIn(overlay, "#notes", "They want to hear about tests.");
   await openView(page, "Co-pilot");
+  expect(await timesAsked()).toBe(1);
   await seeIn(page, ANSWER, "contract tests");
   await seeIn(page, ANSWER, SPOKEN);
   await seeIn(page, '[aria-label="Interviewer"]', "Priya");
@@ -91,7 +93,6 @@ test("a spoken question is answered once, in the overlay and the panel, while th
   await desktop.pressShortcut("Control+Shift+A");
   await seeIn(page, ANSWER, "I read the tests first.");
   await seeIn(overlay, "#answer", "I read the tests first.");
-  expect(repliesAsked()).toHaveLength(1);
   await press(page, "Toggle external answer overlay");
 });
 
@@ -114,7 +115,6 @@ test("a capture is answered with code, and a follow-up with a commit and a diagr
   await seeIn(page, '[aria-label="Diff"]', "look_up_complements");
   await page.locator('[aria-label="Explorer"] ::-p-text(diagram.mmd)').click();
   await page.locator(`${pane} svg ::-p-text(Complements)`).wait();
-  await page.screenshot({ path: "/tmp/w/a2.png" }); // TMP
   await press(page, "Close live coding workspace");
 });
 
@@ -122,7 +122,6 @@ test("neither an answer on its way nor code reaches the next interview", async (
   const { page } = application.current;
   await ask(page, "Say it slowly");
   await seeIn(page, ANSWER, "Slowly now. Slowly");
-  await page.screenshot({ path: "/tmp/w/a1.png" }); // TMP
   await endInterview(page);
 
   await fillPreparation(page);

@@ -6,6 +6,7 @@ import { asRecord } from "../../../src/lib/values";
 import { entriesOf } from "../application/facts";
 import { sentencesOf } from "../matching";
 import type { Briefing } from "./briefing";
+import { beginsWithDeed, namesRole } from "./firstPerson";
 
 export interface Position {
   role: string;
@@ -21,13 +22,6 @@ export interface Career {
   positions: Position[];
   skills: string[];
   education: string[];
-}
-
-const ROLE_WORDS =
-  /\b(?:engineer|developer|programmer|architect|designer|manager|lead|director|analyst|scientist|researcher|consultant|specialist|administrator|officer|coordinator|writer|advocate|tester|intern|founder|head)\b/i;
-
-export function namesRole(text: string): boolean {
-  return ROLE_WORDS.test(text);
 }
 
 function careerOfResume(resume: ResumeContent): Career {
@@ -99,7 +93,7 @@ function careerOfText(text: string): Career {
     } else if (opened) {
       position = begin(opened);
     } else if (bare !== line || (bare.match(/\p{L}{2,}/gu)?.length ?? 0) >= LEAST_DEED_WORDS) {
-      if (!position && section === "summary" && bare === line) {
+      if (!position && section === "summary" && bare === line && !beginsWithDeed(line)) {
         career.summary.push(...sentencesOf(bare));
       } else {
         position ??= begin({ role: "", company: "", deeds: [] });

@@ -1,5 +1,4 @@
 /** A resume leaves out who did it, and speech doesn't. Only the grammar changes here, never what is said. */
-import { namesRole } from "./career";
 
 /** One line of the person's own. */
 export interface Deed {
@@ -8,6 +7,13 @@ export interface Deed {
   company: string;
   /** The line before it, where "its" or "their" points back there. */
   antecedent?: Deed;
+}
+
+const ROLE_WORDS =
+  /\b(?:engineer|developer|programmer|architect|designer|manager|lead|director|analyst|scientist|researcher|consultant|specialist|administrator|officer|coordinator|writer|advocate|tester|intern|founder|head)\b/i;
+
+export function namesRole(text: string): boolean {
+  return ROLE_WORDS.test(text);
 }
 
 const PAST_VERB =
