@@ -25,10 +25,12 @@ export async function ask(page: Page, question: string): Promise<void> {
 
 /** Greets before it asks: the basic captions get the first words of a call most wrong. */
 export async function askAloud(sound: Pick<Sound, "speak">, overlay: Page): Promise<void> {
-  await sound.speak("call", "Hello and welcome to the interview.");
-  await until("the greeting to be over", () =>
-    overlay.$eval("#transcript", ({ textContent }) => /(?:welcome|interview)[^.]*\./i.test(textContent)),
-  );
+  await until("the greeting to be heard", async () => {
+    await sound.speak("call", "Hello and welcome.");
+    return overlay.$eval("#transcript", ({ textContent }) => /hello|welcome/i.test(textContent));
+  });
+  // Without a break the question would go on as the greeting's sentence.
+  await overlay.waitForFunction(() => /\w\.$/.test(document.querySelector("#transcript")?.textContent.trim() ?? ""));
   await sound.speak("call", "What have you done with payments?");
 }
 

@@ -14,7 +14,9 @@ function changesTo(solution: CodingSolution, files: readonly CodingFile[]) {
     .map(({ path, language, content }) => {
       const key = joinFolderPath(solution.folderName, path).toLowerCase();
       const before = solution.files.find((file) => file.path.toLowerCase() === key)?.content ?? "";
-      return { path, language, before, after: content, unified_diff: "" };
+      // Compared with nothing, a new file would begin with a removed empty line.
+      const unified_diff = before ? "" : content.replace(/^/gm, "+");
+      return { path, language, before, after: content, unified_diff };
     })
     .filter(({ before, after }) => before !== after);
 }
