@@ -52,9 +52,7 @@ test("a task that needs a model says so, and the last answer stays", async () =>
   await seeIn(page, ANSWER, answer);
 });
 
-test("its memory outlasts a restart of window and server, and not the end of the interview", async () => {
-  await application.current.stopServer();
-  await application.current.startServer();
+test("its memory outlasts a restart, and not the end of the interview", async () => {
   await application.current.restart();
   await enterSample(application.current);
   const { page } = application.current;

@@ -30,7 +30,9 @@ export async function askAloud(sound: Pick<Sound, "speak">, overlay: Page): Prom
     return overlay.$eval("#transcript", ({ textContent }) => /hello|welcome/i.test(textContent));
   });
   // Without a break the question would go on as the greeting's sentence.
-  await overlay.waitForFunction(() => /\w\.$/.test(document.querySelector("#transcript")?.textContent.trim() ?? ""));
+  await overlay.waitForFunction(() =>
+    /\w\.$/.test(document.querySelector("#transcript")?.textContent.trim() ?? ""),
+  );
   await sound.speak("call", "What have you done with payments?");
 }
 

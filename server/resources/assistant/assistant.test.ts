@@ -1,8 +1,9 @@
+import { cp } from "node:fs/promises";
 import { describe, expect, onTestFinished, test } from "vitest";
 import { composeLastMessage } from "../../../src/lib/assistant/message";
 import { parseEventStreamBlock } from "../../../src/lib/backend/eventStream";
 import { startTestModel } from "../../ai/testModel";
-import { type Json, signUp, startTestServer, type TestWindow } from "../../testing";
+import { type Json, openWindow, signUp, startTestServer, type TestWindow } from "../../testing";
 
 const PREPARE = "POST /api/ai/assistant/preprocess";
 const REPLY = "POST /api/ai/assistant/generate-reply";
@@ -139,7 +140,7 @@ describe("the built-in writer", () => {
     });
   });
 
-  test("the memory is one person's, for one interview, until the reset", async () => {
+  test("the memory is one person's, for one interview, across a restart and until the reset", async () => {
     const { server, elena } = await prepared();
     const other = await signUp(server.url, "Noor Haddad");
     expect((await other.ask(`${SNAPSHOT}?clientId=${elena.clientId}`)).data.isPrepared).toBe(false);
@@ -147,9 +148,14 @@ describe("the built-in writer", () => {
     await other.ask(RESET, { clientId: elena.clientId });
     expect((await elena.call(REPLY, { lastMessage: "Why?", interviewId: "second" })).status).toBe(409);
 
-    expect(await answerTo(elena, "Why Kafka?")).toContain("Kafka");
-    await elena.ask(RESET, {});
-    expect((await elena.ask(SNAPSHOT)).data).toMatchObject({ isPrepared: false, messages: [] });
+    // In one process the first server's lock outlasts its stop, so the second starts from a copy of its files.
+    await server.stop();
+    const folder = `${server.folder}-again`;
+    await cp(server.folder, folder, { recursive: true });
+    const again = openWindow((await startTestServer({ folder })).url, elena);
+    expect(await answerTo(again, "Why Kafka?")).toContain("Kafka");
+    await again.ask(RESET, {});
+    expect((await again.ask(SNAPSHOT)).data).toMatchObject({ isPrepared: false, messages: [] });
   });
 
   test("bad input is refused, and the memory stays", async () => {
