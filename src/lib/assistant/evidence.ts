@@ -3,6 +3,8 @@ import { asList, asRecord } from "../values";
 
 type EvidenceKey = keyof PipelineEvidence;
 
+const EVIDENCE_HEADING = "=== Resume pipeline evidence (profile + job) ===";
+
 function cleanStringList(value: unknown): string[] {
   return asList(value)
     .map((entry) => String(entry || "").trim())
@@ -35,4 +37,4 @@ export function formatPipelineEvidence(value: unknown): string {
   return sections.length > 0 ? [EVIDENCE_HEADING, ...sections].join("\n\n") : "";
 }
 
-export const EVIDENCE_HEADING = "=== Resume pipeline evidence (profile + job) ===";
+

@@ -30,7 +30,7 @@ export function normalizeCodingFiles(entries: unknown): CodingFile[] {
 const PATH_ATTRIBUTE = /\bpath\s*=\s*["']([^"']+)["']/i;
 
 /** Reads what follows an opening fence: "python:src/main.py", "file:a.go", `ts path="x.ts"` or a bare language. */
-export function parseFenceInfo(infoString: string): { language: string; explicitPath?: string } {
+function parseFenceInfo(infoString: string): { language: string; explicitPath?: string } {
   const info = infoString.trim();
   const firstWord = (text: string) => text.trim().split(/\s+/)[0] || "text";
   if (/^file:/i.test(info)) return { language: "text", explicitPath: normalizeCodePath(info.slice(5)) };

@@ -1,6 +1,7 @@
 import { Blend, CodeXml, EyeOff, NotebookPen, PictureInPicture2, SquareDashed, Zap } from "lucide-react";
 import { type ComponentProps, useEffect, useState } from "react";
 import { AttentionDot, Chip, IconButton, ProgressRing, useStore } from "../../../kit";
+import { STEALTH_UNSUPPORTED_TEXT } from "../../session/state";
 import { ShortcutsButton } from "../../shortcuts/CopilotShortcutsDialog";
 import type { PanelProps } from "./cells";
 
@@ -93,7 +94,7 @@ export function PanelToolbar({ copilot }: PanelProps) {
       <ToolSwitch
         isOn={isStealthy}
         label="Toggle stealth protection"
-        tooltip={canHide ? undefined : "This desktop can't hide a window from a screen share."}
+        tooltip={canHide ? undefined : STEALTH_UNSUPPORTED_TEXT}
         aria-disabled={!canHide}
         className="aria-disabled:opacity-45"
         icon={<EyeOff />}
