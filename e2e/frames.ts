@@ -1,3 +1,4 @@
+import { measureAssistant } from "./frames/assistant";
 import { measureCalendar } from "./frames/calendar";
 import { measureCaptions, onLiveBench } from "./frames/copilot";
 import { measureJobs } from "./frames/jobs";
@@ -12,6 +13,7 @@ const rooms: Record<string, () => Promise<void>> = {
   calendar: () => onBench(measureCalendar),
   overlay: measureOverlay,
   copilot: () => onLiveBench(measureCaptions),
+  assistant: measureAssistant,
 };
 
 const [word = ""] = process.argv.slice(2);

@@ -1,5 +1,6 @@
 import type { Page } from "puppeteer-core";
 import type { Application } from "./application";
+import { assistantScenes } from "./scenes/assistant";
 import { calendarScenes } from "./scenes/calendar";
 import { chatScenes } from "./scenes/chat";
 import { chipsScenes } from "./scenes/chips";
@@ -29,6 +30,7 @@ export const rooms: Record<string, Scenes> = {
   calendar: calendarScenes,
   chat: chatScenes,
   copilot: copilotScenes,
+  assistant: assistantScenes,
   // Last, for it moves the navigation.
   settings: settingsScenes,
 };

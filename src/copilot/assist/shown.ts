@@ -5,8 +5,6 @@ import type { AssistantSnapshot } from "../../lib/records/assistant";
 import { firstText } from "../../lib/values";
 import type { AssistState } from "./state";
 
-export const NO_ANSWER_TEXT = "Generate a reply to see suggestion text.";
-
 export interface AnswerVariant {
   id: AssistState["activeVariantId"];
   label: string;

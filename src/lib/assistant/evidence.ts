@@ -36,5 +36,3 @@ export function formatPipelineEvidence(value: unknown): string {
     .filter(Boolean);
   return sections.length > 0 ? [EVIDENCE_HEADING, ...sections].join("\n\n") : "";
 }
-
-

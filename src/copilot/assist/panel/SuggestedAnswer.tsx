@@ -1,7 +1,8 @@
 import { useEffect, useRef } from "react";
 import { Alert, Chip, classNames, SegmentedControl, useStore } from "../../../kit";
 import { StructuredAnswer } from "../../../kit/markdown/StructuredAnswer";
-import { answerVariantsOf, NO_ANSWER_TEXT } from "../shown";
+import { ANSWER_PLACEHOLDER } from "../../../lib/answers/answerStructure";
+import { answerVariantsOf } from "../shown";
 import { CELL_CLASS, CellLabel, type PanelProps } from "./cells";
 import { StreamingAnswer } from "./StreamingAnswer";
 
@@ -82,7 +83,7 @@ export function SuggestedAnswer({ copilot }: PanelProps) {
           ) : active.answer ? (
             <StructuredAnswer text={active.answer} />
           ) : (
-            <p className="text-muted">{NO_ANSWER_TEXT}</p>
+            <p className="text-muted">{ANSWER_PLACEHOLDER}</p>
           )}
         </div>
         {active.keywords.length > 0 && (
