@@ -9,11 +9,11 @@ const CAPTION_MIN_WINDOW_MS = 45;
 /** No queue on the way holds more: a caption that comes late is of no use in a call. */
 const CAPTION_AUDIO_QUEUE_MAX_MS = 600;
 
-export const captionAudioBytes = (ms: number) =>
+const captionAudioBytes = (ms: number) =>
   Math.ceil((PCM_SAMPLE_RATE_HZ * CAPTION_BYTES_PER_SAMPLE * ms) / 1000);
 
 export const CAPTION_MIN_WINDOW_BYTES = captionAudioBytes(CAPTION_MIN_WINDOW_MS);
-export const CAPTION_QUEUE_MAX_BYTES = captionAudioBytes(CAPTION_AUDIO_QUEUE_MAX_MS);
+const CAPTION_QUEUE_MAX_BYTES = captionAudioBytes(CAPTION_AUDIO_QUEUE_MAX_MS);
 
 const totalBytes = (chunks: readonly Uint8Array[]) => chunks.reduce((sum, { length }) => sum + length, 0);
 

@@ -33,7 +33,7 @@ const FORMATS = {
   jsonl: { name: "Caption log (JSONL)", write: formatCaptionLog },
 };
 
-export type CaptionExportFormat = keyof typeof FORMATS;
+type CaptionExportFormat = keyof typeof FORMATS;
 
 interface CaptionExport {
   interviewLabel: string;
