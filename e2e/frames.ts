@@ -1,5 +1,6 @@
 import { measureAssistant } from "./frames/assistant";
 import { measureCalendar } from "./frames/calendar";
+import { measureCaptionMemory } from "./frames/captionMemory";
 import { measureCaptions, onLiveBench } from "./frames/copilot";
 import { measureJobs } from "./frames/jobs";
 import { onBench } from "./frames/measure";
@@ -14,6 +15,7 @@ const rooms: Record<string, () => Promise<void>> = {
   overlay: measureOverlay,
   copilot: () => onLiveBench(measureCaptions),
   assistant: measureAssistant,
+  "two-hours": () => onLiveBench(measureCaptionMemory),
 };
 
 const [word = ""] = process.argv.slice(2);

@@ -1,6 +1,3 @@
-import type { DisplaySourceList } from "../../../bridge";
-import { firstText } from "../../lib/values";
-
 /** Both sides of a call, as the system hands them over. */
 export interface CapturedCall {
   micStream: MediaStream;
@@ -45,10 +42,4 @@ export async function captureCall(microphoneId: string, signal: AbortSignal): Pr
     release();
     throw error;
   }
-}
-
-export async function listSystemAudioSources(): Promise<DisplaySourceList> {
-  if (!window.kestrova) throw new Error("System audio sources are not available in this environment.");
-  const { sources, suggestedSourceId } = await window.kestrova.displayMediaListSources();
-  return { sources, suggestedSourceId: firstText(suggestedSourceId, sources[0]?.id) };
 }

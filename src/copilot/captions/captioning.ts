@@ -87,7 +87,10 @@ export function createCaptioning(
     stopCaptionLanes: async () => pair?.stop(),
     teardownCaptureLanes,
     clearCaptions: () => patchStore(state.captions, { captionLines: [], speakersSwapped: false }),
-    swapSpeakers: transcript.swapSpeakers,
+    swapSpeakers() {
+      transcript.swapSpeakers();
+      context.setStatus("Swapped Me and Interviewer labels for this session.");
+    },
     levels: meter.levels,
     stop() {
       teardownCaptureLanes();
