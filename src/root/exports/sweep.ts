@@ -24,6 +24,14 @@ export const rowGenerateLocked = derive([shownChips, exportBlobs], (chips, files
   Object.fromEntries(chips.filter(({ key }) => key in files).map(({ rowId }) => [rowId, true])),
 );
 
+const LONGEST_WAIT_MS = 300;
+
+/** A document takes some frames to render, which must not be those in which somebody types or scrolls. */
+function whenIdle(): Promise<unknown> | undefined {
+  if (!globalThis.requestIdleCallback) return undefined;
+  return new Promise((resolve) => requestIdleCallback(resolve, { timeout: LONGEST_WAIT_MS }));
+}
+
 export function followExportFiles(): () => void {
   /** The one that may go on. */
   let latestSweep: object | null = null;
@@ -37,6 +45,8 @@ export function followExportFiles(): () => void {
       if (latestSweep !== sweep || shownView.get() !== "jobs") return;
       const result = findResult(rowId, profileId);
       if (key in exportBlobs.get() || !resumeHasContent(result) || isDocumentBackedResult(result)) continue;
+      await whenIdle();
+      if (latestSweep !== sweep) return;
       // Whoever asks for this file later hears why it cannot be made.
       await ensureExportFile(rowId, profileId).catch(() => {});
     }
