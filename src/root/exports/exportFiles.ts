@@ -27,7 +27,7 @@ export const exportBlobs = workspaceStore<Readonly<Record<string, { path: string
 export const exportProgress = workspaceStore<ProgressByKey>(() => ({}));
 
 /** A job that is not held, as that of an old interview, is exported as a PDF. */
-export function exportSourceOf(
+function exportSourceOf(
   rowId: string,
   profileId: string,
   result = findResult(rowId, profileId),

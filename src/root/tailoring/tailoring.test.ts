@@ -13,6 +13,7 @@ import type { Outside } from "../outside";
 import { openQuestion } from "../question";
 import { openRoot, until } from "../testing";
 import { toast } from "../toast";
+import { leaveWorkspace } from "../workspace/load";
 import { changeProfileAutoFill } from "./autoFill";
 import { cancelChipBuild, generateRow } from "./generating";
 import { dismissRowProfileExport, saveEditedChipResume } from "./results";
@@ -77,18 +78,15 @@ test("a chip that is tailored again keeps its slot, and a cancelled run does not
   void generateRow("a");
   expect(Object.keys(genProgress.get())).toEqual(["a::ana"]);
 
-  const cancelling = network.hold("POST /api/ai/resume/generate/async");
+  const restart = network.hold(START);
   cancelChipBuild("a", "ana");
   expect([said(), genProgress.get()]).toEqual(["Stopped in-flight generation for that chip.", {}]);
   void generateRow("a");
-  const letGo = await cancelling;
-  await soon(async () => {
-    const { generations } = await ana.ask("GET /api/ai/resume/generations/status-batch?progressKeys=a::ana");
-    expect([generations[0].status, model.waiting()]).toEqual(["running", 1]);
+  (await restart)();
+  await soon(() => {
+    model.finish();
+    expect(findResult("a", "ana")?.resumeJson.headline).toBe("Payments Engineer");
   });
-  model.finish();
-  letGo();
-  await soon(() => expect(findResult("a", "ana")?.resumeJson.headline).toBe("Payments Engineer"));
   expect([network.count(START), (await ana.ask("GET /api/tailor-credits")).remaining]).toEqual([2, 39]);
 });
 
@@ -103,8 +101,7 @@ test("smart fill leaves out a waiting chip that was cancelled, counts failures, 
   refreshJobs();
 
   // Two of them get a resume, and the third gets nonsense twice.
-  model.say("no ");
-  model.say("{ resume");
+  model.say("no { resume");
   model.finish();
   await soon(() => expect(model.waiting()).toBe(1));
   expect(network.count("GET /api/jobs")).toBe(0);
@@ -119,6 +116,25 @@ test("smart fill leaves out a waiting chip that was cancelled, counts failures, 
     38,
   ]);
   await soon(() => expect(network.count("GET /api/jobs")).toBe(1));
+});
+
+test("a chip whose run failed while the window was away says so, and one that never started is free again", async () => {
+  const { model, ana, enter } = await withHeldModel(["a", "b", "c", "d"]);
+  jobs.batch.selectRows(["a", "b", "c", "d"], true);
+  void fillSelectedJobs();
+  await soon(() => expect(model.waiting()).toBe(3));
+  const feed = await ana.openFeed();
+  leaveWorkspace();
+  model.say("no { resume");
+  model.finish();
+  await soon(() => expect(model.waiting()).toBe(1));
+  model.finish("nonsense");
+  await feed.next("generation.failed");
+
+  await enter();
+  await soon(() => expect(said()).toMatch(/could not be tailored: The AI model did not answer/));
+  await soon(() => expect([genProgress.get(), tailorCredits.get().remaining]).toEqual([{}, 38]));
+  await soon(() => expect(["a", "b", "c", "d"].filter((id) => findResult(id, "ana"))).toHaveLength(2));
 });
 
 test("a server that cannot be asked has not used up anybody's credits", async () => {

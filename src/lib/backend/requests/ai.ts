@@ -46,13 +46,13 @@ export function aiApiUrl({ serverUrl }: SyncTarget, route: string): string {
   return `${normalizeServerUrl(serverUrl)}/api/ai${route}`;
 }
 
-export function withClientId<Body extends object>(target: SyncTarget, body: Body) {
+function withClientId<Body extends object>(target: SyncTarget, body: Body) {
   const clientId = target.clientId.trim();
   if (!clientId) throw new Error("Sync client id is not configured.");
   return { ...body, clientId };
 }
 
-export function unwrapApiData<Data>(reply: unknown): Data {
+function unwrapApiData<Data>(reply: unknown): Data {
   if (isRecord(reply) && "data" in reply) return reply.data as Data;
   throw new Error("Invalid API response from sync backend.");
 }
