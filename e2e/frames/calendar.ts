@@ -1,5 +1,5 @@
 import { borrowSession, pointAt } from "../calendar";
-import { openView, press, see } from "../user";
+import { openView, see } from "../user";
 import type { Bench } from "./measure";
 
 const STORED = 2000;
@@ -31,7 +31,8 @@ export async function measureCalendar({ page, measure }: Bench): Promise<void> {
   // The window is not told of what is sent with its own session.
   await page.reload();
   await page.locator("main button ::-p-text(Northlight Careers)").click();
-  await press(page, "Jump into workspace");
+  // By its text: asking for a role makes the browser keep a tree for screen readers, which would be measured too.
+  await page.locator("::-p-text(Jump into workspace)").click();
   await openView(page, "Interviews");
   await page.waitForFunction(
     (count) => document.querySelectorAll("[data-day] button").length >= count,
@@ -48,6 +49,7 @@ export async function measureCalendar({ page, measure }: Bench): Promise<void> {
   );
   await page.keyboard.press("Escape");
   await page.mouse.up();
+  await page.mouse.move(0, 0);
 
   await measure(
     "turning the week, 150 interviews in each",

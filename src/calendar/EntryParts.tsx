@@ -6,15 +6,16 @@ import { countryByCode } from "../lib/countries/countries";
 import { openExternalLink } from "../lib/externalLinks";
 import { PROFILE_NAME_TINTED_CLASS, profileAccentStyle } from "../lib/profiles/colors";
 import { publishToast } from "../lib/ui/toastBus";
+import { useFlagPicture } from "./flags";
 import { type Entry, isInterviewOutsideAnalytics } from "./model/entries";
 import { useCalendar } from "./state/calendar";
 
 /** In the profile's colour, after its flag. It flows with the text around it. */
 export function ProfileName({ entry: { profile, profileName } }: { entry: Entry }) {
-  const flagSrc = countryByCode(profile?.nationalityCode)?.flagSrc;
+  const flagSrc = useFlagPicture(countryByCode(profile?.nationalityCode)?.flagSrc);
   return (
     <span className={PROFILE_NAME_TINTED_CLASS} style={profileAccentStyle(profile?.color)}>
-      {flagSrc && <img src={flagSrc} alt="" draggable={false} className="profile-flag" />}
+      {flagSrc && <span className="profile-flag" style={{ backgroundImage: `url(${flagSrc})` }} />}
       {profileName || "Profile"}
     </span>
   );

@@ -58,23 +58,25 @@ function Header() {
       title="Interview calendar"
       subtitle="Manage scheduled interviews and jump into Co-pilot sessions"
     >
-      <SearchField
-        value={search}
-        onChange={view.search.set}
-        placeholder="Search interviews"
-        className="w-72 max-sm:w-auto max-sm:flex-1 max-sm:basis-40"
-      />
-      <Button
-        kind="primary"
-        icon={<Plus />}
-        disabled={!hasProfile}
-        tooltip={
-          hasProfile ? "Register a new interview" : "Add or get access to a profile to register interviews"
-        }
-        onClick={forms.startRegisterForm}
-      >
-        New interview
-      </Button>
+      <div className="flex gap-3 max-[781px]:w-full">
+        <SearchField
+          value={search}
+          onChange={view.search.set}
+          placeholder="Search interviews"
+          className="w-72 grow"
+        />
+        <Button
+          kind="primary"
+          icon={<Plus />}
+          disabled={!hasProfile}
+          tooltip={
+            hasProfile ? "Register a new interview" : "Add or get access to a profile to register interviews"
+          }
+          onClick={forms.startRegisterForm}
+        >
+          New interview
+        </Button>
+      </div>
     </PageHeader>
   );
 }
@@ -113,7 +115,7 @@ function Footer() {
     eventCount > 0 && counted(eventCount, "Google event"),
   ];
   return (
-    <footer className="flex h-row shrink-0 items-center gap-6 border-line border-t px-5.5 text-muted text-xs">
+    <footer className="flex h-row shrink-0 items-center gap-6 border-line border-t pr-18 pl-5.5 text-muted text-xs">
       <span className="shrink-0 tabular-nums">{`${formatDayKeyLabel(focusDay)} • ${counts.filter(Boolean).join(", ")}`}</span>
       {selected && (
         <Clipped>

@@ -11,36 +11,53 @@ import { boxOf, type HourRange } from "./layout";
 
 const COMPACT_MINUTES = 30;
 const ENTRY_DELAY_MS = 45;
+const LINE_HEIGHT = 17;
+/** The title, the padding, and a place for the grip. */
+const TITLE_ROOM = 34;
 
 interface BlockPlace {
   hours: HourRange;
   leftPct: number;
   widthPct: number;
-  /** Its place among the day's: they come in one after the other. */
-  index: number;
+  /** Among so many others that there is room for its title alone. */
+  isNarrow: boolean;
+  /** Its turn, where the day's blocks come in one after the other. */
+  turn: number | null;
 }
 
-function placeStyle(
-  start: number,
-  duration: number,
-  { hours, leftPct, widthPct, index }: BlockPlace,
-): CSSProperties {
-  return {
-    ...boxOf(start, duration, hours),
-    left: `calc(${leftPct}% + 4px)`,
-    width: `calc(${widthPct}% - 8px)`,
-    animationDelay: `${index * ENTRY_DELAY_MS}ms`,
-  };
+/** The classes and the style that put a block in its place. */
+function frameOf(start: number, minutes: number, { hours, leftPct, widthPct, isNarrow, turn }: BlockPlace) {
+  const box = boxOf(start, minutes, hours);
+  const inset = isNarrow ? 1 : 4;
+  const isCompact = minutes <= COMPACT_MINUTES;
+  const style = {
+    ...box,
+    left: `calc(${leftPct}% + ${inset}px)`,
+    width: `calc(${widthPct}% - ${2 * inset}px)`,
+    animationDelay: turn ? `${turn * ENTRY_DELAY_MS}ms` : undefined,
+    "--subtitle-lines": isNarrow
+      ? undefined
+      : Math.max(1, Math.floor((box.height - TITLE_ROOM) / LINE_HEIGHT)),
+  } as CSSProperties;
+  const className = classNames(
+    "event-block",
+    isCompact && "is-compact",
+    isNarrow && "is-narrow",
+    turn !== null && "is-staggered",
+  );
+  return { className, style, isCompact };
 }
 
 interface BlockTextProps {
   title: ReactNode;
   subtitle: ReactNode;
   pill: string;
-  isCompact: boolean;
+  isCompact?: boolean;
+  isNarrow?: boolean;
 }
 
-function BlockText({ title, subtitle, pill, isCompact }: BlockTextProps) {
+function BlockText({ title, subtitle, pill, isCompact, isNarrow }: BlockTextProps) {
+  if (isNarrow) return <span className="event-title">{title}</span>;
   const lines = (
     <>
       <span className="event-title">{title}</span>
@@ -81,7 +98,7 @@ export const EventBlock = memo(function EventBlock({
   const { interview, isHold, profileName, canEdit } = entry;
   const { title, companyName, meetingType, meetingMode, roundNumber = 1 } = interview;
   const minutes = resizedTo ?? entry.durationMinutes;
-  const isCompact = minutes <= COMPACT_MINUTES;
+  const frame = frameOf(entry.startMinutes, minutes, place);
   const look = entryLook(entry);
   const kind = isHold ? "calendar hold" : `${meetingType}, ${meetingModeLabel(meetingMode)}`;
   const tooltip = `${title} - ${profileName} (${kind}, ${minutes}m)`;
@@ -92,15 +109,14 @@ export const EventBlock = memo(function EventBlock({
       aria-label={`${minutesToClockText(entry.startMinutes)} ${tooltip}`}
       data-tooltip={tooltip}
       className={classNames(
-        "event-block",
+        frame.className,
         look.className,
         canEdit && "is-editable",
-        isCompact && "is-compact",
         isSelected && "is-selected",
         isMoving && "is-moving",
         resizedTo !== undefined && "is-resizing",
       )}
-      style={{ ...look.style, ...placeStyle(entry.startMinutes, minutes, place) }}
+      style={{ ...look.style, ...frame.style }}
       onClick={(event) => agenda.openAgendaPopover(entry, event.currentTarget)}
       onPointerDown={(event) => {
         if (!canEdit) return;
@@ -109,7 +125,8 @@ export const EventBlock = memo(function EventBlock({
       }}
     >
       <BlockText
-        isCompact={isCompact}
+        isCompact={frame.isCompact}
+        isNarrow={place.isNarrow}
         pill={isHold ? "Hold" : `R${roundNumber}`}
         title={<InterviewTitleInline entry={entry} />}
         subtitle={
@@ -130,16 +147,17 @@ function googleTooltip({ event }: GoogleItem): string {
 
 export const GoogleBlock = memo(function GoogleBlock({ item, ...place }: BlockPlace & { item: GoogleItem }) {
   const { event, startMinutes, endMinutes, durationMinutes, color } = item;
-  const isCompact = durationMinutes <= COMPACT_MINUTES;
+  const frame = frameOf(startMinutes, durationMinutes, place);
   return (
     <div
       data-tooltip={googleTooltip(item)}
-      className={classNames("event-block event-block-google", isCompact && "is-compact")}
-      style={{ ...googleEventStyle(color), ...placeStyle(startMinutes, durationMinutes, place) }}
+      className={classNames(frame.className, "event-block-google")}
+      style={{ ...googleEventStyle(color), ...frame.style }}
     >
       <BlockText
-        isCompact={isCompact}
-        pill={isCompact ? "G" : "Google"}
+        isCompact={frame.isCompact}
+        isNarrow={place.isNarrow}
+        pill={frame.isCompact ? "G" : "Google"}
         title={event.summary}
         subtitle={`${event.googleEmail || "Google"} · ${minutesToClockText(startMinutes)} – ${minutesToClockText(endMinutes)}`}
       />
@@ -162,31 +180,34 @@ export function GooglePill({ item }: { item: GoogleItem }) {
 }
 
 /** The hold that is being drawn, or where the dragged block would land. */
-export function DragPreview({ drag, hours }: { drag: Drag; hours: HourRange }) {
-  const { startMinutes, durationMinutes } = drag;
+export function DragPreview({
+  drag,
+  days,
+  hours,
+}: {
+  drag: Drag;
+  days: readonly string[];
+  hours: HourRange;
+}) {
+  const { dayKey, startMinutes, durationMinutes } = drag;
   const { top, height } = boxOf(startMinutes, durationMinutes, hours);
   const times = `${minutesToClockText(startMinutes)} - ${minutesToClockText(startMinutes + durationMinutes)}`;
-  // Moved as a layer of its own, so that nothing under it is painted again.
-  const box = { height, translate: `0 ${top}px` };
-  if (drag.kind === "create") {
-    return (
-      <div className="drag-create-overlay" style={box}>
-        <span>Hold {times}</span>
-      </div>
-    );
-  }
-  const look = entryLook({ ...drag.entry, isHold: false });
+  const look = drag.kind === "create" ? null : entryLook({ ...drag.entry, isHold: false });
   return (
+    // One element goes along over all days, as a layer of its own, so that nothing under it is laid out or painted again.
     <div
-      className={classNames("event-block event-block-preview", look.className)}
-      style={{ ...look.style, ...box }}
+      className="drag-preview"
+      style={{ width: `${100 / days.length}%`, height, translate: `${days.indexOf(dayKey) * 100}% ${top}px` }}
     >
-      <BlockText
-        isCompact={false}
-        pill="Move"
-        title={drag.entry.interview.title || "Interview"}
-        subtitle={times}
-      />
+      {drag.kind === "create" ? (
+        <div className="drag-create-overlay">
+          <span>Hold {times}</span>
+        </div>
+      ) : (
+        <div className={classNames("event-block event-block-preview", look?.className)} style={look?.style}>
+          <BlockText pill="Move" title={drag.entry.interview.title || "Interview"} subtitle={times} />
+        </div>
+      )}
     </div>
   );
 }

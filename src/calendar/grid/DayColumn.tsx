@@ -2,15 +2,21 @@ import { memo, useMemo } from "react";
 import { useStore } from "../../kit";
 import { formatDayKeyLabel, minutesOfDayInZone } from "../../lib/time/zones";
 import { useCalendar } from "../state/calendar";
-import { DragPreview, EventBlock, GoogleBlock } from "./Blocks";
+import { EventBlock, GoogleBlock } from "./Blocks";
 import { columnHeightOf, type HourRange, layoutDayColumnEvents, offsetOf } from "./layout";
+
+/** Of the width of all days together. */
+const NARROW_PCT = 5;
+/** A fuller day is there at once: its blocks would take seconds, and each a layer of its own. */
+const MOST_STAGGERED = 10;
 
 interface DayColumnProps {
   dayKey: string;
   hours: HourRange;
+  dayCount: number;
 }
 
-export const DayColumn = memo(function DayColumn({ dayKey, hours }: DayColumnProps) {
+export const DayColumn = memo(function DayColumn({ dayKey, hours, dayCount }: DayColumnProps) {
   const { view, shown, google, drags } = useCalendar();
   const entries = useStore(shown.byDay, (days) => days.get(dayKey) ?? []);
   const events = useStore(
@@ -37,7 +43,8 @@ export const DayColumn = memo(function DayColumn({ dayKey, hours }: DayColumnPro
       }
     >
       {layout.map(({ item, ...lane }, index) => {
-        const place = { ...lane, hours, index };
+        const isNarrow = lane.widthPct / dayCount < NARROW_PCT;
+        const place = { ...lane, hours, isNarrow, turn: layout.length <= MOST_STAGGERED ? index : null };
         if ("event" in item) return <GoogleBlock key={item.id} item={item} {...place} />;
         const drag = dragged?.id === item.id ? dragged : null;
         return (
@@ -52,17 +59,9 @@ export const DayColumn = memo(function DayColumn({ dayKey, hours }: DayColumnPro
         );
       })}
       {isToday && <NowLine hours={hours} />}
-      <ColumnDrag dayKey={dayKey} hours={hours} />
     </section>
   );
 });
-
-function ColumnDrag({ dayKey, hours }: DayColumnProps) {
-  const drag = useStore(useCalendar().drags.drag, (current) =>
-    current?.dayKey === dayKey && current.kind !== "resize" ? current : null,
-  );
-  return drag && <DragPreview drag={drag} hours={hours} />;
-}
 
 function NowLine({ hours }: { hours: HourRange }) {
   const { view } = useCalendar();

@@ -10,7 +10,7 @@ import {
 } from "../../lib/time/zones";
 import { dayNumber, weekdayLabel } from "../model/days";
 import { type Calendar, useCalendar } from "../state/calendar";
-import { GooglePill } from "./Blocks";
+import { DragPreview, GooglePill } from "./Blocks";
 import { DayColumn } from "./DayColumn";
 import { HOUR_HEIGHT, type HourRange, hourRangeOf, INITIAL_SCROLL, offsetOf } from "./layout";
 
@@ -88,26 +88,22 @@ function Days({ days, hours }: { days: readonly string[]; hours: HourRange }) {
       <div className="calendar-grid-body">
         <TimeGutter zones={zones} firstDay={days[0]} hours={hours} />
         {days.map((dayKey) => (
-          <DayColumn key={dayKey} dayKey={dayKey} hours={hours} />
+          <DayColumn key={dayKey} dayKey={dayKey} hours={hours} dayCount={days.length} />
         ))}
+        <DragLayer days={days} hours={hours} />
       </div>
-      <DragShield />
     </div>
   );
 }
 
-/** While something is dragged, the blocks under the pointer neither light up nor take the release for a click. */
-function DragShield() {
-  const kind = useStore(useCalendar().drags.drag, (drag) => drag?.kind);
+/** While something is dragged, the blocks under it neither light up nor take the release for a click. */
+function DragLayer({ days, hours }: { days: readonly string[]; hours: HourRange }) {
+  const drag = useStore(useCalendar().drags.drag);
+  if (!drag) return null;
   return (
-    kind && (
-      <div
-        className={classNames(
-          "absolute inset-0 z-30",
-          kind === "move" ? "cursor-grabbing" : "cursor-ns-resize",
-        )}
-      />
-    )
+    <div className={classNames("drag-layer", drag.kind === "move" ? "cursor-grabbing" : "cursor-ns-resize")}>
+      {drag.kind !== "resize" && <DragPreview drag={drag} days={days} hours={hours} />}
+    </div>
   );
 }
 

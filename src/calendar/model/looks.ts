@@ -22,15 +22,23 @@ export function googleEventStyle(color: string): CSSProperties {
   return { "--google-stripe-color": color } as CSSProperties;
 }
 
+/** Of a colour with three digits or six. */
+function hexToRgba(hex: string, alpha: number): string {
+  const digits = hex.length === 4 ? hex.replace(/\w/g, "$&$&") : hex;
+  const channels = [1, 3, 5].map((at) => Number.parseInt(digits.slice(at, at + 2), 16));
+  return `rgba(${channels.join(", ")}, ${alpha})`;
+}
+
 /** Of a block, or a pill of the month. A profile's own colour goes before its tone. */
 export function entryLook({ isHold, profile, profileKey }: Entry): {
   className: string;
   style: CSSProperties;
 } {
   if (isHold) return { className: "event-block-reservation", style: calendarHoldStripeStyle(profile?.color) };
-  const color = profile?.color && normalizeProfileColor(profile.color);
+  if (!profile?.color) return { className: interviewToneForProfile(profileKey), style: {} };
+  const color = normalizeProfileColor(profile.color);
   return {
-    className: `${interviewToneForProfile(profileKey)}${color ? " has-profile-color" : ""}`,
-    style: (color ? { "--profile-color": color } : {}) as CSSProperties,
+    className: "",
+    style: { backgroundColor: hexToRgba(color, 0.2), borderColor: hexToRgba(color, 0.6) },
   };
 }

@@ -105,7 +105,8 @@ export function followInterviews(): () => void {
   return together(
     onChange(isWorkspaceOpen, reloadInterviews),
     onChange(orgRole, reloadInterviews),
-    onChange(visibleRange, refreshShown),
+    // Turning a page asks nothing: the list is whole, and the stream keeps it so.
+    onChange(visibleRange, (_range, before) => !before && refreshShown()),
     onWindowEvent("focus", refreshShown),
     onChange(shownView, (view) => (view === "projects" ? reloadInterviews() : reloadIfFailed())),
     onChange(connection, ({ isLost }, before) => before.isLost && !isLost && reloadIfFailed()),

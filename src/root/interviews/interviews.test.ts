@@ -1,0 +1,189 @@
+import { expect, onTestFinished, test } from "vitest";
+import { joinGroup, shareProfile } from "../../../server/testing";
+import type { InterviewSeed } from "../../calendar/inputs";
+import { subscribeActivityEvents } from "../../lib/notifications/activity";
+import { pageRows } from "../jobs/list/shown";
+import { switchTabWithFly } from "../navigation/switchView";
+import { feed } from "../notifications/feed";
+import { activeProfileId, selectProfiles } from "../profiles/profiles";
+import { openRoot, until } from "../testing";
+import { toast } from "../toast";
+import { copilotInterviews, handleJumpToInterview } from "./copilot";
+import { handleStartInterview, jobInterviews } from "./fromJobs";
+import { calendarInputs } from "./inputs";
+import { calendarRequest, findInterview, registeredInterviews } from "./interviews";
+import { interviewsLoad, refreshInterviews } from "./loading";
+
+const { interviews } = calendarInputs;
+const MONDAY = "2026-03-02T10:00:00.000Z";
+const TUESDAY = "2026-03-03T10:00:00.000Z";
+const MEETING = { meetingType: "Panel", meetingMode: "on-site", meetingLanguages: [], durationMinutes: 100 };
+const said = () => toast.get()?.message;
+const refusal = () => Response.json({ error: "Not now." }, { status: 409 });
+
+/** Ann has three profiles; two are tailored to the job j1, none to j2. Bo manages profiles too. */
+async function startTeam() {
+  const root = await openRoot();
+  const [ann, bo] = [await root.signUp("Ann Lee"), await root.signUp("Bo Park")];
+  await joinGroup(ann, bo);
+  await ann.ask(`PATCH /api/groups/${ann.orgId}/members/${bo.clientId}`, { role: "profile_manager" });
+  for (const id of ["p1", "p2", "p3"])
+    await ann.ask(`PUT /api/workspace/profiles/${id}`, { profile: { name: id } });
+  for (const id of ["j1", "j2"])
+    await ann.ask("POST /api/jobs", {
+      job: { id, jobTitle: "Engineer", jobDescription: `Go in Lisbon, ${id}` },
+    });
+  for (const [profileId, atsScore] of [
+    ["p1", 60],
+    ["p2", 90],
+  ] as const) {
+    await ann.ask("PUT /api/jobs/applications", {
+      jobId: "j1",
+      profileId,
+      result: { resumeJson: { name: `Resume of ${profileId}` }, atsScore },
+    });
+  }
+  const add = async (fields: object = {}): Promise<string> =>
+    (await ann.ask("POST /api/interviews", { profileId: "p1", scheduleIso: MONDAY, ...fields })).interview.id;
+  const enter = async (person = ann) => {
+    const { groups } = await person.ask("GET /api/groups/mine");
+    root.signIn(person, { groups });
+    await root.enter();
+    await Promise.all([
+      until(interviewsLoad, (load) => load === "done"),
+      until(feed, ({ load }) => load === "done"),
+    ]);
+  };
+  return { ...root, ann, bo, add, enter };
+}
+
+test("a job's button leads to its best resume, then to its interview, and the rounds form one chain", async () => {
+  const { enter } = await startTeam();
+  await enter();
+  switchTabWithFly("jobs");
+  await until(pageRows, (rows) => rows.length === 2);
+  selectProfiles({ selectedProfileId: "p3", selectedProfileIds: ["p3"] });
+
+  await handleStartInterview("j2", "register");
+  expect(said()).toBe("Generate at least one resume for this row before starting an interview.");
+  await handleStartInterview("j1", "register");
+  const seed = calendarRequest.get().pendingInterviewSeed as InterviewSeed;
+  expect(seed).toMatchObject({
+    profileId: "p2",
+    resumeJson: { name: "Resume of p2" },
+    jobDescription: "Go in Lisbon, j1",
+  });
+
+  const register = (parentInterviewId?: string) =>
+    interviews.registerInterview(seed, MONDAY, MEETING, { parentInterviewId });
+  expect(await Promise.all([register(), register()])).toEqual([true, false]);
+  const [first] = registeredInterviews.get();
+  expect(first).toMatchObject({ title: "Engineer", durationMinutes: 105, meetingLanguages: ["en"] });
+  expect(await register()).toBe(false);
+
+  selectProfiles({ selectedProfileId: "p2", selectedProfileIds: ["p2"] });
+  expect(jobInterviews.get()).toEqual({ j1: "open-calendar", j2: "register" });
+  await handleStartInterview("j1", "register");
+  expect(calendarRequest.get()).toEqual({ pendingInterviewSeed: null, interviewHighlightId: first.id });
+
+  expect(await register(first.id)).toBe(true);
+  expect(said()).toBe("Interview registered: Engineer (next round)");
+  expect(await register(first.id)).toBe(false);
+  expect(said()).toBe("Next round already registered.");
+  await register(registeredInterviews.get()[1].id);
+  expect(registeredInterviews.get()[2]).toMatchObject({ roundNumber: 3, chainRootId: first.id });
+  expect(await interviews.searchDescriptions("LISBON")).toHaveLength(3);
+  expect(await interviews.searchDescriptions("Porto")).toEqual([]);
+});
+
+test("a drag shows at once, jumps back when it fails, and is not undone by an older list", async () => {
+  const { add, enter, network } = await startTeam();
+  const id = await add();
+  await enter();
+  const startOf = () => findInterview(id)?.scheduleIso;
+
+  network.fail(refusal);
+  const failing = interviews.saveInterviewUpdate(id, { scheduleIso: TUESDAY });
+  expect(startOf()).toBe(TUESDAY);
+  expect([await failing, startOf(), said()]).toEqual([false, MONDAY, "Not now."]);
+
+  network.mend();
+  const held = network.hold("GET /api/workspace/interviews");
+  const reloading = interviews.reloadInterviews();
+  const letGo = await held;
+  await interviews.saveInterviewUpdate(id, { scheduleIso: TUESDAY });
+  letGo();
+  await reloading;
+  expect(startOf()).toBe(TUESDAY);
+});
+
+test("who may only look changes nothing, and sees what the owner does", async () => {
+  const { ann, bo, add, enter, network } = await startTeam();
+  await shareProfile(ann, "p1", bo, "canView", "canViewInterviews");
+  const id = await add();
+  await enter(bo);
+  for (const patch of [{ scheduleIso: TUESDAY }, { title: "Mine now" }]) {
+    expect(await interviews.saveInterviewUpdate(id, patch)).toBe(false);
+    expect(said()).toContain("This interview is read-only for you.");
+  }
+  expect(await interviews.removeInterview(id)).toBe(false);
+  expect(network.count(`PATCH /api/interviews/${id}`) + network.count(`DELETE /api/interviews/${id}`)).toBe(
+    0,
+  );
+
+  await interviews.loadInterviewDetail(id);
+  await ann.ask(`PATCH /api/interviews/${id}`, { scheduleIso: TUESDAY });
+  await until(registeredInterviews, ([one]) => one.scheduleIso === TUESDAY);
+  expect(findInterview(id)?.detailsLoaded).toBeUndefined();
+  await shareProfile(ann, "p1", bo);
+  await until(registeredInterviews, (all) => all.length === 0);
+});
+
+test("one that the server no longer lists is dropped, one that was moved is found, and a failed removal loses none", async () => {
+  const { ann, add, enter, network } = await startTeam();
+  const [moved, removed] = [await add(), await add()];
+  await enter();
+  network.fail(refusal);
+  expect(await interviews.removeInterview(moved)).toBe(false);
+  network.mend();
+
+  // The window is not told of what is sent with its own session.
+  await ann.ask(`PATCH /api/interviews/${moved}`, { scheduleIso: "2026-06-01T10:00:00.000Z" });
+  await ann.ask(`DELETE /api/interviews/${removed}`);
+  interviews.setVisibleRange({ startIso: MONDAY, endIso: TUESDAY });
+  await refreshInterviews();
+  expect(registeredInterviews.get()).toMatchObject([{ id: moved, scheduleIso: "2026-06-01T10:00:00.000Z" }]);
+});
+
+test("each interview is reminded of once, ten minutes before, without a visit to the calendar", async () => {
+  const { add, enter, clock } = await startTeam();
+  const scheduleIso = new Date(clock.now() + 15 * 60_000).toISOString();
+  await add({ scheduleIso, title: "Backend interview", companyName: "Acme" });
+  await add({ scheduleIso, calendarKind: "reservation" });
+  await add({ scheduleIso: new Date(clock.now() + 5 * 60_000).toISOString(), title: "Registered just now" });
+  const told: string[] = [];
+  onTestFinished(subscribeActivityEvents(({ message }) => void told.push(message)));
+  await enter();
+  clock.pass(4.5 * 60_000);
+  expect(told).toEqual([]);
+  clock.pass(20 * 60_000);
+  expect(told).toEqual(["Backend interview at Acme starts in about 10 minutes."]);
+});
+
+test("the Co-pilot gets the whole interview with its newest resume, and its profile is selected", async () => {
+  const { ann, add, enter } = await startTeam();
+  await add({ rowId: "j1", profileId: "p2" });
+  await ann.ask("PUT /api/jobs/applications", {
+    jobId: "j1",
+    profileId: "p2",
+    result: { resumeJson: { name: "Tailored anew" } },
+  });
+  await enter();
+  await handleJumpToInterview(registeredInterviews.get()[0]);
+  await interviews.reloadInterviews();
+  expect(copilotInterviews.get().activeInterview).toMatchObject({
+    jobDescription: "Go in Lisbon, j1",
+    resumeJson: { name: "Tailored anew" },
+  });
+  expect(activeProfileId.get()).toBe("p2");
+});
