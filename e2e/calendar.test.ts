@@ -30,6 +30,9 @@ beforeAll(async () => {
 });
 
 const block = (day: number, label: string) => `[data-day]:nth-of-type(${day + 1}) [aria-label^="${label}"]`;
+/** For a text that takes another's place: `see` notices new elements only. */
+const read = (text: string) =>
+  page.waitForFunction((wanted) => document.body.textContent?.includes(wanted), {}, text);
 const gone = (selector: string) => page.waitForSelector(selector, { hidden: true });
 const shownDay = (day: number) =>
   page.$$eval("[data-day]", (days, index) => days[index].getAttribute("data-day"), day);
@@ -57,10 +60,10 @@ async function showFreeWeek(weeksAhead: number): Promise<void> {
 
 test("a notice of the sample names its interview and leads to it", async () => {
   await page.locator('[aria-label^="Notifications"]').click();
-  const notice = await page.locator("[role=dialog] button ::-p-text(, for )").waitHandle();
-  const title = await notice.evaluate(({ textContent }) => textContent?.split(" at ")[0]);
+  const notice = page.locator("[role=dialog] ::-p-text(Interview: )");
+  const title = await notice.map(({ textContent }) => textContent?.match(/^Interview: (.+) at /)?.[1]).wait();
   await notice.click();
-  await page.locator(`footer ::-p-text(Selected: ${title})`).wait();
+  await read(`Selected: ${title}`);
   await page.waitForSelector(`[data-day] [aria-label*="${title}"]`);
 });
 
@@ -89,13 +92,13 @@ test("an interview is registered from its job, dragged, drawn out, and given one
   await choose(page, "Select interview time", "18:00");
   await fill(page, "Meeting link", "https://meet.example/tide");
   await press(page, "Register");
-  await see(page, "Interview registered: Tide Engineer");
+  await read("Interview registered: Tide Engineer");
   const first = await stored(({ rowId }) => rowId === job.id);
   expect(first).toMatchObject({ companyName: "Tide", profileId });
 
   await openView(page, "Kestrova");
   await pressInRow("Open interview calendar");
-  await see(page, "Selected: Tide Engineer");
+  await read("Selected: Tide Engineer");
   await page.waitForFunction(() => !document.documentElement.dataset.tabSlide);
   // Only its description holds this word.
   await fill(page, "Search interviews", "lighthouses");
@@ -134,12 +137,12 @@ test("an interview is registered from its job, dragged, drawn out, and given one
     scheduleIso: first.scheduleIso,
   });
   await press(page, "Register");
-  await see(page, "Next round already registered.");
+  await read("Next round already registered.");
   await theo.ask(`DELETE /api/interviews/${his.id}`);
   await press(page, "Register");
-  await see(page, "Interview registered: Tide Engineer (next round)");
+  await read("Interview registered: Tide Engineer (next round)");
   await page.waitForSelector(block(2, "12:00 Tide Engineer"));
-  await see(page, "• R2 •");
+  await read("• R2 •");
   expect(await stored(({ parentInterviewId }) => parentInterviewId === first.id)).toMatchObject({
     roundNumber: 2,
     meetingNotes: "Bring the ledger story.",
@@ -152,7 +155,7 @@ test("free time is held by drawing over it, and let go again", async () => {
   await fill(page, "Label", "Prepare");
   await page.keyboard.press("Enter");
   await page.locator(`${block(3, "10:00 Prepare")}[aria-label$="(calendar hold, 90m)"]`).click();
-  await see(page, "0 interviews, 1 hold");
+  await read("0 interviews, 1 hold");
   await press(page, "Remove hold");
   await gone(block(3, "10:00 Prepare"));
 });
@@ -181,10 +184,10 @@ test("on a day with a clock change, times stay right, also in another zone's col
   const endOfMarch = new Date(Date.UTC(new Date().getFullYear() + 1, 2, 31));
   const sunday = `${endOfMarch.getUTCFullYear()}-03-${31 - endOfMarch.getUTCDay()}`;
   const { id } = await register(theo, { title: "Early call", scheduleIso: `${sunday}T08:00:00Z` });
-  await showFreeWeek(0);
-  const day = `[aria-label="Go to ${sunday.replaceAll("-", "/")}"]`;
-  while (!(await page.$(day))) await press(page, "Next month");
-  await page.locator(day).click();
+  await page.locator("::-p-text(Early call, for)").click();
+  await read("Selected: Early call");
+  // Passing notices lie over the toolbar.
+  await gone('[aria-label="Activity notifications"] li');
   await press(page, "Add or remove calendar time zones");
   await press(page, "Add calendar time zone");
   await page.locator("[role=option] ::-p-text(Tokyo)").click();
@@ -218,9 +221,9 @@ test("a Google account is linked, shows its events and its mail, and is let go",
   await press(page, `Show ${GOOGLE_ADDRESS} on agenda`);
 
   await press(page, `Unread mail for ${GOOGLE_ADDRESS}`);
-  await see(page, "Threads 1–7 of 7");
+  await read("Threads 1–7 of 7");
   await choose(page, "Messages per page", "5");
-  await see(page, "Page 1 of 2");
+  await read("Page 1 of 2");
   await press(page, "Next page");
   await page.locator("::-p-text(Travel details)").click();
   await until("the thread's address", async () =>
@@ -229,7 +232,7 @@ test("a Google account is linked, shows its events and its mail, and is let go",
     ),
   );
   await press(page, "Mark Travel details for your visit as read");
-  await see(page, "6 unread messages · Threads 6–6 of 6");
+  await read("6 unread messages · Threads 6–6 of 6");
   await press(page, "Close inbox");
 
   await press(page, `Disconnect ${GOOGLE_ADDRESS}`);
@@ -251,5 +254,5 @@ test("a reminder comes while the jobs are shown, and leads to its interview", {
     (await desktop.notifications()).some(({ title }) => title === "Interview reminder"),
   );
   await desktop.clickNotification("Interview reminder");
-  await see(page, "Selected: Platform call");
+  await read("Selected: Platform call");
 });

@@ -11,7 +11,7 @@ export const calendarScenes: Scenes = {
     await connectGoogle(application);
     await see(page, "Careers fair");
     await press(page, `Unread mail for ${GOOGLE_ADDRESS}`);
-    await see(page, "Threads 1–7 of 7");
+    await see(page, "Travel details");
   },
   async "calendar-interview"(page) {
     await press(page, "Close inbox");

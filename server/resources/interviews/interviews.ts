@@ -41,6 +41,7 @@ export function announceInterview(
   interview: RegisteredInterview,
 ): void {
   const { id: interviewId, title, companyName, profileName, profileId, scheduleIso } = interview;
+  const subject = [title, companyName].filter(Boolean).join(" at ");
   for (const teammate of server.data.members.list({ orgId })) {
     if (teammate.clientId === actorId || !interviewFilter(server.data, teammate)(interview)) continue;
     notify(server, teammate.clientId, {
@@ -48,8 +49,9 @@ export function announceInterview(
       type: "interview_registered",
       actorId,
       about: { interviewId, profileId, scheduleIso, registeredByClientId: actorId },
-      title: "Interview registered",
-      body: `${[title, companyName].filter(Boolean).join(" at ")}, for ${profileName}`,
+      // The inbox shows titles alone until one is pointed at.
+      title: `Interview: ${subject}`,
+      body: `${subject}, for ${profileName}`,
     });
   }
 }
