@@ -50,7 +50,7 @@ const Block = memo(
   function Block({ runs, look, isOld }: { runs: readonly CaptionLine[]; look: Look; isOld: boolean }) {
     return (
       <div
-        className={classNames(isOld && "[contain-intrinsic-height:auto_2400px] [content-visibility:auto]")}
+        className={classNames("contain-content", isOld && "[contain-intrinsic-height:auto_2400px] [content-visibility:auto]")}
       >
         {runs.map((run) => (
           <Bubble key={run.id} run={run} look={look} />
@@ -102,7 +102,7 @@ export function Transcript({ copilot }: { copilot: CopilotContext }) {
       onScroll={({ currentTarget }) => {
         isScrolledBack.current = currentTarget.scrollTop < 0;
       }}
-      className="flex min-h-0 flex-1 flex-col-reverse overflow-y-auto px-3 -outline-offset-2 [contain:strict]"
+      className="absolute inset-0 flex flex-col-reverse overflow-y-auto px-3 -outline-offset-2 contain-strict"
     >
       <div className="mb-auto">
         {blockStarts.map((start) => (

@@ -37,7 +37,8 @@ export function TranscriptColumn({ copilot }: { copilot: Copilot }) {
           </Button>
         )}
       </header>
-      <Transcript copilot={copilot} />
+      {/* Taken out of the flow, a new word lays out the transcript alone and not the page around it. */}
+<div className="relative min-h-0 flex-1"><Transcript copilot={copilot} /></div>
       <SessionLog copilot={copilot} />
       <LaneStrip copilot={copilot} />
     </section>
