@@ -87,11 +87,15 @@ export async function measureCaptions({
   fillTranscript,
   measureLive,
   desktop,
+  page,
 }: LiveBench): Promise<void> {
   const words = SENTENCE.split(" ");
   const growLine = (round: number) => hear(0, words.slice(0, 1 + (round % words.length)).join(" "), false);
   const finishLine = (round: number) => hear(round % 2, `${SENTENCE}.`, true);
 
+  // Notes are taken at each change of the speaker: a request and its answer, which are told apart below.
+  const switchNotes = () => page.locator('[aria-label^="Auto notes"]').click();
+  await switchNotes();
   for (const lines of [20, 2000]) {
     await fillTranscript(lines);
     await measureLive(`a word is added to a caption, after ${lines} lines`, growLine);
@@ -99,4 +103,9 @@ export async function measureCaptions({
   }
   await desktop.pressShortcut("Control+Shift+O");
   await measureLive("a word is added, with the overlay on", growLine);
+  await switchNotes();
+  await measureLive(
+    "the speaker changes, with the overlay on, and notes are asked for and shown",
+    finishLine,
+  );
 }

@@ -241,7 +241,7 @@ function PrepFooter({ copilot: { state }, hasMaterials }: { copilot: Copilot; ha
   const percent = Math.round(prepareProgressPct);
 
   return (
-    <footer className="flex h-16 shrink-0 items-center gap-4 border-line border-t px-5.5 in-[form:last-child]:pr-20">
+    <footer className="flex h-16 shrink-0 items-center gap-4 border-line border-t px-5.5 [anchor-name:--view-foot] [form:last-child>&]:pr-20">
       <div role="status" className="min-w-0 flex-1">
         {isPreparingAgent && (
           <>

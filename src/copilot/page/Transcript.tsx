@@ -50,7 +50,10 @@ const Block = memo(
   function Block({ runs, look, isOld }: { runs: readonly CaptionLine[]; look: Look; isOld: boolean }) {
     return (
       <div
-        className={classNames("contain-content", isOld && "[contain-intrinsic-height:auto_2400px] [content-visibility:auto]")}
+        className={classNames(
+          "contain-content",
+          isOld && "[contain-intrinsic-height:auto_2400px] [content-visibility:auto]",
+        )}
       >
         {runs.map((run) => (
           <Bubble key={run.id} run={run} look={look} />

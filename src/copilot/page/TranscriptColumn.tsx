@@ -38,7 +38,9 @@ export function TranscriptColumn({ copilot }: { copilot: Copilot }) {
         )}
       </header>
       {/* Taken out of the flow, a new word lays out the transcript alone and not the page around it. */}
-<div className="relative min-h-0 flex-1"><Transcript copilot={copilot} /></div>
+      <div className="relative min-h-0 flex-1">
+        <Transcript copilot={copilot} />
+      </div>
       <SessionLog copilot={copilot} />
       <LaneStrip copilot={copilot} />
     </section>

@@ -129,7 +129,7 @@ export function SavedSessionsTable({ copilot: { inputs, review } }: { copilot: C
           </tbody>
         </Table>
       </div>
-      <footer className="flex flex-wrap items-center justify-end gap-x-2.5 gap-y-1 border-line border-t py-2.5 pr-20 pl-4 text-muted text-xs tabular-nums">
+      <footer className="flex flex-wrap items-center justify-end gap-x-2.5 gap-y-1 border-line border-t py-2.5 pr-20 pl-4 [anchor-name:--view-foot] text-muted text-xs tabular-nums">
         {matching.length < rows.length && <span className="mr-auto">{rows.length} total saved</span>}
         Rows per page
         <SelectMenu
