@@ -29,6 +29,28 @@ const IDLE = {
   replyStageLabel: "",
 };
 
+const FRAME_MS = 16;
+
+/** The first text at once, then the newest of each frame's time. By the clock: a hidden window gets no frames. */
+function oncePerFrame(show: (text: string) => void) {
+  let waiting = "";
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  function next(): void {
+    timer = waiting ? setTimeout(next, FRAME_MS) : undefined;
+    if (waiting) show(waiting);
+    waiting = "";
+  }
+  return {
+    show(text: string): void {
+      waiting = text;
+      if (!timer) next();
+    },
+    drop(): void {
+      waiting = "";
+    },
+  };
+}
+
 export type Replies = ReturnType<typeof createReplies>;
 
 /** Drafts what to say next, one reply at a time. */
@@ -38,6 +60,9 @@ export function createReplies(context: CopilotContext<"assist">, needs: ReplyNee
   const lastProcessedLineId = derive([store], (assist) => assist.lastProcessedLineId);
   const pendingSegment = derive([state.captions, lastProcessedLineId], ({ captionLines }, lineId) =>
     newInterviewerSegment(captionLines, lineId),
+  );
+  const previews = oncePerFrame((streamingReplyText) =>
+    patchStore(store, { streamingReplyText, replyStageLabel: "" }),
   );
   let sentSegment = "";
 
@@ -60,7 +85,7 @@ export function createReplies(context: CopilotContext<"assist">, needs: ReplyNee
     if (stage === "vision") {
       patchStore(store, { replyStageLabel: firstText(statusLabel, "Analyzing screen capture…") });
     } else if (asText(replyPreview)) {
-      patchStore(store, { streamingReplyText: replyPreview, replyStageLabel: "" });
+      previews.show(asText(replyPreview));
     }
   }
 
@@ -71,7 +96,7 @@ export function createReplies(context: CopilotContext<"assist">, needs: ReplyNee
       signal,
       onProgress: (progress) => signal.aborted || showProgress(progress),
       onRetry: (error) => setStatus(describeAiRetryError(error).message),
-    });
+    }).finally(previews.drop);
     signal.throwIfAborted();
     const snapshot = readSnapshot(result?.snapshot);
     if (!snapshot || !isRecord(result.analysis))

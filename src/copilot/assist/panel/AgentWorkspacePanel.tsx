@@ -35,9 +35,9 @@ function InterviewContext({ copilot: { state } }: PanelProps) {
 export function AgentWorkspacePanel({ copilot }: PanelProps) {
   return (
     <section aria-label="Agent Workspace" className="flex min-h-0 min-w-0 flex-1 flex-col gap-3">
-      <header className="flex min-h-10 flex-wrap items-center gap-x-3 gap-y-1">
-        <div className="mr-auto min-w-0">
-          <h2 className="font-semibold text-m leading-tight">Agent Workspace</h2>
+      <header className="flex h-10 shrink-0 items-center gap-3">
+        <div className="min-w-0 flex-1">
+          <h2 className="truncate font-semibold text-m leading-tight">Agent Workspace</h2>
           <p className="truncate text-faint text-xs">Live speech, suggested answers, and context</p>
         </div>
         <PanelStatus copilot={copilot} />

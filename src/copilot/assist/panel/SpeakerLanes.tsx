@@ -24,6 +24,9 @@ function SpeakerLaneHeader({ copilot, speaker, hint }: LaneProps & { hint?: stri
   );
 }
 
+/** Not laid out until it is scrolled to. */
+const OLD_PASSAGE_CLASS = "[contain-intrinsic-height:auto_1200px] [content-visibility:auto]";
+
 function LaneSpeech({
   copilot: { state },
   speaker,
@@ -38,17 +41,21 @@ function LaneSpeech({
   if (passages.length === 0) return <p className="text-faint">{empty}</p>;
   return (
     // A reversed column stays at its end by itself, until the person scrolls away.
-    <div className="flex min-h-0 flex-col-reverse overflow-y-auto">
-      <div className="wrap-anywhere space-y-[1lh] whitespace-pre-line">
+    <div className="flex min-h-0 flex-1 flex-col-reverse overflow-y-auto contain-strict">
+      <div className="wrap-anywhere mb-auto space-y-[1lh] whitespace-pre-line">
         {passages.map((text, place) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: a passage has nothing but its place.
-          <p key={place}>{text}</p>
+          <p key={place} className={classNames(place < passages.length - 2 && OLD_PASSAGE_CLASS)}>
+            {text}
+          </p>
         ))}
       </div>
     </div>
   );
 }
 
+/** The prompt has to fit its cell, so its fields scroll and don't grow. */
+const PROMPT_FIELD_CLASS = "field-sizing-fixed! min-h-0! resize-none! py-1!";
 const TYPE_OPTIONS = questionTypeOptions.map(({ value, label }) => ({ value: String(value), label }));
 
 function Composer({ copilot }: PanelProps) {
@@ -71,12 +78,12 @@ function Composer({ copilot }: PanelProps) {
     <form
       aria-label="Prompt"
       onSubmit={submit}
-      className="pointer-events-none absolute inset-x-0 top-0 flex min-h-full flex-col gap-2 rounded-m bg-raised p-3 opacity-0 shadow-float transition-opacity duration-150 focus-within:pointer-events-auto focus-within:opacity-100 group-hover:pointer-events-auto group-hover:opacity-100"
+      className="pointer-events-none absolute inset-0 flex flex-col justify-between rounded-m border border-edge bg-raised p-2.5 opacity-0 transition-opacity duration-150 focus-within:pointer-events-auto focus-within:opacity-100 group-hover:pointer-events-auto group-hover:opacity-100"
     >
       <Field label="Interviewer question / topic">
         <TextArea
           rows={3}
-          className="field-sizing-fixed! resize-none!"
+          className={PROMPT_FIELD_CLASS}
           placeholder="Paste or edit the latest interviewer message"
           value={draft}
           disabled={disabled}
@@ -86,7 +93,7 @@ function Composer({ copilot }: PanelProps) {
       <Field label="Steering note (optional)">
         <TextArea
           rows={2}
-          className="field-sizing-fixed! resize-none!"
+          className={PROMPT_FIELD_CLASS}
           placeholder="Guide the agent toward a specific angle"
           value={steering}
           disabled={disabled}
@@ -113,12 +120,9 @@ function Composer({ copilot }: PanelProps) {
 export function InterviewerLane({ copilot }: PanelProps) {
   const typed = useStore(copilot.state.assist, (assist) => assist.lastMessageDraft.trim());
   return (
-    <section
-      aria-label="Interviewer"
-      className={classNames(CELL_CLASS, "group relative focus-within:z-10 hover:z-10")}
-    >
+    <section aria-label="Interviewer" className={classNames(CELL_CLASS, "group relative")}>
       <SpeakerLaneHeader copilot={copilot} speaker="interviewer" hint="Hover for prompt" />
-      <div className="flex min-h-0 flex-col transition-opacity duration-150 group-hover:opacity-30 group-has-[form:focus-within]:opacity-30">
+      <div className="flex min-h-0 flex-1 flex-col transition-opacity duration-150 group-hover:opacity-30 group-has-[form:focus-within]:opacity-30">
         <LaneSpeech
           copilot={copilot}
           speaker="interviewer"

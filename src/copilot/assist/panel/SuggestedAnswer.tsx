@@ -14,8 +14,17 @@ function NewDraft({ copilot: { state }, previous }: PanelProps & { previous: str
   const draft = useRef<HTMLDivElement>(null);
   // Under a long previous answer the new one would grow out of sight.
   useEffect(() => {
-    if (text) draft.current?.scrollIntoView({ block: "nearest" });
-  }, [text]);
+    const growth = new ResizeObserver(([{ target }]) => {
+      const scroller = target.closest("[data-answer-scroller]");
+      if (!scroller) return;
+      const { top, bottom } = target.getBoundingClientRect();
+      const view = scroller.getBoundingClientRect();
+      // No further than to its first line, where the person is reading.
+      scroller.scrollBy(0, Math.max(0, Math.min(bottom - view.bottom, top - view.top)));
+    });
+    growth.observe(draft.current!);
+    return () => growth.disconnect();
+  }, []);
 
   return (
     <>
@@ -63,7 +72,8 @@ export function SuggestedAnswer({ copilot }: PanelProps) {
       {assist.replyFailure && <Alert>{assist.replyFailure}</Alert>}
       <div
         key={`${assist.answerStreamKey} ${isStreaming}`}
-        className="min-h-0 flex-1 space-y-3 overflow-y-auto"
+        data-answer-scroller
+        className="min-h-0 flex-1 space-y-3 overflow-y-auto contain-strict"
       >
         <div>
           <p className={LABEL_CLASS}>Question</p>
