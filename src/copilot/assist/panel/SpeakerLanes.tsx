@@ -40,15 +40,17 @@ function LaneSpeech({
   const passages = spoken.length === 0 && typed ? [typed] : spoken;
   if (passages.length === 0) return <p className="text-faint">{empty}</p>;
   return (
-    // A reversed column stays at its end by itself, until the person scrolls away.
-    <div className="flex min-h-0 flex-1 flex-col-reverse overflow-y-auto contain-strict">
-      <div className="wrap-anywhere mb-auto space-y-[1lh] whitespace-pre-line">
-        {passages.map((text, place) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: a passage has nothing but its place.
-          <p key={place} className={classNames(place < passages.length - 2 && OLD_PASSAGE_CLASS)}>
-            {text}
-          </p>
-        ))}
+    <div className="min-h-0 flex-1">
+      {/* A reversed column stays at its end by itself, until the person scrolls away. */}
+      <div className="flex h-full flex-col-reverse overflow-y-auto contain-strict">
+        <div className="wrap-anywhere mb-auto space-y-[1lh] whitespace-pre-line">
+          {passages.map((text, place) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: a passage has nothing but its place.
+            <p key={place} className={classNames(place < passages.length - 2 && OLD_PASSAGE_CLASS)}>
+              {text}
+            </p>
+          ))}
+        </div>
       </div>
     </div>
   );

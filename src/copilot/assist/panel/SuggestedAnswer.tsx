@@ -70,41 +70,44 @@ export function SuggestedAnswer({ copilot }: PanelProps) {
         />
       </header>
       {assist.replyFailure && <Alert>{assist.replyFailure}</Alert>}
-      <div
-        key={`${assist.answerStreamKey} ${isStreaming}`}
-        data-answer-scroller
-        className="min-h-0 flex-1 space-y-3 overflow-y-auto contain-strict"
-      >
-        <div>
-          <p className={LABEL_CLASS}>Question</p>
-          <p
-            className={classNames(
-              "wrap-anywhere text-m",
-              active.answer || isStreaming ? "font-[560]" : "text-muted",
+      {/* In a block of a fixed size, a new word lays out nothing around it. As an item of the column it would. */}
+      <div className="min-h-0 flex-1">
+        <div
+          key={`${assist.answerStreamKey} ${isStreaming}`}
+          data-answer-scroller
+          className="h-full space-y-3 overflow-y-auto contain-strict"
+        >
+          <div>
+            <p className={LABEL_CLASS}>Question</p>
+            <p
+              className={classNames(
+                "wrap-anywhere text-m",
+                active.answer || isStreaming ? "font-[560]" : "text-muted",
+              )}
+            >
+              {assist.generatingQuestionText || active.question || primary.question}
+            </p>
+          </div>
+          <div className="max-w-[90ch] text-m leading-relaxed">
+            <p className={LABEL_CLASS}>Draft response</p>
+            {isStreaming ? (
+              <NewDraft copilot={copilot} previous={primary.answer} />
+            ) : active.answer ? (
+              <StructuredAnswer text={active.answer} />
+            ) : (
+              <p className="text-muted">{ANSWER_PLACEHOLDER}</p>
             )}
-          >
-            {assist.generatingQuestionText || active.question || primary.question}
-          </p>
-        </div>
-        <div className="max-w-[90ch] text-m leading-relaxed">
-          <p className={LABEL_CLASS}>Draft response</p>
-          {isStreaming ? (
-            <NewDraft copilot={copilot} previous={primary.answer} />
-          ) : active.answer ? (
-            <StructuredAnswer text={active.answer} />
-          ) : (
-            <p className="text-muted">{ANSWER_PLACEHOLDER}</p>
+          </div>
+          {active.keywords.length > 0 && (
+            <ul aria-label="Keywords" className="flex flex-wrap gap-1.5 border-line border-t pt-3">
+              {[...new Set(active.keywords)].map((keyword) => (
+                <li key={keyword} className="flex min-w-0">
+                  <Chip tone="accent">{keyword}</Chip>
+                </li>
+              ))}
+            </ul>
           )}
         </div>
-        {active.keywords.length > 0 && (
-          <ul aria-label="Keywords" className="flex flex-wrap gap-1.5 border-line border-t pt-3">
-            {[...new Set(active.keywords)].map((keyword) => (
-              <li key={keyword} className="flex min-w-0">
-                <Chip tone="accent">{keyword}</Chip>
-              </li>
-            ))}
-          </ul>
-        )}
       </div>
     </section>
   );
