@@ -3,6 +3,7 @@ import { join } from "node:path";
 import { beforeAll, expect, test } from "vitest";
 import { textPdf } from "../server/sample/pdf";
 import { PASSWORD, signUp, type TestWindow } from "../server/testing";
+import type { ApplicationQuestion } from "../src/lib/records/applications";
 import type { PromptPreset } from "../src/lib/records/prompts";
 import { readDocxXml, readPdf } from "../src/rendering/testing/readDocuments";
 import { normalResume } from "../src/rendering/testing/resumes";
@@ -92,6 +93,54 @@ test("the job chat answers from the resume, and has its answers again when it is
   await pressInRow("Harbour", "Chat about this job");
   await see(page(), "The resume does not say what pay");
   await press(page(), "Close chat");
+});
+
+test("an answer that comes after the chat was closed is kept beside those given since", async () => {
+  const savedQuestions = async (): Promise<ApplicationQuestion[]> =>
+    (await maya.ask("GET /api/jobs/applications/Harbour/p1")).application.applicationQuestions;
+  const network = await page().createCDPSession();
+  const held = new Promise<string>((resolve) =>
+    network.on("Fetch.requestPaused", ({ requestId, request }) => {
+      if (request.postData?.includes("Why should we hire you?")) resolve(requestId);
+      else void network.send("Fetch.continueRequest", { requestId });
+    }),
+  );
+  await network.send("Fetch.enable", { patterns: [{ urlPattern: "*/api/ai/chat*" }] });
+  await pressInRow("Harbour", "Chat about this job");
+  await press(page(), "Why should we hire you?");
+  const requestId = await held;
+  await page().keyboard.press("Escape");
+  await page().waitForSelector("[role=dialog]", { hidden: true });
+  await pressInRow("Harbour", "Chat about this job");
+  await press(page(), "Why are you interested in this role?");
+  await until("the quick answer", async () => (await savedQuestions()).length === 3);
+  await network.send("Fetch.continueRequest", { requestId });
+  await until("the late answer beside it", async () => (await savedQuestions()).length === 4);
+  await network.detach();
+  await press(page(), "Close chat");
+});
+
+test("a ring that was seen stands at its score when its row is drawn again", async () => {
+  const RING = '[aria-label^="ATS score"]';
+  await page().waitForSelector(RING);
+  await press(page(), "Prompt");
+  await page().waitForSelector(RING, { hidden: true });
+  const drawn = await page().evaluateHandle((selector) => {
+    const first = new Promise<string[]>((resolve) => {
+      const watch = new MutationObserver(() => {
+        const ring = document.querySelector(selector);
+        if (!ring) return;
+        watch.disconnect();
+        resolve([ring.ariaLabel ?? "", ring.textContent]);
+      });
+      watch.observe(document.body, { childList: true, subtree: true });
+    });
+    return { first };
+  }, RING);
+  await press(page(), "Runs");
+  const [label, figure] = await drawn.evaluate(({ first }) => first);
+  expect(figure).not.toBe("0");
+  expect(label).toContain(`ATS score ${figure} `);
 });
 
 test("an uploaded preset is scored by all its lines, and goes out as it is with a letter for the job", async () => {
@@ -218,6 +267,8 @@ test("the style's preview follows what is chosen", async () => {
   expect(await until("a preview", previewText)).toContain("lighthouses");
   await press(page(), "Visible sections");
   await press(page(), "Summary");
-  await see(page(), "Hidden");
-  expect(await until("the next preview", previewText)).not.toContain("lighthouses");
+  await until("a preview without the summary", async () => {
+    const text = await previewText();
+    return text !== "" && !text.includes("lighthouses");
+  });
 });

@@ -66,6 +66,10 @@ export const chipsScenes: Scenes = {
     await press(page, "Staged - choose a preset resume");
     await seePdf(page, "PDF preview");
   },
+  async "preset-picker-score"(page) {
+    await page.locator('[role="dialog"] [aria-label^="ATS score"]').hover();
+    await see(page, "ATS Score");
+  },
   async prompts(page) {
     await press(page, "Close preset picker");
     await press(page, "Prompt");

@@ -1,5 +1,7 @@
+import { FileText } from "lucide-react";
 import { useEffect, useEffectEvent, useState } from "react";
 import { Spinner } from "./status/Spinner";
+import { Clipped } from "./text/Clipped";
 
 /** The browser's own viewer, without its toolbar and side panes. Paper is light in both modes. */
 export function PdfView({ url, title }: { url: string; title: string }) {
@@ -54,14 +56,14 @@ const PREVIEW_TIMEOUT_MS = 25_000;
 /** For as long as the window lives, so that a second look is immediate. */
 const previewCache = new Map<string, Blob>();
 
-/** A PDF that never changes under its key, such as that of a preset. */
-export function PdfPreviewFrame({
-  cacheKey,
-  loadPdf,
-}: {
+interface PdfPreviewFrameProps {
+  fileName: string;
   cacheKey: string;
   loadPdf(): Promise<Blob | null>;
-}) {
+}
+
+/** A PDF that never changes under its key, such as that of a preset, under a bar with its name. */
+export function PdfPreviewFrame({ fileName, cacheKey, loadPdf }: PdfPreviewFrameProps) {
   const { url, hasFailed } = usePdfUrl(cacheKey, async () => {
     const timeout = AbortSignal.timeout(PREVIEW_TIMEOUT_MS);
     const tooLate = new Promise<null>((resolve) => timeout.addEventListener("abort", () => resolve(null)));
@@ -69,10 +71,19 @@ export function PdfPreviewFrame({
     if (document) previewCache.set(cacheKey, document);
     return document;
   });
-  if (url) return <PdfView url={url} title="PDF preview" />;
   return (
-    <div className="grid size-full flex-1 place-items-center text-muted text-xs">
-      {hasFailed ? "Preview not available" : <Spinner label="Loading preview" />}
-    </div>
+    <>
+      <p className="flex items-center gap-2 bg-surface px-6 py-2 text-muted text-xs">
+        <FileText />
+        <Clipped>{fileName}</Clipped>
+      </p>
+      {url ? (
+        <PdfView url={url} title="PDF preview" />
+      ) : (
+        <div className="grid size-full flex-1 place-items-center text-muted text-xs">
+          {hasFailed ? "Preview not available" : <Spinner label="Loading preview" />}
+        </div>
+      )}
+    </>
   );
 }

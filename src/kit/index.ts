@@ -29,6 +29,7 @@ export * from "./overlays/Drawer";
 export * from "./overlays/GlobalOverlay";
 export * from "./overlays/layers";
 export * from "./overlays/ModalDialog";
+export { ModalHeader } from "./overlays/ModalLayer";
 export type { OverlayEntry } from "./overlays/overlayEntries";
 export * from "./overlays/Popover";
 export * from "./overlays/Toast";

@@ -25,6 +25,7 @@ export interface ChipWorkspace {
   profiles: readonly ResumeProfile[];
   selectedProfileIds: readonly string[];
   selectedExportPreset: ExportPresetId;
+  presetLibrarySaveBusyProfileId: string | null;
 }
 
 /** Each of these tells its own failure to the person. */

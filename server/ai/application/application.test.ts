@@ -7,6 +7,7 @@ import { jobChatTask } from "./jobChat";
 
 const resume: ResumeContent = {
   name: "Ann Lee",
+  contact: { email: "ann@example.com" },
   summary: ["Backend engineer who keeps payment systems up."],
   experience: [
     {
@@ -56,10 +57,21 @@ test.each([
   ["Have you used PostgreSQL or Rust?", "I built a ledger on PostgreSQL. The resume does not mention Rust."],
   ["What did you study?", "BSc Informatics, Leiden, 2015"],
   ["What did you do at Quill?", "At Quill, I built a ledger"],
+  ["What is your email?", "My e-mail address is ann@example.com."],
+  ["Where are you based?", "The resume does not say what your location is"],
+  ["Who is your current employer?", "Staff Engineer at Tidewater"],
+  ["What are your main skills?", "Kubernetes and PostgreSQL"],
   ["What salary range are you targeting?", "The resume does not say what pay"],
   ["Do you keep bees?", "The resume does not say"],
 ])("the built-in writer answers “%s” from the resume, or says that it can't", async (question, answer) => {
   expect(await jobChatTask.builtIn({ resume, ...job, history: [], question })).toContain(answer);
+});
+
+test("a degree that only an uploaded PDF names is not called missing", async () => {
+  const input = { ...job, resume: { summary: ["Education", "BSc Informatics, Leiden"] }, history: [] };
+  expect(await jobChatTask.builtIn({ ...input, question: "What did you study?" })).toContain(
+    "BSc Informatics",
+  );
 });
 
 async function startWorkspace(options?: Parameters<typeof startTestServer>[0]) {
@@ -85,6 +97,8 @@ test("a letter from an uploaded preset bears the profile's name, and is for thos
   expect(paragraphs.at(-1)).toBe("Sincerely,\nAnn B. Lee");
   expect((await ann.call(LETTER, { ...byReference, presetId: "gone" })).status).toBe(404);
   expect((await ann.call(LETTER, { resumeJson: resume, ...job })).status).toBe(200);
+  const endless = { ...resume, skills: [{ items: ["a".repeat(100_000)] }] };
+  expect((await ann.call(LETTER, { resumeJson: endless, ...job })).status).toBe(200);
   expect((await ann.call(LETTER, { resumeJson: resume, jobDescription: " " })).status).toBe(400);
 
   const bo = await signUp(url, "Bo Park");

@@ -78,8 +78,12 @@ export function hardSkillsIn(text: string): string[] {
     .map(({ term }) => term);
 }
 
+/** What is longer is no name, and may be too long to search for. */
+const LONGEST_SKILL = 200;
+
 /** How the text spells a skill. The shortest names are also words: "Go" is one only with its capital. */
 export function spellingIn(text: string, skill: string): string | undefined {
+  if (skill.length > LONGEST_SKILL) return undefined;
   const name = new RegExp(`(?<!\\w)${skill.replace(/[^\w ]/g, "\\$&")}(?![\\w+#])`, "gi");
   return text.match(name)?.find((found) => found.length > 2 || found !== found.toLowerCase());
 }

@@ -3,7 +3,8 @@ import { countSkill, indexAtsText } from "../../../src/lib/ats/terms";
 import type { ResumeContent } from "../../../src/lib/records/resume";
 import { resumeToPlainText } from "../../../src/lib/resume/content";
 import type { ApplicationChatMessage } from "../../../src/lib/resume/questions";
-import { cleanResumeText } from "../../../src/lib/resume/text";
+import { cleanResumeText, cleanResumeTextList } from "../../../src/lib/resume/text";
+import { asRecord } from "../../../src/lib/values";
 import type { AiTask } from "../ai";
 import { bestMatches } from "../matching";
 import { asData } from "../model";
@@ -53,6 +54,15 @@ function introduction({ resume, jobDescription }: JobChatInput): string {
   ).trim();
 }
 
+/** Of an uploaded PDF only the lines are known, and not which section they belong to. */
+function printedLines(resume: ResumeContent, about: RegExp): string {
+  const lines = cleanResumeTextList(resume.summary).filter((line) => about.test(line));
+  return lines.length > 0 ? `From my resume: ${lines.slice(0, 3).join("; ")}` : "";
+}
+
+const STUDIES =
+  /\b([BM]\.?Sc|MBA|Ph\.?D|bachelor|master's|master of|diploma|university|college|certified)\b/i;
+
 function background({ resume }: JobChatInput): string {
   const named = (list: unknown, ...fields: string[]) =>
     entriesOf(list)
@@ -66,9 +76,32 @@ function background({ resume }: JobChatInput): string {
       .join("; ");
   const education = named(resume.education, "degree", "institution", "end");
   const certifications = named(resume.certifications, "name", "detail");
+  if (!education && !certifications) return printedLines(resume, STUDIES);
   return sentences(
     education && `My education: ${education}.`,
     certifications && `My certifications: ${certifications}.`,
+  );
+}
+
+const CONTACT_QUESTIONS: readonly [asks: RegExp, field: string, label: string][] = [
+  [/\byour e-?mail\b|^e-?mail\b/i, "email", "e-mail address"],
+  [/\b(phone|mobile) number\b|\byour phone\b|^phone\b/i, "phone", "phone number"],
+  [/\blinkedin\b/i, "linkedin", "LinkedIn profile"],
+  [/\bgithub (profile|url|link|account)\b|\byour github\b/i, "github", "GitHub profile"],
+  [/\bportfolio (url|link)\b|\byour (portfolio|website)\b/i, "portfolio", "portfolio"],
+  [
+    /\bwhere (are you|do you) (currently )?(based|located|live)\b|\byour (current )?(address|location)\b/i,
+    "address",
+    "location",
+  ],
+];
+
+function contactDetails({ resume, question }: JobChatInput): string {
+  return sentences(
+    ...CONTACT_QUESTIONS.filter(([asks]) => asks.test(question)).map(([, field, label]) => {
+      const value = cleanResumeText(asRecord(resume.contact)[field]);
+      return value ? `My ${label} is ${value}.` : lacking(`what your ${label} is`);
+    }),
   );
 }
 
@@ -115,6 +148,7 @@ const TOPICS: readonly [asks: RegExp, answer: (input: JobChatInput) => string][]
     /\b(weakness\w*|fail(ed|ure)|mistake|conflict|why .{0,40}(leav\w+|left))\b/i,
     () => lacking("anything about that"),
   ],
+  [/./, contactDetails],
   [/./, aboutSkills],
   [/\b(about|introduce|describe) yourself\b/i, introduction],
   [
@@ -122,12 +156,15 @@ const TOPICS: readonly [asks: RegExp, answer: (input: JobChatInput) => string][]
     (input) => whyMe(input, "The role builds on my work with"),
   ],
   [
-    /\b(strengths?|hire you|good fit|qualified)\b/i,
+    /\b(strengths?|(your|main|key|core|top|technical) skills|tech stack|hire you|good fit|qualified)\b/i,
     (input) => whyMe(input, "I bring what the posting asks for:"),
   ],
   [/\b(challeng\w+|achievement|accomplishment|proud)\b/i, challenge],
   [/\b(education|degree|stud(y|ied)|university|certifi\w+)\b/i, background],
-  [/\b(how many years|work history|previous (jobs|roles|employers)|where have you worked)\b/i, career],
+  [
+    /\b(how many years|work history|(previous|current|latest|last) (job|role|title|employer|company)s?|where have you worked)\b/i,
+    career,
+  ],
   [/./, ({ resume, question }) => examples(resume, question, 2)],
 ];
 

@@ -68,6 +68,8 @@ interface HoverCardProps {
   /** For a tall card: the room that it needs above the element. */
   roomAbove?: number;
   disabled?: boolean;
+  /** Then the card is dark in the light mode too. */
+  alwaysDark?: boolean;
   className?: string;
 }
 
@@ -83,6 +85,7 @@ function ElementWithCard({
   width = HOVER_CARD_WIDTH,
   roomAbove,
   disabled = false,
+  alwaysDark,
   className,
 }: Omit<HoverCardProps, "children"> & { element: ReactElement<HoverTarget> }) {
   const target = useRef<HTMLElement>(null);
@@ -110,6 +113,7 @@ function ElementWithCard({
             className={classNames(
               "pointer-events-none fixed -translate-x-1/2",
               showAbove && "-translate-y-full",
+              alwaysDark && "always-dark text-text",
               LAYER.notice,
             )}
           >

@@ -7,6 +7,8 @@ interface ModalDialogProps {
   children: ReactNode;
   /** Leave it out while the dialog must stay: neither Escape nor the backdrop closes it then. */
   onClose?: () => void;
+  /** Where Escape does less than closing in the other ways. */
+  onEscape?: () => void;
   /** Then a press on the backdrop does not close it. */
   keepsOnPress?: boolean;
   /** The size of the panel, and what else it needs. */

@@ -10,6 +10,8 @@ interface ModalLayerProps {
   children: ReactNode;
   /** Without it neither Escape nor a press on the backdrop closes the layer. */
   onClose?: () => void;
+  /** Where Escape does less than closing in the other ways. */
+  onEscape?: () => void;
   /** For what took long to type: a press on the backdrop, which is soon made by accident, leaves the layer open. */
   keepsOnPress?: boolean;
   labelledBy?: string;
@@ -25,6 +27,7 @@ interface ModalLayerProps {
 export function ModalLayer({
   children,
   onClose,
+  onEscape = onClose,
   keepsOnPress = false,
   labelledBy,
   label,
@@ -34,7 +37,7 @@ export function ModalLayer({
 }: ModalLayerProps) {
   const panel = useRef<HTMLDivElement>(null);
   const closesWithPress = useRef(false);
-  const isTopLayer = useLayer(true, onClose);
+  const isTopLayer = useLayer(true, onEscape);
   useDialogFocus(panel);
   useScrollLock();
 

@@ -4,6 +4,7 @@ import {
   Button,
   Clipped,
   classNames,
+  ErrorState,
   Field,
   IconButton,
   Section,
@@ -28,13 +29,13 @@ export function ProfilePresetLibrary({ profile }: { profile: ResumeProfile }) {
   const { presets: library, workspace } = useProfiles();
   const { clientId } = useStore(workspace);
   const presets = useStore(library, (state) => ownEntry(state.presetsByProfileId, profile.id));
-  const [hasAsked, setAsked] = useState(false);
+  const [isLoading, setLoading] = useState(true);
   const [viewed, view] = useState<PresetResume | null>(null);
   const canAdd = canAddProfilePresets(profile, clientId);
 
   useEffect(() => {
-    void library.fetchProfilePresets(profile.id).finally(() => setAsked(true));
-  }, [library, profile.id]);
+    if (isLoading) void library.fetchProfilePresets(profile.id).finally(() => setLoading(false));
+  }, [library, profile.id, isLoading]);
 
   return (
     <Section
@@ -47,7 +48,10 @@ export function ProfilePresetLibrary({ profile }: { profile: ResumeProfile }) {
       }
     >
       {canAdd && <PresetUpload profileId={profile.id} />}
-      {!presets && !hasAsked && <SkeletonText lines={3} />}
+      {!presets && isLoading && <SkeletonText lines={3} />}
+      {!presets && !isLoading && (
+        <ErrorState title="Failed to load preset resumes." onRetry={() => setLoading(true)} />
+      )}
       {presets && <p className="mb-2 text-faint text-xs">{counted(presets.length, "preset")} in library</p>}
       {presets?.length === 0 && (
         <p className="rounded-l border border-edge border-dashed p-6 text-center text-muted">

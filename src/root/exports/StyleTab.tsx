@@ -3,6 +3,7 @@ import type { PreviewSources, ResumeStyle } from "../../tailoring/style/inputs";
 import { ResumeStyleTools } from "../../tailoring/style/ResumeStyleTools";
 import { focusedJobId, otherRows, resultsByRowAndProfile, rows } from "../jobs/records/workingCopies";
 import { activeProfile, activeProfileId, profiles } from "../profiles/profiles";
+import { workspaceStore } from "../stores";
 import { loadFullResult } from "../tailoring/fullResult";
 import {
   activeStyle,
@@ -18,17 +19,22 @@ const style: ResumeStyle = {
   setStyleOverrides: (overrides) => setStyleOverridesForProfile(activeProfileId.get(), overrides),
 };
 
+/** It outlasts a look at another tab. */
+const previewExampleKey = workspaceStore(() => "");
+
 const sources: PreviewSources = {
   ...derive(
-    [activeProfile, profiles, resultsByRowAndProfile, rows, otherRows, focusedJobId],
-    (active, known, results, listed, others, focused) => ({
+    [activeProfile, profiles, resultsByRowAndProfile, rows, otherRows, focusedJobId, previewExampleKey],
+    (active, known, results, listed, others, focused, selectedPreviewExampleKey) => ({
       activeProfile: active,
       profiles: known,
       results,
       rows: [...others, ...listed],
       focusedJobId: focused,
+      selectedPreviewExampleKey,
     }),
   ),
+  selectPreviewExample: (key) => previewExampleKey.set(key),
   loadFullResult,
 };
 

@@ -18,7 +18,7 @@ import { persistApplicationDocumentResult, persistApplicationResult } from "../t
 import { showFailure, showToast } from "../toast";
 import { rememberWorkspace } from "../workspace/phase";
 import { loadPresetDocument } from "./documents";
-import { fetchAndMergeRemotePresets, findPreset } from "./library";
+import { fetchAndMergeRemotePresetDetail, fetchAndMergeRemotePresets, findPreset } from "./library";
 
 const PRESET_GONE =
   "Selected preset resume is no longer available. Refresh the profile preset library and try again.";
@@ -63,8 +63,10 @@ function buildPresetResult(row: JobRow, profile: ResumeProfile, preset: PresetRe
 async function loadPreset(profileId: string, presetId: string) {
   await fetchAndMergeRemotePresets([profileId]);
   if (!findPreset(profileId, presetId)) throw new Error(PRESET_GONE);
+  // The list has no contents, and what could be read from the PDF is not a saved resume's own.
+  await fetchAndMergeRemotePresetDetail(profileId, presetId);
   const document = await loadPresetDocument(profileId, presetId);
-  // Loading the document brings the content along.
+  // A preset that was stored without a content has learnt one from its document.
   const preset = findPreset(profileId, presetId);
   if (!document || !preset) throw new Error("Could not load selected preset PDF");
   return { preset, document };

@@ -109,14 +109,9 @@ export async function fetchAndMergeRemotePresets(profileIds: readonly string[]):
   void warmPresetFileCache(presetFileAccess(), files);
 }
 
-export async function fetchAndMergeRemotePresetDetail(
-  profileId: string,
-  presetId: string,
-): Promise<PresetResume> {
+export async function fetchAndMergeRemotePresetDetail(profileId: string, presetId: string): Promise<void> {
   const answer = await askWorkspace((...target) => fetchProfilePreset(...target, profileId, presetId));
-  const preset = presetResumeFromServer(answer.preset);
-  takePresets(profileId, [preset]);
-  return preset;
+  takePresets(profileId, [presetResumeFromServer(answer.preset)]);
 }
 
 /** The presets that have a content. The server is told what is known, and answers with the changes alone. */

@@ -1,9 +1,10 @@
 /** The choice among a profile's presets for one job, the best first. */
-import { derive, onChange } from "../../lib/store";
+import type { JobRow } from "../../lib/records/jobs";
+import { derive, onChange, together } from "../../lib/store";
 import { type PresetMatch, rankPresetResumes } from "../../tailoring/presets/ranking";
 import { jobList } from "../jobs/list/jobList";
 import { loadJobRowDetail } from "../jobs/records/jobs";
-import { findRow } from "../jobs/records/workingCopies";
+import { findRow, rows } from "../jobs/records/workingCopies";
 import { profiles } from "../profiles/profiles";
 import { workspaceStore } from "../stores";
 import { showFailure, showToast } from "../toast";
@@ -34,8 +35,30 @@ function changePicker({ rowId, profileId }: PresetPicker, change: Partial<Preset
   );
 }
 
+function aboutJob({ jobTitle, jobDescription }: JobRow) {
+  return { rowTitle: jobTitle?.trim() ?? "", hasDescription: jobDescription.trim() !== "" };
+}
+
+/** Against the job as it is when the presets have come. */
+async function rankCandidates(): Promise<void> {
+  const picker = presetPicker.get();
+  if (!picker) return;
+  try {
+    const presets = await getHydratedProfilePresetsForScoring(picker.profileId);
+    const row = await loadJobRowDetail(picker.rowId);
+    changePicker(
+      picker,
+      row ? { ...aboutJob(row), candidates: rankPresetResumes(presets, ...postingOf(row)) } : null,
+    );
+  } catch (error) {
+    changePicker(picker, null);
+    showFailure(error, "Failed to load preset resumes.");
+  }
+}
+
 /** Settles once the picker is open, or the person has been told why it is not. */
 export async function openPresetPickerForStagedChip(rowId: string, profileId: string): Promise<void> {
+  const { page } = jobList.get();
   try {
     if (!profiles.get().some(({ id }) => id === profileId))
       throw new Error("Profile not found for this chip.");
@@ -46,23 +69,10 @@ export async function openPresetPickerForStagedChip(rowId: string, profileId: st
     if (getProfilePresets(profileId).length === 0) {
       return showToast("No preset resumes uploaded for this profile.");
     }
-    if (!row || presetPicker.get()?.isSelecting) return;
-    const picker: PresetPicker = {
-      rowId,
-      profileId,
-      rowTitle: row.jobTitle?.trim() ?? "",
-      candidates: null,
-      hasDescription: row.jobDescription.trim() !== "",
-      isSelecting: false,
-    };
-    presetPicker.set(picker);
-    void getHydratedProfilePresetsForScoring(profileId).then(
-      (presets) => changePicker(picker, { candidates: rankPresetResumes(presets, ...postingOf(row)) }),
-      (error) => {
-        changePicker(picker, null);
-        showFailure(error, "Failed to load preset resumes.");
-      },
-    );
+    // The person may have turned the page while the server took its time.
+    if (!row || jobList.get().page !== page || presetPicker.get()?.isSelecting) return;
+    presetPicker.set({ rowId, profileId, ...aboutJob(row), candidates: null, isSelecting: false });
+    void rankCandidates();
   } catch (error) {
     showFailure(error, "Failed to load preset resumes.");
   }
@@ -81,10 +91,17 @@ export async function applyPresetResumeToRow(presetId: string): Promise<void> {
   changePicker(picker, isApplied || !findRow(picker.rowId) ? null : { isSelecting: false });
 }
 
-/** Its job is not on another page. */
+/** Its job is not on another page, and a posting that a teammate changes is ranked anew. */
 export function followPresetPicker(): () => void {
-  return onChange(
-    derive([jobList], ({ page }) => page),
-    closePresetPicker,
+  const page = derive([jobList], (list) => list.page);
+  const posting = derive([presetPicker, rows], (open, listed) => {
+    const row = open && listed.find(({ id }) => id === open.rowId);
+    return { id: row?.id, title: row?.jobTitle, description: row?.jobDescription };
+  });
+  return together(
+    onChange(page, closePresetPicker),
+    onChange(posting, ({ id }, before) => {
+      if (id && id === before.id) void rankCandidates();
+    }),
   );
 }

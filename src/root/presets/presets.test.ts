@@ -1,13 +1,14 @@
 import { expect, test } from "vitest";
 import { makeProgressKey } from "../../lib/jobs/rows";
 import { loadJobsByIds } from "../jobs/records/jobs";
-import { resultsByRowAndProfile } from "../jobs/records/workingCopies";
+import { changeRows, findRow, resultsByRowAndProfile, rows } from "../jobs/records/workingCopies";
 import { openQuestion } from "../question";
 import { openRoot, until } from "../testing";
 import { toast } from "../toast";
 import { saveGeneratedResumeAsPreset } from "./adding";
 import { applyPresetToChip } from "./apply";
-import { getProfilePresets } from "./library";
+import { getProfilePresets, presetContents } from "./library";
+import { openPresetPickerForStagedChip, presetPicker } from "./picker";
 
 const written = {
   resumeJson: {
@@ -89,4 +90,28 @@ test("a preset that a teammate has removed is not applied", async () => {
   expect(await applyPresetToChip("Alder", "p1", id)).toBe(false);
   expect(toast.get()?.message).toContain("no longer available");
   expect(resultsByRowAndProfile.get()).toEqual({});
+});
+
+test("a saved resume whose content can't be fetched is not applied as something else", async () => {
+  const { network } = await openWorkspace();
+  await save();
+  const [{ id }] = getProfilePresets("p1");
+  presetContents.get().forget("p1", id);
+  network.fail((address) =>
+    address === `GET /api/profiles/p1/presets/${id}` ? new Response("{}", { status: 400 }) : undefined,
+  );
+  expect(await applyPresetToChip("Alder", "p1", id)).toBe(false);
+  expect(resultsByRowAndProfile.get()).toEqual({});
+});
+
+test("the open picker ranks anew when the posting changes", async () => {
+  await openWorkspace();
+  await save();
+  rows.set([findRow("Alder")!]);
+  await openPresetPickerForStagedChip("Alder", "p1");
+  const missing = () => presetPicker.get()?.candidates?.[0].breakdown?.missingKeywords;
+  await until(presetPicker, () => missing()?.length === 0);
+  changeRows((row) => ({ ...row, jobDescription: "We run Kafka." }));
+  await until(presetPicker, () => missing()?.length === 1);
+  expect(missing()).toEqual(["kafka"]);
 });

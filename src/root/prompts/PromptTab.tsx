@@ -5,7 +5,7 @@ import { PromptLibraryPanel } from "../../tailoring/prompts/PromptLibraryPanel";
 import { activeProfile } from "../profiles/profiles";
 import { askWorkspace } from "../session/connection";
 import { ensurePromptLibraryLoaded, loadPromptText, savePromptAppState, savePromptLock } from "./library";
-import { prompts, starPrompt } from "./prompts";
+import { prompts, requestPromptUnlock, starPrompt } from "./prompts";
 
 const library: PromptLibrary = {
   get: prompts.get,
@@ -17,6 +17,7 @@ const library: PromptLibrary = {
   setPromptPresets: (gptPromptPresets) => patchStore(prompts, { gptPromptPresets }),
   starPrompt,
   savePromptLock,
+  requestPromptUnlock,
   setSessionUnlocked: (gptPromptSessionUnlocked) => patchStore(prompts, { gptPromptSessionUnlocked }),
   fetchHasModel: async () => (await askWorkspace(fetchAiStatus)).hasModel === true,
 };

@@ -3,6 +3,7 @@ import type { ChipInputs } from "../../tailoring/inputs";
 import { ensureExportFile, exportBlobs, exportProgress, fetchPreviewDocument } from "../exports/exportFiles";
 import { exportSettings } from "../exports/exportSettings";
 import { resultsByRowAndProfile } from "../jobs/records/workingCopies";
+import { presetWork } from "../presets/adding";
 import { profileSelection, profiles } from "../profiles/profiles";
 import { clientId } from "../session/session";
 import { loadFullResult } from "./fullResult";
@@ -19,12 +20,13 @@ import { genProgress } from "./state";
 /** For the result chips. */
 export const chipInputs: ChipInputs = {
   workspace: derive(
-    [clientId, profiles, profileSelection, exportSettings],
-    (id, list, { selectedProfileIds }, { selectedExportPreset }) => ({
+    [clientId, profiles, profileSelection, exportSettings, presetWork],
+    (id, list, { selectedProfileIds }, { selectedExportPreset }, { presetLibrarySaveBusyProfileId }) => ({
       clientId: id,
       profiles: list,
       selectedProfileIds,
       selectedExportPreset,
+      presetLibrarySaveBusyProfileId,
     }),
   ),
   results: {

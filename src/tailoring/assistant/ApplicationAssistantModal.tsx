@@ -53,11 +53,10 @@ export function ApplicationAssistantModal({ onClose, ...inputs }: JobChatInputs 
     if (!isBusy) field.current?.focus();
   }, [isBusy]);
 
-  // Each answer is saved when it comes. One that did not get into the list then has another try.
+  // Each answer is saved when it comes. One that did not reach the server then has another try.
   const close = () => {
     const answered = applicationQuestionsFromMessages(messages, Date.now());
-    const hasNews = answered.length > (inputs.savedQuestions?.length ?? 0);
-    if (hasNews) void inputs.onPersistApplicationQuestions(answered);
+    if (answered.length > 0) void inputs.onPersistApplicationQuestions(answered);
     onClose();
   };
 
@@ -71,6 +70,7 @@ export function ApplicationAssistantModal({ onClose, ...inputs }: JobChatInputs 
     <ModalDialog
       open
       onClose={close}
+      onEscape={onClose}
       ariaLabelledBy={titleId}
       className="flex h-[min(86vh,760px)] w-[min(720px,96vw)] flex-col"
     >

@@ -15,6 +15,8 @@ export interface JobChatInputs {
   jobDescription: string;
   resumeJson: ResumeContent;
   savedQuestions: ApplicationQuestion[] | undefined;
+  /** As they are by now: an answer takes its time, and another may be saved meanwhile. */
+  readSavedQuestions(): ApplicationQuestion[] | undefined;
   /** Tells its own failure. */
   onPersistApplicationQuestions(questions: ApplicationQuestion[]): Promise<void>;
 }
@@ -65,9 +67,8 @@ export function useJobChat({ jobDescription, resumeJson, savedQuestions, ...inpu
     if (!reply) return;
     show(reply);
     setSaving(true);
-    await inputs
-      .onPersistApplicationQuestions(upsertApplicationQuestion(savedQuestions, text, reply, Date.now()))
-      .finally(() => setSaving(false));
+    const questions = upsertApplicationQuestion(inputs.readSavedQuestions(), text, reply, Date.now());
+    await inputs.onPersistApplicationQuestions(questions).finally(() => setSaving(false));
   }
 
   return {

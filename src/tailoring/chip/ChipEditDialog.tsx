@@ -57,7 +57,7 @@ export function ChipEditDialog({ content, onSave, onClose }: ChipEditDialogProps
       description="Changes save back to this resume and cover letter."
       onClose={isSaving ? undefined : onClose}
       onSubmit={save}
-      className="w-220"
+      className="w-240"
       actions={
         <>
           <Button kind="quiet" disabled={isSaving} onClick={onClose}>

@@ -193,6 +193,7 @@ function ResultFormatBadge({ chip, onRescore }: { chip: ChipView; onRescore(): P
   };
   return (
     <AtsScoreRing
+      chipKey={chip.key}
       score={result.atsScore}
       format={format}
       breakdown={result.atsScoreBreakdown}

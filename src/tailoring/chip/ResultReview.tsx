@@ -59,6 +59,10 @@ export function ResultReview({ chip, result, inputs, actions, onClose }: ResultR
   const [chosenTab, setTab] = useState<"resume" | "coverLetter">("resume");
   const [edited, setEdited] = useState<ResumeContent | null>(null);
   const mayAddPresets = useStore(inputs.workspace, ({ clientId }) => canAddProfilePresets(profile, clientId));
+  const isSavingPreset = useStore(
+    inputs.workspace,
+    (state) => state.presetLibrarySaveBusyProfileId === profile.id,
+  );
   const tabs = hasCoverLetter(content) ? REVIEW_TABS : REVIEW_TABS.slice(0, 1);
   const tab = tabs.length > 1 ? chosenTab : "resume";
   const isBuilding = chip.state === "building";
@@ -120,6 +124,7 @@ export function ResultReview({ chip, result, inputs, actions, onClose }: ResultR
             />
             {tab === "resume" && mayAddPresets && (
               <SaveAsPreset
+                isSaving={isSavingPreset}
                 suggestedTag={firstText(row.jobTitle, chip.cleanFileName.replace(/\.\w+$/, ""))}
                 onSave={(tag) => inputs.results.saveChipResumeToPresetLibrary(row.id, profile.id, tag)}
               />

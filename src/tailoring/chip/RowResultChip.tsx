@@ -92,6 +92,7 @@ function ProfileChip({
               jobDescription={row.jobDescription || chip.profileName || "Job"}
               resumeJson={chatAbout}
               savedQuestions={result.applicationQuestions}
+              readSavedQuestions={() => ownEntry(results.get(), key)?.applicationQuestions}
               onPersistApplicationQuestions={(questions) =>
                 results.persistApplicationQuestions(row.id, profile.id, questions)
               }

@@ -7,20 +7,19 @@ export const ROUND_BUTTON_CLASS = "rounded-full! shadow-float";
 
 interface SaveAsPresetProps {
   suggestedTag: string;
+  isSaving: boolean;
   /** Tells itself what came of it. */
   onSave(tag: string): Promise<void>;
 }
 
 /** Keeps a resume that turned out well, for other jobs. */
-export function SaveAsPreset({ suggestedTag, onSave }: SaveAsPresetProps) {
+export function SaveAsPreset({ suggestedTag, isSaving, onSave }: SaveAsPresetProps) {
   const [tag, setTag] = useState(suggestedTag);
-  const [isSaving, setSaving] = useState(false);
   const save = (submit: FormEvent, close: () => void) => {
     submit.preventDefault();
     // At once: a question about a duplicate may follow, and would lie under the popover.
     close();
-    setSaving(true);
-    void onSave(tag.trim() || "General").finally(() => setSaving(false));
+    void onSave(tag.trim() || "General");
   };
 
   return (

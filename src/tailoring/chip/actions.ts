@@ -67,8 +67,13 @@ export function chipActions({ results, files }: ChipInputs, chip: ChipView) {
   }
 
   async function readExportFile(): Promise<Blob | null> {
-    const path = await files.ensureExportFile(...ids);
-    const bytes = path && (await desktopBridge().readFile?.(path));
+    const path = await files
+      .ensureExportFile(...ids)
+      .catch((error) => reportFailure("Export file could not be prepared", error));
+    if (!path) return null;
+    const bytes = await desktopBridge()
+      .readFile?.(path)
+      .catch((error) => reportFailure("Preview unavailable", error));
     return bytes ? new Blob([new Uint8Array(bytes)]) : null;
   }
 
@@ -78,9 +83,8 @@ export function chipActions({ results, files }: ChipInputs, chip: ChipView) {
 
     /** The very file that would be sent; where that can't be had, what it would be made of. */
     async loadResumePreview(): Promise<Blob | null> {
-      const file = await readExportFile().catch(() => null);
       return (
-        file ??
+        (await readExportFile()) ??
         files.fetchPreviewDocument(...ids).catch((error) => reportFailure("Preview download failed", error))
       );
     },

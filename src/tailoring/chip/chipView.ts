@@ -28,6 +28,7 @@ interface ChipFacts {
 }
 
 export interface ChipView extends ChipFacts {
+  key: string;
   state: ChipState;
   format: ExportFormat;
   layout: ExportPresetId;
@@ -54,12 +55,14 @@ export function chipView(facts: ChipFacts): ChipView {
   const format = resolveResultFormat(result, row.exportFormat);
   const layout = resolveResultTheme(result, facts.selectedExportPreset);
   const profileName = firstText(profile.fullName, profile.name);
-  const shortKey = lettersOf(makeProgressKey(row.id, profile.id)).slice(0, 8);
+  const key = makeProgressKey(row.id, profile.id);
+  const shortKey = lettersOf(key).slice(0, 8);
   const suffix = isDocumentBackedResult(result)
     ? `asset-${lettersOf(result?.documentAssetId || shortKey).slice(0, 12)}`
     : `${layout === "default" ? "" : `${layout}-`}${shortKey}`;
   return {
     ...facts,
+    key,
     state: chipState(facts),
     format,
     layout,

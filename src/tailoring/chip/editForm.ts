@@ -33,6 +33,18 @@ function barsFormat(fields: readonly string[]) {
 
 const roleHeading = barsFormat(ROLE_FIELDS);
 
+function parseExperienceText(block: string) {
+  const [heading, ...lines] = trimmedParts(block, "\n");
+  const bullets = lines.map((line) => line.replace(/^[-*]\s*/, "")).filter(Boolean);
+  return { ...roleHeading.read(heading), bullets };
+}
+
+function parseSkillsText(line: string) {
+  const colon = line.indexOf(":");
+  const category = colon < 0 ? "Skills" : line.slice(0, colon).trim();
+  return { category, items: trimmedParts(line.slice(colon + 1), ",") };
+}
+
 const LIST_FORMATS = {
   summary: lineFormat,
   experience: {
@@ -41,19 +53,11 @@ const LIST_FORMATS = {
       [roleHeading.write(role), ...asList(asRecord(role).bullets).map((text) => `- ${asText(text)}`)].join(
         "\n",
       ),
-    read(block) {
-      const [heading, ...lines] = trimmedParts(block, "\n");
-      const bullets = lines.map((line) => line.replace(/^[-*]\s*/, "")).filter(Boolean);
-      return { ...roleHeading.read(heading), bullets };
-    },
+    read: parseExperienceText,
   },
   skills: {
     write: (group) => `${asText(asRecord(group).category)}: ${asList(asRecord(group).items).join(", ")}`,
-    read(line) {
-      const colon = line.indexOf(":");
-      const category = colon < 0 ? "Skills" : line.slice(0, colon).trim();
-      return { category, items: trimmedParts(line.slice(colon + 1), ",") };
-    },
+    read: parseSkillsText,
   },
   education: barsFormat(ENTRY_FIELDS.education),
   certifications: barsFormat(ENTRY_FIELDS.certifications),

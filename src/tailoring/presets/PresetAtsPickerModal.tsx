@@ -87,16 +87,11 @@ export function PresetAtsPickerModal({
         </div>
         <div className="flex min-h-0 min-w-0 flex-1 flex-col bg-window">
           {previewed ? (
-            <>
-              <p className="flex items-center gap-2 bg-surface px-4 py-2 text-muted text-xs">
-                <FileText />
-                <Clipped>{previewed.fileName}</Clipped>
-              </p>
-              <PdfPreviewFrame
-                cacheKey={presetContentCacheKey(profile.id, previewed.id)}
-                loadPdf={() => loadPresetPdf(previewed.id)}
-              />
-            </>
+            <PdfPreviewFrame
+              fileName={previewed.fileName}
+              cacheKey={presetContentCacheKey(profile.id, previewed.id)}
+              loadPdf={() => loadPresetPdf(previewed.id)}
+            />
           ) : (
             <p className="m-auto text-muted">Select a preset to preview</p>
           )}

@@ -14,6 +14,10 @@ import { PromptWritingGuide } from "./PromptWritingGuide";
 /** The instructions that the active profile's resumes are tailored by. */
 export function PromptLibraryPanel({ library }: { library: PromptLibrary }) {
   const profile = useStore(library.activeProfile);
+  const hasProfile = profile !== undefined;
+  useEffect(() => {
+    if (!hasProfile) void library.ensurePromptLibraryLoaded();
+  }, [library, hasProfile]);
   return (
     <div className="flex min-h-0 flex-1 flex-col gap-3 overflow-y-auto px-5.5 pb-4">
       <ModelNotice library={library} />

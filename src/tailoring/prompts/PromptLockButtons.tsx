@@ -24,7 +24,7 @@ export function PromptLockButtons({ library }: { library: PromptLibrary }) {
     ? { label: "Lock prompts", icon: <Lock />, onClick: () => setForm(LOCK_FORMS.set) }
     : isUnlocked
       ? { label: "Lock again", icon: <Lock />, onClick: () => library.setSessionUnlocked(false) }
-      : { label: "Unlock prompts", icon: <LockOpen />, onClick: () => setForm(LOCK_FORMS.unlock) };
+      : { label: "Unlock prompts", icon: <LockOpen />, onClick: library.requestPromptUnlock };
 
   return (
     <>

@@ -29,6 +29,7 @@ export interface PromptLibrary extends Readable<PromptLibraryState> {
   starPrompt(profileId: string, prompt: PromptPreset): void;
   /** The lock holds once the server has it; else this fails. */
   savePromptLock(lock: PromptLock): Promise<void>;
+  requestPromptUnlock(): void;
   setSessionUnlocked(isUnlocked: boolean): void;
   /** Whether the server has a model, which alone follows prompts. */
   fetchHasModel(): Promise<boolean>;

@@ -14,15 +14,15 @@ const MOST_COUNT_STEPS = 30;
 const TALLEST_CARD = 420;
 
 const RING_SIZES = {
-  chip: { tile: 28, radius: 12, stroke: 2, text: "text-[11px]" },
-  preset: { tile: 36, radius: 15.75, stroke: 2.5, text: "text-xs" },
+  chip: { tile: 28, radius: 12, stroke: 2, text: "text-[9px]" },
+  preset: { tile: 36, radius: 15.75, stroke: 2.5, text: "text-[11px]" },
 };
 
 /** Counts up to the score. It writes into its element itself: a hundred rings may count at once. */
-function Counter({ score }: { score: number }) {
+function Counter({ score, isKnown }: { score: number; isKnown: boolean }) {
   const element = useRef<HTMLSpanElement>(null);
   useLayoutEffect(() => {
-    const isStill = matchMedia("(prefers-reduced-motion: reduce)").matches;
+    const isStill = isKnown || matchMedia("(prefers-reduced-motion: reduce)").matches;
     const step = isStill ? score : Math.ceil(score / MOST_COUNT_STEPS);
     let timer: ReturnType<typeof setTimeout> | undefined;
     const count = (from: number) => {
@@ -34,27 +34,31 @@ function Counter({ score }: { score: number }) {
     if (isStill) count(0);
     else timer = setTimeout(count, COUNT_DELAY_MS + COUNT_STEP_MS, 0);
     return () => clearTimeout(timer);
-  }, [score]);
+  }, [score, isKnown]);
   return <span ref={element}>0</span>;
 }
 
 interface RingProps {
   score: number;
   size: keyof typeof RING_SIZES;
+  /** Then it stands at its score from the start. */
+  isKnown?: boolean;
   /** Stands in place of the figure while the pointer is on the ring. */
   hoverIcon?: ReactNode;
   isBusy?: boolean;
 }
 
-function Ring({ score, size, hoverIcon, isBusy }: RingProps) {
+function Ring({ score, size, isKnown = false, hoverIcon, isBusy }: RingProps) {
   const { tile, radius, stroke, text } = RING_SIZES[size];
   const circle = { cx: tile / 2, cy: tile / 2, r: radius, fill: "none", pathLength: 100 };
   const arc = {
     ...circle,
     stroke: atsScoreColor(score),
     strokeDasharray: "100 200",
-    className:
-      "transition-[stroke-dashoffset] delay-120 duration-750 ease-[cubic-bezier(0.34,1.56,0.64,1)] starting:[stroke-dashoffset:100]!",
+    className: classNames(
+      "transition-[stroke-dashoffset] delay-120 duration-750 ease-[cubic-bezier(0.34,1.56,0.64,1)]",
+      !isKnown && "starting:[stroke-dashoffset:100]!",
+    ),
     style: { strokeDashoffset: 100 - score },
   };
   return (
@@ -68,11 +72,11 @@ function Ring({ score, size, hoverIcon, isBusy }: RingProps) {
     >
       <svg width={tile} height={tile} className="-rotate-90" aria-hidden="true">
         <circle {...circle} strokeWidth={stroke} className="stroke-text/10" />
-        {score > 0 && <circle {...arc} strokeWidth={stroke + 2} opacity={0.2} />}
+        {score > 0 && <circle {...arc} strokeWidth={stroke + 2} opacity={0.2} filter="blur(1px)" />}
         {score > 0 && <circle {...arc} strokeWidth={stroke} strokeLinecap="round" />}
       </svg>
       <span className={classNames(isBusy && "invisible", Boolean(hoverIcon) && "group-hover/ring:invisible")}>
-        {score === 100 ? <Check /> : <Counter score={score} />}
+        {score === 100 ? <Check /> : <Counter score={score} isKnown={isKnown} />}
       </span>
       {isBusy ? <Spinner /> : hoverIcon && <span className="hidden group-hover/ring:block">{hoverIcon}</span>}
     </span>
@@ -93,7 +97,13 @@ function CardWatch({ onMove }: { onMove(): void }) {
   return null;
 }
 
-function WithCard({ card, children }: { card: ReactNode; children: ReactNode }) {
+interface WithCardProps {
+  card: ReactNode;
+  alwaysDark?: boolean;
+  children: ReactNode;
+}
+
+function WithCard({ card, alwaysDark, children }: WithCardProps) {
   const [isDismissed, setDismissed] = useState(false);
   const renew = () => setDismissed(false);
   return (
@@ -101,6 +111,7 @@ function WithCard({ card, children }: { card: ReactNode; children: ReactNode }) 
     <span className="contents" onPointerLeave={renew} onBlur={renew}>
       <HoverCard
         roomAbove={TALLEST_CARD}
+        alwaysDark={alwaysDark}
         disabled={!card || isDismissed}
         content={
           <>
@@ -118,7 +129,17 @@ function WithCard({ card, children }: { card: ReactNode; children: ReactNode }) 
 /** Red stands for PDF and blue for DOCX, wherever a format is marked. */
 export const FORMAT_TINTS: Record<ExportFormat, string> = { pdf: "bg-danger/20", docx: "bg-info/20" };
 
+/** By chip. The table draws a row anew whenever it is scrolled into sight, and its score is no news then. */
+const shownScores = new Map<string, number>();
+
+function useWasShown(chipKey: string, score: number): boolean {
+  const [before] = useState(() => shownScores.get(chipKey));
+  useEffect(() => void shownScores.set(chipKey, score), [chipKey, score]);
+  return before === score;
+}
+
 interface AtsScoreRingProps {
+  chipKey: string;
   score: number;
   format: ExportFormat;
   breakdown?: AtsBreakdown;
@@ -127,7 +148,8 @@ interface AtsScoreRingProps {
 }
 
 /** The score of a resume on a job. It explains itself under the pointer, and a press scores anew. */
-export function AtsScoreRing({ score, format, breakdown, onRescore, rescoring }: AtsScoreRingProps) {
+export function AtsScoreRing({ chipKey, score, format, breakdown, onRescore, rescoring }: AtsScoreRingProps) {
+  const wasShown = useWasShown(chipKey, score);
   const offer = onRescore ? " - click to re-score" : breakdown ? " - hover for breakdown" : "";
   const buildTips = (scored: AtsBreakdown) => [
     ...buildAtsTips(scored),
@@ -152,6 +174,7 @@ export function AtsScoreRing({ score, format, breakdown, onRescore, rescoring }:
         <Ring
           score={score}
           size="chip"
+          isKnown={wasShown}
           isBusy={rescoring}
           hoverIcon={onRescore ? <RefreshCw /> : breakdown && <Info />}
         />
@@ -164,6 +187,7 @@ export function AtsScoreRing({ score, format, breakdown, onRescore, rescoring }:
 export function PresetAtsScoreRing({ score, breakdown }: Pick<AtsScoreRingProps, "score" | "breakdown">) {
   return (
     <WithCard
+      alwaysDark
       card={
         breakdown && <AtsBreakdownCard score={score} breakdown={breakdown} buildTips={buildPresetAtsAdvice} />
       }

@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { useEffect } from "react";
 import { PdfView, SelectMenu, Spinner, usePdfUrl, useStore } from "../../kit";
 import { resumeHasContent } from "../../lib/resume/content";
 import { isPresetPdfCopy } from "../../lib/resume/results";
@@ -14,11 +14,11 @@ interface StylePreviewProps {
 /** One of the profile's resumes in the style that is chosen now. */
 export function StylePreview({ sources, style }: StylePreviewProps) {
   const state = useStore(sources);
-  const [chosenKey, choose] = useState("");
   const examples = previewExamples(state);
-  const example = shownExample(examples, chosenKey, state.focusedJobId);
+  const example = shownExample(examples, state.selectedPreviewExampleKey, state.focusedJobId);
   // A resume that arrives later doesn't take the place of the one that is looked at.
-  if (example && example.key !== chosenKey) choose(example.key);
+  const shownKey = example?.key ?? "";
+  useEffect(() => sources.selectPreviewExample(shownKey), [sources, shownKey]);
 
   return (
     <div className="flex min-h-100 min-w-0 flex-1 flex-col overflow-hidden rounded-l border border-line bg-window">
@@ -32,7 +32,7 @@ export function StylePreview({ sources, style }: StylePreviewProps) {
               value: key,
               label: `${label} — ${detail}`,
             }))}
-            onChange={choose}
+            onChange={sources.selectPreviewExample}
             className="min-w-0 max-w-150 flex-1"
           />
         ) : (

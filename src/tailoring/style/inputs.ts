@@ -26,8 +26,10 @@ export interface PreviewSourcesState {
   results: ResultsByProgressKey;
   rows: readonly JobRow[];
   focusedJobId: string | null;
+  selectedPreviewExampleKey: string;
 }
 
 export interface PreviewSources extends Readable<PreviewSourcesState> {
+  selectPreviewExample(key: string): void;
   loadFullResult(rowId: string, profileId: string): Promise<ApplicationResult | null>;
 }
