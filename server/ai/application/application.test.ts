@@ -107,6 +107,17 @@ test("a letter from an uploaded preset bears the profile's name, and is for thos
   expect((await bo.call(LETTER, byReference)).body.code).toBe("PROFILES_SHARE_APPLY_FORBIDDEN");
 });
 
+test("saved answers that a teammate's chat could not show are not stored", async () => {
+  const { ann } = await startWorkspace();
+  const answered = [{ question: "Why us?", answer: "The harbour.", updatedAt: 1 }];
+  for (const applicationQuestions of [answered, [null, { question: 7 }]]) {
+    const result = { resumeJson: resume, applicationQuestions };
+    await ann.ask("PUT /api/jobs/applications", { jobId: "j1", profileId: "p1", result });
+  }
+  const { application } = await ann.ask("GET /api/jobs/applications/j1/p1");
+  expect(application.applicationQuestions).toEqual(answered);
+});
+
 test("a model is given resume and posting as material, but no letter to another employer and no old error", async () => {
   const { mock, settings } = await startTestModel();
   onTestFinished(() => mock.stop());

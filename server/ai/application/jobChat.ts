@@ -20,7 +20,7 @@ import {
   tell,
 } from "./facts";
 
-export interface JobChatInput {
+interface JobChatInput {
   resume: ResumeContent;
   jobDescription: string;
   /** What was said before the question. */

@@ -69,7 +69,8 @@ export function atsWeightsForPlatform(platform: string): AtsWeights {
 }
 
 /** The most points that each category of a breakdown can reach. */
-export function atsMaxPoints({ weights = normalizedDefault }: Pick<AtsBreakdown, "weights">) {
+export function atsMaxPoints(breakdown: Pick<AtsBreakdown, "weights">) {
+  const weights = breakdown.weights ?? normalizedDefault;
   return {
     hardSkillScore: weights.hard,
     softSkillScore: weights.soft,

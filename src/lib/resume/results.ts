@@ -6,7 +6,7 @@ import {
   type StyleOverrides,
 } from "../records/renderConfig";
 import type { ResumeContent, ResumeSectionKey } from "../records/resume";
-import { asRecord, isFiniteNumber, isRecord, trimmedText } from "../values";
+import { asList, asRecord, isFiniteNumber, isRecord, trimmedText } from "../values";
 import { EMPTY_RESUME, resumeHasContent } from "./content";
 import { normalizeRenderConfig } from "./renderConfig";
 import { normalizeResumeTextDeep } from "./text";
@@ -18,6 +18,8 @@ const isNumber = (value: unknown) => typeof value === "number";
 const isBoolean = (value: unknown) => typeof value === "boolean";
 const isSource = (value: unknown) => value === "generated" || value === "preset";
 const isFilledList = (value: unknown) => Array.isArray(value) && value.length > 0;
+const isQuestion = (value: unknown) => isRecord(value) && isText(value.question) && isText(value.answer);
+const isQuestionList = (value: unknown) => isFilledList(value) && asList(value).every(isQuestion);
 
 /** What we know of a result besides its resume, and when a stored value counts. */
 const resultFields: readonly [field: keyof ApplicationResult, counts: (value: unknown) => boolean][] = [
@@ -43,7 +45,7 @@ const resultFields: readonly [field: keyof ApplicationResult, counts: (value: un
   ["suggestedSalaryRange", isRecord],
   ["salaryYearly", isRecord],
   ["pipelineEvidence", isRecord],
-  ["applicationQuestions", isFilledList],
+  ["applicationQuestions", isQuestionList],
 ];
 
 function knownFields(stored: Record<string, unknown>): Partial<ApplicationResult> {

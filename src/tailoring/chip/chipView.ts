@@ -14,7 +14,7 @@ import {
 import { firstText } from "../../lib/values";
 import { buildExportFileName } from "../../rendering/exportFiles";
 
-export type ChipState = "building" | "ready" | "saved" | "staged";
+type ChipState = "building" | "ready" | "saved" | "staged";
 
 interface ChipFacts {
   row: JobRow;

@@ -12,7 +12,7 @@ export interface PresetDocument {
   fileName: string;
 }
 
-export interface PresetFile {
+interface PresetFile {
   profileId: string;
   preset: PresetResume;
 }

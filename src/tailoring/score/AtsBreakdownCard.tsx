@@ -41,7 +41,7 @@ function AtsMiniRing({ label, value, max }: { label: string; value: number; max:
   return (
     <span className="flex items-center gap-1 rounded-s bg-text/5 px-1 py-0.5 text-[11px]">
       <span
-        className="grid size-6.5 shrink-0 place-items-center font-bold text-[10px] tabular-nums *:[grid-area:1/1]"
+        className="grid size-6.5 shrink-0 place-items-center font-bold text-[10px] tracking-tighter *:[grid-area:1/1]"
         style={{ color: atsScoreTextColor(percent) }}
       >
         <svg width={26} height={26} className="-rotate-90" aria-hidden="true">
