@@ -1,5 +1,5 @@
 /** What stands in the column of a day. */
-import { type CSSProperties, memo, type ReactNode } from "react";
+import { type CSSProperties, memo, type ReactNode, useState } from "react";
 import { classNames } from "../../kit";
 import { InterviewTitleInline, ProfileName } from "../EntryParts";
 import { type Entry, type GoogleItem, meetingModeLabel } from "../model/entries";
@@ -95,6 +95,7 @@ export const EventBlock = memo(function EventBlock({
   ...place
 }: EventBlockProps) {
   const { agenda, drags } = useCalendar();
+  const [isPointedAt, setPointedAt] = useState(false);
   const { interview, isHold, profileName, canEdit } = entry;
   const { title, companyName, meetingType, meetingMode, roundNumber = 1 } = interview;
   const minutes = resizedTo ?? entry.durationMinutes;
@@ -117,6 +118,8 @@ export const EventBlock = memo(function EventBlock({
         resizedTo !== undefined && "is-resizing",
       )}
       style={{ ...look.style, ...frame.style }}
+      onPointerEnter={() => setPointedAt(true)}
+      onPointerLeave={() => setPointedAt(false)}
       onClick={(event) => agenda.openAgendaPopover(entry, event.currentTarget)}
       onPointerDown={(event) => {
         if (!canEdit) return;
@@ -136,7 +139,9 @@ export const EventBlock = memo(function EventBlock({
           </>
         }
       />
-      {canEdit && <span className="event-resize-grip" data-tooltip="Drag to resize duration" />}
+      {canEdit && (isPointedAt || resizedTo !== undefined) && (
+        <span className="event-resize-grip" data-tooltip="Drag to resize duration" />
+      )}
     </button>
   );
 });

@@ -1,4 +1,4 @@
-import { memo, useState } from "react";
+import { memo } from "react";
 import { classNames, useStore } from "../../kit";
 import { formatDayKeyLabel } from "../../lib/time/zones";
 import { InterviewTitleInline } from "../EntryParts";
@@ -7,31 +7,26 @@ import type { Entry } from "../model/entries";
 import { entryLook } from "../model/looks";
 import { minutesToClockText } from "../model/times";
 import { useCalendar } from "../state/calendar";
+import { useTurn } from "../useTurn";
 import { GooglePill } from "./Blocks";
 
 const MOST_PILLS = 3;
 
 export function MonthGrid() {
-  const month = useStore(useCalendar().view.place, ({ focusDay }) => firstOfMonth(focusDay));
+  const { focusDay, direction } = useStore(useCalendar().view.place);
+  const grid = useTurn("month", firstOfMonth(focusDay), direction);
   return (
     <div className="calendar-scroller">
-      <Month key={month} month={month} />
-    </div>
-  );
-}
-
-function Month({ month }: { month: string }) {
-  const [direction] = useState(useCalendar().view.place.get().direction);
-  return (
-    <div className={classNames("month-grid-root", direction && `is-${direction}`)}>
-      {WEEKDAY_LABELS.map((label) => (
-        <div key={label} className="sticky top-0 z-10 bg-panel px-3 py-2 text-muted">
-          {label}
-        </div>
-      ))}
-      {buildMonthGridDays(month).map(({ key, inMonth }) => (
-        <MonthCell key={key} dayKey={key} inMonth={inMonth} />
-      ))}
+      <div ref={grid} className="month-grid-root">
+        {WEEKDAY_LABELS.map((label) => (
+          <div key={label} className="sticky top-0 z-10 bg-panel px-3 py-2 text-muted">
+            {label}
+          </div>
+        ))}
+        {buildMonthGridDays(focusDay).map(({ key, inMonth }) => (
+          <MonthCell key={key} dayKey={key} inMonth={inMonth} />
+        ))}
+      </div>
     </div>
   );
 }

@@ -10,6 +10,7 @@ import {
 } from "../../lib/time/zones";
 import { dayNumber, weekdayLabel } from "../model/days";
 import { type Calendar, useCalendar } from "../state/calendar";
+import { useTurn } from "../useTurn";
 import { DragPreview, GooglePill } from "./Blocks";
 import { DayColumn } from "./DayColumn";
 import { HOUR_HEIGHT, type HourRange, hourRangeOf, INITIAL_SCROLL, offsetOf } from "./layout";
@@ -51,7 +52,7 @@ export function TimeGrid() {
 
   return (
     <div ref={scroller} className="calendar-scroller">
-      <Days key={`${mode}:${days[0]}`} days={days} hours={hours} />
+      <Days days={days} hours={hours} />
     </div>
   );
 }
@@ -59,9 +60,13 @@ export function TimeGrid() {
 function Days({ days, hours }: { days: readonly string[]; hours: HourRange }) {
   const { view } = useCalendar();
   const zones = useStore(view.zones);
-  const [direction] = useState(view.place.get().direction);
+  const grid = useTurn(
+    "days",
+    days[0],
+    useStore(view.place, ({ direction }) => direction),
+  );
   // Blocks come in one by one until the grid is touched: one that was dropped must not be missing for a moment.
-  const [isTouched, setTouched] = useState(false);
+  const [touchedDays, setTouchedDays] = useState<readonly string[]>();
   const sizes = {
     "--columns": `${timeGutterWidth(zones.length)}px repeat(${days.length}, minmax(0, 1fr))`,
     "--hour-height": `${HOUR_HEIGHT}px`,
@@ -69,20 +74,20 @@ function Days({ days, hours }: { days: readonly string[]; hours: HourRange }) {
 
   return (
     <div
+      ref={grid}
       className={classNames(
         "calendar-main-grid-root",
         days.length === 1 && "is-day-view",
         zones.length > 1 && "has-multi-tz-gutter",
-        direction && `is-${direction}`,
-        !isTouched && "is-entering",
+        touchedDays !== days && "is-entering",
       )}
       style={sizes as CSSProperties}
-      onPointerDown={() => setTouched(true)}
+      onPointerDown={() => setTouchedDays(days)}
     >
       <div className="calendar-grid-head">
         <ZoneHeads zones={zones} firstDay={days[0]} />
         {days.map((dayKey) => (
-          <DayHead key={dayKey} dayKey={dayKey} />
+          <DayHead key={weekdayLabel(dayKey)} dayKey={dayKey} />
         ))}
       </div>
       <div className="calendar-grid-body">

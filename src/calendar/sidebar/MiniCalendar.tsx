@@ -4,11 +4,13 @@ import { classNames, IconButton, useStore } from "../../kit";
 import { formatDayKeyLabel } from "../../lib/time/zones";
 import { buildMonthGridDays, dayNumber, monthLabel, WEEKDAY_LABELS } from "../model/days";
 import { useCalendar } from "../state/calendar";
+import { useTurn } from "../useTurn";
 import { SidebarSection } from "./SidebarParts";
 
 export function MiniCalendar() {
   const { view } = useCalendar();
   const { month, direction } = useStore(view.miniMonth);
+  const grid = useTurn("miniMonth", month, direction);
   return (
     <SidebarSection
       title={monthLabel(month)}
@@ -29,14 +31,15 @@ export function MiniCalendar() {
         </>
       }
     >
-      <div key={month} className={classNames("mini-grid", direction && `is-${direction}`)}>
+      <div ref={grid} className="mini-grid">
         {WEEKDAY_LABELS.map((label) => (
           <span key={label} aria-hidden className="pb-1 text-center text-faint">
             {label[0]}
           </span>
         ))}
-        {buildMonthGridDays(month).map(({ key, inMonth }) => (
-          <MiniDay key={key} dayKey={key} inMonth={inMonth} />
+        {buildMonthGridDays(month).map(({ key, inMonth }, place) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: a place in the grid stays, and shows another day
+          <MiniDay key={place} dayKey={key} inMonth={inMonth} />
         ))}
       </div>
     </SidebarSection>
