@@ -26,11 +26,15 @@ export const calendarScenes: Scenes = {
   },
   async "calendar-hold"(page) {
     await press(page, "Cancel");
+    // A week that is free, whatever the hour is.
+    await press(page, "Next week");
+    await press(page, "Next week");
     await drag(page, await pointAt(page, 1, 16), await pointAt(page, 1, 17.5));
     await see(page, "Reserve time");
   },
   async "calendar-day"(page) {
     await press(page, "Cancel");
+    await press(page, "Today");
     await page.locator("[role=tabpanel] button ::-p-text(Wed)").click();
     await press(page, "Day");
     await press(page, "Add or remove calendar time zones");
