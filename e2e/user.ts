@@ -1,10 +1,11 @@
 import type { Page } from "puppeteer-core";
-import type { Application } from "./application";
+import { type Application, until } from "./application";
 
 /** What a person does with a page: they go by what it says, not by how it is built. */
 
 export async function see(page: Page, text: string): Promise<void> {
-  await page.locator(`::-p-text(${text})`).wait();
+  // Asked again and again: the browser driver's own waiting overlooks a text that changes in its place.
+  await until(`the text "${text}"`, () => page.$(`::-p-text(${text})`).catch(() => null));
 }
 
 /** Presses what has this label: a button, a link, a tab or a menu item. */
