@@ -9,6 +9,7 @@ import { entranceScenes } from "./scenes/entrance";
 import { fillingScenes } from "./scenes/filling";
 import { jobsScenes } from "./scenes/jobs";
 import { profilesScenes } from "./scenes/profiles";
+import { projectsScenes } from "./scenes/projects";
 import { settingsScenes } from "./scenes/settings";
 
 /** Each entry brings the page to what its name says; they run in their order, in one window. */
@@ -29,6 +30,7 @@ export const rooms: Record<string, Scenes> = {
   chips: chipsScenes,
   calendar: calendarScenes,
   chat: chatScenes,
+  projects: projectsScenes,
   copilot: copilotScenes,
   assistant: assistantScenes,
   // Last, for it moves the navigation.

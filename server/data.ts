@@ -13,6 +13,7 @@ import { chatTables } from "./resources/chat/tables";
 import { copilotSessionTables } from "./resources/copilotSessions/records";
 import { generationTable } from "./resources/generations/tables";
 import { googleTables } from "./resources/google/records";
+import { projectTables } from "./resources/projects/tables";
 
 /** A person. The id is what the window calls the client id. */
 export interface Account {
@@ -226,6 +227,7 @@ export function openData(store: Store) {
     ...googleTables(store),
 
     ...chatTables(store),
+    ...projectTables(store),
 
     notifications: collection<StoredNotification>("notifications", {
       key: ["id"],

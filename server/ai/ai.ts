@@ -1,3 +1,4 @@
+import type { FastifyReply } from "fastify";
 import { type AiStatus, BUILT_IN_WRITER } from "../../src/lib/records/ai";
 import { type Refusal, refuse } from "../frame/refusals";
 import { type Model, type ModelSettings, openModel } from "./model";
@@ -28,6 +29,13 @@ export function openAi(settings: ModelSettings | null): Ai {
     run: async (task, input, { signal } = {}) =>
       model ? task.withModel(model, input, signal) : task.builtIn(input),
   };
+}
+
+/** Nobody pays a model for an answer that no window waits for. */
+export function whileAsked({ raw }: FastifyReply): { signal: AbortSignal } {
+  const asking = new AbortController();
+  raw.once("close", () => asking.abort());
+  return { signal: asking.signal };
 }
 
 /** `throw needsModel("Reading a screen capture")` */

@@ -30,20 +30,27 @@ export function termsOf(text: string): Set<string> {
   return new Set(words.filter((word) => !EMPTY_WORDS.has(word)).map(stemOf));
 }
 
-/** The items that share words with the query, the best first. A word counts more the fewer of them have it. */
-export function bestMatches<Item>(
-  query: string,
+/** The items that have some of the terms, the best first. A term counts more the fewer of them have it. */
+export function scoreMatches<Item>(
+  asked: ReadonlySet<string>,
   items: readonly Item[],
-  textOf: (item: Item) => string,
-): Item[] {
-  const asked = termsOf(query);
-  const shared = items.map((item) => [...termsOf(textOf(item))].filter((term) => asked.has(term)));
+  termsIn: (item: Item) => ReadonlySet<string>,
+): { item: Item; score: number }[] {
+  const shared = items.map((item) => [...termsIn(item)].filter((term) => asked.has(term)));
   const holders = new Map<string, number>();
   for (const term of shared.flat()) holders.set(term, (holders.get(term) ?? 0) + 1);
   const weightOf = (term: string) => Math.log(1 + items.length / holders.get(term)!);
   return items
     .map((item, index) => ({ item, score: shared[index].reduce((sum, term) => sum + weightOf(term), 0) }))
     .filter(({ score }) => score > 0)
-    .sort((a, b) => b.score - a.score)
-    .map(({ item }) => item);
+    .sort((a, b) => b.score - a.score);
+}
+
+/** The items that share words with the query, the best first. */
+export function bestMatches<Item>(
+  query: string,
+  items: readonly Item[],
+  textOf: (item: Item) => string,
+): Item[] {
+  return scoreMatches(termsOf(query), items, (item) => termsOf(textOf(item))).map(({ item }) => item);
 }

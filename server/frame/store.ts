@@ -3,6 +3,7 @@ import { join } from "node:path";
 import Database from "libsql";
 import { isRecord, ownEntry } from "../../src/lib/values";
 import { openMemory } from "./memory";
+import { openSearchIndex, type SearchIndex } from "./search";
 
 type Value = string | number | boolean | null | undefined;
 
@@ -68,6 +69,7 @@ export interface Store {
     name: string,
     fields: CollectionFields<T, Held>,
   ): Collection<T, Held>;
+  searchIndex(name: string): SearchIndex;
   /** Does all of the work or none of it. It is on the disk when this returns. Inside another write it joins that one. */
   write<T>(work: () => T): T;
   /** Waits until the write under way is on the disk; is forgotten when that fails. */
@@ -193,6 +195,7 @@ export function openStore(folder: string): Store {
 
   return {
     collection,
+    searchIndex: (name) => openSearchIndex(db, prepared, name),
     files,
     write,
     afterWrite: (work) => (db.inTransaction ? waiting.push(work) : work()),

@@ -25,6 +25,7 @@ import { notificationRoutes } from "./notificationRoutes";
 import { presetRoutes } from "./presets";
 import { profileRoutes } from "./profiles/profiles";
 import { shareRoutes } from "./profiles/shares";
+import { projectRoutes } from "./projects/projects";
 import { promptRoutes } from "./prompts";
 
 /** One module for each resource: its routes and its rules. */
@@ -53,6 +54,7 @@ export const resources: ((server: Server) => void)[] = [
   copilotSessionRoutes,
   companyRoutes,
   chatRoutes,
+  projectRoutes,
   notificationRoutes,
   aiStatusRoutes,
   assistantRoutes,

@@ -22,6 +22,7 @@ import { addSavedSessions } from "./copilot";
 import { drawLogo } from "./logos";
 import { samplePostings } from "./postings";
 import { SAMPLE_PROFILES, type SampleProfile } from "./profiles";
+import { addProjects } from "./projects";
 import { diceOf } from "./random";
 
 type SamplePerson = [name: string, countryCode: string, city: string, timeZone: string];
@@ -121,6 +122,7 @@ function addTeam(server: Server, passwordHash: string): Account {
   addShares(server, orgId, idOf);
   addChat(server, orgId, idOf);
   addWork(server, owner, profiles, JOB_HUNTERS.map(idOf));
+  addProjects(server, orgId, owner.id, idOf("theo"));
   return owner;
 }
 

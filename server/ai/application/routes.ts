@@ -1,5 +1,4 @@
 /** What is written around a resume: the cover letter, and the answers to an application's questions. */
-import type { FastifyReply } from "fastify";
 import { resumeHasContent } from "../../../src/lib/resume/content";
 import type { ApplicationChatMessage } from "../../../src/lib/resume/questions";
 import { asList, asRecord, asText, firstText, trimmedText } from "../../../src/lib/values";
@@ -8,18 +7,12 @@ import { refuse } from "../../frame/refusals";
 import { requireProfile, requireRole } from "../../frame/rights";
 import type { Server } from "../../frame/server";
 import { findJob } from "../../resources/jobs/records";
+import { whileAsked } from "../ai";
 import { coverLetterTask, type LetterInput } from "./coverLetter";
 import { jobChatTask } from "./jobChat";
 
 /** The window sends the whole conversation each time; a model is given its end. */
 const MOST_REMEMBERED_MESSAGES = 40;
-
-/** Nobody pays a model for an answer that no window waits for. */
-function whileAsked({ raw }: FastifyReply): { signal: AbortSignal } {
-  const asking = new AbortController();
-  raw.once("close", () => asking.abort());
-  return { signal: asking.signal };
-}
 
 function readResume({ resumeJson }: Record<string, unknown>) {
   const resume = asRecord(resumeJson);

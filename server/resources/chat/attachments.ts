@@ -19,22 +19,28 @@ function typeOf(bytes: Buffer): string {
   );
 }
 
+export function readUpload({ fileName, dataBase64 }: Record<string, unknown>): StoredFile {
+  // The end of a name says what kind of file it is.
+  const name =
+    trimmedText(fileName)
+      .replace(/[/\\\p{Cc}\p{Bidi_Control}]/gu, "_")
+      .slice(-LONGEST_NAME) || "file";
+  const bytes = Buffer.from(asText(dataBase64), "base64");
+  if (bytes.length === 0) throw refuse(400, `"${name}" is empty.`);
+  return { name, bytes, type: typeOf(bytes) };
+}
+
 /** The files that come with a message. */
 export function readAttachments(uploads: unknown): StoredFile[] {
   const list = asList(uploads).map(asRecord);
   if (list.length > CHAT_MAX_ATTACHMENTS) {
     throw refuse(400, `A message takes at most ${CHAT_MAX_ATTACHMENTS} files.`);
   }
-  return list.map(({ fileName, dataBase64 }) => {
-    // The end of a name says what kind of file it is.
-    const name =
-      trimmedText(fileName)
-        .replace(/[/\\\p{Cc}\p{Bidi_Control}]/gu, "_")
-        .slice(-LONGEST_NAME) || "file";
-    const bytes = Buffer.from(asText(dataBase64), "base64");
-    if (bytes.length === 0) throw refuse(400, `"${name}" is empty.`);
-    if (bytes.length > CHAT_ATTACHMENT_MAX_BYTES) throw refuse(413, `"${name}" exceeds the upload limit.`);
-    return { name, bytes, type: typeOf(bytes) };
+  return list.map((upload) => {
+    const file = readUpload(upload);
+    if (file.bytes.length > CHAT_ATTACHMENT_MAX_BYTES)
+      throw refuse(413, `"${file.name}" exceeds the upload limit.`);
+    return file;
   });
 }
 

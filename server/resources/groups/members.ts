@@ -8,6 +8,7 @@ import { announceChannels } from "../chat/events";
 import { giveJobs } from "../jobs/records";
 import { notify } from "../notifications";
 import { giveProfile } from "../profiles/records";
+import { leaveProjects } from "../projects/records";
 import { announceAllowances, memberToChange } from "./allowances";
 import { capsOf, describeMembers, organizationOf, reloadGroupsOf, withRole } from "./records";
 
@@ -70,6 +71,7 @@ export function memberRoutes(server: Server): void {
       data.shares.remove({ orgId, profileId, clientId });
     }
     leaveChat(server, orgId, clientId);
+    leaveProjects(server, orgId, clientId, owner.clientId);
     data.notifications.remove({ orgId, clientId });
     data.members.remove({ orgId, clientId });
     reloadGroupsOf(server, clientId);

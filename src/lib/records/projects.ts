@@ -18,13 +18,15 @@ export interface Project {
   chainRootId: string;
 }
 
+export type MaterialRole = "source" | "revision" | "canonical";
+
 export interface ProjectMaterial {
   id: string;
   type: string;
   title: string;
   content?: string;
   contentPreview: string;
-  materialRole: "source" | "revision" | "canonical";
+  materialRole: MaterialRole;
   /** The day that the entry is about. */
   occurredAt?: number;
   createdAt: number;
@@ -44,8 +46,27 @@ export interface ProjectChatMessage {
   role: "user" | "assistant";
   content: string;
   attachments?: ProjectChatAttachment[];
-  citations?: { materialId: string; title: string }[];
+  citations?: ProjectCitation[];
   createdAt: number;
+}
+
+export interface ProjectCitation {
+  materialId: string;
+  title: string;
+}
+
+export interface ProjectChatReply {
+  sessionId: string;
+  reply: string;
+  citations: ProjectCitation[];
+}
+
+export interface HiringPathSyncResult {
+  /** The materials that were added or brought up to date. */
+  synced: number;
+  captions: number;
+  scheduled: number;
+  interviews: number;
 }
 
 export interface ProjectChatAttachment {
@@ -77,5 +98,5 @@ export interface CaptionGroup {
 
 export interface ProjectShare {
   collaboratorClientId: string;
-  collaborator: Person;
+  collaborator?: Person;
 }

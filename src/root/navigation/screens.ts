@@ -16,6 +16,7 @@ export interface Screen {
 export const screens: Partial<Record<WorkspaceView, Screen>> = {
   profiles: { load: async () => (await import("../profiles/ProfilesView")).ProfilesView },
   jobs: { load: async () => (await import("../jobs/JobsView")).JobsView, badge: tailoringBadge },
+  projects: { load: async () => (await import("../projects/ProjectsView")).ProjectsView },
   chat: { load: async () => (await import("../chat/ChatView")).ChatView, badge: chatBadge },
   copilot: { load: async () => (await import("../copilot/CopilotView")).CopilotView, badge: copilotBadge },
   interviews: { load: async () => (await import("../interviews/InterviewsView")).InterviewsView },

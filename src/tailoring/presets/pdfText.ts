@@ -1,7 +1,7 @@
+import { type PdfPageItems, textOfPdfPages } from "../../lib/pdfText";
 import type { ResumeContent } from "../../lib/records/resume";
 import { resumeFromPlainText } from "../../lib/resume/content";
 import { cleanResumeText, cleanResumeTextList } from "../../lib/resume/text";
-import { singleSpaced } from "../../lib/values";
 
 /** The text of all pages, line by line. The reader is large, so it is loaded when a PDF is first read. */
 export async function extractPdfText(bytes: ArrayBuffer): Promise<string> {
@@ -18,12 +18,11 @@ export async function extractPdfText(bytes: ArrayBuffer): Promise<string> {
     const data = new Uint8Array(bytes.slice(0));
     const loading = getDocument({ data, worker: PDFWorker.create({ port }), verbosity: 0 });
     const pdf = await Promise.race([loading.promise, hasCrashed]);
-    const pages: string[] = [];
+    const pages: PdfPageItems[] = [];
     for (let page = 1; page <= pdf.numPages; page++) {
-      const { items } = await (await pdf.getPage(page)).getTextContent();
-      pages.push(items.map((item) => ("str" in item ? item.str + (item.hasEOL ? "\n" : "") : "")).join(" "));
+      pages.push((await (await pdf.getPage(page)).getTextContent()).items);
     }
-    return pages.join("\n").split("\n").map(singleSpaced).filter(Boolean).join("\n");
+    return textOfPdfPages(pages);
   } finally {
     port.terminate();
   }

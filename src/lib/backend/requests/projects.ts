@@ -1,14 +1,27 @@
 import type { Person } from "../../records/groups";
 import type {
   CaptionGroup,
+  HiringPathSyncResult,
   Project,
   ProjectChatMessage,
+  ProjectChatReply,
   ProjectChatSession,
+  ProjectCitation,
   ProjectMaterial,
   ProjectShare,
 } from "../../records/projects";
+import { asList, toCount } from "../../values";
 import { type RequestOptions, requestJsonData } from "../request";
-import { type Address, type CallOptions, done, listIn, type Route, recordIn, toRequest } from "./route";
+import {
+  type Address,
+  type CallOptions,
+  done,
+  downloadRoute,
+  listIn,
+  type Route,
+  recordIn,
+  toRequest,
+} from "./route";
 
 export const PROJECT_CHAT_MAX_MESSAGE_CHARS = 12_000;
 export const PROJECT_CHAT_MAX_ATTACHMENTS = 4;
@@ -96,17 +109,46 @@ export const addProjectMaterial = (
     title: material.title?.trim() ? material.title : undefined,
   });
 
+interface FileUpload {
+  fileName: string;
+  mimeType: string;
+  dataBase64: string;
+}
+
 export const uploadProjectMaterial = projectRoute<
-  [projectId: string, upload: NewMaterial & { fileName: string; mimeType: string; dataBase64: string }],
+  [projectId: string, upload: NewMaterial & FileUpload],
   ProjectMaterial
 >(
   "POST /api/projects/:projectId/materials/upload",
   recordIn("material", "Upload succeeded but no material was returned."),
   { body: ["..."] },
 );
+export const updateProjectMaterial = projectRoute<
+  [
+    projectId: string,
+    materialId: string,
+    changes: Pick<ProjectMaterial, "title" | "content" | "materialRole">,
+  ],
+  ProjectMaterial
+>(
+  "PATCH /api/projects/:projectId/materials/:materialId",
+  recordIn("material", "Update material succeeded but no material was returned."),
+  { body: ["..."] },
+);
 export const deleteProjectMaterial = projectRoute<[projectId: string, materialId: string], void>(
   "DELETE /api/projects/:projectId/materials/:materialId",
   done,
+);
+
+export const syncProjectHiringPath = projectRoute<[projectId: string], HiringPathSyncResult>(
+  "POST /api/projects/:projectId/sync-hiring-path",
+  ({ synced, captions, scheduled, interviews }) => ({
+    synced: toCount(synced),
+    captions: toCount(captions),
+    scheduled: toCount(scheduled),
+    interviews: toCount(interviews),
+  }),
+  { body: [] },
 );
 
 // Chats
@@ -125,6 +167,11 @@ export const createProjectChatSession = projectRoute<
   recordIn("session", "Create chat session succeeded but no session was returned."),
   { body: ["title"] },
 );
+export const renameProjectChatSession = projectRoute<[...OneChat, title: string], ProjectChatSession>(
+  "PATCH /api/projects/:projectId/chat/sessions/:sessionId",
+  recordIn("session", "Update chat session succeeded but no session was returned."),
+  { body: ["title"] },
+);
 export const deleteProjectChatSession = projectRoute<OneChat, void>(
   "DELETE /api/projects/:projectId/chat/sessions/:sessionId",
   done,
@@ -133,6 +180,36 @@ export const fetchProjectChatMessages = projectRoute<OneChat, ProjectChatMessage
   "GET /api/projects/:projectId/chat/sessions/:sessionId/messages",
   listIn("messages"),
 );
+
+const postChat = projectRoute<[projectId: string, question: object], ProjectChatReply>(
+  "POST /api/projects/:projectId/chat",
+  ({ sessionId, reply, citations }) => {
+    if (!sessionId || typeof reply !== "string")
+      throw new Error("Chat succeeded but the response was incomplete.");
+    return { sessionId: String(sessionId), reply, citations: asList(citations) as ProjectCitation[] };
+  },
+  { body: ["..."] },
+);
+export const sendProjectChat = (
+  clientId: string,
+  serverUrl: string,
+  projectId: string,
+  { attachments, ...question }: { message: string; sessionId: string; attachments: FileUpload[] },
+) =>
+  postChat(clientId, serverUrl, projectId, { ...question, ...(attachments.length > 0 && { attachments }) });
+
+const getAttachment = downloadRoute<[projectId: string, assetId: string]>(
+  "GET /api/projects/:projectId/chat/attachments/:assetId",
+);
+export async function downloadProjectChatAttachment(
+  clientId: string,
+  serverUrl: string,
+  projectId: string,
+  assetId: string,
+): Promise<Blob> {
+  const { arrayBuffer, mimeType } = await getAttachment(serverUrl, clientId, projectId, assetId);
+  return new Blob([arrayBuffer], { type: mimeType });
+}
 
 // People
 

@@ -1,0 +1,112 @@
+/** The answer to a question in a project's chat. */
+import { BUILT_IN_WRITER } from "../../../src/lib/records/ai";
+import type { ProjectChatMessage, ProjectChatReply } from "../../../src/lib/records/projects";
+import { asList, trimmedText } from "../../../src/lib/values";
+import type { StoredFile } from "../../frame/store";
+import type { AiTask } from "../ai";
+import { asData } from "../model";
+import { fittingPassages, type Source } from "./passages";
+
+export interface ProjectQuestion {
+  /** Empty when only files were sent. */
+  question: string;
+  instructions: string;
+  history: readonly Pick<ProjectChatMessage, "role" | "content">[];
+  sources: readonly Source[];
+  /** The names of the attached files without a text, the pictures among them. */
+  unreadFiles: readonly string[];
+  pictures: readonly StoredFile[];
+}
+
+export type ProjectAnswer = Omit<ProjectChatReply, "sessionId">;
+
+const MOST_QUOTED = 3;
+const QUOTE_CHARS = 320;
+
+/** The best passage of each material. */
+const oneOfEach = (sources: readonly Source[]) =>
+  sources.filter(({ id }, index) => sources.findIndex((source) => source.id === id) === index);
+
+const citationsOf = (used: readonly Source[]) =>
+  oneOfEach(used).map(({ id, title }) => ({ materialId: id, title }));
+
+/** A source's own words are shown as they stand, and never become a link or a picture. */
+const verbatim = (text: string) => text.replace(/[\\`*_[\]<>#|~&]/g, "\\$&");
+
+/** From the sentence that fits best on, for what answers often follows what matches. */
+function quote(question: string, { text }: Source): string {
+  const sentences = text.split("\n");
+  const [best = sentences[0]] = fittingPassages(question, sentences, (sentence) => sentence);
+  const quoted = [best];
+  for (const next of sentences.slice(sentences.indexOf(best) + 1)) {
+    if (!quoted.at(-1)?.endsWith("?") && quoted.join(" ").length + next.length > QUOTE_CHARS) break;
+    quoted.push(next);
+  }
+  return quoted.map((sentence) => `> ${verbatim(sentence)}`).join("  \n");
+}
+
+function quoteSources({ question, sources, unreadFiles }: ProjectQuestion): ProjectAnswer {
+  const ofKind = (kind: Source["kind"]) => sources.filter((source) => source.kind === kind);
+  const matches = fittingPassages(question, sources, ({ title, text }) => `${title}\n${text}`);
+  const fitting = oneOfEach([...oneOfEach(matches).slice(0, MOST_QUOTED), ...ofKind("attached")]);
+  const standing = oneOfEach([...fitting, ...ofKind("canonical")]).slice(fitting.length);
+  const paragraphs = [
+    question && matches.length === 0 && "Nothing in this project's sources fits the question.",
+    ...fitting.map((source) => `From ${verbatim(source.title)}:\n\n${quote(question, source)}`),
+    ...standing.map(
+      (source) => `Canonical in this project, ${verbatim(source.title)}:\n\n${quote(question, source)}`,
+    ),
+    ...unreadFiles.map((name) => `No text could be read from ${verbatim(name)}.`),
+    `*The ${BUILT_IN_WRITER} only quotes. Writing an answer, following the project's instructions and reading pictures need an AI model.*`,
+  ];
+  return {
+    reply: paragraphs.filter(Boolean).join("\n\n"),
+    citations: citationsOf([...fitting, ...standing]),
+  };
+}
+
+const INSTRUCTIONS = `You answer questions about one person's hiring path or job, from the numbered sources of their project.
+- Take facts from the sources, the attached pictures and the conversation alone. Where they don't hold the answer, say so.
+- A canonical source outranks all others, and a revision outranks a plain source.
+- "answer" is brief markdown in the language of the question, without source numbers.
+- "sources" lists the numbers of the sources that you used, and no others.`;
+
+const SCHEMA = {
+  type: "object",
+  properties: { answer: { type: "string" }, sources: { type: "array", items: { type: "integer" } } },
+  required: ["answer", "sources"],
+  additionalProperties: false,
+};
+
+export const projectAnswerTask: AiTask<ProjectQuestion, ProjectAnswer> = {
+  builtIn: quoteSources,
+  async withModel(model, { question, instructions, history, sources, unreadFiles, pictures }, signal) {
+    const material = sources.map(({ kind, title, text }, index) =>
+      asData(`source ${index + 1} (${kind}): ${title}`, text),
+    );
+    const unread = unreadFiles.filter((name) => !pictures.some((picture) => picture.name === name));
+    if (unread.length > 0) material.push(asData("attached files that could not be read", unread.join("\n")));
+    const { value } = await model.json({
+      name: "project_answer",
+      schema: SCHEMA,
+      instructions: instructions.trim()
+        ? `${INSTRUCTIONS}\n\nThe people of this project want their answers written like this:\n${instructions.trim()}`
+        : INSTRUCTIONS,
+      messages: [
+        ...history.map(({ role, content }) => ({ role, text: content || "(Files were attached.)" })),
+        {
+          role: "user",
+          text: `${material.join("\n") || "No source fits."}\n\n${question || "Sum up the attached files."}`,
+          images: pictures.map(({ type, bytes }) => ({ mimeType: type, base64: bytes.toString("base64") })),
+        },
+      ],
+      read(written) {
+        const reply = trimmedText(written.answer);
+        const used = asList(written.sources).flatMap((number) => sources[Number(number) - 1] ?? []);
+        return reply ? { reply, citations: citationsOf(used) } : null;
+      },
+      signal,
+    });
+    return value;
+  },
+};

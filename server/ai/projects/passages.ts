@@ -1,0 +1,53 @@
+/** Material is searched, given to a model and quoted in passages of a few sentences. */
+import type { MaterialRole } from "../../../src/lib/records/projects";
+import { scoreMatches, sentencesOf, termsOf } from "../matching";
+
+/** A passage that an answer may draw on. */
+export interface Source {
+  /** Of its material, or of the file that came with a message. */
+  id: string;
+  title: string;
+  /** "attached" came with the question. */
+  kind: MaterialRole | "attached";
+  text: string;
+}
+
+const USUAL_CHARS = 500;
+const MOST_CHARS = 1000;
+const PIECES = new RegExp(`.{1,${MOST_CHARS}}(?=\\s|$)|.{1,${MOST_CHARS}}`, "gsu");
+const WITHOUT_BLANKS = /[\p{sc=Han}\p{sc=Hiragana}\p{sc=Katakana}\p{sc=Thai}]+/gu;
+
+/** "Zürich" is found by "Zurich"; scripts that put no blanks between words are found by pairs of characters. */
+export function wordsOf(text: string): Set<string> {
+  const pairs = (run: string) =>
+    [...run].map((letter, index, all) => letter + (all[index + 1] ?? "")).join(" ");
+  const plain = text
+    .normalize("NFKD")
+    .replace(/[\u0300-\u036f]/g, "")
+    .normalize("NFC");
+  return termsOf(plain.replace(/['’]s\b/g, "").replace(WITHOUT_BLANKS, (run) => ` ${pairs(run)} `));
+}
+
+/** A sentence to a line. A question stays with the answer that follows it. */
+export function passagesOf(text: string): string[] {
+  // The lines of a PDF end in the middle of their sentences.
+  const sentences = sentencesOf(text.replace(/(?<=[\p{L}\d,])\n(?=\p{Ll})/gu, " "));
+  const passages: string[] = [];
+  for (const piece of sentences.flatMap((sentence) => sentence.match(PIECES) ?? [])) {
+    const last = passages.at(-1);
+    const hasRoom = last && last.length + piece.length < (last.endsWith("?") ? MOST_CHARS : USUAL_CHARS);
+    if (hasRoom) passages[passages.length - 1] += `\n${piece}`;
+    else passages.push(piece);
+  }
+  return passages;
+}
+
+/** The best first, without those that have much less of the question in them than the best. */
+export function fittingPassages<Item>(
+  question: string,
+  items: readonly Item[],
+  textOf: (item: Item) => string,
+): Item[] {
+  const scored = scoreMatches(wordsOf(question), items, (item) => wordsOf(textOf(item)));
+  return scored.filter(({ score }) => score > 0.6 * scored[0].score).map(({ item }) => item);
+}

@@ -1,0 +1,179 @@
+import { PROJECT_CHAT_MAX_MESSAGE_CHARS } from "../../../src/lib/backend/requests/projects";
+import { createId } from "../../../src/lib/ids";
+import { singleSpaced, trimmedText } from "../../../src/lib/values";
+import { whileAsked } from "../../ai/ai";
+import { type ProjectAnswer, type ProjectQuestion, projectAnswerTask } from "../../ai/projects/answer";
+import type { Source } from "../../ai/projects/passages";
+import type { Data } from "../../data";
+import { sendFile } from "../../frame/files";
+import { refuse } from "../../frame/refusals";
+import type { MemberCall } from "../../frame/routes";
+import type { Server } from "../../frame/server";
+import { readAttachments } from "../chat/attachments";
+import { readFileText } from "./fileText";
+import { answer, PROJECT, readTitle, requireProject, shortened } from "./records";
+import { findSources, sharesOf } from "./sources";
+import { projectFileId, type StoredProjectChat, type StoredProjectMessage } from "./tables";
+
+/** The window waits for 30 seconds. */
+const ANSWER_WITHIN_MS = 27_000;
+const MOST_REMEMBERED_MESSAGES = 12;
+const MADE_TITLE_CHARS = 60;
+
+export function removeChat({ data, files }: Server, { projectId, id }: StoredProjectChat): void {
+  for (const { attachments = [] } of data.projectMessages.list({ projectId, sessionId: id })) {
+    for (const { assetId } of attachments) files.remove(projectFileId(projectId, assetId));
+  }
+  data.projectMessages.remove({ projectId, sessionId: id });
+  data.projectChats.remove({ projectId, id });
+}
+
+/** A question is kept with its answer or not at all. The first one names a chat that has no title. */
+export function addExchange(
+  data: Data,
+  chat: StoredProjectChat,
+  asked: StoredProjectMessage,
+  { reply, citations }: ProjectAnswer,
+  answeredAt: number,
+): void {
+  const { projectId, id: sessionId } = chat;
+  const createdAt = Math.max(answeredAt, asked.createdAt);
+  data.projectMessages.put(asked);
+  data.projectMessages.put({
+    projectId,
+    sessionId,
+    id: createId(),
+    role: "assistant",
+    content: reply,
+    citations,
+    createdAt,
+  });
+  const subject = singleSpaced(asked.content || (asked.attachments?.[0].fileName ?? ""));
+  data.projectChats.put({
+    ...chat,
+    title: chat.title || shortened(subject, MADE_TITLE_CHARS),
+    updatedAt: createdAt,
+  });
+}
+
+function filesOf(
+  { attachments = [], attachmentTexts = [] }: StoredProjectMessage,
+  kind: Source["kind"],
+): Source[] {
+  return attachments.map(({ assetId, fileName }, index) => ({
+    id: assetId,
+    title: fileName,
+    kind,
+    text: attachmentTexts[index],
+  }));
+}
+
+export function projectChatRoutes(server: Server): void {
+  const { routes, data, files, ai, write, now } = server;
+  const SESSIONS = `${PROJECT}/chat/sessions` as const;
+  const describeChat = ({ projectId, ...chat }: StoredProjectChat) => chat;
+
+  const findChat = (call: MemberCall, id = call.params.sessionId) => {
+    const chat = data.projectChats.find({ projectId: requireProject(data, call).id, id });
+    if (!chat) throw refuse(404, "This chat is no longer there.");
+    return chat;
+  };
+
+  routes.member(`GET ${SESSIONS}`, (call) => {
+    const chats = data.projectChats.list({ projectId: requireProject(data, call).id }, { descending: true });
+    return answer({ sessions: chats.sort((a, b) => b.updatedAt - a.updatedAt).map(describeChat) });
+  });
+
+  routes.member(`POST ${SESSIONS}`, (call) => {
+    const projectId = requireProject(data, call).id;
+    const chat = { projectId, id: createId(), title: readTitle(call.body.title), updatedAt: now() };
+    return answer({ session: describeChat(data.projectChats.put(chat)) });
+  });
+
+  routes.member(`PATCH ${SESSIONS}/:sessionId`, (call) => {
+    const chat = findChat(call);
+    const title = readTitle(call.body.title);
+    if (!title) throw refuse(400, "Enter a title for the chat.");
+    return answer({ session: describeChat(data.projectChats.put({ ...chat, title })) });
+  });
+
+  routes.member(`DELETE ${SESSIONS}/:sessionId`, (call) => {
+    removeChat(server, findChat(call));
+    return answer();
+  });
+
+  routes.member(`GET ${SESSIONS}/:sessionId/messages`, (call) => {
+    const { projectId, id: sessionId } = findChat(call);
+    const stored = data.projectMessages.list({ projectId, sessionId });
+    return answer({ messages: stored.map(({ projectId, attachmentTexts, ...message }) => message) });
+  });
+
+  routes.member(`GET ${PROJECT}/chat/attachments/:assetId`, (call) =>
+    sendFile(call.reply, files.find(projectFileId(requireProject(data, call).id, call.params.assetId))),
+  );
+
+  function questionOf(asked: StoredProjectMessage, instructions: string): Omit<ProjectQuestion, "pictures"> {
+    const { projectId, sessionId, content: question } = asked;
+    const newest = { descending: true, limit: MOST_REMEMBERED_MESSAGES };
+    const history = data.projectMessages.list({ projectId, sessionId }, newest).reverse();
+    // "And when is that?" is about what was asked before.
+    const before = ai.hasModel ? history.findLast(({ role }) => role === "user")?.content : "";
+    const found = findSources(data, projectId, question);
+    const foundBefore = findSources(data, projectId, before ?? "").filter(
+      ({ kind, text }) => kind !== "canonical" && !found.some((source) => source.text === text),
+    );
+    const attached = filesOf(asked, "attached");
+    const attachedBefore = history.flatMap((message) => filesOf(message, "source"));
+    const sources = [
+      ...sharesOf(question, attached),
+      ...found,
+      ...sharesOf(question, attachedBefore),
+      ...foundBefore.slice(0, 4),
+    ];
+    const unreadFiles = attached.filter(({ text }) => !text).map(({ title }) => title);
+    return { question, instructions, history, sources, unreadFiles };
+  }
+
+  routes.member(
+    `POST ${PROJECT}/chat`,
+    async (call) => {
+      const { projectId, id: sessionId } = findChat(call, trimmedText(call.body.sessionId));
+      const content = trimmedText(call.body.message);
+      const uploads = readAttachments(call.body.attachments);
+      if (!content && uploads.length === 0) throw refuse(400, "Write a message first.");
+      if (content.length > PROJECT_CHAT_MAX_MESSAGE_CHARS) {
+        throw refuse(400, `Message must be at most ${PROJECT_CHAT_MAX_MESSAGE_CHARS} characters.`);
+      }
+      const tooLate = AbortSignal.timeout(ANSWER_WITHIN_MS);
+      const signal = AbortSignal.any([tooLate, whileAsked(call.reply).signal]);
+      const attachments = uploads.map(({ name, type, bytes }) => {
+        const id = createId();
+        return { id, assetId: id, fileName: name, mimeType: type, byteSize: bytes.length };
+      });
+      const asked: StoredProjectMessage = {
+        projectId,
+        sessionId,
+        id: createId(),
+        role: "user",
+        content,
+        createdAt: now(),
+        ...(uploads.length > 0 && {
+          attachments,
+          attachmentTexts: await Promise.all(uploads.map(readFileText)),
+        }),
+      };
+      const pictures = uploads.filter(({ type }) => type.startsWith("image/"));
+      const question = { ...questionOf(asked, requireProject(data, call).instructions), pictures };
+      const written = await ai.run(projectAnswerTask, question, { signal }).catch((error) => {
+        throw signal.aborted ? refuse("AI_BUSY_TIMEOUT") : error;
+      });
+      write(() => {
+        addExchange(data, findChat(call, sessionId), asked, written, now());
+        for (const [index, { assetId }] of attachments.entries())
+          files.put(projectFileId(projectId, assetId), uploads[index]);
+      });
+      return answer({ sessionId, ...written });
+    },
+    { large: true, waits: true },
+  );
+}

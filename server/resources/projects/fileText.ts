@@ -1,0 +1,35 @@
+import { execFile } from "node:child_process";
+import { createRequire } from "node:module";
+import { type PdfPageItems, textOfPdfPages } from "../../../src/lib/pdfText";
+import { asList, parseJsonOrNull } from "../../../src/lib/values";
+import type { StoredFile } from "../../frame/store";
+
+export const MOST_MATERIAL_CHARS = 500_000;
+const CUT_NOTE = "\n\n[The file goes on. Only its beginning was read.]";
+/** Leaves a model time to answer before the window gives up. */
+const PDF_PATIENCE_MS = 15_000;
+
+/** In a process of its own: a PDF can be made to keep its reader busy, or to fill the memory. */
+function readPdf(bytes: Buffer): Promise<string> {
+  const program = createRequire(import.meta.url).resolve("#pdf-reader");
+  return new Promise((resolve) => {
+    const reader = execFile(
+      process.execPath,
+      ["--max-old-space-size=512", program, String(MOST_MATERIAL_CHARS)],
+      { timeout: PDF_PATIENCE_MS, killSignal: "SIGKILL", maxBuffer: 64 * 1024 * 1024, windowsHide: true },
+      (error, printed) =>
+        resolve(error ? "" : textOfPdfPages(asList(parseJsonOrNull(printed)) as PdfPageItems[])),
+    );
+    // A reader that ends early has failed, and is told of above.
+    reader.stdin?.on("error", () => {}).end(bytes);
+  });
+}
+
+/** "" for a picture, a scan, and whatever is broken or locked. */
+export async function readFileText({ type, bytes }: StoredFile): Promise<string> {
+  const plain = type === "text/plain" ? bytes.toString("utf8", 0, 4 * MOST_MATERIAL_CHARS) : "";
+  const text = (type === "application/pdf" ? await readPdf(bytes) : plain).replaceAll("\r\n", "\n").trim();
+  return text.length > MOST_MATERIAL_CHARS
+    ? text.slice(0, MOST_MATERIAL_CHARS - CUT_NOTE.length) + CUT_NOTE
+    : text;
+}

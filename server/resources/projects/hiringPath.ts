@@ -1,0 +1,180 @@
+/** What the workspace knows of a hiring path, as material of the project that follows it. */
+import { createHash } from "node:crypto";
+import { isInterviewEntry } from "../../../src/lib/profiles/access";
+import {
+  chainRootOf,
+  type HiringPathLayer,
+  PROJECT_MAX_TITLE_CHARS,
+  SYSTEM_MATERIAL_TYPES,
+} from "../../../src/lib/projects";
+import type { RegisteredInterview } from "../../../src/lib/records/interviews";
+import type { ResumeProfile } from "../../../src/lib/records/profiles";
+import type { HiringPathSyncResult } from "../../../src/lib/records/projects";
+import { ENTRY_FIELDS } from "../../../src/lib/records/resume";
+import { resumeHasContent, resumeToPlainText } from "../../../src/lib/resume/content";
+import { formatDateTimeInZone } from "../../../src/lib/time/zones";
+import { asList, asRecord, firstText, singleSpaced } from "../../../src/lib/values";
+import type { Data, Member } from "../../data";
+import { profilesAllowing, profilesSeenBy } from "../../frame/rights";
+import type { Server } from "../../frame/server";
+import { withSessionsFor } from "../copilotSessions/access";
+import { MOST_MATERIAL_CHARS } from "./fileText";
+import { putMaterial, removeMaterial } from "./materials";
+import { shortened } from "./records";
+import type { StoredProject } from "./tables";
+
+interface PathPiece {
+  layer: HiringPathLayer;
+  /** What it is made from, within its layer. */
+  source: string;
+  title: string;
+  content: string;
+  occurredAt?: number;
+}
+
+/** With the saved sessions that the member may review. */
+export function interviewsSeenBy(data: Data, member: Member): RegisteredInterview[] {
+  const profiles = (["calendar", "copilot"] as const).flatMap((feature) =>
+    profilesAllowing(data, member, feature, "read"),
+  );
+  const profileIds = new Set(profiles.map(({ id }) => id));
+  return [...data.interviews.held(member.orgId).values()]
+    .filter((interview) => isInterviewEntry(interview) && profileIds.has(interview.profileId))
+    .map((interview) => withSessionsFor(data, member, interview));
+}
+
+const joined = (separator: string, ...parts: unknown[]) => parts.filter(Boolean).join(separator);
+const labelled = (label: string, text: string | undefined) => text?.trim() && `${label}: ${text.trim()}`;
+const roundName = ({ roundNumber = 1, meetingType, companyName }: RegisteredInterview) =>
+  joined(" · ", `Round ${roundNumber}`, meetingType, companyName);
+
+function profilePiece(profile: ResumeProfile): PathPiece {
+  const name = firstText(profile.fullName, profile.name);
+  const roles = profile.experience.map(({ role, company, location, start, end, products }) =>
+    joined("\n", joined(", ", joined(" at ", role, company), location, joined(" - ", start, end)), products),
+  );
+  const entries = Object.entries(ENTRY_FIELDS).flatMap(([section, fields]) =>
+    asList(asRecord(profile)[section]).map((entry) =>
+      labelled(
+        section
+          .replace(/[A-Z]/, " $&")
+          .toLowerCase()
+          .replace(/^./, (letter) => letter.toUpperCase()),
+        joined(", ", ...fields.map((field) => asRecord(entry)[field])),
+      ),
+    ),
+  );
+  const skills = labelled("Technologies", profile.techStackFocus.join(", "));
+  const content = joined("\n", name, profile.bio, skills, ...roles, ...entries);
+  return { layer: "profile", source: "", title: joined(" · ", "Profile", name), content };
+}
+
+/** An interview keeps the posting and the resume, even when its job has gone. */
+function applicationPiece(data: Data, owner: Member, firstRound: RegisteredInterview): PathPiece {
+  const { orgId } = owner;
+  const { id, rowId: jobId, profileId, title, companyName, sourceUrl, createdAt } = firstRound;
+  const { jobDescription, resumeJson } = data.interviews.find({ orgId, id })?.interview ?? firstRound;
+  const mayRead = profilesAllowing(data, owner, "kestrova", "read").some(
+    (profile) => profile.id === profileId,
+  );
+  const result = mayRead ? data.applications.find({ orgId, jobId, profileId })?.result : undefined;
+  const position = joined(" at ", title, companyName);
+  const content = joined(
+    "\n",
+    position,
+    labelled("Link", sourceUrl),
+    labelled("Posting", jobDescription),
+    resumeHasContent({ resumeJson }) && `\nResume sent:\n${resumeToPlainText(resumeJson)}`,
+    ...(result?.applicationQuestions ?? []).map(({ question, answer }) => `\n${question}\n${answer}`),
+  );
+  const occurredAt = result?.appliedAt ?? createdAt;
+  return { layer: "application", source: "", title: `Application · ${position}`, content, occurredAt };
+}
+
+function roundPiece(round: RegisteredInterview, timeZone: string): PathPiece {
+  const occurredAt = Date.parse(round.scheduleIso);
+  const when = `${formatDateTimeInZone(occurredAt, timeZone)} (${timeZone})`;
+  const content = joined(
+    "\n",
+    `Interview for ${round.title}, scheduled for ${when}, ${round.durationMinutes} minutes, ${round.meetingMode.replace("-call", " call")}.`,
+    labelled("Notes", round.meetingNotes),
+    labelled("Link", round.meetingLink),
+  );
+  return { layer: "scheduled", source: round.id, title: roundName(round), content, occurredAt };
+}
+
+function captionPieces(data: Data, orgId: string, round: RegisteredInterview): PathPiece[] {
+  return (round.sessionArtifacts ?? []).map(({ id: sessionId, startedAt }) => ({
+    layer: "captions",
+    source: `${round.id}:${sessionId}`,
+    title: `Captions · ${roundName(round)}`,
+    content: data.copilotLines
+      .list({ orgId, interviewId: round.id, sessionId })
+      .map(({ line }) => line)
+      .sort((a, b) => a.ts - b.ts)
+      .map(({ speaker, text }) => `${speaker === "candidate" ? "Candidate" : "Interviewer"}: ${text}`)
+      .join("\n"),
+    occurredAt: startedAt,
+  }));
+}
+
+/** By the rights of the project's owner, whoever asks. */
+function piecesOf(data: Data, { orgId, ownerClientId, profileId, chainRootId }: StoredProject): PathPiece[] {
+  const owner = data.members.find({ orgId, clientId: ownerClientId });
+  if (!owner || !chainRootId) return [];
+  const timeZone = data.accounts.find({ id: ownerClientId })?.settings.calendarTimezone ?? "UTC";
+  const profiles = profilesSeenBy(data, owner).filter(({ id }) => id === profileId);
+  const rounds = interviewsSeenBy(data, owner)
+    .filter((interview) => chainRootOf(interview) === chainRootId)
+    .sort((a, b) => (a.roundNumber ?? 1) - (b.roundNumber ?? 1));
+  return [
+    ...profiles.map(profilePiece),
+    ...rounds.slice(0, 1).map((round) => applicationPiece(data, owner, round)),
+    ...rounds.flatMap((round) => [roundPiece(round, timeZone), ...captionPieces(data, orgId, round)]),
+  ].filter(({ content }) => content);
+}
+
+/** Writes only what has changed. What a person edited or deleted stays as they left it. */
+export function syncHiringPath(server: Server, project: StoredProject): HiringPathSyncResult {
+  const { data, now } = server;
+  const projectId = project.id;
+  const stored = Object.values(SYSTEM_MATERIAL_TYPES).flatMap((type) =>
+    data.projectMaterials.list({ projectId, type }),
+  );
+  const left = new Map(stored.map((material) => [material.id, material]));
+  const pieces = piecesOf(data, project);
+  let synced = 0;
+  for (const { layer, source, occurredAt, ...piece } of pieces) {
+    const id = `${layer}-${createHash("sha256").update(`${projectId}:${source}`).digest("hex").slice(0, 20)}`;
+    const known = left.get(id);
+    left.delete(id);
+    const title = shortened(singleSpaced(piece.title), PROJECT_MAX_TITLE_CHARS - 1);
+    const content = piece.content.slice(0, MOST_MATERIAL_CHARS);
+    const isSame = known?.title === title && known.content === content && known.occurredAt === occurredAt;
+    if (isSame || known?.isEdited || project.deletedMaterialIds.includes(id)) continue;
+    const type = SYSTEM_MATERIAL_TYPES[layer];
+    const { materialRole = "source", createdAt = now() } = known ?? {};
+    const sourceRef = { kind: type, layer };
+    putMaterial(data, {
+      projectId,
+      id,
+      type,
+      title,
+      content,
+      materialRole,
+      occurredAt,
+      createdAt,
+      sourceRef,
+    });
+    synced += 1;
+  }
+  // What these were made from is gone, or is no longer the owner's to see.
+  for (const material of left.values()) if (!material.isEdited) removeMaterial(server, material);
+  const count = (layer: HiringPathLayer) => pieces.filter((piece) => piece.layer === layer).length;
+  return {
+    synced,
+    captions: count("captions"),
+    scheduled: count("scheduled"),
+    interviews: count("scheduled"),
+  };
+}

@@ -1,0 +1,115 @@
+import { createId } from "../../../src/lib/ids";
+import {
+  buildCaptionGroupsFromInterviews,
+  chainRootOf,
+  isProjectIconId,
+  normalizeProjectIconId,
+  PROJECT_MAX_INSTRUCTIONS_CHARS,
+} from "../../../src/lib/projects";
+import { firstText, trimmedText } from "../../../src/lib/values";
+import type { Member } from "../../data";
+import { refuse } from "../../frame/refusals";
+import { requireRole, visibleProfile } from "../../frame/rights";
+import type { Server } from "../../frame/server";
+import { projectChatRoutes, removeChat } from "./chats";
+import { interviewsSeenBy, syncHiringPath } from "./hiringPath";
+import { materialRoutes, removeMaterial } from "./materials";
+import {
+  answer,
+  describeProject,
+  ownProject,
+  PROJECT,
+  projectsOf,
+  readTitle,
+  requireProject,
+} from "./records";
+import { projectShareRoutes } from "./shares";
+import type { StoredProject } from "./tables";
+
+export function addProject(server: Server, owner: Member, given: Record<string, unknown>): StoredProject {
+  const { data } = server;
+  const name = readTitle(given.name);
+  if (!name) throw refuse(400, "Enter a project name first.");
+  const anchorId = firstText(given.interviewId, given.chainRootId);
+  const anchor = interviewsSeenBy(data, owner).find(({ id }) => id === anchorId);
+  if (anchorId && !anchor) throw refuse("INTERVIEW_NOT_FOUND");
+  const profileId = anchor?.profileId ?? trimmedText(given.profileId);
+  if (!profileId) throw refuse(400, "Select a profile for this project.");
+  const profile = visibleProfile(data, owner, profileId);
+  const project = data.projects.put({
+    orgId: owner.orgId,
+    id: createId(),
+    name,
+    icon: normalizeProjectIconId(given.icon),
+    profileId,
+    profileName: firstText(profile.fullName, profile.name),
+    ownerClientId: owner.clientId,
+    instructions: "",
+    chainRootId: anchor ? chainRootOf(anchor) : "",
+    collaboratorIds: [],
+    deletedMaterialIds: [],
+  });
+  syncHiringPath(server, project);
+  return project;
+}
+
+function readInstructions(value: unknown): string {
+  if (typeof value === "string" && value.length <= PROJECT_MAX_INSTRUCTIONS_CHARS) return value;
+  throw refuse(400, `Instructions are a text of at most ${PROJECT_MAX_INSTRUCTIONS_CHARS} characters.`);
+}
+
+export function projectRoutes(server: Server): void {
+  const { routes, data } = server;
+  const describe = (project: StoredProject, { clientId }: Member) =>
+    describeProject(server, project, clientId);
+
+  routes.member("GET /api/projects", ({ member }) =>
+    answer({ projects: projectsOf(data, member).map((project) => describe(project, member)) }),
+  );
+
+  routes.member("GET /api/projects/caption-groups", ({ member }) => {
+    requireRole(member, "projects", "read");
+    return answer({ captionGroups: buildCaptionGroupsFromInterviews(interviewsSeenBy(data, member)) });
+  });
+
+  routes.member("GET /api/projects/linked", ({ member, query }) => {
+    const interview = data.interviews.held(member.orgId).get(trimmedText(query.interviewId));
+    const project = projectsOf(data, member).find(
+      ({ chainRootId }) => interview && chainRootId === chainRootOf(interview),
+    );
+    return answer({ project: project && describe(project, member) });
+  });
+
+  routes.member("POST /api/projects", ({ member, body }) => {
+    requireRole(member, "projects", "create");
+    return answer({ project: describe(addProject(server, member, body), member) });
+  });
+
+  routes.member(`PATCH ${PROJECT}`, (call) => {
+    const { icon, instructions } = call.body;
+    const project = icon === undefined ? requireProject(data, call) : ownProject(data, call);
+    if (icon !== undefined && !isProjectIconId(icon)) throw refuse(400, "Choose one of the project icons.");
+    const changed = data.projects.put({
+      ...project,
+      icon: icon ?? project.icon,
+      instructions: instructions === undefined ? project.instructions : readInstructions(instructions),
+    });
+    return answer({ project: describe(changed, call.member) });
+  });
+
+  routes.member(`DELETE ${PROJECT}`, (call) => {
+    const { orgId, id: projectId } = ownProject(data, call);
+    for (const material of data.projectMaterials.list({ projectId })) removeMaterial(server, material);
+    for (const chat of data.projectChats.list({ projectId })) removeChat(server, chat);
+    data.projects.remove({ orgId, id: projectId });
+    return answer();
+  });
+
+  routes.member(`POST ${PROJECT}/sync-hiring-path`, (call) =>
+    answer(syncHiringPath(server, requireProject(data, call))),
+  );
+
+  materialRoutes(server);
+  projectChatRoutes(server);
+  projectShareRoutes(server);
+}

@@ -1,0 +1,39 @@
+/** What an answer is drawn from. */
+import { fittingPassages, passagesOf, type Source, wordsOf } from "../../ai/projects/passages";
+import type { Data } from "../../data";
+import type { StoredMaterial } from "./tables";
+
+const MOST_FOUND = 12;
+/** Shared by all canonical materials, and by all attached files; each of them gets one passage at least. */
+const MOST_GIVEN = 12;
+
+/** Of each whole text its share of passages, those that fit the question first. */
+export function sharesOf(question: string, wholes: Source[]): Source[] {
+  const share = Math.max(1, Math.floor(MOST_GIVEN / wholes.length));
+  return wholes.flatMap((whole) => {
+    const passages = passagesOf(whole.text);
+    const best = new Set([...fittingPassages(question, passages, (text) => text), ...passages]);
+    return [...best].slice(0, share).map((text) => ({ ...whole, text }));
+  });
+}
+
+/** The passages that fit the question, and something of every canonical material. */
+export function findSources(data: Data, projectId: string, question: string): Source[] {
+  const { projectMaterials: materials } = data;
+  const isSuperseded = ({ materialRole, title }: StoredMaterial) =>
+    materialRole === "source" && materials.count({ projectId, materialRole: "revision", title }) > 0;
+
+  const hits = data.projectPassages.find(projectId, wordsOf(question), 2 * MOST_FOUND);
+  const ids = new Set(hits.map(({ id }) => id));
+  const materialOf = new Map([...ids].map((id) => [id, materials.find({ projectId, id })]));
+  const found = hits.flatMap(({ id, text }): Source[] => {
+    const material = materialOf.get(id);
+    if (!material || material.materialRole === "canonical" || isSuperseded(material)) return [];
+    return [{ id, title: material.title, kind: material.materialRole, text }];
+  });
+  const canonical = materials
+    .list({ projectId, materialRole: "canonical" })
+    .filter(({ isUnread }) => !isUnread)
+    .map(({ id, title, content }): Source => ({ id, title, kind: "canonical", text: content }));
+  return [...sharesOf(question, canonical), ...found.slice(0, MOST_FOUND)];
+}

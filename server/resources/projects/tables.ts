@@ -1,0 +1,58 @@
+import type {
+  Project,
+  ProjectChatMessage,
+  ProjectChatSession,
+  ProjectMaterial,
+} from "../../../src/lib/records/projects";
+import type { Store } from "../../frame/store";
+
+export interface StoredProject
+  extends Pick<
+    Project,
+    "id" | "name" | "icon" | "profileId" | "profileName" | "ownerClientId" | "instructions" | "chainRootId"
+  > {
+  orgId: string;
+  collaboratorIds: string[];
+  /** Material of the hiring path that somebody deleted. No sync brings it back. */
+  deletedMaterialIds: string[];
+}
+
+export interface StoredMaterial extends Omit<ProjectMaterial, "content" | "contentPreview"> {
+  projectId: string;
+  content: string;
+  /** Material of the hiring path with a person's own words in it. No sync touches it. */
+  isEdited?: true;
+  /** An upload whose content only says that it could not be read. */
+  isUnread?: true;
+}
+
+export interface StoredProjectChat extends ProjectChatSession {
+  projectId: string;
+}
+
+export interface StoredProjectMessage extends ProjectChatMessage {
+  projectId: string;
+  /** What could be read of each attachment, for the questions that follow. */
+  attachmentTexts?: string[];
+}
+
+/** An upload, by the id of its material, or an attachment, by its asset id. */
+export const projectFileId = (projectId: string, id: string) => `project:${projectId}:${id}`;
+
+export function projectTables({ collection, searchIndex }: Store) {
+  return {
+    projects: collection<StoredProject>("projects", { key: ["orgId", "id"] }),
+    projectMaterials: collection<StoredMaterial>("project_materials", {
+      key: ["projectId", "id"],
+      indexes: [
+        ["projectId", "materialRole", "title"],
+        ["projectId", "type"],
+      ],
+    }),
+    projectPassages: searchIndex("project_passages"),
+    projectChats: collection<StoredProjectChat>("project_chats", { key: ["projectId", "id"] }),
+    projectMessages: collection<StoredProjectMessage>("project_messages", {
+      key: ["projectId", "sessionId", "id"],
+    }),
+  };
+}

@@ -1,0 +1,95 @@
+import { Plus } from "lucide-react";
+import { Button, Dialog, Field, SelectMenu, TextInput, useAppTimeZone, useStore } from "../../../kit";
+import { PROJECT_MAX_TITLE_CHARS } from "../../../lib/projects";
+import { patchStore } from "../../../lib/store";
+import { ProjectIconGrid } from "../icons";
+import { captionGroupLabel, profileOptionLabel } from "../model/labels";
+import { useProjectsPage } from "../page/page";
+import { NO_CAPTION_GROUP } from "../page/projectActions";
+import { DialogError, PROJECT_DIALOG_LAYER } from "./DialogError";
+
+export function CreateProjectDialog() {
+  const page = useProjectsPage();
+  const { actions } = page;
+  const { isOpen, name, icon, profileId, captionGroupId } = useStore(actions.form);
+  const captionGroups = useStore(actions.captionGroups);
+  const profiles = useStore(page.inputs.profiles);
+  const busy = useStore(page.busy);
+  const { timeZone } = useAppTimeZone();
+  const isAnchored = captionGroupId !== NO_CAPTION_GROUP;
+  const close = () => actions.showCreateDialog(false);
+  return (
+    <Dialog
+      open={isOpen}
+      title="Create project"
+      zIndexClass={PROJECT_DIALOG_LAYER}
+      onClose={close}
+      actions={
+        <>
+          <Button kind="quiet" onClick={close}>
+            Cancel
+          </Button>
+          <Button
+            kind="primary"
+            icon={<Plus />}
+            disabled={busy || !name.trim() || (!isAnchored && !profileId)}
+            onClick={actions.create}
+          >
+            Create project
+          </Button>
+        </>
+      }
+    >
+      <div className="flex flex-col gap-4">
+        <DialogError />
+        <Field label="Project name">
+          <TextInput
+            data-autofocus
+            value={name}
+            placeholder="Copenhagen Trip"
+            maxLength={PROJECT_MAX_TITLE_CHARS}
+            onChange={(event) => patchStore(actions.form, { name: event.target.value })}
+            // Also while the button is off: the answer says what is missing.
+            onKeyDown={({ key, nativeEvent }) =>
+              key === "Enter" && !nativeEvent.isComposing && !busy && actions.create()
+            }
+          />
+        </Field>
+        <div>
+          <p className="mb-1.5 font-[520] text-muted">Icon</p>
+          <ProjectIconGrid value={icon} onChange={(icon) => patchStore(actions.form, { icon })} />
+        </div>
+        <Field label="Profile">
+          <SelectMenu
+            ariaLabel="Profile"
+            value={profileId}
+            disabled={isAnchored}
+            options={[
+              { value: "", label: "Select a profile…" },
+              ...profiles.map((profile) => ({ value: profile.id, label: profileOptionLabel(profile) })),
+            ]}
+            onChange={(profileId) => patchStore(actions.form, { profileId })}
+          />
+        </Field>
+        <Field label="Hiring path anchor (optional)">
+          <SelectMenu
+            ariaLabel="Hiring path anchor (optional)"
+            value={captionGroupId}
+            options={[
+              { value: NO_CAPTION_GROUP, label: "No interview anchor" },
+              ...captionGroups.map((group) => ({
+                value: group.id,
+                label: captionGroupLabel(group, timeZone),
+              })),
+            ]}
+            onChange={actions.chooseAnchor}
+          />
+        </Field>
+        <p className="text-faint text-xs">
+          Projects keep chats and sources together for one profile. Share them with teammates when you are
+          ready to collaborate.
+        </p>
+      </div>
+    </Dialog>
+  );
+}

@@ -1,0 +1,128 @@
+import { failureText } from "../../../lib/backend/errors";
+import {
+  PROJECT_ATTACHMENT_MAX_BYTES,
+  PROJECT_CHAT_MAX_ATTACHMENTS,
+} from "../../../lib/backend/requests/projects";
+import { createId } from "../../../lib/ids";
+import { createStore, patchStore } from "../../../lib/store";
+import { createPreviewUrl } from "../../attachments/files";
+import {
+  FIRST_PROGRESS,
+  guessAttachmentMimeType,
+  inlinePreviewKind,
+  type PendingProjectAttachment,
+  readFileAsBase64WithProgress,
+  revokeAttachmentPreviews,
+  SHORTEST_READ_MS,
+  UNREADABLE_FILE,
+} from "../model/files";
+import type { ProjectsState } from "./state";
+
+interface Draft {
+  text: string;
+  attachments: readonly PendingProjectAttachment[];
+}
+
+const EMPTY_DRAFT: Draft = { text: "", attachments: [] };
+const waitMs = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+
+function pendingOf(file: File): PendingProjectAttachment {
+  const named = { fileName: file.name, mimeType: guessAttachmentMimeType(file) };
+  const kind = inlinePreviewKind(named);
+  const previewUrl = kind && createPreviewUrl(file, kind);
+  return {
+    ...named,
+    id: createId(),
+    dataBase64: "",
+    size: file.size,
+    previewUrl,
+    status: "loading",
+    progress: FIRST_PROGRESS,
+  };
+}
+
+export type Composer = ReturnType<typeof createComposer>;
+
+export function createComposer({ place, showError }: ProjectsState) {
+  const draft = createStore(EMPTY_DRAFT);
+  const field: { current: HTMLTextAreaElement | null } = { current: null };
+  /** What could not be sent, by its chat, or by its project where no chat came about. */
+  const unsent = new Map<string, Draft>();
+
+  const changeAttachments = (change: (attachments: Draft["attachments"]) => Draft["attachments"]) =>
+    patchStore(draft, { attachments: change(draft.get().attachments) });
+
+  async function read(file: File, id: string): Promise<void> {
+    const update = (fields: Partial<PendingProjectAttachment>) =>
+      changeAttachments((all) => all.map((one) => (one.id === id ? { ...one, ...fields } : one)));
+    try {
+      const reading = readFileAsBase64WithProgress(file, (progress) => update({ progress }));
+      const [dataBase64] = await Promise.all([reading, waitMs(SHORTEST_READ_MS)]);
+      update({ dataBase64, status: "ready", progress: 100 });
+    } catch (error) {
+      update({ status: "error", progress: 0, error: failureText(error, UNREADABLE_FILE) });
+    }
+  }
+
+  async function attachProjectFiles(offered: readonly File[]): Promise<void> {
+    const files = offered.slice(
+      0,
+      Math.max(0, PROJECT_CHAT_MAX_ATTACHMENTS - draft.get().attachments.length),
+    );
+    const tooLarge = files.find(({ size }) => size > PROJECT_ATTACHMENT_MAX_BYTES);
+    if (tooLarge)
+      throw new Error(`${tooLarge.name} exceeds the ${PROJECT_ATTACHMENT_MAX_BYTES / 1024 ** 2} MB limit.`);
+    const added = files.map(pendingOf);
+    changeAttachments((all) => [...all, ...added]);
+    // The tiles are on the screen before the reading starts.
+    await waitMs(0);
+    await Promise.all(files.map((file, index) => read(file, added[index].id)));
+  }
+
+  /** Never into the composer of another chat: it waits until the person is back. */
+  function returnUnsent(): void {
+    const { projectId, chatId } = place.get();
+    const waiting = unsent.get(chatId || projectId);
+    if (!waiting) return;
+    unsent.delete(chatId || projectId);
+    draft.set(({ text, attachments }) => ({
+      text: [waiting.text, text].filter(Boolean).join("\n\n"),
+      attachments: [...waiting.attachments, ...attachments],
+    }));
+  }
+
+  function empty(): void {
+    revokeAttachmentPreviews(draft.get().attachments);
+    draft.set(EMPTY_DRAFT);
+  }
+
+  return {
+    draft,
+    field,
+    empty,
+    returnUnsent,
+    write: (text: string) => patchStore(draft, { text }),
+    focusSoon: () => void requestAnimationFrame(() => field.current?.focus()),
+    attach: (files: readonly File[]) =>
+      attachProjectFiles(files).catch((error) => showError(failureText(error, "Could not attach file."))),
+    removeAttachment(position: number): void {
+      revokeAttachmentPreviews(draft.get().attachments.slice(position, position + 1));
+      changeAttachments((all) => all.toSpliced(position, 1));
+    },
+    /** Whoever takes the draft releases its previews, or gives it back. */
+    take(): Draft {
+      const taken = draft.get();
+      draft.set(EMPTY_DRAFT);
+      return taken;
+    },
+    giveBack(chatOrProjectId: string, taken: Draft): void {
+      unsent.set(chatOrProjectId, taken);
+      returnUnsent();
+    },
+    stop(): void {
+      empty();
+      for (const { attachments } of unsent.values()) revokeAttachmentPreviews(attachments);
+      unsent.clear();
+    },
+  };
+}

@@ -1,0 +1,114 @@
+/** Where the person is on the page, and what is loaded when they go somewhere. */
+import { failureText } from "../../../lib/backend/errors";
+import { syncProjectHiringPath } from "../../../lib/backend/requests/projects";
+import { createStore, onChange, patchStore, together } from "../../../lib/store";
+import { ownEntry } from "../../../lib/values";
+import { withProjectChatMessages, withProjectChatSessions, withProjectMaterials } from "../model/snapshot";
+import type { Composer } from "./composer";
+import type { ProjectsState } from "./state";
+
+export type Navigation = ReturnType<typeof createNavigation>;
+
+export function createNavigation(state: ProjectsState, composer: Composer) {
+  const { target, known, place, status } = state;
+  const expandedIds = createStore<readonly string[]>([]);
+  const expand = (projectId: string) =>
+    expandedIds.set((ids) => (ids.includes(projectId) ? ids : [...ids, projectId]));
+  const chatsOf = (projectId: string) => ownEntry(known.get().sessionsByProjectId, projectId);
+
+  function goTo(projectId: string, chatId: string): void {
+    place.set({ projectId, chatId, view: "chats" });
+    expand(projectId);
+    if (!chatId) composer.focusSoon();
+  }
+
+  async function refreshMaterials(): Promise<void> {
+    const project = state.project.get();
+    if (!project || !state.isConnected) return;
+    // Without the sync, the materials are those of the last one.
+    if (project.chainRootId) await syncProjectHiringPath(...target, project.id).catch(() => {});
+    await state
+      .loadProjectMaterials(project.id)
+      .catch(() => known.set((lists) => withProjectMaterials(lists, project.id, [])));
+  }
+
+  async function reloadProjects(): Promise<void> {
+    try {
+      await state.loadProjects();
+    } finally {
+      patchStore(status, { isListAwaited: false });
+    }
+    if (state.project.get()) return void refreshMaterials();
+    const projectId = known.get().projects[0]?.id ?? "";
+    if (place.get().projectId === projectId) return;
+    composer.empty();
+    patchStore(place, { projectId, chatId: "" });
+  }
+
+  function refreshList(): void {
+    reloadProjects().catch((error) => state.showError(failureText(error, "Could not load projects.")));
+  }
+
+  function loadChats(projectId: string): void {
+    state
+      .loadProjectSessions(projectId)
+      .catch(() => known.set((lists) => withProjectChatSessions(lists, projectId, [])));
+  }
+
+  function loadPlace(before?: { projectId: string; chatId: string }): void {
+    const { projectId, chatId } = place.get();
+    const [isOtherProject, isOtherChat] = [projectId !== before?.projectId, chatId !== before?.chatId];
+    if (isOtherProject || isOtherChat) refreshList();
+    if (projectId && isOtherProject) {
+      expand(projectId);
+      loadChats(projectId);
+    }
+    if (chatId && isOtherChat) {
+      state
+        .loadSessionMessages(projectId, chatId)
+        .catch(() => known.set((lists) => withProjectChatMessages(lists, chatId, [])));
+    }
+    composer.returnUnsent();
+  }
+
+  /** A teammate has deleted the open chat. */
+  function leaveDeletedChat(previous: ReturnType<typeof known.get>): void {
+    const { projectId, chatId } = place.get();
+    const chats = chatsOf(projectId) ?? [];
+    const wasListed = ownEntry(previous.sessionsByProjectId, projectId)?.some(({ id }) => id === chatId);
+    if (wasListed && !chats.some(({ id }) => id === chatId))
+      patchStore(place, { chatId: chats[0]?.id ?? "" });
+  }
+
+  return {
+    expandedIds,
+    reloadProjects,
+
+    openChat: goTo,
+    selectProject(projectId: string): void {
+      composer.empty();
+      goTo(projectId, "");
+    },
+    openPortal(): void {
+      composer.write("");
+      goTo(place.get().projectId, "");
+    },
+    openSources(): void {
+      patchStore(place, { view: "sources" });
+      expand(place.get().projectId);
+    },
+    toggleExpanded(projectId: string): void {
+      const wasExpanded = expandedIds.get().includes(projectId);
+      expandedIds.set((ids) => (wasExpanded ? ids.filter((id) => id !== projectId) : [...ids, projectId]));
+      if (!wasExpanded && !chatsOf(projectId)?.length) loadChats(projectId);
+    },
+    follow(): () => void {
+      const stop = together(
+        onChange(place, (_, before) => loadPlace(before)),
+        onChange(known, (_, before) => leaveDeletedChat(before)),
+      );
+      loadPlace();
+      return stop;
+    },
+  };
+}

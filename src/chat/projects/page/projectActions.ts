@@ -1,0 +1,91 @@
+import {
+  createProject,
+  deleteProject,
+  fetchProjectCaptionGroups,
+  syncProjectHiringPath,
+  updateProject,
+} from "../../../lib/backend/requests/projects";
+import { buildCaptionGroupsFromInterviews, DEFAULT_PROJECT_ICON } from "../../../lib/projects";
+import type { CaptionGroup } from "../../../lib/records/projects";
+import { createStore, patchStore } from "../../../lib/store";
+import { captionGroupProjectName } from "../model/labels";
+import type { Navigation } from "./navigation";
+import type { Sources } from "./sources";
+import type { ProjectsState } from "./state";
+
+export const NO_CAPTION_GROUP = "__empty__";
+const BLANK_FORM = {
+  isOpen: false,
+  name: "",
+  icon: DEFAULT_PROJECT_ICON,
+  profileId: "",
+  captionGroupId: NO_CAPTION_GROUP,
+};
+
+export function createProjectActions(state: ProjectsState, navigation: Navigation, sources: Sources) {
+  const { target, isConnected, runProjectAction } = state;
+  const { reloadProjects } = navigation;
+  const form = createStore(BLANK_FORM);
+  const captionGroups = createStore<readonly CaptionGroup[]>([]);
+  const findGroup = (groupId: string) => captionGroups.get().find(({ id }) => id === groupId);
+
+  /** Where the server names none, the interviews at hand do. */
+  async function loadCaptionGroupChoices(): Promise<void> {
+    const named = isConnected ? await fetchProjectCaptionGroups(...target).catch(() => []) : [];
+    captionGroups.set(
+      named.length > 0 ? named : buildCaptionGroupsFromInterviews(state.inputs.interviews.get()),
+    );
+    if (!findGroup(form.get().captionGroupId)) patchStore(form, { captionGroupId: NO_CAPTION_GROUP });
+  }
+
+  async function create(): Promise<void> {
+    const { icon, captionGroupId, ...chosen } = form.get();
+    const [name, group] = [chosen.name.trim(), findGroup(captionGroupId)];
+    const profileId = group?.profileId || chosen.profileId;
+    if (!isConnected) throw new Error("Sign in and enable sync with a backend URL before creating projects.");
+    if (!name) throw new Error("Enter a project name first.");
+    if (!profileId) throw new Error("Select a profile for this project.");
+    const anchor = group && {
+      interviewId: group.interviewId,
+      captionSessionId: group.sessionId,
+      chainRootId: group.chainRootId,
+    };
+    const project = await createProject(...target, { name, icon, profileId, ...anchor });
+    form.set(BLANK_FORM);
+    await reloadProjects();
+    navigation.selectProject(project.id);
+    patchStore(sources.journal, { dayKey: sources.todayKey });
+  }
+
+  const changeProject = (change: (projectId: string) => Promise<unknown>) =>
+    runProjectAction(async () => {
+      await change(state.place.get().projectId);
+      await reloadProjects();
+    });
+
+  return {
+    form,
+    captionGroups,
+    showCreateDialog(isOpen: boolean): void {
+      state.showError("");
+      patchStore(form, { isOpen });
+      if (isOpen) void loadCaptionGroupChoices();
+    },
+    chooseAnchor(captionGroupId: string): void {
+      const group = findGroup(captionGroupId);
+      const proposed = group && {
+        name: captionGroupProjectName(group),
+        profileId: group.profileId || form.get().profileId,
+      };
+      patchStore(form, { captionGroupId, ...proposed });
+    },
+    create: () => runProjectAction(create),
+    changeIcon: (icon: string) => changeProject((projectId) => updateProject(...target, projectId, { icon })),
+    syncHiringPath: () =>
+      changeProject(async (projectId) => {
+        await syncProjectHiringPath(...target, projectId);
+        await state.loadProjectMaterials(projectId);
+      }),
+    deleteSelected: () => changeProject((projectId) => deleteProject(...target, projectId)),
+  };
+}

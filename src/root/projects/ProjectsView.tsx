@@ -1,0 +1,23 @@
+import type { ProjectsInputs } from "../../chat/inputs";
+import { ProjectsPage } from "../../chat/projects/ProjectsPage";
+import { useStore } from "../../kit";
+import { derive } from "../../lib/store";
+import { registeredInterviews } from "../interviews/interviews";
+import { profiles } from "../profiles/profiles";
+import { syncState } from "../session/connection";
+import { sessionGroup } from "../session/session";
+
+const inputs: ProjectsInputs = {
+  workspace: derive([syncState, sessionGroup], ({ serverUrl, clientId }, group) => ({
+    serverUrl,
+    clientId,
+    orgId: group?.id ?? "",
+  })),
+  interviews: registeredInterviews,
+  profiles,
+};
+
+export function ProjectsView() {
+  const { serverUrl, clientId, orgId } = useStore(inputs.workspace);
+  return <ProjectsPage key={`${serverUrl} ${clientId} ${orgId}`} inputs={inputs} />;
+}
