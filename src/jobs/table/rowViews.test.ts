@@ -16,6 +16,7 @@ function jobsOf(rows: Record<string, unknown>[]) {
     rows: createStore({ jobProfileActivityByRowId: {} }),
     newJobs: createStore({ unseenJobIds: new Set<string>() }),
     generation: createStore({ generatingKeys: [] as string[], rowGenerateLocked: {} }),
+    interviews: createStore({}),
     credits: createStore({ remaining: 3 }),
   };
   const clock = createStore(NOW);
