@@ -21,7 +21,7 @@ export interface ProjectQuestion {
 export type ProjectAnswer = Omit<ProjectChatReply, "sessionId">;
 
 const MOST_QUOTED = 3;
-const QUOTE_CHARS = 320;
+const QUOTE_CHARS = { fitting: 70, beginning: 240 };
 
 /** The best passage of each material. */
 const oneOfEach = (sources: readonly Source[]) =>
@@ -33,14 +33,15 @@ const citationsOf = (used: readonly Source[]) =>
 /** A source's own words are shown as they stand, and never become a link or a picture. */
 const verbatim = (text: string) => text.replace(/[\\`*_[\]<>#|~&]/g, "\\$&");
 
-/** From the sentence that fits best on, for what answers often follows what matches. */
+/** The sentence that fits best, with what follows where it is a question or says little. Else the passage's beginning. */
 function quote(question: string, { text }: Source): string {
   const sentences = text.split("\n");
-  const [best = sentences[0]] = fittingPassages(question, sentences, (sentence) => sentence);
-  const quoted = [best];
-  for (const next of sentences.slice(sentences.indexOf(best) + 1)) {
-    if (!quoted.at(-1)?.endsWith("?") && quoted.join(" ").length + next.length > QUOTE_CHARS) break;
-    quoted.push(next);
+  const [best] = fittingPassages(question, sentences, (sentence) => sentence);
+  const enough = best ? QUOTE_CHARS.fitting : QUOTE_CHARS.beginning;
+  const quoted: string[] = [];
+  for (const sentence of sentences.slice(best ? sentences.indexOf(best) : 0)) {
+    quoted.push(sentence);
+    if (!sentence.endsWith("?") && quoted.join(" ").length >= enough) break;
   }
   return quoted.map((sentence) => `> ${verbatim(sentence)}`).join("  \n");
 }

@@ -71,26 +71,29 @@ export function ProjectHeader({ project }: { project: Project }) {
           {dotted(projectOwnerName(project), profile, project.isShared && "Shared with you")}
         </Clipped>
       </div>
-      <Tabs
-        label="Project views"
-        tabs={TABS}
-        active={view}
-        onChange={(tab) => (tab === "chats" ? navigation.openPortal() : navigation.openSources())}
-      />
-      {isOwner && (
-        <>
-          <Button icon={<UserPlus />} onClick={() => setSharing(true)}>
-            Share
-          </Button>
-          <ShareProjectDialog open={isSharing} onClose={() => setSharing(false)} project={project} />
-        </>
-      )}
-      <Menu
-        label="Project options"
-        placement="bottom-end"
-        trigger={<IconButton label="Project options" icon={<Ellipsis />} disabled={options.length === 0} />}
-        entries={options}
-      />
+      <div className="flex @max-2xl:w-full items-center gap-2">
+        <Tabs
+          className="mr-auto"
+          label="Project views"
+          tabs={TABS}
+          active={view}
+          onChange={(tab) => (tab === "chats" ? navigation.openPortal() : navigation.openSources())}
+        />
+        {isOwner && (
+          <>
+            <Button icon={<UserPlus />} onClick={() => setSharing(true)}>
+              Share
+            </Button>
+            <ShareProjectDialog open={isSharing} onClose={() => setSharing(false)} project={project} />
+          </>
+        )}
+        <Menu
+          label="Project options"
+          placement="bottom-end"
+          trigger={<IconButton label="Project options" icon={<Ellipsis />} disabled={options.length === 0} />}
+          entries={options}
+        />
+      </div>
     </header>
   );
 }

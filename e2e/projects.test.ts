@@ -1,0 +1,146 @@
+import { mkdtempSync, rmSync, writeFileSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { startTestModel } from "../server/ai/testModel";
+import { textPdf } from "../server/sample/pdf";
+import { type Json, joinGroup, signUp, type TestWindow } from "../server/testing";
+import { shareApplication } from "./shareApplication";
+import { signInAna } from "./tailoring";
+import { choose, fill, openView, press, see } from "./user";
+
+const { mock, serverArgs, serverVariables } = await startTestModel();
+const folder = mkdtempSync(join(tmpdir(), "kestrova-projects-"));
+afterAll(() => {
+  rmSync(folder, { recursive: true, force: true });
+  return mock.stop();
+});
+const application = shareApplication({ serverArgs: ["--captcha", "off", ...serverArgs], serverVariables });
+const page = () => application.current.page;
+
+/** The model takes until this settles, and knows of the allowance only what a source tells it. */
+let thinking = Promise.resolve();
+mock.onMessage(/./, async ({ messages }: Json) => {
+  await thinking;
+  const [, source, sum] = /name="source (\d+)[^<]*allowance is ([\d,]+)/.exec(messages.at(-1).content) ?? [];
+  return {
+    content: JSON.stringify({ answer: sum ? `They pay ${sum}.` : "No source says.", sources: [source] }),
+  };
+});
+
+const PROJECT = "Tidewater - Ana";
+const inList = (text: string) => page().locator(`[aria-label="Project list"] ::-p-text(${text})`);
+const texts = (selector: string) => page().$$eval(selector, (all) => all.map((one) => one.textContent));
+
+async function chooseFile(name: string, bytes: Buffer | string): Promise<void> {
+  writeFileSync(join(folder, name), bytes);
+  await (await page().waitForSelector('input[type="file"]'))?.uploadFile(join(folder, name));
+}
+
+let ana: TestWindow;
+beforeAll(async () => {
+  ana = await signInAna(application.current);
+  const form = {
+    profileId: "ana",
+    profileName: "Ana",
+    companyName: "Tidewater",
+    scheduleIso: "2026-03-02T10:00:00Z",
+  };
+  const sessions =
+    `/api/interviews/${(await ana.ask("POST /api/interviews", form)).interview.id}/copilot-sessions` as const;
+  await ana.ask(`POST ${sessions}`, { sessionId: "s1", startedAt: Date.UTC(2026, 2, 2, 16) });
+  const lines = ["How is on-call shared?", "One week in six."].map((text, ts) => ({
+    id: text,
+    speaker: "candidate",
+    text,
+    ts,
+    offsetMs: 0,
+  }));
+  await ana.ask(`POST ${sessions}/s1/lines`, { lines });
+  await ana.ask("POST /api/projects", { name: "Another path", profileId: "ana" });
+  await openView(page(), "Projects");
+});
+
+test("a project from a saved interview has its captions, and takes a PDF", async () => {
+  await inList("New project").click();
+  await fill(page(), "Project name", " ");
+  await page().keyboard.press("Enter");
+  await page().waitForSelector('[role="dialog"] ::-p-text(Enter a project name first.)');
+  await choose(page(), "Hiring path anchor (optional)", "Tidewater - 2026/03/02 · 2 lines");
+  await page().locator('[role="dialog"] button::-p-text(Create project)').click();
+  await page().waitForSelector(`h2 ::-p-text(${PROJECT})`);
+
+  await press(page(), "Sources");
+  await page().waitForSelector('[aria-label="Interview captions (1)"] ::-p-text(One week in six.)');
+  await press(page(), "Journal by day");
+  await chooseFile("offer.pdf", textPdf("", [{ text: "The relocation allowance is 4,200 euros." }]).bytes);
+  await page().waitForSelector('article[aria-label="offer.pdf"] ::-p-text(4,200 euros)');
+  await page().waitForSelector('[aria-label="Today, has entries"]');
+});
+
+test("an answer from the PDF cites it, and waits in its own project while another is open", async () => {
+  let letGo = () => {};
+  thinking = new Promise((resolve) => {
+    letGo = resolve;
+  });
+  await page().locator('[role="tab"]::-p-text(Chats)').click();
+  await fill(page(), `New chat in ${PROJECT}`, "How high is the relocation allowance?");
+  await page().keyboard.press("Enter");
+  await see(page(), "Thinking");
+  expect(await texts('[aria-label="Question"]')).toEqual(["How high is the relocation allowance?"]);
+
+  await inList("Another path").click();
+  await see(page(), "No chats yet in this project.");
+  letGo();
+  await inList("They pay 4,200.").wait();
+  expect([await texts("header h2"), await texts("article")]).toEqual([["Another path"], []]);
+
+  await inList("They pay 4,200.").click();
+  await page().waitForSelector('[aria-label="Answer"] ::-p-text(They pay 4,200.)');
+  expect(await texts('[aria-label="Cited sources"] li')).toEqual(["offer.pdf"]);
+});
+
+test("a failed send gives text and file back; a web page that is called a PDF stays a PDF", async () => {
+  await chooseFile("page.pdf", "<script>parent.document.title = 'Taken'</script>");
+  await page().waitForSelector('[aria-label="Remove page.pdf"]:enabled');
+  await fill(page(), "Message this project…", "And this?");
+  await page().$eval("textarea", (field) =>
+    field.dispatchEvent(new KeyboardEvent("keydown", { key: "Enter", isComposing: true, bubbles: true })),
+  );
+  expect(await texts("textarea")).toEqual(["And this?"]);
+
+  mock.nextRequestError(401);
+  await page().keyboard.press("Enter");
+  await see(page(), "The AI service refused the server's key.");
+  expect([await texts("textarea"), (await texts('[aria-label="Question"]')).length]).toEqual([
+    ["And this?"],
+    1,
+  ]);
+
+  await press(page(), "Send message");
+  await press(page(), "Open page.pdf");
+  const frame = await page().waitForSelector('[role="dialog"] iframe');
+  await page().waitForFunction(
+    (viewer) => viewer?.contentDocument?.contentType === "application/pdf",
+    {},
+    frame,
+  );
+  await press(page(), "Close");
+});
+
+test("it is shared with a teammate, then no longer", async () => {
+  const ben = await signUp(application.current.serverAddress, "Ben Ito");
+  await joinGroup(ana, ben);
+  await ana.ask(`PATCH /api/groups/${ana.orgId}/members/${ben.clientId}`, { role: "profile_manager" });
+  const bens = async () => (await ben.ask("GET /api/projects")).data.projects;
+
+  await press(page(), "Share");
+  await page().locator('[aria-label="Add teammates"] [aria-label="Ben Ito"] button').click();
+  const remove = page().locator('[aria-label="People with access"] [aria-label="Ben Ito"] button');
+  await remove.wait();
+  expect(await bens()).toMatchObject([{ name: PROJECT, isShared: true }]);
+  await remove.click();
+  await see(page(), "Only you can access this project right now.");
+  await page().waitForSelector('[aria-label="Add teammates"] [aria-label="Ben Ito"]');
+  expect(await bens()).toEqual([]);
+});
