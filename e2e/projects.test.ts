@@ -128,6 +128,16 @@ test("a failed send gives text and file back; a web page that is called a PDF st
   await press(page(), "Close");
 });
 
+test("a chat is renamed, and the project gets another icon", async () => {
+  await page().locator('[aria-label="Project list"] [aria-label="Rename chat"]').click();
+  await fill(page(), "Chat title", " Moving costs ");
+  await page().keyboard.press("Enter");
+  await inList("Moving costs").wait();
+  await press(page(), "Change project icon");
+  await press(page(), "Trophy");
+  await page().waitForSelector('[aria-label="Project list"] .lucide-trophy');
+});
+
 test("it is shared with a teammate, then no longer", async () => {
   const ben = await signUp(application.current.serverAddress, "Ben Ito");
   await joinGroup(ana, ben);

@@ -215,7 +215,7 @@ test("uploads are read and sent whole; one that can't be read is kept and says s
   const { reply, citations } = await project.ask("How high is the relocation allowance?");
   expect(reply).toContain("> The relocation allowance is 4,200 euros.");
   expect(titles(citations)).toEqual(["offer.pdf"]);
-}, 30_000);
+});
 
 test("the built-in writer quotes what fits and what is canonical, and says when nothing fits", async () => {
   const { ann } = await start();
@@ -247,7 +247,7 @@ test("the built-in writer quotes what fits and what is canonical, and says when 
   await project.ask("", upload("lunch.txt", "Lunch is at noon."));
   expect(titles((await project.ask("When is lunch?")).citations)).toEqual(["lunch.txt", "Rules"]);
   expect(titles((await ann.ask(`GET ${project.at}/chat/sessions`)).data.sessions)).toEqual([cases[0][0]]);
-}, 30_000);
+});
 
 test("a model writes by the project's instructions; when it fails, the chat stays as it was", async () => {
   const { mock, settings } = await startTestModel();
