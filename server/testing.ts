@@ -76,6 +76,12 @@ export async function signUp(url: string, fullName: string) {
   return openWindow(url, body);
 }
 
+/** The same person at a further window. */
+export async function signIn(url: string, email: string, password = PASSWORD) {
+  const { body } = await call(url, "POST /api/auth/login", { email, password });
+  return openWindow(url, body);
+}
+
 export function openWindow(url: string, session: Json) {
   const window = {
     clientId: session.clientId as string,
