@@ -27,7 +27,12 @@ export function ProfileAutoFillDialog({ open, onClose }: { open: boolean; onClos
   const [shownId, setShownId] = useState("");
   const shown = profiles.find(({ id }) => id === shownId) ?? profiles.at(0);
   return (
-    <ModalDialog open={open} onClose={onClose} ariaLabelledBy={titleId} className="w-208">
+    <ModalDialog
+      open={open}
+      onClose={onClose}
+      ariaLabelledBy={titleId}
+      className="w-[min(52rem,calc(100vw-48px))]"
+    >
       <div className="flex h-176 max-h-[calc(100vh-var(--title-bar)-48px)] flex-col">
         <header className="flex items-start gap-3.5 px-6 pt-5 pb-4">
           <span className="grid size-10 shrink-0 place-items-center rounded-m bg-accent-soft text-accent-strong">
