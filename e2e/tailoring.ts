@@ -42,7 +42,7 @@ export const seeCredits = (page: Page, remaining: number) =>
 /** The text of a PDF in Ana's downloads. */
 export async function readDownload({ folder }: Application, fileName: string): Promise<string> {
   const path = join(folder, "Downloads", "Ana Ruiz", fileName);
-  await until(path, () => existsSync(path));
+  await until(path, () => existsSync(path) && readFileSync(path, "latin1").includes("%%EOF"));
   const { texts } = await readPdf(new Blob([readFileSync(path)]));
   return texts.map(({ text }) => text).join(" ");
 }

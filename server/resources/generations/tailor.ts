@@ -120,10 +120,10 @@ function store(server: Server, id: string, written: ApplicationResult): void {
   data.generations.put({ ...run, status: "done" });
 
   // Before the result: a window that fills many chips wants no notice, and its last result ends that.
-  const message = `${profile.name} for ${job.row.jobTitle || "Unknown Role"} – ATS score: ${result.atsScore}`;
+  const message = `Resume generated: ${profile.name} for ${job.row.jobTitle || "Unknown Role"} – ATS score: ${result.atsScore}`;
   announce(
     server,
-    { orgId, type: "resume_generated", actorId: clientId, about: { jobId, profileId }, message },
+    { orgId, type: "resume_generated", about: { jobId, profileId }, message },
     (reader) => reader.orgId === orgId && reader.clientId === clientId,
   );
   announceResult(server, ids);
