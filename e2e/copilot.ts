@@ -20,12 +20,10 @@ export async function fillPreparation(page: Page): Promise<void> {
   await page.locator('textarea[aria-label="Job description"]').fill(POSTING);
 }
 
-/** From the calendar into the form, for the interview that comes next or one of those after it. */
-export async function openInterview(page: Page, place = 0): Promise<void> {
+/** From the calendar into the form, for the next of the sample's interviews, which have a meeting link. */
+export async function openInterview(page: Page): Promise<void> {
   await openView(page, "Interviews");
-  await page.locator('::-p-aria([name="Jump"][role="button"])').wait();
-  const buttons = await page.$$('::-p-aria([name="Jump"][role="button"])');
-  await buttons[place].asLocator().click();
+  await page.locator('li:has(a) ::-p-aria([name="Jump"][role="button"])').click();
   await see(page, "locked from calendar");
   await page.waitForFunction(() => !document.documentElement.dataset.tabSlide);
 }

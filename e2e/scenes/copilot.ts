@@ -27,6 +27,17 @@ export const copilotScenes: Scenes = {
     await page.keyboard.press("Enter");
     await see(page, "No sessions match your filters.");
   },
+  async "copilot-manual"(page) {
+    await openView(page, "Interviews");
+    await press(page, "New interview");
+    await fill(page, "Job title", "Founding Engineer");
+    await page.locator('[role="dialog"] [type="submit"]').click();
+    await press(page, "Week");
+    await page.locator('[data-day] [aria-label*="Founding Engineer"]').click();
+    await press(page, "Jump to interview");
+    await (await page.locator("::-p-text(No Kestrova application linked)").waitHandle()).scrollIntoView();
+    await page.waitForFunction(() => !document.documentElement.dataset.tabSlide);
+  },
   async "copilot-form"(page) {
     await openInterview(page);
     await page.waitForSelector('iframe[title="Resume PDF preview"]');

@@ -9,11 +9,7 @@ import { initialDevices } from "./state";
 export type Devices = ReturnType<typeof createDevices>;
 
 /** What was chosen stays while it is there; else the suggestion, a screen, or anything. */
-export function chooseSource(
-  sources: readonly DisplaySource[],
-  chosenId: string,
-  suggestedId: string,
-): string {
+function chooseSource(sources: readonly DisplaySource[], chosenId: string, suggestedId: string): string {
   const byId = (wanted: string) => sources.find(({ id }) => id === wanted);
   const source =
     byId(chosenId) ?? byId(suggestedId.trim() || sources[0]?.id) ?? sources.find(({ isScreen }) => isScreen);

@@ -24,7 +24,7 @@ const NO_DATA_TEXT =
   "No recording data was captured. Try recording a longer segment or choose a different recording source.";
 const NO_BRIDGE_TEXT = "Recording save bridge is unavailable.";
 
-export function recordingFileBaseName(
+function recordingFileBaseName(
   session: Pick<ActiveCaptionSession, "interviewId" | "sessionId"> | null,
   now: Date,
 ) {

@@ -48,8 +48,6 @@ export const initialSession: SessionState = {
 
 export const isCapturingSession = ({ phase }: SessionState) => phase === "capturing" || phase === "pausing";
 export const captureTransitioning = ({ phase }: SessionState) => phase === "starting" || phase === "pausing";
-/** Lanes expect their closes now, and don't reconnect. */
-export const captureStopping = ({ phase }: SessionState) => phase !== "starting" && phase !== "capturing";
 export const workspaceOpen = ({ phase }: SessionState) => phase !== "closed" && phase !== "ending";
 /** Captions or a recording may be on their way to being stored. */
 export const hasWorkInHand = ({ phase }: SessionState) => phase !== "closed" && phase !== "ready";

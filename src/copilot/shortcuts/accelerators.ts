@@ -56,7 +56,7 @@ function parseAccelerator(accelerator: string): { modifiers: Modifier[]; key: st
   return key ? { modifiers, key } : null;
 }
 
-export function canonicalAccelerator(accelerator: string): string {
+function canonicalAccelerator(accelerator: string): string {
   const parsed = parseAccelerator(accelerator);
   return parsed ? [...parsed.modifiers, parsed.key].join("+") : accelerator;
 }
