@@ -148,3 +148,16 @@ test("a shortcut is changed without the old ones firing, and works from another 
   const file = join(application.current.folder, "data", "kestrova", "copilot-shortcuts-sidecar.json");
   expect(JSON.parse(readFileSync(file, "utf8")).captureScreen).toBe("Alt+G");
 });
+
+test("opening another interview during a call stores what was said, and takes none of it along", async () => {
+  const { page } = application.current;
+  await startLive(page);
+  await say("call", "What is your favorite language?", "language");
+  await openView(page, "Interviews");
+  await page.locator('[data-day] [aria-label*="Live Coding"]').click();
+  await press(page, "Jump to interview");
+  await prepareAgent(page);
+  await see(page, "Start the session to see interviewer and candidate lines appear here.");
+  await endInterview(page);
+  await see(page, "of 5");
+});

@@ -12,19 +12,21 @@ import { SessionReviewModal } from "./review/SessionReviewModal";
 import { workspaceOpen } from "./session/state";
 import { CopilotShortcutsDialog } from "./shortcuts/CopilotShortcutsDialog";
 
-export function CopilotPage({ copilot }: { copilot: Copilot }) {
+/** Behind another view only the live workspace and the dialogs are kept: nothing else has anything to keep up with. */
+export function CopilotPage({ copilot, isShown }: { copilot: Copilot; isShown: boolean }) {
   const isLive = useStore(copilot.state.session, workspaceOpen);
   const { copilotTab, reviewTarget } = useStore(copilot.state.review);
 
   return (
     <>
-      <CopilotHeader copilot={copilot} />
-      {isLive ? (
+      {isShown && <CopilotHeader copilot={copilot} />}
+      {isLive && (
         <div className="grid min-h-0 flex-1 grid-rows-[minmax(460px,2fr)_minmax(720px,3fr)] gap-3 overflow-y-auto px-4 pb-4 xl:grid-cols-[3fr_7fr] xl:grid-rows-[minmax(240px,1fr)]">
           <TranscriptColumn copilot={copilot} />
           <AgentWorkspacePanel copilot={copilot} />
         </div>
-      ) : (
+      )}
+      {!isLive && isShown && (
         <TabPanel tab={copilotTab} className="flex min-h-0 flex-1 flex-col">
           {copilotTab === "new-session" ? (
             <CopilotPrepLayout copilot={copilot} />
@@ -33,7 +35,7 @@ export function CopilotPage({ copilot }: { copilot: Copilot }) {
           )}
         </TabPanel>
       )}
-      {reviewTarget && !isLive && <SessionReviewModal copilot={copilot} target={reviewTarget} />}
+      {reviewTarget && !isLive && isShown && <SessionReviewModal copilot={copilot} target={reviewTarget} />}
       <StartDialog copilot={copilot} />
       <SourcePicker copilot={copilot} />
       <MustKnowDialog copilot={copilot} />

@@ -26,7 +26,9 @@ export function StartDialog({ copilot: { state, session, devices } }: { copilot:
     isLoadingSources,
   } = useStore(state.devices);
   const isLoading = isLoadingMicrophones || isLoadingSources;
-  const canStart = !isTransitioning && !isLoading && selectedMicrophoneId && selectedSystemSourceId;
+  const hasChoices = microphones.length > 0 && displaySources.length > 0;
+  const canStart =
+    !isTransitioning && !isLoading && hasChoices && selectedMicrophoneId && selectedSystemSourceId;
 
   return (
     <Dialog

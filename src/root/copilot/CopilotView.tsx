@@ -1,6 +1,8 @@
 import { CopilotPage } from "../../copilot/CopilotPage";
 import { createCopilot } from "../../copilot/copilot";
+import { useStore } from "../../kit";
 import { together } from "../../lib/store";
+import { shownView } from "../navigation/navigation";
 import { beforeLeaving } from "../workspace/leaving";
 import { perWorkspace } from "../workspace/perWorkspace";
 import { copilotInputs } from "./inputs";
@@ -10,4 +12,7 @@ const currentCopilot = perWorkspace(() => {
   return { ...copilot, stop: together(beforeLeaving(copilot.session.settle), copilot.stop) };
 });
 
-export const CopilotView = () => <CopilotPage copilot={currentCopilot()} />;
+export function CopilotView() {
+  const isShown = useStore(shownView, (view) => view === "copilot");
+  return <CopilotPage copilot={currentCopilot()} isShown={isShown} />;
+}
