@@ -2,6 +2,7 @@ import { measureAssistant } from "./frames/assistant";
 import { measureCalendar } from "./frames/calendar";
 import { measureCaptionMemory } from "./frames/captionMemory";
 import { measureCaptions, onLiveBench } from "./frames/copilot";
+import { measureChat } from "./frames/chat";
 import { measureJobs } from "./frames/jobs";
 import { onBench } from "./frames/measure";
 import { measureOverlay } from "./frames/overlay";
@@ -11,6 +12,7 @@ import { measureTailoring } from "./frames/tailoring";
 const rooms: Record<string, () => Promise<void>> = {
   jobs: () => onBench(measureJobs),
   tailoring: measureTailoring,
+  chat: () => onBench(measureChat),
   calendar: () => onBench(measureCalendar),
   overlay: measureOverlay,
   copilot: () => onLiveBench(measureCaptions),

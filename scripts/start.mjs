@@ -5,7 +5,7 @@ import { join } from "node:path";
 import { sandboxSwitches } from "../platform/browser/findChromium.mjs";
 import { applicationPrograms, build } from "./build.mjs";
 import { root } from "./lib/run.mjs";
-import { findRuntime, installPackages, offerBasicCaptions } from "./lib/setup.mjs";
+import { findRuntime, installPackages, offerBasicCaptions, offerEmojiFont } from "./lib/setup.mjs";
 
 /**
  * `npm start` on a bare clone: sets up what is missing, builds what changed, and runs the sync server and the application
@@ -97,6 +97,7 @@ async function main() {
   await installPackages();
   const runtime = await findRuntime();
   await offerBasicCaptions();
+  await offerEmojiFont();
   await build(applicationPrograms(runtime.name));
 
   const environment = { ...process.env };

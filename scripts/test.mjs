@@ -26,6 +26,7 @@ async function main() {
   const advice = await installSystemPackages([
     "chromium",
     "ffmpeg",
+    "fonts-noto-color-emoji",
     "poppler-utils",
     "xvfb",
     "pulseaudio",

@@ -1,6 +1,7 @@
 import { openConversation } from "../chat";
 import type { Scenes } from "../scenes";
 import { choose, fill, openView, press, see } from "../user";
+import { seePdf } from "./chips";
 
 export const chatScenes: Scenes = {
   async chat(page) {
@@ -14,13 +15,13 @@ export const chatScenes: Scenes = {
   async "chat-files"(page) {
     await press(page, "Close thread");
     await openConversation(page, "resume-reviews");
-    await page.waitForSelector('img[alt="logo.png"]');
+    await seePdf(page, "Resume checklist.pdf");
     await fill(page, "Message #resume-reviews", "The second one, it has a result. @");
     await page.waitForSelector('[aria-label="People to mention"]');
   },
   async "chat-viewer"(page) {
     await page.locator('button[aria-label="View Resume checklist.pdf"]').click();
-    await page.waitForSelector('[role="dialog"] iframe');
+    await seePdf(page, "Resume checklist.pdf");
   },
   async "chat-members"(page) {
     await press(page, "Close");

@@ -76,6 +76,13 @@ export async function offerBasicCaptions() {
   if (advice) console.log(`Live captions need a Soniox key or two more packages. ${advice}`);
 }
 
+/** A desktop has a font for emoji; a bare machine would show the chat's reactions as empty boxes. */
+export async function offerEmojiFont() {
+  if (!isDebian()) return;
+  const advice = await installSystemPackages(["fonts-noto-color-emoji"]).catch((error) => error.message);
+  if (advice) console.log(`Emoji need a font. ${advice}`);
+}
+
 /** The Electron program, once it is installed. */
 function findElectron() {
   const name = join(electron, "path.txt");

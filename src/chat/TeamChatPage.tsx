@@ -48,7 +48,7 @@ function MainArea() {
   const SideView = sidebarView === "channels" ? undefined : SIDE_VIEWS[sidebarView];
   return (
     // The inbox's button stands in the window's corner: the last pane keeps its send button clear of it.
-    <div className="relative flex min-h-0 min-w-0 flex-1 [--beside-send:6px] *:last:[--beside-send:44px]">
+    <div className="relative flex min-h-0 min-w-0 flex-1 [--beside-send:6px] *:last:[--beside-send:52px]">
       <div className="flex min-w-0 flex-1 flex-col">
         {SideView ? (
           <SideView />

@@ -105,7 +105,7 @@ export function ChatAttachmentPreview({ attachment }: { attachment: ChatAttachme
                 tabIndex={-1}
                 title={fileName}
                 src={`${url}#toolbar=0&view=FitH`}
-                className="pointer-events-none h-44 w-[calc(100%+20px)] max-w-none"
+                className="pointer-events-none h-44 w-[calc(100%+20px)] max-w-none scheme-light"
               />
             </button>
           )}

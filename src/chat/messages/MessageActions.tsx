@@ -17,7 +17,7 @@ interface MessageActionsProps {
   onDelete?(): void;
 }
 
-/** The bar at the corner of the message under the pointer. */
+/** The bar at the corner of the message under the pointer. Not by `group-hover`, which a touch screen never gets. */
 export function MessageActions({
   isPinned,
   isReacting,
@@ -64,7 +64,7 @@ export function MessageActions({
       role="toolbar"
       aria-label="Message actions"
       {...inside}
-      className="pointer-events-none absolute -top-4 right-4 z-10 flex items-center rounded-[12px] bg-raised p-0.5 opacity-0 shadow-float group-hover/message:pointer-events-auto group-hover/message:opacity-100 has-focus-visible:opacity-100 has-aria-expanded:pointer-events-auto has-aria-expanded:opacity-100"
+      className="pointer-events-none absolute -top-4 right-4 z-10 flex items-center rounded-[12px] bg-raised p-0.5 opacity-0 shadow-float [article:hover_&]:pointer-events-auto [article:hover_&]:opacity-100 has-focus-visible:opacity-100 has-aria-expanded:pointer-events-auto has-aria-expanded:opacity-100"
     >
       {onReact && (
         <>

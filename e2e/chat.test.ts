@@ -1,0 +1,209 @@
+import { existsSync, readFileSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import type { Page } from "puppeteer-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { drawLogo } from "../server/sample/logos";
+import { type Application, startApplication, until } from "./application";
+import { openConversation } from "./chat";
+import { shareApplication } from "./shareApplication";
+import { choose, enterSample, fill, openView, press, see } from "./user";
+
+// Mara owns the sample's group; Priya sits before a window of her own, at the same server.
+const application = shareApplication({ sample: true });
+let second: Application;
+const mara = () => application.current.page;
+const priya = () => second.page;
+
+const signInPriya = () => enterSample({ ...application.current, page: priya() }, "priya.raman@example.com");
+
+beforeAll(async () => {
+  const { serverAddress } = application.current;
+  second = await startApplication({ variables: { KESTROVA_SYNC_BACKEND_URL: serverAddress } });
+  await Promise.all([enterSample(application.current), signInPriya()]);
+});
+afterAll(() => second?.stop());
+
+async function send(page: Page, composer: string, text: string): Promise<void> {
+  await page.waitForSelector('[aria-label="Send message"]:enabled');
+  await fill(page, composer, text);
+  await page.keyboard.press("Enter");
+  await page.waitForFunction(
+    (label) => !document.querySelector<HTMLTextAreaElement>(`[aria-label="${label}"]`)?.value,
+    {},
+    composer,
+  );
+}
+
+const message = (text: string) => `::-p-xpath(//*[@aria-label="Messages"]//article[contains(., "${text}")])`;
+const read = (page: Page, text: string) => page.waitForSelector(message(text));
+
+async function actOn(page: Page, text: string, action: string): Promise<void> {
+  await page.locator(message(text)).hover();
+  await page.locator(`${message(text)} [aria-label="${action}"]`).click();
+}
+
+const seeUnread = (page: Page, count: string) =>
+  page.waitForFunction(
+    (count) =>
+      (/(\d+) Unread messages/.exec(
+        document.querySelector('[aria-label="Main navigation"]')?.textContent ?? "",
+      )?.[1] ?? "none") === count,
+    {},
+    count,
+  );
+
+test("the notice of a first direct message opens it, and it stays read after a restart", async () => {
+  await openView(mara(), "Chat");
+  await read(mara(), "Good call.");
+  await openConversation(mara(), "Priya Raman");
+  await send(mara(), "Message Priya Raman", "Do you have a minute?");
+  await seeUnread(priya(), "1");
+  await until("the notice", async () => (await second.desktop.notifications()).length > 0);
+  await second.desktop.clickNotification("New direct message");
+  await read(priya(), "Do you have a minute?");
+  await seeUnread(priya(), "none");
+
+  await fill(priya(), "Message Mara Lindqvist", "Of course");
+  await see(mara(), "Priya Raman is typing…");
+  await send(mara(), "Message Priya Raman", "It is about the offer.");
+  await read(priya(), "It is about the offer.");
+  await priya().waitForSelector('button[aria-label="Notifications"]');
+  await priya().waitForFunction(() =>
+    document.querySelector('[aria-label="Chat navigation"]')?.textContent?.includes("Drafts 1"),
+  );
+
+  await second.restart();
+  await signInPriya();
+  await openView(priya(), "Profiles");
+  // One that is new shows that the counts are there, and that the two before are not among them.
+  await send(mara(), "Message Priya Raman", "Are you back?");
+  await seeUnread(priya(), "1");
+  await openView(priya(), "Chat");
+  await read(priya(), "Are you back?");
+  expect(await priya().$eval("textarea", ({ value }) => value)).toBe("Of course");
+});
+
+test("a thread has the same count on both sides; reactions, edits, pins and deletions reach the other", async () => {
+  for (const page of [mara(), priya()]) await openConversation(page, "job-leads");
+  await fill(mara(), "Message #job-leads", "Who takes this one? @pri");
+  await mara().keyboard.press("Enter");
+  await mara().keyboard.press("Enter");
+  await priya().waitForSelector(".is-notified ::-p-text(@priya.raman)");
+
+  await actOn(priya(), "Who takes", "Reply in thread");
+  await press(priya(), "Also send to job-leads");
+  await send(priya(), "Reply…", "I do.");
+  await mara().locator("button ::-p-text(1 reply)").click();
+  await send(mara(), "Reply…", "Thank you.");
+  for (const page of [mara(), priya()]) {
+    await read(page, "Thank you.");
+    await see(page, "2 replies");
+    expect(await page.$$('[aria-label="Replies"] article')).toHaveLength(3);
+  }
+
+  await actOn(priya(), "Who takes", "Add reaction");
+  await press(priya(), "🚀");
+  await read(mara(), "🚀 1");
+  await actOn(mara(), "Who takes", "More actions");
+  await press(mara(), "Edit message");
+  await fill(mara(), "Edit message", "Who takes the staff role?");
+  await press(mara(), "Save");
+  await read(priya(), "(edited)");
+  await actOn(mara(), "Who takes", "More actions");
+  await press(mara(), "Pin message");
+  await see(priya(), "Pinned by Mara Lindqvist");
+  await actOn(mara(), "Who takes", "More actions");
+  await press(mara(), "Delete message");
+  await press(mara(), "Delete");
+  for (const gone of ['[aria-label="Thread"]', '[aria-label="Pinned messages"]'])
+    await priya().waitForSelector(gone, { hidden: true });
+});
+
+test("a picture opens in the viewer, and any other file is downloaded", async () => {
+  const files = { "mark.png": drawLogo("mark", 1).bytes, "notes.md": "# Notes" };
+  const paths = Object.entries(files).map(([name, content]) => {
+    writeFileSync(join(application.current.folder, name), content);
+    return join(application.current.folder, name);
+  });
+  await (await mara().$('input[type="file"][multiple]'))?.uploadFile(...paths);
+  await mara().waitForSelector('[aria-label="Remove notes.md"]');
+  await press(mara(), "Send message");
+
+  await priya().locator('button[aria-label="View mark.png"]').click();
+  await priya().waitForFunction(
+    () => document.querySelector<HTMLImageElement>('[role="dialog"] img')?.naturalWidth === 96,
+  );
+  await press(priya(), "Close");
+  await priya().locator("article ::-p-text(notes.md)").click();
+  const downloaded = join(second.folder, "Downloads", "notes.md");
+  await until("the download", () => existsSync(downloaded) && readFileSync(downloaded, "utf8") === "# Notes");
+});
+
+test("the list follows new messages only while one is at its end, and Enter is left to an input method", async () => {
+  const distanceFromEnd = () =>
+    priya().$eval(
+      '[aria-label="Messages"]',
+      (list) => list.scrollHeight - list.scrollTop - list.clientHeight,
+    );
+  await send(
+    mara(),
+    "Message #job-leads",
+    Array.from({ length: 60 }, (_, index) => `Lead ${index}`).join("\n"),
+  );
+  await read(priya(), "Lead 59");
+  await until("the end", async () => (await distanceFromEnd()) < 2);
+  await priya().$eval('[aria-label="Messages"]', (list) => {
+    const scrolled = new Promise((done) => list.addEventListener("scroll", done, { once: true }));
+    list.scrollTo({ top: 0, behavior: "instant" });
+    return scrolled.then(() => {});
+  });
+  await send(mara(), "Message #job-leads", "One more");
+  await read(priya(), "One more");
+
+  await fill(priya(), "Message #job-leads", "にほん");
+  await priya().$eval("textarea", (area) =>
+    area.dispatchEvent(new KeyboardEvent("keydown", { key: "Enter", isComposing: true, bubbles: true })),
+  );
+  expect(await priya().$eval('[aria-label="Messages"]', (list) => list.scrollTop)).toBe(0);
+  await send(priya(), "Message #job-leads", "日本");
+  await until("the end again", async () => (await distanceFromEnd()) < 2);
+  await read(mara(), "日本");
+  expect(await mara().$(message("にほん"))).toBeNull();
+});
+
+test("a private channel appears for whoever is invited, and goes with its messages when they are taken out", async () => {
+  await press(mara(), "New channel");
+  await fill(mara(), "Name", "salaries");
+  await choose(mara(), "Channel visibility", "Private — invited members only");
+  await mara().keyboard.press("Escape");
+  await press(mara(), "Invite Priya Raman");
+  await press(mara(), "Create channel");
+  await mara().waitForSelector("h2 ::-p-text(salaries)");
+  await send(mara(), "Message #salaries", "The range is confidential.");
+  await openConversation(priya(), "salaries");
+  await read(priya(), "The range is confidential.");
+
+  await press(mara(), "2 members in channel");
+  await press(mara(), "Remove Priya Raman from channel");
+  await press(mara(), "Remove");
+  await see(mara(), "+ Priya Raman");
+  await priya().waitForSelector('[aria-label="Channels"] ::-p-text(salaries)', { hidden: true });
+  await read(priya(), "One more");
+  expect(await priya().evaluate(() => JSON.stringify(localStorage))).not.toContain("confidential");
+});
+
+test("a message that could not be sent is kept, and what was said while the connection was lost comes with its return", async () => {
+  await openConversation(mara(), "job-leads");
+  await read(mara(), "One more");
+  await application.current.stopServer();
+  await fill(mara(), "Message #job-leads", "Is anybody there?");
+  await mara().keyboard.press("Enter");
+  await mara().waitForSelector('main [role="alert"]');
+  await application.current.startServer();
+  // Before Priya's stream has found the server again.
+  await mara().keyboard.press("Enter");
+  await read(mara(), "Is anybody there?");
+  await read(priya(), "Is anybody there?");
+  expect(await priya().$$(message("Is anybody there?"))).toHaveLength(1);
+  await seeUnread(priya(), "none");
+});

@@ -1,0 +1,223 @@
+import { expect, onTestFinished, test, vi } from "vitest";
+import { joinGroup } from "../../../server/testing";
+import { loadChatDrafts } from "../../chat/device/drafts";
+import { loadChatSnapshot } from "../../chat/device/snapshot";
+import { createChatPage } from "../../chat/page/page";
+import { requestOpenChatChannel, signalChatRefresh } from "../../lib/chat/liveState";
+import { CHAT_ATTACHMENT_MAX_BYTES } from "../../lib/records/chat";
+import { createStore } from "../../lib/store";
+import { testStorage } from "../../lib/testStorage";
+import { feed } from "../notifications/feed";
+import { openRoot, until } from "../testing";
+import { chatBadge, chatSync } from "./chat";
+
+/** Mara has a window on her group, with the channels "one" and "two"; Theo writes from elsewhere. */
+async function openChat() {
+  vi.stubGlobal("localStorage", testStorage());
+  const root = await openRoot();
+  const [mara, theo] = await Promise.all([root.signUp("Mara Lind"), root.signUp("Theo Almeida")]);
+  await joinGroup(mara, theo);
+  const create = async (name: string): Promise<string> =>
+    (await mara.ask("POST /api/chat/channels", { name, visibility: "global" })).data.channel.id;
+  const [two, one] = [await create("two"), await create("one")];
+  const say = async (channelId: string, body: string, more = {}) =>
+    (await theo.ask(`POST /api/chat/channels/${channelId}/messages`, { body, ...more })).data.message;
+  const written = async (channelId: string, query = "") =>
+    (await theo.ask(`GET /api/chat/channels/${channelId}/messages${query}`)).data.messages.map(
+      ({ body }: { body: string }) => body,
+    );
+
+  async function signIn(): Promise<void> {
+    root.signIn(mara);
+    await until(feed, ({ load }) => load === "done");
+  }
+
+  async function showPage() {
+    if (!chatSync.get()) await signIn();
+    // The notices ask whether the person is looking.
+    vi.stubGlobal("document", { hasFocus: () => true });
+    const sync = chatSync.get()!;
+    const group = createStore({ orgRole: "owner", managerClientId: mara.clientId, workspaceName: "" });
+    const page = createChatPage({ sync, group, askPerson: async () => true });
+    const leave = page.follow();
+    onTestFinished(leave);
+    await until(page.view, ({ isLoading }) => !isLoading);
+    await page.whenMessagesAreRead();
+    const shown = () => page.conversation.get().messages.map(({ body }) => body);
+    return {
+      ...page,
+      leave,
+      shown,
+      see: (body: string) => until(page.conversation, () => shown().includes(body)),
+    };
+  }
+  return { ...root, mara, theo, one, two, say, written, signInMara: signIn, showPage };
+}
+
+const seeBadge = (label?: string) => until(chatBadge, (badge) => badge?.label === label);
+
+test("the badge counts what came before the start, what comes and what is deleted, without a sync", async () => {
+  const { one, two, theo, say, signInMara, network, openElsewhere, signIn } = await openChat();
+  await say(one, "Before");
+  await signInMara();
+  await seeBadge("1");
+  const { id } = await say(two, "Now");
+  await seeBadge("2");
+  await theo.ask(`DELETE /api/chat/messages/${id}`);
+  await seeBadge("1");
+  expect(network.count("GET /api/chat/sync") + network.count("GET /api/chat/presence")).toBe(0);
+
+  openElsewhere();
+  signIn(theo);
+  expect(chatBadge.get()).toBeNull();
+});
+
+test("a message that overtakes the list of channels is counted once", async () => {
+  const { one, say, signInMara, network } = await openChat();
+  await signInMara();
+  await chatSync.get()?.resync();
+  const held = network.hold("GET /api/chat/channels");
+  signalChatRefresh();
+  const letGo = await held;
+  await say(one, "Meanwhile");
+  await seeBadge("1");
+  letGo();
+  await chatSync.get()?.resync();
+  expect(chatBadge.get()?.label).toBe("1");
+});
+
+test("what is read as it arrives stays read, on the server and on the device", async () => {
+  const { mara, one, say, showPage } = await openChat();
+  await say(one, "Waiting");
+  const page = await showPage();
+  expect(loadChatSnapshot(mara.clientId, mara.orgId)?.channels[0]).toMatchObject({ id: one, unreadCount: 0 });
+  await say(one, "Live");
+  await page.see("Live");
+  await expect
+    .poll(async () => (await mara.ask("GET /api/chat/channels")).data.channels[0].unreadCount)
+    .toBe(0);
+  page.showSidebarView("drafts");
+  await say(one, "Unseen");
+  await seeBadge("1");
+});
+
+test("late answers neither show another channel's messages nor lose what came meanwhile", async () => {
+  const { one, two, say, showPage, network } = await openChat();
+  await say(two, "Old");
+  const oldest = await say(one, "In one");
+  const page = await showPage();
+  const held = network.hold(`GET /api/chat/channels/${two}/messages`);
+  page.selectChatChannel(two);
+  const letGo = await held;
+  await say(two, "Meanwhile");
+  await page.see("Meanwhile");
+  letGo();
+  await page.whenMessagesAreRead();
+  expect(page.shown()).toEqual(["Old", "Meanwhile"]);
+
+  const heldAgain = network.hold(`GET /api/chat/channels/${one}/messages`);
+  page.selectChatChannel(one);
+  const late = page.whenMessagesAreRead();
+  const letGoAgain = await heldAgain;
+  page.selectChatChannel(two);
+  letGoAgain();
+  await late;
+  // The edit of a message that is not loaded.
+  page.apply({ op: "chat.message.updated", channelId: two, message: { ...oldest, channelId: two } });
+  expect(page.shown()).toEqual(["Old", "Meanwhile"]);
+});
+
+test("a send that ends after the channel was changed lands in its own, and leaves the other's draft alone", async () => {
+  const { mara, one, two, showPage, written, network } = await openChat();
+  const page = await showPage();
+  page.selectChatChannel(one);
+  page.channelComposer.changeText("For one");
+  const held = network.hold(`POST /api/chat/channels/${one}/messages`);
+  const sending = page.sendChannelMessage();
+  const letGo = await held;
+  page.selectChatChannel(two);
+  page.channelComposer.changeText("For two");
+  expect(await page.sendChannelMessage()).toBe(false);
+  letGo();
+  await sending;
+
+  expect(page.shown()).toEqual([]);
+  expect(page.channelComposer.content.get().text).toBe("For two");
+  expect(await written(one)).toEqual(["For one"]);
+  page.leave();
+  expect(loadChatDrafts(mara)).toMatchObject([{ channelId: two, body: "For two" }]);
+});
+
+test("a reply whose copy to the channel failed is posted and counted once when it is sent again", async () => {
+  const { one, say, showPage, written, network } = await openChat();
+  const parent = await say(one, "Question");
+  const page = await showPage();
+  page.showThread(parent.id);
+  page.threadComposer.changeText("Answer");
+  let posts = 0;
+  network.fail((address) =>
+    address === `POST /api/chat/channels/${one}/messages` && ++posts === 2 ? "cut" : undefined,
+  );
+  expect(await page.sendThreadReply()).toBe(false);
+  expect(page.view.get().error).toBeTruthy();
+  expect(await page.sendThreadReply()).toBe(true);
+
+  expect(await written(one, `?threadParentId=${parent.id}`)).toEqual(["Answer"]);
+  expect(page.conversation.get().messages).toMatchObject([{ threadReplyCount: 1 }, { body: "Answer" }]);
+  expect(page.threadComposer.content.get().text).toBe("");
+});
+
+test("without the sync the channels still come; a channel that is asked for and missing costs one load", async () => {
+  const { showPage, network } = await openChat();
+  network.fail((address) =>
+    address === "GET /api/chat/sync" ? new Response("", { status: 500 }) : undefined,
+  );
+  const page = await showPage();
+  const { selectedChannelId, error } = page.view.get();
+  expect([page.directory.get().channels.length, error]).toEqual([2, null]);
+
+  const loads = vi.spyOn(page.sync, "resync");
+  requestOpenChatChannel(page.orgId, "gone");
+  await until(page.view, ({ isLoading }) => !isLoading);
+  expect(loads).toHaveBeenCalledOnce();
+  expect(page.selectedChannelId.get()).toBe(selectedChannelId);
+});
+
+test("failures are told where the person is: in the dialog, or on the error line", async () => {
+  const { showPage, network } = await openChat();
+  const page = await showPage();
+  const files = ["a", "big", "image.png", "d", "e"].map(
+    (name) => new File([new Uint8Array(name === "big" ? CHAT_ATTACHMENT_MAX_BYTES + 1 : 1)], name),
+  );
+  await page.channelComposer.attachChatFiles(files);
+  expect(page.channelComposer.content.get().attachments.map(({ fileName }) => fileName)).toEqual([
+    "a",
+    expect.stringMatching(/^pasted-\d+-3\.bin$/),
+    "d",
+  ]);
+  expect(page.view.get().error).toBe('"big" exceeds the upload limit.');
+
+  network.fail((address) =>
+    address.startsWith("GET") ? undefined : Response.json({ error: "Not now." }, { status: 409 }),
+  );
+  page.newChannel.set((form) => ({ ...form, isOpen: true, name: "three" }));
+  await page.createChannel();
+  expect(page.newChannel.get()).toMatchObject({ isOpen: true, name: "three", error: "Not now." });
+  for (const act of [page.deleteSelectedChannel, () => page.addChannelMember("someone")]) {
+    page.showError(null);
+    await act();
+    expect(page.view.get().error).toBe("Not now.");
+  }
+});
+
+test("a burst of keys tells once that one types, and leaving the channel that it is over", async () => {
+  const { mara, theo, one, two, showPage } = await openChat();
+  const theoFeed = await theo.openFeed();
+  const page = await showPage();
+  page.selectChatChannel(one);
+  for (let key = 0; key < 5; key++) page.notifyTyping();
+  page.selectChatChannel(two);
+  for (const typistClientIds of [[mara.clientId], []]) {
+    expect((await theoFeed.next("chat.typing")).patch).toMatchObject({ channelId: one, typistClientIds });
+  }
+});
