@@ -1,5 +1,6 @@
 import type { Page } from "puppeteer-core";
 import type { Application } from "./application";
+import { analyticsScenes } from "./scenes/analytics";
 import { assistantScenes } from "./scenes/assistant";
 import { calendarScenes } from "./scenes/calendar";
 import { chatScenes } from "./scenes/chat";
@@ -33,6 +34,7 @@ export const rooms: Record<string, Scenes> = {
   projects: projectsScenes,
   copilot: copilotScenes,
   assistant: assistantScenes,
+  analytics: analyticsScenes,
   // Last, for it moves the navigation.
   settings: settingsScenes,
 };

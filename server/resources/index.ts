@@ -4,6 +4,7 @@ import { accountRoutes } from "./accounts/accounts";
 import { googleSignInRoutes } from "./accounts/google";
 import { signInRoutes } from "./accounts/signIn";
 import { aiStatusRoutes } from "./aiStatus";
+import { analyticsRoutes } from "./analytics/analytics";
 import { applicationRoutes } from "./applications/applications";
 import { appStateRoutes } from "./appState";
 import { assistantRoutes } from "./assistant/assistant";
@@ -55,6 +56,7 @@ export const resources: ((server: Server) => void)[] = [
   companyRoutes,
   chatRoutes,
   projectRoutes,
+  analyticsRoutes,
   notificationRoutes,
   aiStatusRoutes,
   assistantRoutes,

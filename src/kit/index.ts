@@ -55,6 +55,7 @@ export * from "./table/PageNumberControl";
 export * from "./table/ProfileNameChip";
 export * from "./table/Table";
 export * from "./table/TableCheckbox";
+export * from "./table/TablePager";
 export * from "./table/tints";
 export * from "./table/useColumnResize";
 export * from "./text/Badge";

@@ -1,11 +1,11 @@
-import { ChevronLeft, ChevronRight, Download, Plus, Upload } from "lucide-react";
+import { Download, Plus, Upload } from "lucide-react";
 import { useRef, useState } from "react";
-import { Button, IconButton, PageNumberControl, SelectMenu, useStore } from "../../kit";
+import { Button, TablePager, useStore } from "../../kit";
 import { AutoFillButton } from "../autoFill/FillControls";
 import { useJobs } from "../context";
 import { TableColumnsMenu } from "../table/TableColumnsMenu";
 
-const PAGE_SIZES = ["5", "10", "20", "100"].map((size) => ({ value: size, label: size }));
+const PAGE_SIZES = [5, 10, 20, 100];
 
 /** "11-20 of 57" */
 function rangeText(page: number, pageSize: number, total: number): string {
@@ -81,37 +81,15 @@ function Pager() {
     totalFiltered: state.totalFiltered,
     totalPages: state.totalPages,
   }));
-  const goTo = (wanted: number) => list.setPage(Math.max(1, Math.min(wanted, totalPages)));
   return (
-    <div className="ml-auto flex items-center gap-2 tabular-nums">
-      Rows per page
-      <SelectMenu
-        ariaLabel="Rows per page"
-        value={String(pageSize)}
-        options={PAGE_SIZES}
-        onChange={(size) => list.setPageSize(Number(size))}
-        dropdownDirection="up"
-        panelMinWidth={88}
-        triggerClassName="h-8 rounded-[9px] px-2.5 text-xs"
-        className="w-18"
-      />
-      <span aria-hidden>·</span>
-      <span>{rangeText(current, pageSize, totalFiltered)}</span>
-      <IconButton
-        size="s"
-        label="Previous"
-        icon={<ChevronLeft />}
-        disabled={current <= 1}
-        onClick={() => goTo(current - 1)}
-      />
-      <PageNumberControl page={current} totalPages={totalPages} onPageChange={goTo} />
-      <IconButton
-        size="s"
-        label="Next"
-        icon={<ChevronRight />}
-        disabled={current >= totalPages}
-        onClick={() => goTo(current + 1)}
-      />
-    </div>
+    <TablePager
+      page={current}
+      totalPages={totalPages}
+      pageSize={pageSize}
+      pageSizes={PAGE_SIZES}
+      range={rangeText(current, pageSize, totalFiltered)}
+      onPageChange={list.setPage}
+      onPageSizeChange={list.setPageSize}
+    />
   );
 }

@@ -7,6 +7,8 @@ export interface Segment<Value extends string> {
   icon?: ReactElement;
   /** For a segment that shows only its icon. */
   iconOnly?: boolean;
+  /** What the label does not say. */
+  tooltip?: string;
   disabled?: boolean;
 }
 
@@ -49,7 +51,7 @@ export function SegmentedControl<Value extends string>({
           disabled={segment.disabled}
           aria-pressed={segment.value === value}
           aria-label={segment.iconOnly ? segment.label : undefined}
-          data-tooltip={segment.iconOnly ? segment.label : undefined}
+          data-tooltip={segment.iconOnly ? segment.label : segment.tooltip}
           onClick={() => onChange(segment.value)}
           className={segmentClass(segment.value === value)}
         >

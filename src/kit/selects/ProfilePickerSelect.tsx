@@ -14,6 +14,8 @@ import { useSearchPanel } from "./useSearchPanel";
 
 interface ProfilePickerSelectProps {
   profiles: readonly ResumeProfile[];
+  /** Which of them are offered; else those that the person may apply for. */
+  resolveSelectableProfiles?: typeof applicableProfiles;
   currentClientId: string;
   syncEnabled: boolean;
   /** False while nobody knows yet whose profiles these are. */
@@ -39,6 +41,7 @@ export function settledProfileIds(
 
 export function ProfilePickerSelect({
   profiles,
+  resolveSelectableProfiles = applicableProfiles,
   currentClientId,
   syncEnabled,
   ownershipReady = true,
@@ -49,7 +52,8 @@ export function ProfilePickerSelect({
   className,
 }: ProfilePickerSelectProps) {
   const { open, query, setQuery, trigger, goBack, inside, toggle } = useSearchPanel();
-  const selectable = syncEnabled && ownershipReady ? applicableProfiles(profiles, currentClientId) : [];
+  const selectable =
+    syncEnabled && ownershipReady ? resolveSelectableProfiles(profiles, currentClientId) : [];
   const settledIds = settledProfileIds(
     selectable.map(({ id }) => id),
     selectedIds,

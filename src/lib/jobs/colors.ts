@@ -21,7 +21,7 @@ export const TAG_COLORS = [
 const SEGMENT_COLOR = "#a78bfa";
 const REQUIREMENT_COLOR = "#fbbf24";
 
-function mix(color: string, percent: number, into: string): string {
+export function mix(color: string, percent: number, into: string): string {
   return `color-mix(in oklab, ${color} ${percent}%, ${into})`;
 }
 

@@ -19,5 +19,6 @@ export const screens: Partial<Record<WorkspaceView, Screen>> = {
   projects: { load: async () => (await import("../projects/ProjectsView")).ProjectsView },
   chat: { load: async () => (await import("../chat/ChatView")).ChatView, badge: chatBadge },
   copilot: { load: async () => (await import("../copilot/CopilotView")).CopilotView, badge: copilotBadge },
+  analytics: { load: async () => (await import("../analytics/AnalyticsView")).AnalyticsView },
   interviews: { load: async () => (await import("../interviews/InterviewsView")).InterviewsView },
 };

@@ -1,0 +1,36 @@
+import type { Page } from "puppeteer-core";
+import type { Point } from "./calendar";
+
+/** The widget with this title. */
+export const widget = (title: string) => `.analytics-board section[aria-label="${title}"]`;
+
+/** Until the numbers have come and counted up, and no bar or line grows any more. */
+export async function boardAtRest(page: Page): Promise<void> {
+  await page.waitForSelector(".analytics-widget");
+  await page.waitForSelector('.analytics-board :is([aria-label="Loading"], [aria-busy="true"])', {
+    hidden: true,
+  });
+  await page.$eval(".analytics-board", async (board) => {
+    for (let last = "", calm = 0; calm < 12; ) {
+      await new Promise(requestAnimationFrame);
+      calm = board.innerHTML === last ? calm + 1 : 0;
+      last = board.innerHTML;
+    }
+  });
+}
+
+/** Scrolls to it. */
+export function middleOf(page: Page, selector: string): Promise<Point> {
+  return page.$eval(selector, (element) => {
+    element.closest(".analytics-widget")?.scrollIntoView({ block: "nearest" });
+    const { left, top, width, height } = element.getBoundingClientRect();
+    return { x: left + width / 2, y: top + height / 2 };
+  });
+}
+
+export async function clickOn(page: Page, selector: string): Promise<void> {
+  const { x, y } = await middleOf(page, selector);
+  await page.mouse.click(x, y);
+}
+
+export const gripOf = (title: string) => `${widget(title)} + [data-tooltip="Drag to move"]`;

@@ -1,0 +1,53 @@
+import type { Page } from "puppeteer-core";
+import { boardAtRest, clickOn, widget } from "../analytics";
+import type { Scenes } from "../scenes";
+import { openView, press, see } from "../user";
+
+/** What the board lacks at first. */
+const FURTHER_WIDGETS = [
+  "Jobs published",
+  "Total applications",
+  "Applications / day",
+  "Org jobs published over time",
+  "Applications by profile",
+  "Jobs by location (list)",
+];
+
+const scrolledTo = (title: string) => async (page: Page) => {
+  await boardAtRest(page);
+  await page.$eval(widget(title), (element) => element.scrollIntoView());
+};
+
+export const analyticsScenes: Scenes = {
+  async "analytics-board"(page) {
+    await openView(page, "Analytics");
+    await boardAtRest(page);
+  },
+  "analytics-platforms": scrolledTo("Platform: jobs vs applied vs interviews"),
+  "analytics-timing": scrolledTo("Interview timing funnel"),
+  async "analytics-rows"(page) {
+    await clickOn(page, `${widget("ATS score distribution")} .recharts-bar-rectangle path`);
+    await page.locator("nav ::-p-text(80-89)").click();
+    await see(page, "Rows per page");
+  },
+  async "analytics-widgets"(page) {
+    await press(page, "Back to dashboard");
+    await press(page, "Widgets");
+    for (const title of FURTHER_WIDGETS) await press(page, `Show ${title}`);
+    await scrolledTo("Jobs published")(page);
+  },
+  async "analytics-further"(page) {
+    await press(page, "Close widgets panel");
+    await scrolledTo("Applications by profile")(page);
+  },
+  async "analytics-editing"(page) {
+    await press(page, "Customize layout");
+    await press(page, "Reset layout");
+    await scrolledTo("Jobs submitted")(page);
+  },
+  async "analytics-year"(page) {
+    await press(page, "Done editing");
+    await press(page, "1Y");
+    await scrolledTo("Applications over time")(page);
+  },
+};

@@ -1,0 +1,38 @@
+import type { AnalyticsFilters } from "../../../src/lib/analytics/records";
+import { JOB_REGION_CODES } from "../../../src/lib/records/jobs";
+import type { Account, Member } from "../../data";
+import { requireRole } from "../../frame/rights";
+import type { Server } from "../../frame/server";
+import { dashboardOf } from "./dashboard";
+import { detailsOf } from "./details";
+import { gatherFacts, readableProfileNames } from "./facts";
+
+interface Question {
+  account: Account;
+  member: Member;
+  query: Record<string, string>;
+}
+
+export function analyticsRoutes({ routes, data, now }: Server): void {
+  const factsFor = ({ account, member, query }: Question) => {
+    requireRole(member, "analytics", "read");
+    const timeZone = account.settings.calendarTimezone ?? "UTC";
+    return gatherFacts(data, member, query, { timeZone, now: now() });
+  };
+
+  routes.member("GET /api/analytics/dashboard", (call) => dashboardOf(factsFor(call), now()));
+
+  routes.member("GET /api/analytics/details", (call) => detailsOf(factsFor(call), call.query));
+
+  routes.member("GET /api/analytics/filters", ({ member }): AnalyticsFilters => {
+    requireRole(member, "analytics", "read");
+    const jobs = [...data.jobs.held(member.orgId).values()];
+    const names = [...readableProfileNames(data, member)];
+    return {
+      profiles: names.map(([profileId, profileName]) => ({ profileId, profileName })),
+      locations: JOB_REGION_CODES.filter((code) =>
+        jobs.some(({ jobLocations }) => jobLocations.includes(code)),
+      ),
+    };
+  });
+}

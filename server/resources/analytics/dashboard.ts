@@ -1,0 +1,44 @@
+import type { AnalyticsDashboard } from "../../../src/lib/analytics/records";
+import type { Facts } from "./facts";
+import { FIGURES, SERIES, type Segment, type Series } from "./metrics";
+
+export function dashboardOf(facts: Facts, serverTime: number): AnalyticsDashboard {
+  const parts: Record<string, Record<string, unknown>> = { profile: {}, global: {}, series: {} };
+  const put = (metric: string, value: unknown) => {
+    const [part, name] = metric.split(".");
+    parts[part][name] = value;
+  };
+  for (const [metric, { select, value }] of Object.entries(FIGURES)) {
+    const rows = select(facts);
+    put(metric, value ? value(rows, facts) : rows.length);
+  }
+  for (const [metric, series] of Object.entries(SERIES)) put(metric, entriesOf(series, facts));
+  return { period: facts.period, serverTime, ...parts } as AnalyticsDashboard;
+}
+
+function entriesOf({ counts, segmentsOf, entry, largest }: Series, facts: Facts): object[] {
+  const names = Object.keys(counts);
+  const tallies = new Map<Segment, number[]>();
+  const add = (segment: Segment, place: number) => {
+    let tally = tallies.get(segment);
+    if (!tally) {
+      tally = names.map(() => 0);
+      tallies.set(segment, tally);
+    }
+    tally[place] += 1;
+  };
+  for (const [place, name] of names.entries()) {
+    for (const row of counts[name].select(facts)) {
+      const segments = segmentsOf(row, facts);
+      if (typeof segments !== "object") add(segments, place);
+      else for (const segment of segments) add(segment, place);
+    }
+  }
+  return [...tallies]
+    .sort(([a, [countA]], [b, [countB]]) => (largest && countB - countA) || (a < b ? -1 : 1))
+    .slice(0, largest)
+    .map(([segment, tally]) => ({
+      ...entry(segment, facts),
+      ...Object.fromEntries(names.map((name, place) => [name, tally[place]])),
+    }));
+}

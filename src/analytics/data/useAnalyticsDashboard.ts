@@ -1,0 +1,34 @@
+import { useState } from "react";
+import { useAppTimeZone } from "../../kit";
+import type { BoardScope } from "../board/boardState";
+import type { Ask } from "../inputs";
+import {
+  analyticsQueryParams,
+  fetchAnalyticsDashboard,
+  fetchAnalyticsFilters,
+  normalizeAnalyticsDashboard,
+  normalizeAnalyticsFilters,
+} from "./analyticsApi";
+import { useAnswer } from "./useAnswer";
+
+export function useAnalyticsDashboard(ask: Ask, scope: BoardScope, enabled: boolean) {
+  // The server knows the person's zone; it is not sent.
+  const { timeZone } = useAppTimeZone();
+  const [refreshes, setRefreshes] = useState(0);
+  const question = JSON.stringify([analyticsQueryParams(scope), timeZone, refreshes]);
+
+  const { value, loading, error } = useAnswer(enabled ? question : null, async () => {
+    const [dashboard, filters] = await ask((...target) =>
+      Promise.all([fetchAnalyticsDashboard(...target, scope), fetchAnalyticsFilters(...target)]),
+    );
+    return { dashboard: normalizeAnalyticsDashboard(dashboard), filters: normalizeAnalyticsFilters(filters) };
+  });
+
+  return {
+    dashboard: value?.dashboard ?? null,
+    filters: value?.filters ?? null,
+    loading,
+    error,
+    refresh: () => setRefreshes((count) => count + 1),
+  };
+}

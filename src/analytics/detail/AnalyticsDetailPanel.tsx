@@ -1,0 +1,144 @@
+import { ArrowLeft } from "lucide-react";
+import { type ReactNode, useEffect, useMemo, useRef, useState } from "react";
+import { Button, Clipped, ErrorState, Spinner } from "../../kit";
+import type { AnalyticsDashboard } from "../../lib/analytics/records";
+import type { BoardScope } from "../board/boardState";
+import { analyticsQueryParams, type DetailQuery, fetchAllAnalyticsDetailRows } from "../data/analyticsApi";
+import { useAnswer } from "../data/useAnswer";
+import type { Ask } from "../inputs";
+import type { CellInputs } from "./AnalyticsDetailCell";
+import { SegmentList, SeriesTabs } from "./DetailNavigation";
+import { DetailResult } from "./DetailResult";
+import { type AnalyticsDrillRequest, detailTitleForWidget } from "./drill";
+import {
+  detailNavigationModel,
+  detailXAxisHeading,
+  initialDetailSegment,
+  initialDetailSeries,
+} from "./navigation";
+import { detailThemeForWidget } from "./tones";
+
+interface AnalyticsDetailPanelProps {
+  request: AnalyticsDrillRequest;
+  scope: BoardScope;
+  dashboard: AnalyticsDashboard | null;
+  ask: Ask;
+  cellInputs: CellInputs;
+  onClose(): void;
+}
+
+/** Which segment and series are shown. Each new dashboard begins with those that were clicked on the board. */
+function useSelection(request: AnalyticsDrillRequest, dashboard: AnalyticsDashboard | null) {
+  const model = useMemo(() => detailNavigationModel(request.metric, dashboard), [request.metric, dashboard]);
+  const [picked, setPicked] = useState({ model, request });
+  if (!model) return null;
+  const wanted = picked.model === model ? picked.request : request;
+  return {
+    model,
+    segment: initialDetailSegment(model, wanted.segment),
+    series: initialDetailSeries(model, wanted.series),
+    pick: (choice: Partial<DetailQuery>) => setPicked({ model, request: { ...wanted, ...choice } }),
+  };
+}
+
+/** The board comes back with the focus where it was. */
+function useFocusOnOpening() {
+  const first = useRef<HTMLButtonElement>(null);
+  useEffect(() => {
+    const opener = document.activeElement;
+    first.current?.focus();
+    return () => {
+      if (opener instanceof HTMLElement) opener.focus({ preventScroll: true });
+    };
+  }, []);
+  return first;
+}
+
+export function AnalyticsDetailPanel({
+  request,
+  scope,
+  dashboard,
+  ask,
+  cellInputs,
+  onClose,
+}: AnalyticsDetailPanelProps) {
+  const { widgetId, metric } = request;
+  const theme = detailThemeForWidget(widgetId);
+  const back = useFocusOnOpening();
+  const selection = useSelection(request, dashboard);
+  const hasTabs = !!selection && selection.model.ySeries.length > 1;
+  const [pageSize, setPageSize] = useState(20);
+  const [retries, setRetries] = useState(0);
+
+  const query: DetailQuery = selection
+    ? { metric, segment: selection.segment.segment, series: hasTabs ? selection.series.key : undefined }
+    : request;
+  // New numbers want new rows.
+  const question = JSON.stringify([query, analyticsQueryParams(scope), dashboard?.serverTime, retries]);
+  const { value, loading, error } = useAnswer(question, (isWanted) =>
+    ask((...target) => fetchAllAnalyticsDetailRows(...target, scope, query, isWanted)),
+  );
+  const result = error ? null : value;
+
+  const summary = selection
+    ? `${selection.segment.counts[selection.series.key]} rows · ${selection.series.label} · ${selection.segment.label}`
+    : `${result?.total ?? 0} rows in period`;
+  const navigation = selection && { ...selection, seriesKey: selection.series.key, theme };
+
+  function content(): ReactNode {
+    if (loading) {
+      return (
+        <Notice>
+          <Spinner /> Loading rows…
+        </Notice>
+      );
+    }
+    if (error) return <ErrorState title={error} onRetry={() => setRetries(retries + 1)} className="m-auto" />;
+    if (result && !result.supported) return <Notice>Row detail is not available for this metric yet.</Notice>;
+    if (!result?.columns.length) return <Notice>No columns configured.</Notice>;
+    const table = { metric, result, theme, cellInputs, pageSize };
+    return <DetailResult key={question} {...table} onPageSizeChange={setPageSize} />;
+  }
+
+  return (
+    <section
+      aria-label="Row details"
+      className="absolute inset-0 z-10 flex flex-col border-line border-t bg-panel"
+    >
+      <header className="flex shrink-0 flex-wrap items-center gap-x-4 gap-y-2 border-line border-b px-5.5 py-3">
+        <Button ref={back} size="s" icon={<ArrowLeft />} onClick={onClose}>
+          Back to dashboard
+        </Button>
+        <div className="min-w-0 flex-1 basis-48">
+          <h2 style={theme.headerTone} className="font-semibold text-m leading-tight">
+            <Clipped>{detailTitleForWidget(widgetId, metric)}</Clipped>
+          </h2>
+          <p className="text-muted text-xs tabular-nums">{summary}</p>
+        </div>
+      </header>
+      <div className="flex min-h-0 flex-1 max-lg:flex-col">
+        {navigation && (
+          <SegmentList
+            {...navigation}
+            heading={detailXAxisHeading(metric)}
+            onSelect={(segment) => navigation.pick({ segment })}
+          />
+        )}
+        <div className="flex min-h-0 min-w-0 flex-1 flex-col">
+          {navigation && hasTabs && (
+            <SeriesTabs {...navigation} onSelect={(series) => navigation.pick({ series })} />
+          )}
+          {content()}
+        </div>
+      </div>
+    </section>
+  );
+}
+
+function Notice({ children }: { children: ReactNode }) {
+  return (
+    <p role="status" className="m-auto flex items-center gap-2 p-6 text-muted">
+      {children}
+    </p>
+  );
+}

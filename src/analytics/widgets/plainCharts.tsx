@@ -1,0 +1,128 @@
+/** The charts of one count. */
+import {
+  Area,
+  Bar,
+  BarChart,
+  CartesianGrid,
+  ComposedChart,
+  Legend,
+  Line,
+  Pie,
+  PieChart,
+  Tooltip,
+  XAxis,
+  YAxis,
+} from "recharts";
+import type { AnalyticsChartRow } from "../data/chartRows";
+import {
+  activePointDatum,
+  axisSettings,
+  axisTickStyle,
+  chartAnimation,
+  chartFrame,
+  chartPalette,
+  chartTooltipSettings,
+  clickedElementDatum,
+  gridSettings,
+  legendSettings,
+  lineDotRenderer,
+} from "./chartSettings";
+
+export interface ChartProps {
+  rows: AnalyticsChartRow[];
+  /** Missing where the rows cannot be opened. */
+  onDrillDown?: (row: AnalyticsChartRow | undefined, series?: string) => void;
+}
+
+const COUNT = { dataKey: "count", name: "Count", ...chartAnimation };
+const MARGIN = { top: 8, right: 12, bottom: 0, left: 0 };
+
+/** For a bar or a slice. */
+function opening(onDrillDown: ChartProps["onDrillDown"]) {
+  return {
+    cursor: onDrillDown && "pointer",
+    onClick: (element: { payload?: unknown }) => onDrillDown?.(clickedElementDatum(element)),
+  };
+}
+
+function UprightAxes() {
+  return (
+    <>
+      <CartesianGrid {...gridSettings} />
+      <XAxis dataKey="label" {...axisSettings} height={24} minTickGap={12} />
+      <YAxis allowDecimals={false} {...axisSettings} width={36} />
+      <Tooltip {...chartTooltipSettings} />
+    </>
+  );
+}
+
+export function Timeline({ rows, onDrillDown, isFilled }: ChartProps & { isFilled: boolean }) {
+  const [color] = chartPalette;
+  const curve = {
+    ...COUNT,
+    type: "monotone",
+    stroke: color,
+    strokeWidth: 2,
+    dot: lineDotRenderer(rows, color),
+    activeDot: { r: 4, strokeWidth: 1.5, stroke: "var(--surface)" },
+  } as const;
+  return (
+    <ComposedChart
+      {...chartFrame}
+      data={rows}
+      margin={MARGIN}
+      onClick={(state) => onDrillDown?.(activePointDatum(state, rows))}
+    >
+      <UprightAxes />
+      {isFilled ? <Area {...curve} fill={color} fillOpacity={0.18} /> : <Line {...curve} />}
+    </ComposedChart>
+  );
+}
+
+export function UprightBars({ rows, onDrillDown }: ChartProps) {
+  return (
+    <BarChart {...chartFrame} data={rows} margin={MARGIN} maxBarSize={56}>
+      <UprightAxes />
+      <Bar {...COUNT} {...opening(onDrillDown)} fill={chartPalette[1]} radius={[4, 4, 0, 0]} />
+    </BarChart>
+  );
+}
+
+export function LyingBars({ rows, onDrillDown }: ChartProps) {
+  return (
+    <BarChart {...chartFrame} data={rows} layout="vertical" margin={{ left: 8, right: 12 }} maxBarSize={28}>
+      <CartesianGrid {...gridSettings} horizontal={false} />
+      <XAxis type="number" allowDecimals={false} {...axisSettings} height={24} />
+      <YAxis
+        type="category"
+        dataKey="label"
+        {...axisSettings}
+        tick={{ ...axisTickStyle, fontSize: 10 }}
+        width={100}
+        minTickGap={0}
+      />
+      <Tooltip {...chartTooltipSettings} />
+      <Bar {...COUNT} {...opening(onDrillDown)} fill={chartPalette[4]} radius={[0, 4, 4, 0]} />
+    </BarChart>
+  );
+}
+
+export function Donut({ rows, onDrillDown }: ChartProps) {
+  return (
+    <PieChart {...chartFrame}>
+      <Pie
+        {...COUNT}
+        {...opening(onDrillDown)}
+        data={rows.map((row, index) => ({ ...row, fill: chartPalette[index % chartPalette.length] }))}
+        nameKey="label"
+        innerRadius="48%"
+        outerRadius="76%"
+        paddingAngle={2}
+        stroke="none"
+        rootTabIndex={-1}
+      />
+      <Tooltip {...chartTooltipSettings} />
+      <Legend {...legendSettings} />
+    </PieChart>
+  );
+}

@@ -1,0 +1,4 @@
+import { AnalyticsPage } from "../../analytics/AnalyticsPage";
+import { analyticsInputs } from "./inputs";
+
+export const AnalyticsView = () => <AnalyticsPage inputs={analyticsInputs} />;
