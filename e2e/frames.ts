@@ -1,8 +1,8 @@
 import { measureAssistant } from "./frames/assistant";
 import { measureCalendar } from "./frames/calendar";
 import { measureCaptionMemory } from "./frames/captionMemory";
-import { measureCaptions, onLiveBench } from "./frames/copilot";
 import { measureChat } from "./frames/chat";
+import { measureCaptions, onLiveBench } from "./frames/copilot";
 import { measureJobs } from "./frames/jobs";
 import { onBench } from "./frames/measure";
 import { measureOverlay } from "./frames/overlay";
