@@ -1,31 +1,11 @@
-import { mkdtempSync, rmSync } from "node:fs";
-import { tmpdir } from "node:os";
-import { join } from "node:path";
 import { samplePosting } from "../../../src/lib/ats/samples";
 import { normalizeJobRow } from "../../../src/lib/jobs/rows";
 import { normalizeProfile } from "../../../src/lib/profiles/record";
-import { type Member, openData } from "../../data";
-import { openStore } from "../../frame/store";
+import { openBenchData } from "../../frame/benchData";
 import { jobsPage } from "./list";
 
 const NOW = 1_790_000_000_000;
-const folder = mkdtempSync(join(tmpdir(), "kestrova-bench-"));
-const store = openStore(folder);
-const data = openData(store);
-process.on("exit", () => {
-  store.close();
-  rmSync(folder, { recursive: true, force: true });
-});
-
-const orgId = "group";
-const member: Member = {
-  orgId,
-  clientId: "ann",
-  role: "owner",
-  profileQuota: 10,
-  dailyCreditQuota: 40,
-  canDirectMessage: true,
-};
+const { store, data, member, orgId } = openBenchData();
 
 store.write(() => {
   const content = normalizeProfile({ id: "p1", name: "Backend" }, NOW);

@@ -20,7 +20,8 @@ const LEAST_WIDTH_FOR_COLUMNS = 700;
 
 function useContainerWidth() {
   const [width, setWidth] = useState(1200);
-  const ref = useCallback((container: HTMLElement) => {
+  const ref = useCallback((container: HTMLElement | null) => {
+    if (!container) return;
     const measure = () => {
       const { paddingLeft, paddingRight } = getComputedStyle(container);
       const padding = Number.parseFloat(paddingLeft) + Number.parseFloat(paddingRight);

@@ -9,7 +9,9 @@ const WORLD_MAP_URL: string = import.meta.env.VITE_WORLD_MAP_URL || shippedCount
 export const MAP_WIDTH = 920;
 export const MAP_HEIGHT = 480;
 
+/** Centred on the equator, Europe's marker would lie above what is in sight. */
 export const projection = geoEqualEarth()
+  .center([0, 14])
   .scale(210)
   .translate([MAP_WIDTH / 2, MAP_HEIGHT / 2]);
 

@@ -1,6 +1,6 @@
 import { Download, X } from "lucide-react";
 import { useId } from "react";
-import { Button, Clipped, IconButton, LAYER, ModalDialog, PdfPreviewFrame } from "../../kit";
+import { Button, Clipped, IconButton, LAYER, ModalDialog, PdfView } from "../../kit";
 import type { PreviewKind } from "./files";
 
 interface ChatAttachmentViewerProps {
@@ -50,7 +50,7 @@ export function ChatAttachmentViewer({
         ) : kind === "image" ? (
           <img src={previewUrl} alt={fileName} className="max-h-full max-w-full object-contain" />
         ) : (
-          <PdfPreviewFrame url={previewUrl} title={fileName} />
+          <PdfView url={previewUrl} title={fileName} />
         )}
       </div>
     </ModalDialog>

@@ -1,0 +1,100 @@
+import { expect, test } from "vitest";
+import { PASSWORD, signUp } from "../server/testing";
+import { boardAtRest, clickOn, gripOf, middleOf, widget } from "./analytics";
+import { drag } from "./calendar";
+import { shareApplication } from "./shareApplication";
+import { enterSample, fill, openView, press, see } from "./user";
+
+const application = shareApplication({ sample: true });
+const page = () => application.current.page;
+
+async function openBoard(): Promise<void> {
+  await openView(page(), "Analytics");
+  await boardAtRest(page());
+}
+
+const seeRowCount = (count: string) =>
+  page().waitForSelector(`[aria-label="Row details"] footer ::-p-text( of ${count})`);
+
+const placeOf = (title: string) =>
+  page().$eval(widget(title), (element) => element.parentElement!.style.transform);
+
+test("a marker opens its rows, unless the map was dragged by it", async () => {
+  await enterSample(application.current);
+  await openBoard();
+  const marker = `${widget("Jobs by location")} [data-location="EU"]`;
+  const from = await middleOf(page(), marker);
+  await drag(page(), from, { x: from.x + 30, y: from.y + 10 });
+  expect((await middleOf(page(), marker)).x).toBeGreaterThan(from.x + 20);
+  expect(await page().$('[aria-label="Row details"]')).toBeNull();
+
+  const legend = await page().$eval(widget("Jobs by location"), ({ textContent }) => textContent);
+  const [, count] = /Europe: (\d+)/.exec(legend)!;
+  await clickOn(page(), marker);
+  await see(page(), `${count} rows · Count · EU`);
+  await seeRowCount(count);
+  await press(page(), "Back to dashboard");
+});
+
+test("a bar opens its rows, and a row its job", async () => {
+  await clickOn(page(), `${widget("Applications by tech stack")} .recharts-bar-rectangle path`);
+  const chosen = page().locator('[aria-label="Chart X-axis segments"] [aria-current="true"]');
+  await seeRowCount(await chosen.map(({ lastElementChild }) => lastElementChild!.textContent).wait());
+  const link = page().locator('[aria-label="Row details"] tbody button');
+  const title = await link.map(({ textContent }) => textContent).wait();
+  await link.click();
+  await page().waitForSelector(`[role="dialog"] input[value="${title}"]`);
+  await page().waitForSelector(":root:not([data-tab-slide])");
+  await page().keyboard.press("Escape");
+});
+
+test("a widget is moved without a chart being drawn again, another is hidden, and both stay so", async () => {
+  await openBoard();
+  await press(page(), "Widgets");
+  await press(page(), "Show ATS score distribution");
+  await press(page(), "Close widgets panel");
+  await press(page(), "Customize layout");
+  await boardAtRest(page());
+  const first = await placeOf("Jobs submitted");
+  const changes = await page().evaluateHandle(() => {
+    const seen: MutationRecord[] = [];
+    const observer = new MutationObserver((records) => seen.push(...records));
+    const all = { subtree: true, childList: true, attributes: true };
+    for (const chart of document.querySelectorAll("svg.recharts-surface")) observer.observe(chart, all);
+    return seen;
+  });
+  await drag(
+    page(),
+    await middleOf(page(), gripOf("Jobs submitted")),
+    await middleOf(page(), gripOf("Apply conversion")),
+  );
+  await boardAtRest(page());
+  expect(await changes.evaluate((seen) => seen.length)).toBe(0);
+  await press(page(), "Done editing");
+  const moved = await placeOf("Jobs submitted");
+  expect(moved).not.toBe(first);
+
+  await application.current.restart();
+  await enterSample(application.current);
+  await openBoard();
+  expect(await placeOf("Jobs submitted")).toBe(moved);
+  expect(await page().$(widget("ATS score distribution"))).toBeNull();
+});
+
+test("an empty workspace shows zeros, and says where there is nothing to draw", async () => {
+  await signUp(application.current.serverAddress, "Noor Haddad");
+  await press(page(), "Open profile for Mara Lindqvist");
+  await press(page(), "Sign out");
+  await see(page(), "Welcome back");
+  await fill(page(), "Email", "noor.haddad@example.com");
+  await fill(page(), "Password", PASSWORD);
+  await page().keyboard.press("Enter");
+  await page().locator("main button ::-p-text(Noor Haddad's workspace)").click();
+  await press(page(), "Jump into workspace");
+  await openBoard();
+  const textOf = (title: string) => page().$eval(widget(title), ({ textContent }) => textContent);
+  expect(await textOf("Jobs submitted")).toMatch(/\.0$/);
+  expect(await textOf("Apply conversion")).toMatch(/-$/);
+  expect(await textOf("Jobs by location")).toContain("No location-tagged jobs in this period");
+  expect(await textOf("Applications by tech stack")).toContain("No data for this period");
+});

@@ -1,0 +1,104 @@
+import { describe, expect, test } from "vitest";
+import type { AnalyticsDashboard } from "../lib/analytics/records";
+import { testStorage } from "../lib/testStorage";
+import { createBoard } from "./board/boardState";
+import { chartRowsForMetric } from "./data/chartRows";
+import { formatKpiValue, kpiNumericValue } from "./data/metricFormat";
+import { resizeDetailColumnWeights } from "./detail/columnWeights";
+import { filterDetailRows, sortDetailRows } from "./detail/detailRows";
+import { groupedBarConfigs, outcomeTickText, scaleOutcomeSeries } from "./widgets/groupedBars";
+
+describe("the board on the device", () => {
+  const owner = { orgId: "group", clientId: "ann" };
+  const idsOf = (board: ReturnType<typeof createBoard>) => board.get().layout.map(({ i }) => i);
+
+  test("a hidden widget stays hidden, and another group begins with the person's last board", () => {
+    const storage = testStorage();
+    createBoard(owner, storage).toggleWidget("ats-distribution", false);
+    for (const orgId of ["group", "other"]) {
+      expect(idsOf(createBoard({ ...owner, orgId }, storage))).toHaveLength(17);
+    }
+  });
+
+  test("a board of the earlier format loses what cannot be drawn, and gains the later widgets", () => {
+    const storage = testStorage();
+    const place = { x: 4, y: 20, w: 4, h: 5 };
+    const earlier = [
+      { i: "interview-funnel", ...place },
+      { i: "gone", ...place },
+      { i: "jobs-applied", ...place, x: "3" },
+    ];
+    storage.setItem("kestrova.analytics-layout.v2:group", JSON.stringify(earlier));
+    const board = createBoard(owner, storage);
+    expect(idsOf(board)).toEqual([
+      "interview-funnel",
+      "interview-passed-rounds",
+      "apply-timing-by-hour",
+      "ats-distribution",
+    ]);
+    expect(board.get().layout[1]).toMatchObject({ x: 4, y: 25 });
+    for (const id of idsOf(board)) board.toggleWidget(id, false);
+    expect(idsOf(board)).toHaveLength(18);
+  });
+});
+
+test.each([
+  [0.004, "0.4%"],
+  [1, "100%"],
+  [150, "150%"],
+  [null, "-"],
+])("a conversion of %j reads %s", (applyConversionRate, text) => {
+  const metric = "profile.applyConversionRate";
+  const dashboard = { profile: { applyConversionRate } } as AnalyticsDashboard;
+  expect(formatKpiValue(kpiNumericValue(dashboard, metric), metric)).toBe(text);
+});
+
+test("days on which nothing happened are zeros, in the zone of the period", () => {
+  const dashboard = {
+    period: {
+      key: "all",
+      fromMs: null,
+      toMs: Date.parse("2025-03-05T03:00:00Z"),
+      timeZone: "America/Chicago",
+    },
+    series: {
+      jobsAppliedDaily: [
+        { date: "2025-03-01", count: 2 },
+        { date: "2025-03-03", count: 1 },
+      ],
+    },
+  } as AnalyticsDashboard;
+  expect(chartRowsForMetric(dashboard, "series.jobsAppliedDaily").map(({ count }) => count)).toEqual([
+    2, 0, 1, 0,
+  ]);
+});
+
+test("a small outcome is drawn as tall as its volume, and read in its own numbers", () => {
+  const rows = [
+    { label: "1", segment: "1", applications: 40, interviews: 2 },
+    { label: "2", segment: "2", applications: 10, interviews: 5 },
+  ];
+  const scaled = scaleOutcomeSeries(rows, groupedBarConfigs["interview-funnel"]);
+  expect(scaled).toMatchObject({
+    top: 105,
+    rows: [{ interviews: 40, interviewsRaw: 2 }, { interviews: 100 }],
+  });
+  expect(outcomeTickText(100, scaled.scale)).toBe("5");
+});
+
+test("rows sort by their numbers, and dates are found as they are shown", () => {
+  const columns = [{ key: "at", label: "At", format: "datetime" } as const];
+  const rows = [{ at: Date.UTC(2026, 0, 2) }, { at: Date.UTC(1999, 0, 2) }];
+  expect(sortDetailRows(rows, columns, "at", "asc")).toEqual(rows.toReversed());
+  expect(filterDetailRows(rows, columns, { at: "2026/01/01" }, "America/Chicago")).toEqual([rows[0]]);
+});
+
+test("a column that is dragged too far leaves the others their least share", () => {
+  const weights = resizeDetailColumnWeights({ no: 5, title: 24, company: 20, applied: 17 }, "title", 0.5);
+  expect(Object.values(weights).map((weight) => weight.toFixed(2))).toEqual([
+    "2.64",
+    "47.52",
+    "8.80",
+    "7.48",
+  ]);
+});
