@@ -3,7 +3,7 @@ import { PASSWORD, signUp } from "../server/testing";
 import { boardAtRest, clickOn, gripOf, middleOf, widget } from "./analytics";
 import { drag } from "./calendar";
 import { shareApplication } from "./shareApplication";
-import { enterSample, fill, openView, press, see } from "./user";
+import { enterSample, fill, openView, press, see, slideEnds } from "./user";
 
 const application = shareApplication({ sample: true });
 const page = () => application.current.page;
@@ -44,7 +44,7 @@ test("a bar opens its rows, and a row its job", async () => {
   const title = await link.map(({ textContent }) => textContent).wait();
   await link.click();
   await page().waitForSelector(`[role="dialog"] input[value="${title}"]`);
-  await page().waitForSelector(":root:not([data-tab-slide])");
+  await slideEnds(page());
   await page().keyboard.press("Escape");
 });
 

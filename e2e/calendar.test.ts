@@ -4,7 +4,7 @@ import { call, type Json, openWindow, type TestWindow } from "../server/testing"
 import { until } from "./application";
 import { connectGoogle, drag, GOOGLE_ADDRESS, pointAt, startSampleGoogle } from "./calendar";
 import { shareApplication } from "./shareApplication";
-import { choose, enterSample, fill, openView, press, see } from "./user";
+import { choose, enterSample, fill, openView, press, see, slideEnds } from "./user";
 
 const google = await startSampleGoogle();
 afterAll(google.stop);
@@ -88,7 +88,7 @@ test("an interview is registered from its job, dragged, drawn out, and given one
   await openView(page, "Kestrova");
   await pressInRow("Register interview");
   await see(page, "Job title and resume were copied from the Live Runs row.");
-  await page.waitForFunction(() => !document.documentElement.dataset.tabSlide);
+  await slideEnds(page);
   await choose(page, "Select interview time", "18:00");
   await fill(page, "Meeting link", "https://meet.example/tide");
   await press(page, "Register");
@@ -99,7 +99,7 @@ test("an interview is registered from its job, dragged, drawn out, and given one
   await openView(page, "Kestrova");
   await pressInRow("Open interview calendar");
   await read("Selected: Tide Engineer");
-  await page.waitForFunction(() => !document.documentElement.dataset.tabSlide);
+  await slideEnds(page);
   // Only its description holds this word.
   await fill(page, "Search interviews", "lighthouses");
   await page.waitForFunction(() => {

@@ -1,5 +1,5 @@
 import type { Page } from "puppeteer-core";
-import { fill, openView, press, see } from "./user";
+import { fill, openView, press, see, slideEnds } from "./user";
 
 /** What a person does in the Co-pilot. */
 
@@ -25,7 +25,7 @@ export async function openInterview(page: Page): Promise<void> {
   await openView(page, "Interviews");
   await page.locator('li:has(a) ::-p-aria([name="Jump"][role="button"])').click();
   await see(page, "locked from calendar");
-  await page.waitForFunction(() => !document.documentElement.dataset.tabSlide);
+  await slideEnds(page);
 }
 
 /** From the filled form into the live workspace. */

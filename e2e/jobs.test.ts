@@ -8,7 +8,7 @@ import { afterAll, beforeAll, expect, test } from "vitest";
 import { joinGroup, PASSWORD, signUp, type TestWindow } from "../server/testing";
 import { until } from "./application";
 import { shareApplication } from "./shareApplication";
-import { choose, fill, press, see } from "./user";
+import { choose, fill, press, see, slideEnds } from "./user";
 
 const application = shareApplication({ serverArgs: ["--captcha", "off"] });
 const page = () => application.current.page;
@@ -50,7 +50,7 @@ beforeAll(async () => {
   await page().locator('nav[aria-label="Main navigation"] ::-p-text(Kestrova)').click();
   await see(page(), "0 results");
   // A view that still slides in does not hear the pointer.
-  await page().waitForSelector(":root:not([data-tab-slide])");
+  await slideEnds(page());
 });
 
 /** Waits until the table holds the postings with these texts, from top to bottom. */

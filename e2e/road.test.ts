@@ -11,7 +11,7 @@ import { overlayPage } from "./overlay";
 import { shareApplication } from "./shareApplication";
 import { shareSound } from "./shareSound";
 import { inRow } from "./tailoring";
-import { choose, fill, openView, press, see } from "./user";
+import { choose, fill, openView, press, see, slideEnds } from "./user";
 
 /** One person's way through all of Kestrova, on an empty server without a model or a key. */
 const sound = shareSound();
@@ -32,8 +32,6 @@ async function enterWorkspace(): Promise<void> {
   await page().locator("main button ::-p-text(Noor Haddad's workspace)").click();
   await press(page(), "Jump into workspace");
 }
-
-const slideEnds = () => page().waitForSelector(":root:not([data-tab-slide])");
 
 async function seeSavedCaptions(): Promise<void> {
   await page().locator('table[aria-label="Saved sessions"] tbody tr').click();
@@ -102,13 +100,13 @@ describe("from signing up to the analytics", () => {
   test("she registers the interview, is prepared for it, and gets an answer during the call", async () => {
     await inRow(page(), JOB, "Register interview").click();
     await see(page(), "Job title and resume were copied");
-    await slideEnds();
+    await slideEnds(page());
     await press(page(), "Register");
     await see(page(), `Interview registered: ${JOB}`);
     await page().locator(`[data-day] [aria-label*="${JOB}"]`).click();
     await press(page(), "Jump to interview");
     await see(page(), "locked from calendar");
-    await slideEnds();
+    await slideEnds(page());
     await prepareAgent(page());
     await press(page(), "Auto reply");
     await startLive(page());
@@ -162,7 +160,7 @@ describe("from signing up to the analytics", () => {
     for (const label of ["ATS score", "Application status: Applied"]) await inRow(page(), JOB, label).wait();
     await inRow(page(), JOB, "Open interview calendar").click();
     await page().waitForSelector(`[data-day] [aria-label*="${JOB}"]`);
-    await slideEnds();
+    await slideEnds(page());
     await openView(page(), "Co-pilot");
     await seeSavedCaptions();
     await openView(page(), "Projects");

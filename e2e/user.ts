@@ -10,7 +10,23 @@ export async function see(page: Page, text: string): Promise<void> {
 
 /** Presses what has this label: a button, a link, a tab or a menu item. */
 export async function press(page: Page, label: string): Promise<void> {
-  await page.locator(`::-p-aria([name="${label}"])`).click();
+  await page.locator(`::-p-aria([name="${label}"])`).filter(isUncovered).click();
+}
+
+/** A person waits while a view slides in, or a passing notice lies over what they want. */
+function isUncovered(element: Element): boolean {
+  const { left, top, width, height } = element.getBoundingClientRect();
+  const notices = document.querySelector('[aria-label="Activity notifications"]');
+  const isUnderNotice = notices?.contains(document.elementFromPoint(left + width / 2, top + height / 2));
+  return (
+    !document.documentElement.matches(":active-view-transition") &&
+    (!isUnderNotice || !!notices?.contains(element))
+  );
+}
+
+/** Nothing can be pressed while a view slides in. */
+export async function slideEnds(page: Page): Promise<void> {
+  await page.waitForFunction(() => !document.documentElement.matches(":active-view-transition"));
 }
 
 export async function fill(page: Page, label: string, text: string): Promise<void> {
@@ -35,9 +51,9 @@ const NAVIGATION = 'nav[aria-label="Main navigation"]';
 
 /** Goes to the view that has this name in the navigation. */
 export async function openView(page: Page, label: string): Promise<void> {
+  await slideEnds(page);
   await page.locator(`${NAVIGATION} ::-p-text(${label})`).click();
-  // Nothing can be pressed while it slides in.
-  await page.waitForFunction(() => !document.documentElement.dataset.tabSlide);
+  await slideEnds(page);
 }
 
 /** From the sign-in form into the sample workspace; as its owner unless another's address is given. */

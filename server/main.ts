@@ -36,7 +36,9 @@ function setting(name: keyof typeof given): string | undefined {
   return given[name] || process.env[variable] || undefined;
 }
 
-const folder = isSample
+/** A sample in a folder of the caller's own is made once, and stays. */
+const isPassing = isSample && !given.folder;
+const folder = isPassing
   ? mkdtempSync(join(tmpdir(), "kestrova-sample-server-"))
   : resolve(setting("folder") ?? join(homedir(), ".kestrova", "server"));
 const port = Number(setting("port") ?? 8787);
@@ -91,8 +93,8 @@ try {
     captions: sonioxKey
       ? { soniox: { key: sonioxKey, url: setting("soniox-url"), model: setting("soniox-model") } }
       : {},
-    async fill(data) {
-      if (isSample) welcome = await fillWithSample(data);
+    async fill(server) {
+      if (isSample && server.data.accounts.count() === 0) welcome = await fillWithSample(server);
     },
   });
   console.log(`Kestrova's sync server runs at ${server.url}. Its data is in ${folder}.`);
@@ -105,7 +107,7 @@ try {
     // What was answered is on the disk already; a request that never ends must not keep us here.
     setTimeout(() => process.exit(0), 10_000).unref();
     await server.stop();
-    if (isSample) rmSync(folder, { recursive: true, force: true });
+    if (isPassing) rmSync(folder, { recursive: true, force: true });
     process.exit(0);
   };
   process.on("SIGINT", stop);

@@ -2,7 +2,7 @@ import type { CDPSession } from "puppeteer-core";
 import { endInterview, openInterview, pauseLive, startLive } from "../copilot";
 import { holdSharing, plugInDevices, refuseSharing, speakInto } from "../pluggedDevices";
 import type { Scenes } from "../scenes";
-import { fill, openView, press, see } from "../user";
+import { fill, openView, press, see, slideEnds } from "../user";
 
 /** Holds the preparation back for as long as its picture takes. */
 let network: CDPSession;
@@ -36,7 +36,7 @@ export const copilotScenes: Scenes = {
     await page.locator('[data-day] [aria-label*="Founding Engineer"]').click();
     await press(page, "Jump to interview");
     await (await page.locator("::-p-text(No Kestrova application linked)").waitHandle()).scrollIntoView();
-    await page.waitForFunction(() => !document.documentElement.dataset.tabSlide);
+    await slideEnds(page);
   },
   async "copilot-form"(page) {
     await openInterview(page);

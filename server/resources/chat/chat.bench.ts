@@ -1,9 +1,5 @@
-import { mkdtempSync, rmSync } from "node:fs";
-import { tmpdir } from "node:os";
-import { join } from "node:path";
-import { type Member, openData } from "../../data";
+import { openBenchData } from "../../frame/benchData";
 import type { Server } from "../../frame/server";
-import { openStore } from "../../frame/store";
 import { newestMessages } from "./posting";
 import { chatSync } from "./sync";
 
@@ -11,24 +7,10 @@ const NOW = 1_790_000_000_000;
 const CHANNELS = 10;
 const NEW_SINCE_LAST_SYNC = 50;
 const orgId = "group";
-const member: Member = {
-  orgId,
-  clientId: "ann",
-  role: "owner",
-  profileQuota: 0,
-  dailyCreditQuota: 0,
-  canDirectMessage: true,
-};
 
 /** A group that has written so many messages, one a second. */
 function groupWith(messageCount: number) {
-  const folder = mkdtempSync(join(tmpdir(), "kestrova-bench-"));
-  const store = openStore(folder);
-  const data = openData(store);
-  process.on("exit", () => {
-    store.close();
-    rmSync(folder, { recursive: true, force: true });
-  });
+  const { store, data, member } = openBenchData();
   store.write(() => {
     data.members.put(member);
     for (let index = 0; index < CHANNELS; index++) {

@@ -1,9 +1,5 @@
-import { mkdtempSync, rmSync } from "node:fs";
-import { tmpdir } from "node:os";
-import { join } from "node:path";
 import { samplePosting } from "../../../src/lib/ats/samples";
-import { openData } from "../../data";
-import { openStore } from "../../frame/store";
+import { openBenchData } from "../../frame/benchData";
 import { putMaterial } from "./materials";
 import { findSources } from "./sources";
 
@@ -11,13 +7,7 @@ const WORDS = samplePosting.match(/\p{L}{3,}/gu) ?? [];
 
 /** A server of its own with one project. Most words of the question stand in most of its materials. */
 function searchAmong(count: number) {
-  const folder = mkdtempSync(join(tmpdir(), "kestrova-bench-"));
-  const store = openStore(folder);
-  const data = openData(store);
-  process.on("exit", () => {
-    store.close();
-    rmSync(folder, { recursive: true, force: true });
-  });
+  const { store, data } = openBenchData();
   for (let index = 0; index < count; index++) {
     const sentence = (start: number) =>
       Array.from(
