@@ -82,14 +82,14 @@ test("a widget is moved without a chart being drawn again, another is hidden, an
 });
 
 test("an empty workspace shows zeros, and says where there is nothing to draw", async () => {
-  await signUp(application.current.serverAddress, "Noor Haddad");
+  await signUp(application.current.serverAddress, "Ida Brandt");
   await press(page(), "Open profile for Mara Lindqvist");
   await press(page(), "Sign out");
   await see(page(), "Welcome back");
-  await fill(page(), "Email", "noor.haddad@example.com");
+  await fill(page(), "Email", "ida.brandt@example.com");
   await fill(page(), "Password", PASSWORD);
   await page().keyboard.press("Enter");
-  await page().locator("main button ::-p-text(Noor Haddad's workspace)").click();
+  await page().locator("main button ::-p-text(Ida Brandt's workspace)").click();
   await press(page(), "Jump into workspace");
   await openBoard();
   const textOf = (title: string) => page().$eval(widget(title), ({ textContent }) => textContent);
