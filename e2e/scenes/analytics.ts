@@ -26,7 +26,9 @@ export const analyticsScenes: Scenes = {
   "analytics-platforms": scrolledTo("Platform: jobs vs applied vs interviews"),
   "analytics-timing": scrolledTo("Interview timing funnel"),
   async "analytics-rows"(page) {
-    await clickOn(page, `${widget("ATS score distribution")} .recharts-bar-rectangle path`);
+    await boardAtRest(page);
+    // The first bars are a hairline high.
+    await clickOn(page, `${widget("ATS score distribution")} .recharts-bar-rectangle:nth-child(3) path`);
     await page.locator("nav ::-p-text(80-89)").click();
     await see(page, "Rows per page");
   },
