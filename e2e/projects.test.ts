@@ -128,6 +128,18 @@ test("a failed send gives text and file back; a web page that is called a PDF st
   await press(page(), "Close");
 });
 
+test("a file that is dropped on the composer is attached", async () => {
+  const path = join(folder, "dropped.txt");
+  writeFileSync(path, "Lunch is at noon.");
+  await page().waitForSelector('[role="dialog"]', { hidden: true });
+  const point = await (await page().waitForSelector("textarea:enabled"))?.clickablePoint();
+  const data = { items: [], files: [path], dragOperationsMask: 1 };
+  await page().mouse.dragEnter(point!, data);
+  await page().mouse.dragOver(point!, data);
+  await page().mouse.drop(point!, data);
+  await page().locator('[aria-label="Remove dropped.txt"]:enabled').click();
+});
+
 test("a chat is renamed, and the project gets another icon", async () => {
   await page().locator('[aria-label="Project list"] [aria-label="Rename chat"]').click();
   await fill(page(), "Chat title", " Moving costs ");

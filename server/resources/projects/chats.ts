@@ -1,7 +1,6 @@
 import { PROJECT_CHAT_MAX_MESSAGE_CHARS } from "../../../src/lib/backend/requests/projects";
 import { createId } from "../../../src/lib/ids";
 import { singleSpaced, trimmedText } from "../../../src/lib/values";
-import { whileAsked } from "../../ai/ai";
 import { type ProjectAnswer, type ProjectQuestion, projectAnswerTask } from "../../ai/projects/answer";
 import type { Source } from "../../ai/projects/passages";
 import type { Data } from "../../data";
@@ -54,6 +53,17 @@ export function addExchange(
     title: chat.title || shortened(subject, MADE_TITLE_CHARS),
     updatedAt: createdAt,
   });
+}
+
+/** With a timer of its own: an `AbortSignal.timeout` that only `AbortSignal.any` holds can be collected before it fires. */
+function whileAwaited({ reply }: MemberCall): AbortSignal {
+  const awaiting = new AbortController();
+  const timer = setTimeout(() => awaiting.abort(), ANSWER_WITHIN_MS);
+  reply.raw.once("close", () => {
+    clearTimeout(timer);
+    awaiting.abort();
+  });
+  return awaiting.signal;
 }
 
 function filesOf(
@@ -144,8 +154,7 @@ export function projectChatRoutes(server: Server): void {
       if (content.length > PROJECT_CHAT_MAX_MESSAGE_CHARS) {
         throw refuse(400, `Message must be at most ${PROJECT_CHAT_MAX_MESSAGE_CHARS} characters.`);
       }
-      const tooLate = AbortSignal.timeout(ANSWER_WITHIN_MS);
-      const signal = AbortSignal.any([tooLate, whileAsked(call.reply).signal]);
+      const signal = whileAwaited(call);
       const attachments = uploads.map(({ name, type, bytes }) => {
         const id = createId();
         return { id, assetId: id, fileName: name, mimeType: type, byteSize: bytes.length };

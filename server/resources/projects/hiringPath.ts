@@ -21,7 +21,7 @@ import { withSessionsFor } from "../copilotSessions/access";
 import { MOST_MATERIAL_CHARS } from "./fileText";
 import { putMaterial, removeMaterial } from "./materials";
 import { shortened } from "./records";
-import type { StoredProject } from "./tables";
+import type { StoredMaterial, StoredProject } from "./tables";
 
 interface PathPiece {
   layer: HiringPathLayer;
@@ -30,7 +30,14 @@ interface PathPiece {
   title: string;
   content: string;
   occurredAt?: number;
+  /** Made from what is left of its origin, so it replaces nothing. */
+  isRemnant?: boolean;
 }
+
+const REMOVED_ROUND = "This round was removed from the calendar.\n";
+
+const materialIdOf = (projectId: string, layer: HiringPathLayer, source: string) =>
+  `${layer}-${createHash("sha256").update(`${projectId}:${source}`).digest("hex").slice(0, 20)}`;
 
 /** With the saved sessions that the member may review. */
 export function interviewsSeenBy(data: Data, member: Member): RegisteredInterview[] {
@@ -88,7 +95,15 @@ function applicationPiece(data: Data, owner: Member, firstRound: RegisteredInter
     ...(result?.applicationQuestions ?? []).map(({ question, answer }) => `\n${question}\n${answer}`),
   );
   const occurredAt = result?.appliedAt ?? createdAt;
-  return { layer: "application", source: "", title: `Application · ${position}`, content, occurredAt };
+  const isRemnant = chainRootOf(firstRound) !== id || Boolean(jobId && !data.jobs.find({ orgId, id: jobId }));
+  return {
+    layer: "application",
+    source: "",
+    title: `Application · ${position}`,
+    content,
+    occurredAt,
+    isRemnant,
+  };
 }
 
 function roundPiece(round: RegisteredInterview, timeZone: string): PathPiece {
@@ -134,6 +149,37 @@ function piecesOf(data: Data, { orgId, ownerClientId, profileId, chainRootId }: 
   ].filter(({ content }) => content);
 }
 
+/** The ids of the materials whose origin is still in the workspace, whoever may see it. */
+function idsWithOrigin(
+  data: Data,
+  { id: projectId, orgId, profileId, chainRootId }: StoredProject,
+): string[] {
+  const rounds = [...data.interviews.held(orgId).values()].filter(
+    (round) => chainRootOf(round) === chainRootId,
+  );
+  return [
+    ...(data.profiles.held(orgId).has(profileId) ? [materialIdOf(projectId, "profile", "")] : []),
+    ...rounds.flatMap(({ id, sessionArtifacts = [] }) => [
+      ...(id === chainRootId ? [materialIdOf(projectId, "application", "")] : []),
+      materialIdOf(projectId, "scheduled", id),
+      ...sessionArtifacts.map((session) => materialIdOf(projectId, "captions", `${id}:${session.id}`)),
+    ]),
+  ];
+}
+
+/** What the owner may no longer see goes, and returns with the right. What has no origin any more is the last copy, and stays. */
+function settleUnsynced(server: Server, project: StoredProject, materials: StoredMaterial[]): void {
+  const withheld = idsWithOrigin(server.data, project);
+  for (const material of materials) {
+    const { id, type, content, isEdited } = material;
+    if (isEdited) continue;
+    if (withheld.includes(id)) removeMaterial(server, material);
+    else if (type === SYSTEM_MATERIAL_TYPES.scheduled && !content.startsWith(REMOVED_ROUND)) {
+      putMaterial(server.data, { ...material, content: REMOVED_ROUND + content });
+    }
+  }
+}
+
 /** Writes only what has changed. What a person edited or deleted stays as they left it. */
 export function syncHiringPath(server: Server, project: StoredProject): HiringPathSyncResult {
   const { data, now } = server;
@@ -144,14 +190,15 @@ export function syncHiringPath(server: Server, project: StoredProject): HiringPa
   const left = new Map(stored.map((material) => [material.id, material]));
   const pieces = piecesOf(data, project);
   let synced = 0;
-  for (const { layer, source, occurredAt, ...piece } of pieces) {
-    const id = `${layer}-${createHash("sha256").update(`${projectId}:${source}`).digest("hex").slice(0, 20)}`;
+  for (const { layer, source, occurredAt, isRemnant, ...piece } of pieces) {
+    const id = materialIdOf(projectId, layer, source);
     const known = left.get(id);
     left.delete(id);
     const title = shortened(singleSpaced(piece.title), PROJECT_MAX_TITLE_CHARS - 1);
     const content = piece.content.slice(0, MOST_MATERIAL_CHARS);
     const isSame = known?.title === title && known.content === content && known.occurredAt === occurredAt;
-    if (isSame || known?.isEdited || project.deletedMaterialIds.includes(id)) continue;
+    if (isSame || known?.isEdited || (known && isRemnant) || project.deletedMaterialIds.includes(id))
+      continue;
     const type = SYSTEM_MATERIAL_TYPES[layer];
     const { materialRole = "source", createdAt = now() } = known ?? {};
     const sourceRef = { kind: type, layer };
@@ -168,8 +215,7 @@ export function syncHiringPath(server: Server, project: StoredProject): HiringPa
     });
     synced += 1;
   }
-  // What these were made from is gone, or is no longer the owner's to see.
-  for (const material of left.values()) if (!material.isEdited) removeMaterial(server, material);
+  settleUnsynced(server, project, [...left.values()]);
   const count = (layer: HiringPathLayer) => pieces.filter((piece) => piece.layer === layer).length;
   return {
     synced,

@@ -1,5 +1,6 @@
-import { expect, onTestFinished, test } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import type { ModelSettings } from "../../ai/model";
+import { startHeldModel } from "../../ai/resume/heldModel";
 import { startTestModel } from "../../ai/testModel";
 import type { Address } from "../../frame/routes";
 import { textPdf } from "../../sample/pdf";
@@ -176,10 +177,24 @@ test("ten syncs add nothing, a new round adds one, edits and deletions stay", as
   ]);
   expect((await ann.ask(`GET /api/projects/linked?interviewId=${second}`)).data.project.id).toBe(project.id);
   expect((await ann.ask(`GET /api/projects/linked?interviewId=${await round()}`)).data).toEqual({});
+});
 
-  await ann.ask(`DELETE /api/interviews/${second}`);
-  await project.sync();
-  expect(await project.materials()).toHaveLength(3);
+test("clearing the calendar takes nothing from a project, and a removed round says so", async () => {
+  const { ann, round, interviewWithCaptions } = await start();
+  const interviewId = await interviewWithCaptions();
+  const project = await openProject(ann, { interviewId });
+  const [captions, scheduled, application, profile] = await project.materials();
+  const second = await round({ parentInterviewId: interviewId, jobDescription: "Another text." });
+  for (const id of [interviewId, second]) {
+    await ann.ask(`DELETE /api/interviews/${id}`);
+    await project.sync();
+  }
+  expect((await project.materials()).slice(1)).toMatchObject([
+    captions,
+    { id: scheduled.id, content: `This round was removed from the calendar.\n${scheduled.content}` },
+    application,
+    profile,
+  ]);
 });
 
 test("a sync brings what the project's owner may see, whoever asks for it", async () => {
@@ -193,6 +208,53 @@ test("a sync brings what the project's owner may see, whoever asks for it", asyn
   const project = await openProject(ben, { interviewId });
   await ben.ask(`POST ${project.at}/shares`, { collaboratorClientId: ann.clientId });
   expect(await project.sync(ann)).toMatchObject({ scheduled: 1, captions: 0 });
+
+  await shareProfile(ann, "p1", ben, "canView");
+  await project.sync(ann);
+  expect(titles(await project.materials())).toEqual(["Profile · Ann"]);
+});
+
+test("a revision supersedes one earlier source of its title, and only if it can be read", async () => {
+  const { ann } = await start();
+  const project = await openProject(ann, { profileId: "p1" });
+  const add = (occurredAt: number, content: string, materialRole = "source") =>
+    ann.ask(`POST ${project.at}/materials`, {
+      type: "note",
+      title: "Stand-up",
+      content,
+      occurredAt,
+      materialRole,
+    });
+  await add(1, "Kafka is down.");
+  await add(2, "Redis is slow.");
+  await add(1, "It was only the network.", "revision");
+  await add(3, "Postgres is full.");
+  await project.note("offer.pdf", "The bonus is 9,000.");
+  await ann.ask(`POST ${project.at}/materials/upload`, {
+    ...upload("offer.pdf", Buffer.from([0, 1])),
+    materialRole: "revision",
+  });
+  const found: string[] = [];
+  for (const word of ["Kafka", "Redis", "Postgres", "bonus"]) {
+    if ((await project.ask(word)).citations.length > 0) found.push(word);
+  }
+  expect(found).toEqual(["Redis", "Postgres", "bonus"]);
+});
+
+test("a model that takes too long is given up before the window gives up", async () => {
+  const model = await startHeldModel();
+  const { ann } = await start(model.settings);
+  onTestFinished(model.stop);
+  const project = await openProject(ann, { profileId: "p1" });
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"], shouldAdvanceTime: true });
+  onTestFinished(() => void vi.useRealTimers());
+  const asking = project.ask("What is the bonus?").catch(String);
+  await expect.poll(model.waiting, { timeout: 10_000 }).toBe(1);
+  model.say('{"answer": "It is');
+  vi.advanceTimersByTime(28_000);
+  expect(await asking).toContain("AI_BUSY_TIMEOUT");
+  await expect.poll(model.waiting, { timeout: 10_000 }).toBe(0);
+  expect((await ann.ask(`GET ${project.chat}/messages`)).data.messages).toEqual([]);
 });
 
 test("uploads are read and sent whole; one that can't be read is kept and says so", async () => {

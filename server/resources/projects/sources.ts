@@ -17,18 +17,33 @@ export function sharesOf(question: string, wholes: Source[]): Source[] {
   });
 }
 
+/**
+ * Entries are linked by their title. Of several with one title, such as a daily "Stand-up", a revision
+ * supersedes a single source that was there before it: the one of its own day, else the newest.
+ */
+function isSuperseded(
+  { projectMaterials }: Data,
+  { projectId, id, materialRole, title }: StoredMaterial,
+): boolean {
+  if (materialRole !== "source") return false;
+  return projectMaterials.list({ projectId, materialRole: "revision", title }).some((revision) => {
+    const earlier = projectMaterials
+      .list({ projectId, materialRole, title }, { descending: true })
+      .filter(({ createdAt }) => createdAt <= revision.createdAt);
+    const revised = earlier.find(({ occurredAt }) => occurredAt === revision.occurredAt) ?? earlier[0];
+    return !revision.isUnread && revised?.id === id;
+  });
+}
+
 /** The passages that fit the question, and something of every canonical material. */
 export function findSources(data: Data, projectId: string, question: string): Source[] {
   const { projectMaterials: materials } = data;
-  const isSuperseded = ({ materialRole, title }: StoredMaterial) =>
-    materialRole === "source" && materials.count({ projectId, materialRole: "revision", title }) > 0;
-
   const hits = data.projectPassages.find(projectId, wordsOf(question), 2 * MOST_FOUND);
   const ids = new Set(hits.map(({ id }) => id));
   const materialOf = new Map([...ids].map((id) => [id, materials.find({ projectId, id })]));
   const found = hits.flatMap(({ id, text }): Source[] => {
     const material = materialOf.get(id);
-    if (!material || material.materialRole === "canonical" || isSuperseded(material)) return [];
+    if (!material || material.materialRole === "canonical" || isSuperseded(data, material)) return [];
     return [{ id, title: material.title, kind: material.materialRole, text }];
   });
   const canonical = materials

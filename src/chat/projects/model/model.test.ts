@@ -1,9 +1,9 @@
-import { expect, test } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { openTestWindow } from "../../../lib/backend/testWindow";
 import { buildCaptionGroupsFromInterviews } from "../../../lib/projects";
 import type { RegisteredInterview } from "../../../lib/records/interviews";
 import type { ProjectChatMessage, ProjectMaterial } from "../../../lib/records/projects";
-import { guessAttachmentMimeType, inlinePreviewKind } from "./files";
+import { guessAttachmentMimeType, inlinePreviewKind, readFileAsBase64WithProgress } from "./files";
 import { buildMonthGrid, dayKeyToInstant, materialsOnDay, monthOf } from "./journal";
 import { captionGroupLabel, captionGroupProjectName, projectMessagePreview } from "./labels";
 import { groupProjectMaterials } from "./materialGroups";
@@ -126,4 +126,23 @@ test.each([
 ])("the file %s of the type '%s'", (name, type, mimeType, kind) => {
   expect(guessAttachmentMimeType({ name, type })).toBe(mimeType);
   expect(inlinePreviewKind({ fileName: name, mimeType })).toBe(kind);
+});
+
+test("the figure of a read follows the clock and the reader, never falls, and ends with the read", async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const reader: Record<string, (event?: object) => void> = { readAsDataURL() {} };
+  vi.stubGlobal("FileReader", new Proxy(Object, { construct: () => reader }));
+  const figures: number[] = [];
+  const reading = readFileAsBase64WithProgress({ size: 10_000_000 } as File, (figure) =>
+    figures.push(figure),
+  );
+  reader.onloadstart();
+  vi.advanceTimersByTime(1008);
+  reader.onprogress({ lengthComputable: true, loaded: 1, total: 10 });
+  expect([...figures.slice(0, 2), figures.at(-1)]).toEqual([12, 18, 54]);
+  vi.advanceTimersByTime(5000);
+  reader.onprogress({ lengthComputable: true, loaded: 10, total: 10 });
+  Object.assign(reader, { result: "data:text/plain;base64,QQ==" }).onload();
+  expect([await reading, figures.slice(-3), vi.getTimerCount()]).toEqual(["QQ==", [96, 99, 100], 0]);
 });

@@ -84,7 +84,11 @@ export function createNavigation(state: ProjectsState, composer: Composer) {
     expandedIds,
     reloadProjects,
 
-    openChat: goTo,
+    openChat(projectId: string, chatId: string): void {
+      // Another project has other readers.
+      if (projectId !== place.get().projectId) composer.empty();
+      goTo(projectId, chatId);
+    },
     selectProject(projectId: string): void {
       composer.empty();
       goTo(projectId, "");

@@ -88,6 +88,7 @@ test.each([
   expect(page.status.get().error).toContain("AI");
   if (leaves) {
     expect(page.composer.draft.get()).toEqual({ text: "", attachments: [] });
+    page.composer.draft.set({ text: "Meant for the second project", attachments: [FILE] });
     page.navigation.openChat(first, chatId);
   }
   expect(page.composer.draft.get()).toEqual({ text: "When is it due?", attachments: [FILE] });
