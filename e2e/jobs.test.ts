@@ -8,7 +8,7 @@ import { afterAll, beforeAll, expect, test } from "vitest";
 import { joinGroup, PASSWORD, signUp, type TestWindow } from "../server/testing";
 import { until } from "./application";
 import { shareApplication } from "./shareApplication";
-import { choose, fill, press, see, slideEnds } from "./user";
+import { choose, fill, openView, press, see, slideEnds } from "./user";
 
 const application = shareApplication({ serverArgs: ["--captcha", "off"] });
 const page = () => application.current.page;
@@ -187,4 +187,32 @@ test("a lost connection comes back to what was being typed", async () => {
   await page().waitForSelector("::-p-text(Connection lost... Retrying...)", { hidden: true });
   await press(page(), "Save row");
   await seePostings("nets", "Lighthouse Keeper", "Ship's Baker", "Harbour Pilot", "Staff Platform Engineer");
+});
+
+test("a page of a hundred draws the rows in sight, down to its last", async () => {
+  for (let index = 0; index < 100; index++)
+    await maya.ask("POST /api/jobs", { job: { jobTitle: `Deckhand ${index}` } });
+  await choose(page(), "Rows per page", "100");
+  await see(page(), "1-100 of 105");
+  expect((await page().$$("tbody tr")).length).toBeLessThan(40);
+  await page().$eval("[data-scroll-area]", (area) => area.scrollTo({ top: area.scrollHeight }));
+  await press(page(), "Select row 100 for batch actions");
+  expect(await page().$('[aria-label="Select row 1 for batch actions"]')).toBeNull();
+});
+
+test("an error while a view is drawn stays in that view, until it is tried again", async () => {
+  await openView(page(), "Profiles");
+  const mend = await page().evaluateHandle(() => {
+    const { observe } = ResizeObserver.prototype;
+    ResizeObserver.prototype.observe = function (element, options) {
+      if (element.matches("[data-scroll-area]")) throw new Error("Broken on purpose");
+      observe.call(this, element, options);
+    };
+    return () => Object.assign(ResizeObserver.prototype, { observe });
+  });
+  await openView(page(), "Kestrova");
+  await see(page(), "Something went wrong while this was being shown.");
+  await mend.evaluate((work) => void work());
+  await press(page(), "Retry");
+  await see(page(), "Deckhand 99");
 });

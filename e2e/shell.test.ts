@@ -18,6 +18,37 @@ test("the window opens over the whole screen, with its icon in the tray", async 
   expect(await desktop.tray()).toMatchObject({ toolTip: "Kestrova", menu: ["Show App", "Quit"] });
 });
 
+test("the page runs no script but its own, and loads little before the sign-in", async () => {
+  const { page } = application.current;
+  const refused = await page.evaluate(async () => {
+    const attack = "top.document.title = 'taken'";
+    const directives: string[] = [];
+    document.addEventListener("securitypolicyviolation", (event) =>
+      directives.push(event.effectiveDirective),
+    );
+    const holder = document.body.appendChild(document.createElement("div"));
+    holder.append(Object.assign(document.createElement("script"), { text: attack }));
+    holder.insertAdjacentHTML(
+      "beforeend",
+      `<img src="missing.png" onerror="${attack}"><iframe src="https://example.com">`,
+    );
+    const picture = `<svg xmlns="http://www.w3.org/2000/svg"><script>${attack}</script></svg>`;
+    const frame = holder.appendChild(document.createElement("iframe"));
+    frame.src = URL.createObjectURL(new Blob([picture], { type: "image/svg+xml" }));
+    await new Promise((resolve) => frame.addEventListener("load", resolve));
+    while (directives.length < 3) await new Promise(requestAnimationFrame);
+    holder.remove();
+    return directives.sort();
+  });
+  expect(refused).toEqual(["frame-src", "script-src-attr", "script-src-elem"]);
+  expect(await page.title()).toBe("Kestrova");
+
+  const scripts = await page.$$eval("script[src], link[rel=modulepreload]", (all) =>
+    all.map((one) => (one as HTMLScriptElement).src || (one as HTMLLinkElement).href),
+  );
+  expect(scripts.reduce((sum, address) => sum + statSync(new URL(address)).size, 0)).toBeLessThan(702_000);
+});
+
 test("closing the window keeps it in the tray, and every way back shows it", async () => {
   const { page, desktop, startInstance } = application.current;
   const waysBack = {

@@ -33,8 +33,6 @@ interface Shown {
   isSuspended: boolean;
 }
 
-export type AnswerDisplayController = ReturnType<typeof createAnswerDisplayController>;
-
 /** The window that floats over the call. What it shows, its look and its place outlive it. */
 export function createAnswerDisplayController(dependencies: AnswerDisplayDependencies) {
   const { screen, getMainWindow, shortcuts } = dependencies;

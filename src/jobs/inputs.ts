@@ -1,7 +1,6 @@
 /**
  * What the jobs view is given. Every part is state to follow, together with what can be done to it, so that a
- * component reads one field of one part and is drawn again for nothing else. A part that may be missing belongs to
- * something that is not there yet: the view then has no place for it.
+ * component reads one field of one part and is drawn again for nothing else.
  */
 
 import type { ComponentType } from "react";

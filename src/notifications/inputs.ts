@@ -15,8 +15,8 @@ export interface NavigationHandlers {
   openProfileSidebar(): void;
   openGroupManager(orgId: string): void;
   openChatChannel(orgId: string, channelId: string, messageId?: string): void;
-  openJobRow?(rowId: string): void;
-  highlightInterview?(interviewId: string): void;
+  openJobRow(rowId: string): void;
+  highlightInterview(interviewId: string): void;
 }
 
 export interface NotificationInboxState {

@@ -30,6 +30,6 @@ export async function navigateToNotificationTarget(
 
   if (channelId && orgId) handlers.openChatChannel(orgId, channelId, messageId);
   if (profileId) handlers.openProfile(profileId);
-  if (interviewId) handlers.highlightInterview?.(interviewId);
-  if (rowId) handlers.openJobRow?.(rowId);
+  if (interviewId) handlers.highlightInterview(interviewId);
+  if (rowId) handlers.openJobRow(rowId);
 }

@@ -16,8 +16,6 @@ export interface LegendEntry {
   eventCount: number;
 }
 
-export type ShownInterviews = ReturnType<typeof createShown>;
-
 export function createShown({ interviews, profiles, workspace, jobs }: CalendarInputs, view: CalendarView) {
   const list = derive([interviews], (state) => state.registeredInterviews);
 

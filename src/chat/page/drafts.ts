@@ -6,8 +6,6 @@ import type { PageState } from "./state";
 
 const DRAFT_DELAY_MS = 400;
 
-export type Drafts = ReturnType<typeof createDrafts>;
-
 export function createDrafts({ sync, selectedChannelId, showError }: PageState, { content }: Composer) {
   const drafts = createStore<readonly ChatDraft[]>(loadChatDrafts(sync));
   const text = derive([content], (composed) => composed.text);

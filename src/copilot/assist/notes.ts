@@ -47,8 +47,6 @@ function buildNotesRequest({ state, names }: CopilotContext): ContextAnalysisReq
   };
 }
 
-export type Notes = ReturnType<typeof createNotes>;
-
 /** Keeps notes on the conversation. However often it is asked during a refresh, one more follows. */
 export function createNotes(context: CopilotContext<"assist">) {
   const { setStatus, syncTarget } = context;

@@ -51,8 +51,6 @@ function oncePerFrame(show: (text: string) => void) {
   };
 }
 
-export type Replies = ReturnType<typeof createReplies>;
-
 /** Drafts what to say next, one reply at a time. */
 export function createReplies(context: CopilotContext<"assist">, needs: ReplyNeeds) {
   const { state, setStatus, syncTarget } = context;

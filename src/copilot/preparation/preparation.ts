@@ -30,8 +30,6 @@ function preparedKeyOf(prepared: { interviewId?: string; profileId?: string }): 
   return `${firstText(prepared.interviewId)}:${firstText(prepared.profileId)}`;
 }
 
-export type Preparation = ReturnType<typeof createPreparation>;
-
 /** What the server's assistant knows: making it, reading it and forgetting it. */
 export function createPreparation(context: CopilotContext<"preparation">, needs: PreparationNeeds) {
   const { state, setStatus, syncTarget } = context;

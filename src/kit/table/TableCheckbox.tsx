@@ -1,7 +1,5 @@
 import { useRef } from "react";
-import { CheckboxControl, type CheckboxControlProps, checkboxBoxClassName } from "../forms/CheckboxControl";
-
-export const tableCheckboxBoxClassName = checkboxBoxClassName;
+import { CheckboxControl, type CheckboxControlProps } from "../forms/CheckboxControl";
 
 export interface TableCheckboxProps
   extends Pick<CheckboxControlProps, "checked" | "indeterminate" | "title" | "ariaLabel"> {

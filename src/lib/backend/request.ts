@@ -77,11 +77,6 @@ function startCall(url: string, options: RequestOptions) {
   return { send, inTime, refusal };
 }
 
-/** The reply as it comes, whatever its status. The caller's signal can still end the reading of its body. */
-export function fetchWithTimeout(url: string, options: RequestOptions = {}): Promise<Response> {
-  return startCall(url, options).send();
-}
-
 /** A reply that holds none of the fields is an empty record, so each of them may be missing. */
 export async function requestJson<Data extends object = Record<string, unknown>>(
   url: string,

@@ -5,10 +5,6 @@ export function normalizeServerUrl(url: string | null | undefined): string {
   return trimmedText(url).replace(/\/+$/, "");
 }
 
-export function hasServerUrl(config: { serverUrl: string }): boolean {
-  return normalizeServerUrl(config.serverUrl) !== "";
-}
-
 /** Whether an address leads to the server: scheme, host and port decide. */
 export function isOnServer(address: string, serverUrl: string): boolean {
   if (!URL.canParse(address) || !URL.canParse(serverUrl)) return false;

@@ -136,7 +136,6 @@ export const subscribeAuthSession = (listener: () => void) => onWindowEvent(AUTH
 export const isSignedIn = () => getAuthSession() !== null;
 export const getAccessToken = () => getAuthSession()?.accessToken ?? null;
 export const getSessionOrgId = () => getAuthSession()?.orgId ?? "";
-export const getSessionGroups = () => getAuthSession()?.groups ?? [];
 
 /** The session that may speak to this address: its token goes to its own server alone. */
 export function sessionFor(url: string): AuthSession | null {

@@ -110,8 +110,6 @@ export function bumpChannelUnread(orgId: string, channelId: string, isMention: b
 const sortedIds = (ids: readonly string[]) => [...new Set(ids.filter(Boolean))].sort();
 
 export const getOnlineClientIds = (orgId: string) => stateOf(orgId).onlineClientIds;
-export const isMemberOnline = (orgId: string, clientId: string) =>
-  getOnlineClientIds(orgId).includes(clientId);
 
 export function setOnlineClientIds(orgId: string, clientIds: readonly string[]): void {
   const onlineClientIds = sortedIds(clientIds);
@@ -170,10 +168,6 @@ export const getPendingOpenMessage = (orgId: string) => stateOf(orgId.trim()).pe
 export function clearPendingOpenChannel(orgId: string): void {
   if (!getPendingOpenChannel(orgId) && !getPendingOpenMessage(orgId)) return;
   change(orgId.trim(), { pendingChannel: null, pendingMessage: null });
-}
-
-export function clearPendingOpenMessage(orgId: string): void {
-  if (getPendingOpenMessage(orgId)) change(orgId.trim(), { pendingMessage: null });
 }
 
 // Word that the server has just told all it knows, so that the chat asks for the rest

@@ -261,14 +261,6 @@ export function applyJobLocalState(
   });
 }
 
-export function applyJobLocalStateToRows(
-  rows: readonly JobRow[],
-  map: JobLocalStates,
-  options?: LocalStateOptions,
-): JobRow[] {
-  return rows.map((row) => applyJobLocalState(row, ownEntry(map, row.id), options));
-}
-
 // Progress keys: one row for one profile
 
 const KEY_SEPARATOR = "::";

@@ -7,7 +7,7 @@ import {
   writeStoredText,
 } from "../storage";
 import { asList, firstText, isRecord, trimmedText } from "../values";
-import { deviceTimeZone, type Instant, todayKeyInZone } from "./zonedDates";
+import { deviceTimeZone } from "./zonedDates";
 
 export const CALENDAR_PREFS_KEY = "kestrova.calendar-prefs.v1";
 /** The primary zone alone, as plain text; read where the preferences hold none. */
@@ -38,10 +38,6 @@ export function readStoredTimeZone(storage: KeyValueStorage | null): string | nu
 
 export function getAppTimeZone(storage: KeyValueStorage | null): string {
   return readStoredTimeZone(storage) ?? deviceTimeZone();
-}
-
-export function todayKeyInAppZone(storage: KeyValueStorage | null, now: Instant): string {
-  return todayKeyInZone(getAppTimeZone(storage), now);
 }
 
 export function readCalendarPrefs(storage: KeyValueStorage | null): CalendarPrefs {

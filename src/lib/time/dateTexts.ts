@@ -32,11 +32,6 @@ export function formatDateInZone(instant: Instant, timeZone: string): string {
   return formatInZone(instant, timeZone, formatDateParts);
 }
 
-/** YYYY/MM */
-export function formatMonthInZone(instant: Instant, timeZone: string): string {
-  return formatInZone(instant, timeZone, ({ year, month }) => `${year}/${twoDigits(month)}`);
-}
-
 export function formatDateTimeInZone(instant: Instant, timeZone: string): string {
   return formatInZone(instant, timeZone, (parts) => `${formatDateParts(parts)} ${formatClock(parts)}`);
 }

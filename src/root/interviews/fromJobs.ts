@@ -20,7 +20,7 @@ import { resumeHasContent } from "../../lib/resume/content";
 import { derive } from "../../lib/store";
 import { ownEntry, trimmedText } from "../../lib/values";
 import { pageRows } from "../jobs/list/shown";
-import { hasDetails, loadJobsByIds } from "../jobs/records/jobs";
+import { hasDetails, loadJobsByIdsFromServer } from "../jobs/records/jobs";
 import { loadApplicationFromServer } from "../jobs/records/results";
 import { findRow, jobProfileActivityByRowId, resultsByRowAndProfile } from "../jobs/records/workingCopies";
 import { switchTabWithFly } from "../navigation/switchView";
@@ -66,7 +66,7 @@ function offersOf(rowId: string, profileIds: readonly string[]): Offer[] {
 
 /** The results of the job that the server has, which may be more than the list has brought. */
 async function fetchRowApplicationResults(row: JobRow): Promise<Offer[]> {
-  await loadJobsByIds([row.id]);
+  await loadJobsByIdsFromServer([row.id]);
   return offersOf(row.id, profilesWithResultsForRow(row, resultsByRowAndProfile.get(), profiles.get()));
 }
 
@@ -113,7 +113,7 @@ async function prepareRegistration(rowId: string): Promise<void> {
   const listed = findRow(rowId);
   if (!listed) return;
   const isSameWorkspace = rememberWorkspace();
-  const [loaded] = hasDetails(listed) ? [] : await loadJobsByIds([rowId]);
+  const [loaded] = hasDetails(listed) ? [] : await loadJobsByIdsFromServer([rowId]);
   const row = loaded ?? listed;
 
   const registered = profilesWithRegisteredInterview(

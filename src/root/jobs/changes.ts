@@ -47,7 +47,7 @@ function withChange(held: JobRow, job: unknown): JobRow {
   };
 }
 
-function takeJobChange({ job, isSubmission = false, jdAnalyzing }: Omit<JobChange, "op">): void {
+function upsertJobFromSync({ job, isSubmission = false, jdAnalyzing }: Omit<JobChange, "op">): void {
   const { id } = job;
   const isNew = isSubmission || isJobPendingNew(jobAttention.get(), id);
   jobAttention.set((state) => clearJobPendingNew(state, id));
@@ -102,7 +102,7 @@ function announceJob(jobId: string, time: number): void {
 export function followJobChanges(): () => void {
   return together(
     subscribeWorkspaceSync((patch) => {
-      if (patch.op === "jobs.upsert") takeJobChange(patch);
+      if (patch.op === "jobs.upsert") upsertJobFromSync(patch);
       if (patch.op === "jobs.invalidate") refreshJobsSoon();
       if (patch.op === "jobs.removed") takeJobRemoval(patch.jobId);
       if (patch.op === "jobs.profileActivity") takeProfileActivity(patch.activityByJobId);

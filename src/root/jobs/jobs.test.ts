@@ -1,6 +1,7 @@
-import { expect, test } from "vitest";
+import { expect, onTestFinished, test } from "vitest";
 import { type Json, joinGroup, PASSWORD, type TestWindow } from "../../../server/testing";
 import { newFilterRule } from "../../lib/jobs/list/filters";
+import { subscribeActivityEvents } from "../../lib/notifications/activity";
 import { patchStore, type Readable } from "../../lib/store";
 import { navigation } from "../navigation/navigation";
 import { selectProfiles } from "../profiles/profiles";
@@ -363,6 +364,44 @@ test("a file adds what is new and completes one's own jobs, on the server too", 
       ["new.test/1", "Pilot"],
     ]),
   );
+});
+
+test("an imported job comes first, under its title, and what the file held in vain is named", async () => {
+  await openJobs({ id: "earlier" });
+  const lines = [
+    "url,Notes,applied,jobDescription",
+    'new.test/1,Call back,yes,"Harbour Pilot\nSteers ships."',
+  ];
+  await jobs.files.importCsv(new File([lines.join("\n")], "jobs.csv"));
+  expect(toast.get()).toMatchObject({
+    variant: "info",
+    message: expect.stringMatching(/Ignored column: Notes\. "applied" was not kept for 1 job/),
+  });
+  await isLoaded(2);
+  expect(jobs.page.get().pageRows[0].jobTitle).toBe("Harbour Pilot");
+});
+
+test("a batch says which jobs it left as they were", async () => {
+  const { theo } = await openJobs({ id: "own" });
+  await addJob(theo, { id: "foreign" });
+  await isLoaded(2);
+  await jobs.batch.runBatchAction("selectPage");
+  await jobs.batch.runBatchAction("setLocation");
+  await isTold("Skipped 1 job because it belongs to another client.");
+  jobs.batch.setBatchChoices({ batchApplied: "not-applied" });
+  await jobs.batch.runBatchAction("setApplied");
+  await isTold("Skipped 2 jobs because they have no resume");
+});
+
+test("the late notice of a second job leaves no cell waiting", async () => {
+  const { theo } = await openJobs();
+  const noticed = new Promise<void>((resolve) => {
+    onTestFinished(subscribeActivityEvents(({ message }) => message.includes("Second") && resolve()));
+  });
+  for (const jobTitle of ["First", "Second"]) await addJob(theo, { jobTitle });
+  await noticed;
+  await isLoaded(2);
+  expect(jobs.page.get().jdAnalyzingJobIds).toEqual({});
 });
 
 test("a job from elsewhere is opened, or shown alone until the list is wanted again", async () => {

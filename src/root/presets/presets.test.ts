@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { makeProgressKey } from "../../lib/jobs/rows";
-import { loadJobsByIds } from "../jobs/records/jobs";
+import { loadJobsByIdsFromServer } from "../jobs/records/jobs";
 import { changeRows, findRow, resultsByRowAndProfile, rows } from "../jobs/records/workingCopies";
 import { openQuestion } from "../question";
 import { openRoot, until } from "../testing";
@@ -42,7 +42,7 @@ async function openWorkspace() {
   }
   root.signIn(mara);
   await root.enter();
-  await loadJobsByIds(["Alder", "Birch"]);
+  await loadJobsByIdsFromServer(["Alder", "Birch"]);
   return { ...root, mara };
 }
 

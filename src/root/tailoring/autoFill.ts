@@ -14,7 +14,7 @@ import type { JobRow } from "../../lib/records/jobs";
 import { together } from "../../lib/store";
 import { describeFillFailures, type EmptyChipSlot } from "../../tailoring/fill/fillChips";
 import { isChipFilled } from "../../tailoring/generation/chips";
-import { hasDetails, loadJobsByIds } from "../jobs/records/jobs";
+import { hasDetails, loadJobsByIdsFromServer } from "../jobs/records/jobs";
 import { findRow, resultsByRowAndProfile } from "../jobs/records/workingCopies";
 import { outside } from "../outside";
 import { profiles } from "../profiles/profiles";
@@ -77,7 +77,7 @@ export function followAutoFill(): () => void {
       return showToast("Auto-fill skipped: your role cannot use tailor credits.");
 
     // Whatever could not be loaded is asked for again, like a description that is still to come.
-    await loadJobsByIds(ids).catch(() => {});
+    await loadJobsByIdsFromServer(ids).catch(() => {});
     if (isStopped) return;
     const rows = ids.flatMap((id) => {
       const [row, misses] = [findRow(id), newJobs.get(id)];

@@ -7,7 +7,7 @@ import { docxText, readDocxXml } from "../../rendering/testing/readDocuments";
 import { ensureExportFile, exportBlobs } from "../exports/exportFiles";
 import { jobsInputs as jobs } from "../jobs/inputs";
 import { refreshJobs } from "../jobs/list/loading";
-import { loadJobsByIds } from "../jobs/records/jobs";
+import { loadJobsByIdsFromServer } from "../jobs/records/jobs";
 import { navigation } from "../navigation/navigation";
 import type { Outside } from "../outside";
 import { openQuestion } from "../question";
@@ -70,11 +70,11 @@ async function withHeldModel(jobIds: string[]) {
 test("a chip that is tailored again keeps its slot, and a cancelled run does not end the next one", async () => {
   const { model, ana, network, save } = await withHeldModel(["a", "b"]);
   await save("a", "ana", { resumeJson: { name: "Before" } });
-  await loadJobsByIds(["a"]);
+  await loadJobsByIdsFromServer(["a"]);
   void generateRow("a");
   await soon(() => expect(model.waiting()).toBe(1));
   await save("b", "ana", { resumeJson: { name: "Other" } });
-  await loadJobsByIds(["b"]);
+  await loadJobsByIdsFromServer(["b"]);
   void generateRow("a");
   expect(Object.keys(genProgress.get())).toEqual(["a::ana"]);
 
@@ -148,7 +148,7 @@ test("a server that cannot be asked has not used up anybody's credits", async ()
 test("a list that was on its way does not erase a fresh result, and a teammate's appears by itself", async () => {
   const { ana, network, signUp } = await openTailoring(["a", "b"]);
   const older = network.hold("POST /api/jobs/by-ids");
-  const loading = loadJobsByIds(["a"]);
+  const loading = loadJobsByIdsFromServer(["a"]);
   const letGo = await older;
   void generateRow("a");
   await soon(() => expect(findResult("a", "ana")).toBeDefined());
@@ -188,7 +188,7 @@ test("a chip's file is its own, holds its present text, and goes with the chip",
   for (const profileId of ["ana", "twin"]) {
     await save(id, profileId, { resumeJson: { headline: `Of ${profileId}` }, renderTheme: "x/../../y" });
   }
-  await loadJobsByIds([id]);
+  await loadJobsByIdsFromServer([id]);
   jobs.rows.changeRow(id, { exportFormat: "docx" });
   const read = async (profileId: string) => {
     const path = (await ensureExportFile(id, profileId)) ?? "";
@@ -208,7 +208,7 @@ test("a chip's file is its own, holds its present text, and goes with the chip",
   expect([(await read("ana"))[1], files.has("/resumes/Ana-Ruiz-job12345.pdf")]).toEqual(["Of now", false]);
   // Changed on another device.
   await save(id, "ana", { resumeJson: { headline: "Of far" } });
-  await loadJobsByIds([id]);
+  await loadJobsByIdsFromServer([id]);
   expect((await read("ana"))[1]).toBe("Of far");
 
   const removal = dismissRowProfileExport(id, "ana");
@@ -226,7 +226,7 @@ test("a stored PDF that cannot be downloaded leaves no file in its name", async 
     base64: btoa("%PDF-1.4 mine"),
     result: { resumeJson: { name: "Candidate Name" }, source: "preset", contentKind: "preset_pdf_copy" },
   });
-  await loadJobsByIds(["a"]);
+  await loadJobsByIdsFromServer(["a"]);
   network.fail((address) => (address.endsWith("/document") ? Response.json({}, { status: 404 }) : undefined));
   await expect(ensureExportFile("a", "ana")).rejects.toThrow();
   expect(files.size).toBe(0);

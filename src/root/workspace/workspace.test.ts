@@ -1,21 +1,23 @@
 import { expect, test } from "vitest";
 import { joinGroup, PASSWORD } from "../../../server/testing";
+import { requestJsonData } from "../../lib/backend/request";
 import { clearAuthSession, patchAuthSession } from "../../lib/backend/session";
 import { toggleColumnHidden } from "../../lib/jobs/list/columns";
 import { normalizeJobFeeds } from "../../lib/jobs/list/feeds";
 import { patchStore } from "../../lib/store";
 import { testStorage } from "../../lib/testStorage";
+import { refreshOwnGroups } from "../groups/groups";
 import { jobColumns } from "../jobs/list/columns";
 import { jobFeeds } from "../jobs/list/feeds";
 import { jobList } from "../jobs/list/jobList";
 import { rows } from "../jobs/records/workingCopies";
 import { appearance, setAppearanceMode } from "../navigation/appearance";
-import { navigation } from "../navigation/navigation";
+import { navigation, shownView } from "../navigation/navigation";
 import { outside } from "../outside";
 import { profileSelection, profiles } from "../profiles/profiles";
 import { prompts } from "../prompts/prompts";
 import { askPerson } from "../question";
-import { applyServerUrl, connection, watchConnection } from "../session/connection";
+import { applyServerUrl, askWorkspace, connection, watchConnection } from "../session/connection";
 import { session } from "../session/session";
 import { signOut, switchOrganization } from "../session/signIn";
 import { openRoot, until } from "../testing";
@@ -84,7 +86,7 @@ test("changes are saved together, and what the server sent is not sent back", as
   const { signUp, signIn, enter, network, clock } = await openRoot();
   const mara = await signUp("Mara Lind");
   signIn(mara);
-  // Nothing is saved while the profiles are shown, which stand in for a view that is not there yet.
+  // Nothing is saved while the profiles are shown.
   patchStore(navigation, { activeTab: "jobs" });
   await enter();
   clock.pass(10_000);
@@ -198,4 +200,33 @@ test("another group shows nothing of the last one, and a new picture of oneself 
   await until(workspacePhase, ({ load }) => load === "done");
   expect(network.count("GET /api/workspace/profiles")).toBe(1);
   expect(profiles.get()).toEqual([]);
+});
+
+test("whoever was led to the jobs by their role stays there when the next role allows more", async () => {
+  const { signUp, signIn, enter } = await openRoot();
+  const [mara, theo] = [await signUp("Mara Lind"), await signUp("Theo Almeida")];
+  await joinGroup(mara, theo);
+  const becomes = async (role: string) => {
+    await mara.ask(`PATCH /api/groups/${mara.orgId}/members/${theo.clientId}`, { role });
+    await refreshOwnGroups();
+  };
+  signIn(theo);
+  await enter();
+  await becomes("job_search_specialist");
+  expect(shownView.get()).toBe("jobs");
+  await becomes("application_support");
+  expect(shownView.get()).toBe("jobs");
+});
+
+test.each([
+  [{ code: "AI_BUSY" }, "/api/projects/p1/chats", false],
+  [{ code: "SYSTEM_UNHANDLED" }, "/api/ai/chat", false],
+  [{}, "/api/jobs", true],
+])("a 503 with %j at %s is a lost connection: %s", async (body, path, isLost) => {
+  const { signUp, signIn, enter, network } = await openRoot();
+  signIn(await signUp("Mara Lind"));
+  await enter();
+  network.fail((address) => (address.endsWith(path) ? Response.json(body, { status: 503 }) : "cut"));
+  await expect(askWorkspace((serverUrl) => requestJsonData(serverUrl + path))).rejects.toThrow();
+  expect(connection.get().isLost).toBe(isLost);
 });

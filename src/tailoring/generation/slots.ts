@@ -21,8 +21,6 @@ export interface ActiveSlot {
   release(): void;
 }
 
-export type GenerationSlotRegistry = ReturnType<typeof createSlotRegistry>;
-
 /** The chips that were reserved when the window last knew. */
 export function readWaitingStore(storage: KeyValueStorage | null): string[] {
   return distinctTexts(readStoredJson(WAITING_STORE_KEY, storage)).filter((key) => key.includes("::"));

@@ -3,7 +3,7 @@ import { dayFilterQueryParams } from "../../jobs/list/dayFilters";
 import type { ColumnFilters } from "../../jobs/list/filterRules";
 import { isUnsupportedSortKeyError, type JobSort } from "../../jobs/list/sorting";
 import type { JobRowPatch } from "../../jobs/rows";
-import type { Application, ApplicationResult } from "../../records/applications";
+import type { ApplicationResult } from "../../records/applications";
 import type { JobActivityMap, JobRow } from "../../records/jobs";
 import { asList } from "../../values";
 import { LONG_REQUEST_TIMEOUT_MS } from "../request";
@@ -161,10 +161,6 @@ export const fetchApplication = route<OneApplication, ApplicationReply>(
 export const saveApplication = route<[...OneApplication, result: ApplicationResult], ApplicationReply>(
   "PUT /api/jobs/applications",
   { body: ["jobId", "profileId", "result"], timeoutMs },
-);
-export const saveApplicationsBatch = route<[applications: Application[]], ApplicationsReply>(
-  "PUT /api/jobs/applications/batch",
-  { body: ["applications"] },
 );
 /** Null clears the status. It arrives even when the window goes meanwhile. */
 export const updateApplication = route<

@@ -1,6 +1,5 @@
 import {
   addDaysToDayKey,
-  dayKeyInZone,
   type Instant,
   makeDayKey,
   minutesOfDayInZone,
@@ -67,11 +66,6 @@ export function dayFilterKey(text: string, timeZone: string, now: Instant): stri
   return text.trim() === "" ? "" : (parseDayFilter(text, timeZone, now)?.dayKey ?? null);
 }
 
-export function dayFilterRange(text: string, timeZone: string, now: Instant): DayRange | null {
-  const day = parseDayFilter(text, timeZone, now);
-  return day && { fromMs: day.fromMs, toMs: day.toMs };
-}
-
 /** The day as the job list request carries it; null when the text is no day. */
 export function dayFilterQueryParams(
   text: string,
@@ -104,14 +98,4 @@ export function matchesCreatedAtFilter(
   now: Instant,
 ): boolean {
   return createdAtFilter(text, timeZone, now)(createdAtMs);
-}
-
-/** For lists of sessions: unlike the job list, a blank text matches nothing. */
-export function matchesDayFilter(ms: number, text: string, timeZone: string, now: Instant): boolean {
-  return isInstantMs(ms) && parseDayFilter(text, timeZone, now)?.dayKey === dayKeyInZone(ms, timeZone);
-}
-
-export function isSameZonedDay(a: Instant | null | undefined, b: Instant, timeZone: string): boolean {
-  const day = a == null ? "" : dayKeyInZone(a, timeZone);
-  return day !== "" && day === dayKeyInZone(b, timeZone);
 }

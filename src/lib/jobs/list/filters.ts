@@ -57,11 +57,6 @@ function expressionTest(expression: FilterExpression, context: TestContext): Row
     : (row) => tests.every((test) => test(row));
 }
 
-/** The rule's own test, whether it includes or excludes. */
-export function jobMatchesRule(row: JobRow, rule: FilterRule, context: JobFilterContext): boolean {
-  return ruleTest(rule, testContext(context))?.(row) ?? true;
-}
-
 export function jobMatchesExpression(
   row: JobRow,
   expression: FilterExpression,
@@ -181,9 +176,4 @@ export function jobRowMatchesAutoFillSettings(
 ): boolean {
   const { searchQuery, columnFilters, filterExpression } = settings;
   return jobRowMatchesFilters(row, { ...context, searchQuery, columnFilters, filterExpression });
-}
-
-/** The profile that the job list request names; "" for none. */
-export function jobsQueryProfileId(activeProfileId: string): string {
-  return activeProfileId.trim();
 }

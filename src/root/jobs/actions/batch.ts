@@ -10,7 +10,7 @@ import { access } from "../../session/access";
 import { showFailure, showToast } from "../../toast";
 import { refreshJobs } from "../list/loading";
 import { pageRows } from "../list/shown";
-import { loadJobsByIds, updateJobOnServer } from "../records/jobs";
+import { loadJobsByIdsFromServer, updateJobOnServer } from "../records/jobs";
 import { findRow, jobLocalStateById } from "../records/workingCopies";
 import { changeAppliedState } from "./applied";
 import { patchRowsLocally } from "./editing";
@@ -49,7 +49,7 @@ function resetBatchChoices(): void {
  */
 export async function loadSelectedRows(): Promise<JobRow[]> {
   const ids = selectedRowIds.get();
-  const loaded = new Map((await loadJobsByIds(ids)).map((row) => [row.id, row]));
+  const loaded = new Map((await loadJobsByIdsFromServer(ids)).map((row) => [row.id, row]));
   const gone = ids.filter((id) => !loaded.has(id));
   if (gone.length > 0) {
     jobLocalStateById.set((states) => removeJobLocalStates(states, gone));

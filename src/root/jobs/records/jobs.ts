@@ -55,7 +55,7 @@ export function hasDetails(row: JobRow): boolean {
 }
 
 /** Loads whole jobs with all that belongs to them, and holds them from then on; the list stays as it is. */
-export async function loadJobsByIds(ids: readonly string[]): Promise<JobRow[]> {
+export async function loadJobsByIdsFromServer(ids: readonly string[]): Promise<JobRow[]> {
   const wanted = [...new Set(ids.map((id) => id.trim()).filter(Boolean))];
   if (wanted.length === 0) return [];
   const version = resultsVersion();
@@ -74,7 +74,7 @@ export async function loadJobsByIds(ids: readonly string[]): Promise<JobRow[]> {
 export async function loadJobRowDetail(id: string): Promise<JobRow | undefined> {
   const known = findRow(id);
   if (known && hasDetails(known)) return known;
-  const [loaded] = await loadJobsByIds([id]);
+  const [loaded] = await loadJobsByIdsFromServer([id]);
   return loaded ?? known;
 }
 
