@@ -55,7 +55,7 @@ export function formatTranscript(lines: Lines, count: number, names: Record<Capt
     .join("\n");
 }
 
-const RUNS_IN_A_PASSAGE = 20;
+const RUNS_IN_A_PASSAGE = 10;
 
 /**
  * What one side said: during the call with what it is saying now, afterwards the finished lines alone. It comes in

@@ -25,7 +25,7 @@ function SpeakerLaneHeader({ copilot, speaker, hint }: LaneProps & { hint?: stri
 }
 
 /** Not laid out until it is scrolled to. */
-const OLD_PASSAGE_CLASS = "[contain-intrinsic-height:auto_1200px] [content-visibility:auto]";
+const OLD_PASSAGE_CLASS = "[contain-intrinsic-height:auto_600px] [content-visibility:auto]";
 
 function LaneSpeech({
   copilot: { state },
@@ -84,8 +84,7 @@ function Composer({ copilot }: PanelProps) {
     >
       <Field label="Interviewer question / topic">
         <TextArea
-          rows={3}
-          className={PROMPT_FIELD_CLASS}
+          className={classNames(PROMPT_FIELD_CLASS, "h-[calc(3lh+10px)]")}
           placeholder="Paste or edit the latest interviewer message"
           value={draft}
           disabled={disabled}
@@ -94,8 +93,7 @@ function Composer({ copilot }: PanelProps) {
       </Field>
       <Field label="Steering note (optional)">
         <TextArea
-          rows={2}
-          className={PROMPT_FIELD_CLASS}
+          className={classNames(PROMPT_FIELD_CLASS, "h-[calc(2lh+10px)]")}
           placeholder="Guide the agent toward a specific angle"
           value={steering}
           disabled={disabled}
@@ -124,7 +122,7 @@ export function InterviewerLane({ copilot }: PanelProps) {
   return (
     <section aria-label="Interviewer" className={classNames(CELL_CLASS, "group relative")}>
       <SpeakerLaneHeader copilot={copilot} speaker="interviewer" hint="Hover for prompt" />
-      <div className="flex min-h-0 flex-1 flex-col transition-opacity duration-150 group-hover:opacity-30 group-has-[form:focus-within]:opacity-30">
+      <div className="flex min-h-0 flex-1 flex-col transition-opacity duration-150 group-hover:opacity-30">
         <LaneSpeech
           copilot={copilot}
           speaker="interviewer"
