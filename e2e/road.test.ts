@@ -90,7 +90,7 @@ describe("from signing up to the analytics", () => {
     await inRow(page(), JOB, "Tailor resume").click();
     await inRow(page(), JOB, "Download generated resume").click();
     const file = join(application.current.folder, "Downloads", "Noor Haddad", "Noor-Haddad.pdf");
-    await until(file, () => existsSync(file));
+    await until(file, () => existsSync(file) && readFileSync(file, "latin1").includes("%%EOF"));
     const { texts } = await readPdf(new Blob([readFileSync(file)]));
     expect(texts.map(({ text }) => text).join(" ")).toMatch(/Noor Haddad.*Tidewater.*payments API/s);
     await inRow(page(), JOB, "Application status: Not set").click();
