@@ -27,11 +27,7 @@ export function ProjectsPage({ inputs }: { inputs: ProjectsInputs }) {
   useEffect(page.follow, []);
   return (
     <ProjectsPageContext value={page}>
-      <PageHeader
-        title="Projects"
-        subtitle="Profile workspaces for project chat and hiring-path sources"
-        leading={<FolderKanban className="size-5.5! text-muted" />}
-      >
+      <PageHeader title="Projects" subtitle="Profile workspaces for project chat and hiring-path sources">
         <Button
           icon={<Plus />}
           tooltip="Create project"

@@ -5,7 +5,7 @@ import {
   clearAuthSession,
   getAccessToken,
   getAuthSession,
-  getCurrentSessionGroupName,
+  getCurrentSessionGroup,
   getCurrentSessionRoleLabel,
   patchAuthSession,
   restoreAuthSession,
@@ -102,9 +102,9 @@ it("names the open group and the user's role in it", () => {
   openTestWindow();
   const group = { id: "org-1", name: " Harbour ", role: "application_support", managerClientId: "client-1" };
   storeAuthSession(testSession({ groups: [group] as never }));
-  expect([getCurrentSessionGroupName(), getCurrentSessionRoleLabel()]).toEqual(["Harbour", "Group Owner"]);
+  expect([getCurrentSessionGroup()?.name, getCurrentSessionRoleLabel()]).toEqual(["Harbour", "Group Owner"]);
   patchAuthSession({ orgId: "" });
-  expect([getCurrentSessionGroupName(), getCurrentSessionRoleLabel()]).toEqual(["", ""]);
+  expect([getCurrentSessionGroup(), getCurrentSessionRoleLabel()]).toEqual([undefined, ""]);
 });
 
 it("finds the server and the client by their order", () => {

@@ -155,10 +155,6 @@ export function getCurrentSessionGroup(session = getAuthSession()): Group | unde
   return session?.orgId ? session.groups.find(({ id }) => id === session.orgId) : undefined;
 }
 
-export function getCurrentSessionGroupName(): string {
-  return trimmedText(getCurrentSessionGroup()?.name);
-}
-
 /** What the person is in it, in words. */
 export function getCurrentSessionRoleLabel(session = getAuthSession()): string {
   const group = getCurrentSessionGroup(session);
