@@ -7,7 +7,7 @@ import { afterAll, expect, test } from "vitest";
 import { startTestModel } from "../server/ai/testModel";
 import { until } from "./application";
 import { fillPreparation, prepareAgent } from "./copilot";
-import { askAssistant, overlayPage, overlayWindow } from "./overlay";
+import { askAssistant, overlayPage, overlayWindow, showInOverlay } from "./overlay";
 import { shareApplication } from "./shareApplication";
 import { enterSample, press, see } from "./user";
 
@@ -31,6 +31,12 @@ const windowNow = () => overlayWindow(application.current);
 
 const TRAP = `<img src="${web}/raw" onerror="window.trapped=1"><script>window.trapped=1</script>`;
 const HOSTILE_DIAGRAM = `flowchart LR\n  A@{ img: "${web}/node", label: "Spy" } --> B[Store]\n  click B "javascript:window.trapped=1"`;
+/** It would be fetched while the renderer measures, before anything is sanitised. */
+const STYLED_DIAGRAM = [
+  `%%{init: {"securityLevel": "loose", "themeCSS": "* { background: url(${web}/theme) }"}}%%`,
+  "flowchart LR",
+  `  A["<img src='${web}/label'>"] --> B[Styled]`,
+].join("\n");
 const HOSTILE_DOCUMENT = [
   "# Plan",
   `[Read more](${web}/article) ![pixel](${web}/pixel) [Run](javascript:window.trapped=1) [Open](file:///etc/passwd)`,
@@ -38,6 +44,7 @@ const HOSTILE_DOCUMENT = [
   `<form action="${web}/form"><input name="password"></form><iframe src="${web}/frame"></iframe>`,
   `<style>@import "${web}/style";</style><meta http-equiv="refresh" content="0;url=${web}/away">`,
   `\`\`\`mermaid\n${HOSTILE_DIAGRAM}\n\`\`\``,
+  `\`\`\`mermaid\n${STYLED_DIAGRAM}\n\`\`\``,
   `\`\`\`mermaid\nflowchart ${TRAP}\n\`\`\``,
 ].join("\n\n");
 
@@ -80,6 +87,7 @@ test("a hostile answer is shown in overlay and workspace, and does nothing", asy
   ];
   for (const [window, place] of places) {
     await window.waitForSelector(`${place} svg ::-p-text(Store)`);
+    await window.waitForSelector(`${place} svg ::-p-text(Styled)`);
     await window.waitForSelector(`${place} pre ::-p-text(Error at line)`);
     const found = await window.$$eval(
       `${place} :is(img, image, form, input, iframe, script, style, meta, a)`,
@@ -112,6 +120,21 @@ test("what is chosen in the overlay holds there, and reaches the workspace", asy
   await press(overlay, "Automatic reply");
   await page.waitForSelector('[aria-label="Auto reply"][aria-pressed="true"]');
   expect(await textOf(overlay)).toMatch(/From a replica\.[\s\S]*echo trapped/);
+});
+
+test("a burst of words ends with the last; the variant chosen meanwhile is named as what it is", async () => {
+  const { page } = application.current;
+  const overlay = await overlayPage(application.current);
+  const alternate = { question: "Or else?", answer: "Another way." };
+  const streaming = { answerStreaming: true, answerStreamKey: 99, previousAnswer: "Before.", alternate };
+  await page.evaluate((streaming) => {
+    for (let count = 1; count <= 30; count += 1)
+      void window.kestrova!.copilotAnswerDisplayUpdate({ ...streaming, answer: `Word ${count}.` });
+  }, streaming);
+  await expect.poll(() => textOf(overlay), { timeout: 30_000 }).toContain("Before.New draftWord 30.");
+  await press(overlay, "Alternate");
+  expect(await textOf(overlay)).toContain("Or else?Alternate draftAnother way.");
+  await showInOverlay(application.current, { answerStreaming: false });
 });
 
 test("unlocked and dragged, it is in its place after a restart, and locked again", async () => {

@@ -99,6 +99,9 @@ async function leaveRail(overlay: Page, desktop: Application["desktop"]): Promis
   await overlay.waitForSelector(":root:not(.interaction-active)");
 }
 
+const setOpacity = ({ page }: Application, opacity: number) =>
+  page.evaluate((opacity) => window.kestrova!.copilotAnswerDisplayUpdateStyle({ opacity }), opacity);
+
 type Show = (payload: Partial<AnswerDisplayPayload>) => Promise<void>;
 
 /** Each entry brings the overlay to what its name says; they run in this order. */
@@ -109,14 +112,17 @@ const overlayViews: Record<
   empty: (_overlay, show) => show({ statusLabel: "Ready" }),
   listening: (_overlay, show) => show(listening),
   answer: (_overlay, show) => show(answered),
-  streaming: (_overlay, show) =>
-    show({
+  translucent: (_overlay, _show, application) => setOpacity(application, 0.68),
+  streaming: async (_overlay, show, application) => {
+    await setOpacity(application, 1);
+    await show({
       ...answered,
       statusLabel: "Generating",
       answerStreaming: true,
       previousAnswer: ANSWER,
       answer: "We ran the old and the new job side by side for two weeks, and compared every",
-    }),
+    });
+  },
   async unlocked(overlay, show, { page }) {
     const dataUrl = `data:image/png;base64,${await page.screenshot({ encoding: "base64" })}`;
     await show({ ...answered, captures: ["a", "b"].map((id) => ({ id, dataUrl, capturedAt: 0 })) });
@@ -149,10 +155,8 @@ const overlayViews: Record<
 
 /** The overlay is a window of its own. It is pictured over the two grounds that a call may have. */
 export async function drawOverlay(application: Application, folder: string): Promise<void> {
-  await application.page.evaluate(async () => {
-    await window.kestrova!.copilotAnswerDisplaySetEnabled({ enabled: true });
-    await window.kestrova!.copilotAnswerDisplayUpdateStyle({ opacity: 1 });
-  });
+  await application.page.evaluate(() => window.kestrova!.copilotAnswerDisplaySetEnabled({ enabled: true }));
+  await setOpacity(application, 1);
   const overlay = await overlayPage(application);
   await overlay.setViewport({ width: 1168, height: 520 });
   await overlay.emulateMediaFeatures([{ name: "prefers-reduced-motion", value: "reduce" }]);

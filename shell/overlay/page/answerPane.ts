@@ -25,6 +25,7 @@ let lastVariantId: string | undefined;
 let isStreaming = false;
 let lastStreamKey = -1;
 let pinnedPreviousAnswer = "";
+let framedIndex = 0;
 
 const draft = div("draft");
 
@@ -86,8 +87,9 @@ function renderSuggestedAnswerPane(): void {
     drawDraft([""]);
     return;
   }
-  // The frame holds still while the words run in.
-  if (!isStreaming || !draft.isConnected) {
+  // The frame holds still while the words run in, unless it would name the wrong variant.
+  if (!isStreaming || !draft.isConnected || activeIndex !== framedIndex) {
+    framedIndex = activeIndex;
     drawFrame({
       index: activeIndex,
       question: question || variants[0].question || "Waiting for interviewer question…",
@@ -95,7 +97,8 @@ function renderSuggestedAnswerPane(): void {
       keywords,
     });
   }
-  drawDraft([answer || ANSWER_PLACEHOLDER, isStreaming && isAnswer(answer) ? pinnedPreviousAnswer : ""]);
+  const isNewDraft = isStreaming && activeIndex === 0 && isAnswer(answer);
+  drawDraft([answer || ANSWER_PLACEHOLDER, isNewDraft ? pinnedPreviousAnswer : ""]);
 }
 
 function pinPreviousAnswer({

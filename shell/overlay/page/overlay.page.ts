@@ -12,6 +12,8 @@ import { applyAutoPrefControls, setUpToolRail } from "./toolRail";
 const FOLLOW_DISTANCE = 56;
 
 const conversation = byId("conversation");
+let waiting: Partial<AnswerDisplayPayload> | null = null;
+let hasDrawnInFrame = false;
 
 const isNearEnd = () =>
   conversation.scrollHeight - conversation.scrollTop - conversation.clientHeight < FOLLOW_DISTANCE;
@@ -27,8 +29,29 @@ function setState(payload: Partial<AnswerDisplayPayload>): void {
   if (followsEnd) conversation.scrollTop = conversation.scrollHeight;
 }
 
+/** A streamed answer's first words are drawn at once; of those that follow within the frame, only the latest. */
+function receive(payload: Partial<AnswerDisplayPayload>): void {
+  // Captures come only when they change, so they pass to the update that overtakes theirs.
+  waiting = { captures: waiting?.captures, ...payload };
+  if (!payload.answerStreaming || !hasDrawnInFrame) drawWaiting();
+}
+
+function drawWaiting(): void {
+  const payload = waiting;
+  if (!payload) return;
+  waiting = null;
+  setState(payload);
+  if (!payload.answerStreaming) return;
+  hasDrawnInFrame = true;
+  requestAnimationFrame(() => {
+    hasDrawnInFrame = false;
+    drawWaiting();
+  });
+}
+
 /** Nothing of one interview is left for the next. */
 function clear(): void {
+  waiting = null;
   forgetPreviousAnswer();
   forgetNames();
   forgetCoding();
@@ -56,5 +79,5 @@ followArrowKeys();
 followLightbox();
 keepEndThroughResizes();
 setState({ statusLabel: "Ready" });
-bridge.onUpdate(setState);
+bridge.onUpdate(receive);
 bridge.onClear(clear);

@@ -5,9 +5,6 @@ import { isCapturingSession } from "../session/state";
 import { buildOverlayCodingPayload } from "./codingPayload";
 import { buildAssistantPayload, buildOverlayCaptures, readCaptions } from "./payload";
 
-/** The next update says it all again. */
-const ignoreFailure = () => {};
-
 /** While the answer overlay is on, it is told of every change in what it shows. It is emptied with each interview's end. */
 export function followOverlay(context: CopilotContext): () => void {
   const { bridge, inputs, state, names, interviewProfile, stealthArmed } = context;
@@ -25,16 +22,21 @@ export function followOverlay(context: CopilotContext): () => void {
   let sentBulk: object[] = [];
   let isDue = false;
 
-  function clear(): void {
+  /** The next update says it all again. */
+  function forgetSent(): void {
     sentBulk = [];
-    bridge.copilotAnswerDisplayClear?.().catch(ignoreFailure);
+  }
+
+  function clear(): void {
+    forgetSent();
+    bridge.copilotAnswerDisplayClear?.().catch(forgetSent);
   }
 
   function pushAnswerDisplayUpdate(): void {
     if (!isDue) return;
     isDue = false;
     if (!inputs.answerOverlay.get().enabled) {
-      sentBulk = [];
+      forgetSent();
       return;
     }
     const { lastQuestion, ...heard } = captions.get();
@@ -56,7 +58,7 @@ export function followOverlay(context: CopilotContext): () => void {
       ...Object.assign({}, ...bulk.filter((part) => !sentBulk.includes(part))),
     };
     sentBulk = bulk;
-    bridge.copilotAnswerDisplayUpdate?.(payload).catch(ignoreFailure);
+    bridge.copilotAnswerDisplayUpdate?.(payload).catch(forgetSent);
   }
 
   /** Changes that come together go as one. No frame is waited for: behind the call the workspace may get none. */

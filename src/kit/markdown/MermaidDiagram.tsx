@@ -7,7 +7,7 @@ import { Spinner } from "../status/Spinner";
 interface MermaidDiagramProps {
   text: string;
   /** Sets its height. */
-  className?: string;
+  className: string;
   /** The file that it comes from. */
   label?: string;
 }
@@ -72,7 +72,7 @@ function Drawing({ drawing }: { drawing: SVGSVGElement }) {
 }
 
 /** A diagram from its text. It is drawn for a dark ground, and brings that along. */
-export function MermaidDiagram({ text, className = "min-h-[min(480px,55vh)]", label }: MermaidDiagramProps) {
+export function MermaidDiagram({ text, className, label }: MermaidDiagramProps) {
   const source = extractMermaidSource(text);
   const outcome = useOutcome(source);
   return (

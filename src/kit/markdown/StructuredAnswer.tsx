@@ -1,12 +1,10 @@
-import { type ReactNode, useMemo } from "react";
+import { useMemo } from "react";
 import { type AnswerBlock, parseAnswerBlocks } from "../../lib/answers/answerStructure";
 import { classNames } from "../classNames";
 
 interface StructuredAnswerProps {
   text: string;
   className?: string;
-  /** Follows the last block: a cursor, for one. */
-  trailing?: ReactNode;
 }
 
 function Block({ block, isLead }: { block: AnswerBlock; isLead: boolean }) {
@@ -30,7 +28,7 @@ function Block({ block, isLead }: { block: AnswerBlock; isLead: boolean }) {
 }
 
 /** An answer to be spoken, in the beats and lists in which it was written. */
-export function StructuredAnswer({ text, className, trailing }: StructuredAnswerProps) {
+export function StructuredAnswer({ text, className }: StructuredAnswerProps) {
   const blocks = useMemo(() => parseAnswerBlocks(text), [text]);
   if (blocks.length === 0) return null;
   return (
@@ -39,7 +37,6 @@ export function StructuredAnswer({ text, className, trailing }: StructuredAnswer
         // biome-ignore lint/suspicious/noArrayIndexKey: a block has nothing but its place.
         <Block key={position} block={block} isLead={position === 0} />
       ))}
-      {trailing}
     </div>
   );
 }
