@@ -6,6 +6,8 @@ export interface Briefing {
   interviewType: string;
   jobDescription: string;
   personalNote: string;
+  /** What tailoring found out. The window writes it into the personal note, and into the steering note. */
+  evidence: string;
   resumeText: string;
   /** Null for a resume that came as text. */
   resume: ResumeContent | null;

@@ -11,7 +11,7 @@ import { formatFilesAsFences, normalizeCodingFiles } from "../../../src/lib/codi
 import type { CodingFile, CodingScope, CodingSolution } from "../../../src/lib/coding/records";
 import { normalizeCodingScope } from "../../../src/lib/coding/scope";
 import { findTechnologies } from "../../../src/lib/jobs/posting/postingText";
-import type { AssistantMessage } from "../../../src/lib/records/assistant";
+import { type AssistantMessage, MAX_KEYWORDS } from "../../../src/lib/records/assistant";
 import { distinctTexts, firstText, trimmedText } from "../../../src/lib/values";
 import { type AiTask, needsModel } from "../ai";
 import { sentencesOf } from "../matching";
@@ -55,7 +55,6 @@ export interface Reply {
   commitMessage: string;
 }
 
-const MAX_KEYWORDS = 6;
 const EARLIER_MESSAGES = 12;
 
 /** The answer comes first, so that its first words are not kept waiting. */

@@ -3,10 +3,20 @@ import { applyCodingResultToSession } from "../../../src/lib/coding/apply";
 import { joinFolderPath } from "../../../src/lib/coding/paths";
 import type { CodingFile, CodingSession, CodingSolution } from "../../../src/lib/coding/records";
 import { resolveCodingScope } from "../../../src/lib/coding/scope";
-import { activeCodingSolution } from "../../../src/lib/coding/session";
+import { activeCodingSolution, emptyCodingSession } from "../../../src/lib/coding/session";
 import { createId } from "../../../src/lib/ids";
 import type { ReplyAnalysisWire } from "../../../src/lib/records/assistant";
+import { asList, asRecord } from "../../../src/lib/values";
 import type { Reply } from "../../ai/assistant/reply";
+
+/** The person may have gone back to an earlier solution, and a window that was started anew has none. */
+export function sessionAsShown(kept: CodingSession, summaries: unknown): CodingSession {
+  const shown = asList(summaries).map(asRecord);
+  if (shown.length === 0) return emptyCodingSession();
+  const anchor = shown.find(({ isActive }) => isActive)?.questionAnchor;
+  const chosen = kept.solutions.findLast(({ questionAnchor }) => questionAnchor === anchor);
+  return chosen ? { ...kept, activeSolutionId: chosen.id } : kept;
+}
 
 /** Worked out from the files themselves: a diff that a model writes need not fit them. */
 function changesTo(solution: CodingSolution, files: readonly CodingFile[]) {

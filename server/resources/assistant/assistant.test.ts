@@ -1,5 +1,6 @@
 import { cp } from "node:fs/promises";
 import { describe, expect, onTestFinished, test } from "vitest";
+import { formatPipelineEvidence } from "../../../src/lib/assistant/evidence";
 import { composeLastMessage } from "../../../src/lib/assistant/message";
 import { parseEventStreamBlock } from "../../../src/lib/backend/eventStream";
 import { startTestModel } from "../../ai/testModel";
@@ -93,6 +94,14 @@ describe("the built-in writer", () => {
     });
     const { analysis } = (await ask(elena, steered)).result;
     expect(analysis).toMatchObject({ question_message: "Any example?", reply_keywords: ["PostgreSQL"] });
+  });
+
+  test("the evidence that a steering note begins with steers no answer", async () => {
+    const pipelineEvidence = { tech_stack: ["PostgreSQL"] };
+    const { elena } = await prepared({ pipelineEvidence });
+    const extraContext = formatPipelineEvidence(pipelineEvidence);
+    const message = composeLastMessage({ question: "Do you sail?", isFollowUp: false, extraContext });
+    expect(await answerTo(elena, message)).toContain("Nothing in your resume or notes speaks to this");
   });
 
   test("reads a pasted resume to its end", async () => {
@@ -211,7 +220,7 @@ describe("with a model", () => {
     expect(lastAsked()[1].content[1].image_url.url).toBe("data:image/jpeg;base64,aGVsbG8=");
   });
 
-  test("a follow-up is shown the code so far, and brings the change to it", async () => {
+  test("a follow-up is shown the code of the chosen solution, and brings the change to it", async () => {
     const { mock, elena, lastAsked } = await prepared();
     const coded = (content: string, coding_session_scope: string) =>
       json({
@@ -230,6 +239,15 @@ describe("with a model", () => {
       commit_message: "Use a map",
       files: [{ path: "main.py", before: "two_loops()", after: "use_map()" }],
     });
+
+    mock.clearFixtures();
+    mock.onMessage(/said">\nNext problem/, coded("reverse()", "new_solution"));
+    mock.onMessage(/just said/, coded("use_set()", "follow_up"));
+    await ask(elena, "Next problem: a list?", { activeCodingSolutions: [{}] });
+    const backAtFirst = [{ questionAnchor: "Two sum?", isActive: true }, {}];
+    const { result } = await ask(elena, "Smaller?", { activeCodingSolutions: backAtFirst });
+    expect(lastAsked()[1].content).not.toContain("reverse()");
+    expect(result.analysis.coding_follow_up_diff.files).toMatchObject([{ before: "use_map()" }]);
   });
 
   test("notes carry on in their conversation", async () => {

@@ -7,14 +7,14 @@ import type {
   PreprocessProgress,
   ReplyProgress,
 } from "../../../src/lib/records/assistant";
-import { asList, trimmedText } from "../../../src/lib/values";
+import { trimmedText } from "../../../src/lib/values";
 import { notesTask } from "../../ai/assistant/notes";
 import { prepareTask } from "../../ai/assistant/prepare";
 import { replyTask } from "../../ai/assistant/reply";
 import { refuse } from "../../frame/refusals";
 import type { MemberCall } from "../../frame/routes";
 import type { Server } from "../../frame/server";
-import { analysisOf } from "./analysis";
+import { analysisOf, sessionAsShown } from "./analysis";
 import { streamAnswer } from "./answerStream";
 import { preparationReport } from "./report";
 import { readAsked, readBriefing, readLanguages, readNotesRequest } from "./requests";
@@ -65,7 +65,7 @@ export function assistantRoutes({ routes, data, write, ai, now }: Server): void 
   async function prepare(call: MemberCall, report: (progress: PreprocessProgress) => void) {
     const { body } = call;
     const briefing = readBriefing(body);
-    const sources = { briefing, ...readLanguages(body), pipelineEvidence: body.pipelineEvidence };
+    const sources = { briefing, ...readLanguages(body) };
     const signal = work.begin(call);
     report({ pct: 5, label: "Reading your materials…", details: preparationReport(ai, sources, null) });
     const onProgress = (pct: number, label: string) => report({ pct, label });
@@ -98,8 +98,9 @@ export function assistantRoutes({ routes, data, write, ai, now }: Server): void 
   async function generateReply(call: MemberCall, report: (progress: ReplyProgress) => void) {
     const asked = readAsked(call.body);
     const { briefing, snapshot: known, coding: kept } = preparedMemory(call);
-    // A window that was started anew has no solutions to follow up.
-    const session = asList(call.body.activeCodingSolutions).length > 0 ? kept : emptyCodingSession();
+    const session = sessionAsShown(kept, call.body.activeCodingSolutions);
+    // The steering note begins as the evidence, which would pull every answer the same way.
+    const extraContext = asked.extraContext.replace(briefing.evidence, "").trim();
     const signal = work.begin(call);
     if (ai.hasModel && asked.screenshots.length > 0) {
       report({ stage: "vision", statusLabel: "Analyzing screen capture…" });
@@ -108,7 +109,7 @@ export function assistantRoutes({ routes, data, write, ai, now }: Server): void 
     const solution = activeCodingSolution(session);
     const reply = await ai.run(
       replyTask,
-      { ...asked, briefing, earlier: known.messages, solution, onPreview },
+      { ...asked, extraContext, briefing, earlier: known.messages, solution, onPreview },
       { signal },
     );
     signal.throwIfAborted();

@@ -1,5 +1,4 @@
 /** Shows the person what the assistant read, and what it made of it. */
-import { formatPipelineEvidence } from "../../../src/lib/assistant/evidence";
 import { counted } from "../../../src/lib/counted";
 import type { PreparationDetails, PrepItem } from "../../../src/lib/records/assistant";
 import type { Ai } from "../../ai/ai";
@@ -8,7 +7,6 @@ import type { Prepared } from "../../ai/assistant/prepare";
 
 interface Sources extends Languages {
   briefing: Briefing;
-  pipelineEvidence: unknown;
 }
 
 /** The window ends every note with the languages; they are not the person's words. */
@@ -62,8 +60,7 @@ function builtInNotes({ assistLanguage, answerLanguage }: Languages): string[] {
 }
 
 export function preparationReport(ai: Ai, sources: Sources, prepared: Prepared | null): PreparationDetails {
-  const { resumeText, jobDescription, personalNote } = sources.briefing;
-  const evidence = formatPipelineEvidence(sources.pipelineEvidence);
+  const { resumeText, jobDescription, personalNote, evidence } = sources.briefing;
   return {
     provider: ai.providerLabel,
     phase: prepared ? "output" : "input",

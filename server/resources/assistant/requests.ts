@@ -1,4 +1,5 @@
 /** What a window sends, read with suspicion. */
+import { formatPipelineEvidence } from "../../../src/lib/assistant/evidence";
 import { readLastMessage } from "../../../src/lib/assistant/message";
 import { QUESTION_TYPE, questionTypeOptions } from "../../../src/lib/assistant/questionTypes";
 import { INTERVIEW_LANGUAGES, INTERVIEW_TYPES } from "../../../src/lib/interviews/catalog";
@@ -49,6 +50,7 @@ export function readBriefing(body: Body): Briefing {
     interviewType: firstText(textOf(body.interviewType, "The meeting type"), INTERVIEW_TYPES[0]),
     jobDescription: neededTextOf(body.jobDescription, "The job description"),
     personalNote: textOf(body.personalNote, "The personal note"),
+    evidence: textOf(formatPipelineEvidence(body.pipelineEvidence), "The evidence"),
     resumeText: neededTextOf(typed || resumeToPlainText(resume), "The resume"),
     resume,
   };

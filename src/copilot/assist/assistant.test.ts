@@ -161,6 +161,18 @@ describe("replies", () => {
     expect((await next("generate-reply")).body.lastMessage).toBe("Never mind. Why Go?");
   });
 
+  test("the words of an attempt that broke off are gone before the next begins", async () => {
+    const { assistant, state, hear, next } = await startCall(quiet());
+    hear("Why Kafka?");
+    void assistant.submitReply();
+    const broken = await next("generate-reply");
+    broken.progress({ replyPreview: "Because" });
+    await vi.waitUntil(() => state.assist.get().streamingReplyText === "Because");
+    broken.response.end();
+    await next("generate-reply");
+    expect(state.assist.get()).toMatchObject({ streamingReplyText: "", answerStreamKey: 2 });
+  });
+
   test("the automatic reply answers each question once, with all that led to it", async () => {
     const { state, hear, next, send, requests } = await startCall(quiet());
     send("toggle", "auto-reply");

@@ -87,13 +87,20 @@ export function createReplies(context: CopilotContext<"assist">, needs: ReplyNee
     }
   }
 
+  /** The next attempt has other words, which must not be joined to those that were shown. */
+  function beginAgain(error: unknown): void {
+    previews.drop();
+    patchStore(store, { streamingReplyText: "", answerStreamKey: store.get().answerStreamKey + 1 });
+    setStatus(describeAiRetryError(error).message);
+  }
+
   async function askAndTake(question: string, source: ReplySource, signal: AbortSignal): Promise<void> {
     const { questionType: selectedType, generatingQuestionText } = store.get();
     const request = buildReplyRequest(context, question, needs.takeStagedCaptures());
     const result = await generateAssistantReply(request, syncTarget(), {
       signal,
       onProgress: (progress) => signal.aborted || showProgress(progress),
-      onRetry: (error) => setStatus(describeAiRetryError(error).message),
+      onRetry: beginAgain,
     }).finally(previews.drop);
     signal.throwIfAborted();
     const snapshot = readSnapshot(result?.snapshot);

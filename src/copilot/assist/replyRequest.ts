@@ -4,7 +4,7 @@ import { QUESTION_TYPE, questionTypeLabel, questionTypeTextLabel } from "../../l
 import { listAllCodingFiles, summarizeCodingSolutions } from "../../lib/coding/session";
 import { counted } from "../../lib/counted";
 import { languageLabel } from "../../lib/interviews/catalog";
-import type { ReplyAnalysisWire, ReplyRequest } from "../../lib/records/assistant";
+import { MAX_KEYWORDS, type ReplyAnalysisWire, type ReplyRequest } from "../../lib/records/assistant";
 import { asList, asText, firstText, isFiniteNumber, trimmedText } from "../../lib/values";
 import type { ScreenCapture } from "../captures/state";
 import type { CodingOutcome } from "../coding/coding";
@@ -13,7 +13,6 @@ import { formatTranscript } from "./conversation";
 import type { ReplyAnalysis } from "./state";
 
 const TRANSCRIPT_LINES = 30;
-const MAX_KEYWORDS = 6;
 
 /** Who asked: the caption shortcut, the automatic reply, or Generate during a call and outside one. */
 export type ReplySource = "space" | "auto" | "button" | "manual";

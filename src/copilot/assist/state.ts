@@ -25,7 +25,7 @@ export interface AssistState {
   replyStageLabel: string;
   /** Why the last reply did not come, until the next begins. */
   replyFailure: string;
-  /** Raised by one when a reply begins. */
+  /** Raised by one when a reply begins, or is tried again. */
   answerStreamKey: number;
   activeVariantId: "primary" | "alt";
   lastMessageDraft: string;

@@ -17,10 +17,12 @@ export function listAllCodingFiles(session: CodingSession): CodingFile[] {
 
 /** What the assistant is told of the solutions so far. */
 export function summarizeCodingSolutions(session: CodingSession) {
-  return session.solutions.map(({ folderName, slug, questionAnchor }) => ({
+  const active = activeCodingSolution(session);
+  return session.solutions.map(({ id, folderName, slug, questionAnchor }) => ({
     folderName,
     slug,
     questionAnchor,
+    isActive: id === active?.id,
   }));
 }
 

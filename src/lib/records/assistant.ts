@@ -108,6 +108,9 @@ export interface PreprocessResult {
 
 // Replying
 
+/** Of one reply. */
+export const MAX_KEYWORDS = 6;
+
 export interface ReplyRequest {
   interviewId?: string;
   lastMessage: string;
@@ -119,7 +122,7 @@ export interface ReplyRequest {
   codeDraft?: string;
   screenshots?: { base64: string; mimeType: string }[];
   liveCodingIntent?: true;
-  activeCodingSolutions?: { folderName: string; slug: string; questionAnchor: string }[];
+  activeCodingSolutions?: { folderName: string; slug: string; questionAnchor: string; isActive: boolean }[];
 }
 
 export interface ReplyProgress {
