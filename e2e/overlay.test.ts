@@ -6,8 +6,9 @@ import type { Page } from "puppeteer-core";
 import { afterAll, expect, test } from "vitest";
 import { startTestModel } from "../server/ai/testModel";
 import { until } from "./application";
+import { ask } from "./assistant";
 import { fillPreparation, prepareAgent } from "./copilot";
-import { askAssistant, overlayPage, overlayWindow, showInOverlay } from "./overlay";
+import { overlayPage, overlayWindow, showInOverlay } from "./overlay";
 import { shareApplication } from "./shareApplication";
 import { enterSample, press, see } from "./user";
 
@@ -75,7 +76,7 @@ test("a hostile answer is shown in overlay and workspace, and does nothing", asy
   await prepareAgent(page);
   await desktop.pressShortcut("Control+Shift+O");
   const overlay = await overlayPage(application.current);
-  await askAssistant(page, "How would you store it?");
+  await ask(page, "How would you store it?");
   await see(overlay, "Alternate");
   expect(await textOf(overlay)).toContain(`Certainly. ${TRAP}`);
   await press(overlay, "Code view");

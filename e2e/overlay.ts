@@ -7,7 +7,6 @@ import type {
   OverlayCommit,
 } from "../bridge";
 import { type Application, until } from "./application";
-import { fill, press } from "./user";
 
 const isOverlay = (url: string) => url.endsWith("/copilot-assist-overlay.html");
 
@@ -32,12 +31,6 @@ export async function showInOverlay(
   payload: Partial<AnswerDisplayPayload>,
 ): Promise<void> {
   await page.evaluate((payload) => window.kestrova!.copilotAnswerDisplayUpdate(payload), payload);
-}
-
-/** Asks the prepared assistant by hand. */
-export async function askAssistant(page: Page, question: string): Promise<void> {
-  await fill(page, "Interviewer question / topic", question);
-  await press(page, "Generate reply");
 }
 
 export function solutionOf(

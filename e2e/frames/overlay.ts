@@ -1,6 +1,7 @@
 import { startTestModel } from "../../server/ai/testModel";
+import { ask } from "../assistant";
 import { fillPreparation, prepareAgent } from "../copilot";
-import { askAssistant, overlayPage } from "../overlay";
+import { overlayPage } from "../overlay";
 import { press } from "../user";
 import { type Bench, FRAME_MS, onBench } from "./measure";
 
@@ -40,7 +41,7 @@ async function timeFirstWords(bench: Bench, answerWith: (opening: string) => voi
       });
       return { time };
     }, opening);
-    await askAssistant(page, `What about point ${round}?`);
+    await ask(page, `What about point ${round}?`);
     delays.push((await shown.evaluate(({ time }) => time)) - (await arrived.evaluate(({ time }) => time)));
     await overlay.waitForSelector(".chip.ready");
   }

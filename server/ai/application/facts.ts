@@ -4,6 +4,7 @@ import type { ResumeContent } from "../../../src/lib/records/resume";
 import { resumeToPlainText } from "../../../src/lib/resume/content";
 import { cleanResumeText, cleanResumeTextList } from "../../../src/lib/resume/text";
 import { asList, asRecord, distinctTexts } from "../../../src/lib/values";
+import { asOwnDeed, beginsWithDeed, withFullStop } from "../deeds";
 import { sentencesOf } from "../matching";
 
 /** Something that the person did, in their own words. */
@@ -16,8 +17,6 @@ export interface Statement {
 export const entriesOf = (list: unknown) => asList(list).map(asRecord);
 
 export const listed = (names: readonly string[]) => new Intl.ListFormat("en").format(names);
-
-const withFullStop = (text: string) => (/[.!?]$/.test(text) ? text : `${text}.`);
 
 /** Shorter lines that end no sentence are headings, names and dates. */
 const SHORTEST_WRAPPED_LINE = 60;
@@ -45,22 +44,19 @@ export function statementsOf(resume: ResumeContent): Statement[] {
   return deeds.length > 0 ? deeds : summarySentences(resume).map((text) => ({ text, employer: "" }));
 }
 
-const PAST_TENSE =
-  /^(?:[A-Z][a-z-]+ed|Built|Rebuilt|Led|Ran|Cut|Wrote|Rewrote|Made|Drove|Grew|Took|Set|Taught|Won|Brought|Kept) /;
-
-/** Statements as running text. A bullet leaves out who did it, and a letter doesn't. */
+/** Statements as running text. */
 export function tell(statements: readonly Statement[]): string {
   return statements
     .map(({ text, employer }, index) => {
       const isNewPlace = employer && employer !== statements[index - 1]?.employer;
-      if (!PAST_TENSE.test(text)) return isNewPlace ? `From my time at ${employer}: ${text}` : text;
-      return `${isNewPlace ? `At ${employer}, ` : ""}I ${text[0].toLowerCase()}${text.slice(1)}`;
+      if (!beginsWithDeed(text)) return isNewPlace ? `From my time at ${employer}: ${text}` : text;
+      return asOwnDeed(text, isNewPlace ? employer : "");
     })
     .join(" ");
 }
 
-/** The posting is searched once for each. */
-const MOST_SKILLS_READ = 300;
+/** A posting or a question is searched once for each. */
+export const MOST_SKILLS_READ = 300;
 
 /** The skills that the text asks for and the resume has, spelled as the resume spells them. */
 export function sharedSkills(resume: ResumeContent, text: string): string[] {

@@ -4,9 +4,10 @@ import type { ResumeContent } from "../../../src/lib/records/resume";
 import { cleanResumeText, cleanResumeTextList } from "../../../src/lib/resume/text";
 import { asRecord } from "../../../src/lib/values";
 import { entriesOf } from "../application/facts";
+import { beginsWithDeed } from "../deeds";
 import { sentencesOf } from "../matching";
 import type { Briefing } from "./briefing";
-import { beginsWithDeed, namesRole } from "./firstPerson";
+import { namesRole } from "./firstPerson";
 
 export interface Position {
   role: string;

@@ -1,4 +1,5 @@
-/** A resume leaves out who did it, and speech doesn't. Only the grammar changes here, never what is said. */
+/** The person's lines as speech. Only the grammar changes here, never what is said. */
+import { asOwnDeed, beginsWithDeed, withFullStop } from "../deeds";
 
 /** One line of the person's own. */
 export interface Deed {
@@ -16,16 +17,10 @@ export function namesRole(text: string): boolean {
   return ROLE_WORDS.test(text);
 }
 
-const PAST_VERB =
-  /^(?:\p{L}{2,}ed|led|built|rebuilt|ran|wrote|rewrote|cut|drove|grew|made|set|took|won|brought|taught|kept|held|oversaw|spoke|sold|found|began|gave|put|split|chose|drew)\b/iu;
-const NO_VERB =
-  /^(?:experienced|skilled|seasoned|certified|dedicated|motivated|distributed|embedded|advanced|\S+-)/i;
 const THIRD_PERSON =
   /(^|,? and )(look|seek|prefer|like|love|enjoy|want|know|care|write|speak|bring|work)s\b/gi;
 
 export const isFirstPerson = (text: string) => /^(?:I|My)\b/.test(text);
-export const beginsWithDeed = (text: string) => PAST_VERB.test(text) && !NO_VERB.test(text);
-export const withStop = (text: string) => (/[.!?]$/.test(text) ? text : `${text}.`);
 
 /** Not of a name that goes on in capitals: "AWS", "Backend Engineer". */
 const lowerFirst = (text: string) =>
@@ -46,14 +41,12 @@ function aboutMe(text: string): string {
 function spoken({ text, company }: Deed, previous?: Deed): string {
   const isNewPlace = company && company !== previous?.company;
   if (isFirstPerson(text)) return text;
-  if (beginsWithDeed(text)) {
-    return `${isNewPlace ? `At ${company}, ` : ""}I ${text[0]?.toLowerCase()}${text.slice(1)}`;
-  }
+  if (beginsWithDeed(text)) return asOwnDeed(text, isNewPlace ? company : "");
   if (!company) return aboutMe(text);
   return `${isNewPlace ? `From my work at ${company}` : "Also there"}: ${text}`;
 }
 
 export function inFirstPerson(deeds: readonly Deed[]): string {
   const told = [...new Set(deeds.flatMap((deed) => (deed.antecedent ? [deed.antecedent, deed] : [deed])))];
-  return told.map((deed, index) => withStop(spoken(deed, told[index - 1]))).join(" ");
+  return told.map((deed, index) => withFullStop(spoken(deed, told[index - 1]))).join(" ");
 }

@@ -1,11 +1,12 @@
 /** The built-in writer's answers: the person's own sentences that fit a question best, in the first person. */
 import { findTechnologies } from "../../../src/lib/jobs/posting/postingText";
 import { distinctTexts } from "../../../src/lib/values";
-import { listed, spellingIn } from "../application/facts";
+import { listed, MOST_SKILLS_READ, spellingIn } from "../application/facts";
+import { beginsWithDeed, withFullStop } from "../deeds";
 import { bestMatches, sentencesOf } from "../matching";
 import type { Briefing } from "./briefing";
 import { type Career, careerOf, type Position } from "./career";
-import { beginsWithDeed, type Deed, inFirstPerson, isFirstPerson, withStop } from "./firstPerson";
+import { type Deed, inFirstPerson, isFirstPerson } from "./firstPerson";
 import { type Posting, readPosting } from "./posting";
 
 export interface OwnAnswer {
@@ -74,13 +75,13 @@ function fit({ posting, shared, strongest }: Material): string {
 
 function company({ posting, strongest }: Material): string {
   if (posting.about.length === 0) return "";
-  const quoted = `In the posting I read: “${posting.about.slice(0, 2).map(withStop).join(" ")}”`;
+  const quoted = `In the posting I read: “${posting.about.slice(0, 2).map(withFullStop).join(" ")}”`;
   return paragraphs(quoted, tell(strongest.slice(0, 1)));
 }
 
 function ownQuestions({ posting }: Material): string {
   const duties = posting.demands.filter((demand) => !/experience|requir|must/i.test(demand));
-  const [first, second] = duties.map(withStop);
+  const [first, second] = duties.map(withFullStop);
   return paragraphs(
     first ? `The posting says: “${first}” What would doing that well look like after the first months?` : "",
     second ? `It also says: “${second}” What makes that hard for the team today?` : "",
@@ -88,7 +89,7 @@ function ownQuestions({ posting }: Material): string {
 }
 
 function education({ career }: Material): string {
-  return career.education.length > 0 ? withStop(`My education: ${career.education.join("; ")}`) : "";
+  return career.education.length > 0 ? withFullStop(`My education: ${career.education.join("; ")}`) : "";
 }
 
 /** Questions about the whole person or the posting, which no single line answers. */
@@ -127,7 +128,9 @@ export function answerInOwnWords(briefing: Briefing, question: string, steering 
   const matching = (query: string, among: readonly Deed[]) =>
     bestMatches(query, among, ({ text, company }) => `${company} ${text}`);
   const asked = question.replace(IDLE_WORDS, "");
-  const skills = distinctTexts(material.career.skills).filter((skill) => spellingIn(question, skill));
+  const skills = distinctTexts(material.career.skills)
+    .slice(0, MOST_SKILLS_READ)
+    .filter((skill) => spellingIn(question, skill));
   // Who is asked for a skill answers with that skill, or not at all.
   const related = skills.length > 0 ? [] : RELATED_WORDS.filter(([pattern]) => pattern.test(question));
   const found = matching([asked, ...related.map(([, words]) => words)].join(" "), deeds);

@@ -1,5 +1,5 @@
 import type { AskedMessage } from "../../../src/lib/assistant/message";
-import { toQuestionSentence } from "../../../src/lib/assistant/notes";
+import { toQuestionSentence, withoutEndMarks } from "../../../src/lib/assistant/notes";
 import { hasQuestionOpener } from "../../../src/lib/assistant/questions";
 import {
   detectedTypes,
@@ -131,7 +131,7 @@ export function questionIn(said: string): string {
   const sentences = sentencesOf(said);
   const asking = sentences.findLast((text) => text.endsWith("?")) ?? sentences.findLast(hasQuestionOpener);
   if (!asking) return toQuestionSentence(said, "");
-  return `${asking[0]?.toUpperCase()}${asking.slice(1).replace(/[.!?]+$/, "")}?`;
+  return `${asking[0]?.toUpperCase()}${withoutEndMarks(asking.slice(1))}?`;
 }
 
 /** A task, not a question about what the person once wrote or designed. */

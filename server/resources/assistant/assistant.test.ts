@@ -167,6 +167,15 @@ describe("the built-in writer", () => {
     expect((await again.ask(SNAPSHOT)).data).toMatchObject({ isPrepared: false, messages: [] });
   });
 
+  test("a question of nothing but marks does not hold the server up", async () => {
+    const { elena } = await prepared();
+    const begun = Date.now();
+    const marks = `What ${"?".repeat(190_000)}a`;
+    await answerTo(elena, marks);
+    await elena.ask(NOTES, { latestInterviewerMessage: marks });
+    expect(Date.now() - begun).toBeLessThan(10_000);
+  });
+
   test("bad input is refused, and the memory stays", async () => {
     const { elena } = await prepared();
     const refused = await Promise.all([

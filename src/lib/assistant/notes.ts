@@ -22,9 +22,12 @@ function replaceConfidencyWord(text: string): string {
 const QUESTION_BEGINNING =
   /^(?:who|what|when|where|why|how|could|would|can|will|do|did|is|are|am|should|tell me|walk me)/i;
 
+/** Tried only where a run of marks begins, or a long run would be read anew from each of them. */
+export const withoutEndMarks = (text: string) => text.replace(/(?<![.!?])[.!?]+$/, "").trim();
+
 export function toQuestionSentence(text: string, fallback: string): string {
   const said = replaceConfidencyWord(text) || replaceConfidencyWord(fallback);
-  const bare = said.replace(/[.!?]+$/, "").trim();
+  const bare = withoutEndMarks(said);
   if (QUESTION_BEGINNING.test(bare)) return `${bare}?`;
   return `Could you clarify ${bare.charAt(0).toLowerCase()}${bare.slice(1)}?`;
 }
