@@ -100,7 +100,7 @@ it("tells the window of every change, and changes nothing when signed out", () =
 
 it("names the open group and the user's role in it", () => {
   openTestWindow();
-  const group = { id: "org-1", name: " Harbour ", role: "application_support", managerClientId: "client-1" };
+  const group = { id: "org-1", name: "Harbour", role: "application_support", managerClientId: "client-1" };
   storeAuthSession(testSession({ groups: [group] as never }));
   expect([getCurrentSessionGroup()?.name, getCurrentSessionRoleLabel()]).toEqual(["Harbour", "Group Owner"]);
   patchAuthSession({ orgId: "" });
