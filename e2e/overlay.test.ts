@@ -175,6 +175,30 @@ test("unlocked and dragged, it is in its place after a restart, and locked again
     .toMatchObject({ bounds: dropped, settings: { ignoreMouseEvents: true } });
 });
 
+test("its own button puts it on the region that is picked, and it keeps out of the way meanwhile", async () => {
+  const { browser } = application.current;
+  await press(await overlayPage(application.current), "Choose the overlay's region");
+  const target = await until("the picker", () =>
+    browser.targets().find((one) => one.url().startsWith("data:")),
+  );
+  const picker = (await target.page())!;
+  await until("the overlay to hide", async () => (await windowNow())?.isVisible === false);
+  await until("the picker to show", async () =>
+    (await application.current.desktop.windows()).some(
+      ({ url, isVisible }) => url.startsWith("data:") && isVisible,
+    ),
+  );
+  await picker.mouse.move(100, 120);
+  await picker.mouse.down();
+  await picker.mouse.move(700, 420, { steps: 2 });
+  await picker.mouse.up();
+  // The window may be gone before the key comes up again.
+  await picker.keyboard.down("Enter");
+  await expect
+    .poll(windowNow, { timeout: 30_000 })
+    .toMatchObject({ isVisible: true, bounds: { x: 100, y: 120, width: 600, height: 300 } });
+});
+
 test("signing out closes and empties it; it is back, empty, for whom it was on", async () => {
   const { page } = application.current;
   await page.evaluate(() =>

@@ -111,7 +111,12 @@ function renderCodingWorkspace(): void {
   );
   fill(byId("solutions"), ...solutions.map((other) => solutionButton(other, other === solution)));
   renderExplorerTree({ folderName: folderName || "workspace", files, activePath: view.activePath, openFile });
-  fill(byId("tabs"), ...view.openTabs.map(tabOf));
+  const tabElements = view.openTabs.map(tabOf);
+  fill(byId("tabs"), ...tabElements);
+  tabElements[view.openTabs.indexOf(file?.path ?? "")]?.scrollIntoView({
+    block: "nearest",
+    inline: "nearest",
+  });
   fill(byId("breadcrumb"), file?.path);
   renderFileContent(file ?? { path: "", language: "", content: solution ? "" : NOTHING_YET });
   renderDiffPanel(commits);
