@@ -1,8 +1,9 @@
 import { beforeAll, expect, test } from "vitest";
 import { type Json, joinGroup, signUp, type TestWindow } from "../server/testing";
+import { until } from "./application";
 import { shareApplication } from "./shareApplication";
 import { addJob, inRow, openJobs, readDownload, seeCredits, signInAna } from "./tailoring";
-import { fill, press, see } from "./user";
+import { fill, openView, press, see } from "./user";
 
 const application = shareApplication({ serverArgs: ["--captcha", "off"] });
 const page = () => application.current.page;
@@ -37,6 +38,21 @@ test("without a model, a resume and its letter reach the downloads, and the chip
   await inRow(page(), "Payments Engineer", "Already built").wait();
 });
 
+test("the desktop tells of a tailored resume, and its notice leads from another view to the job", async () => {
+  const { desktop } = application.current;
+  await addJob(ana, "Treasury Engineer");
+  await inRow(page(), "Treasury Engineer", "Tailor resume").click();
+  await until("the notice", async () =>
+    (await desktop.notifications()).some(({ body }) => body?.includes("Treasury Engineer")),
+  );
+  await openView(page(), "Profiles");
+  await see(page(), "Your resume profiles");
+  await desktop.clickNotification("Resume generated");
+  await see(page(), "Edit job");
+  await press(page(), "Cancel");
+  await scoreOf("Treasury Engineer");
+});
+
 test("a teammate's new jobs are filled by themselves, where the profile's rules take them", async () => {
   const theo = await signUp(application.current.serverAddress, "Theo Almeida");
   await joinGroup(ana, theo);
@@ -47,7 +63,7 @@ test("a teammate's new jobs are filled by themselves, where the profile's rules 
 
   for (const title of ["Ledger Engineer", "Office Cook", "Ledger Lead"]) await addJob(theo, title);
   for (const title of ["Ledger Engineer", "Ledger Lead"]) await scoreOf(title);
-  await seeCredits(page(), 37);
+  await seeCredits(page(), 36);
   await inRow(page(), "Office Cook", "Staged").wait();
 
   await press(page(), "Auto on new jobs, 1 profiles enabled");

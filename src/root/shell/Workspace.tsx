@@ -13,6 +13,9 @@ import { isWorkspaceOpen, loadWorkspaceAgain, workspacePhase } from "../workspac
 import { GroupSwitcherRail } from "./GroupSwitcherRail";
 import { GroupWorkspaceShell } from "./GroupWorkspaceShell";
 
+/** Over whichever view is shown: a fill that runs out of credits opens it, wherever the person has gone meanwhile. */
+const PresetPicker = late(async () => (await import("../presets/PresetPicker")).PresetPicker);
+
 export function Workspace() {
   const layout = useStore(navigation, (state) => state.navLayout);
   const isOpen = useStore(isWorkspaceOpen);
@@ -27,6 +30,7 @@ export function Workspace() {
         <LoadFailure />
         {isOpen && <Views />}
       </GroupWorkspaceShell>
+      {isOpen && <PresetPicker />}
       {isMobile && <MobileBottomNav />}
       <NotificationInboxButton inbox={notificationInbox} />
       <ActivityToastStack onOpenNotification={openActivityEvent} />
