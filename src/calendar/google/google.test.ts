@@ -73,13 +73,16 @@ test("a connection that nobody answers is given up after three minutes", async (
 });
 
 test("only mail that arrives while the calendar is open is announced, and once", async () => {
-  const threads = [{ id: "old", fromName: "Jana", subject: "Before" }];
+  const threads = [{ id: "old", fromName: "Jana", subject: "Before", date: "" }];
   const desktop = openWindow(() => ({ threads }));
   const stop = startGmailUnreadNotifier(ANN);
   await vi.waitFor(() =>
     expect(sessionStorage.getItem("kestrova.gmail-unread-seen.v1:http://sync.test:ann")).toContain("old"),
   );
-  threads.push({ id: "new", fromName: "Jana", subject: "Your offer" });
+  threads.push(
+    { id: "moved-up", fromName: "Theo", subject: "Unread for years", date: "2020-03-05T09:00:00Z" },
+    { id: "new", fromName: "Jana", subject: "Your offer", date: new Date().toISOString() },
+  );
   await vi.advanceTimersByTimeAsync(180_000);
   await vi.waitFor(() => expect(desktop.showSystemNotification).toHaveBeenCalled());
   stop();

@@ -8,6 +8,8 @@ import { readAnnouncedThreads, writeAnnouncedThreads } from "./memory";
 
 const CHECK_INTERVAL_MS = 90_000;
 const THREADS_PER_CHECK = 20;
+/** The date of a mail is Google's, and this device's clock may be ahead. */
+const CLOCK_LEEWAY_MS = 10 * 60_000;
 
 function announce(thread: GmailThread): void {
   deliverSystemNotification({
@@ -22,6 +24,9 @@ function announce(thread: GmailThread): void {
 /** Tells of mail that arrives from now on. Returns what ends it. */
 export function startGmailUnreadNotifier(person: SyncTarget): () => void {
   const announced = readAnnouncedThreads(person);
+  const since = Date.now() - CLOCK_LEEWAY_MS;
+  // Old mail comes into sight late when newer mail is read, or when its account did not answer at first.
+  const isOld = ({ date }: GmailThread) => Date.parse(date) < since;
   let isSeeded = false;
   let isStopped = false;
 
@@ -33,7 +38,7 @@ export function startGmailUnreadNotifier(person: SyncTarget): () => void {
     }).catch(() => null);
     if (!page || isStopped) return;
     for (const thread of page.threads) {
-      if (isSeeded && !announced.has(thread.id)) announce(thread);
+      if (isSeeded && !announced.has(thread.id) && !isOld(thread)) announce(thread);
       announced.add(thread.id);
     }
     isSeeded = true;
