@@ -23,6 +23,7 @@ import { showToast } from "../toast";
 import { rememberWorkspace } from "../workspace/phase";
 import {
   activeInterview,
+  calendarRequest,
   changeInterview,
   findInterview,
   highlightInterview,
@@ -117,15 +118,18 @@ export function followActiveInterview(): () => void {
     id: active?.id,
     profileId: active?.profileId.trim(),
   }));
+  let reviewedId: string | undefined;
   return together(
     onChange(interviewed, ({ profileId }) => {
       if (profileId) selectProfiles({ selectedProfileId: profileId, selectedProfileIds: [profileId] });
     }),
     onChange(shownView, (view, before) => {
-      const reviewed = review.get();
-      // Whoever comes back to the calendar finds the interview that they reviewed.
-      if (view === "copilot" && reviewed) highlightInterview(reviewed.interviewId);
-      if (before === "copilot") review.set(null);
+      if (view === "copilot") reviewedId = review.get()?.interviewId;
+      if (before !== "copilot") return;
+      review.set(null);
+      // Whoever comes back to the calendar finds the interview that they reviewed, unless they come for another.
+      // Not before now: the calendar that was being left would have taken the request.
+      if (reviewedId && !calendarRequest.get().interviewHighlightId) highlightInterview(reviewedId);
     }),
   );
 }
