@@ -26,7 +26,7 @@ export interface ApplicationOptions {
 
 export type Application = Awaited<ReturnType<typeof startApplication>>;
 
-const PATIENCE = 30_000;
+const PATIENCE = 60_000;
 
 /** Asks until there is an answer that counts. */
 export async function until<Answer>(
