@@ -123,8 +123,9 @@ export function createRuns(
     const flushed = captioning.flushCaptionPersistence();
     await recorded;
     if (run === ending) release();
-    await Promise.all([ending.started, flushed]);
-    if (keepsSession) await captioning.saveSessionArtifactSnapshot(lastRecordingPath());
+    await ending.started;
+    // Nor does the recording's link wait: a quit would not outlast a server that hangs, and the link would be lost.
+    await Promise.all([flushed, keepsSession && captioning.saveSessionArtifactSnapshot(lastRecordingPath())]);
   }
 
   /** Stops the run, once however often it is asked for. A start is given up where it stands. */
