@@ -82,7 +82,7 @@ export const ChatMessageItem = memo(function ChatMessageItem({
     <article
       ref={element}
       className={classNames(
-        "group/message relative grid grid-cols-[36px_minmax(0,1fr)] gap-x-3 px-5 pb-1 transition-colors duration-200",
+        "chat-message group/message grid grid-cols-[36px_minmax(0,1fr)] gap-x-3 px-5 pb-1 transition-colors duration-200",
         hasHeader ? "pt-2" : "pt-0.5",
         jump
           ? "bg-accent-soft"
@@ -103,7 +103,7 @@ export const ChatMessageItem = memo(function ChatMessageItem({
         {hasHeader ? (
           <ChatAvatar person={author} size="sm" />
         ) : (
-          <time className="block text-faint text-xs leading-5 tabular-nums opacity-0 group-hover/message:opacity-100">
+          <time className="block text-transparent text-xs leading-5 tabular-nums group-hover/message:text-faint">
             {time}
           </time>
         )}

@@ -64,7 +64,7 @@ export function MessageActions({
       role="toolbar"
       aria-label="Message actions"
       {...inside}
-      className="pointer-events-none absolute -top-4 right-4 z-10 flex items-center rounded-[12px] bg-raised p-0.5 opacity-0 shadow-float [article:hover_&]:pointer-events-auto [article:hover_&]:opacity-100 has-focus-visible:opacity-100 has-aria-expanded:pointer-events-auto has-aria-expanded:opacity-100"
+      className="chat-message-actions absolute -top-4 right-4 z-10 flex items-center rounded-[12px] bg-raised p-0.5 shadow-float"
     >
       {onReact && (
         <>

@@ -22,6 +22,17 @@ function dayDividerLabel(instant: number, { timeZone, now }: TimelineSettings): 
   return day === addDaysToDayKey(today, -1) ? "Yesterday" : formatDateInZone(instant, timeZone);
 }
 
+/** Asking the zone is slow, and each new message has the whole list built again. */
+const knownDays = new WeakMap<ChatMessage, { timeZone: string; dayKey: string }>();
+
+function dayOf(message: ChatMessage, timeZone: string): string {
+  const known = knownDays.get(message);
+  if (known?.timeZone === timeZone) return known.dayKey;
+  const dayKey = dayKeyInZone(message.createdAt, timeZone);
+  knownDays.set(message, { timeZone, dayKey });
+  return dayKey;
+}
+
 /** Of two messages of one day. */
 function startsMessageGroup(previous: ChatMessage, message: ChatMessage): boolean {
   return (
@@ -37,7 +48,7 @@ export function buildMessageTimeline(
   const items: TimelineItem[] = [];
   let runningDay = "";
   for (const [index, message] of messages.entries()) {
-    const dayKey = dayKeyInZone(message.createdAt, settings.timeZone);
+    const dayKey = dayOf(message, settings.timeZone);
     const isNewDay = dayKey !== runningDay;
     runningDay = dayKey;
     if (isNewDay && !(index === 0 && dayKey === settings.skipInitialDayDividerForDay)) {
