@@ -86,10 +86,11 @@ export function KpiCard({ widget, inputs }: WidgetProps) {
 }
 
 function AnimatedKpiValue({ target, metricKey }: { target: number | null; metricKey: string }) {
-  const [progress, setProgress] = useState(0);
+  const [isStill] = useState(() => matchMedia("(prefers-reduced-motion: reduce)").matches);
+  const [progress, setProgress] = useState(isStill ? 1 : 0);
 
   useEffect(() => {
-    if (!target) return;
+    if (!target || isStill) return;
     let start: number | undefined;
     let frame = requestAnimationFrame(function step(now) {
       start ??= now;
@@ -98,7 +99,7 @@ function AnimatedKpiValue({ target, metricKey }: { target: number | null; metric
       if (share < 1) frame = requestAnimationFrame(step);
     });
     return () => cancelAnimationFrame(frame);
-  }, [target]);
+  }, [target, isStill]);
 
   const shown = target && (Number.isInteger(target) ? Math.round(target * progress) : target * progress);
   return (

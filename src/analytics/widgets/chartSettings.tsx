@@ -14,7 +14,7 @@ export const chartFrame = {
 } as const;
 
 export const chartAnimation = {
-  isAnimationActive: true,
+  isAnimationActive: "auto",
   animationBegin: 0,
   animationDuration: 520,
   animationEasing: "ease-out",
