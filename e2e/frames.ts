@@ -1,3 +1,4 @@
+import { measureAnalytics } from "./frames/analytics";
 import { measureAssistant } from "./frames/assistant";
 import { measureCalendar } from "./frames/calendar";
 import { measureCaptionMemory } from "./frames/captionMemory";
@@ -14,6 +15,7 @@ const rooms: Record<string, () => Promise<void>> = {
   tailoring: measureTailoring,
   chat: () => onBench(measureChat),
   calendar: () => onBench(measureCalendar),
+  analytics: () => onBench(measureAnalytics),
   overlay: measureOverlay,
   copilot: () => onLiveBench(measureCaptions),
   assistant: measureAssistant,
