@@ -170,7 +170,7 @@ function addWork(server: Server, owner: Account, profiles: StoredProfile[], jobH
         ),
       hidden: ["url", "jobRequirements", "owner"],
     },
-    jobTableColumnWidths: { posting: 230, tags: 130, exportAts: 260 },
+    jobTableColumnWidths: { posting: 222, tags: 130, exportAts: 260 },
   };
   data.appStates.put({ orgId, clientId: owner.id, state });
   data.creditDays.put({

@@ -74,14 +74,14 @@ function findRequirements(text: string): JobRequirement[] {
 
 // Salary
 
-/** Pay is kept in US dollars, so "£85,000" and "CA$90k" are none. */
-const AMOUNT = String.raw`(?<!\b(?:CA?|AU?|NZ|SG?|HK|MX|R))\$ ?\d[\d,.]{0,12} ?k?(?![\w%])`;
+const NUMBER = String.raw` ?\d[\d,.]{0,12} ?k?(?![\w%])`;
 /** An amount or a range, with what follows it closely: "per hour" may stand there. */
 const PAY = new RegExp(
-  String.raw`${AMOUNT}(?:\s{0,2}(?:-|–|—|to)\s{0,2}\$? ?\d[\d,.]{0,12} ?k?(?![\w%]))?[^\d$€£\n]{0,16}`,
+  String.raw`\$${NUMBER}(?:\s{0,2}(?:-|–|—|to)\s{0,2}(?:[a-z]{0,3}\$)?${NUMBER})?[^\d$€£\n]{0,16}`,
   "gi",
 );
-const OTHER_DOLLARS = /\b(?:CAD|AUD|NZD|SGD|HKD|MXN)\b/;
+/** Pay is kept in US dollars, so "CA$90k" and "AUD $90k" are none. */
+const OTHER_DOLLARS = /\b(?:CAD|AUD|NZD|SGD|HKD|MXN)\b|\b(?:CA?|AU?|NZ|SG?|HK|MX|NT|R)\$/;
 /** Less is a budget for books, more is somebody's funding. */
 const LEAST_PAY = 18_000;
 const MOST_PAY = 1_500_000;
@@ -92,12 +92,13 @@ const ABOUT_PAY =
 
 function findSalary(text: string): SalaryRange | undefined {
   const salaries = Array.from(text.matchAll(PAY), ({ 0: pay, index }) => {
-    const range = parseSalaryRange(pay);
+    const range = parseSalaryRange(pay.replace("US$", "$$"));
     const bounds = [range.minYearlyUsd ?? 0, range.maxYearlyUsd ?? 0];
     const isLikely = Math.min(...bounds) >= LEAST_PAY && Math.max(...bounds) <= MOST_PAY;
     const isRange = bounds[0] !== bounds[1];
     const isAboutPay = isRange || ABOUT_PAY.test(text.slice(Math.max(0, index - 40), index + pay.length));
-    return { range, isRange, isSalary: isLikely && isAboutPay && !OTHER_DOLLARS.test(pay) };
+    const isForeign = OTHER_DOLLARS.test(text.slice(Math.max(0, index - 5), index + pay.length));
+    return { range, isRange, isSalary: isLikely && isAboutPay && !isForeign };
   }).filter(({ isSalary }) => isSalary);
   return (salaries.find(({ isRange }) => isRange) ?? salaries[0])?.range;
 }
