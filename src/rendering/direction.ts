@@ -12,3 +12,11 @@ export function runsRightToLeft(text: string): boolean {
   const [first = ""] = text.match(/[\p{L}\u200e\u200f]/u) ?? [];
   return first === RIGHT_TO_LEFT_MARK || hasRightToLeft(first);
 }
+
+/** Among such letters "C++" would read "++C": a mark ties the signs to their name. */
+export function withNamesWhole(text: string): string {
+  if (!hasRightToLeft(text)) return text;
+  return text
+    .replace(/[a-z](?:\+\+|#)/gi, `$&${LEFT_TO_RIGHT_MARK}`)
+    .replace(/(?<=[\s(])\.NET\b/g, `${LEFT_TO_RIGHT_MARK}$&`);
+}

@@ -68,7 +68,8 @@ function docxSectionTitle(theme: ResumeTheme, title: string): Paragraph[] {
       ? { spacing: { before: 180, after: 40 }, border: { top: titleRule(theme) } }
       : { spacing: { before: 180 } };
   return [
-    directedParagraph({ children: [docxRun("")], keepNext: true, ...above }),
+    // One point high: as a whole line, it pushed resumes of one page onto a second.
+    directedParagraph({ run: { size: 2 }, keepNext: true, ...above }),
     directedParagraph({
       children: [docxRun(title.toUpperCase(), { font: docxFont, bold: true, size: 20, color: titleHex })],
       keepNext: true,

@@ -227,6 +227,8 @@ export function buildDocxBlob({ font, size, color, margins, children }: DocxCont
   const document = new Document({
     creator: "",
     lastModifiedBy: "",
+    // Or a justified line that ends in a line break is pulled across the page.
+    compatibility: { doNotExpandShiftReturn: true },
     numbering: { config: [DOCX_BULLETS] },
     styles: { default: { document: { run: { font, size, color } } } },
     sections: [{ properties: { page }, children: withSpacers(filled(children)) }],

@@ -11,7 +11,13 @@ import {
   TextRun,
   UnderlineType,
 } from "docx";
-import { hasRightToLeft, ITEM_SEPARATOR, LEFT_TO_RIGHT_MARK, runsRightToLeft } from "../direction";
+import {
+  hasRightToLeft,
+  ITEM_SEPARATOR,
+  LEFT_TO_RIGHT_MARK,
+  runsRightToLeft,
+  withNamesWhole,
+} from "../direction";
 import { type ContactItem, type ExtraSectionBlock, linkTarget } from "../documentLines";
 import { DEFAULT_CLASSIC_THEME } from "../presets";
 
@@ -52,7 +58,7 @@ function withItemsApart(text: string): string {
 
 /** Line breaks and tabs inside the text become those of the document. */
 export function docxRun(given: string, options: DocxRunOptions = {}): TextRun {
-  const text = withItemsApart(given);
+  const text = withItemsApart(withNamesWhole(given));
   const children = text
     .split(/([\n\t])/)
     .map((piece) =>

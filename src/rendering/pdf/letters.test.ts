@@ -39,6 +39,7 @@ it.each([
   ["חיפה | +48 600 100 200", "הפיח | +48 600 100 200"],
   ["בניתי API עבור 30 (שלושים) צוותים", "םיתווצ (םישולש) 30 רובע API יתינב"],
   ["\u200fPython ועוד", "דועו Python\u200f"],
+  ["עם C++ או .NET", "\u200e.NET וא C++\u200e םע"],
 ])("sets %j from left to right as %j", (line, visual) => expect(inVisualOrder(line)).toBe(visual));
 
 it("gives DOCX paragraphs their direction, and each contact item its own", async () => {
