@@ -200,6 +200,19 @@ test("a page of a hundred draws the rows in sight, down to its last", async () =
   expect(await page().$('[aria-label="Select row 1 for batch actions"]')).toBeNull();
 });
 
+test("the Tab key goes on into rows that were not drawn", async () => {
+  const boxOf = (number: number) => `[aria-label="Select row ${number} for batch actions"]`;
+  await page().$eval("[data-scroll-area]", (area) => area.scrollTo({ top: 0 }));
+  await page().waitForSelector(boxOf(1));
+  const drawn = (await page().$$("tbody tr")).length;
+  await page().focus(boxOf(drawn - 5));
+  while (!(await page().$(`${boxOf(drawn + 2)}:focus`))) {
+    await page().keyboard.press("Tab");
+    expect(await page().$("tbody :focus")).not.toBeNull();
+    expect(await page().$(`${boxOf(100)}:focus`)).toBeNull();
+  }
+});
+
 test("an error while a view is drawn stays in that view, until it is tried again", async () => {
   await openView(page(), "Profiles");
   const mend = await page().evaluateHandle(() => {
