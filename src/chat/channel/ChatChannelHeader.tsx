@@ -43,7 +43,7 @@ export function ChatChannelHeader({ channel }: { channel: ChatChannel }) {
           onClick={page.toggleMembersDrawer}
           className="pr-3! pl-1.5!"
         >
-          <span className="flex -space-x-1.5">
+          <span className="flex">
             {people.slice(0, FACES).map((person) => (
               <ChatAvatar key={person.clientId} person={person} />
             ))}

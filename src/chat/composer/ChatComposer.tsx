@@ -157,7 +157,7 @@ export function ChatComposer(props: ChatComposerProps) {
           disabled={disabled}
           // biome-ignore lint/a11y/noAutofocus: the person has just asked to edit
           autoFocus={isEditing}
-          style={{ minHeight: isEditing ? "3lh" : `min(${inputMinHeight}px, 30vh)` }}
+          style={{ minHeight: isEditing ? "3lh" : `min(${inputMinHeight}px, 40vh)` }}
           onChange={(event) => change(event.target.value)}
           onKeyDown={handleComposerKeyDown}
           onPaste={(event) => takeFiles(event, event.clipboardData)}

@@ -15,6 +15,10 @@ export const ROW_BUTTON_CLASS =
 export const rowLook = (isActive: boolean) =>
   isActive ? "bg-accent-soft text-accent-strong" : "text-muted hover:bg-surface hover:text-text";
 
+/** What pulses lies behind the name, which stays easy to read. */
+const UNREAD_LOOK =
+  "before:absolute before:inset-x-0 before:inset-y-px before:-z-10 before:rounded-m before:bg-hover motion-safe:before:animate-[breathe_3s_ease-in-out_infinite]";
+
 function StarButton({ channelId }: { channelId: string }) {
   const page = useChatPage();
   const isStarred = useStore(page.starredChannelIds, (ids) => ids.includes(channelId));
@@ -24,10 +28,11 @@ function StarButton({ channelId }: { channelId: string }) {
       aria-label={isStarred ? "Unstar" : "Star"}
       onClick={() => page.toggleStar(channelId)}
       className={classNames(
-        "mr-1 grid size-7 shrink-0 place-items-center rounded-s -outline-offset-2",
+        "mr-1 grid size-7 shrink-0 place-items-center overflow-hidden rounded-s -outline-offset-2",
         isStarred
           ? "text-star"
-          : "text-faint opacity-0 hover:text-text focus-visible:opacity-100 group-hover/row:opacity-100",
+          : // While it is out of sight, its room is the name's.
+            "text-faint opacity-0 not-focus-visible:not-group-hover/row:w-0 hover:text-text focus-visible:opacity-100 group-hover/row:opacity-100",
       )}
     >
       <Star className={classNames("size-3.5!", isStarred && "fill-current")} />
@@ -64,8 +69,9 @@ function SidebarRowWrap({ channel, mark, name, showStar, onSelect, onDropBefore 
       onDragEnd={() => setDragged(false)}
       onDrop={onDropBefore}
       className={classNames(
-        "group/row flex items-center rounded-m",
+        "group/row relative isolate flex items-center rounded-m",
         rowLook(isActive),
+        isUnread && UNREAD_LOOK,
         isDragged && "opacity-45",
       )}
     >
@@ -75,9 +81,7 @@ function SidebarRowWrap({ channel, mark, name, showStar, onSelect, onDropBefore 
         onClick={onSelect}
         className={ROW_BUTTON_CLASS}
       >
-        <span className={classNames("flex", isUnread && "animate-[breathe_3s_ease-in-out_infinite]")}>
-          {mark}
-        </span>
+        {mark}
         <Clipped className={classNames(isUnread && "font-bold text-text")}>{name}</Clipped>
         {isUnread && <span className="sr-only">, unread</span>}
         {channel?.observer && <span className="rounded-s bg-hover px-1.5 text-faint text-xs">view</span>}
