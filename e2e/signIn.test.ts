@@ -74,3 +74,21 @@ test("without its server the page says so, and works again when the server is ba
   await signInWith(PASSWORD);
   await see(page(), "Pick a group");
 });
+
+test("whoever guesses passwords is told how long to wait", async () => {
+  await signOut();
+  await signInWith("harbour number 1");
+  await see(page(), "Invalid email or password.");
+  // One picture bears five tries, and so does the account.
+  for (const guess of [2, 3, 4, 5]) {
+    await page().waitForSelector("form input:focus");
+    await fill(page(), "Password", `harbour number ${guess}`);
+    await Promise.all([
+      page().waitForResponse((answer) => answer.request().method() === "POST"),
+      page().keyboard.press("Enter"),
+    ]);
+  }
+  await press(page(), "Refresh captcha");
+  await signInWith(PASSWORD);
+  await see(page(), "Too many wrong passwords. Try again in");
+});
