@@ -137,7 +137,7 @@ describe("an interview recording", () => {
     record(picture);
     vi.stubEnv("FFMPEG_PATH", place(inHome("slow"), '#!/bin/sh\nexec ffmpeg -readrate 0.01 "$@"\n'));
     const { done, heard, page } = transcode();
-    await vi.waitFor(() => expect(heard.at(-1)?.phase).toBe("transcoding"));
+    await expect.poll(() => heard.at(-1)?.phase).toBe("transcoding");
     page.emit("destroyed");
     await expect(done).rejects.toThrow();
     expect(existsSync(inHome(target))).toBe(false);
