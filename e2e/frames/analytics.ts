@@ -3,7 +3,7 @@ import { openView, slideEnds } from "../user";
 import type { Bench } from "./measure";
 
 /** The first board of the sample, while a widget is dragged: over its own place, then over others, which make way. */
-export async function measureAnalytics({ page, measure }: Bench): Promise<void> {
+export async function measureAnalytics({ page, measureLive }: Bench): Promise<void> {
   await openView(page, "Analytics");
   await slideEnds(page);
   await boardAtRest(page);
@@ -24,8 +24,9 @@ export async function measureAnalytics({ page, measure }: Bench): Promise<void> 
 
   await page.mouse.move(from.x, from.y);
   await page.mouse.down();
-  await measure("one step of a drag", (round) => page.mouse.move(from.x + 10 + 2 * round, from.y));
-  await measure("one step of a drag at which other widgets make way", (round) =>
+  await page.mouse.move(from.x + 8, from.y);
+  await measureLive("one step of a drag", (round) => page.mouse.move(from.x + 10 + (round % 20), from.y));
+  await measureLive("one step of a drag at which other widgets make way", (round) =>
     page.mouse.move(round % 2 === 0 ? to.x : from.x, from.y),
   );
   await page.mouse.up();

@@ -5,8 +5,6 @@ import { openInterview, prepareAgent, startLive } from "../copilot";
 import { plugInDevices } from "../pluggedDevices";
 import { type Bench, onBench } from "./measure";
 
-const EVENTS = 60;
-const EVENT_GAP_MS = 100;
 const SENTENCE = "and then we moved the ledger to its own service without a minute of downtime";
 
 /** A live interview in which the bench says what was heard. */
@@ -15,8 +13,6 @@ export interface LiveBench extends Bench {
   hear(lane: number, text: string, isFinal: boolean): void;
   /** Both sides take turns, two lines each, until the transcript has so many. */
   fillTranscript(lines: number): Promise<void>;
-  /** A live page is never quiet: this prints what each of many changes adds to the work of the waveforms and lanes. */
-  measureLive(change: string, act: (round: number) => unknown): Promise<void>;
 }
 
 export async function onLiveBench(
@@ -58,18 +54,7 @@ export async function onLiveBench(
       await wait(3000);
     }
 
-    async function workOver(act: (round: number) => unknown): Promise<number> {
-      const before = await bench.workOfPage();
-      for (let round = 0; round < EVENTS; round += 1) await Promise.all([act(round), wait(EVENT_GAP_MS)]);
-      return ((await bench.workOfPage()) - before) / EVENTS;
-    }
-
-    async function measureLive(change: string, act: (round: number) => unknown): Promise<void> {
-      const idle = await workOver(() => {});
-      bench.report(change, (await workOver(act)) - idle);
-    }
-
-    await work({ ...bench, hear, fillTranscript, measureLive });
+    await work({ ...bench, hear, fillTranscript });
   };
   try {
     await onBench(run, {

@@ -4,6 +4,8 @@ import { enterSample } from "../user";
 
 export const FRAME_MS = 1000 / 60;
 const ROUNDS = 15;
+const EVENTS = 60;
+const EVENT_GAP_MS = 100;
 
 /** The open sample workspace, and what tells the work that a change costs its window. */
 export interface Bench extends Application {
@@ -13,9 +15,8 @@ export interface Bench extends Application {
     act: (round: number) => Promise<unknown>,
     prepare?: (round: number) => Promise<unknown>,
   ): Promise<void>;
-  /** For what `measure` can't: the milliseconds that the page has worked so far, and the line that tells a result. */
-  workOfPage(): Promise<number>;
-  report(change: string, work: number): void;
+  /** For a page that is never quiet, as in a call or a drag: prints what each of many changes adds to its work. */
+  measureLive(change: string, act: (round: number) => unknown): Promise<void>;
 }
 
 function report(change: string, work: number): void {
@@ -65,11 +66,22 @@ export async function onBench(
     report(change, rounds.sort((a, b) => a - b)[Math.floor(ROUNDS / 2)]);
   }
 
+  async function workOver(act: (round: number) => unknown): Promise<number> {
+    const before = await workOfPage();
+    for (let round = 0; round < EVENTS; round += 1) await Promise.all([act(round), wait(EVENT_GAP_MS)]);
+    return ((await workOfPage()) - before) / EVENTS;
+  }
+
+  async function measureLive(change: string, act: (round: number) => unknown): Promise<void> {
+    const idle = await workOver(() => {});
+    report(change, (await workOver(act)) - idle);
+  }
+
   try {
     await devtools.send("Performance.enable", { timeDomain: "threadTicks" });
     await page.emulateMediaFeatures([{ name: "prefers-reduced-motion", value: "reduce" }]);
     await enterSample(application);
-    await work({ ...application, measure, workOfPage, report });
+    await work({ ...application, measure, measureLive });
   } finally {
     await application.stop();
   }
