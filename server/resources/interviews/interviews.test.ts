@@ -95,7 +95,30 @@ test("a form clears what it leaves out, a drag does not", async () => {
     scheduleIso: MONDAY,
   });
   expect(changed).not.toHaveProperty("meetingLink");
-  expect((await ann.call(`PATCH /api/interviews/${id}`, { scheduleIso: "soon" })).status).toBe(400);
+});
+
+test("what the calendar could not draw is refused, and changes nothing", async () => {
+  const { ann } = await startTeam();
+  const { id } = (await register(ann, { durationMinutes: 24 * 60 })).body.interview;
+  const before = await listed(ann);
+  for (const fields of [
+    { scheduleIso: "soon" },
+    { scheduleIso: "+275760-09-13T00:00:00.000Z" },
+    { scheduleIso: "0000-01-01T00:00:00.000Z" },
+    { durationMinutes: 24 * 60 + 15 },
+    { durationMinutes: Number.MAX_VALUE },
+    { meetingType: "reservation" },
+  ]) {
+    const replies = [
+      await ann.call(`PATCH /api/interviews/${id}`, { title: "Changed", ...fields }),
+      await register(ann, { rowId: "", ...fields }),
+    ];
+    expect(
+      replies.map(({ status }) => status),
+      JSON.stringify(fields),
+    ).toEqual([400, 400]);
+  }
+  expect(await listed(ann)).toEqual(before);
 });
 
 test("the calendar loads what lies in its range, the Co-pilot what has sessions", async () => {

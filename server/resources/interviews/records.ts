@@ -1,6 +1,6 @@
 import { createId } from "../../../src/lib/ids";
 import { DEFAULT_DURATION_MINUTES, storedDuration } from "../../../src/lib/interviews/list";
-import { isInterviewEntry } from "../../../src/lib/profiles/access";
+import { isCalendarHold, isInterviewEntry } from "../../../src/lib/profiles/access";
 import type { RegisteredInterview } from "../../../src/lib/records/interviews";
 import type { ResumeProfile } from "../../../src/lib/records/profiles";
 import { EMPTY_RESUME, isManualRowId } from "../../../src/lib/resume/content";
@@ -15,13 +15,17 @@ import { findJob } from "../jobs/records";
 type Given = Record<string, unknown>;
 
 const OPTIONAL_TEXTS = ["companyName", "meetingLink", "meetingNotes"] as const;
+/** The calendar draws an interview in the column of one day. */
+const LONGEST_MINUTES = 24 * 60;
+/** Its days have four digits for the year, in every zone. */
+const [EARLIEST_YEAR, LATEST_YEAR] = [1970, 9998];
 
 /** An interview or a calendar hold as the forms of the calendar describe it; with a parent, its next round. */
 export function newInterview(
   server: Server,
   { orgId, clientId }: Member,
   profile: ResumeProfile,
-  given: Record<string, unknown>,
+  given: Given,
   parent: RegisteredInterview | undefined,
 ): RegisteredInterview {
   const { data, now } = server;
@@ -92,7 +96,7 @@ export function withChanges(interview: RegisteredInterview, given: Given): Regis
   // The form leaves out what was emptied; a drag sends the time alone.
   const isWholeForm = "title" in given && "meetingType" in given;
   const texts = OPTIONAL_TEXTS.filter((field) => isWholeForm || field in given);
-  return {
+  const changed = {
     ...interview,
     ...Object.fromEntries(texts.map((field) => [field, trimmedText(given[field]) || undefined])),
     title: firstText(given.title, interview.title),
@@ -100,8 +104,19 @@ export function withChanges(interview: RegisteredInterview, given: Given): Regis
     meetingMode: firstText(given.meetingMode, interview.meetingMode),
     meetingLanguages: readLanguages(given.meetingLanguages) ?? interview.meetingLanguages,
     scheduleIso: "scheduleIso" in given ? readStart(given.scheduleIso) : interview.scheduleIso,
-    durationMinutes: storedDuration(given.durationMinutes) ?? interview.durationMinutes,
+    durationMinutes: readDuration(given.durationMinutes) ?? interview.durationMinutes,
   };
+  // By this meeting type it would pass for a hold: no reminder, no Co-pilot, and its job free for another.
+  if (isCalendarHold(changed) !== isCalendarHold(interview))
+    throw refuse(400, "An interview cannot become a calendar hold.");
+  return changed;
+}
+
+function readDuration(value: unknown): number | undefined {
+  const minutes = storedDuration(value);
+  if (minutes && minutes > LONGEST_MINUTES)
+    throw refuse(400, "An interview or a hold lasts 24 hours at most.");
+  return minutes;
 }
 
 function readLanguages(value: unknown): string[] | undefined {
@@ -111,6 +126,7 @@ function readLanguages(value: unknown): string[] | undefined {
 
 function readStart(value: unknown): string {
   const start = parseInstant(trimmedText(value) || null);
-  if (!start) throw refuse("INTERVIEW_INVALID_FIELD");
+  const year = start?.getUTCFullYear() ?? 0;
+  if (!start || year < EARLIEST_YEAR || year > LATEST_YEAR) throw refuse("INTERVIEW_INVALID_FIELD");
   return start.toISOString();
 }
