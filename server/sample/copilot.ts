@@ -1,5 +1,6 @@
 import { upsertSessionArtifact } from "../../src/lib/interviews/sessionArtifacts";
 import type { TranscriptLine } from "../../src/lib/records/captions";
+import type { RegisteredInterview } from "../../src/lib/records/interviews";
 import type { StoredInterview } from "../data";
 import type { Server } from "../frame/server";
 import { artifactOf } from "../resources/copilotSessions/records";
@@ -97,11 +98,14 @@ function addSession({ data }: Server, stored: StoredInterview, turns: readonly T
   data.interviews.put({ ...stored, interview: upsertSessionArtifact(interview, artifactOf(data, session)) });
 }
 
-/** The captions of the two earliest interviews, which lie in last week. */
-export function addSavedSessions(server: Server, orgId: string): void {
-  const [first, second] = server.data.interviews
-    .list({ orgId })
-    .sort((a, b) => a.interview.scheduleIso.localeCompare(b.interview.scheduleIso));
-  addSession(server, first, FIRST_CALL);
-  addSession(server, second, PHONE_SCREEN);
+/** The captions of two interviews that have taken place. */
+export function addSavedSessions(
+  server: Server,
+  orgId: string,
+  interviews: readonly RegisteredInterview[],
+): void {
+  for (const [index, turns] of [FIRST_CALL, PHONE_SCREEN].entries()) {
+    const interview = interviews[index];
+    addSession(server, { orgId, id: interview.id, interview }, turns);
+  }
 }

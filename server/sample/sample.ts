@@ -150,8 +150,8 @@ function addWork(server: Server, owner: Account, profiles: StoredProfile[], jobH
   for (const [index, profile] of profiles.entries()) {
     addResults(server, dice, profile, SAMPLE_PROFILES[index], jobs, addPresets(server, profile));
   }
-  addInterviews(server, dice, profiles, jobs, owner.settings.calendarTimezone ?? "UTC");
-  addSavedSessions(server, orgId);
+  const firstRounds = addInterviews(server, dice, profiles, jobs, owner.settings.calendarTimezone ?? "UTC");
+  addSavedSessions(server, orgId, firstRounds);
 
   const jobFilterFolders = FEEDS.map(([name, columnFilters]) => {
     const snapshot = normalizeFeedSnapshot({ columnFilters, selectedProfileIds: [selectedProfileId] });
