@@ -44,6 +44,8 @@ export const ChatMessageItem = memo(function ChatMessageItem({
     isInChannel && highlight?.messageId === id ? highlight : null,
   );
   const [editText, setEditText] = useState<string | null>(null);
+  // Its bar is most of a message's weight, and most messages are only read.
+  const [wasReached, setReached] = useState(false);
   const [isSaving, whileSaving] = useOneAtATime();
   const [isReacting, whileReacting] = useOneAtATime();
 
@@ -81,8 +83,12 @@ export const ChatMessageItem = memo(function ChatMessageItem({
   return (
     <article
       ref={element}
+      // biome-ignore lint/a11y/noNoninteractiveTabindex: the Tab key's way to the bar of actions
+      tabIndex={0}
+      onPointerEnter={() => setReached(true)}
+      onFocus={() => setReached(true)}
       className={classNames(
-        "chat-message group/message grid grid-cols-[36px_minmax(0,1fr)] gap-x-3 px-5 pb-1 transition-colors duration-200",
+        "chat-message group/message grid grid-cols-[36px_minmax(0,1fr)] gap-x-3 px-5 pb-1 -outline-offset-2 transition-colors duration-200",
         hasHeader ? "pt-2" : "pt-0.5",
         jump
           ? "bg-accent-soft"
@@ -133,16 +139,18 @@ export const ChatMessageItem = memo(function ChatMessageItem({
               <ThreadSummary message={message} isOpen={hasOpenThread} onOpen={openThread} />
             )}
             <Reactions reactions={message.reactions} onToggle={isReacting ? undefined : react} />
-            <MessageActions
-              isPinned={isPinned}
-              isReacting={isReacting}
-              isSaving={isSaving}
-              onReact={react}
-              onOpenThread={isInChannel ? openThread : undefined}
-              onEdit={isOwn ? () => setEditText(message.body) : undefined}
-              onTogglePin={isInChannel && canWrite ? togglePin : undefined}
-              onDelete={isOwn || canDeleteMessages ? remove : undefined}
-            />
+            {wasReached && (
+              <MessageActions
+                isPinned={isPinned}
+                isReacting={isReacting}
+                isSaving={isSaving}
+                onReact={react}
+                onOpenThread={isInChannel ? openThread : undefined}
+                onEdit={isOwn ? () => setEditText(message.body) : undefined}
+                onTogglePin={isInChannel && canWrite ? togglePin : undefined}
+                onDelete={isOwn || canDeleteMessages ? remove : undefined}
+              />
+            )}
           </>
         )}
       </div>

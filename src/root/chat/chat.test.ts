@@ -8,6 +8,7 @@ import { CHAT_ATTACHMENT_MAX_BYTES } from "../../lib/records/chat";
 import { createStore } from "../../lib/store";
 import { testStorage } from "../../lib/testStorage";
 import { feed } from "../notifications/feed";
+import { notificationInbox } from "../notifications/inbox";
 import { openRoot, until } from "../testing";
 import { chatBadge, chatSync } from "./chat";
 
@@ -91,11 +92,18 @@ test("what is read as it arrives stays read, on the server and on the device", a
   await say(one, "Waiting");
   const page = await showPage();
   expect(loadChatSnapshot(mara.clientId, mara.orgId)?.channels[0]).toMatchObject({ id: one, unreadCount: 0 });
+  await until(feed, ({ notifications }) =>
+    notifications.some(({ body, readAt }) => body === "Waiting" && readAt),
+  );
+  const bell = new Set<number>();
+  onTestFinished(notificationInbox.subscribe(() => bell.add(notificationInbox.get().unreadCount)));
   await say(one, "Live");
   await page.see("Live");
   await expect
     .poll(async () => (await mara.ask("GET /api/chat/channels")).data.channels[0].unreadCount)
     .toBe(0);
+  await until(feed, ({ notifications }) => notifications.some(({ body }) => body === "Live"));
+  expect(bell.size, "the bell does not blink").toBe(1);
   page.showSidebarView("drafts");
   await say(one, "Unseen");
   await seeBadge("1");

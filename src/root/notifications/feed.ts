@@ -6,7 +6,7 @@ import {
   markAllNotificationsReadInOrg,
   markNotificationReadInOrg,
 } from "../../lib/backend/requests/notifications";
-import { signalChatRefresh } from "../../lib/chat/liveState";
+import { getActiveChatChannel, signalChatRefresh } from "../../lib/chat/liveState";
 import { createHub } from "../../lib/hub";
 import { publishActivityEvent } from "../../lib/notifications/activity";
 import { broadcastTailorCredits } from "../../lib/notifications/credits";
@@ -20,7 +20,7 @@ import { isNotificationRecord, openNotificationStream } from "../../lib/notifica
 import type { InboxNotification } from "../../lib/records/notifications";
 import type { AuthSession } from "../../lib/records/session";
 import { onChange, patchStore, together } from "../../lib/store";
-import { asList } from "../../lib/values";
+import { asList, asRecord, trimmedText } from "../../lib/values";
 import { connection } from "../session/connection";
 import { session, workspaceIdentity } from "../session/session";
 import { windowStore } from "../stores";
@@ -43,6 +43,18 @@ function takeList(notifications: InboxNotification[], counts: Record<string, num
   const unreadCountByOrgId = Object.keys(counts).length > 0 ? counts : countUnreadByOrg(notifications);
   feed.set({ notifications, unreadCountByOrgId, load: "done" });
 }
+
+/** Said in the very channel that the person is looking at. */
+export function isSeenInChat({ payload }: Pick<InboxNotification, "payload">): boolean {
+  const { orgId, channelId } = asRecord(payload);
+  return getActiveChatChannel(trimmedText(orgId)) === channelId && document.hasFocus();
+}
+
+/** The chat tells the server so in a moment; until then the bell would count it, and blink with every message. */
+const readIfSeen = (notification: InboxNotification): InboxNotification =>
+  isUnread(notification) && isSeenInChat(notification)
+    ? { ...notification, readAt: Date.now() }
+    : notification;
 
 const returns = createHub<void>();
 /** Tells that the stream is back after a loss. Of what was done meanwhile it tells only the notifications. */
@@ -71,7 +83,8 @@ export function followFeed(): () => void {
         heardIn = workspace;
       },
       onNotifications(incoming) {
-        patchStore(feed, { notifications: mergeNotificationLists(feed.get().notifications, incoming) });
+        const notifications = mergeNotificationLists(feed.get().notifications, incoming.map(readIfSeen));
+        patchStore(feed, { notifications });
       },
       onActivity: (event) => publishActivityEvent(event),
     });

@@ -1,4 +1,3 @@
-import { getActiveChatChannel } from "../../lib/chat/liveState";
 import { setActivityClickHandler, setActivityEventFilter } from "../../lib/notifications/activity";
 import { ensureNotificationPermission } from "../../lib/notifications/desktop";
 import { decorateNotificationsWithOrg, isUnread } from "../../lib/notifications/lists";
@@ -10,16 +9,14 @@ import { asRecord, trimmedText } from "../../lib/values";
 import { removedInterviewIds } from "../interviews/interviews";
 import { clientId, session } from "../session/session";
 import { isFilling } from "../tailoring/state";
-import { feed } from "./feed";
+import { feed, isSeenInChat } from "./feed";
 import { openActivityEvent, openNotification } from "./inbox";
 
 /** What the person has done themselves is no news to them, nor is an interview that is gone again. */
 function isNews({ type, payload }: Pick<ActivityEvent, "type" | "payload">): boolean {
   // A batch would raise one for each resume.
   if (type === "resume_generated") return !isFilling.get();
-  const { orgId, channelId } = asRecord(payload);
-  // Said in the very channel that the person is looking at.
-  if (getActiveChatChannel(trimmedText(orgId)) === channelId) return !document.hasFocus();
+  if (isSeenInChat({ payload })) return false;
   if (type !== "interview_registered") return true;
   const { registeredByClientId, interviewId } = asRecord(payload);
   return registeredByClientId !== clientId.get() && !removedInterviewIds.get().has(trimmedText(interviewId));
