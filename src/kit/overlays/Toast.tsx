@@ -29,10 +29,9 @@ interface ToastProps {
 
 /**
  * Above the buttons at the foot of a view, which bears the name "--view-foot" as an anchor. A dialog covers these, and
- * has its own a little higher. It is looked for among the body's children: anywhere, each new element would start a search.
+ * has its own a little higher.
  */
-const PLACE_CLASS =
-  "bottom-[calc(anchor(--view-foot_top,8px)+16px)] [body:has(>[aria-modal=true])_&]:bottom-6";
+const PLACE_CLASS = "bottom-[calc(anchor(--view-foot_top,8px)+16px)] [[data-dialog-open]>&]:bottom-6";
 
 /** A short message that goes by itself; another text starts its time anew. */
 export function Toast({ message, variant = "info", onDismiss }: ToastProps) {

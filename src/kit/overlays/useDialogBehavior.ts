@@ -41,16 +41,22 @@ export function useDialogFocus(dialog: RefObject<HTMLElement | null>): void {
 
 const scrollLock = { holders: 0, overflow: "" };
 
-/** The page behind does not scroll while a dialog is there. */
+/**
+ * The page behind does not scroll while a dialog is there. The body says so for the styles: one that looked for a
+ * dialog would search the whole page with every element that is added to it.
+ */
 export function useScrollLock(): void {
   useEffect(() => {
-    const { style } = document.body;
+    const { style, dataset } = document.body;
     if (scrollLock.holders === 0) scrollLock.overflow = style.overflow;
     scrollLock.holders += 1;
     style.overflow = "hidden";
+    dataset.dialogOpen = "";
     return () => {
       scrollLock.holders -= 1;
-      if (scrollLock.holders === 0) style.overflow = scrollLock.overflow;
+      if (scrollLock.holders > 0) return;
+      style.overflow = scrollLock.overflow;
+      delete dataset.dialogOpen;
     };
   }, []);
 }

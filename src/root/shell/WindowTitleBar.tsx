@@ -1,5 +1,5 @@
 import { Copy, Minus, Square, X } from "lucide-react";
-import { useEffect, useState } from "react";
+import { useEffect, useLayoutEffect, useState } from "react";
 import { createPortal } from "react-dom";
 import packageInfo from "../../../package.json";
 import { classNames, LAYER } from "../../kit";
@@ -27,6 +27,12 @@ export function WindowTitleBar() {
 function TitleBar() {
   const { bridge } = outside;
   const isMaximized = useMaximized();
+  // Said outright: a style that looked for the bar would look again with every element that is added anywhere.
+  useLayoutEffect(() => {
+    const root = document.documentElement;
+    root.toggleAttribute("data-title-bar", true);
+    return () => root.removeAttribute("data-title-bar");
+  }, []);
   const buttons = [
     { label: "Minimize window", tooltip: "Minimize", icon: <Minus />, press: bridge.windowMinimize },
     isMaximized
@@ -47,7 +53,7 @@ function TitleBar() {
   return (
     <header
       className={classNames(
-        "window-title-bar fixed inset-x-0 top-0 flex h-(--title-bar) select-none items-center pl-3.75 [-webkit-app-region:drag]",
+        "fixed inset-x-0 top-0 flex h-(--title-bar) select-none items-center pl-3.75 [-webkit-app-region:drag]",
         LAYER.notice,
       )}
     >
