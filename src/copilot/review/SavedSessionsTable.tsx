@@ -1,13 +1,11 @@
 import { Clapperboard } from "lucide-react";
 import { useMemo, useState } from "react";
 import {
-  Button,
   ConfirmDialog,
   EmptyState,
-  PageNumberControl,
-  SelectMenu,
   Spinner,
   Table,
+  TablePager,
   useAppTimeZone,
   useColumnResize,
   useStore,
@@ -33,7 +31,7 @@ import {
   sortSessions,
 } from "./savedSessions";
 
-const PAGE_SIZES = ["5", "10", "20", "100"].map((size) => ({ value: size, label: size }));
+const PAGE_SIZES = [5, 10, 20, 100];
 
 function useColumnWidths() {
   const [widths, setWidths] = useState(() =>
@@ -86,6 +84,8 @@ export function SavedSessionsTable({ copilot: { inputs, review } }: { copilot: C
   const page = Math.min(view.page, totalPages);
   const skipped = (page - 1) * pageSize;
   const shown = matching.slice(skipped, skipped + pageSize);
+  const range =
+    shown.length === 0 ? "0 sessions" : `${skipped + 1}–${skipped + shown.length} of ${matching.length}`;
   const isFiltered = Object.values(filters).some(Boolean);
   const showsProfile = rows.some(({ interview }) => interview.profileId);
   const columns = recordingColumnOrder(showsProfile);
@@ -129,41 +129,17 @@ export function SavedSessionsTable({ copilot: { inputs, review } }: { copilot: C
           </tbody>
         </Table>
       </div>
-      <footer className="flex flex-wrap items-center justify-end gap-x-2.5 gap-y-1 border-line border-t py-2.5 pr-20 pl-4 [anchor-name:--view-foot] text-muted text-xs tabular-nums">
-        {matching.length < rows.length && <span className="mr-auto">{rows.length} total saved</span>}
-        Rows per page
-        <SelectMenu
-          ariaLabel="Rows per page"
-          value={String(pageSize)}
-          options={PAGE_SIZES}
-          onChange={(size) => change({ pageSize: Number(size) })}
-          dropdownDirection="up"
-          triggerClassName="h-8 rounded-m px-2.5 text-xs"
-          className="w-18"
-        />
-        <span aria-hidden>·</span>
-        <span>
-          {shown.length === 0
-            ? "0 sessions"
-            : `${skipped + 1}–${skipped + shown.length} of ${matching.length}`}
-          {isFiltered && " matching filters"}
-        </span>
-        <Button size="s" kind="quiet" disabled={page === 1} onClick={() => change({ page: page - 1 })}>
-          Previous
-        </Button>
-        <PageNumberControl
+      <footer className="flex flex-wrap items-center gap-x-2 gap-y-1.5 border-line border-t py-2.5 pr-20 pl-4 [anchor-name:--view-foot] text-muted text-xs tabular-nums">
+        {matching.length < rows.length && <span>{rows.length} total saved</span>}
+        <TablePager
           page={page}
           totalPages={totalPages}
+          pageSize={pageSize}
+          pageSizes={PAGE_SIZES}
+          range={isFiltered ? `${range} matching filters` : range}
           onPageChange={(chosen) => change({ page: chosen })}
+          onPageSizeChange={(size) => change({ pageSize: size })}
         />
-        <Button
-          size="s"
-          kind="quiet"
-          disabled={page === totalPages}
-          onClick={() => change({ page: page + 1 })}
-        >
-          Next
-        </Button>
       </footer>
       {doomed && (
         <ConfirmDialog
