@@ -18,6 +18,7 @@ const page = () => application.current.page;
 const SAID = {
   question: ["Why do you want to work here?", /want|work here/],
   answer: ["I like building things with other people.", /building|things|people/],
+  unnoticed: ["How long have you lived in the city?", /long|lived|city/],
   beforeOutage: ["What was your last project about?", /last|project/],
   afterOutage: ["We made a small computer for children.", /small|computer|children/],
   lastWords: ["Thank you very much for your time.", /thank|very much|time/i],
@@ -41,11 +42,12 @@ const bubbles = () =>
     texts.map((text) => text.parentElement?.textContent ?? ""),
   );
 
-async function say(
-  voice: "microphone" | "call",
-  [sentence, words]: readonly [string, RegExp],
-): Promise<void> {
-  await sound.speak(voice, sentence);
+async function say(voice: "microphone" | "call", said: readonly [string, RegExp]): Promise<void> {
+  await sound.speak(voice, said[0]);
+  await seeFinished(said);
+}
+
+async function seeFinished([sentence, words]: readonly [string, RegExp]): Promise<void> {
   await until(`the finished caption of "${sentence}"`, async () => {
     const last = (await bubbles()).at(-1) ?? "";
     return words.test(last) && /[.?]$/.test(last);
@@ -117,11 +119,26 @@ test("the call is captioned as the interviewer, and the microphone as the candid
   expect(printed.join()).not.toContain("falls back to the script processor");
 });
 
+test("what is said while the page stands still is heard afterwards", async () => {
+  const debug = await page().createCDPSession();
+  await debug.send("Debugger.enable");
+  const stopped = new Promise((resolve) => debug.once("Debugger.paused", resolve));
+  await debug.send("Debugger.pause");
+  await stopped;
+  await sound.speak("call", SAID.unnoticed[0]);
+  await debug.detach();
+  await seeFinished(SAID.unnoticed);
+});
+
 test("a pause stores what was said, in both places, and nothing for the silence", async () => {
   await pauseLive(page());
   const [session] = await savedSessions();
   const lines = await linesOnServer(session);
-  expect(turnsOf(lines)).toEqual([heard("interviewer", SAID.question), heard("candidate", SAID.answer)]);
+  expect(turnsOf(lines)).toEqual([
+    heard("interviewer", SAID.question),
+    heard("candidate", SAID.answer),
+    heard("interviewer", SAID.unnoticed),
+  ]);
   expect(linesInFile(session.transcriptPath)).toEqual(lines);
 });
 

@@ -17,21 +17,29 @@ export interface LaneAudioGraph {
   close(): void;
 }
 
-/** A chunk of one lane, with how loud both are at that moment. */
-type HearChunk = (lane: CaptionSpeaker, chunk: Uint8Array, levels: Record<CaptionSpeaker, number>) => void;
+/** A chunk of one lane with its level, and how loud both lanes are at this moment. */
+type HearChunk = (
+  lane: CaptionSpeaker,
+  chunk: Uint8Array,
+  level: number,
+  levels: Record<CaptionSpeaker, number>,
+) => void;
+
+/** `level` is the one at which the chunk was made. */
+type Emit = (chunk: Uint8Array, level: number) => void;
 
 interface Processor {
   node: AudioNode;
   flush(): Promise<void>;
 }
 
-async function createWorkletProcessor(context: AudioContext, emit: (chunk: Uint8Array) => void) {
+async function createWorkletProcessor(context: AudioContext, emit: Emit) {
   await context.audioWorklet.addModule(workletUrl);
   const shape = { numberOfInputs: 1, numberOfOutputs: 1, outputChannelCount: [1] };
   const node = new AudioWorkletNode(context, CAPTION_PROCESSOR_NAME, shape);
   const flushes = new Map<string, () => void>();
   node.port.onmessage = ({ data }: MessageEvent<WorkletMessage>) => {
-    if (data.type === "audio-chunk") emit(new Uint8Array(data.chunk));
+    if (data.type === "audio-chunk") emit(new Uint8Array(data.chunk), data.level);
     else flushes.get(data.requestId)?.();
   };
   const flush = () =>
@@ -50,11 +58,12 @@ async function createWorkletProcessor(context: AudioContext, emit: (chunk: Uint8
 }
 
 /** On the page's own thread, where a worklet can't be had. */
-function createScriptProcessor(context: AudioContext, emit: (chunk: Uint8Array) => void): Processor {
+function createScriptProcessor(context: AudioContext, emit: Emit): Processor {
   const node = context.createScriptProcessor(CAPTION_SCRIPT_PROCESSOR_FRAMES, 1, 1);
   node.onaudioprocess = ({ inputBuffer: block }) => {
     const channels = Array.from({ length: block.numberOfChannels }, (_, at) => block.getChannelData(at));
-    emit(floatToPcm16(downsampleAudio(mixToMono(channels), context.sampleRate)));
+    const mono = mixToMono(channels);
+    emit(floatToPcm16(downsampleAudio(mono, context.sampleRate)), audioLevel(mono));
   };
   return { node, flush: async () => {} };
 }
@@ -94,10 +103,12 @@ export async function buildLaneAudioGraph(run: LiveRun, hear: HearChunk): Promis
     mute.connect(context.destination);
 
     const connect = async (lane: CaptionSpeaker): Promise<Processor> => {
-      const emit = (chunk: Uint8Array) => {
+      const emit: Emit = (chunk, level) => {
         if (isClosed) return;
         const { candidate, interviewer } = lanes;
-        hear(lane, chunk, { candidate: candidate.analyserLevel(), interviewer: interviewer.analyserLevel() });
+        const levels = { candidate: candidate.analyserLevel(), interviewer: interviewer.analyserLevel() };
+        // A busy page gets its chunks late: by the present level alone, words spoken meanwhile would count as silence.
+        hear(lane, chunk, Math.max(level, levels[lane]), levels);
       };
       const processor = await createWorkletProcessor(context, emit).catch((error) => {
         const reason = failureText(error, "no audio worklet");

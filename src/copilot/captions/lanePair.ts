@@ -56,9 +56,9 @@ export function createLanePair({ run, meter, onUpdate, ...inputs }: LanePairInpu
       );
     const both = { candidate: audioOf(ids.candidate), interviewer: audioOf(ids.interviewer) };
     audio = both;
-    graph = await buildLaneAudioGraph(run, (lane, chunk, levels) => {
+    graph = await buildLaneAudioGraph(run, (lane, chunk, level, levels) => {
       meter.measure(levels, performance.now());
-      both[lane].queueLaneAudio(chunk, levels[lane]);
+      both[lane].queueLaneAudio(chunk, level);
     });
     requireOpen();
   }
