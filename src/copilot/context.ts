@@ -69,6 +69,8 @@ interface Surroundings extends Reporter {
   assistantBusy: Readable<boolean>;
   /** Stealth is on, and a session is being prepared, started, run or kept open. */
   stealthArmed: Readable<boolean>;
+  /** Captions or a recording may be on their way to being stored. */
+  hasWorkInHand: Readable<boolean>;
   syncTarget(): SyncTarget | null;
   /**
    * Take it before asking for something, and drop the answer when it is aborted: the interview was ended or left
@@ -132,6 +134,10 @@ export function createContext(
       [state.session, state.preparation],
       ({ stealthEnabled, stealthSupported, phase }, { isPreparingAgent }) =>
         stealthEnabled && stealthSupported && (isPreparingAgent || phase !== "closed"),
+    ),
+    hasWorkInHand: derive(
+      [state.session, state.recording],
+      ({ phase }, { saveProgress }) => (phase !== "closed" && phase !== "ready") || saveProgress !== null,
     ),
     syncTarget() {
       const { clientId, serverUrl } = inputs.workspace.get();

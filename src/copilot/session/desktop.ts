@@ -2,13 +2,7 @@
 import { deviceStorage, readStoredText, writeStoredText } from "../../lib/storage";
 import { derive, onChange, patchStore, type Readable, together } from "../../lib/store";
 import type { CopilotContext } from "../context";
-import {
-  hasWorkInHand,
-  isCapturingSession,
-  type SessionState,
-  STEALTH_UNSUPPORTED_TEXT,
-  workspaceOpen,
-} from "./state";
+import { isCapturingSession, type SessionState, STEALTH_UNSUPPORTED_TEXT, workspaceOpen } from "./state";
 
 const STEALTH_PREF_KEY = "kestrova.copilot-stealth-enabled.v1";
 
@@ -61,7 +55,7 @@ export function createDesktop(context: CopilotContext<"session">, settle: () => 
       keepTold(context.stealthArmed, (enabled) => bridge.stealthSetEnabled?.({ enabled })),
       keepTold(flag(workspaceOpen), inputs.interviews.setLiveSessionActive),
       keepTold(flag(isCapturingSession), (isOn) => bridge.setWindowBackgroundThrottling?.(!isOn)),
-      keepTold(flag(hasWorkInHand), (isHeld) => bridge.holdQuitting?.(isHeld)),
+      keepTold(context.hasWorkInHand, (isHeld) => bridge.holdQuitting?.(isHeld)),
       bridge.onQuitWaiting?.(settle),
       bridge.onCopilotStealthToggle?.(toggleStealth),
       hideOverlayWhileStarting(),

@@ -44,6 +44,7 @@ export function createRuns(
   const phase = () => session.get().phase;
   let run: Run | null = null;
   let stopped = Promise.resolve();
+  let lateRecordings: Promise<unknown> = Promise.resolve();
   let lastRecording: { sessionId: string | undefined; path: string } | null = null;
 
   const activeSessionId = () => state.storage.get().activeSession?.sessionId;
@@ -104,13 +105,17 @@ export function createRuns(
     run = null;
   }
 
-  /** A recording that takes long to save is not waited for, but never given up. */
+  /** A recording that takes long to save is not waited for, but never given up: it is linked when it is there. */
   async function stopRecording(): Promise<void> {
     const sessionId = activeSessionId();
-    const saved = recording.stopInterviewRecording().then((path) => {
+    const link = captioning.recordingLinker();
+    const saved = recording.stopInterviewRecording();
+    if (await within(RECORDING_STOP_TIMEOUT_MS, saved)) {
+      const path = await saved;
       if (path) lastRecording = { sessionId, path };
-    });
-    if (await within(RECORDING_STOP_TIMEOUT_MS, saved)) return;
+      return;
+    }
+    lateRecordings = Promise.all([lateRecordings, saved.then(link)]);
     appendSessionLog(`The recording is still being saved into ${await recording.recordingsRoot()}.`, "warn");
   }
 
@@ -150,5 +155,8 @@ export function createRuns(
     if (phase() === "capturing") await pause();
   }
 
-  return { startLiveSession, pauseLiveSession, pause, stopCapture, release, lastRecordingPath };
+  /** Pauses, and waits also for the recordings that a pause does not wait for. */
+  const settle = () => pause().then(() => lateRecordings);
+
+  return { startLiveSession, pauseLiveSession, settle, stopCapture, release, lastRecordingPath };
 }

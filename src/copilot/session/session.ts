@@ -6,7 +6,7 @@ import { type CopilotContext, interviewKey } from "../context";
 import type { Devices } from "../devices/devices";
 import type { Form } from "../form/form";
 import { createRuns, type RunParts } from "./runs";
-import { hasWorkInHand, INITIAL_STATUS, workspaceOpen } from "./state";
+import { INITIAL_STATUS, workspaceOpen } from "./state";
 import { within } from "./waiting";
 
 export type Session = ReturnType<typeof createSession>;
@@ -115,9 +115,9 @@ export function createSession(context: CopilotContext<"session">, parts: Session
 
   /** Before the person signs out, changes the group or quits. Null when there is nothing to wait for. */
   function settle(): Promise<void> | null {
-    if (!hasWorkInHand(session.get())) return null;
+    if (!context.hasWorkInHand.get()) return null;
     if (state.devices.get().sourcePickerOpen) devices.cancelDisplaySource();
-    return within(LIVE_CAPTURE_STOP_TIMEOUT_MS, Promise.all([runs.pause(), leaving])).then(() => {});
+    return within(LIVE_CAPTURE_STOP_TIMEOUT_MS, Promise.all([runs.settle(), leaving])).then(() => {});
   }
 
   return {

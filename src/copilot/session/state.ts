@@ -49,5 +49,3 @@ export const initialSession: SessionState = {
 export const isCapturingSession = ({ phase }: SessionState) => phase === "capturing" || phase === "pausing";
 export const captureTransitioning = ({ phase }: SessionState) => phase === "starting" || phase === "pausing";
 export const workspaceOpen = ({ phase }: SessionState) => phase !== "closed" && phase !== "ending";
-/** Captions or a recording may be on their way to being stored. */
-export const hasWorkInHand = ({ phase }: SessionState) => phase !== "closed" && phase !== "ready";

@@ -41,6 +41,7 @@ export function createCaptionSession(inputs: CaptionSessionInputs) {
   /** What a pause or the end has to tell the server, until it is told. */
   let closing: Delivery["closing"] = null;
   let recordingPath: string | undefined;
+  let endedAt: number | undefined;
   let isFailing = false;
   let isKept = false;
   let timer: ReturnType<typeof setTimeout> | undefined;
@@ -65,7 +66,7 @@ export function createCaptionSession(inputs: CaptionSessionInputs) {
   }
 
   /** With the server's own record, or as far as this device knows it. A session that kept nothing is none. */
-  function report(onServer: SessionArtifact | null, endedAt: number | undefined): void {
+  function report(onServer: SessionArtifact | null): void {
     const serverCount = onServer?.lineCount ?? 0;
     const lineCount = Math.max(serverCount, writtenIds.size);
     if (lineCount === 0 && !recordingPath) return;
@@ -93,7 +94,7 @@ export function createCaptionSession(inputs: CaptionSessionInputs) {
       isKept = false;
       forgetUndelivered(sessionId);
     }
-    if (artifact) report(artifact, delivery.closing?.endedAt);
+    if (artifact) report(artifact);
   }
 
   function syncLater(delay: number): void {
@@ -140,15 +141,16 @@ export function createCaptionSession(inputs: CaptionSessionInputs) {
     scheduleCaptionSync();
   }
 
-  /** Stores all there is and reports the session: as paused, or with its end. */
-  async function save(recording?: string | null, endedAt?: number): Promise<boolean> {
+  /** Stores all there is and reports the session: as paused, or with its end. Recording and end stay once given. */
+  async function save(recording?: string | null, end?: number): Promise<boolean> {
+    endedAt ??= end;
     recordingPath = recording?.trim() || recordingPath;
     await persistLocalCaptionLines();
     closing = { files: { transcriptPath, recordingPath }, endedAt };
     // The application may be quitting, and waits for a slow server only so long.
     keep();
     const isOnServer = await syncCaptionLinesToServer();
-    if (!isOnServer) report(null, endedAt);
+    if (!isOnServer) report(null);
     return isOnServer;
   }
 

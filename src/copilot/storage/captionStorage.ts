@@ -28,6 +28,8 @@ export interface CaptionStorage {
   saveSessionArtifactSnapshot(recordingPath?: RecordingPath): Promise<void>;
   /** Ends the session. A recording that a pause linked stays linked. */
   finalizeCaptionSession(recordingPath?: RecordingPath): Promise<void>;
+  /** For a recording that is saved later: it is linked to the session that is active now, whatever became of that. */
+  recordingLinker(): (recordingPath: RecordingPath) => Promise<unknown>;
   stop(): void;
 }
 
@@ -106,6 +108,10 @@ export function createCaptionStorage(
     flushCaptionPersistence: () => saveSessionArtifactSnapshot(),
     saveSessionArtifactSnapshot,
     finalizeCaptionSession,
+    recordingLinker() {
+      const session = active;
+      return async (recordingPath) => recordingPath && session?.save(recordingPath);
+    },
     stop: () => life.abort(),
   };
 }

@@ -104,6 +104,21 @@ describe("during a call", () => {
     });
   });
 
+  test("a recording that is saved late joins its own session, which stays ended", async () => {
+    const { openStorage, server } = await openDevice();
+    const storage = openStorage();
+    await storage.startCaptionStorage("first");
+    const link = storage.recordingLinker();
+    server.isAway = true;
+    await storage.finalizeCaptionSession();
+    server.isAway = false;
+    await storage.startCaptionStorage("second");
+    await link("/late.webm");
+    const [first, second] = server.sessions.values();
+    expect(first).toMatchObject({ recordingPath: "/late.webm", endedAt: expect.any(Number) });
+    expect(second).not.toHaveProperty("recordingPath");
+  });
+
   test("no line is filed under another session, also when that could not be opened", async () => {
     const { openStorage, server, onServer } = await openDevice();
     const storage = openStorage();
