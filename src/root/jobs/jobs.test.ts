@@ -7,11 +7,13 @@ import { navigation } from "../navigation/navigation";
 import { selectProfiles } from "../profiles/profiles";
 import { openQuestion } from "../question";
 import { connection } from "../session/connection";
-import { signOut } from "../session/signIn";
+import { signOut, switchOrganization } from "../session/signIn";
 import { openRoot, until } from "../testing";
 import { toast } from "../toast";
 import { leaveWorkspace } from "../workspace/load";
+import { runBatchAction } from "./actions/batch";
 import { openJobInKestrova, openJobRow } from "./actions/opening";
+import { removeJobRows } from "./actions/removal";
 import { jobsInputs as jobs } from "./inputs";
 import { applyFeedFilters, jobList } from "./list/jobList";
 import { refreshJobs } from "./list/loading";
@@ -379,6 +381,55 @@ test("an imported job comes first, under its title, and what the file held in va
   });
   await isLoaded(2);
   expect(jobs.page.get().pageRows[0].jobTitle).toBe("Harbour Pilot");
+});
+
+/** Mara is in her own group, and a member of Theo's too. */
+async function openWithSecondGroup(...given: object[]) {
+  const opened = await openJobs(...given);
+  const ida = await opened.signUp("Ida Berg");
+  const ownGroup = opened.mara.orgId;
+  await joinGroup(ida, opened.mara);
+  await opened.mara.enter(ownGroup);
+  opened.signIn(opened.mara);
+  return { ...opened, ida };
+}
+
+test("a file goes whole into the group that it was meant for, also when its person moves on", async () => {
+  const { network, theo, ida } = await openWithSecondGroup();
+  const lines = Array.from({ length: 40 }, (_, index) => `new.test/${index},Pilot`);
+  const firstSave = network.hold("POST /api/jobs");
+  const imported = jobs.files.importCsv(new File([["url,jobDescription", ...lines].join("\n")], "jobs.csv"));
+  const letGo = await firstSave;
+  const switched = switchOrganization(ida.orgId);
+  letGo();
+  await Promise.all([imported, switched]);
+  expect((await theo.ask("GET /api/jobs")).total).toBe(40);
+  expect((await ida.ask("GET /api/jobs")).total).toBe(0);
+});
+
+test("a file whose question is still open when the group changes is given up", async () => {
+  const { ida } = await openWithSecondGroup({ id: "own", url: "acme.test/1", jobDescription: "" });
+  const lines = ["url,jobDescription", "acme.test/1,Cook", "new.test/1,Pilot"];
+  const imported = jobs.files.importCsv(new File([lines.join("\n")], "jobs.csv"));
+  await until(openQuestion, Boolean);
+  await switchOrganization(ida.orgId);
+  await imported;
+  expect((await ida.ask("GET /api/jobs")).total).toBe(0);
+});
+
+test.each([
+  ["DELETE /api/jobs/a", () => removeJobRows(["a"])],
+  ["PATCH /api/jobs/a", () => runBatchAction("setLocation")],
+] as const)("%s is not called a failure when it is answered in another group", async (call, act) => {
+  const { network, ida } = await openWithSecondGroup({ id: "a" });
+  jobs.batch.selectRows(["a"], true);
+  const answer = network.hold(call);
+  const done = act();
+  const letGo = await answer;
+  await switchOrganization(ida.orgId);
+  letGo();
+  await done;
+  expect(toast.get()).toBeNull();
 });
 
 test("a batch says which jobs it left as they were", async () => {

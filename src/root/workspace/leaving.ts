@@ -1,10 +1,10 @@
-const duties = new Set<() => Promise<void> | null>();
+const duties = new Set<() => Promise<unknown> | null>();
 
 /**
  * What must be finished, while the session still counts, before the person signs out or leaves the group: a live
  * interview, for one. `work` answers null when there is nothing to do. Returns what takes it back.
  */
-export function beforeLeaving(work: () => Promise<void> | null): () => void {
+export function beforeLeaving(work: () => Promise<unknown> | null): () => void {
   duties.add(work);
   return () => duties.delete(work);
 }

@@ -1,5 +1,6 @@
 /** What is done to all jobs with a tick, on whatever page they are. */
 import type { BatchAction } from "../../../jobs/inputs";
+import { isCancellationError } from "../../../lib/backend/errors";
 import { counted } from "../../../lib/counted";
 import { removeJobLocalStates } from "../../../lib/jobs/rows";
 import type { JobRegionCode, JobRow } from "../../../lib/records/jobs";
@@ -93,7 +94,8 @@ async function setLocations(): Promise<void> {
   const own = ownRowsAmong(await holdSelectedRows());
   patchRowsLocally(own, { jobLocations });
   const outcomes = await Promise.allSettled(own.map((id) => updateJobOnServer(id, { jobLocations })));
-  if (outcomes.every(({ status }) => status === "fulfilled")) return;
+  if (outcomes.every((outcome) => outcome.status === "fulfilled" || isCancellationError(outcome.reason)))
+    return;
   showToast("Some selected job locations could not be updated. Reloading the page.", "error");
   refreshJobs();
 }

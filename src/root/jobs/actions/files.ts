@@ -1,4 +1,5 @@
 /** Jobs from and to CSV files. */
+import { CANCELLED_TEXT } from "../../../lib/backend/errors";
 import { mapWithConcurrency } from "../../../lib/concurrency";
 import { downloadJobsCsv, ignoredCsvColumns, parseJobsCsv, type TextFile } from "../../../lib/jobs/csv";
 import { importLosses, importReport, type JobsImport, mergeImportedJobs } from "../../../lib/jobs/csvImport";
@@ -14,6 +15,8 @@ import { askWorkspace } from "../../session/connection";
 import { clientId } from "../../session/session";
 import { appTimeZone } from "../../settings/timeZone";
 import { showFailure, showToast } from "../../toast";
+import { beforeLeaving } from "../../workspace/leaving";
+import { rememberWorkspace } from "../../workspace/phase";
 import { fetchWholeList, refreshJobs } from "../list/loading";
 import { createJobOnServer, updateJobOnServer } from "../records/jobs";
 import { rows } from "../records/workingCopies";
@@ -65,6 +68,7 @@ async function fetchAllJobs(): Promise<JobRow[]> {
 
 /** First all questions are asked, then their answers are used. */
 async function mergeWithQuestions(known: JobRow[], incoming: JobRow[]): Promise<JobsImport> {
+  const isSameWorkspace = rememberWorkspace();
   const answers = new Map<string, boolean>();
   const merge = () =>
     mergeImportedJobs(known, incoming, {
@@ -80,6 +84,7 @@ async function mergeWithQuestions(known: JobRow[], incoming: JobRow[]): Promise<
   for (const question of answers.keys()) {
     const [title, ...text] = question.split("\n");
     answers.set(question, await askPerson({ title, text: text.join("\n"), confirmLabel: "Update" }));
+    if (!isSameWorkspace()) throw new Error(CANCELLED_TEXT);
   }
   return merge();
 }
@@ -135,8 +140,10 @@ export async function importCsv(file: File): Promise<void> {
   const { incoming, ignored } = read;
   try {
     const merged = await mergeWithQuestions(await fetchAllJobs(), incoming);
+    const saving = saveImport(merged);
+    // Else the rest of the file would go into the next group.
+    const server = await saving.finally(beforeLeaving(() => saving));
     // What is saved comes into the list by itself.
-    const server = await saveImport(merged);
     if (server.saved > 0) refreshJobs();
     else showUnsaved(merged.added);
     const { text, variant } = importReport(merged.counts, incoming.length, server);

@@ -1,3 +1,4 @@
+import { isCancellationError } from "../../../lib/backend/errors";
 import { forgetJob } from "../../../lib/jobs/attention";
 import { isJobOwnedByClient, parseProgressKey, removeJobLocalStates } from "../../../lib/jobs/rows";
 import { access } from "../../session/access";
@@ -84,9 +85,10 @@ export async function removeJobRows(rowIds: readonly string[]): Promise<void> {
       await deleteJobOnServer(id);
       discountJob(id);
       return true;
-    } catch {
+    } catch (error) {
       removedHere.get().delete(id);
-      return false;
+      // Answered in another group, which has nothing to reload.
+      return isCancellationError(error);
     }
   };
   const outcomes = await Promise.all(own.map(remove));
