@@ -1,3 +1,4 @@
+import { EventEmitter } from "node:events";
 import type { BrowserWindow, Tray } from "electron";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { registerWindowTrayIpcHandlers } from "./registerWindowTrayIpc";
@@ -8,8 +9,8 @@ type Handler = (event: unknown, ...sent: unknown[]) => unknown;
 function openChannels() {
   const handlers = new Map<string, Handler>();
   const tray = { image: "", title: "", toolTip: "" };
-  const page = { zoom: 0.8 };
-  const held = { timer: null as NodeJS.Timeout | null, frame: 0, window: true };
+  const page = Object.assign(new EventEmitter(), { zoom: 0.8 });
+  const held = { timer: null as NodeJS.Timeout | null, frame: 0, window: true, isBatch: false };
   registerWindowTrayIpcHandlers({
     ipcMain: { handle: (channel, handler) => void handlers.set(channel, handler as Handler) },
     getMainWindow: () =>
@@ -31,9 +32,9 @@ function openChannels() {
     setTrayAnimationFrameIndex: (frame) => Object.assign(held, { frame }),
     getTrayBuildingFramePaths: () => ["one", "two", "three"],
     getAssetPath: (name) => name,
-    setBatchRunning: () => {},
+    setBatchRunning: (isBatch) => void Object.assign(held, { isBatch }),
   });
-  const call = (channel: string, ...sent: unknown[]) => handlers.get(channel)?.({}, ...sent);
+  const call = (channel: string, ...sent: unknown[]) => handlers.get(channel)?.({ sender: page }, ...sent);
   return { call, tray, page, held };
 }
 
@@ -57,6 +58,16 @@ it("runs one building animation at a time and returns to the idle icon", () => {
   vi.advanceTimersByTime(1000);
   expect(tray).toEqual({ image: "tray.ico", title: "", toolTip: "Kestrova" });
   expect(vi.getTimerCount()).toBe(0);
+});
+
+it("comes to rest when the page goes in the middle of its work", () => {
+  const { call, tray, page, held } = openChannels();
+  call("tray:set-building", true);
+  call("tray:set-batch-running", true);
+  page.emit("render-process-gone");
+  vi.advanceTimersByTime(1000);
+  expect(tray).toEqual({ image: "tray.ico", title: "", toolTip: "Kestrova" });
+  expect(held.isBatch).toBe(false);
 });
 
 it.each([

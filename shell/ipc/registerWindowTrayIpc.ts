@@ -4,6 +4,7 @@ import { bridgeMembers } from "../../bridge/members";
 import { asText } from "../../src/lib/values";
 import type { AppShell } from "../bootstrap/appShell";
 import { DEFAULT_ZOOM_FACTOR } from "../bootstrap/mainWindow";
+import { whenPageGoes } from "../utils/pageLife";
 
 type TrayDependencies = Pick<
   AppShell,
@@ -103,9 +104,19 @@ export function registerWindowTrayIpcHandlers(dependencies: WindowTrayDependenci
     command((window) => window.webContents.setBackgroundThrottling(Boolean(allowed))),
   );
 
-  handle(ipcMain, bridgeMembers.setTrayBuilding, (_event, building) =>
-    withTray((tray) => setTrayBuilding(tray, Boolean(building), dependencies)),
-  );
+  const showBuilding = (building: boolean) =>
+    withTray((tray) => setTrayBuilding(tray, building, dependencies));
+  const rest = () => {
+    showBuilding(false);
+    setBatchRunning(false);
+  };
+  let forgetPage: (() => void) | undefined;
+  handle(ipcMain, bridgeMembers.setTrayBuilding, ({ sender }, building) => {
+    showBuilding(Boolean(building));
+    forgetPage?.();
+    // Else nobody would be left to say that the work is over.
+    forgetPage = building ? whenPageGoes(sender, rest) : undefined;
+  });
   handle(ipcMain, bridgeMembers.setTrayProgress, (_event, percent) =>
     withTray((tray) => tray.setTitle(trayProgressTitle(percent))),
   );
