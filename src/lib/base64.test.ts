@@ -1,9 +1,8 @@
 import { expect, test } from "vitest";
-import { base64ToBytes, bytesToBase64, readFileAsBase64 } from "./base64";
+import { readFileAsBase64 } from "./base64";
 
 test("a file longer than one piece comes back byte for byte", async () => {
   const bytes = Uint8Array.from({ length: 100_001 }, (_, index) => index % 256);
   const text = await readFileAsBase64(new Blob([bytes]));
   expect(text).toBe(Buffer.from(bytes).toString("base64"));
-  expect(bytesToBase64(base64ToBytes(text))).toBe(text);
 });

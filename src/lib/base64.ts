@@ -10,11 +10,6 @@ export function bytesToBase64(bytes: Uint8Array): string {
   return btoa(binary);
 }
 
-/** Throws on text that is not Base64. */
-export function base64ToBytes(text: string): Uint8Array<ArrayBuffer> {
-  return Uint8Array.from(atob(text), (character) => character.charCodeAt(0));
-}
-
 export async function readFileAsBase64(file: Blob): Promise<string> {
   let bytes: ArrayBuffer;
   try {

@@ -1,5 +1,4 @@
 import { expect, it, vi } from "vitest";
-import { base64ToBytes } from "../lib/base64";
 import type { StyleOverrides } from "../lib/records/renderConfig";
 import { renderResumeDocx, renderResumePdf } from "./index";
 import { readShippedFont } from "./pdf/shippedFonts";
@@ -63,7 +62,7 @@ it("takes the system's own font files where they are, and its stand-ins next", a
   };
   const readFile = vi.fn(async (path: string) => {
     if (!files[path]) throw new Error("File not found");
-    return base64ToBytes(files[path]);
+    return new Uint8Array(Buffer.from(files[path], "base64"));
   });
   vi.stubGlobal("window", { kestrova: { readFile } });
   const sizes = [];

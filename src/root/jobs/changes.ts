@@ -1,7 +1,7 @@
 /** Takes over what others do with the jobs while this window is open. */
 import { subscribeWorkspaceSync, type WorkspaceSyncPatch } from "../../lib/backend/workspaceSync";
 import { clearJobPendingNew, isJobPendingNew, markJobNew, markJobPendingNew } from "../../lib/jobs/attention";
-import { jobFilter } from "../../lib/jobs/list/filters";
+import { jobRowPassesListFilters } from "../../lib/jobs/list/filters";
 import { subscribeActivityEvents } from "../../lib/notifications/activity";
 import type { JobRow } from "../../lib/records/jobs";
 import { together } from "../../lib/store";
@@ -83,7 +83,8 @@ function comesInSwarm(): boolean {
 }
 
 /** The server has not seen the job through the filters of this window, so it is tried here. */
-const passesFilters = (row: JobRow) => jobFilter(jobListFilters.get())(row);
+const passesFilters = (row: JobRow) =>
+  jobRowPassesListFilters(row, jobListFilters.get(), { centralized: false });
 
 function takeNewJob(row: JobRow, { isNew, isMarked }: { isNew: boolean; isMarked: boolean }): void {
   if (!passesFilters(row)) return;

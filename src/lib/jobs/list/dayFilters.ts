@@ -90,12 +90,3 @@ export function createdAtFilter(
   const day = parseDayFilter(text, timeZone, now);
   return (ms) => day !== null && isInstantMs(ms) && day.fromMs <= ms && ms < day.toMs;
 }
-
-export function matchesCreatedAtFilter(
-  createdAtMs: number | undefined,
-  text: string,
-  timeZone: string,
-  now: Instant,
-): boolean {
-  return createdAtFilter(text, timeZone, now)(createdAtMs);
-}

@@ -6,6 +6,7 @@ import {
   type ColumnFilters,
   columnFiltersToExpression,
   countActiveRules,
+  createdAtFilter,
   dayFilterKey,
   dayFilterQueryParams,
   EMPTY_COLUMN_FILTERS,
@@ -14,9 +15,7 @@ import {
   type FilterRule,
   type JobListFilters,
   jobFilter,
-  jobMatchesExpression,
   jobRowPassesListFilters,
-  matchesCreatedAtFilter,
   newFilterRule,
   normalizeFilterExpression,
   parseDayFilter,
@@ -66,10 +65,10 @@ describe("a typed day", () => {
 
   test("the same instant is another day elsewhere", () => {
     const created = Date.parse("2026-06-01T23:30:00Z");
-    expect(matchesCreatedAtFilter(created, "2026-06-01", NEW_YORK, NOW)).toBe(true);
-    expect(matchesCreatedAtFilter(created, "2026-06-01", "Asia/Tokyo", NOW)).toBe(false);
-    expect(matchesCreatedAtFilter(undefined, "2026-06-01", NEW_YORK, NOW)).toBe(false);
-    expect(matchesCreatedAtFilter(created, "soon", NEW_YORK, NOW)).toBe(false);
+    expect(createdAtFilter("2026-06-01", NEW_YORK, NOW)(created)).toBe(true);
+    expect(createdAtFilter("2026-06-01", "Asia/Tokyo", NOW)(created)).toBe(false);
+    expect(createdAtFilter("2026-06-01", NEW_YORK, NOW)(undefined)).toBe(false);
+    expect(createdAtFilter("soon", NEW_YORK, NOW)(created)).toBe(false);
     expect(dayFilterQueryParams("6/1", NEW_YORK, NOW)).toEqual({
       createdAtFrom: String(Date.parse("2026-06-01T04:00Z")),
       createdAtTo: String(Date.parse("2026-06-02T04:00Z")),
@@ -142,8 +141,9 @@ describe("rules", () => {
       {},
       false,
     ],
-  ])("%s", (_case, expression, fields, matches) => {
-    expect(jobMatchesExpression({ ...remote, ...fields }, expression, context)).toBe(matches);
+  ])("%s", (_case, filterExpression, fields, matches) => {
+    const filters = { ...context, searchQuery: "", columnFilters: EMPTY_COLUMN_FILTERS, filterExpression };
+    expect(jobFilter(filters)({ ...remote, ...fields })).toBe(matches);
   });
 
   test("anything stored becomes a valid expression", () => {

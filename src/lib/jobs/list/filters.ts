@@ -57,14 +57,6 @@ function expressionTest(expression: FilterExpression, context: TestContext): Row
     : (row) => tests.every((test) => test(row));
 }
 
-export function jobMatchesExpression(
-  row: JobRow,
-  expression: FilterExpression,
-  context: JobFilterContext,
-): boolean {
-  return expressionTest(expression, testContext(context))?.(row) ?? true;
-}
-
 // The whole filter
 
 function searchTest(searchQuery: string): RowTest | null {
