@@ -48,8 +48,38 @@ test("a wrong key is told in one message, costs nothing and blocks nothing", asy
   await press(page(), "Close auto-fill settings");
 });
 
+test.each([
+  ["its own button", (title: string) => inRow(page(), title, "Tailor resume").click()],
+  [
+    "the fill",
+    async (title: string) => {
+      await inRow(page(), title, "Select row").click();
+      await press(page(), "Fill empty chips");
+    },
+  ],
+])("a chip beyond the table's edge comes into sight when %s starts it", async (way, start) => {
+  const title = `Started by ${way}`;
+  const letGo = holdAnswers();
+  await addJob(ana, title);
+  await see(page(), title);
+  await page().$eval(".job-table-area", (area) => area.scrollTo({ left: 0 }));
+  await start(title);
+  await page()
+    .locator('[aria-label="Cancel generation"]')
+    .filter((button) => {
+      const { left, top, width, height } = button.getBoundingClientRect();
+      return button.contains(document.elementFromPoint(left + width / 2, top + height / 2));
+    })
+    .wait();
+  await application.current.desktop.clickTrayMenu("Stop batch");
+  await inRow(page(), title, "Staged").wait();
+  await seeCredits(page(), 40);
+  letGo();
+});
+
 test("the tray shows the work and can stop it", async () => {
   const { desktop } = application.current;
+  const images = new Set<string | undefined>();
   const letGo = holdAnswers();
   await tailor("Stopped Job");
   await see(page(), "Writing resume...");
@@ -57,6 +87,7 @@ test("the tray shows the work and can stop it", async () => {
   await page().waitForSelector('nav ::-p-text(Tailoring resumes), nav [data-tooltip="Tailoring resumes"]');
   await until("the tray's progress", async () => (await desktop.tray())?.title === "10%");
   expect((await desktop.tray())?.toolTip).toBe("Kestrova: Generating...");
+  await until("the tray's icon to move", async () => images.add((await desktop.tray())?.image).size > 2);
 
   await desktop.clickTrayMenu("Stop batch");
   await inRow(page(), "Stopped Job", "Staged").wait();

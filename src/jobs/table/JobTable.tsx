@@ -12,6 +12,7 @@ import { JobTableScrollRail } from "./JobTableScrollRail";
 import { JobTagMenu, type TagMenuPlace } from "./JobTagMenu";
 import { visibleRowNumber } from "./rowView";
 import { createRowSelection } from "./selection";
+import { showResults } from "./showResults";
 import { type ShownTechStack, TechStackDialog } from "./TechStackDialog";
 import { useRowsInSight } from "./useRowsInSight";
 import { useRowViews } from "./useRowViews";
@@ -42,6 +43,14 @@ export function JobTable() {
     MIN_COLUMN_WIDTH,
   );
   useStartFromTop(scrollArea);
+  useEffect(
+    () =>
+      onChange(
+        jobs.smartFill,
+        ({ isBusy }, before) => isBusy && !before.isBusy && showResults(scrollArea.current),
+      ),
+    [jobs.smartFill],
+  );
   const areaId = useId();
   const bookmarkColor = useStore(jobs.newJobs, ({ unseenBookmarkColor }) => unseenBookmarkColor);
 

@@ -1,6 +1,6 @@
 /** What one changes in the row itself: its format, its status, and what is done with it. */
 import { CalendarDays, CalendarPlus, CircleCheck, CircleStop, CircleX, WandSparkles } from "lucide-react";
-import type { ComponentProps, ReactElement } from "react";
+import type { ComponentProps, MouseEvent, ReactElement } from "react";
 import {
   classNames,
   HoverCard,
@@ -12,6 +12,7 @@ import { useJobs } from "../../context";
 import type { JobGeneration, JobInterviews } from "../../inputs";
 import { appliedStatusTooltip, interviewActionTooltip, runActionTooltip } from "../activity";
 import type { AppliedState, JobRowView } from "../rowView";
+import { showResults } from "../showResults";
 import { RowActivityBadges } from "./ActivityBadges";
 import { CircleDashedLine, TrashLine } from "./icons";
 import { ForeignJobMark } from "./posting";
@@ -96,6 +97,10 @@ function InterviewButton({ view, interviews }: { view: JobRowView; interviews: J
 
 function TailorButton({ view, generation }: { view: JobRowView; generation: JobGeneration }) {
   const { row, activeGenerationProfileId, rowGenerationActive: isRunning } = view;
+  const start = ({ currentTarget }: MouseEvent) => {
+    showResults(currentTarget.closest(".job-table-area"));
+    generation.generateRow(row.id);
+  };
   const stop = () => {
     if (activeGenerationProfileId) generation.cancelChipBuild(row.id, activeGenerationProfileId);
     else generation.cancelRowGeneration(row.id);
@@ -109,7 +114,7 @@ function TailorButton({ view, generation }: { view: JobRowView; generation: JobG
         kind={isRunning ? "danger" : view.runDisabled ? "quiet" : "selected"}
         // What runs can always be stopped.
         disabled={view.runDisabled && !isRunning}
-        onClick={isRunning ? stop : () => generation.generateRow(row.id)}
+        onClick={isRunning ? stop : start}
       />
       <RowActivityBadges activity={view.activity} showApplications />
     </span>

@@ -132,7 +132,11 @@ export function JobsHeaderCell({ columnKey, ...cell }: JobsHeaderCellProps) {
       name={label}
       sorted={sorted}
       ariaLabel={`Resize ${resizeName ?? label} column`}
-      className={classNames("overflow-x-clip px-0!", columnKey === "actions" && "job-heading--pinned")}
+      className={classNames(
+        "overflow-x-clip px-0!",
+        columnKey === "exportAts" && "job-heading--results",
+        columnKey === "actions" && "job-heading--pinned",
+      )}
     >
       <div
         className={classNames("flex min-w-0 flex-col gap-1.5", content ? "px-1" : "pr-1.75 pl-3.25", align)}
