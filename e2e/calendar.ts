@@ -32,6 +32,14 @@ export async function drag(page: Page, from: Point, to: Point): Promise<void> {
   await page.mouse.up();
 }
 
+/** Opens the details of one of the sample's past or present interviews. Its week may have ended since the sample was made. */
+export async function openSampleInterview(page: Page, label: string): Promise<void> {
+  const block = `[data-day] [aria-label*="${label}"]`;
+  await page.waitForSelector(".mini-day.has-events");
+  await until(`the week of "${label}"`, async () => (await page.$(block)) ?? press(page, "Previous week"));
+  await page.locator(block).click();
+}
+
 /** Asks the server in the name of whoever the page is signed in as, as another window of theirs would. */
 export async function borrowSession(page: Page, makeRequest: () => Promise<void>) {
   const [request] = await Promise.all([

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { openSampleInterview } from "./calendar";
 import { shareApplication } from "./shareApplication";
 import { enterSample, openView, press } from "./user";
 
@@ -9,9 +10,7 @@ test("a saved session is reviewed from the calendar, which shows its interview a
   await page.emulateMediaFeatures([{ name: "prefers-reduced-motion", value: "reduce" }]);
   await enterSample(application.current);
   await openView(page, "Interviews");
-  await press(page, "Previous week");
-  const earliest = page.locator("[data-day] button");
-  await earliest.click();
+  await openSampleInterview(page, "(Initial Screen, Phone call, 60m)");
   const selection = () =>
     page
       .locator("footer ::-p-text(Selected:)")

@@ -1,4 +1,4 @@
-import { connectGoogle, drag, GOOGLE_ADDRESS, pointAt } from "../calendar";
+import { connectGoogle, drag, GOOGLE_ADDRESS, openSampleInterview, pointAt } from "../calendar";
 import type { Scenes } from "../scenes";
 import { fill, openView, press, see } from "../user";
 
@@ -15,7 +15,7 @@ export const calendarScenes: Scenes = {
   },
   async "calendar-interview"(page) {
     await press(page, "Close inbox");
-    await page.locator('[data-day] [aria-label*="Live Coding"]').click();
+    await openSampleInterview(page, "Live Coding");
     await page.waitForSelector('[data-tooltip="Register next round interview"]');
   },
   "calendar-next-round": (page) => press(page, "Register next round"),

@@ -33,7 +33,7 @@ export function FormDialog({ kicker, title, note, submitLabel, canSubmit, childr
     <Dialog
       open
       keepsOnPress
-      className="w-160"
+      className="schedule-form w-160"
       title={kicker}
       description={
         <>

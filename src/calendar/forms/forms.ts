@@ -153,7 +153,7 @@ export function createForms(
     open.set(null);
   }
 
-  function saveHold(edited: Entry | null, scheduleIso: string): Promise<boolean> | false {
+  function submitCalendarHoldForm(edited: Entry | null, scheduleIso: string): Promise<boolean> | false {
     const { holdLabel, durationMinutes } = fields.get();
     const title = firstText(holdLabel, "Reserved");
     if (edited) return interviews.saveInterviewUpdate(edited.id, { title, scheduleIso, durationMinutes });
@@ -162,7 +162,7 @@ export function createForms(
     return interviews.registerReservation(scheduleIso, { title, profileId: profile.id, durationMinutes });
   }
 
-  function saveInterview(form: InterviewFormMode, scheduleIso: string): Promise<boolean> | false {
+  function submitInterviewForm(form: InterviewFormMode, scheduleIso: string): Promise<boolean> | false {
     const { jobTitle } = fields.get();
     const details = detailsOf(fields.get());
     if (form.kind === "edit") {
@@ -192,8 +192,8 @@ export function createForms(
     const scheduleIso = zonedDateTimeToIso(date, time, timeZone);
     if (!form || !scheduleIso || interviews.get().saveUnderWay) return;
     const isSaved = await (form.kind === "hold"
-      ? saveHold(form.edited, scheduleIso)
-      : saveInterview(form, scheduleIso));
+      ? submitCalendarHoldForm(form.edited, scheduleIso)
+      : submitInterviewForm(form, scheduleIso));
     if (!isSaved) return;
     view.showInstant(scheduleIso);
     if (form.kind !== "hold") view.search.set("");

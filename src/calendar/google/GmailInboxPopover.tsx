@@ -18,6 +18,7 @@ import { openLink } from "../EntryParts";
 import { createInbox, type Inbox, PAGE_SIZES } from "./inbox";
 import { formatMailDate, gmailPagingSummary, gmailThreadWebUrl } from "./mail";
 
+const THREAD_HEIGHT = 64;
 const SIZE_OPTIONS = PAGE_SIZES.map((size) => ({ value: String(size), label: String(size) }));
 
 interface GmailInboxPopoverProps {
@@ -41,6 +42,7 @@ export function GmailInboxPopover({ serverUrl, integrationId, email }: GmailInbo
       <Popover
         label={label}
         placement="right-start"
+        bounds=".calendar-body"
         className="flex w-75 flex-col"
         onOpenChange={(isOpen) => isOpen && inbox.loadPage(0)}
         trigger={
@@ -65,7 +67,9 @@ export function GmailInboxPopover({ serverUrl, integrationId, email }: GmailInbo
 }
 
 function InboxPanel({ inbox, email, onClose }: { inbox: Inbox; email: string; onClose(): void }) {
-  const { threads, isLoading, busyThreadId, error } = useStore(inbox.state);
+  const { threads, threadsUnread, pageSize, isLoading, busyThreadId, error } = useStore(inbox.state);
+  // The list has its room before it comes.
+  const awaitedHeight = isLoading ? Math.min(pageSize, threadsUnread) * THREAD_HEIGHT : 0;
   return (
     <>
       <div className="flex h-11 shrink-0 items-center border-line border-b pr-1.5 pl-3">
@@ -93,7 +97,7 @@ function InboxPanel({ inbox, email, onClose }: { inbox: Inbox; email: string; on
         </ul>
       ) : (
         !error && (
-          <p className="grid h-13 shrink-0 place-items-center text-muted">
+          <p className="grid min-h-13 place-items-center text-muted" style={{ height: awaitedHeight }}>
             {isLoading ? "Loading…" : "No unread messages."}
           </p>
         )

@@ -11,6 +11,14 @@ import { createGoogleAccounts } from "./accounts";
 import { fetchGoogleCalendarEvents } from "./client";
 import { startGmailUnreadNotifier } from "./notifier";
 
+interface GoogleAccountMeta {
+  id: string;
+  /** What its calendar is hidden by. */
+  key: string;
+  email: string;
+  eventCount: number;
+}
+
 export function createGoogle(
   { workspace }: CalendarInputs,
   view: CalendarView,
@@ -33,7 +41,7 @@ export function createGoogle(
 
   /** A hidden calendar counts its events too. */
   const accountMeta = derive([status, items, view.countedDays], (linked, all, days) =>
-    linked.accounts.map(({ id, googleEmail: email }) => {
+    linked.accounts.map(({ id, googleEmail: email }): GoogleAccountMeta => {
       const key = googleCalendarKey(id);
       const counted = all.filter(({ calendarKey, dayKey }) => calendarKey === key && days.includes(dayKey));
       return { id, key, email, eventCount: new Set(counted.map(({ event }) => event)).size };
@@ -71,10 +79,22 @@ export function createGoogle(
     return together(onChange(accountIds, restart), () => stop?.());
   }
 
+  /** Until it is known otherwise, the card offers to connect. After a failure the next turn of the page asks again. */
+  function followStatus(): () => void {
+    let mustAsk = !status.get().connected;
+    const ask = () => {
+      if (!mustAsk) return;
+      mustAsk = false;
+      accounts.loadStatus().catch(() => {
+        mustAsk = true;
+      });
+    };
+    ask();
+    return onChange(view.range, ask);
+  }
+
   function follow(): () => void {
-    // Until it is known otherwise, the card offers to connect.
-    if (!status.get().connected) accounts.loadStatus().catch(() => {});
-    return together(followEvents(), followMail(), accounts.stop);
+    return together(followStatus(), followEvents(), followMail(), accounts.stop);
   }
 
   return { accounts, accountMeta, byDay: derive([visible], groupByDay), follow };

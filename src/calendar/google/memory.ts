@@ -26,10 +26,14 @@ export function readGoogleStatusCache(person: SyncTarget): GoogleIntegrationStat
   return Array.isArray(stored.accounts) ? readGoogleStatus(stored) : null;
 }
 
+function clearGoogleStatusCache(person: SyncTarget): void {
+  removeStored(keyOf(STATUS_KEY, person), windowStorage());
+}
+
 /** Without a linked account there is nothing to remember. */
 export function writeGoogleStatusCache(person: SyncTarget, status: GoogleIntegrationStatus): void {
   if (status.connected) writeStoredJson(keyOf(STATUS_KEY, person), status, windowStorage());
-  else removeStored(keyOf(STATUS_KEY, person), windowStorage());
+  else clearGoogleStatusCache(person);
 }
 
 export function readAnnouncedThreads(person: SyncTarget): Set<string> {

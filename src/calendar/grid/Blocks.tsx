@@ -42,7 +42,7 @@ function frameOf(start: number, minutes: number, { hours, leftPct, widthPct, isN
   const className = classNames(
     "event-block",
     isCompact && "is-compact",
-    isNarrow && "is-narrow",
+    isNarrow ? "is-narrow" : widthPct < 100 && "is-sharing",
     turn !== null && "is-staggered",
   );
   return { className, style, isCompact };

@@ -30,7 +30,10 @@ export const DayColumn = memo(function DayColumn({ dayKey, hours, dayCount }: Da
       ? { id: drag.entry.id, resizedTo: drag.kind === "resize" ? drag.durationMinutes : undefined }
       : null,
   );
-  const layout = useMemo(() => layoutDayColumnEvents([...entries, ...events]), [entries, events]);
+  const layout = useMemo(
+    () => layoutDayColumnEvents([...entries, ...events], hours),
+    [entries, events, hours],
+  );
 
   return (
     <section

@@ -1,4 +1,4 @@
-import { memo } from "react";
+import { memo, useLayoutEffect } from "react";
 import { classNames, useStore } from "../../kit";
 import { formatDayKeyLabel } from "../../lib/time/zones";
 import { InterviewTitleInline } from "../EntryParts";
@@ -11,10 +11,17 @@ import { useTurn } from "../useTurn";
 import { GooglePill } from "./Blocks";
 
 const MOST_PILLS = 3;
+const PILL_BORDER_ALPHA = 0.53;
 
 export function MonthGrid() {
   const { focusDay, direction } = useStore(useCalendar().view.place);
   const grid = useTurn("month", firstOfMonth(focusDay), direction);
+  // A small window shows a part of the month only.
+  useLayoutEffect(() => {
+    grid.current
+      ?.querySelector(`[data-cell="${focusDay}"]`)
+      ?.scrollIntoView({ block: "nearest", inline: "nearest" });
+  }, [grid, focusDay]);
   return (
     <div className="calendar-scroller">
       <div ref={grid} className="month-grid-root">
@@ -40,7 +47,10 @@ const MonthCell = memo(function MonthCell({ dayKey, inMonth }: { dayKey: string;
   const items = [...entries, ...events];
 
   return (
-    <div className={classNames("month-cell", !inMonth && "is-outside", isSelected && "is-selected")}>
+    <div
+      data-cell={dayKey}
+      className={classNames("month-cell", !inMonth && "is-outside", isSelected && "is-selected")}
+    >
       <button
         type="button"
         aria-label={formatDayKeyLabel(dayKey)}
@@ -65,7 +75,7 @@ const MonthCell = memo(function MonthCell({ dayKey, inMonth }: { dayKey: string;
 function Pill({ entry }: { entry: Entry }) {
   const { agenda, view } = useCalendar();
   const isSelected = useStore(view.selectedId, (id) => id === entry.id);
-  const { className, style } = entryLook(entry);
+  const { className, style } = entryLook(entry, PILL_BORDER_ALPHA);
   return (
     <button
       type="button"

@@ -41,6 +41,8 @@ export function TimeGrid() {
   const scrollToDay = useEffectEvent(() => {
     const area = scroller.current;
     if (!area) return;
+    // A narrow window shows a part of the week only.
+    area.querySelector(`[data-day="${focusDay}"]`)?.scrollIntoView({ block: "nearest", inline: "nearest" });
     const wanted = reveal && offsetOf(reveal.minutes, hours);
     const isOutOfSight =
       wanted !== null &&
@@ -68,7 +70,8 @@ function Days({ days, hours }: { days: readonly string[]; hours: HourRange }) {
   // Blocks come in one by one until the grid is touched: one that was dropped must not be missing for a moment.
   const [touchedDays, setTouchedDays] = useState<readonly string[]>();
   const sizes = {
-    "--columns": `${timeGutterWidth(zones.length)}px repeat(${days.length}, minmax(0, 1fr))`,
+    "--gutter": `${timeGutterWidth(zones.length)}px`,
+    "--days": days.length,
     "--hour-height": `${HOUR_HEIGHT}px`,
   };
 

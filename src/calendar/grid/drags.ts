@@ -52,6 +52,9 @@ export function createDrags(
   const startIsoOf = ({ dayKey, startMinutes }: Span) =>
     zonedDayMinutesToIso(dayKey, startMinutes, view.timeZone.get());
 
+  const handleDayColumnDrop = ({ id, durationMinutes }: Entry, span: Span) =>
+    interviews.saveInterviewUpdate(id, { scheduleIso: startIsoOf(span), durationMinutes });
+
   /** `dragAt` answers null where a release does nothing. Only a step to another slot is drawn. */
   function follow(
     press: PointerEvent,
@@ -99,7 +102,7 @@ export function createDrags(
 
     startMove(press: PointerEvent, entry: Entry, hours: HourRange) {
       if (press.button !== 0) return;
-      const { id, durationMinutes } = entry;
+      const { durationMinutes } = entry;
       const { clientX, clientY } = press;
       const home = columnOf(press);
       const grabOffset = minutesAt(clientY, home, hours) - entry.startMinutes;
@@ -114,7 +117,7 @@ export function createDrags(
           const startMinutes = clampStartMinutes(minutesAt(y, column, hours) - grabOffset);
           return { kind: "move", entry, dayKey, startMinutes, durationMinutes };
         },
-        (span) => interviews.saveInterviewUpdate(id, { scheduleIso: startIsoOf(span), durationMinutes }),
+        (span) => handleDayColumnDrop(entry, span),
       );
     },
 

@@ -64,17 +64,22 @@ export interface DayEventLayout<Item> {
 /** What overlaps stands side by side, each in the first lane that is free. */
 export function layoutDayColumnEvents<Item extends AgendaItem>(
   items: readonly Item[],
+  { last }: HourRange,
 ): DayEventLayout<Item>[] {
-  // By the clock, as they are drawn: in the hour that a clock change repeats, a later instant may stand higher.
-  const sorted = items.toSorted((a, b) => a.startMinutes - b.startMinutes);
+  // By where they are drawn. One that runs into the night is moved up, and must not lie over what is there; and in the
+  // hour that a clock change repeats, a later instant may stand higher.
+  const topOf = (item: Item) => Math.min(item.startMinutes, (last + 1) * 60 - item.durationMinutes);
   let laneEnds: number[] = [];
-  const placed = sorted.map((item) => {
-    if (laneEnds.every((end) => end <= item.startMinutes)) laneEnds = [];
-    const free = laneEnds.findIndex((end) => end <= item.startMinutes);
-    const lane = free < 0 ? laneEnds.length : free;
-    laneEnds[lane] = item.startMinutes + item.durationMinutes;
-    return { item, lane, cluster: laneEnds };
-  });
+  const placed = items
+    .toSorted((a, b) => topOf(a) - topOf(b))
+    .map((item) => {
+      const top = topOf(item);
+      if (laneEnds.every((end) => end <= top)) laneEnds = [];
+      const free = laneEnds.findIndex((end) => end <= top);
+      const lane = free < 0 ? laneEnds.length : free;
+      laneEnds[lane] = top + item.durationMinutes;
+      return { item, lane, cluster: laneEnds };
+    });
   return placed.map(({ item, lane, cluster }) => ({
     item,
     leftPct: (lane / cluster.length) * 100,

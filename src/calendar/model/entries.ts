@@ -91,13 +91,7 @@ export function entryOf(
 
 /** Descriptions are not held here: the server looks through them. The text is in lower case. */
 export function entryHoldsText({ interview, profileName }: Entry, text: string): boolean {
-  const fields = [
-    interview.title,
-    interview.companyName,
-    profileName,
-    interview.profileName,
-    interview.sourceUrl,
-  ];
+  const fields = [interview.title, profileName, interview.profileName, interview.sourceUrl];
   return fields.join("\n").toLowerCase().includes(text);
 }
 

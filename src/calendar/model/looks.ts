@@ -30,7 +30,10 @@ function hexToRgba(hex: string, alpha: number): string {
 }
 
 /** Of a block, or a pill of the month. A profile's own colour goes before its tone. */
-export function entryLook({ isHold, profile, profileKey }: Entry): {
+export function entryLook(
+  { isHold, profile, profileKey }: Entry,
+  borderAlpha = 0.6,
+): {
   className: string;
   style: CSSProperties;
 } {
@@ -39,6 +42,6 @@ export function entryLook({ isHold, profile, profileKey }: Entry): {
   const color = normalizeProfileColor(profile.color);
   return {
     className: "",
-    style: { backgroundColor: hexToRgba(color, 0.2), borderColor: hexToRgba(color, 0.6) },
+    style: { backgroundColor: hexToRgba(color, 0.2), borderColor: hexToRgba(color, borderAlpha) },
   };
 }

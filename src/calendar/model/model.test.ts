@@ -15,6 +15,7 @@ import {
   zonedDateTimeToIso,
 } from "./times";
 
+const WHOLE_DAY = { first: 0, last: 23 };
 const item = (clock: string, durationMinutes = 60) => {
   const startMinutes = parseClockMinutes(clock) ?? 0;
   return { id: clock, startMs: startMinutes, dayKey: "2026-03-02", startMinutes, durationMinutes };
@@ -72,14 +73,26 @@ test("a month is shown in whole weeks, and a range follows the clock changes of 
 });
 
 test("what overlaps shares the width, and what follows has it whole", () => {
-  const layout = layoutDayColumnEvents([item("11:30"), item("10:30"), item("10:00"), item("11:00", 30)]);
+  const layout = layoutDayColumnEvents(
+    [item("11:30"), item("10:30"), item("10:00"), item("11:00", 30)],
+    WHOLE_DAY,
+  );
   expect(layout.map(({ item: { id }, leftPct, widthPct }) => [id, leftPct, widthPct])).toEqual([
     ["10:00", 0, 50],
     ["10:30", 50, 50],
     ["11:00", 0, 50],
     ["11:30", 0, 100],
   ]);
-  expect(boxOf(23.5 * 60, 60, { first: 0, last: 23 })).toEqual({ top: 23 * 72, height: 72 });
+});
+
+test("what runs into the night ends with the grid, and hides nothing on its way up", () => {
+  expect(boxOf(23.5 * 60, 60, WHOLE_DAY)).toEqual({ top: 23 * 72, height: 72 });
+  const layout = layoutDayColumnEvents([item("09:00"), item("15:00"), item("20:00", 12 * 60)], WHOLE_DAY);
+  expect(layout.map(({ item: { id }, widthPct }) => [id, widthPct])).toEqual([
+    ["09:00", 100],
+    ["20:00", 50],
+    ["15:00", 50],
+  ]);
 });
 
 test("the 12-hour clock shows the working day, and widens to what there is", () => {

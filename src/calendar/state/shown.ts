@@ -75,7 +75,7 @@ export function createShown({ interviews, profiles, workspace, jobs }: CalendarI
     let timer: ReturnType<typeof setTimeout> | undefined;
     const search = async () => {
       const text = query.get();
-      // Without an answer, titles, companies and profiles are found all the same.
+      // Without an answer, titles and profiles are found all the same.
       const ids = await interviews.searchDescriptions(text).catch(() => []);
       if (text === query.get()) inDescriptions.set({ text, ids: new Set(ids) });
     };

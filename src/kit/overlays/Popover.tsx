@@ -1,4 +1,13 @@
-import { autoUpdate, flip, offset, type Placement, shift, size, useFloating } from "@floating-ui/react";
+import {
+  autoUpdate,
+  flip,
+  type MiddlewareState,
+  offset,
+  type Placement,
+  shift,
+  size,
+  useFloating,
+} from "@floating-ui/react";
 import {
   type ComponentProps,
   cloneElement,
@@ -28,6 +37,8 @@ interface PopoverProps {
   /** Read out as the panel's name. */
   label: string;
   placement?: Placement;
+  /** Selects what around the trigger it stays inside of, where that is less than the window. */
+  bounds?: string;
   className?: string;
   role?: "dialog" | "menu";
   onOpenChange?: (open: boolean) => void;
@@ -39,6 +50,7 @@ export function Popover({
   children,
   label,
   placement = "bottom-start",
+  bounds,
   className = "w-80 p-4",
   role = "dialog",
   onOpenChange,
@@ -46,6 +58,10 @@ export function Popover({
   const [open, setOpen] = useState(false);
   const panelId = useId();
   const panel = useRef<HTMLDivElement>(null);
+  const room = ({ elements: { reference } }: MiddlewareState) => ({
+    padding: WINDOW_MARGIN,
+    boundary: (bounds && (reference as Element).closest(bounds)) || undefined,
+  });
   const { refs, floatingStyles } = useFloating({
     open,
     placement,
@@ -53,13 +69,13 @@ export function Popover({
     whileElementsMounted: autoUpdate,
     middleware: [
       offset(6),
-      flip({ padding: WINDOW_MARGIN }),
-      shift({ padding: WINDOW_MARGIN }),
-      size({
-        padding: WINDOW_MARGIN,
+      flip(room),
+      shift(room),
+      size((state) => ({
+        ...room(state),
         apply: ({ availableHeight }) =>
           panel.current?.style.setProperty("max-height", `${availableHeight}px`),
-      }),
+      })),
     ],
   });
   const change = (next: boolean) => {

@@ -9,7 +9,7 @@ import {
 } from "../../lib/interviews/sessionArtifacts";
 import { resolveRowCompanyDomain } from "../../lib/jobs/companyDomains";
 import { isCalendarHold } from "../../lib/profiles/access";
-import type { RegisteredInterview } from "../../lib/records/interviews";
+import type { RegisteredInterview, SessionArtifact } from "../../lib/records/interviews";
 import { resumeHasContent } from "../../lib/resume/content";
 import { derive, onChange, together } from "../../lib/store";
 import { firstText } from "../../lib/values";
@@ -75,6 +75,11 @@ export async function handleReviewInterview(interview: RegisteredInterview): Pro
   openInCopilot(whole, { interviewId: whole.id, sessionId });
 }
 
+/** The server has the session already: the Co-pilot has stored it there. */
+function handleAppendSessionArtifact(interviewId: string, artifact: SessionArtifact): void {
+  changeInterview(interviewId, (known) => upsertSessionArtifact(known, artifact));
+}
+
 async function handleRemoveSessionArtifact(interviewId: string, sessionId: string): Promise<void> {
   const interview = findInterview(interviewId);
   if (!interview) return;
@@ -106,9 +111,7 @@ export const copilotInterviews: CopilotInterviews = {
   endInterview: () => activeInterview.set(null),
   dismissReview: () => review.set(null),
   loadInterviewDetail,
-  // The server has the session already: the Co-pilot has stored it there.
-  saveSessionArtifact: (id, artifact) =>
-    changeInterview(id, (known) => upsertSessionArtifact(known, artifact)),
+  saveSessionArtifact: handleAppendSessionArtifact,
   removeSessionArtifact: handleRemoveSessionArtifact,
   setLiveSessionActive: isLiveSessionActive.set,
 };

@@ -14,8 +14,8 @@ import { appTimeZone } from "../settings/timeZone";
 import { handleJumpToInterview, handleReviewInterview } from "./copilot";
 import { calendarRequest, highlightInterview, registeredInterviews } from "./interviews";
 import { interviewsLoad, loadInterviewDetail, reloadInterviews, setVisibleRange } from "./loading";
-import { registerInterview, registerReservation } from "./registration";
-import { removeInterview, saveInterviewUpdate, saveUnderWay } from "./saving";
+import { handleRegisterInterview, handleRegisterReservation } from "./registration";
+import { handleRemoveInterview, saveInterviewUpdate, saveUnderWay } from "./saving";
 
 /** For the calendar's view. */
 export const calendarInputs: CalendarInputs = {
@@ -36,10 +36,10 @@ export const calendarInputs: CalendarInputs = {
         saveUnderWay: save,
       }),
     ),
-    registerInterview,
-    registerReservation,
+    registerInterview: handleRegisterInterview,
+    registerReservation: handleRegisterReservation,
     saveInterviewUpdate,
-    removeInterview,
+    removeInterview: handleRemoveInterview,
     loadInterviewDetail,
     reloadInterviews,
     async searchDescriptions(text) {

@@ -51,7 +51,7 @@ async function roundAfter(parent: RegisteredInterview) {
   };
 }
 
-export function registerInterview(
+export function handleRegisterInterview(
   seed: InterviewSeed,
   scheduleIso: string,
   details: InterviewMeetingDetails,
@@ -91,7 +91,7 @@ export function registerInterview(
   });
 }
 
-export function registerReservation(scheduleIso: string, hold: HoldDetails): Promise<boolean> {
+export function handleRegisterReservation(scheduleIso: string, hold: HoldDetails): Promise<boolean> {
   return interviewSaveGuard("saving", async () => {
     if (!clientId.get()) return refused("Sign in again before saving a calendar hold.", "error");
     const profile = resolveProfileRef(ownProfiles(), hold);

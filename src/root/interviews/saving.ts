@@ -96,18 +96,21 @@ async function moveInterview(
   }
 }
 
-export async function saveInterviewUpdate(id: string, patch: Partial<RegisteredInterview>): Promise<boolean> {
-  const interview = findInterview(id);
-  const profile = interview && findInterviewProfile(interview, profiles.get());
-  const { allowed, message } = canChangeInterview(interview, profile, clientId.get(), orgRole.get());
-  if (!interview || !allowed) return refused(message);
-  if (isScheduleOnly(patch)) return moveInterview(interview, patch);
+function handleUpdateInterview(id: string, patch: Partial<RegisteredInterview>): Promise<boolean> {
   return interviewSaveGuard("saving", () =>
     sendInterview("update", (...target) => updateInterview(...target, id, patch)),
   );
 }
 
-export async function removeInterview(id: string): Promise<boolean> {
+export async function saveInterviewUpdate(id: string, patch: Partial<RegisteredInterview>): Promise<boolean> {
+  const interview = findInterview(id);
+  const profile = interview && findInterviewProfile(interview, profiles.get());
+  const { allowed, message } = canChangeInterview(interview, profile, clientId.get(), orgRole.get());
+  if (!interview || !allowed) return refused(message);
+  return isScheduleOnly(patch) ? moveInterview(interview, patch) : handleUpdateInterview(id, patch);
+}
+
+export async function handleRemoveInterview(id: string): Promise<boolean> {
   const interview = findInterview(id);
   if (!interview) return false;
   if (!ownsInterviewOrProfile(interview, clientId.get(), profiles.get())) {
