@@ -3,6 +3,7 @@ import { readdirSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 import { expect, test } from "vitest";
 import { until } from "./application";
+import { openSampleInterview } from "./calendar";
 import { endInterview, openInterview, pauseLive, prepareAgent, startLive } from "./copilot";
 import { shareApplication } from "./shareApplication";
 import { shareSound } from "./shareSound";
@@ -154,7 +155,7 @@ test("opening another interview during a call stores what was said, and takes no
   await startLive(page);
   await say("call", "What is your favorite language?", "language");
   await openView(page, "Interviews");
-  await page.locator('[data-day] [aria-label*="Live Coding"]').click();
+  await openSampleInterview(page, "Live Coding");
   await press(page, "Jump to interview");
   await prepareAgent(page);
   await see(page, "Start the session to see interviewer and candidate lines appear here.");
