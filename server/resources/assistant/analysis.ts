@@ -8,6 +8,7 @@ import { createId } from "../../../src/lib/ids";
 import type { ReplyAnalysisWire } from "../../../src/lib/records/assistant";
 import { asList, asRecord } from "../../../src/lib/values";
 import type { Reply } from "../../ai/assistant/reply";
+import { unifiedDiff } from "./unifiedDiff";
 
 /** The person may have gone back to an earlier solution, and a window that was started anew has none. */
 export function sessionAsShown(kept: CodingSession, summaries: unknown): CodingSession {
@@ -24,9 +25,7 @@ function changesTo(solution: CodingSolution, files: readonly CodingFile[]) {
     .map(({ path, language, content }) => {
       const key = joinFolderPath(solution.folderName, path).toLowerCase();
       const before = solution.files.find((file) => file.path.toLowerCase() === key)?.content ?? "";
-      // Compared with nothing, a new file would begin with a removed empty line.
-      const unified_diff = before ? "" : content.replace(/^/gm, "+");
-      return { path, language, before, after: content, unified_diff };
+      return { path, language, before, after: content, unified_diff: unifiedDiff(before, content) };
     })
     .filter(({ before, after }) => before !== after);
 }

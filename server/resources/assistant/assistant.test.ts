@@ -246,7 +246,9 @@ describe("with a model", () => {
     expect(lastAsked()[1].content).toContain("two_loops()");
     expect(analysis.coding_follow_up_diff).toMatchObject({
       commit_message: "Use a map",
-      files: [{ path: "main.py", before: "two_loops()", after: "use_map()" }],
+      files: [
+        { path: "main.py", before: "two_loops()", unified_diff: "@@ -1,1 +1,1 @@\n-two_loops()\n+use_map()" },
+      ],
     });
 
     mock.clearFixtures();
