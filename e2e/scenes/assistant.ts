@@ -43,7 +43,6 @@ export const assistantScenes: Scenes = {
     await prepareAgent(page);
     await ask(page, "Walk me through a recent project you owned end to end.");
     await page.waitForSelector(`${ANSWER} .answer-structured`);
-    await page.$eval(ANSWER, (answer) => answer.scrollIntoView());
   },
   async "assistant-needs-model"(page) {
     await ask(page, "Write a rate limiter in Python.");

@@ -221,13 +221,16 @@ describe("notes", () => {
     });
   });
 
-  test("are taken by themselves when the turn changes", async () => {
-    const { hear, next } = await startCall(testStorage({ "copilot-auto-notes": "FALSE" }));
+  test("are taken by themselves when the turn changes, and leave the status line alone", async () => {
+    const { state, hear, next } = await startCall(testStorage({ "copilot-auto-notes": "FALSE" }));
+    const { status } = state.session.get();
     hear("Welcome.");
     hear("Thanks.", "candidate");
-    expect((await next("analyze-context")).body.conversationTranscript).toBe(
-      "Interviewer: Welcome.\nElena: Thanks.",
-    );
+    const { body, response } = await next("analyze-context");
+    expect(body.conversationTranscript).toBe("Interviewer: Welcome.\nElena: Thanks.");
+    response.end('{"data":{"reply":"{}"}}');
+    await vi.waitUntil(() => state.assist.get().interviewNotes);
+    expect(state.session.get().status).toBe(status);
   });
 });
 
@@ -250,6 +253,7 @@ describe("preparing", () => {
     untouched.result({ message: "Done." });
     await preparing;
     expect(onPrepared).not.toHaveBeenCalled();
+    expect(state.preparation.get().preparationFailure).toContain("not prepared");
 
     const edited = `${own}${"\nMore".repeat(20)}\nLast line`;
     patchStore(state.form, fill(edited));
@@ -262,6 +266,7 @@ describe("preparing", () => {
     expect(state.preparation.get()).toMatchObject({
       preparedInterviewKey: "first:elena",
       isPreparingAgent: false,
+      preparationFailure: "",
     });
   });
 

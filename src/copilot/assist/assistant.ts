@@ -52,7 +52,7 @@ export function createAssistant(
   });
   const notes = createNotes(context);
   const triggers = followConversation(context, {
-    takeNotes: notes.refreshInterviewNotes,
+    takeNotes: notes.refreshQuietly,
     reply: () => replies.sendNewInterviewerSegment("auto"),
   });
 
@@ -81,6 +81,7 @@ export function createAssistant(
 
   function takeInterview(): void {
     notes.resetContextConversation();
+    patchStore(state.preparation, { preparationFailure: "" });
     patchStore(store, { replyAnalysis: null, activeVariantId: "primary" });
   }
 

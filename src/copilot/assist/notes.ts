@@ -1,6 +1,5 @@
 import {
   heuristicInterviewNotes,
-  type InterviewNotes,
   normalizeInterviewNotes,
   parseLooseJson,
   withInterviewerName,
@@ -20,6 +19,9 @@ import { formatTranscript, latestFinalInterviewerText, latestInterviewerLineText
 const TRANSCRIPT_LINES = 12;
 const KNOWN_NAME =
   "Known interviewer name from earlier in this session (update interviewerName in JSON if transcript shows a different confirmed name): ";
+
+/** Says how a refresh is getting on. Its failures are always said. */
+type Tell = (status: string) => void;
 
 /** Null while the interviewer has said nothing. */
 function buildNotesRequest({ state, names }: CopilotContext): ContextAnalysisRequest | null {
@@ -53,13 +55,11 @@ export function createNotes(context: CopilotContext<"assist">) {
   const store = context.state.assist;
   let conversationId: string | undefined;
   let running: AbortController | null = null;
-  let isQueued = false;
+  /** The refresh that is to follow the running one. */
+  let queued: Tell | null = null;
 
-  function keep(notes: InterviewNotes): void {
-    patchStore(store, { interviewNotes: withInterviewerName(store.get().interviewNotes, notes) });
-  }
-
-  async function analyze(request: ContextAnalysisRequest, signal: AbortSignal): Promise<void> {
+  /** Null when they are no longer wanted. Where the server fails, they are guessed. */
+  async function analyze(request: ContextAnalysisRequest, signal: AbortSignal, tell: Tell) {
     const { conversationTranscript: transcript, latestInterviewerMessage: latest } = request;
     try {
       const answer = await analyzeCopilotContext({ ...request, conversationId }, syncTarget(), {
@@ -68,27 +68,28 @@ export function createNotes(context: CopilotContext<"assist">) {
       });
       signal.throwIfAborted();
       conversationId = firstText(answer?.conversationId) || conversationId;
-      keep(normalizeInterviewNotes(parseLooseJson(asText(answer?.reply)), transcript, latest));
-      setStatus(
+      tell(
         store.get().autoNotesEnabled
           ? "Notes updated automatically."
           : "Notes updated. Press Shift again any time to refresh them.",
       );
+      return normalizeInterviewNotes(parseLooseJson(asText(answer?.reply)), transcript, latest);
     } catch (error) {
-      if (signal.aborted) return;
-      keep(heuristicInterviewNotes(transcript, latest));
+      if (signal.aborted) return null;
       setStatus(userFacingError(error) ?? "");
+      return heuristicInterviewNotes(transcript, latest);
     }
   }
 
-  async function refreshInterviewNotes(): Promise<void> {
+  async function refresh(tell: Tell): Promise<void> {
     if (!isSyncBackendConfigured(syncTarget()))
       return setStatus("Sync backend is not configured for interview notes.");
     const request = buildNotesRequest(context);
-    if (!request) return setStatus("There is not enough interview context for notes yet.");
+    if (!request) return tell("There is not enough interview context for notes yet.");
     if (running) {
-      isQueued = true;
-      return setStatus(
+      // Whoever was told of the wait is told of its end.
+      if (queued !== setStatus) queued = tell;
+      return tell(
         "Notes refresh queued - will run again with the latest transcript when the current update finishes.",
       );
     }
@@ -97,22 +98,25 @@ export function createNotes(context: CopilotContext<"assist">) {
     const signal = AbortSignal.any([run.signal, context.interviewSignal()]);
     running = run;
     patchStore(store, { isContextAnalyzing: true });
-    setStatus("Updating interview notes...");
-    await analyze(request, signal);
+    tell("Updating interview notes...");
+    const notes = await analyze(request, signal, tell);
     if (running !== run) return;
-    const runsAgain = isQueued && !signal.aborted;
+    const next = signal.aborted ? null : queued;
+    if (notes) patchStore(store, { interviewNotes: withInterviewerName(store.get().interviewNotes, notes) });
     settle();
-    if (runsAgain) await refreshInterviewNotes();
+    if (next) await refresh(next);
   }
 
   function settle(): void {
     running = null;
-    isQueued = false;
+    queued = null;
     patchStore(store, { isContextAnalyzing: false });
   }
 
   return {
-    refreshInterviewNotes,
+    refreshInterviewNotes: () => refresh(setStatus),
+    /** For notes that nobody asked for: with every change of speaker they would wipe out what the header has to say. */
+    refreshQuietly: () => refresh(() => {}),
     /** Also drops the notes that are on their way. */
     clearNotes(): void {
       running?.abort();

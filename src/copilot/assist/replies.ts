@@ -118,6 +118,8 @@ export function createReplies(context: CopilotContext<"assist">, needs: ReplyNee
   async function generateSuggestedReply(question: string, source: ReplySource): Promise<void> {
     if (!mayReply(source)) return;
     const signal = context.interviewSignal();
+    // It may still say that the last reply is ready.
+    setStatus("");
     patchStore(store, {
       isGeneratingReply: true,
       replyStartedAt: Date.now(),

@@ -234,11 +234,15 @@ export function InterviewPrepForm({ copilot }: { copilot: Copilot }) {
 }
 
 function PrepFooter({ copilot: { state }, hasMaterials }: { copilot: Copilot; hasMaterials: boolean }) {
-  const { isPreparingAgent, prepareProgressPct, prepareProgressLabel } = useStore(state.preparation);
+  const { isPreparingAgent, prepareProgressPct, prepareProgressLabel, preparationFailure } = useStore(
+    state.preparation,
+  );
   const folderError = useStore(state.recording, (held) => held.recordingsFolderError);
   const isEnding = useStore(state.session, ({ phase }) => phase === "ending");
   const label = prepareProgressLabel.trim() || "Preparing…";
   const percent = Math.round(prepareProgressPct);
+  // The folder's field may be scrolled out of sight, and the button would be dead for no reason that shows.
+  const problem = folderError ?? preparationFailure;
 
   return (
     <footer className="flex h-16 shrink-0 items-center gap-4 border-line border-t px-5.5 [anchor-name:--view-foot] [form:last-child>&]:pr-20">
@@ -251,6 +255,7 @@ function PrepFooter({ copilot: { state }, hasMaterials }: { copilot: Copilot; ha
             {percent > 0 && <p className="text-faint text-xs tabular-nums">{percent}% complete</p>}
           </>
         )}
+        {problem && !isPreparingAgent && <Clipped className="font-[520] text-danger">{problem}</Clipped>}
       </div>
       <Button
         kind="primary"

@@ -52,11 +52,15 @@ test("a reply reaches the overlay stage by stage, and so does its failure", asyn
   expect(await told()).toMatchObject([{ answer: "", previousAnswer: "", statusLabel: "The AI is busy." }]);
 });
 
-test("code travels when it changes, and what was missed while the overlay was off is made up", async () => {
+test("code and transcript travel when they change, and what was missed while the overlay was off is made up", async () => {
   const { answerOverlay, state, told } = follow();
   await told();
   patchStore(state.assist, { autoReplyEnabled: true });
-  expect((await told())[0]).not.toHaveProperty("codingPreview");
+  const [update] = await told();
+  expect(update).not.toHaveProperty("codingPreview");
+  expect(update).not.toHaveProperty("transcriptBubbles");
+  patchStore(state.session, { status: "Not shown there" });
+  expect(await told()).toEqual([]);
   answerOverlay.set({ enabled: false });
   patchStore(state.coding, { liveCodeDraft: "pass" });
   expect(await told()).toEqual([]);

@@ -3,7 +3,12 @@ import { derive, onChange, together } from "../../lib/store";
 import type { CopilotContext } from "../context";
 import { isCapturingSession } from "../session/state";
 import { buildOverlayCodingPayload } from "./codingPayload";
-import { buildAssistantPayload, buildOverlayCaptures, readCaptions } from "./payload";
+import {
+  buildAssistantPayload,
+  buildOverlayCaptures,
+  buildOverlayTranscriptBubbles,
+  readCaptions,
+} from "./payload";
 
 /** While the answer overlay is on, it is told of every change in what it shows. It is emptied with each interview's end. */
 export function followOverlay(context: CopilotContext): () => void {
@@ -12,8 +17,11 @@ export function followOverlay(context: CopilotContext): () => void {
   const captions = derive([state.captions, isCapturing], ({ captionLines }, isOn) =>
     readCaptions(captionLines, isOn),
   );
-  /** Files and pictures are large. The overlay keeps them, so they travel only when they change. */
+  /** Files, pictures and the transcript are large. The overlay keeps them, so they travel only when they change. */
   const bulky = [
+    derive([state.captions], ({ captionLines }) => ({
+      transcriptBubbles: buildOverlayTranscriptBubbles(captionLines),
+    })),
     derive([state.coding], buildOverlayCodingPayload),
     derive([state.captures], ({ interviewCaptures }) => ({
       captures: buildOverlayCaptures(interviewCaptures),
@@ -73,7 +81,9 @@ export function followOverlay(context: CopilotContext): () => void {
     names,
     interviewProfile,
     state.captions,
-    session,
+    // Without its status line and log, which change often and are not shown there.
+    derive([session], ({ phase, stealthEnabled }) => ({ phase, stealthEnabled })),
+    stealthArmed,
     assist,
     preparation,
     coding,

@@ -21,15 +21,17 @@ type Lines = readonly CaptionLine[];
 const MOST_BUBBLES = 24;
 const MOST_KEYWORDS = 8;
 
-function buildOverlayTranscriptBubbles(runs: Lines): OverlayTranscriptBubble[] {
-  return runs.slice(-MOST_BUBBLES).map(({ id, speaker, text, ts, sonioxSpeaker, pending }) => ({
-    id,
-    speaker,
-    text,
-    ts,
-    sonioxSpeaker,
-    pending,
-  }));
+export function buildOverlayTranscriptBubbles(lines: Lines): OverlayTranscriptBubble[] {
+  return mergeCaptionRuns(lines)
+    .slice(-MOST_BUBBLES)
+    .map(({ id, speaker, text, ts, sonioxSpeaker, pending }) => ({
+      id,
+      speaker,
+      text,
+      ts,
+      sonioxSpeaker,
+      pending,
+    }));
 }
 
 export function buildOverlayCaptures(captures: readonly ScreenCapture[]): OverlayCapture[] {
@@ -44,7 +46,6 @@ export function readCaptions(lines: Lines, isCapturing: boolean) {
     lastQuestion: latestInterviewerLineText(lines),
     caption: interviewerContextText(lines, isCapturing),
     candidateCaption: candidateContextText(lines, isCapturing),
-    transcriptBubbles: buildOverlayTranscriptBubbles(mergeCaptionRuns(lines)),
     liveCandidateText: firstText(
       lines.findLast(({ pending, speaker }) => pending && speaker === "candidate")?.text,
     ),

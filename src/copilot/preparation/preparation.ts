@@ -86,12 +86,20 @@ export function createPreparation(context: CopilotContext<"preparation">, needs:
     if (signal.aborted || context.assistantBusy.get()) return;
     if (!folder.ok) return setStatus(folder.message ?? "");
 
-    patchStore(store, { ...IDLE, isPreparingAgent: true, prepareProgressLabel: "Starting…" });
+    patchStore(store, {
+      ...IDLE,
+      isPreparingAgent: true,
+      prepareProgressLabel: "Starting…",
+      preparationFailure: "",
+    });
     setStatus("Preparing…");
     try {
       await prepare(signal);
     } catch (error) {
-      if (!signal.aborted) setStatus(userFacingError(error) ?? "");
+      if (signal.aborted) return;
+      const preparationFailure = userFacingError(error) ?? "";
+      patchStore(store, { preparationFailure });
+      setStatus(preparationFailure);
     } finally {
       patchStore(store, IDLE);
     }

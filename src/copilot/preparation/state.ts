@@ -9,6 +9,8 @@ export interface PreparationState {
   prepareProgressPct: number;
   prepareProgressLabel: string;
   preparationDetails: PreparationDetails | null;
+  /** Why the last preparation failed, until the next begins. */
+  preparationFailure: string;
 }
 
 export const initialPreparation: PreparationState = {
@@ -18,4 +20,5 @@ export const initialPreparation: PreparationState = {
   prepareProgressPct: 0,
   prepareProgressLabel: "",
   preparationDetails: null,
+  preparationFailure: "",
 };

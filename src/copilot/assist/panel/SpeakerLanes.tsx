@@ -1,7 +1,8 @@
-import type { FormEvent } from "react";
+import { type FormEvent, useMemo } from "react";
 import type { CaptionSpeaker } from "../../../../bridge";
 import { Button, Chip, classNames, Field, SelectMenu, TextArea, useStore } from "../../../kit";
 import { questionTypeOptions } from "../../../lib/assistant/questionTypes";
+import { derive } from "../../../lib/store";
 import { LaneChip, useLane } from "../../page/speakers";
 import { isCapturingSession } from "../../session/state";
 import { laneSpeechOf } from "../conversation";
@@ -34,9 +35,12 @@ function LaneSpeech({
   empty,
 }: LaneProps & { typed?: string; empty: string }) {
   const isCapturing = useStore(state.session, isCapturingSession);
-  const spoken = useStore(state.captions, ({ captionLines }) =>
-    laneSpeechOf(captionLines, speaker, isCapturing),
+  // As a selector it would be put together several times for each word.
+  const speech = useMemo(
+    () => derive([state.captions], ({ captionLines }) => laneSpeechOf(captionLines, speaker, isCapturing)),
+    [state, speaker, isCapturing],
   );
+  const spoken = useStore(speech);
   const passages = spoken.length === 0 && typed ? [typed] : spoken;
   if (passages.length === 0) return <p className="text-faint">{empty}</p>;
   return (

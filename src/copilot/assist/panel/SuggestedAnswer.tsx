@@ -54,9 +54,14 @@ export function SuggestedAnswer({ copilot }: PanelProps) {
   const [primary, alternate] = answerVariantsOf(assist, snapshot);
   const active = assist.activeVariantId === "alt" ? alternate : primary;
   const isStreaming = assist.isGeneratingReply && active === primary;
+  const cell = useRef<HTMLElement>(null);
+  // In a narrow window it stands below the transcript, where an answer would come unseen.
+  useEffect(() => {
+    if (assist.isGeneratingReply) cell.current?.scrollIntoView({ block: "nearest" });
+  }, [assist.isGeneratingReply]);
 
   return (
-    <section aria-label="Suggested answer" className={classNames(CELL_CLASS, "md:col-span-2")}>
+    <section ref={cell} aria-label="Suggested answer" className={classNames(CELL_CLASS, "md:col-span-2")}>
       <header className="flex items-center justify-between gap-3">
         <CellLabel>Suggested answer</CellLabel>
         <SegmentedControl
