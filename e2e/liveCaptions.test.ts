@@ -1,6 +1,6 @@
 import { readFileSync } from "node:fs";
 import { expect, test } from "vitest";
-import { PASSWORD, signUp, type TestWindow } from "../server/testing";
+import { joinGroup, PASSWORD, signUp, type TestWindow } from "../server/testing";
 import type { TranscriptLine } from "../src/lib/records/captions";
 import type { SessionArtifact } from "../src/lib/records/interviews";
 import { until } from "./application";
@@ -34,6 +34,20 @@ async function enterWorkspace(): Promise<void> {
   await page().locator("main button ::-p-text(Maya Ruiz's workspace)").click();
   await press(page(), "Jump into workspace");
   await page().waitForSelector(".workspace-view");
+}
+
+async function prepareInterview(): Promise<void> {
+  await openView(page(), "Interviews");
+  await press(page(), "Jump");
+  await fill(
+    page(),
+    "Paste the full resume text for this interview.",
+    "Maya Ruiz built a payments API in Go, and led its move to a new platform with five engineers.",
+  );
+  await page()
+    .locator('textarea[aria-label="Job description"]')
+    .fill("You will own our platform, write Go, and mentor the team.");
+  await prepareAgent(page());
 }
 
 /** Each bubble of the transcript as one text, which begins with the speaker's name. */
@@ -88,6 +102,9 @@ function turnsOf(lines: readonly TranscriptLine[]) {
 
 test("the call is captioned as the interviewer, and the microphone as the candidate", async () => {
   maya = await signUp(application.current.serverAddress, "Maya Ruiz");
+  const ownGroup = maya.orgId;
+  await joinGroup(await signUp(application.current.serverAddress, "Theo Almeida"), maya);
+  await maya.enter(ownGroup);
   await maya.ask("PUT /api/workspace/profiles/p1", { profile: { id: "p1", name: "Maya Ruiz" } });
   const { interview } = await maya.ask("POST /api/interviews", {
     profileId: "p1",
@@ -97,17 +114,7 @@ test("the call is captioned as the interviewer, and the microphone as the candid
   });
   interviewId = interview.id;
   await enterWorkspace();
-  await openView(page(), "Interviews");
-  await press(page(), "Jump");
-  await fill(
-    page(),
-    "Paste the full resume text for this interview.",
-    "Maya Ruiz built a payments API in Go, and led its move to a new platform with five engineers.",
-  );
-  await page()
-    .locator('textarea[aria-label="Job description"]')
-    .fill("You will own our platform, write Go, and mentor the team.");
-  await prepareAgent(page());
+  await prepareInterview();
   const printed: string[] = [];
   page().on("console", (message) => printed.push(message.text()));
   await startLive(page());
@@ -167,4 +174,26 @@ test("every line is saved once, though the server goes away and the interview en
   expect(lines).toEqual(expect.arrayContaining(linesInFile(session.transcriptPath)));
   expect(new Set(lines.map(({ text }) => text)).size).toBe(lines.length);
   expect(await linesOnServer(paused)).toHaveLength(paused.lineCount);
+});
+
+test("changing the group or signing out during a call stores its last words, and the interview waits", async () => {
+  const lastTurns = async () => turnsOf(await linesOnServer((await savedSessions()).at(-1)!));
+  await prepareInterview();
+  await startLive(page());
+  await sound.speak("call", SAID.question[0]);
+  await press(page(), "Theo Almeida's workspace");
+  await see(page(), "Job Application Support");
+  expect(await lastTurns()).toEqual([heard("interviewer", SAID.question)]);
+
+  await press(page(), "Maya Ruiz's workspace");
+  await see(page(), "Group Owner");
+  await openView(page(), "Co-pilot");
+  await see(page(), "Lumen Pay · Platform Engineer");
+  await startLive(page());
+  await sound.speak("microphone", SAID.answer[0]);
+  await press(page(), "Open profile for Maya Ruiz");
+  await press(page(), "Sign out");
+  await see(page(), "Welcome back");
+  expect(await lastTurns()).toEqual([heard("candidate", SAID.answer)]);
+  expect(await savedSessions()).toHaveLength(4);
 });
