@@ -3,6 +3,7 @@ import { endInterview, openInterview, pauseLive, startLive } from "../copilot";
 import { holdSharing, plugInDevices, refuseSharing, speakInto } from "../pluggedDevices";
 import type { Scenes } from "../scenes";
 import { fill, openView, press, see, slideEnds } from "../user";
+import { seePdf } from "./chips";
 
 /** Holds the preparation back for as long as its picture takes. */
 let network: CDPSession;
@@ -40,7 +41,7 @@ export const copilotScenes: Scenes = {
   },
   async "copilot-form"(page) {
     await openInterview(page);
-    await page.waitForSelector('iframe[title="Resume PDF preview"]');
+    await seePdf(page, "Resume PDF preview");
     await press(page, "Recording Off");
   },
   async "copilot-form-materials"(page) {

@@ -19,13 +19,14 @@ export interface CopilotInterviewsState {
   activeInterview: RegisteredInterview | null;
   interviewCompanyDomain: string | undefined;
   interviews: readonly RegisteredInterview[];
-  isLoadingRecordings: boolean;
+  load: "waiting" | "done" | "failed";
   /** The saved session that was asked for elsewhere. */
   review: { interviewId: string; sessionId?: string } | null;
   companyByRowId: Readonly<Record<string, { companyName?: string; companyDomain?: string }>>;
 }
 
 export interface CopilotInterviews extends Readable<CopilotInterviewsState> {
+  reloadInterviews(): Promise<void>;
   endInterview(): void;
   dismissReview(): void;
   loadInterviewDetail(id: string): Promise<RegisteredInterview | null>;

@@ -1,10 +1,20 @@
 import { AudioLines, BookOpenCheck, Pause, Play, Square } from "lucide-react";
-import { Button, Chip, type ChipTone, Clipped, classNames, ProgressRing, Tabs, useStore } from "../../kit";
+import {
+  Button,
+  Chip,
+  type ChipTone,
+  Clipped,
+  classNames,
+  PageHeader,
+  ProgressRing,
+  Tabs,
+  useStore,
+} from "../../kit";
 import { countryByCode } from "../../lib/countries/countries";
 import { PROFILE_NAME_TINTED_CLASS, profileAccentStyle } from "../../lib/profiles/colors";
 import type { Copilot } from "../copilot";
 import type { CopilotTab } from "../review/state";
-import { isCapturingSession, workspaceOpen } from "../session/state";
+import { INITIAL_STATUS, isCapturingSession, workspaceOpen } from "../session/state";
 import { interviewDurationLabel, pageStatus, statusTone } from "./status";
 import { usePageFacts } from "./usePageFacts";
 
@@ -31,35 +41,40 @@ export function CopilotHeader({ copilot }: { copilot: Copilot }) {
   const isLive = useStore(copilot.state.session, workspaceOpen);
   const tab = useStore(copilot.state.review, ({ copilotTab }) => copilotTab);
   return (
-    <header className="shrink-0 px-5.5 pt-4.5 pb-3">
-      <div className="flex flex-wrap items-center gap-3">
-        <span className="grid size-10 place-items-center rounded-m bg-surface text-muted">
-          <AudioLines />
-        </span>
-        <div className="min-w-0 flex-1 basis-80">
-          <h1 className="font-[650] font-title text-l leading-tight tracking-[-0.01em]">
-            Co-pilot Assistant
-          </h1>
-          {isLive ? <StatusRow copilot={copilot} /> : <p className="text-faint text-xs">{SUBTITLES[tab]}</p>}
-        </div>
+    <>
+      <PageHeader
+        title="Co-pilot Assistant"
+        subtitle={isLive ? <StatusRow copilot={copilot} /> : SUBTITLES[tab]}
+        leading={
+          <span className="grid size-10 place-items-center rounded-m bg-surface text-muted">
+            <AudioLines />
+          </span>
+        }
+      >
         {isLive && <SessionButtons copilot={copilot} />}
-      </div>
-      <div className={classNames("flex flex-wrap items-center gap-x-4 gap-y-2", isLive ? "mt-2" : "mt-3.5")}>
+      </PageHeader>
+      <div
+        className={classNames(
+          "flex shrink-0 flex-wrap items-center gap-x-4 gap-y-2 px-5.5 pb-3",
+          isLive && "-mt-1.5",
+        )}
+      >
         {!isLive && <Tabs tabs={TABS} active={tab} onChange={copilot.review.setTab} label="Co-pilot views" />}
-        <StatusLine copilot={copilot} />
+        <StatusLine copilot={copilot} showsHint={!isLive && tab === "new-session"} />
       </div>
-    </header>
+    </>
   );
 }
 
-function StatusLine({ copilot }: { copilot: Copilot }) {
+/** Until something happens it hints at how to prepare, which means something above the form alone. */
+function StatusLine({ copilot, showsHint }: { copilot: Copilot; showsHint: boolean }) {
   const status = useStore(copilot.state.session, (session) =>
     session.phase === "ending" ? "Saving the session…" : session.status,
   );
   return (
     <Clipped role="status" className="min-h-lh flex-1 basis-60 text-muted text-xs">
       <span key={status} className="animate-appear">
-        {status}
+        {(showsHint || status !== INITIAL_STATUS) && status}
       </span>
     </Clipped>
   );

@@ -3,6 +3,7 @@ import { useMemo, useState } from "react";
 import {
   ConfirmDialog,
   EmptyState,
+  ErrorState,
   Spinner,
   Table,
   TablePager,
@@ -16,6 +17,7 @@ import { deviceStorage } from "../../lib/storage";
 import { loadLocalUiPrefs, patchLocalUiPrefs } from "../../lib/ui/localUiState";
 import { mergeRecordingColumnWidths, recordingColumnOrder } from "../../lib/ui/recordingColumns";
 import type { Copilot } from "../copilot";
+import type { CopilotInterviews } from "../inputs";
 import { SessionRow } from "./SessionRow";
 import { SessionsHead } from "./SessionsHead";
 import {
@@ -45,8 +47,18 @@ function useColumnWidths() {
   return { widths, handleResizeStart };
 }
 
-function NoSessions({ isLoading }: { isLoading: boolean }) {
-  return isLoading ? (
+function NoSessions({ interviews }: { interviews: CopilotInterviews }) {
+  const load = useStore(interviews, (known) => known.load);
+  if (load === "failed") {
+    return (
+      <ErrorState
+        title="Could not refresh interviews."
+        onRetry={interviews.reloadInterviews}
+        className="m-auto"
+      />
+    );
+  }
+  return load === "waiting" ? (
     <EmptyState icon={<Spinner />} title="Loading saved recordings" className="m-auto">
       Fetching interview sessions with saved captions or recordings.
     </EmptyState>
@@ -59,7 +71,7 @@ function NoSessions({ isLoading }: { isLoading: boolean }) {
 }
 
 export function SavedSessionsTable({ copilot: { inputs, review } }: { copilot: Copilot }) {
-  const { interviews, companyByRowId, isLoadingRecordings, review: requested } = useStore(inputs.interviews);
+  const { interviews, companyByRowId, review: requested } = useStore(inputs.interviews);
   const profiles = useStore(inputs.profiles);
   const { clientId, serverUrl } = useStore(inputs.workspace);
   const { timeZone } = useAppTimeZone();
@@ -75,7 +87,7 @@ export function SavedSessionsTable({ copilot: { inputs, review } }: { copilot: C
     () => listSavedSessions(reviewableInterviews(interviews, profiles, clientId), profiles, companyByRowId),
     [interviews, profiles, clientId, companyByRowId],
   );
-  if (rows.length === 0) return <NoSessions isLoading={isLoadingRecordings} />;
+  if (rows.length === 0) return <NoSessions interviews={inputs.interviews} />;
 
   const { filters, sort, pageSize } = view;
   const change = (changes: Partial<typeof view>) => setView((held) => ({ ...held, page: 1, ...changes }));
@@ -93,7 +105,7 @@ export function SavedSessionsTable({ copilot: { inputs, review } }: { copilot: C
   return (
     <>
       <div className="min-h-0 flex-1 overflow-auto">
-        <Table aria-label="Saved sessions" className="min-w-260 table-fixed">
+        <Table aria-label="Saved sessions" className="min-w-300 table-fixed">
           <SessionsHead
             columns={columns}
             percentages={columnWidthPercentages(columns.map((key) => clampColumnWidth(widths[key])))}

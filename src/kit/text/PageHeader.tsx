@@ -4,7 +4,7 @@ import { Clipped } from "./Clipped";
 export interface PageHeaderProps {
   title: string;
   /** What one does here, or the state of what is open. */
-  subtitle?: string;
+  subtitle?: ReactNode;
   /** Before the title: the way back. */
   leading?: ReactNode;
   /** Controls of the whole view, at the right. */
@@ -20,7 +20,7 @@ export function PageHeader({ title, subtitle, leading, children }: PageHeaderPro
         <h1 className="font-[650] font-title text-l leading-tight tracking-[-0.01em]">
           <Clipped>{title}</Clipped>
         </h1>
-        {subtitle && <p className="text-faint text-xs">{subtitle}</p>}
+        {subtitle && <div className="text-faint text-xs">{subtitle}</div>}
       </div>
       {children}
     </header>

@@ -1,6 +1,6 @@
 /** The way from the calendar into the Co-pilot, and what the Co-pilot has of the interviews. */
 import type { CopilotInterviews, CopilotInterviewsState } from "../../copilot/inputs";
-import { updateInterview } from "../../lib/backend/requests/interviews";
+import { fetchInterview, updateInterview } from "../../lib/backend/requests/interviews";
 import { isLiveJobRowId } from "../../lib/interviews/rows";
 import {
   removeSessionArtifact,
@@ -25,11 +25,10 @@ import {
   activeInterview,
   calendarRequest,
   changeInterview,
-  findInterview,
   highlightInterview,
   registeredInterviews,
 } from "./interviews";
-import { completeInterview, interviewsLoad, loadInterviewDetail } from "./loading";
+import { completeInterview, interviewsLoad, loadInterviewDetail, reloadInterviews } from "./loading";
 import { interviewSaveGuard, sendInterview } from "./saving";
 
 const review = workspaceStore<CopilotInterviewsState["review"]>(() => null);
@@ -81,11 +80,14 @@ function handleAppendSessionArtifact(interviewId: string, artifact: SessionArtif
 }
 
 async function handleRemoveSessionArtifact(interviewId: string, sessionId: string): Promise<void> {
-  const interview = findInterview(interviewId);
-  if (!interview) return;
-  const { sessionArtifacts } = removeSessionArtifact(interview, sessionId);
   await interviewSaveGuard("saving", () =>
-    sendInterview("update", (...target) => updateInterview(...target, interviewId, { sessionArtifacts })),
+    sendInterview("update", async (...target) => {
+      // The server keeps the sessions that are named, so they must include those that this window has not heard of.
+      const { interview } = await fetchInterview(...target, interviewId);
+      if (!interview) return {};
+      const { sessionArtifacts } = removeSessionArtifact(interview, sessionId);
+      return updateInterview(...target, interviewId, { sessionArtifacts });
+    }),
   );
 }
 
@@ -103,11 +105,12 @@ export const copilotInterviews: CopilotInterviews = {
       activeInterview: active,
       interviewCompanyDomain: (active && resolveRowCompanyDomain(active, {}, companies)) ?? undefined,
       interviews,
-      isLoadingRecordings: load === "waiting",
+      load,
       review: reviewed,
       companyByRowId: companies,
     }),
   ),
+  reloadInterviews,
   endInterview: () => activeInterview.set(null),
   dismissReview: () => review.set(null),
   loadInterviewDetail,

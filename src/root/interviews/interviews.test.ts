@@ -187,3 +187,20 @@ test("the Co-pilot gets the whole interview with its newest resume, and its prof
   });
   expect(activeProfileId.get()).toBe("p2");
 });
+
+test("deleting a saved session leaves one that this window has not heard of", async () => {
+  const { ann, add, enter } = await startTeam();
+  const id = await add();
+  const sessions = `/api/interviews/${id}/copilot-sessions` as const;
+  const record = async (sessionId: string) => {
+    await ann.ask(`POST ${sessions}`, { sessionId, startedAt: 1 });
+    await ann.ask(`POST ${sessions}/${sessionId}/end`, { endedAt: 2, recordingPath: "/videos/call.webm" });
+  };
+  await record("old");
+  await enter();
+  // The window has Ann's own sign-in, so it is not told.
+  await record("new");
+  expect(findInterview(id)?.sessionArtifacts).toMatchObject([{ id: "old" }]);
+  await copilotInterviews.removeSessionArtifact(id, "old");
+  expect(findInterview(id)?.sessionArtifacts).toMatchObject([{ id: "new" }]);
+});
