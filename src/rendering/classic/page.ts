@@ -35,6 +35,7 @@ export function openPage(writer: PdfWriter, theme: ResumeTheme, layout: ClassicP
       size: theme.bodySizePt,
       color: theme.bodyRgb,
       lineHeight: (theme.bodySizePt + 3) * layout.lineSpacingScale,
+      align: "start",
       justify: true,
     },
     lineSpacing: layout.lineSpacingScale,

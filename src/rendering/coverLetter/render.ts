@@ -85,7 +85,7 @@ function drawHeader(flow: TextFlow, lines: CoverLetterHeaderLine[], theme: Cover
 }
 
 function drawBody(flow: TextFlow, lines: readonly string[], theme: CoverLetterTheme): void {
-  const look: TextLook = { size: 12, lineHeight: 17, color: theme.bodyRgb, justify: true };
+  const look: TextLook = { size: 12, lineHeight: 17, color: theme.bodyRgb, align: "start", justify: true };
   for (const line of lines) {
     if (!line) {
       flow.y += 15;

@@ -3,6 +3,7 @@ import {
   BuilderElement,
   ExternalHyperlink,
   type IParagraphOptions,
+  type IRunOptions,
   LevelFormat,
   Paragraph,
   type ParagraphChild,
@@ -12,6 +13,7 @@ import {
   UnderlineType,
 } from "docx";
 import {
+  directedStretches,
   hasRightToLeft,
   ITEM_SEPARATOR,
   LEFT_TO_RIGHT_MARK,
@@ -48,7 +50,7 @@ export function scaleSpacing(twips: number, scale = 1): number {
   return Math.max(0, Math.round(twips * scale));
 }
 
-const textOfRun = new WeakMap<ParagraphChild, string>();
+const madeRuns = new WeakMap<ParagraphChild, { text: string; options: DocxRunOptions }>();
 
 /** So that a Hebrew city does not turn the phone number beside it round. */
 function withItemsApart(text: string): string {
@@ -57,22 +59,36 @@ function withItemsApart(text: string): string {
 }
 
 /** Line breaks and tabs inside the text become those of the document. */
-export function docxRun(given: string, options: DocxRunOptions = {}): TextRun {
-  const text = withItemsApart(withNamesWhole(given));
+function textRun(text: string, options: IRunOptions): TextRun {
   const children = text
     .split(/([\n\t])/)
     .map((piece) =>
       piece === "\n" ? new BuilderElement({ name: "w:br" }) : piece === "\t" ? new Tab() : piece,
     );
-  const run = new TextRun({ ...options, children, rightToLeft: runsRightToLeft(text) || undefined });
-  textOfRun.set(run, text);
+  return new TextRun({ ...options, children });
+}
+
+export function docxRun(given: string, options: DocxRunOptions = {}): TextRun {
+  const text = withItemsApart(withNamesWhole(given));
+  const run = textRun(text, options);
+  madeRuns.set(run, { text, options });
   return run;
+}
+
+/** The format allows a run only one direction. */
+function directedRuns(child: ParagraphChild): ParagraphChild[] {
+  const made = madeRuns.get(child);
+  if (!made || !hasRightToLeft(made.text)) return [child];
+  return directedStretches(made.text).map(({ text, isRightToLeft }) =>
+    textRun(text, { ...made.options, rightToLeft: isRightToLeft || undefined }),
+  );
 }
 
 /** A paragraph that runs in the direction of its text. */
 export function directedParagraph(options: IParagraphOptions): Paragraph {
-  const text = options.children?.map((child) => textOfRun.get(child) ?? "").join("") ?? "";
-  return new Paragraph({ ...options, bidirectional: runsRightToLeft(text) || undefined });
+  const text = options.children?.map((child) => madeRuns.get(child)?.text ?? "").join("") ?? "";
+  const children = options.children?.flatMap(directedRuns);
+  return new Paragraph({ ...options, children, bidirectional: runsRightToLeft(text) || undefined });
 }
 
 /** Some readers refuse a whole file for one malformed address, so such a text stays plain. */

@@ -73,7 +73,7 @@ function beaconLooks(accent: Rgb) {
     place: { size: 8, color: colors.meta, lineHeight: 13.4 },
     dates: { ...strong, lineHeight: 13.4 },
     title: { face: "bold", size: 10, color: colors.body, lineHeight: 15.6 },
-    text,
+    text: { ...text, align: "start" },
     strong,
   } satisfies Record<string, TextLook>;
 }

@@ -39,11 +39,11 @@ function harborLooks(accent: Rgb = colors.accent) {
     headline: { size: 11, color: colors.muted, lineHeight: 14 },
     contact: { size: 9, color: colors.text, lineHeight: 10, align: "right" },
     sectionTitle: { face: "bold", size: 11, color: accent, lineHeight: 24 },
-    profile: { size: 10.5, color: colors.text, lineHeight: 14 },
+    profile: { size: 10.5, color: colors.text, lineHeight: 14, align: "start" },
     dates: { face: "bold", size: 9, color: accent, lineHeight: 11 },
     title: { face: "bold", size: 13, color: colors.text, lineHeight: 15 },
     meta: { size: 10, color: colors.muted, lineHeight: 12 },
-    bullet: { size: 10, color: colors.text, lineHeight: 12 },
+    bullet: { size: 10, color: colors.text, lineHeight: 12, align: "start" },
   } satisfies Record<string, TextLook>;
 }
 

@@ -44,11 +44,11 @@ function ledgerLooks(accent: Rgb = colors.accent) {
     railHeading: { face: "bold", size: 8, color: accent, lineHeight: 12 },
     railLine: { size: 8.5, color: colors.text, lineHeight: 10 },
     sectionTitle: { face: "bold", size: 10, color: accent, lineHeight: 18 },
-    profile: { size: 10, color: colors.text, lineHeight: 12, justify: true },
+    profile: { size: 10, color: colors.text, lineHeight: 12, align: "start", justify: true },
     title: { face: "bold", size: 13, color: colors.text, lineHeight: 15 },
     dates: { face: "italic", size: 9, color: accent, lineHeight: 15 },
     meta: { size: 10, color: colors.muted, lineHeight: 12 },
-    bullet: { size: 10, color: colors.text, lineHeight: 12 },
+    bullet: { size: 10, color: colors.text, lineHeight: 12, align: "start" },
   } satisfies Record<string, TextLook>;
 }
 

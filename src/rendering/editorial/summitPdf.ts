@@ -45,11 +45,11 @@ function summitLooks(accent: Rgb = colors.accent) {
     headline: { size: 12, color: colors.headline, lineHeight: 14 },
     contact: { size: 9, color: colors.contact, lineHeight: 11 },
     sectionTitle: { face: "bold", size: 9, color: accent, lineHeight: 18 },
-    summary: { size: 10, color: colors.text, lineHeight: 13 },
+    summary: { size: 10, color: colors.text, lineHeight: 13, align: "start" },
     pill: { face: "bold", size: 9, color: colors.name, lineHeight: 10, align: "center" },
     title: { face: "bold", size: 13, color: colors.text, lineHeight: 14 },
     meta: { size: 10, color: colors.muted, lineHeight: 12 },
-    bullet: { size: 10, color: colors.text, lineHeight: 12 },
+    bullet: { size: 10, color: colors.text, lineHeight: 12, align: "start" },
     capability: { face: "bold", size: 9, color: accent, lineHeight: 12 },
   } satisfies Record<string, TextLook>;
 }

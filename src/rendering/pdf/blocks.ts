@@ -1,3 +1,4 @@
+import { directionMark, startsAtRight } from "../direction";
 import type { ExtraSectionBlock, ExtraSectionRow } from "../documentLines";
 import {
   applyLook,
@@ -54,8 +55,14 @@ export function drawBullets(
   const span = bulletSpan(flow, bullets);
   items.forEach((item, index) => {
     makeRoom(flow, measureBulletStart(flow, items, index, look, bullets) - look.lineHeight);
-    drawText(flow.writer, bullets.mark, flow.x + bullets.markIndent, flow.y);
-    drawWrappedText(flow, item, look, span);
+    const { mark, markIndent, inset } = bullets;
+    if (startsAtRight(item)) {
+      drawText(flow.writer, mark, flow.x + flow.width - markIndent, flow.y, { align: "right" });
+      drawWrappedText(flow, item, look, { ...span, indent: inset });
+    } else {
+      drawText(flow.writer, mark, flow.x + markIndent, flow.y);
+      drawWrappedText(flow, item, look, span);
+    }
     flow.y += bullets.gap;
   });
 }
@@ -124,16 +131,22 @@ export function drawRunIn(flow: TextFlow, label: LookedText, text: LookedText, w
     return;
   }
   applyLook(flow, text.look);
-  const [first, ...rest] = wrapText(writer, text.text, width, room);
+  const mark = directionMark(label.text + text.text);
+  const [first, ...rest] = wrapText(writer, mark + text.text, width, room);
   const { lineHeight } = text.look;
   makeRoom(flow, startHeight(rest.length + 1, lineHeight) - lineHeight);
+  // The label is read first, on whichever side that is.
+  const align = startsAtRight(mark) ? "right" : "left";
+  const isHeading = text.look.align !== "start" && rest.length === 0;
+  const end = isHeading ? labelWidth + textWidth(writer, first) : width;
+  const placeAfter = (used: number) => flow.x + (align === "right" ? end - used : used);
   applyLook(flow, label.look);
-  drawText(writer, label.text, flow.x, flow.y);
+  drawText(writer, mark + label.text, placeAfter(0), flow.y, { align });
   applyLook(flow, text.look);
   const fillWidth = text.look.justify && rest.length > 0 ? room : undefined;
-  drawText(writer, first, flow.x + labelWidth, flow.y, { fillWidth });
+  drawText(writer, first, placeAfter(labelWidth), flow.y, { align, fillWidth });
   flow.y += lineHeight;
-  drawLines(flow, rest, text.look, { width });
+  drawLines(flow, rest, { ...text.look, align }, { width });
 }
 
 export interface ExtraRowLooks {

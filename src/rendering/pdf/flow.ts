@@ -1,3 +1,4 @@
+import { RIGHT_TO_LEFT_MARK } from "../direction";
 import type { Rgb } from "../presets";
 import { drawText, type PdfAlign, textWidth, wrapText } from "./text";
 import { currentPage, type PdfFontStyle, type PdfWriter, setPdfTextColor } from "./writer";
@@ -8,7 +9,8 @@ export interface TextLook {
   size: number;
   color: Rgb;
   lineHeight: number;
-  align?: PdfAlign;
+  /** "start" is for prose: it begins at the right edge where its script does. */
+  align?: PdfAlign | "start";
   /** Spreads every line but a paragraph's last over the width. */
   justify?: boolean;
 }
@@ -82,7 +84,7 @@ export function startHeight(count: number, lineHeight: number): number {
 export function drawLines(
   flow: TextFlow,
   lines: readonly string[],
-  { lineHeight, align = "left", justify = false }: TextLook,
+  { lineHeight, align: wanted = "left", justify = false }: TextLook,
   { indent = 0, width = flow.width - indent }: TextSpan = {},
 ): void {
   const breakAfter = (index: number) => {
@@ -95,6 +97,7 @@ export function drawLines(
       nextPage(flow);
       pageEnd = breakAfter(index);
     }
+    const align = wanted !== "start" ? wanted : line.startsWith(RIGHT_TO_LEFT_MARK) ? "right" : "left";
     const start = flow.x + indent;
     const x = { left: start, center: start + width / 2, right: start + width }[align];
     const spread = justify && index < lines.length - 1;

@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { singleSpaced } from "../../lib/values";
 import { renderResumeDocx, renderResumePdf } from "../index";
-import { readDocxXml, readPdf } from "../testing/readDocuments";
+import { docxText, readDocxXml, readPdf } from "../testing/readDocuments";
 import { resultOf } from "../testing/resumes";
 import { inVisualOrder } from "./visualOrder";
 
@@ -39,6 +39,8 @@ it.each([
   ["חיפה | +48 600 100 200", "הפיח | +48 600 100 200"],
   ["בניתי API עבור 30 (שלושים) צוותים", "םיתווצ (םישולש) 30 רובע API יתינב"],
   ["\u200fPython ועוד", "דועו Python\u200f"],
+  ["Kafka הוטמע בכל השירותים.", ".םיתורישה לכב עמטוה Kafka"],
+  ["Paywell, תל אביב", "Paywell, ביבא לת"],
   ["עם C++ או .NET", "\u200e.NET וא C++\u200e םע"],
 ])("sets %j from left to right as %j", (line, visual) => expect(inVisualOrder(line)).toBe(visual));
 
@@ -52,7 +54,26 @@ it("gives DOCX paragraphs their direction, and each contact item its own", async
   expect(paragraphs.map((paragraph) => paragraph.includes("<w:bidi/>"))).toEqual([false, true]);
   expect(paragraphs[0]).toContain("\u200e | \u200e");
   expect(paragraphs[1]).toContain("<w:br/>");
+  const runs = paragraphs[1].split("<w:r>").slice(1);
+  expect(runs.map((run) => [docxText(run), run.includes("<w:rtl/>")])).toEqual([
+    ["בניתי ", true],
+    ["API", false],
+    ["עבור צוותים", true],
+  ]);
 });
+
+it.each(["default", "harbor"] as const)(
+  "%s begins a Hebrew bullet at the right, behind its mark",
+  async (layout) => {
+    const experience = [{ roleTitle: "Engineer", bullets: ["בניתי מערכת", "Built it"] }];
+    const { texts } = await readPdf(await renderResumePdf(resultOf({ experience }), "", layout));
+    const [hebrew, english] = [/[א-ת]/, /Built/].map((word) => texts.find(({ text }) => word.test(text))!);
+    const mark = texts.find(({ text, baseline }) => /[-•]/.test(text) && baseline === hebrew.baseline)!;
+    expect(english.left).toBeLessThan(100);
+    expect(hebrew.right).toBeGreaterThan(530);
+    expect(mark.right).toBeGreaterThanOrEqual(hebrew.right);
+  },
+);
 
 it.each(["default", "systemSans", "palatino"] as const)(
   "%s refuses a name that it would misspell",

@@ -1,7 +1,7 @@
 import type { Font } from "jspdf";
 import {
+  directionMark,
   hasRightToLeft,
-  ITEM_SEPARATOR,
   LEFT_TO_RIGHT_MARK,
   RIGHT_TO_LEFT_MARK,
   runsRightToLeft,
@@ -140,9 +140,7 @@ function wrapParagraph(writer: PdfWriter, text: string, widthOfLine: (index: num
     lines.push(...splitLongWord(writer, word, widthOfLine(lines.length)));
     used = textWidth(writer, lines[lines.length - 1]);
   }
-  if (!hasRightToLeft(text) || ITEM_SEPARATOR.test(text)) return lines;
-  // Each line runs as its paragraph does, whatever word it happens to begin with.
-  const mark = runsRightToLeft(text) ? RIGHT_TO_LEFT_MARK : LEFT_TO_RIGHT_MARK;
+  const mark = directionMark(text);
   return lines.map((line) => mark + line);
 }
 
@@ -209,7 +207,7 @@ export function drawText(
   // Before a very long word a line stays short: wide gaps read worse than a ragged edge.
   const gap = spread > 0.6 * writer.pdf.getFontSize() ? 0 : spread;
   const font = writer.pdf.getFont();
-  let runX = x - { left: 0, center: width / 2, right: width }[align];
+  let runX = x - (width + gap * blanks) * { left: 0, center: 0.5, right: 1 }[align];
   for (const run of runs) runX = drawRun(writer, run, runX, y, gap);
   writer.pdf.setFont(font.fontName, font.fontStyle);
 }

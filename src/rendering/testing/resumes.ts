@@ -360,6 +360,36 @@ export const decoratedResume: ResumeContent = {
   skills: [{ category: "Languages", items: ["Հայերեն ★★★★★", "ქართული ★★★☆☆"] }],
 };
 
+/** Hebrew and Arabic sentences, with Latin words, digits and brackets in them. */
+const rightToLeftResume: ResumeContent = {
+  name: "נועה לוי",
+  headline: "מהנדסת Backend",
+  contact: { address: "חיפה", phone: "+972 50 555 0100", email: "noa@example.com" },
+  summary: [
+    "מהנדסת תוכנה עם 9 שנות ניסיון בבניית מערכות תשלומים (בעיקר Go ו-C++) עבור יותר מ-900 חברות.",
+    "הובילה צוות של שישה מפתחים וקיצרה את זמן הסליקה משש שעות ל-11 דקות.",
+  ],
+  experience: [
+    {
+      roleTitle: "מהנדסת בכירה",
+      companyName: "Paywell",
+      location: "תל אביב",
+      dateRange: "03/2020 ~ Present",
+      bullets: [
+        "בנתה REST API עבור 30 (שלושים) צוותים, שמטפל בארבעה מיליון תשלומים ביום ושומר על זמן תגובה של 120 ms גם בסוף החודש, כשהעומס גדל פי שלושה.",
+        "Kafka הוטמע בכל שירותי החיוב.",
+        "طوّرت نظام الدفع باستخدام Python لأكثر من 40 (أربعين) شركة.",
+        "Wrote the guide for the team in חיפה.",
+      ],
+    },
+  ],
+  skills: [
+    { category: "שפות", items: ["Go", "C++", "Python"] },
+    { category: "Languages", items: ["עברית", "العربية", "English"] },
+  ],
+  education: [{ institution: "הטכניון", degree: "תואר ראשון במדעי המחשב", start: "2011", end: "2015" }],
+};
+
 export const sampleResumes = {
   sparse: sparseResume,
   normal: normalResume,
@@ -367,6 +397,7 @@ export const sampleResumes = {
   unwieldy: unwieldyResume,
   asian: asianResume,
   decorated: decoratedResume,
+  "right-to-left": rightToLeftResume,
 };
 
 export function resultOf(resumeJson: ResumeContent): ApplicationResult {
