@@ -17,17 +17,13 @@ export function resumeOf(profile: ResumeProfile, job?: JobRow): ResumeContent {
   const relevant = [...shared, ...learnt];
   const rest = techStackFocus.filter((name) => !relevant.includes(name));
   const title = job?.jobTitle ?? current.role;
+  const achievements = achievementsWith(relevant);
 
   return {
     name: fullName,
     headline: title,
     contact: { ...contact, portfolio: "", links: [] },
-    summary: [
-      bio,
-      ...(relevant.length > 0
-        ? [`At home with ${listed(relevant)}, and with distributed systems that have to stay up.`]
-        : []),
-    ],
+    summary: [bio, ...(relevant.length > 0 ? [`At home with ${listed(relevant)}.`] : [])],
     experience: profile.experience.map(({ role, company, location, start, end, products }, index) => ({
       roleTitle: role,
       companyName: company,
@@ -36,8 +32,8 @@ export function resumeOf(profile: ResumeProfile, job?: JobRow): ResumeContent {
       dateRange: `${yearOf(start)} - ${yearOf(end)}`,
       bullets: [
         ...sentencesOf(products),
-        ...relevant.filter((_, place) => place % profile.experience.length === index).map(bulletAbout),
-        ...(relevant.length > 0 ? [`Daily tools: ${listed(relevant.slice(0, 8 - index))}.`] : []),
+        ...achievements.filter((_, place) => Math.floor(place / 2) % profile.experience.length === index),
+        ...(relevant.length > 0 ? [`Stack: ${relevant.slice(0, 8 - index).join(", ")}.`] : []),
       ],
     })),
     skills: [
@@ -54,20 +50,59 @@ export function resumeOf(profile: ResumeProfile, job?: JobRow): ResumeContent {
   };
 }
 
-const BULLETS = [
-  (name: string) => `Introduced ${name}, wrote the guide to it, and runs the monthly ${name} clinic.`,
-  (name: string) => `Built and ran three services on ${name}; cut the bill for ${name} by a third.`,
-  (name: string) =>
-    `Replaced fragile scripts with ${name}, and mentored two colleagues who now own our ${name} code.`,
+/** What somebody may have done with each kind of technology, the latest first. A "%" stands for those of the kind that a job asks for. */
+const ACHIEVEMENTS: [kind: string, sentence: string][] = [
+  ["OpenAI API|LangChain", "Built a support assistant on % that answers a third of all questions."],
+  [
+    "Go|Java|Kotlin|Python|TypeScript|Swift|Rust|C|C++|.NET|Node.js",
+    "Wrote most of the team's new code in %, and mentored two colleagues who now own it.",
+  ],
+  [
+    "PostgreSQL|Redis|SQL|Firebase|Pinecone",
+    "Reworked the slowest queries in %, which halved the time that customers wait.",
+  ],
+  [
+    "Kafka|Airflow|Apache Spark|dbt",
+    "Moved the nightly jobs to %, so that figures are minutes old instead of a day.",
+  ],
+  ["Snowflake|BigQuery|Databricks", "Modelled the company's reporting in %, and cut its cost by a third."],
+  ["AWS|Azure|Kubernetes|Docker|Linux", "Ran production on % for two years without a missed uptime target."],
+  [
+    "Terraform|Helm|Argo CD|Jenkins",
+    "Replaced hand-made deployments with %: a release takes ten minutes, not an afternoon.",
+  ],
+  ["Prometheus|Grafana|Splunk", "Built the alerts and dashboards in % that halved the pages at night."],
+  ["gRPC|GraphQL|REST API|FastAPI|Django", "Designed the interfaces (%) that four other teams build on."],
+  [
+    "React|Next.js|Redux|Vite|Tailwind CSS|CSS3",
+    "Rebuilt the busiest screens with %; they load in half the time.",
+  ],
+  [
+    "React Native|iOS|Android",
+    "Shipped the mobile app (%) every two weeks, with 99.8% of its sessions free of crashes.",
+  ],
+  ["PyTorch|scikit-learn|MLflow|Pandas|OpenCV", "Trained and evaluated the models in production with %."],
+  [
+    "Playwright|Cypress|Selenium",
+    "Covered the main journeys with % tests, which catch most faults before a release.",
+  ],
+  ["OWASP|Burp Suite", "Led the yearly security review with the help of %, and closed every finding."],
+  ["Agile|Jira|Confluence", "Planned the work of a team of eight in two-week cycles (%)."],
 ];
-const bulletAbout = (name: string) => BULLETS[name.length % BULLETS.length](name);
+
+function achievementsWith(technologies: string[]): string[] {
+  return ACHIEVEMENTS.flatMap(([kind, sentence]) => {
+    const used = technologies.filter((name) => kind.split("|").includes(name));
+    return used.length > 0 ? sentence.replace("%", listed(used)) : [];
+  });
+}
 
 function coverLetter({ fullName, experience }: ResumeProfile, job: JobRow, relevant: string[]) {
   const [{ company, products }] = experience;
   return {
     paragraphs: [
       `Dear ${job.companyName} team,`,
-      `Your posting for a ${job.jobTitle} reads like a description of my last two years at ${company}. ${sentencesOf(products)[0]}`,
+      `Your ${job.jobTitle} posting reads like a description of my last two years at ${company}. ${sentencesOf(products)[0]}`,
       relevant.length > 0
         ? `You ask for ${listed(relevant)}: I use them every day, and I know where they hurt.`
         : "I learn new tools quickly, and I like to write down what I learned.",
