@@ -78,6 +78,24 @@ test("PDF, DOCX, edit, PDF again: every file has what the resume says now", asyn
   expect(await textOf(await downloadResume("Harbour", "pdf"))).toContain("Keeps lighthouses running.");
 });
 
+test("an edit outlasts its row, which newer jobs push off the page", async () => {
+  await pressInRow("Harbour", "Review");
+  await press(page(), "Edit resume and cover letter");
+  await fill(page(), "Headline", "Lighthouse Keeper");
+  const newer = Array.from({ length: 10 }, (_, index) => `newer${index}`);
+  for (const id of newer)
+    await maya.ask("POST /api/jobs", { job: { id, url: `https://jobs.example/${id}` } });
+  await page().waitForSelector('[data-job="Harbour"]', { hidden: true });
+  await press(page(), "Save edits");
+  await see(page(), "Chip edits saved");
+  await page().waitForSelector('iframe[title="Resume preview"]');
+  const { application: stored } = await maya.ask("GET /api/jobs/applications/Harbour/p1");
+  expect(stored.resumeJson.headline).toBe("Lighthouse Keeper");
+  await press(page(), "Close review");
+  for (const id of newer) await maya.ask(`DELETE /api/jobs/${id}`);
+  await see(page(), "1-2 of 2");
+});
+
 test("the job chat answers from the resume, and has its answers again when it is next opened", async () => {
   await pressInRow("Harbour", "Chat about this job");
   await press(page(), "What salary range are you targeting?");

@@ -7,6 +7,7 @@ import type {
   ApplicationResult,
   ResultsByProgressKey,
 } from "../lib/records/applications";
+import type { JobRow } from "../lib/records/jobs";
 import type { ResumeProfile } from "../lib/records/profiles";
 import type { ExportPresetId } from "../lib/records/renderConfig";
 import type { ResumeContent } from "../lib/records/resume";
@@ -15,6 +16,8 @@ import type { Readable } from "../lib/store";
 
 export interface ChipInputs {
   workspace: Readable<ChipWorkspace>;
+  /** The jobs of the list. */
+  rows: Readable<readonly JobRow[]>;
   results: ChipResults;
   files: ChipFiles;
   generation: ChipGeneration;

@@ -1,13 +1,15 @@
 /** The files of the chips, in the resumes folder. One is used again only while it holds what its chip holds. */
 import { makeProgressKey, parseProgressKey } from "../../lib/jobs/rows";
 import type { ApplicationResult } from "../../lib/records/applications";
+import type { ExportFormat } from "../../lib/records/renderConfig";
 import type { ResumeContent } from "../../lib/records/resume";
 import type { ProgressByKey } from "../../lib/records/tailoring";
 import { resumeHasContent } from "../../lib/resume/content";
 import { isDocumentBackedResult } from "../../lib/resume/results";
+import { ownEntry } from "../../lib/values";
 import { nextExportFileTime } from "../../rendering/exportFiles";
 import { loadApplicationDocumentFromServer } from "../jobs/records/results";
-import { dropEntries, findRow } from "../jobs/records/workingCopies";
+import { dropEntries, findRow, jobLocalStateById } from "../jobs/records/workingCopies";
 import { outside } from "../outside";
 import { loadPresetDocument } from "../presets/documents";
 import { profiles } from "../profiles/profiles";
@@ -26,7 +28,11 @@ export const exportBlobs = workspaceStore<Readonly<Record<string, { path: string
 
 export const exportProgress = workspaceStore<ProgressByKey>(() => ({}));
 
-/** A job that is not held, as that of an old interview, is exported as a PDF. */
+/** A job keeps the format that was chosen for it when its row has left the page. */
+function formatOf(rowId: string): ExportFormat {
+  return (findRow(rowId) ?? ownEntry(jobLocalStateById.get(), rowId))?.exportFormat ?? "pdf";
+}
+
 function exportSourceOf(
   rowId: string,
   profileId: string,
@@ -34,7 +40,7 @@ function exportSourceOf(
 ): ExportSource | null {
   const profile = profiles.get().find(({ id }) => id === profileId);
   if (!profile || !result) return null;
-  const format = findRow(rowId)?.exportFormat ?? "pdf";
+  const format = formatOf(rowId);
   return { rowId, profileId, result, profile, format, style: renderChoicesFor(profileId).renderConfig };
 }
 

@@ -2,7 +2,7 @@ import { derive } from "../../lib/store";
 import type { ChipInputs } from "../../tailoring/inputs";
 import { ensureExportFile, exportBlobs, exportProgress, fetchPreviewDocument } from "../exports/exportFiles";
 import { exportSettings } from "../exports/exportSettings";
-import { resultsByRowAndProfile } from "../jobs/records/workingCopies";
+import { resultsByRowAndProfile, rows } from "../jobs/records/workingCopies";
 import { presetWork } from "../presets/adding";
 import { profileSelection, profiles } from "../profiles/profiles";
 import { clientId } from "../session/session";
@@ -29,6 +29,7 @@ export const chipInputs: ChipInputs = {
       presetLibrarySaveBusyProfileId,
     }),
   ),
+  rows,
   results: {
     get: resultsByRowAndProfile.get,
     subscribe: resultsByRowAndProfile.subscribe,

@@ -1,0 +1,25 @@
+import { useStore } from "../../kit";
+import { makeProgressKey } from "../../lib/jobs/rows";
+import type { JobRow } from "../../lib/records/jobs";
+import type { ResumeProfile } from "../../lib/records/profiles";
+import { ownEntry } from "../../lib/values";
+import type { ChipInputs } from "../inputs";
+import { type ChipView, chipView } from "./chipView";
+
+/** Follows the chip's own entries, so that a change draws nothing else. */
+export function useChipView(
+  { workspace, results, files, generation }: ChipInputs,
+  row: JobRow,
+  profile: ResumeProfile,
+): ChipView {
+  const key = makeProgressKey(row.id, profile.id);
+  return chipView({
+    row,
+    profile,
+    result: useStore(results, (known) => ownEntry(known, key)),
+    filePath: useStore(files, ({ exportBlobs }) => ownEntry(exportBlobs, key)?.path ?? ""),
+    exporting: useStore(files, ({ exportProgress }) => ownEntry(exportProgress, key)),
+    generation: useStore(generation, (running) => ownEntry(running, key)),
+    selectedExportPreset: useStore(workspace, (state) => state.selectedExportPreset),
+  });
+}
