@@ -47,6 +47,7 @@ function ConnectedPage({ inputs }: { inputs: AnalyticsInputs }) {
   return (
     <div className="flex min-h-0 flex-1 flex-col">
       <PageHeader
+        icon={<ChartColumn />}
         title="Analytics"
         subtitle="Live metrics from your organization's jobs, applications, and interviews"
       >

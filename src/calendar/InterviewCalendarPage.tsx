@@ -1,4 +1,4 @@
-import { Plus } from "lucide-react";
+import { CalendarDays, Plus } from "lucide-react";
 import { useEffect, useLayoutEffect, useState } from "react";
 import {
   Alert,
@@ -55,6 +55,7 @@ function Header() {
   const hasProfile = useStore(forms.availableProfiles, (profiles) => profiles.length > 0);
   return (
     <PageHeader
+      icon={<CalendarDays />}
       title="Interview calendar"
       subtitle="Manage scheduled interviews and jump into Co-pilot sessions"
     >

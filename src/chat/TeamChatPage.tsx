@@ -22,9 +22,9 @@ export function TeamChatPage({ inputs }: { inputs: TeamChatInputs }) {
   return (
     <ChatPageContext value={page}>
       <PageHeader
+        icon={<MessagesSquare />}
         title="Team chat"
         subtitle={`Channels and direct messages for ${workspaceName || "your organization"}`}
-        leading={<MessagesSquare className="size-5.5! text-muted" />}
       >
         {canCreate && (
           <Button icon={<Plus />} onClick={page.openCreateDialog}>

@@ -1,4 +1,4 @@
-import { X } from "lucide-react";
+import { BriefcaseBusiness, X } from "lucide-react";
 import {
   Alert,
   Button,
@@ -26,6 +26,7 @@ export function KestrovaPage({ jobs }: { jobs: JobsInputs }) {
     <JobsContext value={jobs}>
       <section className="relative flex min-h-0 flex-1 flex-col">
         <PageHeader
+          icon={<BriefcaseBusiness />}
           title="Kestrova"
           subtitle="Generate tailored resumes, manage batches, and export job runs"
         >

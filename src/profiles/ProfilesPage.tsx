@@ -1,4 +1,4 @@
-import { ArrowLeft, Save, Trash2 } from "lucide-react";
+import { ArrowLeft, Save, Trash2, UserRound } from "lucide-react";
 import { useState } from "react";
 import { Button, ConfirmDialog, ErrorState, PageHeader, useStore } from "../kit";
 import { ownedProfiles } from "../lib/profiles/shares";
@@ -40,7 +40,11 @@ function ProfilesView() {
   }
   return (
     <>
-      <PageHeader title="Profiles" subtitle="Open a profile card to edit identity, experience, and presets">
+      <PageHeader
+        icon={<UserRound />}
+        title="Profiles"
+        subtitle="Open a profile card to edit identity, experience, and presets"
+      >
         {profileQuota && <ProfileQuotaChip quota={profileQuota} />}
       </PageHeader>
       {isLoaded ? (
@@ -83,7 +87,11 @@ function OpenProfile({ edited, tab }: { edited: EditedProfile; tab: ProfileTab }
 
   return (
     <>
-      <PageHeader title={profileTitle(profile) || "Profile"} subtitle={describeState(edited)}>
+      <PageHeader
+        icon={<UserRound />}
+        title={profileTitle(profile) || "Profile"}
+        subtitle={describeState(edited)}
+      >
         <div className="flex flex-wrap gap-3">
           <Button
             kind="quiet"

@@ -27,7 +27,11 @@ export function ProjectsPage({ inputs }: { inputs: ProjectsInputs }) {
   useEffect(page.follow, []);
   return (
     <ProjectsPageContext value={page}>
-      <PageHeader title="Projects" subtitle="Profile workspaces for project chat and hiring-path sources">
+      <PageHeader
+        icon={<FolderKanban />}
+        title="Projects"
+        subtitle="Profile workspaces for project chat and hiring-path sources"
+      >
         <Button
           icon={<Plus />}
           tooltip="Create project"

@@ -43,13 +43,9 @@ export function CopilotHeader({ copilot }: { copilot: Copilot }) {
   return (
     <>
       <PageHeader
+        icon={<AudioLines />}
         title="Co-pilot Assistant"
         subtitle={isLive ? <StatusRow copilot={copilot} /> : SUBTITLES[tab]}
-        leading={
-          <span className="grid size-10 place-items-center rounded-m bg-surface text-muted">
-            <AudioLines />
-          </span>
-        }
       >
         {isLive && <SessionButtons copilot={copilot} />}
       </PageHeader>
@@ -100,7 +96,7 @@ function StatusRow({ copilot }: { copilot: Copilot }) {
   };
 
   return (
-    <p className="flex items-center gap-2 whitespace-nowrap text-muted text-xs">
+    <span className="flex items-center gap-2 whitespace-nowrap text-muted">
       <span
         className={classNames(
           "size-2 shrink-0 rounded-full bg-current",
@@ -135,7 +131,7 @@ function StatusRow({ copilot }: { copilot: Copilot }) {
             </span>
           ),
       )}
-    </p>
+    </span>
   );
 }
 
