@@ -95,6 +95,24 @@ test.each([
   const { url } = await startTestServer();
   const ann = await signUp(url, "Ann Lee");
   expect((await ann.call("POST /api/jobs", { job })).status).toBe(status);
+  await ann.ask("POST /api/jobs", { job: { id: "j1" } });
+  expect((await ann.call("PATCH /api/jobs/j1", { patch: job })).status).toBe(status);
+});
+
+const LONG = "x".repeat(600_000);
+const PDF = { base64: btoa("%PDF-1.4") };
+
+test.each<[Address, object]>([
+  ["PUT /api/workspace/profiles/p1", { profile: { name: LONG } }],
+  ["PUT /api/jobs/applications/j1/p1/document-copy", { ...PDF, result: { presetResumeTag: LONG } }],
+  ["PUT /api/profiles/p1/presets", { ...PDF, preset: { resumeJson: { name: LONG } } }],
+  ["POST /api/interviews", { profileId: "p1", scheduleIso: "2027-01-05T10:00:00Z", title: LONG }],
+])("%s keeps absurd texts out of teammates' lists and feeds", async (address, body) => {
+  const { url } = await startTestServer();
+  const ann = await signUp(url, "Ann Lee");
+  await ann.ask("PUT /api/workspace/profiles/p1", { profile: { name: "Backend" } });
+  await ann.ask("POST /api/jobs", { job: { id: "j1" } });
+  expect((await ann.call(address, body)).status).toBe(413);
 });
 
 const FIELDS =

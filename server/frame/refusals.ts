@@ -66,3 +66,8 @@ export function refuse(reason: RefusalCode | number, error = ""): Refusal {
   const [status, text] = REFUSALS[reason];
   return new Refusal(status, text, reason);
 }
+
+/** For what many windows are sent, or one many times over in a list. `longest` counts characters, as JSON. */
+export function limitSize(value: unknown, longest: number, error: string): void {
+  if ((JSON.stringify(value) ?? "").length > longest) throw refuse(413, error);
+}

@@ -9,9 +9,10 @@ import { normalizeResumeTextDeep } from "../../src/lib/resume/text";
 import { asList, asRecord, distinctTexts, firstText, isFiniteNumber, isRecord } from "../../src/lib/values";
 import type { Member, StoredPreset } from "../data";
 import { sendFile } from "../frame/files";
-import { refuse } from "../frame/refusals";
+import { limitSize, refuse } from "../frame/refusals";
 import { profilesSeenBy, visibleProfile } from "../frame/rights";
 import type { Server } from "../frame/server";
+import { LONGEST_RESULT } from "./applications/records";
 import { addDocument, findDocument, readDocument, removeDocument } from "./documents";
 
 /** As windows know it; without its resume it is a line of the library. */
@@ -87,6 +88,7 @@ export function presetRoutes(server: Server): void {
       if (!mayWrite(visibleProfile(data, member, profileId), clientId)) {
         throw refuse("PROFILES_SHARE_PRESET_WRITE_FORBIDDEN");
       }
+      limitSize(given, LONGEST_RESULT, "This PDF holds too much text for a resume.");
       const document = readDocument(body);
       const tag = firstText(given.tag, "General").slice(0, 200);
       removeDocument(files, replaced?.documentAssetId);

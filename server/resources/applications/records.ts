@@ -8,11 +8,15 @@ import { hasUsableResult, normalizeApplicationResult } from "../../../src/lib/re
 import { isFiniteNumber } from "../../../src/lib/values";
 import type { Data, Member, StoredApplication } from "../../data";
 import { change } from "../../frame/live";
+import { limitSize } from "../../frame/refusals";
 import { profilesAllowing } from "../../frame/rights";
 import type { Server } from "../../frame/server";
 import type { StoredFile } from "../../frame/store";
 import { addDocument, removeDocument } from "../documents";
 import { announceActivity } from "../jobs/activity";
+
+/** A page of jobs carries hundreds. A long resume with its letter and answers has a tenth of this. */
+export const LONGEST_RESULT = 500_000;
 
 export function toApplication({ jobId, profileId, result }: StoredApplication): Application {
   return { jobId, profileId, ...result };
@@ -52,6 +56,7 @@ export function saveResult(
   given: unknown,
   document?: StoredFile,
 ): StoredApplication {
+  limitSize(given, LONGEST_RESULT, "This resume is too long to be saved.");
   const previous = data.applications.find(ids)?.result;
   const { applied, appliedAt, documentAssetId, documentFileName, documentMimeType, ...result } =
     normalizeApplicationResult(given);

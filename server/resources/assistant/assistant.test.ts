@@ -4,7 +4,7 @@ import { formatPipelineEvidence } from "../../../src/lib/assistant/evidence";
 import { composeLastMessage } from "../../../src/lib/assistant/message";
 import { parseEventStreamBlock } from "../../../src/lib/backend/eventStream";
 import { startTestModel } from "../../ai/testModel";
-import { type Json, openWindow, signUp, startTestServer, type TestWindow } from "../../testing";
+import { type Json, joinGroup, openWindow, signUp, startTestServer, type TestWindow } from "../../testing";
 
 const PREPARE = "POST /api/ai/assistant/preprocess";
 const REPLY = "POST /api/ai/assistant/generate-reply";
@@ -308,4 +308,15 @@ describe("with a model", () => {
     });
     expect((await elena.ask(SNAPSHOT)).data.isPrepared).toBe(false);
   });
+});
+
+test("a role without the Co-pilot has no assistant", async () => {
+  const { url } = await startTestServer();
+  const [ann, ben] = [await signUp(url, "Ann Lee"), await signUp(url, "Ben Ito")];
+  await joinGroup(ann, ben);
+  const body = { ...materials, lastMessage: "Why us?", latestInterviewerMessage: "Why us?" };
+  for (const address of [PREPARE, REPLY, NOTES, RESET] as const) {
+    expect((await ben.call(address, body)).status, address).toBe(403);
+  }
+  expect((await ben.call(SNAPSHOT)).status).toBe(403);
 });

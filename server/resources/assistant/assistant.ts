@@ -12,6 +12,7 @@ import { notesTask } from "../../ai/assistant/notes";
 import { prepareTask } from "../../ai/assistant/prepare";
 import { replyTask } from "../../ai/assistant/reply";
 import { refuse } from "../../frame/refusals";
+import { requireRole } from "../../frame/rights";
 import type { MemberCall } from "../../frame/routes";
 import type { Server } from "../../frame/server";
 import { analysisOf, sessionAsShown } from "./analysis";
@@ -23,7 +24,11 @@ import type { AssistantMemory } from "./tables";
 /** The whole snapshot travels with every reply. */
 const KEPT_MESSAGES = 40;
 
-const ownerOf = ({ member: { orgId, clientId } }: MemberCall) => ({ orgId, clientId });
+/** Whose assistant it is. Every route asks, and only a role with the Co-pilot has one. */
+function ownerOf({ member }: MemberCall) {
+  requireRole(member, "copilot", "read");
+  return { orgId: member.orgId, clientId: member.clientId };
+}
 
 /** The AI's work under way for each person, so that what is forgotten does not come back with a late answer. */
 function openWork() {

@@ -8,11 +8,14 @@ import { normalizeResumeTextDeep } from "../../../src/lib/resume/text";
 import { parseInstant } from "../../../src/lib/time/zones";
 import { distinctTexts, firstText, isRecord, trimmedText } from "../../../src/lib/values";
 import type { Data, Member } from "../../data";
-import { refuse } from "../../frame/refusals";
+import { limitSize, refuse } from "../../frame/refusals";
 import type { Server } from "../../frame/server";
 import { findJob } from "../jobs/records";
 
 type Given = Record<string, unknown>;
+
+/** All but its resume and description goes to every window that has the calendar. */
+const LONGEST_DETAILS = 100_000;
 
 const OPTIONAL_TEXTS = ["companyName", "meetingLink", "meetingNotes"] as const;
 /** The calendar draws an interview in the column of one day. */
@@ -109,6 +112,8 @@ export function withChanges(interview: RegisteredInterview, given: Given): Regis
   // By this meeting type it would pass for a hold: no reminder, no Co-pilot, and its job free for another.
   if (isCalendarHold(changed) !== isCalendarHold(interview))
     throw refuse(400, "An interview cannot become a calendar hold.");
+  const { resumeJson, jobDescription, pipelineEvidence, sessionArtifacts, ...details } = changed;
+  limitSize(details, LONGEST_DETAILS, "The interview's title, link or notes are too long.");
   return changed;
 }
 

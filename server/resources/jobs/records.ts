@@ -5,7 +5,7 @@ import { dayKeyInZone, zonedDayMinutesToIso } from "../../../src/lib/time/zones"
 import { asRecord, asText, trimmedText } from "../../../src/lib/values";
 import type { StoredJob } from "../../data";
 import { change } from "../../frame/live";
-import { refuse } from "../../frame/refusals";
+import { limitSize, refuse } from "../../frame/refusals";
 import type { Server } from "../../frame/server";
 import { removeResults } from "../applications/records";
 import { removeGenerations } from "../generations/records";
@@ -24,16 +24,16 @@ function sharedRow(job: Record<string, unknown>): JobRow {
   if (asText(jobDescription).length > LONGEST_DESCRIPTION) {
     throw refuse(413, "The job description is too long: it may have 200,000 characters.");
   }
-  if (JSON.stringify(rest).length > LONGEST_DETAILS)
-    throw refuse(413, "The job's title, link or tags are too long.");
-  return normalizeJobRow({ ...shared, bestAtsScore: undefined, detailsLoaded: undefined });
+  limitSize(rest, LONGEST_DETAILS, "The job's title, link or tags are too long.");
+  const row = normalizeJobRow({ ...shared, bestAtsScore: undefined, detailsLoaded: undefined });
+  if (row.createdAt && !isDay(row.createdAt)) throw refuse(400, "Write the job's date as YYYY-MM-DD.");
+  return row;
 }
 
 /** A job as somebody hands it in. Imported ones were found earlier, but none tomorrow. */
 export function readNewJob(given: unknown, ownerClientId: string, timeZone: string, now: number): JobRow {
   const job = asRecord(given);
   const row = sharedRow({ ...job, id: readJobId(job.id), ownerClientId });
-  if (row.createdAt && !isDay(row.createdAt)) throw refuse(400, "Write the job's date as YYYY-MM-DD.");
   const createdAtMs = Math.min(now, row.createdAtMs ?? timeOfDay(row.createdAt, timeZone, now));
   return { ...row, createdAtMs, createdAt: row.createdAt || dayKeyInZone(createdAtMs, timeZone) };
 }

@@ -2,12 +2,15 @@ import { normalizeProfile } from "../../../src/lib/profiles/record";
 import { canEditProfile } from "../../../src/lib/profiles/shares";
 import { asRecord, isRecord } from "../../../src/lib/values";
 import type { Member, StoredProfile } from "../../data";
-import { refuse } from "../../frame/refusals";
+import { limitSize, refuse } from "../../frame/refusals";
 import { ownProfile, requireRole, seenBy } from "../../frame/rights";
 import type { Server } from "../../frame/server";
 import { appStateOf } from "../appState";
 import { changeProfile, profileList, quotaOf, removeProfile } from "./records";
 import { saveShares } from "./shares";
+
+/** Its names stand beside every job that has a resume of it. */
+const LONGEST_NAMES = 1000;
 
 export function profileRoutes(server: Server): void {
   const { routes, data, now } = server;
@@ -17,35 +20,32 @@ export function profileRoutes(server: Server): void {
     return { state: { ...profileList(server, member), selectedProfileId, selectedProfileIds } };
   });
 
-  routes.member(
-    "PUT /api/workspace/profiles/:id",
-    ({ member, session, params, body }) => {
-      const { orgId, clientId } = member;
-      const { id } = params;
-      const stored = data.profiles.find({ orgId, id });
-      if (stored) requireEdit(member, stored);
-      else requireFreeSlot(member);
-      // Under a person's id lie the prompts that they keep for themselves.
-      if (data.accounts.find({ id })) throw refuse(400, "A profile needs an id of its own.");
+  routes.member("PUT /api/workspace/profiles/:id", ({ member, session, params, body }) => {
+    const { orgId, clientId } = member;
+    const { id } = params;
+    const stored = data.profiles.find({ orgId, id });
+    if (stored) requireEdit(member, stored);
+    else requireFreeSlot(member);
+    // Under a person's id lie the prompts that they keep for themselves.
+    if (data.accounts.find({ id })) throw refuse(400, "A profile needs an id of its own.");
 
-      // Access belongs to whoever asks, and presets are saved on their own.
-      const record = {
-        ...asRecord(body.profile),
-        id,
-        profileAccess: null,
-        sharePermissions: null,
-        presetResumes: [],
-      };
-      const content = normalizeProfile(record, now());
-      const profile = { orgId, id, ownerId: stored?.ownerId ?? clientId, content };
-      changeProfile(server, profile, session.id, () => {
-        data.profiles.put(profile);
-        if (isRecord(body.profileShareSync)) saveShares(server, profile, clientId, body.profileShareSync);
-      });
-      return { state: profileList(server, member) };
-    },
-    { large: true },
-  );
+    // Access belongs to whoever asks, and presets are saved on their own.
+    const record = {
+      ...asRecord(body.profile),
+      id,
+      profileAccess: null,
+      sharePermissions: null,
+      presetResumes: [],
+    };
+    const content = normalizeProfile(record, now());
+    limitSize([content.name, content.fullName], LONGEST_NAMES, "The profile's name is too long.");
+    const profile = { orgId, id, ownerId: stored?.ownerId ?? clientId, content };
+    changeProfile(server, profile, session.id, () => {
+      data.profiles.put(profile);
+      if (isRecord(body.profileShareSync)) saveShares(server, profile, clientId, body.profileShareSync);
+    });
+    return { state: profileList(server, member) };
+  });
 
   const requireEdit = (member: Member, stored: StoredProfile) => {
     const profile = seenBy(data, member, stored);

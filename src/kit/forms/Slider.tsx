@@ -1,8 +1,11 @@
-import { type ComponentProps, useEffect, useEffectEvent, useRef, useState } from "react";
+import { type ComponentProps, type CSSProperties, useEffect, useEffectEvent, useRef, useState } from "react";
 import { classNames } from "../classNames";
+import "./slider.css";
 
 interface SliderProps extends Omit<ComponentProps<"input">, "value" | "onChange" | "type" | "ref"> {
   value: number;
+  min: number;
+  max: number;
   /** Told when the slider is let go, and after each key. */
   onChange: (value: number) => void;
 }
@@ -24,14 +27,16 @@ export function Slider({ value, onChange, className, ...input }: SliderProps) {
     return () => element?.removeEventListener("change", finish);
   }, []);
 
+  const shown = moved ?? value;
   return (
     <input
       {...input}
       ref={slider}
       type="range"
-      value={moved ?? value}
+      value={shown}
+      style={{ "--filled": `${((shown - input.min) / (input.max - input.min)) * 100}%` } as CSSProperties}
       onChange={(event) => setMoved(event.target.valueAsNumber)}
-      className={classNames("block h-5 w-full accent-accent", className)}
+      className={classNames("slider block h-5 w-full", className)}
     />
   );
 }

@@ -7,7 +7,7 @@ const EVIDENCE_HEADING = "=== Resume pipeline evidence (profile + job) ===";
 
 function cleanStringList(value: unknown): string[] {
   return asList(value)
-    .map((entry) => String(entry || "").trim())
+    .map((entry) => (typeof entry === "object" ? "" : String(entry || "").trim()))
     .filter(Boolean);
 }
 

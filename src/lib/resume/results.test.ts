@@ -133,3 +133,8 @@ test("an edited result lets go of its document, one taken from a preset does not
   const preset: ApplicationResult = { ...result, source: "preset" };
   expect(toGeneratedResult(preset)).toBe(preset);
 });
+
+test("a breakdown whose keywords are no lists does not count", () => {
+  const result = normalizeApplicationResult({ atsScore: 70, atsScoreBreakdown: { missingKeywords: 5 } });
+  expect(result).not.toHaveProperty("atsScoreBreakdown");
+});

@@ -18,6 +18,9 @@ const isNumber = (value: unknown) => typeof value === "number";
 const isBoolean = (value: unknown) => typeof value === "boolean";
 const isSource = (value: unknown) => value === "generated" || value === "preset";
 const isFilledList = (value: unknown) => Array.isArray(value) && value.length > 0;
+const isBreakdown = (value: unknown) =>
+  isRecord(value) &&
+  [value.matchedKeywords, value.missingKeywords].every((list) => Array.isArray(list ?? []));
 const isQuestion = (value: unknown) => isRecord(value) && isText(value.question) && isText(value.answer);
 const isQuestionList = (value: unknown) => isFilledList(value) && asList(value).every(isQuestion);
 
@@ -38,7 +41,7 @@ const resultFields: readonly [field: keyof ApplicationResult, counts: (value: un
   ["presetResumeTag", isText],
   ["presetResumeFileName", isText],
   ["atsScore", isNumber],
-  ["atsScoreBreakdown", isRecord],
+  ["atsScoreBreakdown", isBreakdown],
   ["tokenUsage", isRecord],
   ["costMilliUsd", isNumber],
   ["generationPerformance", isRecord],
