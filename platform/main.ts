@@ -54,6 +54,7 @@ async function start(): Promise<void> {
   const [link, chromium] = await Promise.all([
     startLink(),
     launchChromium({
+      name: app.getName(),
       profile: browserProfile(),
       switches: browserSwitches(),
       debugging: Boolean(controlFile),

@@ -34,6 +34,8 @@ export interface ChromiumEvents {
 }
 
 export interface LaunchOptions {
+  /** Of the application; its notifications are signed with it. */
+  name: string;
   profile: string;
   switches: string[];
   /** Lets other programs drive the pages; only tests and developers want that. */
@@ -83,10 +85,10 @@ const switches = [
  * An extension of a few lines is the browser's own way to open windows without tabs and address bar, to move, hide and
  * zoom them, to list the displays and to show notifications.
  */
-const extension = {
+const extensionFiles = (name: string) => ({
   "manifest.json": JSON.stringify({
     manifest_version: 3,
-    name: "Desktop windows",
+    name,
     version: "1",
     permissions: ["tabs", "system.display", "notifications", "browsingData", "downloads", "downloads.ui"],
     background: { service_worker: "worker.js" },
@@ -99,11 +101,11 @@ const extension = {
     chrome.windows.onFocusChanged.addListener(tell("focusChanged"));
     chrome.notifications.onClicked.addListener(tell("notificationClicked"));
   `,
-};
+});
 
-async function startWorker(browser: Browser, folder: string): Promise<WebWorker> {
+async function startWorker(browser: Browser, folder: string, name: string): Promise<WebWorker> {
   mkdirSync(folder, { recursive: true });
-  for (const [name, text] of Object.entries(extension)) writeFileSync(join(folder, name), text);
+  for (const [file, text] of Object.entries(extensionFiles(name))) writeFileSync(join(folder, file), text);
   const session = await browser.target().createCDPSession();
   const { id } = await session.send("Extensions.loadUnpacked", { path: folder });
   const target = await browser.waitForTarget(
@@ -122,10 +124,9 @@ type CallExtension = <Result>(path: string, ...args: unknown[]) => Promise<Resul
 
 async function connectExtension(
   browser: Browser,
-  profile: string,
-  events: ChromiumEvents,
+  { name, profile, events }: LaunchOptions,
 ): Promise<CallExtension> {
-  const worker = await startWorker(browser, join(profile, "Desktop windows"));
+  const worker = await startWorker(browser, join(profile, "Desktop windows"), name);
   worker.client.on("Runtime.bindingCalled", ({ payload }) => {
     const { name, value } = JSON.parse(payload) as { name: keyof ChromiumEvents; value: never };
     events[name](value);
@@ -178,7 +179,8 @@ function createWindowOpener(browser: Browser, call: CallExtension, pageOpened: C
 }
 
 /** Starts the browser without a window. All windows of the application are this one process. */
-export async function launchChromium({ profile, switches: more, debugging, events }: LaunchOptions) {
+export async function launchChromium(options: LaunchOptions) {
+  const { profile, switches: more, debugging, events } = options;
   const executablePath = findChromium();
   if (!executablePath) throw new Error("No Chromium is installed (CHROMIUM_PATH can name one).");
   const browser = await puppeteer.launch({
@@ -198,7 +200,7 @@ export async function launchChromium({ profile, switches: more, debugging, event
     handleSIGHUP: false,
   });
   browser.once("disconnected", events.ended);
-  const call = await connectExtension(browser, profile, events);
+  const call = await connectExtension(browser, options);
   const openWindow = createWindowOpener(browser, call, events.pageOpened);
 
   /** The browser's own tools for a page, in a window of their own; only a browser that can be driven serves them. */
