@@ -156,6 +156,11 @@ test("free time is held by drawing over it, and let go again", async () => {
   await page.keyboard.press("Enter");
   await page.locator(`${block(3, "10:00 Prepare")}[aria-label$="(calendar hold, 90m)"]`).click();
   await read("0 interviews, 1 hold");
+  // Whoever uses the keyboard is back at the block after its form.
+  await press(page, "Edit hold");
+  await press(page, "Cancel");
+  await page.waitForSelector(`${block(3, "10:00 Prepare")}:focus`);
+  await page.keyboard.press("Enter");
   await press(page, "Remove hold");
   await gone(block(3, "10:00 Prepare"));
 });

@@ -74,7 +74,12 @@ export function AgendaDetails({ entry }: { entry: Entry }) {
           </span>
         </Row>
       )}
-      {meetingNotes && <Row label="Notes">{meetingNotes}</Row>}
+      {meetingNotes && (
+        <Row label="Notes">
+          {/* Long notes must not push the buttons out of sight. */}
+          <div className="max-h-52 overflow-y-auto">{meetingNotes}</div>
+        </Row>
+      )}
     </dl>
   );
 }

@@ -91,7 +91,10 @@ function Head({ entry, titleId, isLoading }: { entry: Entry; titleId: string; is
         )}
         <IconButton size="s" label="Close details" icon={<X />} onClick={agenda.close} />
       </div>
-      <h2 id={titleId} className="break-words font-semibold font-title text-[18px] leading-tight">
+      <h2
+        id={titleId}
+        className="line-clamp-4 break-words font-semibold font-title text-[18px] leading-tight"
+      >
         <InterviewTitleInline entry={entry} />
       </h2>
       <p className="mt-1 text-muted tabular-nums">

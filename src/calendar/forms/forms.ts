@@ -141,9 +141,14 @@ export function createForms(
   );
 
   function show(form: OpenForm, prefill: Partial<FormFields>): void {
-    agenda.close();
     patchStore(fields, prefill);
-    open.set(form);
+    if (agenda.open.get()) {
+      // The details hand the focus back to their block first, so that the form returns it there too.
+      agenda.close();
+      requestAnimationFrame(() => open.set(form));
+    } else {
+      open.set(form);
+    }
   }
 
   function close(): void {
