@@ -2,7 +2,9 @@
 import { computeAtsScore } from "../../../src/lib/ats/score";
 import { countTermWithSynonyms, indexAtsText, normalizeAtsText } from "../../../src/lib/ats/terms";
 import { counted } from "../../../src/lib/counted";
+import { canonicalTechName } from "../../../src/lib/jobs/posting/catalogue";
 import { resolveJobPlatform } from "../../../src/lib/jobs/posting/platforms";
+import { findTechnologies } from "../../../src/lib/jobs/posting/postingText";
 import type { JobRow } from "../../../src/lib/records/jobs";
 import type { ResumeProfile } from "../../../src/lib/records/profiles";
 import type { ResumeContent } from "../../../src/lib/records/resume";
@@ -24,7 +26,7 @@ export function builtInResume(profile: ResumeProfile, job: JobRow, now: number):
   const jobTitle = singleSpaced(job.jobTitle ?? "").replace(/^-$/, "");
   const posting = `${jobTitle}\n${jobDescription}`;
   const own = plain.skills.flatMap(({ items }) => items);
-  const matching = skillsAskedFor(own, posting);
+  const matching = skillsAskedFor([...own, ...toolsAtWork(plain.experience, own)], posting);
 
   const ordered: ProfileResume = {
     ...plain,
@@ -57,6 +59,13 @@ export function scoreOf(resume: ResumeContent, job: JobRow, now: number): number
   const options = { jobTitle: job.jobTitle, currentYear: new Date(now).getFullYear() };
   return computeAtsScore(resumeToPlainText(resume), job.jobDescription, resolveJobPlatform(job), options)
     .overall;
+}
+
+/** What the person has worked with by their own account, and has not listed among their skills. */
+function toolsAtWork(roles: ProfileResume["experience"], skills: readonly string[]): string[] {
+  const known = skills.map(canonicalTechName);
+  const work = roles.flatMap(({ bullets }) => bullets).join("\n");
+  return findTechnologies(work, Number.POSITIVE_INFINITY).filter((name) => !known.includes(name));
 }
 
 /** The most often named first. */

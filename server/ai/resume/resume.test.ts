@@ -38,6 +38,11 @@ test("the built-in writer puts first what the posting asks for, in the person's 
   expect(JSON.stringify(resume)).not.toContain("Rust");
 });
 
+test("what the work history names is a skill too, where the posting asks for it", () => {
+  const { skills } = builtInResume({ ...testProfile, techStackFocus: ["postgres", "Go"] }, job, NOW);
+  expect(skills?.map(({ items }) => items)).toEqual([["Kafka", "postgres"], ["Go"]]);
+});
+
 test("for every profile and posting of the sample it never scores lower, and invents nothing", async () => {
   let [profiles, jobs]: [ResumeProfile[], JobRow[]] = [[], []];
   await startTestServer({
