@@ -15,7 +15,9 @@ export const chipsScenes: Scenes = {
   async chips(page) {
     await openView(page, "Kestrova");
     await page.waitForSelector(TAILORED);
-    await page.waitForSelector(chipOf("building"), { hidden: true });
+    // The files are written one after the other.
+    const unwritten = `${chipOf("building")}, ${chipOf("saved")}:not(:has([aria-label*="-asset-"]))`;
+    await page.waitForSelector(unwritten, { hidden: true });
   },
   async "chips-on-server"(page) {
     // An uploaded PDF is fetched only when somebody opens it.

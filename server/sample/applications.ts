@@ -20,7 +20,7 @@ function pdfOf(fileName: string, resume: ResumeContent) {
   return textPdf(fileName, [
     { text: name.replace("Name: ", ""), size: 20, isBold: true },
     ...lines.map((text) => ({
-      text,
+      text: text.replace("Headline: ", ""),
       isBold: /^(Summary|Experience|Skills|Education|Certifications)$/.test(text),
     })),
   ]);

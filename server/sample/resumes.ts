@@ -38,7 +38,7 @@ export function resumeOf(profile: ResumeProfile, job?: JobRow): ResumeContent {
     })),
     skills: [
       ...(relevant.length > 0 ? [{ category: "Most relevant", items: relevant }] : []),
-      { category: "Also", items: rest },
+      ...(rest.length > 0 ? [{ category: "Also", items: rest }] : []),
       { category: "Ways of working", items: ["Mentoring", "Code review", "Communication", "Collaboration"] },
     ],
     education: profile.education,

@@ -68,7 +68,10 @@ export function HoverCardBullets({ items }: { items: readonly string[] }) {
     <ul className={classNames("flex flex-col gap-1 text-[11px] text-muted", DIVIDED)}>
       {items.map((item, index) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: two people may have the same name
-        <li key={index}>• {item}</li>
+        <li key={index} className="flex gap-1">
+          <span aria-hidden>•</span>
+          <span className="min-w-0">{item}</span>
+        </li>
       ))}
     </ul>
   );

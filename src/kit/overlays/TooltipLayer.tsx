@@ -90,7 +90,8 @@ export function TooltipLayer() {
     };
   }, []);
 
-  if (!tip) return null;
+  // An element that goes from under a resting pointer, as a table's row does, sends no event. It has no place any more.
+  if (!tip?.owner.isConnected) return null;
   return createPortal(
     <div
       ref={refs.setFloating}

@@ -65,9 +65,8 @@ export async function fillSelectedJobs(): Promise<void> {
       return showToast("No empty resume chips with a job description in this selection.");
 
     const counts = await runFill("smart", slots);
-    if (!counts) return;
-    const { message, variant } = describeSmartFill(counts, tailorCredits.get().limit);
-    showToast(message, variant);
+    const summary = counts && describeSmartFill(counts, tailorCredits.get().limit);
+    if (summary) showToast(summary.message, summary.variant);
   } catch (error) {
     showFailure(error, "Smart fill failed.");
   }

@@ -118,6 +118,16 @@ test("smart fill leaves out a waiting chip that was cancelled, counts failures, 
   await soon(() => expect(network.count("GET /api/jobs")).toBe(1));
 });
 
+test("a fill that is stopped does not claim that there was nothing to fill", async () => {
+  const { model } = await withHeldModel(["a"]);
+  jobs.batch.selectRows(["a"], true);
+  const filling = fillSelectedJobs();
+  await soon(() => expect(model.waiting()).toBe(1));
+  cancelChipBuild("a", "ana");
+  await filling;
+  expect(said()).toBe("Stopped in-flight generation for that chip.");
+});
+
 test("a chip whose run failed while the window was away says so, and one that never started is free again", async () => {
   const { model, ana, enter } = await withHeldModel(["a", "b", "c", "d"]);
   jobs.batch.selectRows(["a", "b", "c", "d"], true);

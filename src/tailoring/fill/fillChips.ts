@@ -33,7 +33,7 @@ export interface FillInputs {
 }
 
 /** "unpaid" stays empty for want of a credit. */
-type ChipFillOutcome = "applied" | "generated" | "suggested" | "unpaid" | "skipped" | "failed";
+type ChipFillOutcome = "applied" | "generated" | "suggested" | "unpaid" | "stopped" | "skipped" | "failed";
 
 export interface SmartFillCounts extends Record<ChipFillOutcome, number> {
   /** Of the first generation that failed. */
@@ -51,6 +51,7 @@ export async function fillEmptyChips(
     generated: 0,
     suggested: 0,
     unpaid: 0,
+    stopped: 0,
     skipped: 0,
     failed: 0,
   };
@@ -64,7 +65,7 @@ export async function fillEmptyChips(
     await mapWithConcurrency(slots, SMART_FILL_CONCURRENCY, async (slot) => {
       const outcome = await fillChip(slot, presets.get(slot.profileId) ?? [], hasCredits, inputs).catch(
         (error) => {
-          if (isCancellationError(error)) return "skipped" as const;
+          if (isCancellationError(error)) return "stopped" as const;
           counts.failure ??= error;
           return "failed" as const;
         },
@@ -90,8 +91,8 @@ async function fillChip(
   const { row, profileId, presetAtsThreshold } = slot;
   const { runner, results, suggestPresetForRow } = inputs;
   const chip = chipOf(slot);
-  if (runner.isCancelled(chip) || runner.isRunning(chip) || isChipFilled(results.get(), chip))
-    return "skipped";
+  if (runner.isCancelled(chip)) return "stopped";
+  if (runner.isRunning(chip) || isChipFilled(results.get(), chip)) return "skipped";
 
   const best = bestPresetMatch(presets, row.jobDescription, resolveJobPlatform(row), {
     jobTitle: row.jobTitle,
@@ -120,8 +121,9 @@ export function describeFillFailures({ failed, failure }: SmartFillCounts): stri
   return failed > 0 ? [`${failed} chip(s) could not be filled.`, reason].filter(Boolean).join(" ") : "";
 }
 
-export function describeSmartFill(counts: SmartFillCounts, creditLimit: number): ToastMessage {
-  const { applied, generated, suggested, unpaid, failed } = counts;
+/** Null for a fill that was stopped before it had done anything: whoever stopped it knows. */
+export function describeSmartFill(counts: SmartFillCounts, creditLimit: number): ToastMessage | null {
+  const { applied, generated, suggested, unpaid, stopped, failed } = counts;
   const done = Object.entries({ preset: applied, generated, suggested })
     .filter(([, count]) => count > 0)
     .map(([what, count]) => `${count} ${what}`);
@@ -130,6 +132,7 @@ export function describeSmartFill(counts: SmartFillCounts, creditLimit: number):
     describeFillFailures(counts),
     unpaid > 0 && outOfTailorCreditsMessage(creditLimit),
   ].filter(Boolean);
+  if (sentences.length === 0 && stopped > 0) return null;
   const isWhole = done.length > 0 && unpaid === 0;
   return {
     message: sentences.join(" ") || "No empty chips needed filling.",

@@ -1,4 +1,3 @@
-import { Check } from "lucide-react";
 import { HoverCardBullets, HoverCardHeader } from "../../kit";
 import { atsMaxPoints } from "../../lib/ats/weights";
 import type { AtsBreakdown } from "../../lib/records/ats";
@@ -40,27 +39,47 @@ function AtsMiniRing({ label, value, max }: { label: string; value: number; max:
   const circle = { cx: 13, cy: 13, r: 9, fill: "none", strokeWidth: 2, pathLength: 100 };
   return (
     <span className="flex items-center gap-1 rounded-s bg-text/5 px-1 py-0.5 text-[11px]">
-      <span
-        className="grid size-6.5 shrink-0 place-items-center font-bold text-[10px] tracking-tighter *:[grid-area:1/1]"
+      <svg
+        width={26}
+        height={26}
+        role="img"
+        aria-label={String(percent)}
+        className="shrink-0"
         style={{ color: atsScoreTextColor(percent) }}
       >
-        <svg width={26} height={26} className="-rotate-90" aria-hidden="true">
-          <circle {...circle} className="stroke-edge" />
-          {percent > 0 && (
-            <circle
-              {...circle}
-              stroke={atsScoreColor(percent)}
-              strokeLinecap="round"
-              strokeDasharray={`${percent} 100`}
-            />
-          )}
-        </svg>
-        {percent === 100 ? (
-          <Check aria-label="100" className="size-2.5! stroke-3!" />
-        ) : (
-          <span>{percent}</span>
+        <circle {...circle} className="stroke-edge" />
+        {percent > 0 && (
+          <circle
+            {...circle}
+            transform="rotate(-90 13 13)"
+            stroke={atsScoreColor(percent)}
+            strokeLinecap="round"
+            strokeDasharray={`${percent} 100`}
+          />
         )}
-      </span>
+        {percent === 100 ? (
+          <path
+            d="m10 13 2 2 4-4"
+            fill="none"
+            stroke="currentColor"
+            strokeWidth={1.5}
+            strokeLinecap="round"
+          />
+        ) : (
+          // Text of the page snaps to whole pixels, and in so small a ring it would then touch the rim.
+          <text
+            x={13}
+            y={16.6}
+            textAnchor="middle"
+            textLength={percent > 9 ? 11 : undefined}
+            lengthAdjust="spacingAndGlyphs"
+            textRendering="geometricPrecision"
+            className="fill-current font-bold text-[10px]"
+          >
+            {percent}
+          </text>
+        )}
+      </svg>
       {label}
     </span>
   );
