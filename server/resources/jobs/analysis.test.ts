@@ -20,6 +20,7 @@ it.each([
   ["A salary of £85,000", undefined, undefined],
   ["CA$90,000 - CA$110,000, or $90k to $110k CAD", undefined, undefined],
   ["Salary: CAD $90,000 - $110,000", undefined, undefined],
+  ["Salary (CAD): $90,000 - $110,000", undefined, undefined],
   ["Salary: A$120k - $140k", undefined, undefined],
   ["San Jose, CA $150k - $180k", 150_000, 180_000],
   ["US$150k - US$180k", 150_000, 180_000],

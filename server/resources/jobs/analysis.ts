@@ -97,7 +97,7 @@ function findSalary(text: string): SalaryRange | undefined {
     const isLikely = Math.min(...bounds) >= LEAST_PAY && Math.max(...bounds) <= MOST_PAY;
     const isRange = bounds[0] !== bounds[1];
     const isAboutPay = isRange || ABOUT_PAY.test(text.slice(Math.max(0, index - 40), index + pay.length));
-    const isForeign = OTHER_DOLLARS.test(text.slice(Math.max(0, index - 5), index + pay.length));
+    const isForeign = OTHER_DOLLARS.test(text.slice(Math.max(0, index - 8), index + pay.length));
     return { range, isRange, isSalary: isLikely && isAboutPay && !isForeign };
   }).filter(({ isSalary }) => isSalary);
   return (salaries.find(({ isRange }) => isRange) ?? salaries[0])?.range;

@@ -73,9 +73,18 @@ const RANGE_OF_DATES = new RegExp(
 const monthOf = (number?: string, name?: string) =>
   name ? MONTHS.indexOf(name.toLowerCase()) + 1 : Math.min(12, Number(number ?? 0));
 
+/** An uploaded resume heads its sections as it likes. */
+const withOurHeadings = (text: string) =>
+  text
+    .replace(
+      /^(?:(?:work|professional|relevant) experience|(?:work|career|employment) history|employment):?$/gim,
+      "Experience",
+    )
+    .replace(/^(?:education(?::| (?:and|&) \w+:?)|academic background:?)$/gim, "Education");
+
 /** Adds up the years of all date ranges, overlapping ones too; 40 at most. */
 export function estimateYearsFromDateRanges(text: string, currentYear: number): number {
-  const { experience, ...others } = splitResumeSections(text);
+  const { experience, ...others } = splitResumeSections(withOurHeadings(text));
   let years = 0;
   for (const [, start, end] of Object.values(others).join("\n").matchAll(RANGE_OF_YEARS)) {
     years += Math.max(0, Number(end ?? currentYear) - Number(start));

@@ -117,6 +117,7 @@ test.each([
   ["Experience\nCook | 04/2015 ~ Present", 11],
   ["Experience\nCook | 01/2015 - 12/2024", 10],
   ["Experience\nCook | Jan 2015 - December 2024\nBaker | 2012 - 2014", 12],
+  ["PROFESSIONAL EXPERIENCE\nCook | 01/2015 - 12/2024\nEducation & Training\n09/2011 ~ 06/2014", 10],
   ["Experience\nCook\nEducation\nBSc - 09/2011 ~ 06/2015", 0],
 ])("%j tells of %d years", (resume, years) => expect(estimateYearsFromDateRanges(resume, 2026)).toBe(years));
 

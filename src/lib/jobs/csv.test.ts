@@ -88,8 +88,11 @@ describe("reading other people's files", () => {
     ],
     [
       "a description that is other JSON",
-      'url,jobDescription\na.test,"{""text"":""Cook""}"',
-      [{ url: "a.test", jobDescription: '{"text":"Cook"}' }],
+      'url,jobDescription\na.test,"{""text"":""Cook""}"\nb.test,"{""description"":{""en"":""Cook""}}"',
+      [
+        { url: "a.test", jobDescription: '{"text":"Cook"}' },
+        { url: "b.test", jobDescription: '{"description":{"en":"Cook"}}' },
+      ],
     ],
     [
       "a stray quote ends with its line",

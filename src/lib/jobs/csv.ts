@@ -142,10 +142,10 @@ function readDescription(cell: string): Pick<JobRow, "jobTitle" | "jobDescriptio
   const parsed = parseJsonOrNull(text);
   const isOurs =
     isRecord(parsed) &&
-    "description" in parsed &&
+    typeof parsed.description === "string" &&
     Object.keys(parsed).every((field) => field === "role" || field === "description");
   if (!isOurs) return { jobTitle: "", jobDescription: text };
-  return { jobTitle: String(parsed.role || ""), jobDescription: String(parsed.description || "") };
+  return { jobTitle: String(parsed.role || ""), jobDescription: String(parsed.description) };
 }
 
 /** Two lines of a file with the same key are one job. */

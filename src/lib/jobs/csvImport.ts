@@ -113,7 +113,7 @@ export function importReport(
 
 /** What of a file was not taken over; "" when all was. A status is kept with a resume, and new jobs have none. */
 export function importLosses(ignoredColumns: readonly string[], added: readonly JobRow[]): string {
-  const statuses = added.filter(({ applied }) => applied).length;
+  const statuses = added.filter(({ applied }) => applied !== undefined).length;
   const columns =
     ignoredColumns.length > 0 &&
     `Ignored ${ignoredColumns.length === 1 ? "column" : "columns"}: ${ignoredColumns.join(", ")}.`;
