@@ -21,7 +21,7 @@ export function JobFeedBar() {
         <Rss className="size-3.5!" />
         Feed
       </span>
-      <div className="-m-1 flex max-h-19 min-w-0 flex-1 flex-wrap items-center gap-1 overflow-y-auto p-1">
+      <div className="-m-1 flex max-h-19 min-w-0 flex-wrap items-center gap-1 overflow-y-auto p-1">
         <FeedChip isActive={!active && showsAllJobs(currentSnapshot)}>
           <button
             type="button"
@@ -65,6 +65,7 @@ export function JobFeedBar() {
           </Button>
         )}
       </div>
+      {/* At the far end it would lie under the toasts that tell of new jobs. */}
       <RulesMenu />
       {isSaving && (
         <SaveFeedDialog snapshot={currentSnapshot} onSave={feeds.saveFeed} onClose={() => setSaving(false)} />

@@ -16,7 +16,7 @@ export function RulesMenu() {
   return (
     <Popover
       label="Filter rules"
-      placement="bottom-end"
+      placement="bottom-start"
       className="w-176 max-w-[92vw] p-4"
       trigger={
         <Button
