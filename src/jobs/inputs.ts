@@ -218,7 +218,7 @@ export interface JobEditor extends Readable<JobEditorState> {
   close(): void;
 }
 
-// What comes with tailoring
+// Tailoring
 
 export interface JobGenerationState {
   /** The progress keys of the chips that wait for a resume, or are getting one. */

@@ -1,16 +1,14 @@
 import { type MouseEvent as PressEvent, type RefObject, useEffect, useRef, useState } from "react";
-import { classNames } from "../../kit";
 import { NO_SCROLL, offsetAfterDrag, readScrollMetrics, thumbOf } from "./scrollRail";
 
 export interface JobTableScrollRailProps {
   /** The area that it scrolls sideways. */
   scrollRef: RefObject<HTMLElement | null>;
   contentWidth: number;
-  className?: string;
 }
 
 /** The scroll bar under the table, where it is in sight whichever row one reads. */
-export function JobTableScrollRail({ scrollRef, contentWidth, className }: JobTableScrollRailProps) {
+export function JobTableScrollRail({ scrollRef, contentWidth }: JobTableScrollRailProps) {
   const track = useRef<HTMLDivElement>(null);
   const [metrics, setMetrics] = useState(NO_SCROLL);
   const thumb = thumbOf(metrics, metrics.clientWidth);
@@ -67,7 +65,7 @@ export function JobTableScrollRail({ scrollRef, contentWidth, className }: JobTa
       onMouseDown={jump}
       // Beside it, the bar that scrolls the rows ends.
       style={{ width: metrics.clientWidth }}
-      className={classNames("group relative h-3 shrink-0", className)}
+      className="group relative h-3 shrink-0"
     >
       {/* biome-ignore lint/a11y/noStaticElementInteractions: the part of the scroll bar that is dragged */}
       <div

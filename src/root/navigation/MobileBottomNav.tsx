@@ -7,7 +7,6 @@ import { ViewMark } from "./ViewMark";
 export function MobileBottomNav() {
   const views = useStore(shownViews);
   const active = useStore(shownView);
-  if (views.length === 0) return null;
   return (
     <nav
       aria-label="Main navigation"

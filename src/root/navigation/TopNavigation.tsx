@@ -32,15 +32,14 @@ export function TopNavigation() {
           </button>
         ))}
       </nav>
-      {views.length > 0 && (
-        <SelectMenu
-          ariaLabel="Choose workspace view"
-          className="ml-auto w-44 lg:hidden"
-          value={active ?? ""}
-          options={views.map(({ id, label }) => ({ value: id, label }))}
-          onChange={(view) => switchTabWithFly(view as WorkspaceView)}
-        />
-      )}
+
+      <SelectMenu
+        ariaLabel="Choose workspace view"
+        className="ml-auto w-44 lg:hidden"
+        value={active}
+        options={views.map(({ id, label }) => ({ value: id, label }))}
+        onChange={(view) => switchTabWithFly(view as WorkspaceView)}
+      />
     </div>
   );
 }

@@ -14,7 +14,7 @@ const TONES: Record<ViewBadge["tone"], string> = {
 
 /** Something runs in the view, or waits there to be read. */
 export function ViewMark({ view, className }: { view: WorkspaceView; className?: string }) {
-  const mark = useStore(screens[view]?.badge ?? NO_BADGE);
+  const mark = useStore(screens[view].badge ?? NO_BADGE);
   if (!mark) return null;
   return (
     <span

@@ -34,7 +34,6 @@ export function restoreView(remembered: WorkspaceView | undefined): void {
 
 export const shownViews = derive([access], (current) => availableViews(current));
 
-/** Null when the role allows none. */
 export const shownView = derive([navigation, access], ({ activeTab }, current) =>
   resolveView(activeTab, current, hasNavigationIntent(outside.now())),
 );

@@ -13,7 +13,7 @@ export interface Screen {
 }
 
 /** Apart from the table of views, which the views' own operations read. */
-export const screens: Partial<Record<WorkspaceView, Screen>> = {
+export const screens: Record<WorkspaceView, Screen> = {
   profiles: { load: async () => (await import("../profiles/ProfilesView")).ProfilesView },
   jobs: { load: async () => (await import("../jobs/JobsView")).JobsView, badge: tailoringBadge },
   projects: { load: async () => (await import("../projects/ProjectsView")).ProjectsView },

@@ -12,11 +12,11 @@ type SlideDirection = "up" | "down" | "left" | "right";
 
 /** Views lie in the order of the navigation: one above the other beside the sidebar, side by side under the top bar. */
 export function slideDirection(
-  from: WorkspaceView | null,
+  from: WorkspaceView,
   to: WorkspaceView,
   { navLayout, isMobile }: { navLayout: NavLayout; isMobile: boolean },
 ): SlideDirection {
-  const place = (view: WorkspaceView | null) => views.findIndex(({ id }) => id === view);
+  const place = (view: WorkspaceView) => views.findIndex(({ id }) => id === view);
   const isForward = place(to) >= place(from);
   if (isMobile || navLayout === "top") return isForward ? "left" : "right";
   return isForward ? "up" : "down";

@@ -26,8 +26,8 @@ export interface ViewDescription {
   icon: LucideIcon;
   /** What the role must allow; nothing for everybody's views. */
   gate?: keyof Access;
-  /** Where someone is taken whom the role does not let in. */
-  instead?: readonly WorkspaceView[];
+  /** Where someone is taken whom the role does not let in, if they may go there; else to the jobs. */
+  instead?: WorkspaceView;
   /** Stays as it is, hidden, while another view is shown. */
   isKept?: boolean;
 }
@@ -41,7 +41,7 @@ export const views: readonly ViewDescription[] = [
     label: "Interviews",
     icon: CalendarDays,
     gate: "canAccessInterviews",
-    instead: ["profiles", "jobs"],
+    instead: "profiles",
   },
   { id: "projects", label: "Projects", icon: FolderKanban, gate: "canAccessProjects" },
   { id: "chat", label: "Chat", icon: MessagesSquare, gate: "canAccessChat" },
@@ -55,13 +55,12 @@ export function availableViews(access: Access): ViewDescription[] {
 }
 
 /**
- * The view to show for the one that was asked for; null when the role allows none. A chat that a notification has just
- * led to stays: its group may still be on its way.
+ * The view to show for the one that was asked for. A chat that a notification has just led to stays: its group may still
+ * be on its way.
  */
-export function resolveView(wanted: WorkspaceView, access: Access, hasIntent: boolean): WorkspaceView | null {
+export function resolveView(wanted: WorkspaceView, access: Access, hasIntent: boolean): WorkspaceView {
   const allowed = availableViews(access).map(({ id }) => id);
   const view = views.find(({ id }) => id === wanted);
   if (allowed.includes(wanted) || (wanted === "chat" && hasIntent)) return wanted;
-  const instead = view?.instead ?? ["jobs"];
-  return instead.find((id) => allowed.includes(id)) ?? allowed[0] ?? null;
+  return view?.instead && allowed.includes(view.instead) ? view.instead : "jobs";
 }

@@ -1,5 +1,4 @@
-import { LayoutGrid } from "lucide-react";
-import { Alert, EmptyState, LinkButton, late, SkeletonRows, useStore, useViewportTier } from "../../kit";
+import { Alert, LinkButton, late, SkeletonRows, useStore, useViewportTier } from "../../kit";
 import { ActivityToastStack } from "../../notifications/ActivityToastStack";
 import { NotificationInboxButton } from "../../notifications/inbox/NotificationInboxButton";
 import { MobileBottomNav } from "../navigation/MobileBottomNav";
@@ -52,7 +51,7 @@ function LoadFailure() {
   );
 }
 
-const lateViews = new Map(
+const lateViews = Object.fromEntries(
   Object.entries(screens).map(([id, { load }]) => [id, late(load, <SkeletonRows className="p-5.5" />)]),
 );
 
@@ -60,19 +59,10 @@ const lateViews = new Map(
 function Views() {
   const active = useStore(shownView);
   const views = useStore(shownViews);
-  if (!active) {
-    return (
-      <EmptyState
-        icon={<LayoutGrid />}
-        title="There is no view for your role in this group yet."
-        className="m-auto"
-      />
-    );
-  }
   return views.map(({ id, isKept }) => {
     const isShown = id === active;
-    const View = lateViews.get(id);
-    if (!View || !(isShown || isKept)) return null;
+    const View = lateViews[id];
+    if (!isShown && !isKept) return null;
     return (
       <div
         key={id}
