@@ -165,6 +165,10 @@ test("a screen is captured once the user chose it, and from then on without a qu
 test("web addresses leave for the browser, and the workspace stays", async () => {
   const { page, desktop } = application.current;
   const address = page.url();
+  await page.evaluate(() => location.assign(URL.createObjectURL(new Blob(["Hi"], { type: "text/html" }))));
+  await page.evaluate(
+    () => new Promise((drawn) => requestAnimationFrame(() => requestAnimationFrame(drawn))),
+  );
   await page.evaluate(() => void window.open("https://example.org/posting"));
   await page.evaluate(() => void location.assign("https://example.org/company"));
   await until("both addresses", async () => (await desktop.handedOver()).length >= 2);

@@ -19,6 +19,8 @@ export const pageChannels = {
   shown: "platform:shown",
   /** Asked before a screen is captured; answers whether that is allowed. */
   capture: "platform:capture",
+  /** Asked before the page leaves for a document of its own making; answers whether that is refused. */
+  navigation: "platform:navigation",
 } as const;
 
 interface Transport {
@@ -38,7 +40,7 @@ function isBrowserKey({ key, ctrlKey, metaKey }: KeyboardEvent): boolean {
   return ctrlKey || metaKey ? /^[dfghjlnoprstuw+\-=0-9]$/i.test(key) : /^F([1357]|1[01])$/.test(key);
 }
 
-/** Gives the main process its say on keys and screen captures, and tells it where the pointer is. */
+/** Gives the main process its say on keys, navigations and screen captures, and tells it where the pointer is. */
 export function followInput({ invoke, sendSync, send }: Transport): void {
   const dropBrowserKey = (event: KeyboardEvent) => void (isBrowserKey(event) && event.preventDefault());
 
@@ -66,6 +68,13 @@ export function followInput({ invoke, sendSync, send }: Transport): void {
   window.addEventListener("contextmenu", (event) => event.preventDefault());
 
   document.addEventListener("visibilitychange", () => document.hidden || send(pageChannels.shown));
+
+  // Nothing is requested for such a document, so the main process would not hear of it.
+  navigation.addEventListener("navigate", (event) => {
+    const { url } = event.destination;
+    const isLeaving = url.startsWith("blob:") && event.downloadRequest === null;
+    if (isLeaving && sendSync(pageChannels.navigation, url)) event.preventDefault();
+  });
 
   let told = 0;
   window.addEventListener(

@@ -100,10 +100,11 @@ export class WebContents extends EventEmitter implements PartOf<ElectronWebConte
       },
       invoked: (channel, args) =>
         channel === pageChannels.capture ? mayCapture() : answerCall(this.#self, channel, args),
-      askedSync: async (channel, args) =>
-        channel === pageChannels.key
-          ? this.#pressed(args[0] as PageKey)
-          : answerSync(this.#self, channel, args),
+      askedSync: async (channel, args) => {
+        if (channel === pageChannels.key) return this.#pressed(args[0] as PageKey);
+        if (channel === pageChannels.navigation) return this.#refusesNavigation(args[0] as string);
+        return answerSync(this.#self, channel, args);
+      },
     });
     const script = readFileSync(path, "utf8");
     await session.send("Page.addScriptToEvaluateOnNewDocument", {
@@ -125,6 +126,12 @@ export class WebContents extends EventEmitter implements PartOf<ElectronWebConte
       location: 0,
       isComposing: false,
     } satisfies Input);
+    return event.defaultPrevented;
+  }
+
+  #refusesNavigation(url: string): boolean {
+    const event = refusable({ url, isMainFrame: true });
+    this.emit("will-navigate", event, url);
     return event.defaultPrevented;
   }
 
@@ -154,13 +161,10 @@ export class WebContents extends EventEmitter implements PartOf<ElectronWebConte
   async #requested(session: CDPSession, event: DevTools.Fetch.RequestPausedEvent): Promise<void> {
     if (await redirectToHandler(session, event)) return;
     const { requestId, frameId, request, redirectedRequestId } = event;
-    if (frameId === this.#frameId && !redirectedRequestId && this.#ownNavigations === 0) {
-      const navigation = refusable({ url: request.url, isMainFrame: true });
-      this.emit("will-navigate", navigation, request.url);
-      if (navigation.defaultPrevented) {
-        await session.send("Fetch.failRequest", { requestId, errorReason: "Aborted" });
-        return;
-      }
+    const isPagesWish = frameId === this.#frameId && !redirectedRequestId && this.#ownNavigations === 0;
+    if (isPagesWish && this.#refusesNavigation(request.url)) {
+      await session.send("Fetch.failRequest", { requestId, errorReason: "Aborted" });
+      return;
     }
     if (frameId === this.#frameId) this.#pageLeaves();
     await session.send("Fetch.continueRequest", { requestId });

@@ -4,6 +4,7 @@ import { openEventStream } from "../frame/eventStream";
 import { RELOAD, type Reader } from "../frame/live";
 import { refuse } from "../frame/refusals";
 import type { Server } from "../frame/server";
+import type { Where } from "../frame/store";
 import { creditsOf } from "./credits";
 import { sendNotifications, withoutRecipient } from "./notifications";
 
@@ -12,8 +13,13 @@ const LIST_SIZE = 50;
 export function notificationRoutes(server: Server): void {
   const { routes, data, write, live, now } = server;
 
-  const newest = (where: Partial<StoredNotification>) =>
-    data.notifications.list(where, { descending: true, limit: LIST_SIZE }).map(withoutRecipient);
+  /** What waits comes first: behind newer ones that were read, it would never be seen. */
+  const newest = (where: Partial<StoredNotification>) => {
+    const list = (readAt: Where<StoredNotification>["readAt"], limit: number) =>
+      data.notifications.list({ ...where, readAt }, { descending: true, limit });
+    const unread = list(null, LIST_SIZE);
+    return [...unread, ...list({ from: 0 }, LIST_SIZE - unread.length)].map(withoutRecipient);
+  };
 
   /** Read marks reach the person's other windows too. */
   const markRead = (unread: StoredNotification[], sessionId: string) => {

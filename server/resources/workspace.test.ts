@@ -96,3 +96,14 @@ test("what happened while a window was closed waits in the inbox, and is read on
   const { notifications: listed } = await bo.ask("GET /api/notifications?limit=50&allOrgs=1");
   expect(listed).toMatchObject([{ id: notificationId, readAt: expect.any(Number) }]);
 });
+
+test("what waits in the inbox is not pushed out by what was read", async () => {
+  const { ann, bo } = await startWorkspace();
+  await shareProfile(ann, "p1", bo, "canView");
+  const inbox = async () => (await bo.ask("GET /api/notifications")).notifications;
+  for (let count = 0; count < 50; count += 1) {
+    await ann.ask(`POST /api/groups/${ann.orgId}/members/${bo.clientId}/credits/grant`, { amount: 1 });
+  }
+  for (const { id } of await inbox()) await bo.ask("PATCH /api/notifications/read", { notificationId: id });
+  expect((await inbox())[0]).toMatchObject({ type: "profile_share_granted", readAt: null });
+});

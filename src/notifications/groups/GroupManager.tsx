@@ -38,7 +38,7 @@ export function GroupManager({ group, clientId, isRefreshing, ...host }: GroupMa
               You can look around here. Changes are up to the group's owner.
             </Alert>
           )}
-          <div className="relative flex min-h-0 flex-1 flex-col gap-8 overflow-y-auto px-5.5 pb-8">
+          <div className="relative flex min-h-0 flex-1 flex-col gap-8 overflow-y-auto px-5.5 pt-3 pb-8">
             <div className="grid gap-x-14 gap-y-8 xl:grid-cols-2">
               <GroupProfileSection group={group} {...tools} />
               <GroupCapacitySection group={group} management={management} {...tools} />
@@ -71,7 +71,7 @@ export function GroupManager({ group, clientId, isRefreshing, ...host }: GroupMa
 
 function ManagerSkeleton() {
   return (
-    <div className="flex flex-col gap-12 px-5.5">
+    <div className="flex flex-col gap-12 px-5.5 pt-3">
       <div className="grid gap-x-14 gap-y-8 xl:grid-cols-2">
         <SkeletonText lines={8} />
         <SkeletonText lines={6} />

@@ -70,7 +70,7 @@ export function MyInvitationsView({ isRefreshing, onBack, onSeen }: MyInvitation
         <Section
           title="Group invitations"
           description="Requests you sent to join discoverable groups."
-          className="overflow-y-auto px-5.5 pb-8"
+          className="overflow-y-auto px-5.5 pt-3 pb-8"
         >
           <WideTable columns={[["Group"], ["Sent"], ["Resolved"], ["Status"]]}>
             {invitations?.map((invitation) => (
