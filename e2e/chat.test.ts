@@ -80,7 +80,9 @@ test("the notice of a first direct message opens it, and it stays read after a r
   await seeUnread(priya(), "1");
   await openView(priya(), "Chat");
   await read(priya(), "Are you back?");
-  expect(await priya().$eval("textarea", ({ value }) => value)).toBe("Of course");
+  await priya().waitForSelector("textarea:focus");
+  await priya().keyboard.type(" I am");
+  expect(await priya().$eval("textarea", ({ value }) => value)).toBe("Of course I am");
 });
 
 test("a thread has the same count on both sides; reactions, edits, pins and deletions reach the other", async () => {
@@ -91,6 +93,7 @@ test("a thread has the same count on both sides; reactions, edits, pins and dele
   await priya().waitForSelector(".is-notified ::-p-text(@priya.raman)");
 
   await actOn(priya(), "Who takes", "Reply in thread");
+  await priya().waitForSelector('[aria-label="Thread"] textarea:focus');
   await press(priya(), "Also send to job-leads");
   await send(priya(), "Reply…", "I do.");
   await mara().locator("button ::-p-text(1 reply)").click();

@@ -32,7 +32,7 @@ const page = ({ title, message, detail = "", buttons, path }: Question) => `<!do
 <meta charset="utf-8"><title>${escapeText(title)}</title>
 <style>
   :root { color-scheme: light dark; font: 14px system-ui, sans-serif; background: Canvas; color: CanvasText; }
-  body { margin: 0; padding: 24px; display: grid; gap: 12px; }
+  body { margin: 24px; } form { display: grid; gap: 12px; } p:empty { display: none; }
   h1 { font-size: 16px; margin: 0; } p { margin: 0; white-space: pre-wrap; }
   input { font: inherit; padding: 8px; }
   footer { display: flex; flex-direction: row-reverse; gap: 8px; }

@@ -13,6 +13,7 @@ import { EmojiPalette } from "./EmojiPicker";
 import { applyComposerFormat, type ComposerFormat, type Edit, insertAtSelection } from "./editing";
 import { FormattingToolbar, ToolbarButton } from "./FormattingToolbar";
 import { MentionMenu, useMentionCompletion } from "./MentionMenu";
+import { useFocusWhenOpened } from "./useFocusWhenOpened";
 
 interface ComposerFiles {
   pending: readonly PendingChatAttachment[];
@@ -53,6 +54,7 @@ export function ChatComposer(props: ChatComposerProps) {
   const area = useRef<HTMLTextAreaElement>(null);
   const chooser = useRef<HTMLInputElement>(null);
   const [showsEmoji, setShowsEmoji] = useState(false);
+  useFocusWhenOpened(area);
   const isEditing = onCancel !== undefined;
   const isLocked = disabled || busy;
   const canSend = !isLocked && (value.trim() !== "" || Boolean(files?.pending.length));
@@ -155,8 +157,6 @@ export function ChatComposer(props: ChatComposerProps) {
           aria-label={placeholder}
           rows={isEditing ? 3 : 1}
           disabled={disabled}
-          // biome-ignore lint/a11y/noAutofocus: the person has just asked to edit
-          autoFocus={isEditing}
           style={{ minHeight: isEditing ? "3lh" : `min(${inputMinHeight}px, 40vh)` }}
           onChange={(event) => change(event.target.value)}
           onKeyDown={handleComposerKeyDown}
