@@ -1,5 +1,5 @@
 import type { AskedMessage } from "../../../src/lib/assistant/message";
-import { toQuestionSentence, withoutEndMarks } from "../../../src/lib/assistant/notes";
+import { withoutEndMarks } from "../../../src/lib/assistant/notes";
 import { hasQuestionOpener } from "../../../src/lib/assistant/questions";
 import {
   detectedTypes,
@@ -130,7 +130,8 @@ function typeOf({ questionType, question }: Asked, detected?: unknown): number {
 export function questionIn(said: string): string {
   const sentences = sentencesOf(said);
   const asking = sentences.findLast((text) => text.endsWith("?")) ?? sentences.findLast(hasQuestionOpener);
-  if (!asking) return toQuestionSentence(said, "");
+  // A task or a statement is shown as it was said.
+  if (!asking) return sentences.at(-1) ?? said;
   return `${asking[0]?.toUpperCase()}${withoutEndMarks(asking.slice(1))}?`;
 }
 

@@ -94,6 +94,8 @@ describe("the built-in writer", () => {
     });
     const { analysis } = (await ask(elena, steered)).result;
     expect(analysis).toMatchObject({ question_message: "Any example?", reply_keywords: ["PostgreSQL"] });
+    const { result } = await ask(elena, "Good. I see that you ran Kafka.");
+    expect(result.analysis.question_message).toBe("I see that you ran Kafka.");
   });
 
   test("the evidence that a steering note begins with steers no answer", async () => {

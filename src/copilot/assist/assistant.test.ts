@@ -161,7 +161,7 @@ describe("replies", () => {
     expect((await next("generate-reply")).body.lastMessage).toBe("Never mind. Why Go?");
   });
 
-  test("the words of an attempt that broke off are gone before the next begins", async () => {
+  test("the words of an attempt that broke off are gone before the next begins, and the wait is explained", async () => {
     const { assistant, state, hear, next } = await startCall(quiet());
     hear("Why Kafka?");
     void assistant.submitReply();
@@ -169,8 +169,11 @@ describe("replies", () => {
     broken.progress({ replyPreview: "Because" });
     await vi.waitUntil(() => state.assist.get().streamingReplyText === "Because");
     broken.response.end();
-    await next("generate-reply");
+    const second = await next("generate-reply");
     expect(state.assist.get()).toMatchObject({ streamingReplyText: "", answerStreamKey: 2 });
+    second.response.destroy();
+    await next("generate-reply");
+    expect(state.session.get().status).toContain("Kestrova will keep retrying");
   });
 
   test("the automatic reply answers each question once, with all that led to it", async () => {

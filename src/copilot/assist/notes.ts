@@ -64,7 +64,7 @@ export function createNotes(context: CopilotContext<"assist">) {
     try {
       const answer = await analyzeCopilotContext({ ...request, conversationId }, syncTarget(), {
         signal,
-        onRetry: (error) => setStatus(describeAiRetryError(error).message),
+        onRetry: (_failedAttempts, error) => setStatus(describeAiRetryError(error).message),
       });
       signal.throwIfAborted();
       conversationId = firstText(answer?.conversationId) || conversationId;

@@ -25,6 +25,7 @@ const IDLE = {
   isGeneratingReply: false,
   streamingReplyText: "",
   generatingQuestionText: "",
+  askedText: "",
   previousAnswer: "",
   replyStageLabel: "",
 };
@@ -88,7 +89,7 @@ export function createReplies(context: CopilotContext<"assist">, needs: ReplyNee
   }
 
   /** The next attempt has other words, which must not be joined to those that were shown. */
-  function beginAgain(error: unknown): void {
+  function beginAgain(_failedAttempts: number, error: unknown): void {
     previews.drop();
     patchStore(store, { streamingReplyText: "", answerStreamKey: store.get().answerStreamKey + 1 });
     setStatus(describeAiRetryError(error).message);
@@ -123,6 +124,7 @@ export function createReplies(context: CopilotContext<"assist">, needs: ReplyNee
     patchStore(store, {
       isGeneratingReply: true,
       replyStartedAt: Date.now(),
+      askedText: question,
       generatingQuestionText: toQuestionSentence(
         question,
         "Could you clarify the key point you want me to focus on",

@@ -19,6 +19,8 @@ export interface AssistState {
   replyStartedAt: number;
   /** The answer so far, while it streams. */
   streamingReplyText: string;
+  /** What is being answered, as it was said; and the same phrased as a question. */
+  askedText: string;
   generatingQuestionText: string;
   previousAnswer: string;
   /** What the server does before the first words come, such as reading a capture; else empty. */
@@ -42,6 +44,7 @@ export const initialAssist: AssistState = {
   isGeneratingReply: false,
   replyStartedAt: 0,
   streamingReplyText: "",
+  askedText: "",
   generatingQuestionText: "",
   previousAnswer: "",
   replyStageLabel: "",

@@ -42,10 +42,11 @@ test("a reply reaches the overlay stage by stage, and so does its failure", asyn
 
   patchStore(state.assist, {
     isGeneratingReply: true,
-    generatingQuestionText: "Why now?",
+    askedText: "So, why now",
+    generatingQuestionText: "Could you clarify so, why now?",
     previousAnswer: "Old",
   });
-  expect(await told()).toMatchObject([{ question: "Why now?", answer: "Old", answerStreaming: false }]);
+  expect(await told()).toMatchObject([{ question: "So, why now", answer: "Old", answerStreaming: false }]);
   patchStore(state.assist, { streamingReplyText: "New" });
   expect(await told()).toMatchObject([{ answer: "New", previousAnswer: "Old", answerStreaming: true }]);
   patchStore(state.assist, { isGeneratingReply: false, replyFailure: "The AI is busy." });

@@ -93,7 +93,7 @@ export function buildAssistantPayload(scene: AssistantScene) {
   const contextSections = contextSectionsOf(assist);
   return {
     question: firstText(
-      whileGenerating(assist.generatingQuestionText),
+      whileGenerating(assist.askedText),
       replyAnalysis?.questionMessage,
       interviewNotes?.expectedQuestion,
       lastQuestion,

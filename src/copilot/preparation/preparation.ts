@@ -97,9 +97,8 @@ export function createPreparation(context: CopilotContext<"preparation">, needs:
       await prepare(signal);
     } catch (error) {
       if (signal.aborted) return;
-      const preparationFailure = userFacingError(error) ?? "";
-      patchStore(store, { preparationFailure });
-      setStatus(preparationFailure);
+      patchStore(store, { preparationFailure: userFacingError(error) ?? "" });
+      setStatus("");
     } finally {
       patchStore(store, IDLE);
     }
