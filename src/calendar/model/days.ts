@@ -74,7 +74,7 @@ export function monthLabel(dayKey: string): string {
   return formatDayKeyLabel(dayKey).slice(0, -3);
 }
 
-export function weekRangeLabel(dayKey: string): string {
+function weekRangeLabel(dayKey: string): string {
   const week = weekOf(dayKey).map(formatDayKeyLabel);
   return `${week[0]} - ${week[6]}`;
 }

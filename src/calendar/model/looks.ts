@@ -9,7 +9,7 @@ const INTERVIEW_EVENT_TONES = ["blue", "emerald", "rose", "amber", "cyan", "indi
 
 const GOOGLE_CALENDAR_COLORS = ["#94a3b8", "#64748b", "#78716c", "#71717a", "#6b7280", "#84a0b8"];
 
-export function interviewToneForProfile(profileKey: string): string {
+function interviewToneForProfile(profileKey: string): string {
   return INTERVIEW_EVENT_TONES[profileColorHash(profileKey) % INTERVIEW_EVENT_TONES.length];
 }
 

@@ -21,13 +21,13 @@ function workLine(entry: ProfileExperience, index: number): string {
   return `${index + 1}. ${position} (${dates}) · ${firstText(entry.location, "Location")}${products}`;
 }
 
-export function formatProfileWorkHistory(profile: Candidate | null | undefined): string {
+function formatProfileWorkHistory(profile: Candidate | null | undefined): string {
   const lines = (profile?.experience ?? []).map(workLine);
   return lines.length > 0 ? [PROFILE_WORK_HISTORY_HEADING, ...lines].join("\n") : "";
 }
 
 /** A note written at registration holds the work history of that day. */
-export function stripProfileWorkHistory(note: string | undefined): string {
+function stripProfileWorkHistory(note: string | undefined): string {
   return trimmedText(note).split(PROFILE_WORK_HISTORY_HEADING)[0].trim();
 }
 

@@ -57,11 +57,11 @@ export function withKnown(
 }
 
 /** One record for each id: at the place of the first, with what the last says. */
-export function dedupeInterviewsById(list: readonly RegisteredInterview[]): RegisteredInterview[] {
+function dedupeInterviewsById(list: readonly RegisteredInterview[]): RegisteredInterview[] {
   return [...new Map(list.map((interview) => [interview.id, interview])).values()];
 }
 
-export function compareByStart(a: RegisteredInterview, b: RegisteredInterview): number {
+function compareByStart(a: RegisteredInterview, b: RegisteredInterview): number {
   if (a.scheduleIso !== b.scheduleIso) return a.scheduleIso < b.scheduleIso ? -1 : 1;
   return (a.createdAt ?? 0) - (b.createdAt ?? 0);
 }

@@ -18,7 +18,7 @@ export interface InterviewReminder {
   eventId: string;
 }
 
-export function formatInterviewReminderMessage(
+function formatInterviewReminderMessage(
   { title, companyName }: Pick<RegisteredInterview, "title" | "companyName">,
   startMs: number,
   now: number,

@@ -16,7 +16,7 @@ export function sessionMediaKind(
   return hasCaptions ? { kind: "captions", label: "Captions" } : { kind: "synced", label: "Synced session" };
 }
 
-export function normalizeSessionArtifact(artifact: SessionArtifact, interviewId: string): SessionArtifact {
+function normalizeSessionArtifact(artifact: SessionArtifact, interviewId: string): SessionArtifact {
   return {
     ...artifact,
     id: firstText(artifact.id, interviewId),
