@@ -15,6 +15,7 @@ export * from "./forms/CalendarDateField";
 export * from "./forms/CheckboxControl";
 export * from "./forms/ChoiceCards";
 export * from "./forms/Field";
+export * from "./forms/FileChooser";
 export * from "./forms/JobLocationRegionSelect";
 export * from "./forms/SearchField";
 export * from "./forms/SegmentedControl";

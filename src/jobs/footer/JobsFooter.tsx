@@ -1,6 +1,6 @@
 import { Download, Plus, Upload } from "lucide-react";
-import { useRef, useState } from "react";
-import { Button, TablePager, useStore } from "../../kit";
+import { useState } from "react";
+import { Button, FileChooser, TablePager, useStore } from "../../kit";
 import { AutoFillButton } from "../autoFill/FillControls";
 import { useJobs } from "../context";
 import { TableColumnsMenu } from "../table/TableColumnsMenu";
@@ -42,32 +42,14 @@ function ImportButton() {
     await files.importCsv(file);
     setImporting(false);
   };
-  const chooser = useRef<HTMLInputElement>(null);
   return (
-    <>
-      <input
-        ref={chooser}
-        type="file"
-        hidden
-        accept=".csv,text/csv"
-        aria-label="CSV file"
-        onChange={({ target }) => {
-          const file = target.files?.[0];
-          // The same file can be chosen again.
-          target.value = "";
-          if (file) void importCsv(file);
-        }}
-      />
-      <Button
-        kind="quiet"
-        size="s"
-        icon={<Upload />}
-        busy={isImporting}
-        onClick={() => chooser.current?.click()}
-      >
-        Import CSV
-      </Button>
-    </>
+    <FileChooser accept=".csv,text/csv" aria-label="CSV file" onChoose={([file]) => importCsv(file)}>
+      {(open) => (
+        <Button kind="quiet" size="s" icon={<Upload />} busy={isImporting} onClick={open}>
+          Import CSV
+        </Button>
+      )}
+    </FileChooser>
   );
 }
 

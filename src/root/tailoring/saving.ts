@@ -2,7 +2,7 @@
 import { userFacingError } from "../../lib/backend/errors";
 import type { DocumentFile } from "../../lib/backend/requests/jobs";
 import { clearJobNew, markJobGeneratedOrSuggested } from "../../lib/jobs/attention";
-import { isConflictError, isJobNotFoundError, makeProgressKey } from "../../lib/jobs/rows";
+import { makeProgressKey } from "../../lib/jobs/rows";
 import { exportPresetForProfile } from "../../lib/profiles/preferences";
 import type { ApplicationResult } from "../../lib/records/applications";
 import type { GenerationResult } from "../../lib/records/tailoring";
@@ -17,13 +17,13 @@ import { ownEntry, withoutMissing } from "../../lib/values";
 import type { ChipRef } from "../../tailoring/generation/chips";
 import { exportSettings } from "../exports/exportSettings";
 import { jobAttention } from "../jobs/list/attention";
-import { createJobOnServer } from "../jobs/records/jobs";
+import { withJobOnServer } from "../jobs/records/jobs";
 import {
   saveApplicationDocumentOnServer,
   saveApplicationOnServer,
   takeResult,
 } from "../jobs/records/results";
-import { findRow, resultsByRowAndProfile } from "../jobs/records/workingCopies";
+import { resultsByRowAndProfile } from "../jobs/records/workingCopies";
 import { outside } from "../outside";
 
 export function findResult(rowId: string, profileId: string): ApplicationResult | undefined {
@@ -67,16 +67,7 @@ async function persist(
 ): Promise<ApplicationResult> {
   markChipAttended(rowId, profileId);
   takeResult(rowId, profileId, () => result);
-  try {
-    return await save();
-  } catch (error) {
-    const row = findRow(rowId);
-    if (!row || !isJobNotFoundError(error)) throw error;
-    await createJobOnServer(row).catch((refusal) => {
-      if (!isConflictError(refusal)) throw refusal;
-    });
-    return save();
-  }
+  return withJobOnServer(rowId, save);
 }
 
 export async function persistApplicationResult({

@@ -1,13 +1,12 @@
 import { Paperclip, SendHorizontal, X } from "lucide-react";
 import type { KeyboardEvent, SyntheticEvent } from "react";
-import { IconButton, useStore } from "../../../kit";
+import { FileChooser, IconButton, useStore } from "../../../kit";
 import {
   PROJECT_CHAT_MAX_ATTACHMENTS,
   PROJECT_CHAT_MAX_MESSAGE_CHARS,
 } from "../../../lib/backend/requests/projects";
 import { filesFromDataTransfer } from "../../attachments/files";
-import { FileChooser } from "../FileChooser";
-import { isReadyAttachment } from "../model/files";
+import { ACCEPTED_FILES, isReadyAttachment } from "../model/files";
 import { useProjectsPage } from "../page/page";
 import { ProjectComposerAttachment } from "./attachments";
 
@@ -83,7 +82,7 @@ export function ProjectChatComposer({
         className="field-sizing-content block max-h-[40vh] w-full resize-none px-3.5 pt-3 pb-1 text-[15px]! outline-none placeholder:text-faint disabled:cursor-not-allowed"
       />
       <div className="flex justify-between pr-[var(--beside-send,6px)] pb-1.5 pl-1.5">
-        <FileChooser multiple onChoose={composer.attach}>
+        <FileChooser accept={ACCEPTED_FILES} multiple onChoose={composer.attach}>
           {(open) => (
             <IconButton
               size="s"

@@ -1,9 +1,9 @@
 import { Upload } from "lucide-react";
-import { Button, SelectMenu, TextArea, TextInput, useStore } from "../../../kit";
+import { Button, FileChooser, SelectMenu, TextArea, TextInput, useStore } from "../../../kit";
 import { JOURNAL_ENTRY_TYPES, MATERIAL_ROLE_OPTIONS, PROJECT_MAX_TITLE_CHARS } from "../../../lib/projects";
 import type { MaterialRole, ProjectMaterial } from "../../../lib/records/projects";
 import { patchStore } from "../../../lib/store";
-import { FileChooser } from "../FileChooser";
+import { ACCEPTED_FILES } from "../model/files";
 import { dayKeyLabel, materialsOnDay } from "../model/journal";
 import { isSystemMaterial } from "../model/materialGroups";
 import { useProjectsPage } from "../page/page";
@@ -79,7 +79,7 @@ function EntryForm({ dayKey }: { dayKey: string }) {
         {`Save to ${dayKey}`}
       </Button>
       <h4 className={`${CAPTION_CLASS} mt-3`}>Upload PDF or image</h4>
-      <FileChooser onChoose={([file]) => sources.uploadFile(file)}>
+      <FileChooser accept={ACCEPTED_FILES} onChoose={([file]) => sources.uploadFile(file)}>
         {(open) => (
           <Button
             icon={<Upload />}

@@ -3,8 +3,6 @@ import { onWindowEvent } from "../../../lib/backend/environment";
 import { mapWithConcurrency } from "../../../lib/concurrency";
 import {
   isApplicationNotFoundError,
-  isConflictError,
-  isJobNotFoundError,
   isProfileNotFoundError,
   isRouteMissingError,
   isServerError,
@@ -21,14 +19,14 @@ import { clientId, orgRole } from "../../session/session";
 import { showFailure, showToast } from "../../toast";
 import { jobList } from "../list/jobList";
 import { refreshJobs } from "../list/loading";
-import { createJobOnServer } from "../records/jobs";
+import { withJobOnServer } from "../records/jobs";
 import {
   saveApplicationOnServer,
   updateApplicationOnServer,
   updateApplicationsAppliedOnServer,
   withApplied,
 } from "../records/results";
-import { changeResults, changeRows, findRow, resultsByRowAndProfile } from "../records/workingCopies";
+import { changeResults, changeRows, resultsByRowAndProfile } from "../records/workingCopies";
 
 export const applicationStatusAccess = derive([activeProfile, clientId, orgRole], canUpdateApplicationStatus);
 
@@ -157,16 +155,7 @@ async function saveWhole(rowId: string, profileId: string, applied: boolean | nu
   if (!held) return;
   const save = () =>
     withProfile(profileId, () => saveApplicationOnServer(rowId, profileId, withApplied(held, applied)));
-  try {
-    await save();
-  } catch (error) {
-    const row = findRow(rowId);
-    if (!row || !isJobNotFoundError(error)) throw error;
-    await createJobOnServer(row).catch((failure) => {
-      if (!isConflictError(failure)) throw failure;
-    });
-    await save();
-  }
+  await withJobOnServer(rowId, save);
 }
 
 const UPDATES_AT_ONCE = 8;

@@ -10,6 +10,8 @@ import {
 } from "../../../lib/backend/requests/jobs";
 import {
   applyJobLocalState,
+  isConflictError,
+  isJobNotFoundError,
   type JobRowPatch,
   mergeJobRowPatch,
   normalizeJobRow,
@@ -100,6 +102,20 @@ export function takeServerJobs(
 export async function createJobOnServer(row: JobRow, options?: JobWriteOptions): Promise<JobRow> {
   const { job } = await askWorkspace((...target) => createJob(...target, row, options));
   return applyJobLocalState(normalizeJobRow(job ?? row), row);
+}
+
+/** Tries once more after a server that lacks the job has been given it. */
+export async function withJobOnServer<Result>(id: string, send: () => Promise<Result>): Promise<Result> {
+  try {
+    return await send();
+  } catch (error) {
+    const row = findRow(id);
+    if (!row || !isJobNotFoundError(error)) throw error;
+    await createJobOnServer(row).catch((refusal) => {
+      if (!isConflictError(refusal)) throw refusal;
+    });
+    return send();
+  }
 }
 
 export async function updateJobOnServer(

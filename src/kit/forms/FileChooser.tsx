@@ -1,14 +1,13 @@
-import { type ReactNode, useRef } from "react";
-import { ACCEPTED_FILES } from "./model/files";
+import { type ComponentProps, type ReactNode, useRef } from "react";
 
-interface FileChooserProps {
-  multiple?: boolean;
+interface FileChooserProps extends Pick<ComponentProps<"input">, "accept" | "multiple" | "aria-label"> {
   onChoose(files: File[]): void;
   /** The button that opens it. */
   children(open: () => void): ReactNode;
 }
 
-export function FileChooser({ multiple, onChoose, children }: FileChooserProps) {
+/** The system's dialog for files, behind a button of our own. */
+export function FileChooser({ onChoose, children, ...input }: FileChooserProps) {
   const chooser = useRef<HTMLInputElement>(null);
   return (
     <>
@@ -16,8 +15,7 @@ export function FileChooser({ multiple, onChoose, children }: FileChooserProps) 
         ref={chooser}
         type="file"
         hidden
-        multiple={multiple}
-        accept={ACCEPTED_FILES}
+        {...input}
         onChange={({ target }) => {
           if (target.files?.length) onChoose([...target.files]);
           // Or the same file could not be chosen again.
