@@ -13,10 +13,13 @@ import { profilesScenes } from "./scenes/profiles";
 import { projectsScenes } from "./scenes/projects";
 import { settingsScenes } from "./scenes/settings";
 
+/** For a scene that another width of the window moves or sets in motion: it brings the page to rest again. */
+type Settle = () => Promise<void>;
+
 /** Each entry brings the page to what its name says; they run in their order, in one window. */
 export type Scenes = Record<
   string,
-  (page: Page, owner: Application["sampleOwner"], application: Application) => Promise<void>
+  (page: Page, owner: Application["sampleOwner"], application: Application) => Promise<void> | Promise<Settle>
 >;
 
 /**

@@ -53,9 +53,10 @@ try {
   for (const [name, open] of chosen.flatMap(([, scenes]) => Object.entries(scenes))) {
     console.log(`  ${name}`);
     await page.setViewport(widths.wide);
-    await open(page, sampleOwner, application);
+    const settle = await open(page, sampleOwner, application);
     for (const [width, viewport] of Object.entries(widths)) {
       await page.setViewport(viewport);
+      if (settle) await settle();
       for (const mode of modes) {
         await setMode(page, mode);
         await isDrawn(page);

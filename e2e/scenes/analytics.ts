@@ -13,7 +13,7 @@ const FURTHER_WIDGETS = [
   "Jobs by location (list)",
 ];
 
-const scrolledTo = (title: string) => async (page: Page) => {
+const scrolledTo = (title: string) => async (page: Page) => async () => {
   await boardAtRest(page);
   await page.$eval(widget(title), (element) => element.scrollIntoView());
 };
@@ -21,7 +21,7 @@ const scrolledTo = (title: string) => async (page: Page) => {
 export const analyticsScenes: Scenes = {
   async "analytics-board"(page) {
     await openView(page, "Analytics");
-    await boardAtRest(page);
+    return scrolledTo("Jobs submitted")(page);
   },
   "analytics-platforms": scrolledTo("Platform: jobs vs applied vs interviews"),
   "analytics-timing": scrolledTo("Interview timing funnel"),
@@ -36,20 +36,20 @@ export const analyticsScenes: Scenes = {
     await press(page, "Back to dashboard");
     await press(page, "Widgets");
     for (const title of FURTHER_WIDGETS) await press(page, `Show ${title}`);
-    await scrolledTo("Jobs published")(page);
+    return scrolledTo("Jobs published")(page);
   },
   async "analytics-further"(page) {
     await press(page, "Close widgets panel");
-    await scrolledTo("Applications by profile")(page);
+    return scrolledTo("Applications by profile")(page);
   },
   async "analytics-editing"(page) {
     await press(page, "Customize layout");
     await press(page, "Reset layout");
-    await scrolledTo("Jobs submitted")(page);
+    return scrolledTo("Jobs submitted")(page);
   },
   async "analytics-year"(page) {
     await press(page, "Done editing");
     await press(page, "1Y");
-    await scrolledTo("Applications over time")(page);
+    return scrolledTo("Applications over time")(page);
   },
 };

@@ -91,8 +91,14 @@ export function addResults(
   }
 }
 
+/** What would fall into the night is done in the morning. */
+function whenAwake(instant: number): number {
+  const hour = new Date(instant).getUTCHours();
+  return hour >= 21 || hour < 7 ? instant + 10 * HOUR_MS : instant;
+}
+
 function status(dice: Dice, madeAt: number, now: number): Partial<ApplicationResult> {
-  const appliedAt = madeAt + dice.between(1, 12) * HOUR_MS;
+  const appliedAt = whenAwake(madeAt + dice.between(1, 12) * HOUR_MS);
   const roll = dice.roll();
   if (appliedAt > now || roll > 0.72) return {};
   return roll < 0.12 ? { applied: false } : { applied: true, appliedAt };

@@ -54,9 +54,15 @@ const TAGS: [share: number, tag: string][] = [
   [0.06, "Dream job"],
 ];
 
+/** Before the newest few, there are busy days and quiet ones. */
+const inWaves = (index: number) => index - 2.2 * (1 - Math.cos(Math.max(0, index - 3) / 2.6));
+
 /** Newest first. */
 export function samplePostings(dice: Dice, ownerIds: readonly string[], now: number): JobRow[] {
-  const ages = Array.from({ length: POSTINGS }, (_, index) => (index + dice.roll()) * GAP_MS + HOUR_MS);
+  const ages = Array.from(
+    { length: POSTINGS },
+    (_, index) => (inWaves(index) + dice.roll()) * GAP_MS + HOUR_MS,
+  );
   return ages.map((age, index) =>
     posting(dice, dice.pick(ownerIds), workingHour(dice, now - age, now), index),
   );

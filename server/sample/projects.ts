@@ -67,7 +67,17 @@ function fill(server: Server, project: StoredProject, journal: Entry[], question
   const projectId = project.id;
   for (const [daysAgo, type, materialRole, title, content] of journal) {
     const createdAt = now() - daysAgo * DAY_MS;
-    putMaterial(data, { projectId, id: createId(), type, materialRole, title, content, createdAt });
+    const occurredAt = new Date(createdAt).setHours(0, 0, 0, 0);
+    putMaterial(data, {
+      projectId,
+      id: createId(),
+      type,
+      materialRole,
+      title,
+      content,
+      occurredAt,
+      createdAt,
+    });
   }
   for (const [index, question] of questions.entries()) {
     const createdAt = now() - (questions.length - index - 1) * DAY_MS;

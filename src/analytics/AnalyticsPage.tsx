@@ -33,12 +33,15 @@ function ConnectedPage({ inputs }: { inputs: AnalyticsInputs }) {
   const [drill, setDrill] = useState<AnalyticsDrillRequest | null>(null);
   const showsDetail = drill !== null && clientId !== "";
 
-  const animationKey = [
+  const newestKey = [
     analyticsPeriodKey(scope),
     scope.profileId,
     scope.locations.join(","),
     dashboard?.serverTime ?? 0,
   ].join("|");
+  // While the widgets are hidden, making them anew would draw the old numbers once more.
+  const [animationKey, setAnimationKey] = useState(newestKey);
+  if (!loading && animationKey !== newestKey) setAnimationKey(newestKey);
   const widgetInputs = useMemo(
     () => ({ dashboard, animationKey, loading, editMode, onDetailOpen: setDrill }),
     [dashboard, animationKey, loading, editMode],

@@ -6,7 +6,12 @@ import { chartRowsForMetric } from "./data/chartRows";
 import { formatKpiValue, kpiNumericValue } from "./data/metricFormat";
 import { resizeDetailColumnWeights } from "./detail/columnWeights";
 import { filterDetailRows, sortDetailRows } from "./detail/detailRows";
-import { groupedBarConfigs, outcomeTickText, scaleOutcomeSeries } from "./widgets/groupedBars";
+import {
+  groupedBarConfigs,
+  outcomeTickText,
+  scaleOutcomeSeries,
+  wholeTicksUpTo,
+} from "./widgets/groupedBars";
 
 describe("the board on the device", () => {
   const owner = { orgId: "group", clientId: "ann" };
@@ -84,6 +89,15 @@ test("a small outcome is drawn as tall as its volume, and read in its own number
     rows: [{ interviews: 40, interviewsRaw: 2 }, { interviews: 100 }],
   });
   expect(outcomeTickText(100, scaled.scale)).toBe("5");
+});
+
+test.each([
+  [1.06, [0, 1]],
+  [5.25, [0, 1, 2, 3, 4, 5]],
+  [26, [0, 5, 10, 15, 20, 25]],
+  [353, [0, 100, 200, 300]],
+])("an axis up to %d has the ticks %j", (top, ticks) => {
+  expect(wholeTicksUpTo(top)).toEqual(ticks);
 });
 
 test("rows sort by their numbers, and dates are found as they are shown", () => {

@@ -26,7 +26,7 @@ export function WidgetsPanel({ widgets, activeWidgetIds, onToggle, onClose }: Wi
         </div>
         <IconButton label="Close widgets panel" icon={<X />} onClick={onClose} />
       </header>
-      <div className="flex min-h-0 flex-col gap-1 overflow-y-auto px-2 pb-2">
+      <div className="flex min-h-0 flex-col gap-1 overflow-y-auto px-2 pb-18">
         {widgets.map(({ id, title, description }) => {
           const isOn = activeWidgetIds.includes(id);
           return (

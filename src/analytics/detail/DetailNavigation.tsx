@@ -1,3 +1,4 @@
+import { useLayoutEffect, useRef } from "react";
 import { Clipped, classNames } from "../../kit";
 import type { DetailNavigationModel } from "./navigation";
 import type { DetailTone } from "./tones";
@@ -16,11 +17,6 @@ const HEADING_CLASS = "font-[560] text-faint text-xs";
 const ENTRY_CLASS =
   "flex h-8.5 shrink-0 items-center gap-3 rounded-m border border-transparent px-2.5 hover:bg-surface";
 
-/** It may be one of ten years' days. */
-function bringIntoView(entry: HTMLElement | null): void {
-  entry?.scrollIntoView({ block: "nearest", inline: "nearest" });
-}
-
 export function SegmentList({
   heading,
   model,
@@ -30,6 +26,11 @@ export function SegmentList({
   onSelect,
 }: NavigationProps & { heading: string }) {
   const active = { borderColor: theme.navActiveBorder, background: theme.navActiveBackground };
+  const selected = useRef<HTMLButtonElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each model begins with a selection, maybe one of ten years' days
+  useLayoutEffect(() => {
+    selected.current?.scrollIntoView({ block: "center", inline: "center" });
+  }, [model]);
   return (
     <nav
       aria-label="Chart X-axis segments"
@@ -43,7 +44,7 @@ export function SegmentList({
           return (
             <button
               key={entry.segment}
-              ref={isSelected ? bringIntoView : undefined}
+              ref={isSelected ? selected : undefined}
               type="button"
               aria-current={isSelected}
               style={isSelected ? active : undefined}

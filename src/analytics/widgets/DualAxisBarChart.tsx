@@ -12,7 +12,13 @@ import {
   gridSettings,
   legendSettings,
 } from "./chartSettings";
-import { type GroupedBarConfig, outcomeTickText, rawKeyOf, scaleOutcomeSeries } from "./groupedBars";
+import {
+  type GroupedBarConfig,
+  outcomeTickText,
+  rawKeyOf,
+  scaleOutcomeSeries,
+  wholeTicksUpTo,
+} from "./groupedBars";
 import type { ChartProps } from "./plainCharts";
 
 /** Each series starts to grow this much after the one before it. */
@@ -64,12 +70,19 @@ export function DualAxisBarChart({
         tickMargin={categoryAxis.angle && !isMobile ? 12 : 2}
         {...categoryAxis}
       />
-      <YAxis yAxisId="left" {...valueAxis} label={axisTitle(leftAxisLabel, "Left")} />
+      <YAxis
+        yAxisId="left"
+        {...valueAxis}
+        ticks={wholeTicksUpTo(top)}
+        label={axisTitle(leftAxisLabel, "Left")}
+      />
       <YAxis
         yAxisId="right"
         orientation="right"
         {...valueAxis}
         tick={SMALL_TEXT}
+        // Where the outcome is a whole number. Rounded from anywhere else, two ticks could say the same.
+        ticks={wholeTicksUpTo(top / scale).map((count) => count * scale)}
         tickFormatter={(tick) => outcomeTickText(tick, scale)}
         label={axisTitle(outcome.name, "Right")}
       />

@@ -86,11 +86,10 @@ export function KpiCard({ widget, inputs }: WidgetProps) {
 }
 
 function AnimatedKpiValue({ target, metricKey }: { target: number | null; metricKey: string }) {
-  const [isStill] = useState(() => matchMedia("(prefers-reduced-motion: reduce)").matches);
-  const [progress, setProgress] = useState(isStill ? 1 : 0);
+  const [progress, setProgress] = useState(0);
 
   useEffect(() => {
-    if (!target || isStill) return;
+    if (!target) return;
     let start: number | undefined;
     let frame = requestAnimationFrame(function step(now) {
       start ??= now;
@@ -99,7 +98,7 @@ function AnimatedKpiValue({ target, metricKey }: { target: number | null; metric
       if (share < 1) frame = requestAnimationFrame(step);
     });
     return () => cancelAnimationFrame(frame);
-  }, [target, isStill]);
+  }, [target]);
 
   const shown = target && (Number.isInteger(target) ? Math.round(target * progress) : target * progress);
   return (

@@ -76,8 +76,8 @@ export function ChartCard({
         </div>
       )}
       <div className="relative mx-3 mb-2.5 min-h-30 flex-1">
-        {empty && !loading ? (
-          <p className="grid h-full place-items-center text-faint">No data for this period</p>
+        {empty ? (
+          !loading && <p className="grid h-full place-items-center text-faint">No data for this period</p>
         ) : (
           <div key={animationKey} className="analytics-entrance absolute inset-0">
             {children}

@@ -14,7 +14,7 @@ export const chartFrame = {
 } as const;
 
 export const chartAnimation = {
-  isAnimationActive: "auto",
+  isAnimationActive: true,
   animationBegin: 0,
   animationDuration: 520,
   animationEasing: "ease-out",
@@ -22,6 +22,9 @@ export const chartAnimation = {
 
 export const axisTickStyle = { fontSize: 11, fill: "var(--muted)", fontFamily };
 export const axisSettings = { tick: axisTickStyle, stroke: "var(--edge)", tickLine: false };
+/** For the labels of an axis; the tooltip has them whole. */
+export const cutTo = (most: number) => (label: string) =>
+  label.length > most ? `${label.slice(0, most - 1)}…` : label;
 export const gridSettings = { strokeDasharray: "3 3", stroke: "var(--edge)" };
 
 export const chartTooltipSettings = {

@@ -1,5 +1,6 @@
 /** Charts that set a small outcome beside a large volume: it is scaled up, and read off an axis of its own. */
 import type { AnalyticsChartRow } from "../data/chartRows";
+import { cutTo } from "./chartSettings";
 
 export interface CategoryAxis {
   /** How many labels are skipped between two that are shown. */
@@ -31,7 +32,6 @@ const bar = (dataKey: string, name: string, colorIndex: number) => ({ dataKey, n
 
 /** Twelve whole ranges would be written over each other; the tooltip has the range. */
 const startHour = (range: string) => range.slice(0, 2);
-const shortened = (label: string) => (label.length > 10 ? `${label.slice(0, 9)}…` : label);
 
 export const groupedBarConfigs: Readonly<Record<string, GroupedBarConfig>> = {
   "apply-timing-by-hour": {
@@ -58,7 +58,7 @@ export const groupedBarConfigs: Readonly<Record<string, GroupedBarConfig>> = {
       angle: -42,
       textAnchor: "end",
       height: 76,
-      tickFormatter: shortened,
+      tickFormatter: cutTo(10),
     },
   },
   "interview-funnel": {
@@ -103,6 +103,13 @@ export function scaleOutcomeSeries(given: readonly AnalyticsChartRow[], config: 
     ...rows.flatMap((row) => [...volumes, outcome].map((one) => valueIn(row, one))),
   );
   return { rows, scale, top: Math.max(1, Math.ceil(highest * 1.05)) };
+}
+
+/** Five at most beside the zero, in round steps. */
+export function wholeTicksUpTo(top: number): number[] {
+  const unit = 10 ** Math.max(0, Math.floor(Math.log10(top / 5)));
+  const step = unit * ([1, 2, 5].find((factor) => top / (unit * factor) < 6) ?? 10);
+  return Array.from({ length: Math.floor(top / step) + 1 }, (_, index) => index * step);
 }
 
 /** A tick of the right axis, in the outcome's own numbers. */

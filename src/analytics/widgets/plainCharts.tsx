@@ -10,6 +10,7 @@ import {
   Pie,
   PieChart,
   Tooltip,
+  useChartWidth,
   XAxis,
   YAxis,
 } from "recharts";
@@ -23,6 +24,7 @@ import {
   chartPalette,
   chartTooltipSettings,
   clickedElementDatum,
+  cutTo,
   gridSettings,
   legendSettings,
   lineDotRenderer,
@@ -35,6 +37,7 @@ export interface ChartProps {
 }
 
 const COUNT = { dataKey: "count", name: "Count", ...chartAnimation };
+const VALUE_AXIS_WIDTH = 36;
 const MARGIN = { top: 8, right: 12, bottom: 0, left: 0 };
 
 /** For a bar or a slice. */
@@ -45,12 +48,28 @@ function opening(onDrillDown: ChartProps["onDrillDown"]) {
   };
 }
 
-function UprightAxes() {
+/** With the space between two labels, spread over the letters of one. */
+const LABEL_PX_PER_LETTER = 10;
+
+/** Evenly back from the last row. Left to itself, the chart would measure the label of each of ten years' days. */
+function labelsThatFit(rows: ChartProps["rows"], width: number): string[] {
+  const room = Math.max(1, Math.floor(width / (LABEL_PX_PER_LETTER * rows[0].label.length)));
+  const step = Math.ceil(rows.length / room);
+  return rows.filter((_, index) => (rows.length - 1 - index) % step === 0).map(({ label }) => label);
+}
+
+function UprightAxes({ rows }: Pick<ChartProps, "rows">) {
+  const width = useChartWidth() ?? 0;
   return (
     <>
       <CartesianGrid {...gridSettings} />
-      <XAxis dataKey="label" {...axisSettings} height={24} minTickGap={12} />
-      <YAxis allowDecimals={false} {...axisSettings} width={36} />
+      <XAxis
+        dataKey="label"
+        {...axisSettings}
+        height={24}
+        ticks={labelsThatFit(rows, width - VALUE_AXIS_WIDTH)}
+      />
+      <YAxis allowDecimals={false} {...axisSettings} width={VALUE_AXIS_WIDTH} />
       <Tooltip {...chartTooltipSettings} />
     </>
   );
@@ -73,7 +92,7 @@ export function Timeline({ rows, onDrillDown, isFilled }: ChartProps & { isFille
       margin={MARGIN}
       onClick={(state) => onDrillDown?.(activePointDatum(state, rows))}
     >
-      <UprightAxes />
+      <UprightAxes rows={rows} />
       {isFilled ? <Area {...curve} fill={color} fillOpacity={0.18} /> : <Line {...curve} />}
     </ComposedChart>
   );
@@ -82,7 +101,7 @@ export function Timeline({ rows, onDrillDown, isFilled }: ChartProps & { isFille
 export function UprightBars({ rows, onDrillDown }: ChartProps) {
   return (
     <BarChart {...chartFrame} data={rows} margin={MARGIN} maxBarSize={56}>
-      <UprightAxes />
+      <UprightAxes rows={rows} />
       <Bar {...COUNT} {...opening(onDrillDown)} fill={chartPalette[1]} radius={[4, 4, 0, 0]} />
     </BarChart>
   );
@@ -97,7 +116,9 @@ export function LyingBars({ rows, onDrillDown }: ChartProps) {
         type="category"
         dataKey="label"
         {...axisSettings}
-        tick={{ ...axisTickStyle, fontSize: 10 }}
+        // Without a width, a label is not broken into lines.
+        tick={{ ...axisTickStyle, fontSize: 10, width: undefined }}
+        tickFormatter={cutTo(16)}
         width={100}
         minTickGap={0}
       />

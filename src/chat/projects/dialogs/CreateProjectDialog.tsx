@@ -59,7 +59,10 @@ export function CreateProjectDialog() {
           <p className="mb-1.5 font-[520] text-muted">Icon</p>
           <ProjectIconGrid value={icon} onChange={(icon) => patchStore(actions.form, { icon })} />
         </div>
-        <Field label="Profile">
+        <Field
+          label="Profile"
+          hint={profiles.length === 0 && "There is no profile yet. Create one under Profiles first."}
+        >
           <SelectMenu
             ariaLabel="Profile"
             value={profileId}

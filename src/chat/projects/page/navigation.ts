@@ -17,6 +17,8 @@ export function createNavigation(state: ProjectsState, composer: Composer) {
   const chatsOf = (projectId: string) => ownEntry(known.get().sessionsByProjectId, projectId);
 
   function goTo(projectId: string, chatId: string): void {
+    // What failed in the place before says nothing about this one.
+    state.showError("");
     place.set({ projectId, chatId, view: "chats" });
     expand(projectId);
     if (!chatId) composer.focusSoon();

@@ -90,6 +90,7 @@ test.each([
     expect(page.composer.draft.get()).toEqual({ text: "", attachments: [] });
     page.composer.draft.set({ text: "Meant for the second project", attachments: [FILE] });
     page.navigation.openChat(first, chatId);
+    expect(page.status.get().error).toBe("");
   }
   expect(page.composer.draft.get()).toEqual({ text: "When is it due?", attachments: [FILE] });
   await page.loadSessionMessages(first, chatId);
