@@ -20,7 +20,8 @@ test("a screen reader finds a name for every control of every screen", async () 
   const { page, sampleOwner } = application.current;
   const nameless: Record<string, string[]> = {};
   for (const [name, open] of Object.values(rooms).flatMap(Object.entries)) {
-    await open(page, sampleOwner, application.current);
+    const settle = await open(page, sampleOwner, application.current);
+    if (settle) await settle();
     const tree = await page.accessibility.snapshot();
     const found = namelessIn(tree!);
     if (found.length > 0) nameless[name] = found;
