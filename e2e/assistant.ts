@@ -18,6 +18,10 @@ export const ANSWER = '[aria-label="Suggested answer"]';
 /** Types the question into the prompt, as if the interviewer had asked it. */
 export async function ask(page: Page, question: string): Promise<void> {
   await page.locator('[aria-label="Interviewer"]').hover();
+  await page.waitForFunction(
+    () => document.querySelector('[aria-label="Prompt"]')?.checkVisibility({ opacityProperty: true }),
+    { polling: 50 },
+  );
   await fill(page, "Interviewer question / topic", question);
   await page.locator('[aria-label="Prompt"] [type="submit"]').click();
   await page.mouse.move(0, 0);

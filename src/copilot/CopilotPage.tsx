@@ -21,7 +21,7 @@ export function CopilotPage({ copilot, isShown }: { copilot: Copilot; isShown: b
     <>
       {isShown && <CopilotHeader copilot={copilot} />}
       {isLive && (
-        <div className="grid min-h-0 flex-1 grid-rows-[minmax(460px,2fr)_minmax(720px,3fr)] gap-3 overflow-y-auto px-4 pb-4 xl:grid-cols-[3fr_7fr] xl:grid-rows-[minmax(240px,1fr)]">
+        <div className="grid min-h-0 flex-1 grid-rows-[minmax(460px,2fr)_minmax(820px,3fr)] gap-3 overflow-y-auto px-4 pb-4 xl:grid-cols-[3fr_7fr] xl:grid-rows-[minmax(240px,1fr)]">
           <TranscriptColumn copilot={copilot} />
           <AgentWorkspacePanel copilot={copilot} />
         </div>

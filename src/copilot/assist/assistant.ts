@@ -5,7 +5,7 @@ import type { Captures } from "../captures/captures";
 import { createCoding } from "../coding/coding";
 import type { CopilotContext } from "../context";
 import { createPreparation, type PreparationNeeds } from "../preparation/preparation";
-import { isCapturingSession } from "../session/state";
+import { isCapturingSession, workspaceOpen } from "../session/state";
 import { createAutoPrefs } from "./autoPrefs";
 import { followShortcutKeys } from "./keys";
 import { createNotes } from "./notes";
@@ -71,7 +71,9 @@ export function createAssistant(
     pickCaptureRegion: captures.selectCaptureRegion,
     clearCaptures: captures.clearCaptures,
     toggleCopilotAssist: () => answerOverlay.setAnswerOverlayEnabled(!answerOverlay.get().enabled),
-    toggleCodePanel: () => coding.setCodingPaneOpen(!state.coding.get().codingPaneOpen),
+    // Pressed outside an interview, it would open the pane over the next one's start.
+    toggleCodePanel: () =>
+      workspaceOpen(state.session.get()) && coding.setCodingPaneOpen(!state.coding.get().codingPaneOpen),
     assistantRegionSelection: () => answerOverlay.pickAnswerOverlayRegion(),
     lockUnlockCopilotAssist() {
       if (answerOverlay.get().enabled) answerOverlay.toggleAnswerOverlayDraggable();

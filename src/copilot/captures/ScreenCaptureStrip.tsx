@@ -17,10 +17,11 @@ export function ScreenCaptureStrip({ copilot }: { copilot: CopilotContext & { ca
   const { timeZone } = useAppTimeZone();
 
   return (
-    <section aria-label="Screen capture" className="flex min-h-0 min-w-0 flex-1 flex-col gap-2">
-      <header className="flex flex-wrap items-center gap-x-1.5">
-        <ScanLine className="mr-0.5 text-muted" />
-        <div className="min-w-0 flex-1 basis-28 text-xs leading-tight">
+    <section aria-label="Screen capture" className="@container flex min-h-0 min-w-0 flex-1 flex-col gap-2">
+      {/* One row at any width: a second would leave the pictures no room. */}
+      <header className="flex items-center gap-x-1.5 @max-sm:gap-x-0.5 @max-sm:*:[button]:gap-1 @max-sm:*:[button]:px-1.5">
+        <ScanLine className="mr-0.5 text-muted @max-sm:hidden" />
+        <div className="min-w-0 flex-1 text-xs leading-tight">
           <Clipped className="font-semibold">Screen capture</Clipped>
           <Clipped className="text-faint">{captureRegionLabel(codingCaptureRegion, displays)}</Clipped>
         </div>
