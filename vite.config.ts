@@ -1,13 +1,14 @@
 import tailwindcss from "@tailwindcss/vite";
 import react from "@vitejs/plugin-react";
 import { defineConfig } from "vite";
+import { ownScriptsOnly } from "./scripts/lib/ownScriptsOnly.ts";
 
 /** The workspace page. It is opened from disk, so every address in it is relative. */
 export default defineConfig({
   base: "./",
   // Pictures that the page asks for by their names.
   publicDir: "assets/page",
-  plugins: [react(), tailwindcss()],
+  plugins: [react(), tailwindcss(), ownScriptsOnly()],
   server: { host: "127.0.0.1" },
   build: {
     outDir: "dist/page",

@@ -1,5 +1,6 @@
 import { statSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
+import { pathToFileURL } from "node:url";
 import { expect, test } from "vitest";
 import type {} from "../bridge";
 import { until } from "./application";
@@ -19,27 +20,37 @@ test("the window opens over the whole screen, with its icon in the tray", async 
 });
 
 test("the page runs no script but its own, and loads little before the sign-in", async () => {
-  const { page } = application.current;
-  const refused = await page.evaluate(async () => {
-    const attack = "top.document.title = 'taken'";
-    const directives: string[] = [];
-    document.addEventListener("securitypolicyviolation", (event) =>
-      directives.push(event.effectiveDirective),
-    );
-    const holder = document.body.appendChild(document.createElement("div"));
-    holder.append(Object.assign(document.createElement("script"), { text: attack }));
-    holder.insertAdjacentHTML(
-      "beforeend",
-      `<img src="missing.png" onerror="${attack}"><iframe src="https://example.com">`,
-    );
-    const picture = `<svg xmlns="http://www.w3.org/2000/svg"><script>${attack}</script></svg>`;
-    const frame = holder.appendChild(document.createElement("iframe"));
-    frame.src = URL.createObjectURL(new Blob([picture], { type: "image/svg+xml" }));
-    await new Promise((resolve) => frame.addEventListener("load", resolve));
-    while (directives.length < 3) await new Promise(requestAnimationFrame);
-    holder.remove();
-    return directives.sort();
-  });
+  const { page, folder } = application.current;
+  const attack = "top.document.title = 'taken'";
+  const download = join(folder, "download.js");
+  writeFileSync(download, attack);
+  const refused = await page.evaluate(
+    async (attack, download) => {
+      const directives = new Set<string>();
+      document.addEventListener("securitypolicyviolation", (event) =>
+        directives.add(event.effectiveDirective),
+      );
+      const holder = document.body.appendChild(document.createElement("div"));
+      holder.append(Object.assign(document.createElement("script"), { text: attack }));
+      holder.insertAdjacentHTML(
+        "beforeend",
+        `<img src="missing.png" onerror="${attack}"><iframe src="https://example.com">`,
+      );
+      const picture = `<svg xmlns="http://www.w3.org/2000/svg"><script>${attack}</script></svg>`;
+      const frame = holder.appendChild(document.createElement("iframe"));
+      frame.src = URL.createObjectURL(new Blob([picture], { type: "image/svg+xml" }));
+      await new Promise((resolve) => frame.addEventListener("load", resolve));
+      const written = Object.assign(document.createElement("iframe"), {
+        srcdoc: `<script src="${download}"></script>`,
+      });
+      await new Promise((resolve) => holder.appendChild(written).addEventListener("load", resolve));
+      while (directives.size < 3) await new Promise(requestAnimationFrame);
+      holder.remove();
+      return [...directives].sort();
+    },
+    attack,
+    pathToFileURL(download).href,
+  );
   expect(refused).toEqual(["frame-src", "script-src-attr", "script-src-elem"]);
   expect(await page.title()).toBe("Kestrova");
 

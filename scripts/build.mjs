@@ -25,7 +25,7 @@ const shellEntries = () =>
 
 /** What a program is made from, by its runtime. */
 const inputs = {
-  page: ["index.html", "src", "bridge", "assets", "vite.config.ts"],
+  page: ["index.html", "src", "bridge", "assets", "vite.config.ts", "scripts/lib/ownScriptsOnly.ts"],
   electron: ["shell", "bridge", "src/lib", "vite.node.config.ts"],
   chromium: ["shell", "bridge", "src/lib", "platform", "vite.node.config.ts"],
   node: ["server", "src", "bridge", "scripts", "vite.node.config.ts"],

@@ -47,8 +47,8 @@ function MainArea() {
   const channel = useStore(page.selectedChannel);
   const SideView = sidebarView === "channels" ? undefined : SIDE_VIEWS[sidebarView];
   return (
-    // The inbox's button stands in the window's corner: the last pane keeps its send button clear of it.
-    <div className="relative flex min-h-0 min-w-0 flex-1 [--beside-send:6px] *:last:[--beside-send:52px]">
+    // The inbox's button stands in the window's corner: the last pane keeps its composer clear of it.
+    <div className="relative flex min-h-0 min-w-0 flex-1 [--beside-composer:20px] *:last:[--beside-composer:72px]">
       <div className="flex min-w-0 flex-1 flex-col">
         {SideView ? (
           <SideView />

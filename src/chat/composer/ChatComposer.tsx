@@ -163,12 +163,7 @@ export function ChatComposer(props: ChatComposerProps) {
           onPaste={(event) => takeFiles(event, event.clipboardData)}
           className="field-sizing-content block max-h-[40vh] w-full resize-none px-3.5 py-2 text-[15px]! outline-none placeholder:text-faint disabled:cursor-not-allowed"
         />
-        <div
-          className={classNames(
-            "relative flex items-center gap-0.5 px-1.5 pb-1.5",
-            !isEditing && "pr-(--beside-send)",
-          )}
-        >
+        <div className="relative flex items-center gap-0.5 px-1.5 pb-1.5">
           {files && (
             <>
               <input

@@ -46,7 +46,7 @@ export function PageComposer({
   const typingLabel = useTypingLabel(channel.id);
   const { height, startResize } = useResizableComposerHeight(heightKey);
   return (
-    <div className="shrink-0 px-5 pb-4">
+    <div className="shrink-0 pr-(--beside-composer) pb-4 pl-5">
       <hr
         aria-label={handleLabel}
         data-pointer-capture-handle

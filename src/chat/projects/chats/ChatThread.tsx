@@ -54,8 +54,8 @@ export function ChatThread({ chatId }: { chatId: string }) {
           </p>
         </div>
       </div>
-      {/* The inbox's button stands in the window's corner: the send button keeps clear of it. */}
-      <div className="mx-auto w-full max-w-200 shrink-0 px-5 pb-4 @max-[56rem]:[--beside-send:44px]">
+      {/* The inbox's button stands in the window's corner: the composer keeps clear of it. */}
+      <div className="mx-auto w-full max-w-200 shrink-0 px-5 pb-4 @max-[56rem]:pr-18">
         <ProjectChatComposer variant="thread" placeholder="Message this project…" />
       </div>
     </>

@@ -81,7 +81,7 @@ export function ProjectChatComposer({
         onPaste={(event) => takeFiles(event, event.clipboardData)}
         className="field-sizing-content block max-h-[40vh] w-full resize-none px-3.5 pt-3 pb-1 text-[15px]! outline-none placeholder:text-faint disabled:cursor-not-allowed"
       />
-      <div className="flex justify-between pr-[var(--beside-send,6px)] pb-1.5 pl-1.5">
+      <div className="flex justify-between px-1.5 pb-1.5">
         <FileChooser accept={ACCEPTED_FILES} multiple onChoose={composer.attach}>
           {(open) => (
             <IconButton
