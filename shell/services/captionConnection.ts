@@ -64,7 +64,9 @@ export function openCaptionConnection(url: string, startMessage: string, listene
   }
 
   socket.on("open", () => socket.send(startMessage));
-  socket.on("error", (error) => fail(failureText(error, "Realtime transcription connection failed.")));
+  socket.on("error", ({ message }) =>
+    fail(`Realtime transcription connection failed${message && ` (${message})`}.`),
+  );
   socket.on("message", (data) => {
     if (phase === "over") return;
     try {

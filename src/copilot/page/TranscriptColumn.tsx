@@ -71,7 +71,9 @@ function SessionLog({ copilot }: { copilot: Copilot }) {
 }
 
 function LaneStrip({ copilot }: { copilot: Copilot }) {
-  const hint = MODE_HINTS[pageStatus(usePageFacts(copilot))];
+  const status = pageStatus(usePageFacts(copilot));
+  // While a lane reconnects the status reads "Ready", but there is nothing to start.
+  const hint = !useStore(copilot.state.session, isCapturingSession) && MODE_HINTS[status];
   return (
     <div className="flex min-h-24 shrink-0 flex-col justify-center gap-2 border-line border-t px-4 py-3">
       {hint ? (

@@ -1,15 +1,19 @@
 import { CopilotPage } from "../../copilot/CopilotPage";
 import { createCopilot } from "../../copilot/copilot";
 import { useStore } from "../../kit";
-import { together } from "../../lib/store";
+import { onChange, together } from "../../lib/store";
 import { shownView } from "../navigation/navigation";
+import { access } from "../session/access";
 import { beforeLeaving } from "../workspace/leaving";
 import { perWorkspace } from "../workspace/perWorkspace";
 import { copilotInputs } from "./inputs";
 
 const currentCopilot = perWorkspace(() => {
   const copilot = createCopilot(copilotInputs);
-  return { ...copilot, stop: together(beforeLeaving(copilot.session.settle), copilot.stop) };
+  const { settle } = copilot.session;
+  // A role that loses the view loses the Pause button with it: microphone and screen must not stay captured unseen.
+  const stopGuarding = onChange(access, ({ canAccessCopilot }) => canAccessCopilot || settle());
+  return { ...copilot, stop: together(beforeLeaving(settle), stopGuarding, copilot.stop) };
 });
 
 export function CopilotView() {
