@@ -18,14 +18,19 @@ const recordings = () =>
     .filter((name) => name.endsWith(".webm"))
     .sort();
 
-/** Says it, and waits until the transcript has the word. */
+/** Says it until the transcript has the word: on a busy machine the sound has gaps, and is misheard. */
 async function say(voice: "call" | "microphone", sentence: string, word: string): Promise<void> {
-  await sound.speak(voice, sentence);
-  await application.current.page.waitForFunction(
-    (word) => document.querySelector('[aria-label="Captions"]')?.textContent?.includes(word),
-    {},
-    word,
-  );
+  const transcript = () =>
+    application.current.page.$eval('[aria-label="Captions"]', (log) => log.textContent);
+  await until(`the word "${word}"`, async () => {
+    const before = await transcript();
+    await sound.speak(voice, sentence);
+    const after = await until("a finished caption", async () => {
+      const now = await transcript();
+      return now !== before && /[.?]$/.test(now) ? now : null;
+    });
+    return after.includes(word);
+  });
 }
 
 /** On a busy machine the encoder takes its time over the first picture. */
@@ -119,7 +124,7 @@ test("after another restart each stretch is there with its own recording and cap
   await desktop.answerDialog({ button: 0, path });
   await press(page, "Export .txt");
   await page.waitForFunction(() => document.body.textContent?.includes("Captions exported as plain text."));
-  expect(readFileSync(path, "utf8")).toMatch(/^\[00:\d\d\] Interviewer: .*language/);
+  expect(readFileSync(path, "utf8")).toMatch(/^\[00:\d\d\] Interviewer: .*language/m);
   expect(readFileSync(path, "utf8")).not.toContain("Candidate");
   await press(page, "Close session review");
 

@@ -25,6 +25,7 @@ const SAID = {
 } as const;
 
 let maya: TestWindow;
+let theo: TestWindow;
 let interviewId: string;
 
 async function enterWorkspace(): Promise<void> {
@@ -102,8 +103,9 @@ function turnsOf(lines: readonly TranscriptLine[]) {
 
 test("the call is captioned as the interviewer, and the microphone as the candidate", async () => {
   maya = await signUp(application.current.serverAddress, "Maya Ruiz");
+  theo = await signUp(application.current.serverAddress, "Theo Almeida");
   const ownGroup = maya.orgId;
-  await joinGroup(await signUp(application.current.serverAddress, "Theo Almeida"), maya);
+  await joinGroup(theo, maya);
   await maya.enter(ownGroup);
   await maya.ask("PUT /api/workspace/profiles/p1", { profile: { id: "p1", name: "Maya Ruiz" } });
   const { interview } = await maya.ask("POST /api/interviews", {
@@ -176,11 +178,16 @@ test("every line is saved once, though the server goes away and the interview en
   expect(await linesOnServer(paused)).toHaveLength(paused.lineCount);
 });
 
-test("changing the group or signing out during a call stores its last words, and the interview waits", async () => {
-  const lastTurns = async () => turnsOf(await linesOnServer((await savedSessions()).at(-1)!));
+test("changing the group or signing out during a call pauses it first, and the interview waits", async () => {
+  const lastTurns = async () => {
+    const session = (await savedSessions()).at(-1)!;
+    // The server learns of the file at a pause.
+    expect(session.transcriptPath).toBeDefined();
+    return turnsOf(await linesOnServer(session));
+  };
   await prepareInterview();
   await startLive(page());
-  await sound.speak("call", SAID.question[0]);
+  await say("call", SAID.question);
   await press(page(), "Theo Almeida's workspace");
   await see(page(), "Job Application Support");
   expect(await lastTurns()).toEqual([heard("interviewer", SAID.question)]);
@@ -190,10 +197,30 @@ test("changing the group or signing out during a call stores its last words, and
   await openView(page(), "Co-pilot");
   await see(page(), "Lumen Pay · Platform Engineer");
   await startLive(page());
-  await sound.speak("microphone", SAID.answer[0]);
+  await say("microphone", SAID.answer);
   await press(page(), "Open profile for Maya Ruiz");
   await press(page(), "Sign out");
   await see(page(), "Welcome back");
   expect(await lastTurns()).toEqual([heard("candidate", SAID.answer)]);
   expect(await savedSessions()).toHaveLength(4);
+});
+
+test("whoever loses the right to the Co-pilot during a call is no longer listened to", async () => {
+  await joinGroup(maya, theo);
+  await enterWorkspace();
+  await openView(page(), "Co-pilot");
+  const microphone = await page().evaluateHandle(() => {
+    const taken: { stream?: MediaStream } = {};
+    const ask = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices);
+    navigator.mediaDevices.getUserMedia = async (wanted) => {
+      taken.stream = await ask(wanted);
+      return taken.stream;
+    };
+    return taken;
+  });
+  const isListening = () => microphone.evaluate(({ stream }) => stream?.active);
+  await startLive(page());
+  expect(await isListening()).toBe(true);
+  await maya.ask(`PATCH /api/groups/${maya.orgId}/members/${theo.clientId}`, { role: "owner" });
+  await until("the microphone to be released", async () => !(await isListening()));
 });

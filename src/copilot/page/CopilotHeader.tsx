@@ -166,7 +166,7 @@ function SessionButtons({ copilot }: { copilot: Copilot }) {
         Must know
       </Button>
       {isCapturing ? (
-        <Button icon={<Pause />} disabled={isTransitioning} onClick={session.pauseLiveSession}>
+        <Button icon={<Pause />} disabled={isTransitioning} onClick={() => session.pauseLiveSession()}>
           Pause
         </Button>
       ) : (

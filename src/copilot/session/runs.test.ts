@@ -3,10 +3,13 @@ import { createStore } from "../../lib/store";
 import type { CopilotContext } from "../context";
 import { createRuns, type RunParts } from "./runs";
 
-vi.mock("../audio/capture", () => {
-  const stream = { getTracks: () => [] };
-  return { captureCall: async () => ({ micStream: stream, systemStream: stream }) };
-});
+const sharedSound = vi.hoisted(() => new EventTarget());
+vi.mock("../audio/capture", () => ({
+  captureCall: async () => ({
+    micStream: { getTracks: () => [] },
+    systemStream: { getTracks: () => [sharedSound] },
+  }),
+}));
 
 /** A call that is being recorded. */
 async function startRun(saveRecording: () => Promise<string>, flushCaptionPersistence = async () => {}) {
@@ -42,7 +45,7 @@ async function startRun(saveRecording: () => Promise<string>, flushCaptionPersis
   );
 
   await runs.startLiveSession("headset");
-  return { runs, captioning, linkLater, phase: () => context.state.session.get().phase };
+  return { runs, captioning, linkLater, session: context.state.session };
 }
 
 test("a pause links its recording at once, also while the server keeps the last lines waiting", async () => {
@@ -57,13 +60,24 @@ test("a pause links its recording at once, also while the server keeps the last 
 test("a recording that outlasts the pause is linked when it is saved, and whoever leaves waits for that", async () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
-  const { runs, linkLater, phase } = await startRun(
+  const { runs, linkLater, session } = await startRun(
     () => new Promise((resolve) => setTimeout(resolve, 30_000, "/videos/call.webm")),
   );
   const leave = vi.fn();
   void runs.settle().then(leave);
   await vi.advanceTimersByTimeAsync(20_000);
-  expect([phase(), leave.mock.calls]).toEqual(["ready", []]);
+  expect([session.get().phase, leave.mock.calls]).toEqual(["ready", []]);
   await vi.advanceTimersByTimeAsync(10_000);
   expect([linkLater.mock.calls, leave.mock.calls.length]).toEqual([[["/videos/call.webm"]], 1]);
+});
+
+test("a call whose sharing is ended from outside pauses, and says why", async () => {
+  const { session } = await startRun(async () => "/videos/call.webm");
+  sharedSound.dispatchEvent(new Event("ended"));
+  await vi.waitFor(() =>
+    expect(session.get()).toMatchObject({
+      phase: "ready",
+      status: expect.stringContaining("no longer shared"),
+    }),
+  );
 });

@@ -8,6 +8,7 @@ import type { Recording } from "../recording/recording";
 import { untilAborted, within } from "./waiting";
 
 const RECORDING_STOP_TIMEOUT_MS = 20_000;
+const PAUSED_TEXT = "The session is paused: press Resume live to go on.";
 
 export interface RunParts {
   captioning: Captioning;
@@ -55,9 +56,13 @@ export function createRuns(
   async function capture(microphoneId: string, signal: AbortSignal): Promise<string> {
     const call = await untilAborted(signal, captureCall(microphoneId, signal));
     const live = { micStream: call.micStream, systemStream: call.systemStream, signal };
-    for (const track of [...call.micStream.getTracks(), ...call.systemStream.getTracks()]) {
-      track.addEventListener("ended", () => void pauseLiveSession(), { signal });
-    }
+    const pauseWhenEnded = (stream: MediaStream, reason: string) => {
+      for (const track of stream.getTracks()) {
+        track.addEventListener("ended", () => void pauseLiveSession(reason), { signal });
+      }
+    };
+    pauseWhenEnded(call.micStream, "The microphone is no longer available.");
+    pauseWhenEnded(call.systemStream, "The screen or window is no longer shared.");
 
     // Waited for in any case: a session that the server has opened must be known when the interview is ended.
     await captioning.startCaptionStorage(context.activeInterview.get()?.id ?? null);
@@ -142,17 +147,20 @@ export function createRuns(
     return stopped;
   }
 
-  async function pause(): Promise<void> {
+  /** `reason` says why, where nobody asked for the pause. */
+  async function pause(reason?: string): Promise<void> {
     if (phase() === "starting" || phase() === "capturing")
       patchStore(session, { phase: "pausing", status: "" });
     await stopCapture({ keepsSession: true });
-    if (phase() === "pausing") patchStore(session, { phase: "ready" });
+    if (phase() !== "pausing") return;
+    const status = reason ? `${reason} ${PAUSED_TEXT}` : session.get().status || PAUSED_TEXT;
+    patchStore(session, { phase: "ready", status });
   }
 
   /** Asked for during a start, it follows the start: that may yet fail, and say why. */
-  async function pauseLiveSession(): Promise<void> {
+  async function pauseLiveSession(reason?: string): Promise<void> {
     if (phase() === "starting") await run?.started;
-    if (phase() === "capturing") await pause();
+    if (phase() === "capturing") await pause(reason);
   }
 
   /** Pauses, and waits also for the recordings that a pause does not wait for. */

@@ -12,6 +12,7 @@ import { within } from "./waiting";
 export type Session = ReturnType<typeof createSession>;
 
 const LIVE_CAPTURE_STOP_TIMEOUT_MS = 25_000;
+const STILL_PREPARED_TEXT = "The assistant is still prepared: press Start live to go on.";
 
 interface SessionParts extends RunParts {
   assistant: Pick<Assistant, "beginRun" | "reset">;
@@ -91,7 +92,7 @@ export function createSession(context: CopilotContext<"session">, parts: Session
   /** A prepared assistant opens the workspace, unless what it remembers is of another interview. */
   function followPreparation(): void {
     const { assistantSnapshot, preparedInterviewKey } = state.preparation.get();
-    const { phase } = session.get();
+    const { phase, status } = session.get();
     if (phase === "ending" || !(assistantSnapshot.isPrepared || workspaceOpen(session.get()))) return;
     const key = activeKey.get();
     if (key && key !== preparedInterviewKey) void leaveInterview();
@@ -99,7 +100,11 @@ export function createSession(context: CopilotContext<"session">, parts: Session
     // After a restart. Without its interview, nothing of the rest of the call would be stored.
     else if (!key && assistantSnapshot.interviewId)
       void inputs.resumeInterview(assistantSnapshot.interviewId);
-    else patchStore(session, { phase: "ready" });
+    else
+      patchStore(session, {
+        phase: "ready",
+        status: status === INITIAL_STATUS ? STILL_PREPARED_TEXT : status,
+      });
   }
 
   const stopFollowing = together(
