@@ -106,8 +106,10 @@ export async function loadSessionCaptions(
   for (const pair of pairs) {
     const session = { serverUrl, clientId, ...pair };
     const lines = await ask(() => fetchInterviewCopilotTranscript(session));
-    if (lines?.length) return found(withLocalLines(session, lines, local), "server");
-    if (lines && pair.interviewId === interviewId && pair.sessionId === exact.sessionId) isExactEmpty = true;
+    const isExact = pair.interviewId === interviewId && pair.sessionId === exact.sessionId;
+    // Ids and path may be a teammate's choice: the file's lines are never sent into another session than this one.
+    if (lines?.length) return found(isExact ? withLocalLines(exact, lines, local) : lines, "server");
+    if (lines && isExact) isExactEmpty = true;
   }
   if (local.length > 0) return found(isExactEmpty ? withLocalLines(exact, [], local) : local, "local");
 
