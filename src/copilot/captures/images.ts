@@ -20,9 +20,9 @@ async function downscaleImageDataUrl(dataUrl: string, maxBytes: number): Promise
   const parsed = parseImageDataUrl(dataUrl);
   if (!parsed || Math.ceil((parsed.base64.length * 3) / 4) <= maxBytes) return dataUrl;
   try {
-    const image = new Image();
-    image.src = dataUrl;
-    await image.decode();
+    // An image element's `decode` waits for a frame, and behind the call the window may get none.
+    const bytes = Uint8Array.from(atob(parsed.base64), (character) => character.charCodeAt(0));
+    const image = await createImageBitmap(new Blob([bytes]));
     const canvas = Object.assign(document.createElement("canvas"), downscaledSize(image.width, image.height));
     const drawing = canvas.getContext("2d");
     if (!drawing) return dataUrl;
