@@ -100,6 +100,14 @@ test("an answer from the PDF cites it, and waits in its own project while anothe
   expect(await texts('[aria-label="Cited sources"] li')).toEqual(["offer.pdf"]);
 });
 
+test("after the first answer of a chat, the next question can be typed at once", async () => {
+  await press(page(), `Back to ${PROJECT}`);
+  await fill(page(), `New chat in ${PROJECT}`, "And the allowance?");
+  await page().keyboard.press("Enter");
+  await page().waitForSelector('[aria-label="Answer"]');
+  await page().waitForSelector('textarea[aria-label="Message this project…"]:focus');
+});
+
 test("a failed send gives text and file back; a web page that is called a PDF stays a PDF", async () => {
   await chooseFile("page.pdf", "<script>parent.document.title = 'Taken'</script>");
   await page().waitForSelector('[aria-label="Remove page.pdf"]:enabled');

@@ -40,6 +40,8 @@ function quote(question: string, { text }: Source): string {
   const enough = best ? QUOTE_CHARS.fitting : QUOTE_CHARS.beginning;
   const quoted: string[] = [];
   for (const sentence of sentences.slice(best ? sentences.indexOf(best) : 0)) {
+    // After a full stop, a line that is no sentence is the heading of something else.
+    if (best && quoted.at(-1)?.endsWith(".") && !/[.!?]$/.test(sentence)) break;
     quoted.push(sentence);
     if (!sentence.endsWith("?") && quoted.join(" ").length >= enough) break;
   }

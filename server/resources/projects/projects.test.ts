@@ -284,16 +284,18 @@ test("the built-in writer quotes what fits and what is canonical, and says when 
   const project = await openProject(ann, { profileId: "p1" });
   const office = await project.note(
     "Office",
-    "The team sits in Zürich. See ![this](https://example.com/a.png)",
+    "The team sits in Zürich. See ![this](https://example.com/a.png).",
   );
   await project.note("言語", "面接は日本語で行われます。");
   await project.note("Task", "The deadline is Monday.");
   await project.note("Task", "The deadline is Wednesday.", "revision");
+  await project.note("Resume", "I like pipelines.\nExperience\nData engineer");
   for (let day = 0; day < 45; day++) await project.note(`Day ${day}`, "The team met.");
   const cases: [question: string, quoted: string, cited: string[]][] = [
     ["Is the team in Zurich?", "!\\[this\\]", ["Office"]],
     ["日本語ですか", "日本語", ["言語"]],
     ["When is the deadline?", "Wednesday", ["Task"]],
+    ["Which pipelines?", "> I like pipelines.\n\n", ["Resume"]],
     ['Dental" OR NEAR(* \0', "Nothing in this project's sources fits", []],
   ];
   for (const [question, quoted, cited] of cases) {

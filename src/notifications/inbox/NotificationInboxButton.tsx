@@ -14,7 +14,7 @@ export function NotificationInboxButton({ inbox }: { inbox: NotificationInbox })
   return createPortal(
     <span
       {...dragHandlers}
-      className={classNames("fixed touch-none", LAYER.corner)}
+      className={classNames("inbox-button fixed touch-none", LAYER.corner)}
       style={{ left: position.x, top: position.y }}
     >
       <Popover

@@ -1,5 +1,5 @@
 import { FileText } from "lucide-react";
-import { memo, useCallback, useRef } from "react";
+import { memo, useCallback, useLayoutEffect, useRef } from "react";
 import { Chip, SkeletonText, useStore } from "../../../kit";
 import { CopilotMarkdown } from "../../../kit/markdown/CopilotMarkdown";
 import type { ProjectChatMessage } from "../../../lib/records/projects";
@@ -30,10 +30,22 @@ export function ChatThread({ chatId }: { chatId: string }) {
   );
   useFollowedEnd(scroller, subscribeToNews);
 
+  // The portal had the focus and is gone. It waits here, for the composer may be off until the answer has come.
+  const log = useRef<HTMLDivElement>(null);
+  useLayoutEffect(() => {
+    if (document.activeElement === document.body) log.current?.focus({ preventScroll: true });
+  }, []);
+
   return (
     <>
       <div ref={scroller} className="min-h-0 flex-1 overflow-y-auto scroll-smooth motion-reduce:scroll-auto">
-        <div className="mx-auto flex max-w-200 flex-col gap-6 px-5 py-6 text-[15px]">
+        <div
+          ref={log}
+          role="log"
+          aria-label="Conversation"
+          tabIndex={-1}
+          className="mx-auto flex max-w-200 flex-col gap-6 px-5 py-6 text-[15px] outline-none"
+        >
           {!messages && <SkeletonText />}
           {messages?.length === 0 && (
             <p className="text-balance py-16 text-center text-muted">

@@ -33,7 +33,8 @@ export function projectShareDisplayName({ collaborator, collaboratorClientId }: 
   return collaborator ? memberDisplayName(collaborator) : collaboratorClientId;
 }
 
-export const dotted = (...parts: (string | false)[]) => parts.filter(Boolean).join(" · ");
+/** Says nothing twice: a person's own profile has their name. */
+export const dotted = (...parts: (string | false)[]) => [...new Set(parts)].filter(Boolean).join(" · ");
 
 export function captionGroupLabel(group: CaptionGroup, timeZone: string): string {
   const name = firstText(group.companyName, group.interviewTitle, "Interview");

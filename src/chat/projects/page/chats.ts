@@ -113,7 +113,7 @@ export function createChats(state: ProjectsState, composer: Composer) {
     async send(): Promise<void> {
       await runProjectAction(sendProjectChatMessage);
       // The field lost the focus when it was disabled. Whoever has put it elsewhere since keeps it there.
-      if (document.activeElement === document.body) composer.focusSoon();
+      if (document.activeElement?.matches("body, [role=log]")) composer.focusSoon();
     },
 
     saveTitle: (projectId: string) =>

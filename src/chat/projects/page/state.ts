@@ -49,7 +49,9 @@ export function createProjectsState(inputs: ProjectsInputs) {
     fetchList: () => Promise<List>,
     withList: (snapshot: ProjectsSnapshot, list: List) => ProjectsSnapshot,
   ): Promise<void> {
-    if (!canLoad) return Promise.resolve();
+    // An action can outlast its workspace, and would be answered with the lists of the next one.
+    const open = inputs.workspace.get();
+    if (!canLoad || open.orgId !== orgId || open.clientId !== clientId) return Promise.resolve();
     const newer = () => (newestLoads.get(name) === loading ? undefined : newestLoads.get(name));
     const keep = (change: SnapshotChange) => {
       known.set(change);
