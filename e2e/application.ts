@@ -83,7 +83,8 @@ export async function findWorkspacePage(browser: Browser): Promise<Page> {
     timeout: PATIENCE,
   });
   const page = (await target.page())!;
-  await page.waitForSelector("#root > *", { timeout: PATIENCE });
+  page.setDefaultTimeout(PATIENCE);
+  await page.waitForSelector("#root > *");
   return page;
 }
 

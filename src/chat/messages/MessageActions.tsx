@@ -17,7 +17,7 @@ interface MessageActionsProps {
   onDelete?(): void;
 }
 
-/** The bar at the corner of the message under the pointer. Not by `group-hover`, which a touch screen never gets. */
+/** The bar at the corner of the message under the pointer. */
 export function MessageActions({
   isPinned,
   isReacting,

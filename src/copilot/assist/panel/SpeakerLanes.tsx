@@ -79,13 +79,12 @@ function Composer({ copilot }: PanelProps) {
     void assistant.submitReply();
   }
 
-  // Hidden by its opacity, so that the keyboard still finds it. The usual `group-hover` would never show it on a
-  // machine that claims to have no pointer that hovers, as laptops with a touch screen and remote desktops do.
+  // Hidden by its opacity, so that the keyboard still finds it.
   return (
     <form
       aria-label="Prompt"
       onSubmit={submit}
-      className="pointer-events-none absolute inset-0 flex flex-col justify-between rounded-m border border-edge bg-raised p-2.5 opacity-0 transition-opacity duration-150 focus-within:pointer-events-auto focus-within:opacity-100 group-[:hover]:pointer-events-auto group-[:hover]:opacity-100"
+      className="pointer-events-none absolute inset-0 flex flex-col justify-between rounded-m border border-edge bg-raised p-2.5 opacity-0 transition-opacity duration-150 focus-within:pointer-events-auto focus-within:opacity-100 group-hover:pointer-events-auto group-hover:opacity-100"
     >
       <Field label="Interviewer question / topic">
         <TextArea
@@ -127,7 +126,7 @@ export function InterviewerLane({ copilot }: PanelProps) {
   return (
     <section aria-label="Interviewer" className={classNames(CELL_CLASS, "group relative")}>
       <SpeakerLaneHeader copilot={copilot} speaker="interviewer" hint="Hover for prompt" />
-      <div className="flex min-h-0 flex-1 flex-col transition-opacity duration-150 group-[:hover]:opacity-30">
+      <div className="flex min-h-0 flex-1 flex-col transition-opacity duration-150 group-hover:opacity-30">
         <LaneSpeech
           copilot={copilot}
           speaker="interviewer"
