@@ -53,7 +53,7 @@ import type {
 
 const whole = <Reply>(result: Reply): Reply => result;
 
-function readBootstrapSyncConfig(answer: unknown): BootstrapSyncConfig {
+function readBootstrapSyncConfigSync(answer: unknown): BootstrapSyncConfig {
   const { clientId, serverUrl } = (answer ?? {}) as Record<string, unknown>;
   return {
     clientId: typeof clientId === "string" ? clientId : "",
@@ -91,7 +91,7 @@ export const bridgeMembers = {
   ]),
 
   // Connection and settings that outlive the window
-  bootstrapSyncConfig: value("appData:getBootstrapSync", readBootstrapSyncConfig),
+  bootstrapSyncConfig: value("appData:getBootstrapSync", readBootstrapSyncConfigSync),
   saveBootstrapSyncConfig: orEmpty(
     data<[config: Partial<BootstrapSyncConfig>], BootstrapSyncConfig>(
       "appData:saveBootstrapSync",

@@ -25,7 +25,7 @@ export function normalizeJobUrl(typed: unknown): string {
 }
 
 /** Career sites on Workday draw their pages in the browser; the posting waits in the page's data. */
-async function readWorkdayPage(address: string, web: WebAccess): Promise<string> {
+async function tryWorkday(address: string, web: WebAccess): Promise<string> {
   if (!/myworkdayjobs\.com/i.test(address)) return "";
   try {
     const html = await fetchText(address, web);
@@ -46,7 +46,7 @@ const pageReaders: readonly ((html: string) => string)[] = [
   wholePageText,
 ];
 
-async function readPage(address: string, web: WebAccess): Promise<string> {
+async function tryGenericHtml(address: string, web: WebAccess): Promise<string> {
   const html = await fetchText(address, web);
   for (const readFrom of pageReaders) {
     const text = readFrom(html);
@@ -60,8 +60,8 @@ export async function fetchJobPageTextSmart(typed: unknown, web = openWeb): Prom
   const address = normalizeJobUrl(typed);
   const text =
     (await readFromJobBoard(new URL(address), web)) ||
-    (await readWorkdayPage(address, web)) ||
-    (await readPage(address, web));
+    (await tryWorkday(address, web)) ||
+    (await tryGenericHtml(address, web));
   if (!text) throw new Error(NO_TEXT);
   return text;
 }

@@ -41,7 +41,7 @@ export function SignInForm({ signIn }: { signIn: SignIn }) {
       onFocus={keepFocus}
       onSubmit={(event) => {
         event.preventDefault();
-        const missing = signIn.submitForm();
+        const missing = signIn.submitAuthForm();
         const control = `[name="${missing}"], [data-field="${missing}"] button`;
         // What is missing is said at the end of the form, which stays in sight until the person types.
         event.currentTarget.querySelector<HTMLElement>(control)?.focus({ preventScroll: true });

@@ -1,7 +1,7 @@
 import type { ServerResponse } from "node:http";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { openTestWindow, startOddServer } from "../lib/backend/testWindow";
-import { beginGoogleSignIn, GOOGLE_SIGN_IN_POLL_MS } from "./googleSignIn";
+import { GOOGLE_SIGN_IN_POLL_MS, runGoogleSignIn } from "./googleSignIn";
 
 /** A server whose polls the test answers itself, in its own time. */
 async function openGoogleSignIn() {
@@ -22,7 +22,7 @@ async function openGoogleSignIn() {
     requests,
     async begin() {
       openExternal.mockClear();
-      const attempt = beginGoogleSignIn(url, {
+      const attempt = runGoogleSignIn(url, {
         onResult: ({ username }) => told.push(username),
         onFailure: (text) => told.push(text),
       });

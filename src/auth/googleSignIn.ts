@@ -26,7 +26,7 @@ export interface GoogleAttempt {
  * One sign-in through the browser: the window opens Google's page and asks the server how it went. Once the attempt has
  * ended, an answer still on its way counts for nothing, so that a cancelled sign-in never signs anybody in.
  */
-export function beginGoogleSignIn(serverUrl: string, events: GoogleSignInEvents): GoogleAttempt {
+export function runGoogleSignIn(serverUrl: string, events: GoogleSignInEvents): GoogleAttempt {
   let hasEnded = false;
   let state = "";
   let poll: ReturnType<typeof setInterval> | undefined;

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from "react";
 import { fetchGoogleSignInEnabled } from "../lib/backend/requests/account";
-import { beginGoogleSignIn, type GoogleAttempt, type GoogleSignInEvents } from "./googleSignIn";
+import { type GoogleAttempt, type GoogleSignInEvents, runGoogleSignIn } from "./googleSignIn";
 
 /** Whether the server offers it, and the attempt that is waited for. */
 export function useGoogleSignIn(serverUrl: string, events: GoogleSignInEvents) {
@@ -22,7 +22,7 @@ export function useGoogleSignIn(serverUrl: string, events: GoogleSignInEvents) {
     waiting,
     start(): void {
       setWaiting(true);
-      attempt.current = beginGoogleSignIn(serverUrl, {
+      attempt.current = runGoogleSignIn(serverUrl, {
         onResult(result) {
           setWaiting(false);
           events.onResult(result);

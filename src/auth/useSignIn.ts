@@ -142,7 +142,7 @@ export function useSignIn(serverUrl: string, onLoginSuccess: (session: AuthSessi
     },
 
     /** Returns the field that has to be filled in first. */
-    submitForm(): FormField | undefined {
+    submitAuthForm(): FormField | undefined {
       if (busy) return;
       const fault = findFormFault(mode, form, captcha, serverUrl);
       if (fault) {

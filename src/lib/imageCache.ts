@@ -60,7 +60,7 @@ async function loadImage(key: string, loader: () => Promise<Blob>): Promise<stri
   if (!image) {
     image = await loader();
     // The next start may fetch it again; this one need not wait.
-    saveImageOnDisk(key, image).catch(() => {});
+    saveImageBlob(key, image).catch(() => {});
   }
   const url = URL.createObjectURL(image);
   imageUrlCache.set(key, url);
@@ -115,22 +115,23 @@ async function imageCachePath(key: string, extension: Extension): Promise<string
   return directory && `${directory}/${sanitizeCacheKey(key)}.${extension}`;
 }
 
-async function readCachedImageFromDisk(key: string): Promise<Blob | null> {
+async function readCachedImageBlob(path: string, type: string): Promise<Blob | null> {
   const { fileExists, readFile } = desktopBridge();
-  if (!fileExists || !readFile) return null;
+  if (!readFile || !(await fileExists?.(path))) return null;
+  return new Blob([new Uint8Array(await readFile(path))], { type });
+}
+
+async function readCachedImageFromDisk(key: string): Promise<Blob | null> {
   for (const extension of EXTENSIONS) {
-    try {
-      const path = await imageCachePath(key, extension);
-      if (!path || !(await fileExists(path))) continue;
-      return new Blob([new Uint8Array(await readFile(path))], { type: TYPES_BY_EXTENSION[extension] });
-    } catch {
-      // Perhaps it lies there in another format.
-    }
+    const path = await imageCachePath(key, extension);
+    // After a failure it may still lie there in another format.
+    const image = path && (await readCachedImageBlob(path, TYPES_BY_EXTENSION[extension]).catch(() => null));
+    if (image) return image;
   }
   return null;
 }
 
-async function saveImageOnDisk(key: string, image: Blob): Promise<void> {
+async function saveImageBlob(key: string, image: Blob): Promise<void> {
   const path = await imageCachePath(key, imageExtensionForType(image.type));
   if (path) await desktopBridge().saveBlob?.(await image.arrayBuffer(), path);
 }

@@ -41,7 +41,7 @@ const foldersFirst = (a: Dirent, b: Dirent) =>
 export function listProjectTree(root: string, maxDepth: number, maxEntries: number): ProjectTreeNode[] {
   let budget = maxEntries;
 
-  function listFolder(folder: string, level: number): ProjectTreeNode[] {
+  function listProjectTreeDir(folder: string, level: number): ProjectTreeNode[] {
     const nodes: ProjectTreeNode[] = [];
     if (level > maxDepth || budget <= 0) return nodes;
     for (const entry of readFolder(folder).filter(isListed).sort(foldersFirst)) {
@@ -51,14 +51,14 @@ export function listProjectTree(root: string, maxDepth: number, maxEntries: numb
       const path = join(folder, name);
       nodes.push(
         entry.isDirectory()
-          ? { name, path, kind: "directory", children: listFolder(path, level + 1) }
+          ? { name, path, kind: "directory", children: listProjectTreeDir(path, level + 1) }
           : { name, path, kind: "file" },
       );
     }
     return nodes;
   }
 
-  return listFolder(root, 0);
+  return listProjectTreeDir(root, 0);
 }
 
 /** The beginning of a file as text. */

@@ -7,6 +7,14 @@ import { bridgeMembers } from "../../../bridge/members";
 import { asRecord, asText, isFiniteNumber, trimmedText } from "../../../src/lib/values";
 import { bytesOf, requirePath } from "../received";
 
+/** The first line of a transcript; an id that was not given is "". */
+interface TranscriptMetaLine {
+  type: "meta";
+  sessionId: string;
+  interviewId: string;
+  startedAt: number;
+}
+
 const jsonLine = (record: unknown) => `${JSON.stringify(record)}\n`;
 
 /** The path itself, or the first with a number that no file has. */
@@ -54,7 +62,7 @@ export function registerRecordings({ ipcMain }: { ipcMain: Pick<IpcMain, "handle
       const folder = requirePath(trimmedText(sessionDir), "Session directory is required.");
       await mkdir(folder, { recursive: true });
       const transcriptPath = join(folder, "transcript.jsonl");
-      const meta = {
+      const meta: TranscriptMetaLine = {
         type: "meta",
         sessionId: asText(sessionId),
         interviewId: asText(interviewId),

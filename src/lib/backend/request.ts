@@ -61,7 +61,7 @@ function startCall(url: string, options: RequestOptions) {
   }
 
   const headers = buildRequestHeaders(url, options);
-  const send = () =>
+  const fetchWithTimeout = () =>
     inTime(async () => {
       const { timeoutMs: _, skipAuth, skipOrgHeader, orgId, ...init } = options;
       const signals = signal ? [signal, timeUp.signal] : [timeUp.signal];
@@ -74,7 +74,7 @@ function startCall(url: string, options: RequestOptions) {
     endRefusedSession(headers, fields.code);
     return new JobApiError(response.status, message, { url, method, ...fields });
   };
-  return { send, inTime, refusal };
+  return { fetchWithTimeout, inTime, refusal };
 }
 
 /** A reply that holds none of the fields is an empty record, so each of them may be missing. */
@@ -82,8 +82,8 @@ export async function requestJson<Data extends object = Record<string, unknown>>
   url: string,
   options: RequestOptions = {},
 ): Promise<{ data: Partial<Data>; response: Response }> {
-  const { send, inTime, refusal } = startCall(url, options);
-  const response = await send();
+  const { fetchWithTimeout, inTime, refusal } = startCall(url, options);
+  const response = await fetchWithTimeout();
   const text = await inTime(() => response.text());
   if (!response.ok) throw refusal(response, text);
   return { data: (parseJsonOrNull(text) ?? {}) as Partial<Data>, response };
@@ -103,8 +103,8 @@ export async function requestBinary(
   url: string,
   options: RequestOptions = {},
 ): Promise<{ arrayBuffer: ArrayBuffer; response: Response }> {
-  const { send, inTime, refusal } = startCall(url, options);
-  const response = await send();
+  const { fetchWithTimeout, inTime, refusal } = startCall(url, options);
+  const response = await fetchWithTimeout();
   const arrayBuffer = await inTime(() => response.arrayBuffer());
   if (response.ok) return { arrayBuffer, response };
   const start = new TextDecoder().decode(arrayBuffer.slice(0, REFUSAL_BYTES));
@@ -112,6 +112,13 @@ export async function requestBinary(
 }
 
 // Refusals
+
+type ErrorBody = Record<string, unknown>;
+
+const errorCodeFromBody = ({ code }: ErrorBody) => trimmedText(code) || undefined;
+const errorDetailsFromBody = ({ details }: ErrorBody) =>
+  isRecord(details) ? (details as ApiErrorDetails) : undefined;
+const requestIdFromBody = ({ requestId }: ErrorBody) => trimmedText(requestId) || undefined;
 
 /** What a reply without success says for itself. */
 export function readRefusal(
@@ -122,14 +129,14 @@ export function readRefusal(
   const body = asRecord(parseJsonOrNull(text));
   return {
     message: errorMessageFromBody(body, text, fallback),
-    code: trimmedText(body.code) || undefined,
-    errorDetails: isRecord(body.details) ? (body.details as ApiErrorDetails) : undefined,
-    requestId: trimmedText(body.requestId) || undefined,
+    code: errorCodeFromBody(body),
+    errorDetails: errorDetailsFromBody(body),
+    requestId: requestIdFromBody(body),
     retryAfterMs: parseRetryAfterMs(response.headers.get("Retry-After")),
   };
 }
 
-export function errorMessageFromBody(body: Record<string, unknown>, text: string, fallback: string): string {
+export function errorMessageFromBody(body: ErrorBody, text: string, fallback: string): string {
   if (typeof body.error === "string") return body.error;
   // A gateway on the way answers with a page, which is nothing to read in a notice.
   return text.trimStart().startsWith("<") ? fallback : text.trim() || fallback;

@@ -61,10 +61,14 @@ async function readCredential(): Promise<Partial<Credential>> {
   }
 }
 
-export async function restoreAuthSession(): Promise<void> {
+function readStoredAuth(): AuthSession | null {
   const stored = readStoredJson(AUTH_SESSION_KEY, deviceStorage());
-  if (!isRecord(stored)) return;
-  const session = readSession(stored);
+  return isRecord(stored) ? readSession(stored) : null;
+}
+
+export async function restoreAuthSession(): Promise<void> {
+  const session = readStoredAuth();
+  if (!session) return;
   if (session.accessToken) {
     // Written before there was a credential store.
     storeAuthSession(session);
@@ -84,7 +88,7 @@ export function getAuthSession(now = Date.now()): AuthSession | null {
 
 /** Of whoever signed in last and did not sign out; "" when nobody did. */
 export function rememberedEmail(): string {
-  return readSession(readStoredJson(AUTH_SESSION_KEY, deviceStorage())).email;
+  return readStoredAuth()?.email ?? "";
 }
 
 export function storeAuthSession(session: AuthSession): void {
@@ -136,6 +140,7 @@ export const subscribeAuthSession = (listener: () => void) => onWindowEvent(AUTH
 export const isSignedIn = () => getAuthSession() !== null;
 export const getAccessToken = () => getAuthSession()?.accessToken ?? null;
 export const getSessionOrgId = () => getAuthSession()?.orgId ?? "";
+export const getSessionGroups = (session: AuthSession | null): readonly Group[] => session?.groups ?? [];
 
 /** The session that may speak to this address: its token goes to its own server alone. */
 export function sessionFor(url: string): AuthSession | null {

@@ -20,13 +20,17 @@ export function readBootstrapSyncConfig(): BootstrapSyncConfig {
   return { clientId: trimmedText(clientId), serverUrl: trimmedText(serverUrl) };
 }
 
+function resolveClientId(bootstrapClientId: string): string {
+  return firstText(getAuthSession()?.clientId, bootstrapClientId, readStoredBackendConfig().clientId);
+}
+
 /** The server to talk to, which there always is, and as whom. */
 export function resolveSyncConfig(): SyncConfig {
   const session = getAuthSession();
   const stored = readStoredBackendConfig();
   const bootstrap = readBootstrapSyncConfig();
   return {
-    clientId: firstText(session?.clientId, bootstrap.clientId, stored.clientId),
+    clientId: resolveClientId(bootstrap.clientId),
     enabled: true,
     serverUrl: normalizeServerUrl(
       firstText(

@@ -8,6 +8,12 @@ const textOrNone = (value: unknown) => (typeof value === "string" ? value : unde
 const flagOrNone = (value: unknown) => (typeof value === "boolean" ? value : undefined);
 const textsOf = (value: unknown) => asList(value).filter((item) => typeof item === "string");
 
+const isInterviewRecord = (value: unknown) => hasTexts(value, "id", "scheduleIso");
+const isProfileRecord = (value: unknown) => hasTexts(value, "id", "name");
+const isJobRecord = (value: unknown) => hasTexts(value, "id", "url");
+const isChatMessageRecord = (value: unknown) => hasTexts(value, "id", "channelId");
+const isChatPinRecord = (value: unknown) => hasTexts(value, "messageId", "channelId");
+
 /** Null and "" read as 0. */
 function wholeNumberOrNone(value: unknown): number | undefined {
   const number = value === undefined ? Number.NaN : Number(value);
@@ -34,14 +40,14 @@ function aboutGeneration<Rest extends object>(patch: Fields, rest: Rest | false)
 
 const changedMessage = (patch: Fields) => {
   const { message } = patch;
-  return inChannel(patch, hasTexts(message, "id", "channelId") && { message });
+  return inChannel(patch, isChatMessageRecord(message) && { message });
 };
 const messageId = (patch: Fields) =>
   inChannel(patch, hasTexts(patch, "messageId") && { messageId: patch.messageId });
 
 /** All that can change in a shared workspace, and what word of it must hold to be passed on. */
 const patchReaders = {
-  "interview.upsert": ({ interview }: Fields) => hasTexts(interview, "id", "scheduleIso") && { interview },
+  "interview.upsert": ({ interview }: Fields) => isInterviewRecord(interview) && { interview },
   "interview.removed": (patch: Fields) => {
     const interviewId = trimmedText(patch.interviewId);
     return interviewId !== "" && { interviewId };
@@ -49,7 +55,7 @@ const patchReaders = {
 
   "jobs.invalidate": () => ({}),
   "jobs.upsert": ({ job, isSubmission, jdAnalyzing }: Fields) =>
-    hasTexts(job, "id", "url") && {
+    isJobRecord(job) && {
       job,
       isSubmission: flagOrNone(isSubmission),
       jdAnalyzing: flagOrNone(jdAnalyzing),
@@ -74,7 +80,7 @@ const patchReaders = {
   "chat.message.unpinned": messageId,
   "chat.message.pinned": (patch: Fields) => {
     const { pin } = patch;
-    return inChannel(patch, hasTexts(pin, "messageId", "channelId") && { pin });
+    return inChannel(patch, isChatPinRecord(pin) && { pin });
   },
   "chat.reaction.updated": (patch: Fields) => {
     const message = messageId(patch);
@@ -92,12 +98,8 @@ const patchReaders = {
     return (
       sections.length > 0 && {
         sections,
-        profiles: Array.isArray(profiles)
-          ? profiles.filter((profile) => hasTexts(profile, "id", "name"))
-          : undefined,
-        interviews: Array.isArray(interviews)
-          ? interviews.filter((interview) => hasTexts(interview, "id", "scheduleIso"))
-          : undefined,
+        profiles: Array.isArray(profiles) ? profiles.filter(isProfileRecord) : undefined,
+        interviews: Array.isArray(interviews) ? interviews.filter(isInterviewRecord) : undefined,
       }
     );
   },
@@ -147,7 +149,7 @@ export function parseWorkspaceSyncPatch(value: unknown): WorkspaceSyncPatch | nu
   return fields ? ({ op, ...fields } as WorkspaceSyncPatch) : null;
 }
 
-const changes = createHub<WorkspaceSyncPatch>();
+const workspaceSyncListeners = createHub<WorkspaceSyncPatch>();
 
-export const subscribeWorkspaceSync = changes.subscribe;
-export const publishWorkspaceSync = changes.publish;
+export const subscribeWorkspaceSync = workspaceSyncListeners.subscribe;
+export const publishWorkspaceSync = workspaceSyncListeners.publish;

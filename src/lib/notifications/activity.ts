@@ -5,6 +5,8 @@ import { asRecord, firstText, ownEntry, trimmedText } from "../values";
 import { notifyActivityEvent } from "./notices";
 
 const MINUTE_MS = 60_000;
+const REMINDER_REPEAT_MS = 5 * MINUTE_MS;
+const CREDITS_REFRESH_REPEAT_MS = 720 * MINUTE_MS;
 const MOST_KEYS = 200;
 
 interface Repeats {
@@ -18,7 +20,7 @@ interface Repeats {
 
 const repeatsByType: Record<string, Repeats> = {
   interview_reminder: {
-    withinMs: 5 * MINUTE_MS,
+    withinMs: REMINDER_REPEAT_MS,
     keyOf({ payload }) {
       const { interviewId, scheduleIso } = asRecord(payload);
       const interview = trimmedText(interviewId);
@@ -27,7 +29,7 @@ const repeatsByType: Record<string, Repeats> = {
     told: new Map(),
   },
   credits_refreshed: {
-    withinMs: 720 * MINUTE_MS,
+    withinMs: CREDITS_REFRESH_REPEAT_MS,
     keyOf: ({ id, notificationId, payload }) => firstText(asRecord(payload).dateKey, notificationId, id),
     told: new Map(),
   },
@@ -46,8 +48,8 @@ export function isRateLimitedActivity(event: ActivityEvent, now: number): boolea
   return false;
 }
 
-const events = createHub<ActivityEvent>();
-export const subscribeActivityEvents = events.subscribe;
+const activityEventListeners = createHub<ActivityEvent>();
+export const subscribeActivityEvents = activityEventListeners.subscribe;
 
 type ActivityFilter = (event: ActivityEvent) => boolean;
 type ActivityClickHandler = (event: ActivityEvent) => void;
@@ -70,5 +72,5 @@ export function publishActivityEvent(event: ActivityEvent, now = Date.now()): vo
   // Before the filter: an event that it refuses was told all the same, by whoever made it.
   if (isRateLimitedActivity(event, now) || accepts?.(event) === false) return;
   notifyActivityEvent(event, openEvent ? () => openEvent?.(event) : undefined);
-  events.publish(event);
+  activityEventListeners.publish(event);
 }

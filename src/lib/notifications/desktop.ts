@@ -24,42 +24,42 @@ type Notice = Omit<SystemNotificationRequest, "iconUrl"> & { iconUrl?: string };
 
 const NOTIFICATION_DEDUPE_LIMIT = 400;
 /** Oldest first. */
-const deliveredKeys = new Set<string>();
+const deliveredNotificationKeys = new Set<string>();
 
 function rememberKey(key: string): void {
-  deliveredKeys.add(key);
-  for (const oldest of deliveredKeys) {
-    if (deliveredKeys.size <= NOTIFICATION_DEDUPE_LIMIT) break;
-    deliveredKeys.delete(oldest);
+  deliveredNotificationKeys.add(key);
+  for (const oldest of deliveredNotificationKeys) {
+    if (deliveredNotificationKeys.size <= NOTIFICATION_DEDUPE_LIMIT) break;
+    deliveredNotificationKeys.delete(oldest);
   }
 }
 
 export function deliverSystemNotification(request: SystemNotificationRequest): void {
   const key = request.dedupeKey.trim();
-  if (!key || deliveredKeys.has(key)) return;
+  if (!key || deliveredNotificationKeys.has(key)) return;
   // Before anything is waited for: an event and its entry in the inbox arrive together.
   rememberKey(key);
   deliver(request)
     .catch(() => false)
-    .then((isTold) => isTold || deliveredKeys.delete(key));
+    .then((isTold) => isTold || deliveredNotificationKeys.delete(key));
 }
 
 /** Answers whether the notice was shown or will be. */
 async function deliver({ iconUrl, ...request }: SystemNotificationRequest): Promise<boolean> {
   const notice = { ...request, iconUrl: typeof iconUrl === "function" ? await iconUrl() : iconUrl };
-  if (await showThroughDesktop(notice)) return true;
+  if (await showMainProcessNotification(notice)) return true;
   const permission = windowPermission();
-  if (permission === "granted") showInWindow(notice);
+  if (permission === "granted") showWindowNotification(notice);
   if (permission === "default") {
-    waitingNotices.push(notice);
-    if ((await ensureNotificationPermission()) === "granted") showWaitingNotices();
+    pendingSystemNotifications.push(notice);
+    if ((await ensureNotificationPermission()) === "granted") flushPendingSystemNotifications();
   }
   return permission === "granted" || permission === "default";
 }
 
 // Through the main process
 
-const clickHandlers = new Map<string, () => void>();
+const notificationClickHandlers = new Map<string, () => void>();
 let isListening = false;
 
 function listenForClicks(): void {
@@ -67,13 +67,13 @@ function listenForClicks(): void {
   isListening = true;
   desktopBridge().onSystemNotificationClick?.((click) => {
     const token = trimmedText(click.clickToken);
-    const handler = clickHandlers.get(token);
-    clickHandlers.delete(token);
+    const handler = notificationClickHandlers.get(token);
+    notificationClickHandlers.delete(token);
     handler?.();
   });
 }
 
-async function showThroughDesktop({
+async function showMainProcessNotification({
   title,
   body,
   silent = false,
@@ -86,7 +86,7 @@ async function showThroughDesktop({
     if (getNotificationSupport && !(await getNotificationSupport()).supported) return false;
     listenForClicks();
     const clickToken = onClick && createId();
-    if (clickToken) clickHandlers.set(clickToken, onClick);
+    if (clickToken) notificationClickHandlers.set(clickToken, onClick);
     await showSystemNotification({ title, body, silent, iconUrl: await drawNoticeIcon(iconUrl), clickToken });
     return true;
   } catch {
@@ -97,14 +97,14 @@ async function showThroughDesktop({
 
 // As notifications of the page
 
-const waitingNotices: Notice[] = [];
+const pendingSystemNotifications: Notice[] = [];
 
 /** Undefined where the page has no notifications. */
 function windowPermission(): NotificationPermission | undefined {
   return globalThis.Notification?.permission;
 }
 
-function showInWindow({ title, body, silent = false, iconUrl, onClick }: Notice): void {
+function showWindowNotification({ title, body, silent = false, iconUrl, onClick }: Notice): void {
   try {
     const notice = new Notification(title.trim() || "Kestrova", {
       body: body.trim() || undefined,
@@ -121,9 +121,9 @@ function showInWindow({ title, body, silent = false, iconUrl, onClick }: Notice)
   }
 }
 
-function showWaitingNotices(): void {
+function flushPendingSystemNotifications(): void {
   if (windowPermission() !== "granted") return;
-  for (const notice of waitingNotices.splice(0)) showInWindow(notice);
+  for (const notice of pendingSystemNotifications.splice(0)) showWindowNotification(notice);
 }
 
 let permissionRequest: Promise<NotificationPermission> | null = null;
@@ -142,7 +142,7 @@ export async function ensureNotificationPermission(): Promise<NotificationPermis
   if (permission !== "default") return permission ?? "unsupported";
   permissionRequest ??= Notification.requestPermission().finally(() => {
     permissionRequest = null;
-    showWaitingNotices();
+    flushPendingSystemNotifications();
   });
   return permissionRequest;
 }

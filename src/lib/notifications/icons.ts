@@ -27,7 +27,7 @@ async function loadActorPicture({ payload }: InboxNotification, orgId: string): 
 }
 
 /** The picture of whoever did it, else of the group, else the application's own sign. */
-export async function findNotificationIcon(notification: InboxNotification): Promise<string> {
+export async function loadNotificationIcon(notification: InboxNotification): Promise<string> {
   const orgId = notificationOrgId(notification);
   const { orgAvatarUrl } = notification;
   return (

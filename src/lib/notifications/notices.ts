@@ -4,9 +4,9 @@ import { deviceStorage } from "../storage";
 import { asRecord, firstText, trimmedText } from "../values";
 import { activityActorLabel, notificationActorLine, SYSTEM_ACTOR } from "./actors";
 import { deliverSystemNotification, type SystemNotificationRequest } from "./desktop";
-import { findNotificationIcon } from "./icons";
+import { loadNotificationIcon } from "./icons";
 import { loadNotificationPrefs, shouldShowOsNotification } from "./preferences";
-import { notificationCategoryId, notificationTypeTitle } from "./types";
+import { isChatNotificationType, notificationTypeTitle } from "./types";
 
 type Notice = Pick<SystemNotificationRequest, "dedupeKey" | "title" | "body">;
 
@@ -47,7 +47,7 @@ export function inboxNotice(notification: InboxNotification): Notice {
   return {
     dedupeKey: refreshKey(type, payload) || `notification:${id}`,
     title: title || (orgName ? `${orgName} notification` : "Notification"),
-    body: orgName && notificationCategoryId(type) !== "chat" ? `${orgName}: ${text}` : text,
+    body: orgName && !isChatNotificationType(type) ? `${orgName}: ${text}` : text,
   };
 }
 
@@ -60,6 +60,6 @@ export function notifyActivityEvent(event: ActivityEvent, onClick?: () => void):
 
 export function notifyInboxItem(notification: InboxNotification, onClick?: () => void): void {
   if (!notification.id || !isWanted(notification.type)) return;
-  const iconUrl = () => findNotificationIcon(notification);
+  const iconUrl = () => loadNotificationIcon(notification);
   deliverSystemNotification({ ...inboxNotice(notification), iconUrl, onClick });
 }

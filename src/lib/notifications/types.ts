@@ -100,6 +100,8 @@ export function notificationCategoryId(type: string): string | undefined {
   return knownTypes.get(type)?.category.id;
 }
 
+export const isChatNotificationType = (type: string) => notificationCategoryId(type) === "chat";
+
 /** Whether it is kept in the inbox. */
 export function isHeavyNotification({ type, tier }: Pick<InboxNotification, "type" | "tier">): boolean {
   const ownTier = trimmedText(tier);

@@ -17,7 +17,10 @@ interface GroupManagerProps extends GroupManagementHost {
 
 /** Where the owner of a group runs it. The server decides what they may do. */
 export function GroupManager({ group, clientId, isRefreshing, ...host }: GroupManagerProps) {
-  const { management, outcome, load, question, answer, ...tools } = useGroupManagement(group.id, host);
+  const { management, outcome, reloadManagerData, question, answer, ...tools } = useGroupManagement(
+    group.id,
+    host,
+  );
   return (
     <>
       <GroupWorkspaceHeader
@@ -51,7 +54,7 @@ export function GroupManager({ group, clientId, isRefreshing, ...host }: GroupMa
           </div>
         </>
       ) : outcome ? (
-        <ErrorState title={outcome.text} onRetry={load} className="m-auto" />
+        <ErrorState title={outcome.text} onRetry={reloadManagerData} className="m-auto" />
       ) : (
         <ManagerSkeleton />
       )}

@@ -36,7 +36,7 @@ export function MyInvitationsView({ isRefreshing, onBack, onSeen }: MyInvitation
   const [invitations, setInvitations] = useState<GroupInvitation[]>();
   const [error, setError] = useState<string>();
 
-  const load = async () => {
+  const loadMyInvitations = async () => {
     setError(undefined);
     try {
       const answer = await fetchMyGroupInvitations();
@@ -47,7 +47,7 @@ export function MyInvitationsView({ isRefreshing, onBack, onSeen }: MyInvitation
       setError(groupActionErrorText(failure, "Failed to load invitations."));
     }
   };
-  const loadFirst = useEffectEvent(load);
+  const loadFirst = useEffectEvent(loadMyInvitations);
   useEffect(() => void loadFirst(), []);
 
   const pendingCount = invitations?.filter(({ status }) => status === "pending").length ?? 0;
@@ -65,7 +65,7 @@ export function MyInvitationsView({ isRefreshing, onBack, onSeen }: MyInvitation
         leading={<BackToGroupsButton onClick={onBack} />}
       />
       {error ? (
-        <ErrorState title={error} onRetry={load} className="m-auto" />
+        <ErrorState title={error} onRetry={loadMyInvitations} className="m-auto" />
       ) : (
         <Section
           title="Group invitations"

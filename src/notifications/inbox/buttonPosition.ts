@@ -6,8 +6,9 @@ const NOTIFICATION_FAB_POSITION_KEY = "kestrova.notifications-fab.pos.v1";
 
 const FAB_SIZE = 48;
 const MARGIN = 24;
-/** The navigation at the foot of a narrow window. */
-const MOBILE_NAVIGATION_HEIGHT = 76;
+
+/** The height of the navigation at the foot of a narrow window. */
+const fabBottomInset = (isMobile: boolean) => (isMobile ? 76 : 0);
 
 export interface Position {
   x: number;
@@ -21,7 +22,7 @@ export interface Bounds {
 }
 
 export function clampFabPosition({ x, y }: Position, { width, height, isMobile }: Bounds): Position {
-  const bottom = height - (isMobile ? MOBILE_NAVIGATION_HEIGHT : 0);
+  const bottom = height - fabBottomInset(isMobile);
   const within = (place: number, length: number) =>
     Math.max(MARGIN, Math.min(place, length - FAB_SIZE - MARGIN));
   return { x: within(x, width), y: within(y, bottom) };

@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { TabPanel, Tabs, useStore } from "../../kit";
-import { AccountSettings } from "./AccountSettings";
+import { AccountSettingsSection } from "./AccountSettingsSection";
 import { GeneralSettings } from "./GeneralSettings";
 import type { SettingsInputs } from "./inputs";
 import { ServiceSettings } from "./ServiceSettings";
@@ -20,7 +20,9 @@ export function SettingsPage({ settings }: { settings: SettingsInputs }) {
         <Tabs label="Settings sections" tabs={TABS} active={tab} onChange={setTab} className="flex w-full" />
       </div>
       <TabPanel tab={tab} className="contents">
-        {tab === "account" && person && <AccountSettings person={person} onSignOut={settings.signOut} />}
+        {tab === "account" && person && (
+          <AccountSettingsSection person={person} onSignOut={settings.signOut} />
+        )}
         {tab === "service" && <ServiceSettings updates={settings.updates} />}
         {tab === "general" && <GeneralSettings look={settings.look} saveTimeZone={settings.saveTimeZone} />}
       </TabPanel>

@@ -92,8 +92,8 @@ test("what is read as it arrives stays read, on the server and on the device", a
   await say(one, "Waiting");
   const page = await showPage();
   expect(loadChatSnapshot(mara.clientId, mara.orgId)?.channels[0]).toMatchObject({ id: one, unreadCount: 0 });
-  await until(feed, ({ notifications }) =>
-    notifications.some(({ body, readAt }) => body === "Waiting" && readAt),
+  await until(feed, ({ streamNotifications }) =>
+    streamNotifications.some(({ body, readAt }) => body === "Waiting" && readAt),
   );
   const bell = new Set<number>();
   onTestFinished(notificationInbox.subscribe(() => bell.add(notificationInbox.get().unreadCount)));
@@ -102,7 +102,7 @@ test("what is read as it arrives stays read, on the server and on the device", a
   await expect
     .poll(async () => (await mara.ask("GET /api/chat/channels")).data.channels[0].unreadCount)
     .toBe(0);
-  await until(feed, ({ notifications }) => notifications.some(({ body }) => body === "Live"));
+  await until(feed, ({ streamNotifications }) => streamNotifications.some(({ body }) => body === "Live"));
   expect(bell.size, "the bell does not blink").toBe(1);
   page.showSidebarView("drafts");
   await say(one, "Unseen");

@@ -1,5 +1,6 @@
 import { useEffect, useState } from "react";
 import { useStore } from "../../kit";
+import { getSessionGroups } from "../../lib/backend/session";
 import {
   clearGroupManagerOpenRequest,
   pendingGroupManagerOrgId,
@@ -100,7 +101,7 @@ function Picker({ onManage, ...actions }: PickerProps) {
 
   const text = filter.trim().toLowerCase();
   const matches = ({ name }: Group) => name.toLowerCase().includes(text);
-  const own = (current?.groups ?? []).filter(matches);
+  const own = getSessionGroups(current).filter(matches);
   const others = discoverable.filter((group) => !group.isMember && matches(group));
   const selected = [...own, ...others].find(({ id }) => id === selectedId);
   if (selectedId && !selected) setSelectedId("");

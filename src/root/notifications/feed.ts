@@ -28,20 +28,25 @@ import { rememberWorkspace } from "../workspace/phase";
 
 export interface NotificationFeed {
   /** Read ones and those that only pass by too, newest first. */
-  notifications: readonly InboxNotification[];
+  streamNotifications: readonly InboxNotification[];
   /** As the server counts what waits. It counts while there is no list. */
-  unreadCountByOrgId: Readonly<Record<string, number>>;
+  snapshotUnreadCountByOrgId: Readonly<Record<string, number>>;
   /** "waiting" until the first list has come. */
   load: "waiting" | "failed" | "done";
 }
 
-const NOTHING: NotificationFeed = { notifications: [], unreadCountByOrgId: {}, load: "waiting" };
+const NOTHING: NotificationFeed = {
+  streamNotifications: [],
+  snapshotUnreadCountByOrgId: {},
+  load: "waiting",
+};
 
 export const feed = windowStore<NotificationFeed>(() => NOTHING);
 
 function takeList(notifications: InboxNotification[], counts: Record<string, number> = {}): void {
-  const unreadCountByOrgId = Object.keys(counts).length > 0 ? counts : countUnreadByOrg(notifications);
-  feed.set({ notifications, unreadCountByOrgId, load: "done" });
+  const snapshotUnreadCountByOrgId =
+    Object.keys(counts).length > 0 ? counts : countUnreadByOrg(notifications);
+  feed.set({ streamNotifications: notifications, snapshotUnreadCountByOrgId, load: "done" });
 }
 
 /** Said in the very channel that the person is looking at. */
@@ -83,8 +88,11 @@ export function followFeed(): () => void {
         heardIn = workspace;
       },
       onNotifications(incoming) {
-        const notifications = mergeNotificationLists(feed.get().notifications, incoming.map(readIfSeen));
-        patchStore(feed, { notifications });
+        const streamNotifications = mergeNotificationLists(
+          feed.get().streamNotifications,
+          incoming.map(readIfSeen),
+        );
+        patchStore(feed, { streamNotifications });
       },
       onActivity: (event) => publishActivityEvent(event),
     });
@@ -119,17 +127,26 @@ export async function refreshNotifications(): Promise<void> {
     // What the stream brought meanwhile is newer than the answer, and may be missing in it.
     const newer = feed
       .get()
-      .notifications.filter((notification) => !known.notifications.includes(notification));
+      .streamNotifications.filter((notification) => !known.streamNotifications.includes(notification));
     takeList(mergeNotificationLists(answered, newer));
   } catch {
     if (isWanted() && feed.get().load === "waiting") patchStore(feed, { load: "failed" });
   }
 }
 
+function dismissNotificationLocally(id: string): void {
+  takeList(feed.get().streamNotifications.filter((notification) => notification.id !== id));
+}
+
+function dismissNotificationsForOrgLocally(orgId: string): void {
+  const waitsThere = (item: InboxNotification) => isUnread(item) && notificationBelongsToOrg(item, orgId);
+  takeList(feed.get().streamNotifications.filter((notification) => !waitsThere(notification)));
+}
+
 /** The server is told first. Only then do they leave the list, which is asked for once more. */
 async function markRead(
   tellServer: (session: AuthSession) => Promise<unknown>,
-  isRead: (notification: InboxNotification, orgId: string) => boolean,
+  dismiss: (session: AuthSession) => void,
 ): Promise<void> {
   const current = session.get();
   if (!current) return;
@@ -141,14 +158,14 @@ async function markRead(
   }
   // Another workspace has another stream, which tells of it.
   if (!isSameWorkspace()) return;
-  takeList(feed.get().notifications.filter((notification) => !isRead(notification, current.orgId)));
+  dismiss(current);
   await refreshNotifications();
 }
 
 export function markNotificationRead(id: string): Promise<void> {
   return markRead(
     ({ serverUrl, clientId, orgId }) => markNotificationReadInOrg(serverUrl, clientId, id, orgId),
-    (notification) => notification.id === id,
+    () => dismissNotificationLocally(id),
   );
 }
 
@@ -156,6 +173,6 @@ export function markNotificationRead(id: string): Promise<void> {
 export function markAllNotificationsRead(): Promise<void> {
   return markRead(
     ({ serverUrl, clientId, orgId }) => markAllNotificationsReadInOrg(serverUrl, clientId, orgId),
-    (notification, orgId) => isUnread(notification) && notificationBelongsToOrg(notification, orgId),
+    ({ orgId }) => dismissNotificationsForOrgLocally(orgId),
   );
 }

@@ -21,16 +21,16 @@ import { session } from "../session/session";
 import { feed, markAllNotificationsRead, markNotificationRead, refreshNotifications } from "./feed";
 
 /** For the groups to choose from. */
-export const unreadCountByOrgId = derive([feed], ({ notifications, unreadCountByOrgId }) =>
-  notifications.length > 0 ? countUnreadByOrg(notifications) : unreadCountByOrgId,
+export const unreadCountByOrgId = derive([feed], ({ streamNotifications, snapshotUnreadCountByOrgId }) =>
+  streamNotifications.length > 0 ? countUnreadByOrg(streamNotifications) : snapshotUnreadCountByOrgId,
 );
 
-const inboxState = derive([feed, session], ({ notifications, load }, current) => {
+const inboxState = derive([feed, session], ({ streamNotifications, load }, current) => {
   const { orgId = "", groups = [] } = current ?? {};
-  const kept = notificationsForOrg(notifications, orgId).filter(isHeavyNotification);
+  const kept = notificationsForOrg(streamNotifications, orgId).filter(isHeavyNotification);
   return {
     notifications: decorateNotificationsWithOrg(kept, groups),
-    unreadCount: countUnreadForOrg(notifications, orgId),
+    unreadCount: countUnreadForOrg(streamNotifications, orgId),
     load,
   };
 });
@@ -59,7 +59,7 @@ export async function openNotification(notification: InboxNotification): Promise
 export async function openActivityEvent(event: ActivityEvent): Promise<void> {
   const announced = feed
     .get()
-    .notifications.find(
+    .streamNotifications.find(
       (notification) => notification.id === event.notificationId && isHeavyNotification(notification),
     );
   await (announced ? openNotification(announced) : follow(notificationClickTarget(event)));

@@ -25,7 +25,7 @@ const TOLD_CHANGES: readonly WorkspaceSyncPatch["op"][] = [
 /** With another role the person may see and do other things, from now on. */
 const latestRoleNews = derive(
   [feed],
-  ({ notifications }) => notifications.find(({ type }) => type === "org_role_changed")?.id,
+  ({ streamNotifications }) => streamNotifications.find(({ type }) => type === "org_role_changed")?.id,
 );
 
 /** Somebody took the person out of the group whose workspace is open. Another of theirs takes its place. */

@@ -1,3 +1,4 @@
+import { getSessionGroups } from "../../lib/backend/session";
 import { setActivityClickHandler, setActivityEventFilter } from "../../lib/notifications/activity";
 import { ensureNotificationPermission } from "../../lib/notifications/desktop";
 import { decorateNotificationsWithOrg, isUnread } from "../../lib/notifications/lists";
@@ -27,7 +28,7 @@ export function followNotices(): () => void {
   /** Null until the first list is there: what waited before the sign-in is no news. */
   let known: Set<string> | null = null;
   const look = () => {
-    const { notifications, load } = feed.get();
+    const { streamNotifications, load } = feed.get();
     if (load !== "done") {
       known = null;
       return;
@@ -35,13 +36,13 @@ export function followNotices(): () => void {
     const isFirst = known === null;
     const seen = known ?? new Set();
     known = seen;
-    const added = notifications.filter(({ id }) => !seen.has(id));
+    const added = streamNotifications.filter(({ id }) => !seen.has(id));
     for (const { id } of added) seen.add(id);
     if (isFirst) return;
     const news = added.filter(
       (notification) => isUnread(notification) && isHeavyNotification(notification) && isNews(notification),
     );
-    for (const notification of decorateNotificationsWithOrg(news, session.get()?.groups ?? [])) {
+    for (const notification of decorateNotificationsWithOrg(news, getSessionGroups(session.get()))) {
       notifyInboxItem(notification, () => void openNotification(notification));
     }
   };

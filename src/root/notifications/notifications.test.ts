@@ -141,7 +141,7 @@ test("an answer that is older than the stream's news takes nothing away", async 
     address === "GET /api/notifications" ? Response.json({ notifications: [] }) : undefined,
   );
   const refresh = refreshNotifications();
-  patchStore(feed, { notifications: [{ id: "n1", type: "chat_mention", orgId: mara.orgId }] });
+  patchStore(feed, { streamNotifications: [{ id: "n1", type: "chat_mention", orgId: mara.orgId }] });
   await refresh;
   expect(notificationInbox.get().unreadCount).toBe(1);
 });

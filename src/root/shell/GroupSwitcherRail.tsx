@@ -1,5 +1,6 @@
 import { useEffect, useState } from "react";
 import { useStore } from "../../kit";
+import { getSessionGroups } from "../../lib/backend/session";
 import { refreshOwnGroups } from "../groups/groups";
 import { unreadCountByOrgId } from "../notifications/inbox";
 import { session } from "../session/session";
@@ -11,7 +12,7 @@ import { GroupRailFooter } from "./GroupRailFooter";
 
 /** Leads to the workspace of each group, from another one or from the picker. */
 export function GroupSwitcherRail({ onAdd }: { onAdd: () => void }) {
-  const groups = useStore(session, (current) => current?.groups ?? []);
+  const groups = useStore(session, getSessionGroups);
   const clientId = useStore(session, (current) => current?.clientId);
   const openOrgId = useStore(session, (current) => current?.orgId);
   const isInWorkspace = useStore(workspacePhase, ({ isEntered }) => isEntered);

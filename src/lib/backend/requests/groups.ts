@@ -168,6 +168,9 @@ export const updateGroupMemberAllocations = groupRoute<
 
 // Credits for today
 
+type MemberCreditGrantResult = Record<"remaining" | "limit" | "granted", number>;
+type MemberCreditRevokeResult = Record<"remaining" | "limit" | "revoked", number>;
+
 const numbersIn =
   <Name extends string>(...names: Name[]) =>
   (reply: Reply) =>
@@ -176,10 +179,7 @@ const numbersIn =
       number
     >;
 
-export const grantMemberCreditsRequest = groupRoute<
-  [...OneMember, amount: number],
-  Record<"remaining" | "limit" | "granted", number>
->(
+export const grantMemberCreditsRequest = groupRoute<[...OneMember, amount: number], MemberCreditGrantResult>(
   "POST /api/groups/:orgId/members/:clientId/credits/grant",
   "Failed to grant credits.",
   numbersIn("remaining", "limit", "granted"),
@@ -187,7 +187,7 @@ export const grantMemberCreditsRequest = groupRoute<
 );
 export const revokeMemberCreditsRequest = groupRoute<
   [...OneMember, amount: number],
-  Record<"remaining" | "limit" | "revoked", number>
+  MemberCreditRevokeResult
 >(
   "POST /api/groups/:orgId/members/:clientId/credits/revoke",
   "Failed to remove credits.",

@@ -57,12 +57,12 @@ export function useGroupManagement(groupId: string, { onChanged, onBack }: Group
     setBusy(false);
   };
 
-  const load = () =>
+  const reloadManagerData = () =>
     attempt("Failed to load manager tools.", async () => {
       setManagement(await fetchManagement(groupId));
       return undefined;
     });
-  const loadFirst = useEffectEvent(load);
+  const loadFirst = useEffectEvent(reloadManagerData);
   const isOpen = useRef(false);
   useEffect(() => {
     isOpen.current = true;
@@ -92,7 +92,7 @@ export function useGroupManagement(groupId: string, { onChanged, onBack }: Group
     management,
     isBusy,
     outcome,
-    load,
+    reloadManagerData,
     /** An action with a question begins after a yes. `onDone` runs once the page shows what has changed. */
     perform(action: GroupAction, onDone?: () => void) {
       if (action.question) setAsked({ action, onDone });

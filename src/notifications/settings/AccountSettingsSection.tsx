@@ -8,7 +8,7 @@ import { patchAuthSession } from "../../lib/backend/session";
 import type { AuthSession } from "../../lib/records/session";
 import { PasswordForm } from "./PasswordForm";
 
-export function AccountSettings({ person, onSignOut }: { person: AuthSession; onSignOut(): void }) {
+export function AccountSettingsSection({ person, onSignOut }: { person: AuthSession; onSignOut(): void }) {
   const { fullName, email, username, serverUrl } = person;
   return (
     <>
