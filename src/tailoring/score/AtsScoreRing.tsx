@@ -126,8 +126,11 @@ function WithCard({ card, alwaysDark, children }: WithCardProps) {
   );
 }
 
-/** Red stands for PDF and blue for DOCX, wherever a format is marked. */
-export const FORMAT_TINTS: Record<ExportFormat, string> = { pdf: "bg-danger/20", docx: "bg-info/20" };
+/** Red stands for PDF and blue for DOCX, wherever a format is marked. Opaque, or the colour of a chip would muddy them. */
+export const FORMAT_TINTS: Record<ExportFormat, string> = {
+  pdf: "bg-[color-mix(in_oklab,var(--danger)_16%,var(--panel))]",
+  docx: "bg-[color-mix(in_oklab,var(--info)_16%,var(--panel))]",
+};
 
 /** By chip. The table draws a row anew whenever it is scrolled into sight, and its score is no news then. */
 const shownScores = new Map<string, number>();
