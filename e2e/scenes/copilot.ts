@@ -91,8 +91,8 @@ export const copilotScenes: Scenes = {
   async "copilot-live"(page) {
     await press(page, "Dismiss");
     await startLive(page);
-    await speakInto(page, "call", "Thank you for your time today.");
-    await speakInto(page, "microphone", "I am happy to be here.");
+    await speakInto(page, "call", "Why do you want to work here?");
+    await speakInto(page, "microphone", "I like to work with other people.");
     await speakInto(page, "call", "What was the hardest problem in your last job?");
     await press(page, "Capture");
     await page.waitForSelector('[aria-label="Remove capture"]');

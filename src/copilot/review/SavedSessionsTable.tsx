@@ -104,7 +104,7 @@ export function SavedSessionsTable({ copilot: { inputs, review } }: { copilot: C
 
   return (
     <>
-      <div className="min-h-0 flex-1 overflow-auto">
+      <div className="@container min-h-0 flex-1 overflow-auto">
         <Table aria-label="Saved sessions" className="min-w-300 table-fixed">
           <SessionsHead
             columns={columns}
@@ -133,8 +133,8 @@ export function SavedSessionsTable({ copilot: { inputs, review } }: { copilot: C
             ))}
             {shown.length === 0 && (
               <tr>
-                <td colSpan={columns.length} className="py-16 text-center text-muted">
-                  No sessions match your filters.
+                <td colSpan={columns.length} className="py-16 text-muted">
+                  <p className="sticky left-0 w-[100cqw] text-center">No sessions match your filters.</p>
                 </td>
               </tr>
             )}
