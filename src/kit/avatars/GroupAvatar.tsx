@@ -1,3 +1,5 @@
+import { Building2 } from "lucide-react";
+import type { ReactNode } from "react";
 import { getGroupColor, getGroupInitials } from "../../lib/people/displayNames";
 import { classNames } from "../classNames";
 import { useGroupAvatar } from "./avatarImages";
@@ -9,10 +11,20 @@ interface GroupAvatarProps {
   updatedAt?: number | null;
   className?: string;
   title?: string;
+  /** Takes the place of the initials. */
+  fallback?: ReactNode;
 }
 
 /** A group's picture, else its initials on the colour that it has everywhere; fills what it stands in. */
-export function GroupAvatar({ orgId, name, avatarUrl, updatedAt, className, title }: GroupAvatarProps) {
+export function GroupAvatar({
+  orgId,
+  name,
+  avatarUrl,
+  updatedAt,
+  className,
+  title,
+  fallback,
+}: GroupAvatarProps) {
   const displayName = name.trim() || "Group";
   const image = useGroupAvatar({ orgId, avatarUrl, updatedAt, enabled: Boolean(avatarUrl) });
   if (image.avatarUrl) {
@@ -25,6 +37,7 @@ export function GroupAvatar({ orgId, name, avatarUrl, updatedAt, className, titl
       />
     );
   }
+  if (fallback) return fallback;
   return (
     <span
       aria-hidden
@@ -35,4 +48,21 @@ export function GroupAvatar({ orgId, name, avatarUrl, updatedAt, className, titl
       {getGroupInitials(displayName)}
     </span>
   );
+}
+
+/** For where the group's name stands beside it: a pictogram, as initials would only repeat the name. */
+export function HeaderGroupAvatar(group: Omit<GroupAvatarProps, "fallback">) {
+  const pictogram = (
+    <span
+      aria-hidden
+      data-tooltip={group.title}
+      className={classNames(
+        "grid size-full place-items-center bg-accent-strong text-on-accent",
+        group.className,
+      )}
+    >
+      <Building2 className="size-4" />
+    </span>
+  );
+  return <GroupAvatar {...group} fallback={pictogram} />;
 }
