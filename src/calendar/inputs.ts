@@ -15,7 +15,7 @@ export interface CalendarInputs {
 export interface CalendarWorkspace {
   serverUrl: string;
   clientId: string;
-  orgRole: string | undefined;
+  currentOrgRole: string | undefined;
   timeZone: string;
 }
 

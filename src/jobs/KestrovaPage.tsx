@@ -134,7 +134,7 @@ function FocusBar() {
 }
 
 function LoadFailure() {
-  const error = useStore(useJobs().page, (page) => page.error);
+  const error = useStore(useJobs().page, (page) => page.remoteJobsError);
   return (
     error && (
       <Alert tone="danger" className="mx-5.5 mb-3">
@@ -149,7 +149,7 @@ function LoadFailure() {
  * pressed all the same, or a click would be lost with each load.
  */
 function LoadingNotice() {
-  const isBusy = useStore(useJobs().page, (page) => page.isBusy);
+  const isBusy = useStore(useJobs().page, (page) => page.remoteJobsBusy);
   return (
     isBusy && (
       <div

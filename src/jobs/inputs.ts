@@ -50,7 +50,7 @@ export interface JobsWorkspace {
   clientId: string;
   orgId: string;
   /** Of the group; empty until they are loaded, and when that fails. */
-  members: readonly GroupMember[];
+  orgMembers: readonly GroupMember[];
 }
 
 export interface JobProfilesState {
@@ -105,8 +105,8 @@ export interface JobsPage {
   pageRows: readonly JobRow[];
   totalFiltered: number;
   totalPages: number;
-  isBusy: boolean;
-  error: string | null;
+  remoteJobsBusy: boolean;
+  remoteJobsError: string | null;
   /** The rows whose description the server is reading. */
   jdAnalyzingJobIds: Readonly<Record<string, true>>;
 }
@@ -157,11 +157,11 @@ export interface BatchChoices {
   batchLocations: JobRegionCode[];
 }
 
-export interface JobBatch extends Readable<BatchChoices & { selectedCount: number }> {
+export interface JobBatch extends Readable<BatchChoices & { batchSelectedCount: number }> {
   /** By the rows' own boxes. The batch choices then start anew: no format, no status, the US alone. */
   selectRows(rowIds: readonly string[], selected: boolean): void;
   setBatchChoices(choices: Partial<BatchChoices>): void;
-  runBatchAction(action: BatchAction): void;
+  handleBatchAction(action: BatchAction): void;
 }
 
 export interface NewJobsState {
@@ -199,21 +199,27 @@ export interface JobFiles {
   exportSelectedRowsCsv(): Promise<void>;
 }
 
-export type JobEditorFields = Pick<
+export type JobEditorValues = Pick<
   JobRow,
   "url" | "jobTitle" | "companyName" | "companyDomain" | "tags" | "jobLocations" | "jobDescription"
 >;
+
+export interface JobEditorProgressStage {
+  id: string;
+  label: string;
+  status: "waiting" | "active" | "done" | "failed";
+}
 
 export interface JobEditorState {
   /** Null while the editor is closed. */
   job: JobRow | null;
   isNew: boolean;
   isSaving: boolean;
-  progressStages: readonly { id: string; label: string; status: "waiting" | "active" | "done" | "failed" }[];
+  progressStages: readonly JobEditorProgressStage[];
 }
 
 export interface JobEditor extends Readable<JobEditorState> {
-  saveJob(fields: JobEditorFields): Promise<void>;
+  saveJob(fields: JobEditorValues): Promise<void>;
   analyzeJobDescription(rowId: string): Promise<void>;
   close(): void;
 }
@@ -241,7 +247,7 @@ export interface TailorCredits extends Readable<TailorCreditsState> {
   TailorCreditsChip: ComponentType;
 }
 
-export interface SmartFill extends Readable<{ isBusy: boolean; presetAtsThreshold: number }> {
+export interface SmartFill extends Readable<{ smartFillBusy: boolean; presetAtsThreshold: number }> {
   fillEmptyChips(): void;
   setPresetAtsThreshold(threshold: number): void;
 }

@@ -1,6 +1,6 @@
 import { makeProgressKey } from "../../../src/lib/jobs/rows";
 import { isInterviewEntry } from "../../../src/lib/profiles/access";
-import type { JobActivityBucket, JobActivityMap } from "../../../src/lib/records/jobs";
+import type { JobActivityMap, ProfileActivityBucket } from "../../../src/lib/records/jobs";
 import { distinctTexts, firstText } from "../../../src/lib/values";
 import type { Data, Member } from "../../data";
 import { change } from "../../frame/live";
@@ -41,7 +41,7 @@ function describeOutcomes(data: Data, member: Member, outcomes: readonly Outcome
   const names = new Map(
     profilesSeenBy(data, member).map(({ id, name, fullName }) => [id, firstText(name, fullName)]),
   );
-  const bucket = (profileIds: string[]): JobActivityBucket => {
+  const bucket = (profileIds: string[]): ProfileActivityBucket => {
     const visible = profileIds.filter((id) => names.has(id));
     return {
       totalCount: profileIds.length,

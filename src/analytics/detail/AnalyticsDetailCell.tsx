@@ -1,4 +1,4 @@
-import { Chip, Clipped, COMPANY_NAME_TEXT_STYLE, CompanyLogo, useAppTimeZone } from "../../kit";
+import { Chip, Clipped, CompanyLogo, companyLabelStyle, useAppTimeZone } from "../../kit";
 import type { AnalyticsDetailColumn, AnalyticsDetailRow } from "../../lib/analytics/records";
 import { jobRegions } from "../../lib/jobs/posting/regions";
 import { asList, asText } from "../../lib/values";
@@ -31,7 +31,7 @@ export function AnalyticsDetailCell({ column, row, serverUrl, openJob }: Analyti
           serverUrl={serverUrl}
           jobRowDomainOnly
         />
-        <Clipped style={COMPANY_NAME_TEXT_STYLE}>{name}</Clipped>
+        <Clipped style={companyLabelStyle}>{name}</Clipped>
       </span>
     );
   }

@@ -1,11 +1,11 @@
 import { type CSSProperties, type MouseEvent, useRef, useState } from "react";
 import {
-  COMPANY_NAME_TEXT_STYLE,
   classNames,
-  DATE_TEXT_STYLE,
-  FILTER_INPUT_CLASS,
-  JOB_TITLE_TEXT_STYLE,
+  companyLabelStyle,
+  dateLabelStyle,
+  headerFilterInputClassName,
   PROFILE_NAME_TEXT_STYLE,
+  postingLabelStyle,
   ResizableHeaderCell,
   SortableHeaderWithFilter,
   Table,
@@ -28,10 +28,10 @@ import type { SortDirection } from "./detailRows";
 import type { DetailTone } from "./tones";
 
 function detailHeaderLabelStyle(key: string): CSSProperties | undefined {
-  if (/At|Iso/.test(key)) return DATE_TEXT_STYLE;
-  if (key === "companyName") return COMPANY_NAME_TEXT_STYLE;
+  if (/At|Iso/.test(key)) return dateLabelStyle;
+  if (key === "companyName") return companyLabelStyle;
   if (key === "profileName") return PROFILE_NAME_TEXT_STYLE;
-  return key === "jobTitle" || key === "title" ? JOB_TITLE_TEXT_STYLE : undefined;
+  return key === "jobTitle" || key === "title" ? postingLabelStyle : undefined;
 }
 
 interface AnalyticsDetailTableProps {
@@ -100,7 +100,7 @@ export function AnalyticsDetailTable(props: AnalyticsDetailTableProps) {
                       aria-label={`Filter ${label}`}
                       value={props.columnFilters[key] ?? ""}
                       onChange={(event) => props.onColumnFilterChange(key, event.target.value)}
-                      className={FILTER_INPUT_CLASS}
+                      className={headerFilterInputClassName}
                     />
                   }
                 />

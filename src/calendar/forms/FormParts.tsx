@@ -27,7 +27,7 @@ interface FormDialogProps {
 
 export function FormDialog({ kicker, title, note, submitLabel, canSubmit, children }: FormDialogProps) {
   const { forms, inputs } = useCalendar();
-  const isBusy = useStore(inputs.interviews, ({ saveUnderWay }) => saveUnderWay !== null);
+  const saveBusy = useStore(inputs.interviews, ({ saveUnderWay }) => saveUnderWay !== null);
   const hasDate = useStore(forms.fields, ({ date }) => date !== "");
   return (
     <Dialog
@@ -48,8 +48,8 @@ export function FormDialog({ kicker, title, note, submitLabel, canSubmit, childr
           <Button kind="quiet" onClick={forms.close}>
             Cancel
           </Button>
-          <Button kind="primary" type="submit" disabled={isBusy || !canSubmit || !hasDate}>
-            {isBusy ? "Saving…" : submitLabel}
+          <Button kind="primary" type="submit" disabled={saveBusy || !canSubmit || !hasDate}>
+            {saveBusy ? "Saving…" : submitLabel}
           </Button>
         </>
       }

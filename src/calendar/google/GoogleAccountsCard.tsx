@@ -23,7 +23,10 @@ export function GoogleAccountsCard() {
   const { accounts } = google;
   const serverUrl = useStore(inputs.workspace, (workspace) => workspace.serverUrl);
   const rows = useStore(google.accountMeta);
-  const hidden = useStore(view.legend, ({ hiddenGoogleCalendarKeys }) => hiddenGoogleCalendarKeys);
+  const hiddenCalendarKeys = useStore(
+    view.legend,
+    ({ hiddenGoogleCalendarKeys }) => hiddenGoogleCalendarKeys,
+  );
   const { isRefreshing, work, error } = useStore(accounts.card);
   const isConnecting = work === "connecting";
 
@@ -77,7 +80,7 @@ export function GoogleAccountsCard() {
                 </span>
               }
               eventCount={eventCount}
-              isVisible={!hidden.includes(key)}
+              isVisible={!hiddenCalendarKeys.includes(key)}
               onToggle={() => view.toggleHidden("hiddenGoogleCalendarKeys", key)}
             >
               <GmailInboxPopover serverUrl={serverUrl} integrationId={id} email={email} />

@@ -4,7 +4,7 @@ import type { GoogleCalendarEvent } from "../../lib/records/google";
 import type { KeyValueStorage } from "../../lib/storage";
 import { createStore, derive, onChange, together } from "../../lib/store";
 import type { CalendarInputs } from "../inputs";
-import { googleCalendarKey, googleEventToAgendaItems, groupByDay } from "../model/entries";
+import { googleCalendarKey, groupByDay, placeGoogleEvent } from "../model/entries";
 import { googleCalendarColor } from "../model/looks";
 import type { CalendarView } from "../state/view";
 import { createGoogleAccounts } from "./accounts";
@@ -31,7 +31,7 @@ export function createGoogle(
   const items = derive([events, status, view.timeZone, view.shownDays], (loaded, linked, timeZone, days) =>
     loaded.flatMap((event) => {
       const index = linked.accounts.findIndex(({ id }) => id === event.integrationId);
-      return googleEventToAgendaItems(event, googleCalendarColor(event.googleEmail, index), timeZone, days);
+      return placeGoogleEvent(event, googleCalendarColor(event.googleEmail, index), timeZone, days);
     }),
   );
   const hiddenKeys = derive([view.legend], ({ hiddenGoogleCalendarKeys }) => hiddenGoogleCalendarKeys);

@@ -20,8 +20,22 @@ interface Span {
   durationMinutes: number;
 }
 
+interface DragCreateState extends Span {
+  kind: "create";
+}
+
+interface MovePreview extends Span {
+  kind: "move";
+  entry: Entry;
+}
+
+interface ResizeState extends Span {
+  kind: "resize";
+  entry: Entry;
+}
+
 /** Where it would be if the pointer were released now. */
-export type Drag = Span & ({ kind: "create" } | { kind: "move" | "resize"; entry: Entry });
+export type Drag = DragCreateState | MovePreview | ResizeState;
 
 const COLUMN = "[data-day]";
 
@@ -105,7 +119,7 @@ export function createDrags(
       const { durationMinutes } = entry;
       const { clientX, clientY } = press;
       const home = columnOf(press);
-      const grabOffset = minutesAt(clientY, home, hours) - entry.startMinutes;
+      const grabOffsetMinutes = minutesAt(clientY, home, hours) - entry.startMinutes;
       let hasLeft = false;
       follow(
         press,
@@ -114,7 +128,7 @@ export function createDrags(
           const column = hasLeft ? columnAt(x, home) : undefined;
           const dayKey = column?.dataset.day;
           if (!column || !dayKey) return null;
-          const startMinutes = clampStartMinutes(minutesAt(y, column, hours) - grabOffset);
+          const startMinutes = clampStartMinutes(minutesAt(y, column, hours) - grabOffsetMinutes);
           return { kind: "move", entry, dayKey, startMinutes, durationMinutes };
         },
         (span) => handleDayColumnDrop(entry, span),
@@ -127,11 +141,14 @@ export function createDrags(
       const { id, dayKey, startMinutes } = entry;
       const column = columnOf(press);
       // The grip lies a little above the block's end: a press alone must not shorten it.
-      const grabOffset = startMinutes + entry.durationMinutes - minutesAt(press.clientY, column, hours);
+      const grabOffsetMinutes =
+        startMinutes + entry.durationMinutes - minutesAt(press.clientY, column, hours);
       follow(
         press,
         ({ y }) => {
-          const durationMinutes = snapDuration(minutesAt(y, column, hours) + grabOffset - startMinutes);
+          const durationMinutes = snapDuration(
+            minutesAt(y, column, hours) + grabOffsetMinutes - startMinutes,
+          );
           return { kind: "resize", entry, dayKey, startMinutes, durationMinutes };
         },
         ({ durationMinutes }) => interviews.saveInterviewUpdate(id, { durationMinutes }),

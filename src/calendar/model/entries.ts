@@ -68,7 +68,7 @@ function placeOf(startIso: string, timeZone: string) {
 export function entryOf(
   interview: RegisteredInterview,
   profiles: readonly ResumeProfile[],
-  { clientId, orgRole, timeZone }: Omit<CalendarWorkspace, "serverUrl">,
+  { clientId, currentOrgRole, timeZone }: Omit<CalendarWorkspace, "serverUrl">,
 ): Entry {
   const profile = findInterviewProfile(interview, profiles);
   return {
@@ -80,7 +80,7 @@ export function entryOf(
     profile,
     profileKey: interview.profileId || interview.profileName,
     profileName: profileDisplayName(profile) || interview.profileName,
-    canEdit: canEditInterview(interview, profile, clientId, orgRole),
+    canEdit: canEditInterview(interview, profile, clientId, currentOrgRole),
     canDelete: canRemoveInterview(interview, profile, clientId, profiles),
     canAttend: canOpenInterviewInCopilot(interview, profile, clientId),
     canReviewCaptions: canReviewInterviewSessions(interview, profile, clientId),
@@ -134,22 +134,13 @@ export interface GoogleItem extends AgendaItem {
   color: string;
 }
 
-/**
- * An event of whole days has dates and no instants: it stands on each of them that is shown, whatever the zone. Any
- * other stands where it starts.
- */
-export function googleEventToAgendaItems(
-  event: GoogleCalendarEvent,
-  color: string,
-  timeZone: string,
-  shownDays: readonly string[],
-): GoogleItem[] {
+function googleEventToAgendaItem(event: GoogleCalendarEvent, color: string, timeZone: string): GoogleItem {
   const { startIso, endIso } = event;
   const calendarKey = googleCalendarKey(event.integrationId);
   const place = placeOf(startIso, timeZone);
   const durationMinutes = snapDuration(googleEventDurationMinutes(event));
   const endMinutes = endIso ? minutesOfDayInZone(endIso, timeZone) : place.startMinutes + durationMinutes;
-  const item = {
+  return {
     id: `${calendarKey}:${event.id}`,
     ...place,
     durationMinutes,
@@ -158,7 +149,21 @@ export function googleEventToAgendaItems(
     calendarKey,
     color,
   };
+}
+
+/**
+ * An event of whole days has dates and no instants: it stands on each of them that is shown, whatever the zone. Any
+ * other stands where it starts.
+ */
+export function placeGoogleEvent(
+  event: GoogleCalendarEvent,
+  color: string,
+  timeZone: string,
+  shownDays: readonly string[],
+): GoogleItem[] {
+  const item = googleEventToAgendaItem(event, color, timeZone);
   if (!event.allDay) return [item];
+  const { startIso, endIso } = event;
   const first = startIso.slice(0, 10);
   const after = endIso > startIso ? endIso.slice(0, 10) : addDaysToDayKey(first, 1);
   const days = shownDays.filter((dayKey) => dayKey >= first && dayKey < after);

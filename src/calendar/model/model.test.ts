@@ -4,7 +4,7 @@ import type { RegisteredInterview } from "../../lib/records/interviews";
 import { placeAgendaPopover } from "../agenda/placement";
 import { boxOf, hourRangeOf, layoutDayColumnEvents, pointerToMinutes } from "../grid/layout";
 import { buildMonthGridDays, rangeTitle, shownDaysOf, stepFocusDay, visibleRangeOf } from "./days";
-import { googleEventToAgendaItems, isInterviewOutsideAnalytics } from "./entries";
+import { isInterviewOutsideAnalytics, placeGoogleEvent } from "./entries";
 import {
   buildTimeOptions,
   defaultNewInterviewSlot,
@@ -21,7 +21,7 @@ const item = (clock: string, durationMinutes = 60) => {
   return { id: clock, startMs: startMinutes, dayKey: "2026-03-02", startMinutes, durationMinutes };
 };
 const googleItems = (fields: Partial<GoogleCalendarEvent>, zone: string) =>
-  googleEventToAgendaItems(
+  placeGoogleEvent(
     { id: "e", integrationId: "a", ...fields } as GoogleCalendarEvent,
     "",
     zone,

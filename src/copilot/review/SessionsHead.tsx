@@ -1,7 +1,7 @@
 import { type MouseEvent, useState } from "react";
 import {
-  FILTER_INPUT_CLASS,
-  FILTER_SELECT_TRIGGER_CLASS,
+  headerFilterInputClassName,
+  headerSelectTriggerClassName,
   ResizableHeaderCell,
   SelectMenu,
   SortableHeaderButton,
@@ -46,7 +46,7 @@ function TypedFilter({ name, onApply }: { name: keyof SessionFilters; onApply: (
         event.preventDefault();
         onApply(text.trim());
       }}
-      className={FILTER_INPUT_CLASS}
+      className={headerFilterInputClassName}
     />
   );
 }
@@ -107,7 +107,7 @@ export function SessionsHead({
                     value={filters[menu.filter]}
                     options={choices[menu.filter]}
                     onChange={(value) => onFilter(menu.filter, value)}
-                    triggerClassName={FILTER_SELECT_TRIGGER_CLASS}
+                    triggerClassName={headerSelectTriggerClassName}
                     panelMinWidth={200}
                     className="w-full"
                   />

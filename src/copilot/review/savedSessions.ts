@@ -7,7 +7,7 @@ import {
   sortSessionArtifacts,
 } from "../../lib/interviews/sessionArtifacts";
 import { resolveRowCompanyDomain } from "../../lib/jobs/companyDomains";
-import { parseDayFilter } from "../../lib/jobs/list/dayFilters";
+import { matchesCreatedAtFilter } from "../../lib/jobs/list/dayFilters";
 import type { RegisteredInterview } from "../../lib/records/interviews";
 import type { ResumeProfile } from "../../lib/records/profiles";
 import { formatDateTimeInZone } from "../../lib/time/dateTexts";
@@ -71,10 +71,10 @@ export function filterSessions(
   timeZone: string,
   now: number,
 ) {
-  const day = parseDayFilter(filters.date, timeZone, now);
+  const matchesDayFilter = matchesCreatedAtFilter(filters.date, timeZone, now);
   const contains = (text: string, wanted: string) => text.toLowerCase().includes(wanted.toLowerCase());
   const tests: Record<keyof SessionFilters, (row: SavedSessionRow, wanted: string) => boolean> = {
-    date: ({ startedAt }) => day !== null && startedAt >= day.fromMs && startedAt < day.toMs,
+    date: ({ startedAt }) => matchesDayFilter(startedAt),
     company: (row, wanted) => row.companyName === wanted,
     role: (row, wanted) => contains(row.title, wanted),
     round: (row, wanted) => ["", String(row.roundNumber)].includes(wanted.replace(/^r/i, "")),

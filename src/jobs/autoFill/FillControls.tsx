@@ -9,17 +9,17 @@ import { ThresholdField } from "./ThresholdField";
 /** For the header: filling the selected jobs, and what is left to pay for it. */
 export function SmartFillControls() {
   const { smartFill, credits } = useJobs();
-  const { isBusy, presetAtsThreshold } = useStore(smartFill);
+  const { smartFillBusy, presetAtsThreshold } = useStore(smartFill);
   return (
     <>
       <ThresholdField value={presetAtsThreshold} onChange={smartFill.setPresetAtsThreshold} />
       <Button
-        icon={isBusy ? <Spinner /> : <WandSparkles />}
+        icon={smartFillBusy ? <Spinner /> : <WandSparkles />}
         tooltip={`Fill empty chips on selected batch jobs. Best preset at or above ${presetAtsThreshold} ATS is applied; otherwise generates when credits remain, or suggests when out of credits.`}
         onClick={smartFill.fillEmptyChips}
         className="min-w-40"
       >
-        {isBusy ? "Filling…" : "Fill empty chips"}
+        {smartFillBusy ? "Filling…" : "Fill empty chips"}
       </Button>
       <credits.TailorCreditsChip />
     </>

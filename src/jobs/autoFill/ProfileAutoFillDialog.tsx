@@ -98,7 +98,7 @@ function ProfileSettings({ profile }: { profile: ResumeProfile }) {
   const { autoFill, rows, workspace } = useJobs();
   const settings = getProfileAutoFillSettings(useStore(autoFill), profile.id);
   const { availableTags, availableTechStack } = useStore(rows);
-  const members = useStore(workspace, (state) => state.members);
+  const orgMembers = useStore(workspace, (state) => state.orgMembers);
   const change = (patch: Partial<ProfileAutoFillSettings>) =>
     autoFill.changeProfileAutoFill(profile.id, patch);
   return (
@@ -139,7 +139,7 @@ function ProfileSettings({ profile }: { profile: ResumeProfile }) {
           expression={settings.filterExpression}
           // Quick filters of an earlier version are among the rules by now, and must not outlive them.
           onChange={(filterExpression) => change({ filterExpression, columnFilters: EMPTY_COLUMN_FILTERS })}
-          suggestions={{ tags: availableTags, techStack: availableTechStack, members }}
+          suggestions={{ tags: availableTags, techStack: availableTechStack, orgMembers }}
         />
       </section>
     </>

@@ -17,7 +17,7 @@ import { roleLabelFromText } from "../../lib/jobs/posting/postingText";
 import { dedupeCaseInsensitive, isJobOwnedByClient } from "../../lib/jobs/rows";
 import type { JobRow } from "../../lib/records/jobs";
 import { useJobs } from "../context";
-import type { JobEditorFields, JobEditorState } from "../inputs";
+import type { JobEditorProgressStage, JobEditorValues } from "../inputs";
 import { fetchFailureText, fetchJobPostingText } from "./fetchPosting";
 import { TagField } from "./TagField";
 
@@ -27,7 +27,7 @@ export function JobEditorModal() {
   return job && <JobForm key={job.id} job={job} />;
 }
 
-type Draft = Required<JobEditorFields>;
+type Draft = Required<JobEditorValues>;
 
 function draftOf(job: JobRow): Draft {
   return {
@@ -44,7 +44,7 @@ function draftOf(job: JobRow): Draft {
 const sameDraft = (a: Draft, b: Draft) => JSON.stringify(a) === JSON.stringify(b);
 
 /** What was left empty is not there; a description is kept as it was pasted. */
-function editedFields({ url, tags, jobLocations, jobDescription, ...texts }: Draft): JobEditorFields {
+function editedValues({ url, tags, jobLocations, jobDescription, ...texts }: Draft): JobEditorValues {
   return {
     url: url.trim(),
     jobTitle: texts.jobTitle.trim() || undefined,
@@ -71,21 +71,22 @@ function JobForm({ job }: { job: JobRow }) {
   // Escape is soon pressed once too often, and a posting took its time to write down.
   const leave = () => (sameDraft(draft, draftOf(job)) ? editor.close() : setLeaving(true));
 
-  const isReadOnly = !isNew && !isJobOwnedByClient(job, clientId);
+  const readOnlyContent = !isNew && !isJobOwnedByClient(job, clientId);
   const savingLabel = isNew ? "Submitting…" : "Saving…";
-  const saveLabel = isReadOnly ? "Save tags" : "Save row";
-  const title = isNew ? "Add job" : isReadOnly ? "View job" : "Edit job";
+  const saveLabel = readOnlyContent ? "Save tags" : "Save row";
+  const title = isNew ? "Add job" : readOnlyContent ? "View job" : "Edit job";
 
   return (
     <Dialog
       open
       title={title}
       description={
-        isReadOnly && "Core job fields are read-only for shared jobs. Tags can still be updated and synced."
+        readOnlyContent &&
+        "Core job fields are read-only for shared jobs. Tags can still be updated and synced."
       }
       onClose={isSaving ? undefined : leave}
       keepsOnPress
-      onSubmit={() => editor.saveJob(editedFields(draft))}
+      onSubmit={() => editor.saveJob(editedValues(draft))}
       className="w-190"
       actions={
         <>
@@ -117,14 +118,14 @@ function JobForm({ job }: { job: JobRow }) {
               data-autofocus={isNew || undefined}
               value={draft.url}
               placeholder="https://…"
-              readOnly={isReadOnly}
+              readOnly={readOnlyContent}
               spellCheck={false}
               onChange={(event) => change({ url: event.target.value })}
               onKeyDown={(event) => {
                 // A link that was just pasted wants to be read, not to be saved alone.
-                if (event.key !== "Enter" || isReadOnly || draft.jobDescription.trim()) return;
+                if (event.key !== "Enter" || readOnlyContent || draft.jobDescription.trim()) return;
                 event.preventDefault();
-                void posting.fetchText();
+                void posting.fetchJobTextIntoEditor();
               }}
               className={classNames("font-mono", FIXED_CLASS)}
             />
@@ -134,8 +135,8 @@ function JobForm({ job }: { job: JobRow }) {
               size="s"
               icon={<Download />}
               busy={posting.isFetching}
-              disabled={isReadOnly}
-              onClick={posting.fetchText}
+              disabled={readOnlyContent}
+              onClick={posting.fetchJobTextIntoEditor}
             >
               Fetch from URL
             </Button>
@@ -148,13 +149,13 @@ function JobForm({ job }: { job: JobRow }) {
           <TextInput
             value={draft.jobTitle}
             placeholder="Filled when you fetch from URL - edit if needed"
-            readOnly={isReadOnly}
+            readOnly={readOnlyContent}
             className={FIXED_CLASS}
             onChange={(event) => change({ jobTitle: event.target.value })}
           />
         </Field>
         <Field label="Company name">
-          {isReadOnly ? (
+          {readOnlyContent ? (
             <TextInput readOnly value={draft.companyName} className={FIXED_CLASS} />
           ) : (
             <CompanyAutocomplete
@@ -171,7 +172,7 @@ function JobForm({ job }: { job: JobRow }) {
           <p className="mb-2 font-[520] text-muted text-s">Regions</p>
           <JobLocationRegionSelect
             value={draft.jobLocations}
-            disabled={isReadOnly}
+            disabled={readOnlyContent}
             showsCodes
             ariaLabel="Regions"
             onChange={(jobLocations) => change({ jobLocations })}
@@ -183,7 +184,7 @@ function JobForm({ job }: { job: JobRow }) {
               rows={14}
               value={draft.jobDescription}
               placeholder="Paste the full job posting here, or use Fetch from URL…"
-              readOnly={isReadOnly}
+              readOnly={readOnlyContent}
               onChange={(event) => change({ jobDescription: event.target.value })}
               className={classNames("max-h-100 min-h-70", FIXED_CLASS)}
             />
@@ -198,7 +199,7 @@ function useFetchedPosting(url: string, change: (changes: Partial<Draft>) => voi
   const [isFetching, setFetching] = useState(false);
   const [message, setMessage] = useState("");
 
-  const fetchText = async () => {
+  const fetchJobTextIntoEditor = async () => {
     if (!url.trim()) {
       setMessage("Enter a job URL above, or paste the description below.");
       return;
@@ -214,11 +215,11 @@ function useFetchedPosting(url: string, change: (changes: Partial<Draft>) => voi
     }
     setFetching(false);
   };
-  return { isFetching, message, fetchText };
+  return { isFetching, message, fetchJobTextIntoEditor };
 }
 
 /** Where a save stands, beside its buttons. */
-function SavingProgress({ heading, stages }: { heading: string; stages: JobEditorState["progressStages"] }) {
+function SavingProgress({ heading, stages }: { heading: string; stages: readonly JobEditorProgressStage[] }) {
   const marks = {
     done: <CheckCircle2 className="text-success" />,
     active: <Spinner className="text-accent" />,

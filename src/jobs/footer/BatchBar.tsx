@@ -20,13 +20,13 @@ const STATUSES = [
 export function BatchBar() {
   const { batch, page } = useJobs();
   const shownCount = useStore(page, ({ pageRows }) => pageRows.filter((row) => row.includeInBatch).length);
-  const { selectedCount, batchFormat, batchApplied, batchLocations } = useStore(batch);
-  if (selectedCount === 0) return null;
-  const unseenCount = selectedCount - shownCount;
+  const { batchSelectedCount, batchFormat, batchApplied, batchLocations } = useStore(batch);
+  if (batchSelectedCount === 0) return null;
+  const unseenCount = batchSelectedCount - shownCount;
 
   const action = (name: BatchAction, label: string, disabled = false) => (
-    <Button size="s" disabled={disabled} onClick={() => batch.runBatchAction(name)}>
-      {label} ({selectedCount})
+    <Button size="s" disabled={disabled} onClick={() => batch.handleBatchAction(name)}>
+      {label} ({batchSelectedCount})
     </Button>
   );
   return (
@@ -71,16 +71,16 @@ export function BatchBar() {
       </Group>
       <div className="ml-auto flex items-center gap-1.5">
         {unseenCount > 0 && <span className="text-muted text-xs">{unseenCount} not on this page</span>}
-        <Button kind="quiet" size="s" icon={<X />} onClick={() => batch.runBatchAction("clearAll")}>
-          Clear selection ({selectedCount})
+        <Button kind="quiet" size="s" icon={<X />} onClick={() => batch.handleBatchAction("clearAll")}>
+          Clear selection ({batchSelectedCount})
         </Button>
         <Button
           kind="danger"
           size="s"
           icon={<Trash2 />}
-          onClick={() => batch.runBatchAction("removeSelected")}
+          onClick={() => batch.handleBatchAction("removeSelected")}
         >
-          Remove selected ({selectedCount})
+          Remove selected ({batchSelectedCount})
         </Button>
       </div>
     </div>

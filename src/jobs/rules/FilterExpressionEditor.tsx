@@ -168,19 +168,23 @@ function RuleRow({ rule, suggestions, onChange, onRemove }: RuleRowProps) {
         triggerClassName={SELECT_CLASS}
         className="w-26"
       />
-      <RuleValue rule={rule} suggestions={suggestions} onChange={(value) => onChange({ ...rule, value })} />
+      <FilterRuleValueInput
+        rule={rule}
+        suggestions={suggestions}
+        onChange={(value) => onChange({ ...rule, value })}
+      />
       <IconButton size="s" label="Remove rule" icon={<X />} onClick={onRemove} />
     </div>
   );
 }
 
-interface RuleValueProps {
+interface FilterRuleValueInputProps {
   rule: FilterRule;
   suggestions: RuleSuggestions;
   onChange: (value: string) => void;
 }
 
-function RuleValue({ rule, suggestions, onChange }: RuleValueProps) {
+function FilterRuleValueInput({ rule, suggestions, onChange }: FilterRuleValueInputProps) {
   const choices = ruleChoices(rule, suggestions);
   if (choices) {
     return (

@@ -42,7 +42,7 @@ function Rules() {
     columnFilters: state.columnFilters,
   }));
   const { availableTags, availableTechStack } = useStore(rows);
-  const members = useStore(workspace, (state) => state.members);
+  const orgMembers = useStore(workspace, (state) => state.orgMembers);
   const total = useStore(page, (state) => state.totalFiltered);
   const hasRules = jobFilterExpression.rules.length + jobFilterExpression.groups.length > 0;
   const isFiltering = !isFilterExpressionEmpty(jobFilterExpression);
@@ -52,7 +52,7 @@ function Rules() {
       <FilterExpressionEditor
         expression={hasRules ? jobFilterExpression : columnFiltersToExpression(columnFilters)}
         onChange={list.setFilterExpression}
-        suggestions={{ tags: availableTags, techStack: availableTechStack, members }}
+        suggestions={{ tags: availableTags, techStack: availableTechStack, orgMembers }}
       />
       {isFiltering && (
         <p className="mt-3 flex justify-between border-line border-t pt-3 text-muted text-xs">

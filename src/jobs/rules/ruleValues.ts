@@ -4,8 +4,8 @@ import type { FilterRule } from "../../lib/jobs/list/filterRules";
 import { JOB_REGION_OPTIONS } from "../../lib/jobs/posting/regions";
 import type { GroupMember } from "../../lib/records/groups";
 import {
-  appliedStatusOptions,
-  exportFormatFilterOptions,
+  APPLIED_STATUS_OPTIONS,
+  EXPORT_FORMAT_OPTIONS,
   ownerFilterOptions,
   platformFilterOptions,
   requirementFilterOptions,
@@ -15,7 +15,7 @@ import {
 export interface RuleSuggestions {
   tags: readonly string[];
   techStack: readonly string[];
-  members: readonly GroupMember[];
+  orgMembers: readonly GroupMember[];
 }
 
 export interface RuleChoices {
@@ -30,7 +30,7 @@ const texts = (values: readonly string[]) => values.map((value) => ({ value, lab
 
 export function ruleChoices(
   { field, match }: Pick<FilterRule, "field" | "match">,
-  { tags, techStack, members }: RuleSuggestions,
+  { tags, techStack, orgMembers }: RuleSuggestions,
 ): RuleChoices | null {
   const choices = (label: string, placeholder: string, options: readonly SelectOption[]) => ({
     label,
@@ -45,13 +45,13 @@ export function ruleChoices(
     case "platform":
       return choices("Platform value", "Select platform", platformFilterOptions);
     case "owner":
-      return choices("Owner value", "Select owner", ownerFilterOptions(members, ""));
+      return choices("Owner value", "Select owner", ownerFilterOptions(orgMembers, ""));
     case "location":
       return choices("Location value", "Select location", JOB_REGION_OPTIONS);
     case "exportFormat":
-      return choices("Export format value", "Select format", exportFormatFilterOptions);
+      return choices("Export format value", "Select format", EXPORT_FORMAT_OPTIONS);
     case "applied":
-      return choices("Applied status value", "Select status", appliedStatusOptions);
+      return choices("Applied status value", "Select status", APPLIED_STATUS_OPTIONS);
     case "tags":
       return match === "equals" ? choices("Tag value", "Select tag", texts(tags)) : null;
     case "techStack":

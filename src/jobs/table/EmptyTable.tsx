@@ -6,7 +6,10 @@ import { showsAllJobs } from "../feeds/feedView";
 /** In place of the rows. As long as it is not known that there are none, it says nothing. */
 export function EmptyTable({ columnCount }: { columnCount: number }) {
   const { page, feeds, rows } = useJobs();
-  const isKnown = useStore(page, ({ isBusy, error }) => !isBusy && !error);
+  const isKnown = useStore(
+    page,
+    ({ remoteJobsBusy, remoteJobsError }) => !remoteJobsBusy && !remoteJobsError,
+  );
   const isNarrowed = useStore(feeds, ({ currentSnapshot }) => !showsAllJobs(currentSnapshot));
   return (
     <tr className="block">

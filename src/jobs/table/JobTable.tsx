@@ -27,7 +27,7 @@ export function JobTable() {
   const [tagMenu, setTagMenu] = useState<TagMenuPlace | null>(null);
   const [techStack, setTechStack] = useState<ShownTechStack | null>(null);
   const [actions] = useState<RowActions>(() => ({
-    selectRow: createRowSelection(jobs),
+    handleRowBatchSelectionClick: createRowSelection(jobs),
     openTagMenu: setTagMenu,
     showTechStack: setTechStack,
   }));
@@ -35,8 +35,8 @@ export function JobTable() {
   const { isMobile } = useViewportTier();
   const { layout, widths } = useStore(jobs.columns);
   const columns = useMemo(() => shownColumns(layout, isMobile), [layout, isMobile]);
-  const drawnWidths = drawnJobColumnWidths(widths, { isMobile });
-  const tableWidth = columns.reduce((sum, key) => sum + drawnWidths[key], 0);
+  const normalizedColumnWidths = drawnJobColumnWidths(widths, { isMobile });
+  const tableWidth = columns.reduce((sum, key) => sum + normalizedColumnWidths[key], 0);
   const { handleResizeStart } = useColumnResize(
     widths,
     (key, width) => jobs.columns.setJobTableColumnWidth(key as JobColumnKey, width),
@@ -47,7 +47,8 @@ export function JobTable() {
     () =>
       onChange(
         jobs.smartFill,
-        ({ isBusy }, before) => isBusy && !before.isBusy && showResults(scrollArea.current),
+        ({ smartFillBusy }, before) =>
+          smartFillBusy && !before.smartFillBusy && showResults(scrollArea.current),
       ),
     [jobs.smartFill],
   );
@@ -58,7 +59,11 @@ export function JobTable() {
   const style = {
     width: tableWidth,
     gridTemplateColumns: columns
-      .map((key) => (key === "actions" ? `minmax(${drawnWidths[key]}px, 1fr)` : `${drawnWidths[key]}px`))
+      .map((key) =>
+        key === "actions"
+          ? `minmax(${normalizedColumnWidths[key]}px, 1fr)`
+          : `${normalizedColumnWidths[key]}px`,
+      )
       .join(" "),
     "--bookmark": normalizeProfileColor(bookmarkColor),
   } as CSSProperties;
@@ -78,7 +83,7 @@ export function JobTable() {
                 <JobsHeaderCell
                   key={key}
                   columnKey={key}
-                  width={drawnWidths[key]}
+                  width={normalizedColumnWidths[key]}
                   onResizeStart={handleResizeStart}
                 />
               ))}

@@ -11,7 +11,7 @@ const ENTRY_STEP_MS = 35;
 
 /** What a row asks of the table. The record stays the same, so that it never draws a row again. */
 export interface RowActions {
-  selectRow: (rowId: string, checked: boolean, press: { shiftKey: boolean }) => void;
+  handleRowBatchSelectionClick: (rowId: string, checked: boolean, press: { shiftKey: boolean }) => void;
   openTagMenu: (place: TagMenuPlace) => void;
   showTechStack: (stack: ShownTechStack) => void;
 }
@@ -79,7 +79,7 @@ export const JobTableRow = memo(function JobTableRow({
       <td className="flex items-center justify-center">
         <TableCheckbox
           checked={includeInBatch}
-          onChange={(checked, press) => actions.selectRow(id, checked, press)}
+          onChange={(checked, press) => actions.handleRowBatchSelectionClick(id, checked, press)}
           ariaLabel={`Select row ${number} for batch actions`}
           title={`${includeInBatch ? "Remove from" : "Add to"} batch selection (shift+click for range)`}
         />

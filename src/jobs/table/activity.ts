@@ -2,10 +2,10 @@
 import type { HoverCardContent, HoverSection } from "../../kit";
 import { counted } from "../../lib/counted";
 import type { RowInterviewAction } from "../../lib/interviews/rows";
-import type { JobActivityBucket, JobProfileActivity } from "../../lib/records/jobs";
+import type { JobProfileActivity, ProfileActivityBucket } from "../../lib/records/jobs";
 
 /** The profiles that one may see by their names, the others by their number. */
-export function formatProfileBucketLines(bucket: JobActivityBucket | undefined): string[] {
+export function formatProfileBucketLines(bucket: ProfileActivityBucket | undefined): string[] {
   if (!bucket || bucket.totalCount <= 0) return [];
   const names = bucket.visibleProfiles.map(({ profileName }) => profileName.trim()).filter(Boolean);
   const lines = names.length > 0 ? [names.join(", ")] : [];
@@ -13,7 +13,10 @@ export function formatProfileBucketLines(bucket: JobActivityBucket | undefined):
   return lines.length > 0 ? lines : [counted(bucket.totalCount, "profile")];
 }
 
-export function buildHoverSection(heading: string, bucket: JobActivityBucket | undefined): HoverSection[] {
+export function buildHoverSection(
+  heading: string,
+  bucket: ProfileActivityBucket | undefined,
+): HoverSection[] {
   const lines = formatProfileBucketLines(bucket);
   return lines.length > 0 ? [{ heading, lines }] : [];
 }

@@ -23,7 +23,7 @@ export interface RowGenerationState {
 }
 
 /** What the page knows of a row beside the row itself. Only a change in here, or of the row, draws it again. */
-export interface RowSurroundings extends RowGenerationState {
+export interface JobRowViewInputs extends RowGenerationState {
   currentClientId: string;
   serverUrl: string;
   orgId: string;
@@ -47,7 +47,7 @@ export interface RowSurroundings extends RowGenerationState {
 export type AppliedState = "unset" | "applied" | "not-applied";
 
 /** All that the cells of a row show and offer. "-" stands for what the posting does not tell. */
-export interface JobRowView extends RowSurroundings {
+export interface JobRowView extends JobRowViewInputs {
   row: JobRow;
   createdLabel: string;
   normalizedRowUrl: string;
@@ -97,7 +97,7 @@ function appliedStateOf({ applied }: JobRow): AppliedState {
   return applied ? "applied" : "not-applied";
 }
 
-export function deriveJobRowView(row: JobRow, around: RowSurroundings): JobRowView {
+export function deriveJobRowView(row: JobRow, inputs: JobRowViewInputs): JobRowView {
   const normalizedRowUrl = row.url.trim();
   const normalizedJobTitle = trimmedText(row.jobTitle);
   const normalizedCompanyName = trimmedText(row.companyName);
@@ -108,9 +108,9 @@ export function deriveJobRowView(row: JobRow, around: RowSurroundings): JobRowVi
   const appliedState = appliedStateOf(row);
   const isDocx = row.exportFormat === "docx";
   return {
-    ...around,
+    ...inputs,
     row,
-    createdLabel: formatRelativeCreatedAt(row, around.timeZone, around.nowMs),
+    createdLabel: formatRelativeCreatedAt(row, inputs.timeZone, inputs.nowMs),
     normalizedRowUrl,
     urlOk,
     urlInvalid,
@@ -119,7 +119,7 @@ export function deriveJobRowView(row: JobRow, around: RowSurroundings): JobRowVi
     postingLabel: hasRealJobTitle ? shortTitle(normalizedJobTitle) : "-",
     normalizedCompanyName,
     hasRealCompanyName: isReal(normalizedCompanyName),
-    isOwnedByCurrentClient: isJobOwnedByClient(row, around.currentClientId),
+    isOwnedByCurrentClient: isJobOwnedByClient(row, inputs.currentClientId),
     rowTags: trimmedTexts(row.tags),
     rowTechStack: trimmedTexts(row.techStack),
     rowSegment: canonicalSegment(row.engineeringSegment),
@@ -130,8 +130,8 @@ export function deriveJobRowView(row: JobRow, around: RowSurroundings): JobRowVi
     nextExportFormat: isDocx ? "pdf" : "docx",
     appliedState,
     ...APPLIED_STATES[appliedState],
-    runDisabled: urlInvalid || around.rebuildLocked || around.tailorCreditsOut,
-    runTitle: runTitleOf({ ...around, urlInvalid }),
+    runDisabled: urlInvalid || inputs.rebuildLocked || inputs.tailorCreditsOut,
+    runTitle: runTitleOf({ ...inputs, urlInvalid }),
   };
 }
 

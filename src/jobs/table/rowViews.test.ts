@@ -11,7 +11,10 @@ function jobsOf(rows: Record<string, unknown>[]) {
   const page = createStore({ pageRows: rows.map((row) => normalizeJobRow(row)), jdAnalyzingJobIds: {} });
   const jobs = {
     page,
-    workspace: createStore({ clientId: "maya", members: [{ clientId: "theo", fullName: "Theo Almeida" }] }),
+    workspace: createStore({
+      clientId: "maya",
+      orgMembers: [{ clientId: "theo", fullName: "Theo Almeida" }],
+    }),
     profiles: createStore({ profiles: [{ id: "p1" }, { id: "p2" }], selectedProfileIds: [] }),
     rows: createStore({ jobProfileActivityByRowId: {} }),
     newJobs: createStore({ unseenJobIds: new Set<string>() }),

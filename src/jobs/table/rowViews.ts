@@ -8,13 +8,13 @@ import {
   deriveJobRowView,
   deriveRowGenerationState,
   type JobRowView,
-  type RowSurroundings,
+  type JobRowViewInputs,
   resolveActiveProfileIds,
 } from "./rowView";
 
 interface KnownView {
   view: JobRowView;
-  around: RowSurroundings;
+  inputs: JobRowViewInputs;
 }
 
 /**
@@ -40,13 +40,13 @@ export function followRowViews(
       jobs.credits,
     ],
     (page, workspace, profiles, rows, newJobs, now, interviewActions, generation, credits) => {
-      const ownerById = new Map(workspace.members.map((member) => [member.clientId, member]));
+      const memberByClientId = new Map(workspace.orgMembers.map((member) => [member.clientId, member]));
       const activeProfileIds = resolveActiveProfileIds(profiles.selectedProfileIds, profiles.profiles);
       const generating = generatingProfileIdsByRow(generation.generatingKeys);
       // Below zero the credits are not known yet.
       const tailorCreditsOut = credits.remaining === 0;
 
-      const surroundingsOf = (row: JobRow): RowSurroundings => ({
+      const inputsOf = (row: JobRow): JobRowViewInputs => ({
         currentClientId: workspace.clientId,
         serverUrl: workspace.serverUrl,
         orgId: workspace.orgId,
@@ -54,7 +54,7 @@ export function followRowViews(
         nowMs: isCreatedWithin24h(row, now) ? now : Number.POSITIVE_INFINITY,
         isUnseen: newJobs.unseenJobIds.has(row.id),
         jdInsightsLoading: ownEntry(page.jdAnalyzingJobIds, row.id) === true,
-        owner: ownerById.get(row.ownerClientId ?? ""),
+        owner: memberByClientId.get(row.ownerClientId ?? ""),
         activity: ownEntry(rows.jobProfileActivityByRowId, row.id) ?? undefined,
         statusAccess: rows.applicationStatusAccess,
         interviewAction: ownEntry(interviewActions, row.id) ?? "register",
@@ -65,10 +65,10 @@ export function followRowViews(
 
       const views = new Map<string, KnownView>();
       for (const row of page.pageRows) {
-        const around = surroundingsOf(row);
+        const inputs = inputsOf(row);
         const last = known.get(row.id);
-        const isSame = last?.view.row === row && sameShallow(last.around, around);
-        views.set(row.id, isSame ? last : { around, view: deriveJobRowView(row, around) });
+        const isSame = last?.view.row === row && sameShallow(last.inputs, inputs);
+        views.set(row.id, isSame ? last : { inputs, view: deriveJobRowView(row, inputs) });
       }
       known = views;
       return [...views.values()].map(({ view }) => view);

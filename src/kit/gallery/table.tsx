@@ -3,9 +3,9 @@ import { useState } from "react";
 import {
   Chip,
   Clipped,
-  COMPANY_NAME_TEXT_STYLE,
-  FILTER_INPUT_CLASS,
-  FILTER_SELECT_TRIGGER_CLASS,
+  companyLabelStyle,
+  headerFilterInputClassName,
+  headerSelectTriggerClassName,
   IconButton,
   PageNumberControl,
   ProfileNameChip,
@@ -29,7 +29,7 @@ const jobs = [
 
 const columns = [
   { key: "posting", label: "Posting" },
-  { key: "company", label: "Company", labelStyle: COMPANY_NAME_TEXT_STYLE },
+  { key: "company", label: "Company", labelStyle: companyLabelStyle },
   { key: "tech", label: "Tech" },
   { key: "profile", label: "Profile" },
 ];
@@ -87,11 +87,11 @@ export function JobsTable() {
                         value=""
                         options={[{ value: "", label: "All" }]}
                         onChange={() => {}}
-                        triggerClassName={FILTER_SELECT_TRIGGER_CLASS}
+                        triggerClassName={headerSelectTriggerClassName}
                         className="w-full"
                       />
                     ) : (
-                      <input className={FILTER_INPUT_CLASS} placeholder="Filter… (Enter)" />
+                      <input className={headerFilterInputClassName} placeholder="Filter… (Enter)" />
                     )
                   }
                 />

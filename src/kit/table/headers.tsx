@@ -4,11 +4,11 @@ import { classNames } from "../classNames";
 import { Clipped } from "../text/Clipped";
 
 /** The small filters under a column's label. */
-export const FILTER_INPUT_CLASS =
+export const headerFilterInputClassName =
   "h-7 w-full min-w-0 rounded-s border border-edge bg-surface px-2 text-[10px] text-text outline-none transition-[translate,border-color,box-shadow] duration-150 placeholder:text-faint hover:-translate-y-px hover:border-accent focus:-translate-y-px focus:border-accent focus:shadow-float";
 
 /** For a `SelectMenu` beside them: its size and shape. */
-export const FILTER_SELECT_TRIGGER_CLASS = "h-7 rounded-s px-2 text-[10px]";
+export const headerSelectTriggerClassName = "h-7 rounded-s px-2 text-[10px]";
 
 export interface SortableHeaderButtonProps<Key extends string> {
   label: string;

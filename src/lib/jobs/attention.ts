@@ -34,6 +34,24 @@ export interface JobAttentionEntry {
   generatedOrSuggested?: true;
 }
 
+/** By job and profile. */
+type JobAttention = Readonly<Record<string, JobAttentionEntry>>;
+
+/** By job: announced as submitted before it reached the list. */
+type JobNewPending = TimeById;
+
+/** As it is stored. */
+interface JobNewBaseline {
+  clientId: string;
+  profiles: TimeById;
+}
+
+/** As they are stored. */
+interface JobNewMarkers {
+  clientId: string;
+  jobs: TimeById;
+}
+
 export interface JobAttentionState {
   /** Whoever wrote last. */
   clientId: string;
@@ -41,10 +59,8 @@ export interface JobAttentionState {
   baselines: TimeById;
   /** By job: marked as new, and when. */
   markers: TimeById;
-  /** By job: announced as submitted before it reached the list. */
-  pending: TimeById;
-  /** By job and profile. */
-  attention: Readonly<Record<string, JobAttentionEntry>>;
+  pending: JobNewPending;
+  attention: JobAttention;
 }
 
 // Reading and keeping
@@ -55,7 +71,7 @@ function readTimes(value: unknown): TimeById {
   );
 }
 
-function readAttention(value: unknown): JobAttentionState["attention"] {
+function readAttention(value: unknown): JobAttention {
   const entries = Object.entries(asRecord(value)).map(([key, stored]) => {
     const entry: JobAttentionEntry = {};
     if (asRecord(stored).openedDescription === true) entry.openedDescription = true;
@@ -72,7 +88,16 @@ function readClientRecord(key: string, field: "jobs" | "profiles", storage: KeyV
   return clientId ? { clientId, entries: stored[field] } : null;
 }
 
-function readMarkers(storage: KeyValueStorage | null): { clientId: string; jobs: TimeById } | null {
+function readJobNewBaseline(storage: KeyValueStorage | null): JobNewBaseline | null {
+  const stored = readClientRecord(JOB_NEW_BASELINE_KEY, "profiles", storage);
+  return stored && { clientId: stored.clientId, profiles: readTimes(stored.entries) };
+}
+
+function writeJobNewBaseline(baseline: JobNewBaseline, storage: KeyValueStorage | null): boolean {
+  return writeStoredJson(JOB_NEW_BASELINE_KEY, baseline, storage);
+}
+
+function readJobNewMarkers(storage: KeyValueStorage | null): JobNewMarkers | null {
   if (readStoredText(JOB_NEW_MARKERS_KEY, storage)) {
     const stored = readClientRecord(JOB_NEW_MARKERS_KEY, "jobs", storage);
     return stored && { clientId: stored.clientId, jobs: readTimes(stored.entries) };
@@ -80,9 +105,13 @@ function readMarkers(storage: KeyValueStorage | null): { clientId: string; jobs:
   const legacy = readClientRecord(LEGACY_JOB_NEW_MARKERS_KEY, "profiles", storage);
   if (!legacy) return null;
   const markers = { clientId: legacy.clientId, jobs: migrateJobNewMarkers(legacy.entries) };
-  const isMoved = writeStoredJson(JOB_NEW_MARKERS_KEY, markers, storage);
+  const isMoved = writeJobNewMarkers(markers, storage);
   if (isMoved) removeStored(LEGACY_JOB_NEW_MARKERS_KEY, storage);
   return markers;
+}
+
+function writeJobNewMarkers(markers: JobNewMarkers, storage: KeyValueStorage | null): boolean {
+  return writeStoredJson(JOB_NEW_MARKERS_KEY, markers, storage);
 }
 
 /** Markers were once kept by profile; a job's latest one stays. */
@@ -99,11 +128,11 @@ function migrateJobNewMarkers(profiles: unknown): TimeById {
 }
 
 export function readJobAttention(storage: KeyValueStorage | null): JobAttentionState {
-  const baseline = readClientRecord(JOB_NEW_BASELINE_KEY, "profiles", storage);
-  const markers = readMarkers(storage);
+  const baseline = readJobNewBaseline(storage);
+  const markers = readJobNewMarkers(storage);
   return {
     clientId: markers?.clientId ?? baseline?.clientId ?? "",
-    baselines: readTimes(baseline?.entries),
+    baselines: baseline?.profiles ?? {},
     markers: markers?.jobs ?? {},
     pending: readTimes(readStoredJson(JOB_NEW_PENDING_KEY, storage)),
     attention: readAttention(readStoredJson(JOB_ATTENTION_KEY, storage)),
@@ -117,10 +146,10 @@ export function keepJobAttention(
 ): () => void {
   return onChange(store, ({ clientId, baselines, markers, pending, attention }, before) => {
     if (baselines !== before.baselines) {
-      writeStoredJson(JOB_NEW_BASELINE_KEY, { clientId, profiles: baselines }, storage);
+      writeJobNewBaseline({ clientId, profiles: baselines }, storage);
     }
     if (markers !== before.markers) {
-      writeStoredJson(JOB_NEW_MARKERS_KEY, { clientId, jobs: markers }, storage);
+      writeJobNewMarkers({ clientId, jobs: markers }, storage);
     }
     if (pending !== before.pending) writeStoredJson(JOB_NEW_PENDING_KEY, pending, storage);
     if (attention !== before.attention) writeStoredJson(JOB_ATTENTION_KEY, attention, storage);
@@ -244,6 +273,8 @@ export function markNewJobsFromPage(state: JobAttentionState, page: LoadedJobsPa
 
 // What the user did with a job
 
+const attentionKey = (jobId: string, profileId: string) => makeProgressKey(jobId, profileId.trim());
+
 function withAttention(
   state: JobAttentionState,
   jobId: string,
@@ -251,7 +282,7 @@ function withAttention(
   change: JobAttentionEntry,
 ): JobAttentionState {
   if (!profileId.trim()) return state;
-  const key = makeProgressKey(jobId, profileId.trim());
+  const key = attentionKey(jobId, profileId);
   const entry = { ...ownEntry(state.attention, key), ...change };
   return { ...state, attention: withEntries(state.attention, { [key]: entry }, MAX_ATTENTION_ENTRIES) };
 }
@@ -269,7 +300,7 @@ export function clearJobAttention(
   jobId: string,
   profileId: string,
 ): JobAttentionState {
-  const attention = without(state.attention, makeProgressKey(jobId, profileId.trim()));
+  const attention = without(state.attention, attentionKey(jobId, profileId));
   return attention === state.attention ? state : { ...state, attention };
 }
 

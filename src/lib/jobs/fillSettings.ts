@@ -73,6 +73,8 @@ function normalizeProfileAutoFill(stored: Record<string, unknown>): ProfileAutoF
   };
 }
 
+const defaultProfileAutoFillSettings = () => normalizeProfileAutoFill({});
+
 /** What an earlier version kept is taken over once, and left where it is. */
 export function loadProfileAutoFillStore(storage: KeyValueStorage | null): ProfileAutoFillStore {
   const isOlder = readStoredText(AUTO_FILL_KEY, storage) === null;
@@ -92,7 +94,7 @@ export function getProfileAutoFillSettings(
   store: ProfileAutoFillStore,
   profileId: string,
 ): ProfileAutoFillSettings {
-  return ownEntry(store.byProfileId, profileId) ?? normalizeProfileAutoFill({});
+  return ownEntry(store.byProfileId, profileId) ?? defaultProfileAutoFillSettings();
 }
 
 export function patchProfileAutoFill(

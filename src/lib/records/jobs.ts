@@ -73,16 +73,16 @@ export interface JobLocalState {
 export type JobLocalStates = Record<string, JobLocalState>;
 
 /** One kind of activity on a job: how many, by which profiles the user may see, and how many others. */
-export interface JobActivityBucket {
+export interface ProfileActivityBucket {
   totalCount: number;
   visibleProfiles: { profileId: string; profileName: string }[];
   hiddenCount: number;
 }
 
 export interface JobProfileActivity {
-  interviews: JobActivityBucket;
-  applications: JobActivityBucket;
-  appliedStatus: { applied: JobActivityBucket; notApplied: JobActivityBucket };
+  interviews: ProfileActivityBucket;
+  applications: ProfileActivityBucket;
+  appliedStatus: { applied: ProfileActivityBucket; notApplied: ProfileActivityBucket };
   actorRegisteredProfileIds: string[];
 }
 export type JobActivityMap = Record<string, JobProfileActivity | null>;

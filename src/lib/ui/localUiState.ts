@@ -18,7 +18,7 @@ import { normalizeStyleOverridesByProfile } from "../resume/renderConfig";
 import { normalizeHiddenSectionsByProfile } from "../resume/sections";
 import { type KeyValueStorage, readStoredJson, writeStoredJson } from "../storage";
 import { asList, asRecord, hasTexts, isFiniteNumber, isRecord, trimmedText } from "../values";
-import { RECORDING_COLUMN_KEYS } from "./recordingColumns";
+import { RECORDING_COLUMNS_WITH_PROFILE } from "./recordingColumns";
 
 export const LOCAL_UI_PREFS_KEY = "kestrova.local-ui.v1";
 const VERSION = 1;
@@ -74,7 +74,7 @@ const readers: { [Member in keyof LocalUiPrefs]-?: (value: unknown) => LocalUiPr
   clientId: (value) => trimmedText(value) || undefined,
   activeTab: normalizeActiveTab,
   jobTableColumnWidths: (value) => readColumnWidths(value, JOB_TABLE_COLUMN_KEYS),
-  copilotReviewTableColumnWidths: (value) => readColumnWidths(value, RECORDING_COLUMN_KEYS),
+  copilotReviewTableColumnWidths: (value) => readColumnWidths(value, RECORDING_COLUMNS_WITH_PROFILE),
   jobTableColumnLayout: (value) => (isRecord(value) ? normalizeColumnLayout(value, true) : undefined),
   gptPromptActivePresetId: (value) => (value === null ? null : trimmedText(value) || undefined),
   gptPromptActivePresetIdByProfileId: (value) => unlessEmpty(normalizeStringMap(value)),

@@ -14,11 +14,14 @@ export const DEFAULT_RECORDING_COLUMN_WIDTHS = {
 } as const;
 
 export type RecordingColumnKey = keyof typeof DEFAULT_RECORDING_COLUMN_WIDTHS;
-export const RECORDING_COLUMN_KEYS = Object.keys(DEFAULT_RECORDING_COLUMN_WIDTHS) as RecordingColumnKey[];
+export const RECORDING_COLUMNS_WITH_PROFILE = Object.keys(
+  DEFAULT_RECORDING_COLUMN_WIDTHS,
+) as RecordingColumnKey[];
+const RECORDING_COLUMNS = RECORDING_COLUMNS_WITH_PROFILE.filter((key) => key !== "profile");
 
 /** Profiles have a column only where a listed interview names one. */
-export function recordingColumnOrder(showProfile: boolean): RecordingColumnKey[] {
-  return RECORDING_COLUMN_KEYS.filter((key) => showProfile || key !== "profile");
+export function recordingColumnOrder(showProfile: boolean): readonly RecordingColumnKey[] {
+  return showProfile ? RECORDING_COLUMNS_WITH_PROFILE : RECORDING_COLUMNS;
 }
 
 export function mergeRecordingColumnWidths(stored?: ColumnWidths | null): Record<RecordingColumnKey, number> {

@@ -1,7 +1,7 @@
 import { derive } from "../../lib/store";
 import type { PreviewSources, ResumeStyle } from "../../tailoring/style/inputs";
 import { ResumeStyleTools } from "../../tailoring/style/ResumeStyleTools";
-import { focusedJobId, otherRows, resultsByRowAndProfile, rows } from "../jobs/records/workingCopies";
+import { kestrovaFocusedJobId, otherRows, resultsByRowAndProfile, rows } from "../jobs/records/workingCopies";
 import { activeProfile, activeProfileId, profiles } from "../profiles/profiles";
 import { workspaceStore } from "../stores";
 import { loadFullResult } from "../tailoring/fullResult";
@@ -24,13 +24,21 @@ const previewExampleKey = workspaceStore(() => "");
 
 const sources: PreviewSources = {
   ...derive(
-    [activeProfile, profiles, resultsByRowAndProfile, rows, otherRows, focusedJobId, previewExampleKey],
+    [
+      activeProfile,
+      profiles,
+      resultsByRowAndProfile,
+      rows,
+      otherRows,
+      kestrovaFocusedJobId,
+      previewExampleKey,
+    ],
     (active, known, results, listed, others, focused, selectedPreviewExampleKey) => ({
       activeProfile: active,
       profiles: known,
       results,
       rows: [...others, ...listed],
-      focusedJobId: focused,
+      kestrovaFocusedJobId: focused,
       selectedPreviewExampleKey,
     }),
   ),

@@ -29,7 +29,7 @@ import { clientId } from "../session/session";
 import { showFailure, showToast } from "../toast";
 import { rememberWorkspace } from "../workspace/phase";
 import { calendarRequest, registeredInterviews } from "./interviews";
-import { refreshInterviews } from "./loading";
+import { refreshRegisteredInterviews } from "./loading";
 import { mayRegisterFor } from "./registration";
 
 /** Answers whether the job has an interview to show. */
@@ -48,7 +48,7 @@ function openCalendarForRow(rowId: string): boolean {
 
 async function showInterviewOfRow(rowId: string): Promise<void> {
   if (openCalendarForRow(rowId)) return;
-  await refreshInterviews();
+  await refreshRegisteredInterviews();
   if (!openCalendarForRow(rowId)) showToast("No registered interview found for this job yet.");
 }
 

@@ -22,7 +22,7 @@ export const calendarInputs: CalendarInputs = {
   workspace: derive([session, orgRole, appTimeZone], (current, role, timeZone) => ({
     serverUrl: current?.serverUrl ?? "",
     clientId: current?.clientId ?? "",
-    orgRole: role,
+    currentOrgRole: role,
     timeZone,
   })),
   profiles,

@@ -12,7 +12,7 @@ import { copilotInterviews, handleJumpToInterview } from "./copilot";
 import { handleStartInterview, jobInterviews } from "./fromJobs";
 import { calendarInputs } from "./inputs";
 import { calendarRequest, findInterview, registeredInterviews } from "./interviews";
-import { interviewsLoad, refreshInterviews } from "./loading";
+import { interviewsLoad, refreshRegisteredInterviews } from "./loading";
 
 const { interviews } = calendarInputs;
 const MONDAY = "2026-03-02T10:00:00.000Z";
@@ -151,7 +151,7 @@ test("one that the server no longer lists is dropped, one that was moved is foun
   await ann.ask(`PATCH /api/interviews/${moved}`, { scheduleIso: "2026-06-01T10:00:00.000Z" });
   await ann.ask(`DELETE /api/interviews/${removed}`);
   interviews.setVisibleRange({ startIso: MONDAY, endIso: TUESDAY });
-  await refreshInterviews();
+  await refreshRegisteredInterviews();
   expect(registeredInterviews.get()).toMatchObject([{ id: moved, scheduleIso: "2026-06-01T10:00:00.000Z" }]);
 });
 

@@ -66,7 +66,7 @@ export async function reloadInterviews(): Promise<void> {
 }
 
 /** Looks again at what the calendar shows; at all of them while it shows nothing. */
-export async function refreshInterviews(): Promise<void> {
+export async function refreshRegisteredInterviews(): Promise<void> {
   const range = visibleRange.get();
   if (!range || interviewsLoad.get() === "failed") return reloadInterviews();
   try {
@@ -101,7 +101,7 @@ export async function completeInterview(interview: RegisteredInterview): Promise
 
 export function followInterviews(): () => void {
   const reloadIfFailed = () => interviewsLoad.get() === "failed" && reloadInterviews();
-  const refreshShown = () => visibleRange.get() && refreshInterviews();
+  const refreshShown = () => visibleRange.get() && refreshRegisteredInterviews();
   return together(
     onChange(isWorkspaceOpen, reloadInterviews),
     onChange(orgRole, reloadInterviews),

@@ -16,7 +16,7 @@ import { clientId, orgRole } from "../session/session";
 import { workspaceStore } from "../stores";
 import { showFailure, showToast } from "../toast";
 import { activeInterview, dropInterview, findInterview, movesUnderWay, takeInterview } from "./interviews";
-import { refreshInterviews } from "./loading";
+import { refreshRegisteredInterviews } from "./loading";
 
 type SaveKind = NonNullable<InterviewsState["saveUnderWay"]>;
 
@@ -89,7 +89,7 @@ async function moveInterview(
     );
   } catch (error) {
     showFailure(error, "Interview schedule could not be saved.");
-    void refreshInterviews();
+    void refreshRegisteredInterviews();
     return false;
   } finally {
     movesUnderWay.set((moves) => moves.filter((other) => other !== move));
@@ -120,7 +120,7 @@ export async function handleRemoveInterview(id: string): Promise<boolean> {
     await send("remove", (...target) => deleteInterview(...target, id));
     dropInterview(id);
     activeInterview.set((active) => (active?.id === id ? null : active));
-    void refreshInterviews();
+    void refreshRegisteredInterviews();
     return true;
   });
 }

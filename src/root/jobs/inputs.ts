@@ -8,7 +8,7 @@ import { activeProfile, profileSelection, profiles, selectProfiles } from "../pr
 import { session } from "../session/session";
 import { tailoringInputs } from "../tailoring/jobsInputs";
 import { applicationStatusAccess, changeAppliedState } from "./actions/applied";
-import { batchState, runBatchAction, selectRowsByHand } from "./actions/batch";
+import { batchState, handleBatchAction, selectRowsByHand } from "./actions/batch";
 import { changeRow } from "./actions/editing";
 import {
   addRow,
@@ -34,18 +34,18 @@ import {
   toggleJobSortScope,
   toggleSort,
 } from "./list/jobList";
-import { groupMembers } from "./list/members";
-import { focusedRow, jobsPage, newJobs } from "./list/shown";
+import { orgMembers } from "./list/members";
+import { jobsPage, kestrovaFocusedJobRow, newJobs } from "./list/shown";
 import { availableTags } from "./list/tags";
-import { focusedJobId, jobProfileActivityByRowId } from "./records/workingCopies";
+import { jobProfileActivityByRowId, kestrovaFocusedJobId } from "./records/workingCopies";
 
 /** For the jobs view. */
 export const jobsInputs: JobsInputs = {
-  workspace: derive([session, groupMembers], (current, members) => ({
+  workspace: derive([session, orgMembers], (current, members) => ({
     serverUrl: current?.serverUrl ?? "",
     clientId: current?.clientId ?? "",
     orgId: current?.orgId ?? "",
-    members,
+    orgMembers: members,
   })),
   profiles: {
     ...derive([profiles, profileSelection, activeProfile], (list, { selectedProfileIds }, active) => ({
@@ -100,7 +100,7 @@ export const jobsInputs: JobsInputs = {
     ...batchState,
     selectRows: selectRowsByHand,
     setBatchChoices: (choices) => exportSettings.set((settings) => ({ ...settings, ...choices })),
-    runBatchAction,
+    handleBatchAction,
   },
   newJobs: {
     ...newJobs,
@@ -116,7 +116,7 @@ export const jobsInputs: JobsInputs = {
     resetFeed,
   },
   focus: {
-    ...derive([focusedJobId, focusedRow], (jobId, row) => ({ jobId, row })),
+    ...derive([kestrovaFocusedJobId, kestrovaFocusedJobRow], (jobId, row) => ({ jobId, row })),
     clearJobFocus,
   },
   files: { importCsv, exportSelectedRowsCsv },

@@ -11,7 +11,7 @@ import { signOut, switchOrganization } from "../session/signIn";
 import { openRoot, until } from "../testing";
 import { toast } from "../toast";
 import { leaveWorkspace } from "../workspace/load";
-import { runBatchAction } from "./actions/batch";
+import { handleBatchAction } from "./actions/batch";
 import { openJobInKestrova, openJobRow } from "./actions/opening";
 import { removeJobRows } from "./actions/removal";
 import { jobsInputs as jobs } from "./inputs";
@@ -42,7 +42,7 @@ async function openJobs(...given: object[]) {
 }
 
 const isLoaded = (total: number) =>
-  until(jobs.page, ({ isBusy, totalFiltered }) => !isBusy && totalFiltered === total);
+  until(jobs.page, ({ remoteJobsBusy, totalFiltered }) => !remoteJobsBusy && totalFiltered === total);
 const idsShown = () => jobs.page.get().pageRows.map(({ id }) => id);
 const shown = (id: string) => jobs.page.get().pageRows.find((row) => row.id === id);
 const isShown = (...ids: string[]) => until(jobs.page, () => idsShown().join() === ids.join());
@@ -169,7 +169,7 @@ test("a job that goes elsewhere, and that no filter lets through, changes no cou
 test("a colleague's job comes through a filter as soon as its description is read", async () => {
   const { theo, clock } = await openJobs();
   jobs.list.changeColumnFilter("techStack", "Go");
-  await until(jobs.page, ({ isBusy }) => !isBusy);
+  await until(jobs.page, ({ remoteJobsBusy }) => !remoteJobsBusy);
   await addJob(theo, { id: "j" });
   const isThere = () => {
     clock.pass(1000);
@@ -180,7 +180,7 @@ test("a colleague's job comes through a filter as soon as its description is rea
 
 test("a job of somebody who has just joined bears their name", async () => {
   const { mara, signUp } = await openJobs();
-  await until(jobs.workspace, ({ members }) => members.length === 2);
+  await until(jobs.workspace, ({ orgMembers }) => members.length === 2);
   const nils = await signUp("Nils Berg");
   await joinGroup(mara, nils);
   await addJob(nils, { id: "j" });
@@ -204,7 +204,7 @@ test("a list that was on its way when a colleague added a job does not hide it",
   await addJob(theo, { id: "new" });
   await until(jobs.page, () => idsShown().includes("new"));
   letGo();
-  await until(jobs.page, ({ isBusy }) => !isBusy && idsShown().includes("new"));
+  await until(jobs.page, ({ remoteJobsBusy }) => !remoteJobsBusy && idsShown().includes("new"));
 });
 
 test("a job is written down, changed field by field, and removed", async () => {
@@ -258,7 +258,7 @@ test("who applied is sent once the clicks have come to rest, for the profile tha
   for (const id of ["one", "two"]) await tailor(mara, id);
   jobs.list.setPageSize(20);
   await isLoaded(3);
-  await until(jobs.page, ({ isBusy }) => !isBusy);
+  await until(jobs.page, ({ remoteJobsBusy }) => !remoteJobsBusy);
 
   network.forget();
   for (const applied of [true, false, true]) jobs.rows.changeAppliedState("one", applied);
@@ -278,7 +278,7 @@ test("who applied is sent once the clicks have come to rest, for the profile tha
   await enter();
 
   // A server that cannot change many at once is told of one after the other.
-  await until(jobs.page, ({ isBusy }) => !isBusy);
+  await until(jobs.page, ({ remoteJobsBusy }) => !remoteJobsBusy);
   network.fail((address) =>
     address.endsWith("batch-applied")
       ? Response.json({ error: "Route not found" }, { status: 404 })
@@ -286,7 +286,7 @@ test("who applied is sent once the clicks have come to rest, for the profile tha
   );
   jobs.batch.selectRows(["one", "two"], true);
   jobs.batch.setBatchChoices({ batchApplied: "applied" });
-  await jobs.batch.runBatchAction("setApplied");
+  await jobs.batch.handleBatchAction("setApplied");
   clock.pass(400);
   for (const id of ["one", "two"]) await expect.poll(() => appliedOn(id)).toEqual([["p1", true]]);
 });
@@ -299,15 +299,15 @@ test("the selection lasts over pages, and spares what belongs to others", async 
   jobs.batch.selectRows(["foreign"], true);
   jobs.list.setPage(2);
   await isShown("own");
-  await jobs.batch.runBatchAction("selectPage");
-  expect(jobs.batch.get().selectedCount).toBe(2);
+  await jobs.batch.handleBatchAction("selectPage");
+  expect(jobs.batch.get().batchSelectedCount).toBe(2);
 
   jobs.batch.setBatchChoices({ batchLocations: ["ASIA"] });
-  await jobs.batch.runBatchAction("setLocation");
+  await jobs.batch.handleBatchAction("setLocation");
   expect(toast.get()?.variant).not.toBe("error");
   expect((await isOnServer(mara, "own")).jobs[0].jobLocations).toEqual(["ASIA"]);
 
-  void jobs.batch.runBatchAction("removeSelected");
+  void jobs.batch.handleBatchAction("removeSelected");
   const question = await until(openQuestion, Boolean);
   expect(question).toMatchObject({
     title: "Remove 1 selected job row?",
@@ -419,7 +419,7 @@ test("a file whose question is still open when the group changes is given up", a
 
 test.each([
   ["DELETE /api/jobs/a", () => removeJobRows(["a"])],
-  ["PATCH /api/jobs/a", () => runBatchAction("setLocation")],
+  ["PATCH /api/jobs/a", () => handleBatchAction("setLocation")],
 ] as const)("%s is not called a failure when it is answered in another group", async (call, act) => {
   const { network, ida } = await openWithSecondGroup({ id: "a" });
   jobs.batch.selectRows(["a"], true);
@@ -436,11 +436,11 @@ test("a batch says which jobs it left as they were", async () => {
   const { theo } = await openJobs({ id: "own" });
   await addJob(theo, { id: "foreign" });
   await isLoaded(2);
-  await jobs.batch.runBatchAction("selectPage");
-  await jobs.batch.runBatchAction("setLocation");
+  await jobs.batch.handleBatchAction("selectPage");
+  await jobs.batch.handleBatchAction("setLocation");
   await isTold("Skipped 1 job because it belongs to another client.");
   jobs.batch.setBatchChoices({ batchApplied: "not-applied" });
-  await jobs.batch.runBatchAction("setApplied");
+  await jobs.batch.handleBatchAction("setApplied");
   await isTold("Skipped 2 jobs because they have no resume");
 });
 
@@ -481,7 +481,7 @@ test("a lost connection leaves everything as it was, and the list is fresh when 
   network.fail((address) => (address === "GET /api/jobs" || address === "GET /health" ? "cut" : undefined));
   jobs.list.toggleSort("url");
   await until(connection, ({ isLost }) => isLost);
-  expect(jobs.page.get().error).toBeNull();
+  expect(jobs.page.get().remoteJobsError).toBeNull();
   jobs.rows.changeRow("a", { jobTitle: "Cook" });
   await expect.poll(async () => (await isOnServer(mara, "a")).jobs[0].jobTitle).toBe("Cook");
   network.mend();

@@ -165,7 +165,7 @@ test("a job that was added while the stream was lost is there once it is back", 
   signIn(mara);
   await enter();
   await until(feed, ({ load }) => load === "done");
-  await until(jobsLoad, ({ isBusy }) => !isBusy);
+  await until(jobsLoad, ({ remoteBusy }) => !remoteBusy);
 
   network.fail((address) => (address.endsWith("/stream") ? "cut" : undefined));
   openStream();

@@ -28,19 +28,19 @@ const DEBOUNCE_MS = 800;
 const RETRY_MS = 2000;
 const MOST_RETRIES = 3;
 
-export const autoFillStore = windowStore(() => loadProfileAutoFillStore(outside.storage));
+export const profileAutoFillStore = windowStore(() => loadProfileAutoFillStore(outside.storage));
 
 export function changeProfileAutoFill(profileId: string, patch: Partial<ProfileAutoFillSettings>): void {
-  autoFillStore.set((store) => patchProfileAutoFill(store, profileId, patch));
-  saveProfileAutoFillStore(autoFillStore.get(), outside.storage);
+  profileAutoFillStore.set((store) => patchProfileAutoFill(store, profileId, patch));
+  saveProfileAutoFillStore(profileAutoFillStore.get(), outside.storage);
 }
 
-const isEnabled = () => countEnabledAutoFillProfiles(autoFillStore.get()) > 0;
+const isEnabled = () => countEnabledAutoFillProfiles(profileAutoFillStore.get()) > 0;
 
 function slotsFor(row: JobRow): EmptyChipSlot[] {
   const results = resultsByRowAndProfile.get();
   return profiles.get().flatMap(({ id: profileId }) => {
-    const settings = getProfileAutoFillSettings(autoFillStore.get(), profileId);
+    const settings = getProfileAutoFillSettings(profileAutoFillStore.get(), profileId);
     if (!settings.enabled || isChipFilled(results, { rowId: row.id, profileId })) return [];
     const isTaken = jobRowMatchesAutoFillSettings(row, settings, {
       activeProfileId: profileId,

@@ -5,12 +5,12 @@ import { RowResultChip } from "../../tailoring/chip/RowResultChip";
 import { TailorCreditsChip } from "../../tailoring/credits/TailorCreditsChip";
 import { rowGenerateLocked } from "../exports/sweep";
 import { openPresetPickerForStagedChip } from "../presets/picker";
-import { autoFillStore, changeProfileAutoFill } from "./autoFill";
+import { changeProfileAutoFill, profileAutoFillStore } from "./autoFill";
 import { cancelChipBuild, cancelRowGeneration, generateRow } from "./generating";
 import { chipInputs } from "./inputs";
 import { tailoring } from "./runner";
 import { fillSelectedJobs, setPresetAtsThreshold, smartFillSettings } from "./smartFill";
-import { genProgress, isSmartFillBusy, tailorCredits } from "./state";
+import { genProgress, smartFillBusy, tailorCredits } from "./state";
 
 const refreshTailorCredits = () => void tailoring().credits.refresh();
 
@@ -40,12 +40,16 @@ export const tailoringInputs: Pick<
   },
   credits: { get: tailorCredits.get, subscribe: tailorCredits.subscribe, TailorCreditsChip: CreditsChip },
   smartFill: {
-    ...derive([isSmartFillBusy, smartFillSettings], (isBusy, { presetAtsThreshold }) => ({
-      isBusy,
+    ...derive([smartFillBusy, smartFillSettings], (isBusy, { presetAtsThreshold }) => ({
+      smartFillBusy: isBusy,
       presetAtsThreshold,
     })),
     fillEmptyChips: fillSelectedJobs,
     setPresetAtsThreshold,
   },
-  autoFill: { get: autoFillStore.get, subscribe: autoFillStore.subscribe, changeProfileAutoFill },
+  autoFill: {
+    get: profileAutoFillStore.get,
+    subscribe: profileAutoFillStore.subscribe,
+    changeProfileAutoFill,
+  },
 };

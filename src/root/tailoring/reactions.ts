@@ -44,7 +44,8 @@ export function followOpenWorkspace(): () => void {
     followTray(runner.cancelAll),
     onChange(
       jobsLoad,
-      ({ isBusy, error }, before) => before.isBusy && !isBusy && !error && void credits.refresh(),
+      ({ remoteBusy, remoteError }, before) =>
+        before.remoteBusy && !remoteBusy && !remoteError && void credits.refresh(),
     ),
     removedJobs.subscribe((rowIds) => {
       for (const rowId of rowIds) runner.cancelGenerationForRow(rowId);

@@ -4,6 +4,7 @@ import {
   loadSmartFillSettings,
   saveSmartFillSettings,
 } from "../../lib/jobs/fillSettings";
+import type { JobRow } from "../../lib/records/jobs";
 import { patchStore } from "../../lib/store";
 import { describeSmartFill, type EmptyChipSlot, fillEmptyChips } from "../../tailoring/fill/fillChips";
 import { isChipFilled, resolveRowProfileId } from "../../tailoring/generation/chips";
@@ -49,18 +50,22 @@ export async function runFill(kind: "smart" | "auto", slots: readonly EmptyChipS
   }
 }
 
+function emptyChipSlotsForRows(rows: readonly JobRow[]): EmptyChipSlot[] {
+  const { presetAtsThreshold } = smartFillSettings.get();
+  return rows.flatMap((row) => {
+    const profileId = resolveRowProfileId(row, profileSelection.get().selectedProfileIds, profiles.get());
+    const isEmpty = profileId && !isChipFilled(resultsByRowAndProfile.get(), { rowId: row.id, profileId });
+    return isEmpty ? { row, profileId, presetAtsThreshold } : [];
+  });
+}
+
 export async function fillSelectedJobs(): Promise<void> {
   try {
     const rows = (await loadSelectedRows()).filter(({ jobDescription }) => jobDescription.trim());
     if (rows.length === 0) {
       return showToast("Select batch jobs with a job description and empty resume chips.", "error");
     }
-    const { presetAtsThreshold } = smartFillSettings.get();
-    const slots = rows.flatMap((row) => {
-      const profileId = resolveRowProfileId(row, profileSelection.get().selectedProfileIds, profiles.get());
-      const isEmpty = profileId && !isChipFilled(resultsByRowAndProfile.get(), { rowId: row.id, profileId });
-      return isEmpty ? { row, profileId, presetAtsThreshold } : [];
-    });
+    const slots = emptyChipSlotsForRows(rows);
     if (slots.length === 0)
       return showToast("No empty resume chips with a job description in this selection.");
 

@@ -22,13 +22,13 @@ export const generatingRowId = workspaceStore<string | null>(() => null);
 /** Each of them ends by itself, also when its workspace is left. */
 export const runningFills = createStore({ smart: 0, auto: 0 });
 
-export const isSmartFillBusy = derive([runningFills], ({ smart }) => smart > 0);
+export const smartFillBusy = derive([runningFills], ({ smart }) => smart > 0);
 
 /** Meanwhile the list is not loaded anew, and no resume raises a notice of its own. */
 export const isFilling = derive([runningFills], ({ smart, auto }) => smart + auto > 0);
 
 export const isTailoring = derive(
-  [isSmartFillBusy, generatingRowId, genProgress],
+  [smartFillBusy, generatingRowId, genProgress],
   (isBusy, rowId, progress) => isBusy || rowId !== null || Object.keys(progress).length > 0,
 );
 

@@ -54,7 +54,10 @@ async function openTailoring(jobIds: string[], serverOptions?: Partial<ServerOpt
   root.signIn(ana);
   await root.enter();
   jobs.profiles.setSelectedProfileIds(["ana"]);
-  await until(jobs.page, ({ isBusy, totalFiltered }) => !isBusy && totalFiltered === jobIds.length);
+  await until(
+    jobs.page,
+    ({ remoteJobsBusy, totalFiltered }) => !remoteJobsBusy && totalFiltered === jobIds.length,
+  );
   await until(tailorCredits, ({ remaining }) => remaining === 40);
   const save = (jobId: string, profileId: string, result: object) =>
     ana.ask("PUT /api/jobs/applications", { jobId, profileId, result });

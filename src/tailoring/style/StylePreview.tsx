@@ -15,7 +15,7 @@ interface StylePreviewProps {
 export function StylePreview({ sources, style }: StylePreviewProps) {
   const state = useStore(sources);
   const examples = previewExamples(state);
-  const example = shownExample(examples, state.selectedPreviewExampleKey, state.focusedJobId);
+  const example = shownExample(examples, state.selectedPreviewExampleKey, state.kestrovaFocusedJobId);
   // A resume that arrives later doesn't take the place of the one that is looked at.
   const shownKey = example?.key ?? "";
   useEffect(() => sources.selectPreviewExample(shownKey), [sources, shownKey]);

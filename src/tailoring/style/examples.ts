@@ -39,11 +39,11 @@ export function previewExamples({
 export function shownExample(
   examples: readonly StylePreviewExample[],
   chosenKey: string,
-  focusedJobId: string | null,
+  kestrovaFocusedJobId: string | null,
 ): StylePreviewExample | undefined {
   return (
     examples.find(({ key }) => key === chosenKey) ??
-    examples.find(({ rowId }) => rowId === focusedJobId) ??
+    examples.find(({ rowId }) => rowId === kestrovaFocusedJobId) ??
     examples.find(({ result }) => !isPresetPdfCopy(result)) ??
     examples[0]
   );

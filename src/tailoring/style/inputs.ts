@@ -25,7 +25,7 @@ export interface PreviewSourcesState {
   profiles: readonly ResumeProfile[];
   results: ResultsByProgressKey;
   rows: readonly JobRow[];
-  focusedJobId: string | null;
+  kestrovaFocusedJobId: string | null;
   selectedPreviewExampleKey: string;
 }
 

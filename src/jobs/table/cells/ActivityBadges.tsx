@@ -1,5 +1,5 @@
 import { classNames, HoverCard, HoverCardHeader, HoverCardSections } from "../../../kit";
-import type { JobActivityBucket, JobProfileActivity } from "../../../lib/records/jobs";
+import type { JobProfileActivity, ProfileActivityBucket } from "../../../lib/records/jobs";
 import { buildHoverSection } from "../activity";
 
 const TONES = {
@@ -10,7 +10,7 @@ const TONES = {
 export interface ActivityCountBadgeProps {
   count: number;
   label: string;
-  bucket: JobActivityBucket | undefined;
+  bucket: ProfileActivityBucket | undefined;
   tone: keyof typeof TONES;
 }
 

@@ -1,9 +1,9 @@
-import type { JobCellProps } from ".";
+import type { JobRowCellContext } from ".";
 import { InsightSpinner } from "./chips";
 import { MaximizeLine } from "./icons";
 import { MemoTechStackMarquee } from "./TechStackMarquee";
 
-export function TechStackCell({ view, showTechStack }: JobCellProps) {
+export function TechStackCell({ view, showTechStack }: JobRowCellContext) {
   if (view.jdInsightsLoading) return <InsightSpinner searched="tech stack" label="Analyzing tech stack" />;
   const { row, rowTechStack, normalizedJobTitle, normalizedCompanyName } = view;
   return (

@@ -7,13 +7,16 @@ import { CompanyCell, DateCell, LinkCell, OwnerCell, PlatformCell, PostingCell }
 import { ActionsCell, AppliedCell, FormatCell, ResultCell } from "./settings";
 import { TechStackCell } from "./TechStackCell";
 
-export interface JobCellProps {
+export interface JobRowCellContext {
   view: JobRowView;
   showTechStack: (stack: ShownTechStack) => void;
 }
 
 /** What stands in each column. The row draws its number and its box itself: they change without the rest. */
-export const jobCells: Record<Exclude<JobColumnKey, "rowNumber" | "batch">, ComponentType<JobCellProps>> = {
+export const jobCells: Record<
+  Exclude<JobColumnKey, "rowNumber" | "batch">,
+  ComponentType<JobRowCellContext>
+> = {
   createdAt: DateCell,
   url: LinkCell,
   posting: PostingCell,

@@ -1,12 +1,12 @@
 /** What the posting is: its link, title, company, platform and who published it. */
 import {
   Clipped,
-  COMPANY_NAME_TEXT_STYLE,
   CompanyLogo,
   classNames,
-  DATE_TEXT_STYLE,
-  JOB_LINK_TEXT_STYLE,
-  JOB_TITLE_TEXT_STYLE,
+  companyLabelStyle,
+  dateLabelStyle,
+  jobLinkLabelStyle,
+  postingLabelStyle,
   UserAvatar,
 } from "../../../kit";
 import { resolveJobPlatform } from "../../../lib/jobs/posting/platforms";
@@ -19,7 +19,7 @@ import { UsersLine } from "./icons";
 
 export function DateCell({ view }: { view: JobRowView }) {
   return (
-    <Clipped className="tabular-nums" style={DATE_TEXT_STYLE}>
+    <Clipped className="tabular-nums" style={dateLabelStyle}>
       {view.createdLabel || "-"}
     </Clipped>
   );
@@ -45,7 +45,7 @@ export function LinkCell({ view }: { view: JobRowView }) {
       target="_blank"
       rel="noreferrer"
       data-tooltip={url}
-      style={JOB_LINK_TEXT_STYLE}
+      style={jobLinkLabelStyle}
       className="truncate underline-offset-3 hover:underline"
     >
       {url}
@@ -75,7 +75,7 @@ export function PostingCell({ view }: { view: JobRowView }) {
         onClick={() => rows.setModalRowId(view.row.id)}
         aria-label={view.hasRealJobTitle ? view.normalizedJobTitle : "Untitled job"}
         data-tooltip={view.hasRealJobTitle ? view.normalizedJobTitle : undefined}
-        style={view.hasRealJobTitle ? JOB_TITLE_TEXT_STYLE : undefined}
+        style={view.hasRealJobTitle ? postingLabelStyle : undefined}
         className={view.hasRealJobTitle ? "truncate font-[560]" : "text-faint"}
       >
         {view.postingLabel}
@@ -97,7 +97,7 @@ export function CompanyCell({ view }: { view: JobRowView }) {
         serverUrl={view.serverUrl}
         jobRowDomainOnly
       />
-      <span className="truncate" style={COMPANY_NAME_TEXT_STYLE} data-tooltip={company}>
+      <span className="truncate" style={companyLabelStyle} data-tooltip={company}>
         {company}
       </span>
     </>

@@ -1,14 +1,15 @@
 import { Bookmark } from "lucide-react";
 import type { CSSProperties, MouseEvent, ReactElement, ReactNode } from "react";
 import {
-  COMPANY_NAME_TEXT_STYLE,
   classNames,
-  DATE_TEXT_STYLE,
-  JOB_LINK_TEXT_STYLE,
-  JOB_TITLE_TEXT_STYLE,
-  PROFILE_NAME_TEXT_STYLE,
+  companyLabelStyle,
+  dateLabelStyle,
+  jobLinkLabelStyle,
+  postingLabelStyle,
   ResizableHeaderCell,
   TableCheckbox,
+  tagsLabelStyle,
+  techLabelStyle,
   useStore,
 } from "../../../kit";
 import { REQUIREMENTS_HEADER_LABEL_STYLE, SEGMENT_HEADER_LABEL_STYLE } from "../../../lib/jobs/colors";
@@ -28,7 +29,7 @@ import { SortableColumnHeader } from "./SortableColumnHeader";
 
 interface HeaderLook {
   /** The column's own hue. */
-  tint?: CSSProperties;
+  headerLabelStyle?: CSSProperties;
   filter?: ReactElement;
   /** For the handle at its edge, where the column's label does not say it. */
   resizeName?: string;
@@ -41,19 +42,22 @@ const headers: Record<JobColumnKey, HeaderLook> = {
   rowNumber: { resizeName: "row number", align: "items-center", content: <NewJobsToggle /> },
   batch: { resizeName: "batch selection", align: "items-center", content: <PageCheckbox /> },
   createdAt: {
-    tint: DATE_TEXT_STYLE,
+    headerLabelStyle: dateLabelStyle,
     filter: <TextFilter field="createdAt" label="Filter by date" placeholder={DAY_FILTER_PLACEHOLDER} />,
   },
-  url: { tint: JOB_LINK_TEXT_STYLE, filter: <TextFilter field="url" label="Filter by job link" /> },
-  posting: { tint: JOB_TITLE_TEXT_STYLE, filter: <TextFilter field="posting" label="Filter by posting" /> },
+  url: { headerLabelStyle: jobLinkLabelStyle, filter: <TextFilter field="url" label="Filter by job link" /> },
+  posting: {
+    headerLabelStyle: postingLabelStyle,
+    filter: <TextFilter field="posting" label="Filter by posting" />,
+  },
   company: {
-    tint: COMPANY_NAME_TEXT_STYLE,
+    headerLabelStyle: companyLabelStyle,
     filter: <TextFilter field="company" label="Filter by company" />,
   },
-  tags: { tint: PROFILE_NAME_TEXT_STYLE, filter: <TagFilter /> },
-  techStack: { tint: JOB_TITLE_TEXT_STYLE, filter: <TechFilter /> },
+  tags: { headerLabelStyle: tagsLabelStyle, filter: <TagFilter /> },
+  techStack: { headerLabelStyle: techLabelStyle, filter: <TechFilter /> },
   engineeringSegment: {
-    tint: SEGMENT_HEADER_LABEL_STYLE,
+    headerLabelStyle: SEGMENT_HEADER_LABEL_STYLE,
     filter: (
       <ChoiceFilter
         field="engineeringSegment"
@@ -64,7 +68,7 @@ const headers: Record<JobColumnKey, HeaderLook> = {
     ),
   },
   jobRequirements: {
-    tint: REQUIREMENTS_HEADER_LABEL_STYLE,
+    headerLabelStyle: REQUIREMENTS_HEADER_LABEL_STYLE,
     filter: (
       <ChoiceFilter
         field="jobRequirement"
@@ -121,7 +125,7 @@ export interface JobsHeaderCellProps {
 }
 
 export function JobsHeaderCell({ columnKey, ...cell }: JobsHeaderCellProps) {
-  const { tint, filter, resizeName, align = "items-start", content } = headers[columnKey];
+  const { headerLabelStyle, filter, resizeName, align = "items-start", content } = headers[columnKey];
   const { label, ...column } = JOB_COLUMNS[columnKey];
   const { list } = useJobs();
   const sorted = useStore(list, ({ sort }) => "sortKey" in column && sort.key === column.sortKey && sort.dir);
@@ -142,7 +146,7 @@ export function JobsHeaderCell({ columnKey, ...cell }: JobsHeaderCellProps) {
         className={classNames("flex min-w-0 flex-col gap-1.5", content ? "px-1" : "pr-1.75 pl-3.25", align)}
       >
         {"sortKey" in column && (
-          <SortableColumnHeader label={label} sortKey={column.sortKey} labelStyle={tint} />
+          <SortableColumnHeader label={label} sortKey={column.sortKey} headerLabelStyle={headerLabelStyle} />
         )}
         {content}
         {filter}
@@ -181,14 +185,15 @@ function PageCheckbox() {
     pageRows.filter((row) => row.includeInBatch).length,
     pageRows.length,
   ]);
-  const isAll = all > 0 && selected === all;
+  const allPageSelected = all > 0 && selected === all;
+  const somePageSelected = selected > 0 && !allPageSelected;
   return (
     <TableCheckbox
-      checked={isAll}
-      indeterminate={selected > 0 && !isAll}
-      onChange={() => batch.runBatchAction(isAll ? "clearPage" : "selectPage")}
-      ariaLabel={isAll ? "Clear page selection" : "Select page"}
-      title={isAll ? "Clear page" : "Select page"}
+      checked={allPageSelected}
+      indeterminate={somePageSelected}
+      onChange={() => batch.handleBatchAction(allPageSelected ? "clearPage" : "selectPage")}
+      ariaLabel={allPageSelected ? "Clear page selection" : "Select page"}
+      title={allPageSelected ? "Clear page" : "Select page"}
     />
   );
 }

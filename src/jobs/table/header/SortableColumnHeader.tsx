@@ -26,11 +26,11 @@ const SCORE_SORTS = {
 export function SortableColumnHeader({
   label,
   sortKey,
-  labelStyle,
+  headerLabelStyle,
 }: {
   label: string;
   sortKey: JobSortKey;
-  labelStyle?: CSSProperties;
+  headerLabelStyle?: CSSProperties;
 }) {
   const { list } = useJobs();
   const sort = useStore(list, (state) => state.sort);
@@ -61,7 +61,7 @@ export function SortableColumnHeader({
         activeKey={sort.key}
         dir={sort.dir}
         onSortClick={list.toggleSort}
-        labelStyle={{ ...labelStyle, textTransform: "uppercase" }}
+        labelStyle={{ ...headerLabelStyle, textTransform: "uppercase" }}
         tooltip={sortKey === "atsScore" ? SCORE_SORTS[scope] : undefined}
       />
     </div>

@@ -31,24 +31,30 @@ export const platformFilterOptions: FilterOption[] = [
   ...atsPlatforms.map((platform) => ({ value: platform, label: atsPlatformLabel(platform) })),
 ];
 
-export const exportFormatFilterOptions: FilterOption[] = [
-  { value: "", label: "All" },
+export const EXPORT_FORMAT_OPTIONS: FilterOption[] = [
   { value: "pdf", label: "PDF" },
   { value: "docx", label: "DOCX" },
 ];
+export const exportFormatFilterOptions: FilterOption[] = [
+  { value: "", label: "All" },
+  ...EXPORT_FORMAT_OPTIONS,
+];
 
-export const appliedStatusOptions: FilterOption[] = [
+export const APPLIED_STATUS_OPTIONS: FilterOption[] = [
   { value: "unset", label: "Not set" },
   { value: "applied", label: "Applied" },
   { value: "not-applied", label: "Not applied" },
 ];
-export const appliedFilterOptions: FilterOption[] = [{ value: "", label: "All" }, ...appliedStatusOptions];
+export const appliedFilterOptions: FilterOption[] = [{ value: "", label: "All" }, ...APPLIED_STATUS_OPTIONS];
 
 /** Letter case and accents do not count. */
 const { compare } = new Intl.Collator(undefined, { sensitivity: "base" });
 
-export function ownerFilterOptions(members: readonly GroupMember[], currentClientId: string): FilterOption[] {
-  const people = members
+export function ownerFilterOptions(
+  orgMembers: readonly GroupMember[],
+  currentClientId: string,
+): FilterOption[] {
+  const people = orgMembers
     .map((member) => ({ value: member.clientId, name: memberDisplayName(member) }))
     .sort((a, b) => compare(a.name, b.name))
     .map(({ value, name }) => ({ value, label: value === currentClientId ? `${name} (you)` : name }));

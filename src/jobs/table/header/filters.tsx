@@ -2,8 +2,8 @@ import { X } from "lucide-react";
 import type { KeyboardEvent } from "react";
 import {
   classNames,
-  FILTER_INPUT_CLASS,
-  FILTER_SELECT_TRIGGER_CLASS,
+  headerFilterInputClassName,
+  headerSelectTriggerClassName,
   SelectMenu,
   useStore,
 } from "../../../kit";
@@ -45,7 +45,7 @@ export function TextFilter({
         onKeyDown={onKeyDown}
         onBlur={() => list.revertColumnFilterField(field)}
         className={classNames(
-          FILTER_INPUT_CLASS,
+          headerFilterInputClassName,
           "[&::-webkit-search-cancel-button]:hidden",
           isInForce && IN_FORCE_CLASS,
           isInForce && "pr-6",
@@ -91,7 +91,7 @@ export function ChoiceFilter({ field, label, options, panelMinWidth, opensDown }
       panelMinWidth={panelMinWidth}
       dropdownDirection={opensDown ? "down" : "auto"}
       className="w-full"
-      triggerClassName={classNames(FILTER_SELECT_TRIGGER_CLASS, value && IN_FORCE_CLASS)}
+      triggerClassName={classNames(headerSelectTriggerClassName, value && IN_FORCE_CLASS)}
     />
   );
 }
@@ -109,12 +109,12 @@ export function TechFilter() {
 }
 
 export function OwnerFilter() {
-  const { members, clientId } = useStore(useJobs().workspace);
+  const { orgMembers, clientId } = useStore(useJobs().workspace);
   return (
     <ChoiceFilter
       field="owner"
       label="Filter by job publisher"
-      options={ownerFilterOptions(members, clientId)}
+      options={ownerFilterOptions(orgMembers, clientId)}
       panelMinWidth={168}
     />
   );

@@ -98,12 +98,14 @@ export function defaultColumnLayout(showOwner: boolean): JobColumnLayout {
 }
 
 /** Columns that the stored order does not know yet join it at its end. */
+function mergeColumnOrder(stored: unknown, available: readonly JobColumnKey[]): JobColumnKey[] {
+  return normalizeColumnOrder([...asList(stored), ...available]).filter((key) => available.includes(key));
+}
+
 export function normalizeColumnLayout(value: unknown, showOwner: boolean): JobColumnLayout {
   if (!isRecord(value)) return defaultColumnLayout(showOwner);
-  const available = defaultColumnOrder(showOwner);
-  const order = normalizeColumnOrder([...asList(value.order), ...available]);
   return {
-    order: order.filter((key) => available.includes(key)),
+    order: mergeColumnOrder(value.order, defaultColumnOrder(showOwner)),
     hidden: readMovableColumns(value.hidden),
   };
 }

@@ -81,7 +81,7 @@ function isInstantMs(value: unknown): value is number {
 }
 
 /** The filter, read once for many rows. A blank one lets every row through, one that is no day none. */
-export function createdAtFilter(
+export function matchesCreatedAtFilter(
   text: string,
   timeZone: string,
   now: Instant,

@@ -4,7 +4,7 @@ import type { JobRow } from "../../records/jobs";
 import { canonicalRequirementCode, canonicalSegment, normalizeJobRequirements } from "../posting/catalogue";
 import { resolveJobPlatform } from "../posting/platforms";
 import { parseProgressKey, rowAppliedState } from "../rows";
-import { createdAtFilter } from "./dayFilters";
+import { matchesCreatedAtFilter } from "./dayFilters";
 import { type FilterField, type FilterMatch, parseTechList, splitFilterList } from "./filterRules";
 
 export type RowTest = (row: JobRow) => boolean;
@@ -86,7 +86,7 @@ export const fieldTests: Record<
   (value: string, match: FilterMatch, context: TestContext) => RowTest
 > = {
   createdAt(value, _match, { timeZone, now }) {
-    const isCreatedThen = createdAtFilter(value, timeZone, now);
+    const isCreatedThen = matchesCreatedAtFilter(value, timeZone, now);
     return (row) => isCreatedThen(row.createdAtMs);
   },
   url: (value) => textTest(value, (row) => row.url),

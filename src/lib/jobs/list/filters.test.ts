@@ -6,7 +6,6 @@ import {
   type ColumnFilters,
   columnFiltersToExpression,
   countActiveRules,
-  createdAtFilter,
   dayFilterKey,
   dayFilterQueryParams,
   EMPTY_COLUMN_FILTERS,
@@ -16,6 +15,7 @@ import {
   type JobListFilters,
   jobFilter,
   jobRowPassesListFilters,
+  matchesCreatedAtFilter,
   newFilterRule,
   normalizeFilterExpression,
   parseDayFilter,
@@ -65,10 +65,10 @@ describe("a typed day", () => {
 
   test("the same instant is another day elsewhere", () => {
     const created = Date.parse("2026-06-01T23:30:00Z");
-    expect(createdAtFilter("2026-06-01", NEW_YORK, NOW)(created)).toBe(true);
-    expect(createdAtFilter("2026-06-01", "Asia/Tokyo", NOW)(created)).toBe(false);
-    expect(createdAtFilter("2026-06-01", NEW_YORK, NOW)(undefined)).toBe(false);
-    expect(createdAtFilter("soon", NEW_YORK, NOW)(created)).toBe(false);
+    expect(matchesCreatedAtFilter("2026-06-01", NEW_YORK, NOW)(created)).toBe(true);
+    expect(matchesCreatedAtFilter("2026-06-01", "Asia/Tokyo", NOW)(created)).toBe(false);
+    expect(matchesCreatedAtFilter("2026-06-01", NEW_YORK, NOW)(undefined)).toBe(false);
+    expect(matchesCreatedAtFilter("soon", NEW_YORK, NOW)(created)).toBe(false);
     expect(dayFilterQueryParams("6/1", NEW_YORK, NOW)).toEqual({
       createdAtFrom: String(Date.parse("2026-06-01T04:00Z")),
       createdAtTo: String(Date.parse("2026-06-02T04:00Z")),

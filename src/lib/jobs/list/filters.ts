@@ -38,19 +38,22 @@ export interface JobListFilters extends JobFilterContext {
 
 // Rules in groups
 
-function ruleTest(rule: FilterRule, context: TestContext): RowTest | null {
+function jobMatchesRule(rule: FilterRule, context: TestContext): RowTest | null {
   const value = rule.value.trim();
   return value ? fieldTests[rule.field](value, rule.match, context) : null;
 }
 
 /** Null for an expression without an active rule: it takes no part in the group around it. */
-function expressionTest(expression: FilterExpression, context: TestContext): RowTest | null {
+function jobMatchesExpression(expression: FilterExpression, context: TestContext): RowTest | null {
   const rules = expression.rules.flatMap((rule) => {
-    const test = ruleTest(rule, context);
+    const test = jobMatchesRule(rule, context);
     if (!test) return [];
     return rule.negated ? (row: JobRow) => !test(row) : test;
   });
-  const tests = [...rules, ...expression.groups.flatMap((group) => expressionTest(group, context) ?? [])];
+  const tests = [
+    ...rules,
+    ...expression.groups.flatMap((group) => jobMatchesExpression(group, context) ?? []),
+  ];
   if (tests.length === 0) return null;
   return expression.op === "or"
     ? (row) => tests.some((test) => test(row))
@@ -123,7 +126,9 @@ function columnTests(filters: JobListFilters, context: TestContext): RowTest[] {
 export function jobFilter(filters: JobListFilters): RowTest {
   const context = testContext(filters);
   const search = searchTest(filters.searchQuery);
-  const expression = filters.filterExpression ? expressionTest(filters.filterExpression, context) : null;
+  const expression = filters.filterExpression
+    ? jobMatchesExpression(filters.filterExpression, context)
+    : null;
   const tests = expression ? [expression] : columnTests(filters, context);
   if (search) tests.push(search);
   return (row) => tests.every((test) => test(row));

@@ -32,7 +32,7 @@ export const applicationStatusAccess = derive([activeProfile, clientId, orgRole]
 
 // The click
 
-const COMMIT_DELAY_MS = 400;
+const APPLIED_COMMIT_DEBOUNCE_MS = 400;
 
 interface Change {
   rowIds: readonly string[];
@@ -83,7 +83,7 @@ export function changeAppliedState(wantedIds: readonly string[], applied: boolea
   showAtOnce(change);
   const key = [change.profileId, ...rowIds.toSorted()].join();
   waiting.get(key)?.cancelTimer();
-  const cancelTimer = outside.after(COMMIT_DELAY_MS, () => {
+  const cancelTimer = outside.after(APPLIED_COMMIT_DEBOUNCE_MS, () => {
     waiting.delete(key);
     void commit(change);
   });

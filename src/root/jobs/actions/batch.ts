@@ -27,7 +27,7 @@ export const batchState = derive(
     batchFormat,
     batchApplied,
     batchLocations,
-    selectedCount: ids.length,
+    batchSelectedCount: ids.length,
   }),
 );
 
@@ -133,7 +133,7 @@ const actions: Record<BatchAction, () => void | Promise<void>> = {
   setLocation: setLocations,
 };
 
-export async function runBatchAction(action: BatchAction): Promise<void> {
+export async function handleBatchAction(action: BatchAction): Promise<void> {
   try {
     await actions[action]();
   } catch (error) {

@@ -1,5 +1,5 @@
 /** The dialog in which a job is written down or changed. */
-import type { JobEditorFields, JobEditorState } from "../../../jobs/inputs";
+import type { JobEditorState, JobEditorValues } from "../../../jobs/inputs";
 import { markJobRead } from "../../../lib/jobs/attention";
 import {
   createEmptyJobRow,
@@ -67,7 +67,7 @@ export function followJobEditor(): () => void {
   return onChange(isAway, (away) => away && patchStore(editor, { job: null }));
 }
 
-export async function saveJobFromEditor(fields: JobEditorFields): Promise<void> {
+export async function saveJobFromEditor(fields: JobEditorValues): Promise<void> {
   const { job, isNew, isSaving } = editor.get();
   if (!job || isSaving) return;
   patchStore(editor, { isSaving: true });
@@ -96,7 +96,7 @@ async function createJob(job: JobRow): Promise<void> {
   if (isRead) void analyzeJobDescription(saved.id);
 }
 
-const EDITOR_FIELDS: readonly (keyof JobEditorFields)[] = [
+const EDITOR_FIELDS: readonly (keyof JobEditorValues)[] = [
   "url",
   "jobTitle",
   "companyName",
@@ -118,10 +118,10 @@ function mergeTags(
 }
 
 /** Only what was changed is sent: a colleague may be at work on the rest. */
-async function saveChanges(job: JobRow, fields: JobEditorFields): Promise<void> {
+async function saveChanges(job: JobRow, fields: JobEditorValues): Promise<void> {
   /** Nothing given, an empty text and an empty list are one. */
   const read = (value: string | string[] | undefined) => JSON.stringify(value?.length ? value : "");
-  const isChanged = (field: keyof JobEditorFields) => read(fields[field]) !== read(job[field]);
+  const isChanged = (field: keyof JobEditorValues) => read(fields[field]) !== read(job[field]);
   // A text that is only left out would stay as it is on the server.
   const changes: JobRowPatch = Object.fromEntries(
     EDITOR_FIELDS.filter(isChanged).map((field) => [field, fields[field] ?? ""]),

@@ -92,7 +92,10 @@ async function mergeWithQuestions(known: JobRow[], incoming: JobRow[]): Promise<
 const SAVES_AT_ONCE = 4;
 
 /** The server does not read the descriptions: a file may hold hundreds. */
-async function saveImport({ added, updated }: JobsImport): Promise<{ saved: number; failed: number }> {
+async function persistImportedRows({
+  added,
+  updated,
+}: JobsImport): Promise<{ saved: number; failed: number }> {
   const options = { skipJdAnalysis: true };
   const created: string[] = [];
   const create = async (row: JobRow) => {
@@ -140,7 +143,7 @@ export async function importCsv(file: File): Promise<void> {
   const { incoming, ignored } = read;
   try {
     const merged = await mergeWithQuestions(await fetchAllJobs(), incoming);
-    const saving = saveImport(merged);
+    const saving = persistImportedRows(merged);
     // Else the rest of the file would go into the next group.
     const server = await saving.finally(beforeLeaving(() => saving));
     // What is saved comes into the list by itself.

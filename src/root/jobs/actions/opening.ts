@@ -10,7 +10,7 @@ import { showFailure, showToast } from "../../toast";
 import { jobAttention } from "../list/attention";
 import { jobList, resetJobListFilters } from "../list/jobList";
 import { loadJobRowDetail } from "../records/jobs";
-import { findRow, focusedJobId } from "../records/workingCopies";
+import { findRow, kestrovaFocusedJobId } from "../records/workingCopies";
 import { closeJobEditor, openJobEditor } from "./editor";
 
 function noteOpening(id: string): void {
@@ -55,11 +55,11 @@ export async function openJobInKestrova(jobId: string, profileId = ""): Promise<
     return;
   }
   switchTabWithFly("jobs");
-  focusedJobId.set(id);
+  kestrovaFocusedJobId.set(id);
   if (profile) selectProfiles({ selectedProfileId: profileId, selectedProfileIds: [profileId] });
   resetJobListFilters();
   patchStore(jobList, { page: 1 });
-  const isWanted = () => focusedJobId.get() === id;
+  const isWanted = () => kestrovaFocusedJobId.get() === id;
   try {
     const row = await loadJobRowDetail(id);
     if (!isWanted()) return;
@@ -77,7 +77,7 @@ export async function openJobInKestrova(jobId: string, profileId = ""): Promise<
 }
 
 export function clearJobFocus(): void {
-  focusedJobId.set(null);
+  kestrovaFocusedJobId.set(null);
 }
 
 /** Whoever leaves the list finds all jobs again. */

@@ -37,7 +37,7 @@ function forgetJobs(ids: readonly string[]): void {
 /** What follows on the next page moves up. */
 function refillPage(): void {
   const { page, pageSize } = jobList.get();
-  const expected = Math.min(pageSize, jobsLoad.get().total - (page - 1) * pageSize);
+  const expected = Math.min(pageSize, jobsLoad.get().remoteTotal - (page - 1) * pageSize);
   if (rows.get().length < expected) refreshJobs();
 }
 

@@ -20,9 +20,9 @@ export function placeInList(row: JobRow): void {
 const counted = workspaceStore(() => new Set<string>());
 
 function bumpRemoteJobCount(delta: number): void {
-  const total = Math.max(0, jobsLoad.get().total + delta);
-  const totalPages = Math.max(1, Math.ceil(total / jobList.get().pageSize));
-  patchStore(jobsLoad, { total, totalPages });
+  const remoteTotal = Math.max(0, jobsLoad.get().remoteTotal + delta);
+  const remoteTotalPages = Math.max(1, Math.ceil(remoteTotal / jobList.get().pageSize));
+  patchStore(jobsLoad, { remoteTotal, remoteTotalPages });
 }
 
 export function countJob(id: string): void {

@@ -23,7 +23,7 @@ import { activeProfileId } from "../../profiles/profiles";
 import { appTimeZone } from "../../settings/timeZone";
 import { workspaceStore } from "../../stores";
 import { showToast } from "../../toast";
-import { focusedJobId } from "../records/workingCopies";
+import { kestrovaFocusedJobId } from "../records/workingCopies";
 import { jobColumns } from "./columns";
 
 const noFilters = () => ({
@@ -76,7 +76,7 @@ export function toggleJobSortScope(key: JobSortKey): void {
 // Searching and filtering
 
 export function commitJobSearch(): void {
-  focusedJobId.set(null);
+  kestrovaFocusedJobId.set(null);
   patchStore(jobList, { searchQuery: jobList.get().searchInput.trim() });
 }
 
@@ -89,7 +89,7 @@ export function revertJobSearch(): void {
  * a single one.
  */
 function putFiltersInForce(columnFilters: ColumnFilters, columnFilterInput = columnFilters): void {
-  focusedJobId.set(null);
+  kestrovaFocusedJobId.set(null);
   patchStore(jobList, { columnFilterInput, columnFilters, jobFilterExpression: emptyFilterExpression() });
 }
 

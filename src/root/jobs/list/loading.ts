@@ -115,7 +115,7 @@ function takePage(
   const ids = new Set(loaded.map(({ id }) => id));
   rows.set(loaded);
   otherRows.set((held) => held.filter(({ id }) => !ids.has(id)));
-  patchStore(jobsLoad, { total, totalPages });
+  patchStore(jobsLoad, { remoteTotal: total, remoteTotalPages: totalPages });
   jobAttention.set((state) =>
     markNewJobsFromPage(state, { clientId, profileId, rows: loaded, serverTime, now: outside.now() }),
   );
@@ -153,12 +153,12 @@ async function loadJobsPage(): Promise<void> {
     if (signal.aborted) return;
     toldFailure = null;
     takePage(reply, query, version);
-    patchStore(jobsLoad, { isBusy: false });
+    patchStore(jobsLoad, { remoteBusy: false });
     if (isOutdated) refreshJobs();
   } catch (error) {
     if (signal.aborted) return;
     const text = noteConnectionFailure(error) ? null : failureText(error);
-    patchStore(jobsLoad, { isBusy: false, error: text });
+    patchStore(jobsLoad, { remoteBusy: false, remoteError: text });
     if (!text || text === toldFailure) return;
     toldFailure = text;
     showToast(`Jobs failed to load: ${text}`, "error");
@@ -173,7 +173,7 @@ export function followJobsPage(): () => void {
   const load = () => {
     request.abort();
     request = new AbortController();
-    patchStore(jobsLoad, { isBusy: wanted.get().isOpen, error: null });
+    patchStore(jobsLoad, { remoteBusy: wanted.get().isOpen, remoteError: null });
     if (isAwaited) return;
     isAwaited = true;
     queueMicrotask(() => {

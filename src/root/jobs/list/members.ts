@@ -7,10 +7,10 @@ import { isWorkspaceOpen, rememberWorkspace } from "../../workspace/phase";
 import { rows } from "../records/workingCopies";
 
 /** With whom the jobs are shared. Nobody is named until they are loaded, nor when that fails. */
-export const groupMembers = workspaceStore<readonly GroupMember[]>(() => []);
+export const orgMembers = workspaceStore<readonly GroupMember[]>(() => []);
 
 /** Then a job came from somebody who has joined since the members were loaded. */
-const hasUnknownOwner = derive([groupMembers, rows], (members, held) => {
+const hasUnknownOwner = derive([orgMembers, rows], (members, held) => {
   const known = new Set(members.map(({ clientId }) => clientId));
   return known.size > 0 && held.some(({ ownerClientId }) => ownerClientId && !known.has(ownerClientId));
 });
@@ -20,7 +20,7 @@ async function loadMembers(): Promise<void> {
   if (!target || !isWorkspaceOpen.get()) return;
   const isSameWorkspace = rememberWorkspace();
   const members = await fetchGroupMembers(target.orgId).catch(() => null);
-  if (members && isSameWorkspace()) groupMembers.set(members);
+  if (members && isSameWorkspace()) orgMembers.set(members);
 }
 
 export function followGroupMembers(): () => void {

@@ -10,10 +10,10 @@ import { outside } from "../../outside";
 import { activeProfile, activeProfileId, profiles } from "../../profiles/profiles";
 import { appTimeZone } from "../../settings/timeZone";
 import { workspaceStore } from "../../stores";
-import { isSmartFillBusy } from "../../tailoring/state";
+import { smartFillBusy } from "../../tailoring/state";
 import {
-  focusedJobId,
   jdAnalyzingJobIds,
+  kestrovaFocusedJobId,
   otherRows,
   resultsByRowAndProfile,
   rows,
@@ -23,17 +23,17 @@ import { jobList } from "./jobList";
 
 export interface JobsLoad {
   /** All jobs that the server found. */
-  total: number;
-  totalPages: number;
-  isBusy: boolean;
-  error: string | null;
+  remoteTotal: number;
+  remoteTotalPages: number;
+  remoteBusy: boolean;
+  remoteError: string | null;
 }
 
 export const jobsLoad = workspaceStore<JobsLoad>(() => ({
-  total: 0,
-  totalPages: 1,
-  isBusy: false,
-  error: null,
+  remoteTotal: 0,
+  remoteTotalPages: 1,
+  remoteBusy: false,
+  remoteError: null,
 }));
 
 const inForce = derive([jobList], ({ searchQuery, columnFilters, jobFilterExpression }) => ({
@@ -70,7 +70,7 @@ export const isPagedHere = derive(
 );
 
 export const rowsFound = derive(
-  [rows, jobListFilters, showsOnlyNew, jobAttention, isSmartFillBusy],
+  [rows, jobListFilters, showsOnlyNew, jobAttention, smartFillBusy],
   (held, filters, onlyNew, attention, keepsSelected) => {
     const { activeProfileId = "", resultsByRowAndProfile: results = {} } = filters;
     const rowBestAtsById = bestAtsScoreByRow(results, held, activeProfileId);
@@ -89,13 +89,21 @@ const paging = derive([jobList], ({ page, pageSize, sort, sortScopeByKey }) => (
   pageSort: isPageScopedSort(sort.key, sortScopeByKey) ? sort : null,
 }));
 
-export const focusedRow = derive(
-  [focusedJobId, rows, otherRows],
+export const kestrovaFocusedJobRow = derive(
+  [kestrovaFocusedJobId, rows, otherRows],
   (id, held, others) => [...held, ...others].find((row) => row.id === id) ?? null,
 );
 
 export const pageRows = derive(
-  [focusedJobId, focusedRow, rowsFound, isPagedHere, paging, resultsByRowAndProfile, activeProfileId],
+  [
+    kestrovaFocusedJobId,
+    kestrovaFocusedJobRow,
+    rowsFound,
+    isPagedHere,
+    paging,
+    resultsByRowAndProfile,
+    activeProfileId,
+  ],
   (focusedId, focused, found, isWhole, { page, pageSize, pageSort }, results, profileId) => {
     if (focusedId) return focused ? [focused] : [];
     const start = isWhole ? (page - 1) * pageSize : 0;
@@ -110,21 +118,21 @@ export const pageRows = derive(
 );
 
 const counts = derive(
-  [focusedJobId, isPagedHere, rowsFound, jobsLoad, paging],
-  (focusedId, isWhole, found, { total, totalPages }, { pageSize }) => {
+  [kestrovaFocusedJobId, isPagedHere, rowsFound, jobsLoad, paging],
+  (focusedId, isWhole, found, { remoteTotal, remoteTotalPages }, { pageSize }) => {
     if (focusedId) return { totalFiltered: 1, totalPages: 1 };
-    if (!isWhole) return { totalFiltered: total, totalPages };
+    if (!isWhole) return { totalFiltered: remoteTotal, totalPages: remoteTotalPages };
     return { totalFiltered: found.length, totalPages: Math.max(1, Math.ceil(found.length / pageSize)) };
   },
 );
 
 export const jobsPage: Readable<JobsPage> = derive(
   [pageRows, counts, jobsLoad, jdAnalyzingJobIds],
-  (shown, counted, { isBusy, error }, analyzing) => ({
+  (shown, counted, { remoteBusy, remoteError }, analyzing) => ({
     pageRows: shown,
     ...counted,
-    isBusy,
-    error,
+    remoteJobsBusy: remoteBusy,
+    remoteJobsError: remoteError,
     jdAnalyzingJobIds: analyzing,
   }),
 );

@@ -7,10 +7,10 @@ import { isWorkspaceOpen } from "../../workspace/phase";
 import { rows } from "../records/workingCopies";
 import { reloads } from "./loading";
 
-const serverTags = workspaceStore<string[]>(() => []);
+const remoteJobTags = workspaceStore<string[]>(() => []);
 
 /** The tags in use. What was just given to a job can be given to the next. */
-export const availableTags = derive([serverTags, rows], (known, held) =>
+export const availableTags = derive([remoteJobTags, rows], (known, held) =>
   dedupeCaseInsensitive([...known, ...held.flatMap(({ tags = [] }) => tags)]).sort((a, b) =>
     a.localeCompare(b),
   ),
@@ -26,7 +26,7 @@ export function followJobTags(): () => void {
     if (!target || !isWorkspaceOpen.get()) return;
     // Without the list, people type their tags.
     const tags = await fetchJobTags(target.serverUrl, target.clientId, { signal }).catch(() => null);
-    if (tags && !signal.aborted) serverTags.set(tags);
+    if (tags && !signal.aborted) remoteJobTags.set(tags);
   };
   return together(onChange(isWorkspaceOpen, load), onChange(reloads, load), () => request.abort());
 }

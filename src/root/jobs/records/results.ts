@@ -109,8 +109,8 @@ async function save(
       return await send(target, result);
     } catch (error) {
       if (!result.renderConfig || !isRenderConfigRejection(error)) throw error;
-      const { renderConfig, ...plain } = result;
-      return send(target, plain);
+      const { renderConfig, ...withoutRenderConfig } = result;
+      return send(target, withoutRenderConfig);
     }
   });
   return takeResult(rowId, profileId, (known) => readResult(application, known, result));
@@ -151,6 +151,15 @@ export function withApplied(result: ApplicationResult, status: AppliedStatus): A
   return { ...rest, applied: status, ...(status && isFiniteNumber(appliedAt) && { appliedAt }) };
 }
 
+/** The status that was sent holds, whatever the reply says of it. */
+function mergeAppliedResult(
+  known: ApplicationResult | undefined,
+  application: unknown,
+  status: AppliedStatus,
+): ApplicationResult {
+  return withApplied(readResult(application, known), status);
+}
+
 export async function updateApplicationOnServer(
   rowId: string,
   profileId: string,
@@ -159,7 +168,7 @@ export async function updateApplicationOnServer(
   const { application } = await askWorkspace((...target) =>
     updateApplication(...target, rowId, profileId, patch),
   );
-  return takeResult(rowId, profileId, (known) => withApplied(readResult(application, known), patch.applied));
+  return takeResult(rowId, profileId, (known) => mergeAppliedResult(known, application, patch.applied));
 }
 
 /** Answers the rows that the server changed. */
@@ -174,7 +183,7 @@ export async function updateApplicationsAppliedOnServer(
   const changed = asList(applications).map(asRecord);
   for (const application of changed) {
     takeResult(String(application.jobId), String(application.profileId), (known) =>
-      withApplied(readResult(application, known), applied),
+      mergeAppliedResult(known, application, applied),
     );
   }
   return changed.filter((one) => one.profileId === profileId).map(({ jobId }) => String(jobId));

@@ -14,7 +14,7 @@ export const rows = workspaceStore<JobRow[]>(() => []);
 export const otherRows = workspaceStore<JobRow[]>(() => []);
 
 /** A single job that was opened from elsewhere: the table then shows it alone. */
-export const focusedJobId = workspaceStore<string | null>(() => null);
+export const kestrovaFocusedJobId = workspaceStore<string | null>(() => null);
 
 /** In summary form: a result's resume is loaded when it is opened. */
 export const resultsByRowAndProfile = workspaceStore<ResultsByProgressKey>(() => ({}));
