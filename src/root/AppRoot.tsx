@@ -63,15 +63,19 @@ const LOST_REASON =
   "The centralized jobs API is unavailable. The app will keep retrying and resume once the backend responds.";
 
 function ConnectionOverlay() {
-  const { isLost, isRetrying, message, triedUrl } = useStore(connection);
+  const { isLost, connectionRetrying, connectionRetryMessage, triedUrl } = useStore(connection);
   const serverUrl = useStore(syncState, (state) => state.serverUrl);
   const entry = {
     kind: "connection" as const,
     title: "Connection lost... Retrying...",
     detail: "Kestrova cannot reach the backend right now.",
-    reason: message ?? LOST_REASON,
+    reason: connectionRetryMessage ?? LOST_REASON,
     priority: 100,
-    connection: { serverUrl: triedUrl ?? serverUrl, retryBusy: isRetrying, onApplyAndRetry: applyServerUrl },
+    connection: {
+      serverUrl: triedUrl ?? serverUrl,
+      retryBusy: connectionRetrying,
+      onApplyAndRetry: applyServerUrl,
+    },
   };
   useGlobalOverlayEntry("connection-retry", isLost ? entry : null);
   return null;

@@ -180,11 +180,13 @@ test("a colleague's job comes through a filter as soon as its description is rea
 
 test("a job of somebody who has just joined bears their name", async () => {
   const { mara, signUp } = await openJobs();
-  await until(jobs.workspace, ({ orgMembers }) => members.length === 2);
+  await until(jobs.workspace, ({ orgMembers }) => orgMembers.length === 2);
   const nils = await signUp("Nils Berg");
   await joinGroup(mara, nils);
   await addJob(nils, { id: "j" });
-  await until(jobs.workspace, ({ members }) => members.some(({ fullName }) => fullName === "Nils Berg"));
+  await until(jobs.workspace, ({ orgMembers }) =>
+    orgMembers.some(({ fullName }) => fullName === "Nils Berg"),
+  );
 });
 
 test("the jobs of a colleague's file appear together", async () => {

@@ -151,7 +151,7 @@ test("once the server answers again, the stream does not wait for its own next a
   network.fail();
   signIn(mara);
   await enter();
-  await until(connection, ({ isLost, isRetrying }) => isLost && !isRetrying);
+  await until(connection, ({ isLost, connectionRetrying }) => isLost && !connectionRetrying);
   expect(network.count("GET /api/notifications/stream")).toBe(1);
   network.mend();
   clock.pass(CONNECTION_RETRY_DELAY_MS);

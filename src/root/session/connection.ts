@@ -40,13 +40,18 @@ export function workspaceTarget(): WorkspaceTarget | null {
 
 export interface Connection {
   isLost: boolean;
-  isRetrying: boolean;
-  message: string | null;
+  connectionRetrying: boolean;
+  connectionRetryMessage: string | null;
   /** Where the server is looked for now; null while that is its usual address. */
   triedUrl: string | null;
 }
 
-const CONNECTED: Readonly<Connection> = { isLost: false, isRetrying: false, message: null, triedUrl: null };
+const CONNECTED: Readonly<Connection> = {
+  isLost: false,
+  connectionRetrying: false,
+  connectionRetryMessage: null,
+  triedUrl: null,
+};
 export const CONNECTION_RETRY_DELAY_MS = 5000;
 
 export const connection = windowStore<Connection>(() => CONNECTED);
@@ -71,7 +76,7 @@ function retryLater(): void {
 export function noteConnectionFailure(error: unknown): boolean {
   if (!enteredWorkspace.get() || !isLostConnection(error)) return false;
   const wasLost = connection.get().isLost;
-  patchStore(connection, { isLost: true, message: backendRetryMessage(error) });
+  patchStore(connection, { isLost: true, connectionRetryMessage: backendRetryMessage(error) });
   if (wasLost) return true;
   // A server may answer the probe and still fail at everything else. It must not be asked without a pause.
   if (outside.now() - lastAnswerAt < CONNECTION_RETRY_DELAY_MS) retryLater();
@@ -106,12 +111,12 @@ export async function askWorkspace<Result>(
 }
 
 export async function retryConnectionNow(): Promise<void> {
-  const { isLost, isRetrying, triedUrl } = connection.get();
-  if (!isLost || isRetrying) return;
+  const { isLost, connectionRetrying, triedUrl } = connection.get();
+  if (!isLost || connectionRetrying) return;
   cancelRetry();
   const probe = {};
   currentProbe = probe;
-  patchStore(connection, { isRetrying: true });
+  patchStore(connection, { connectionRetrying: true });
   const serverUrl = triedUrl ?? syncState.get().serverUrl;
   try {
     await outside.client.checkBackendHealth(serverUrl);
@@ -122,7 +127,7 @@ export async function retryConnectionNow(): Promise<void> {
     forgetLoss();
   } catch (error) {
     if (currentProbe !== probe) return;
-    patchStore(connection, { isRetrying: false, message: backendRetryMessage(error) });
+    patchStore(connection, { connectionRetrying: false, connectionRetryMessage: backendRetryMessage(error) });
     retryLater();
   }
 }

@@ -116,7 +116,7 @@ test("what could not be loaded is not replaced, and is shown once the server is 
   await enter();
   expect(workspacePhase.get().load).toBe("failed");
   expect(toast.get()?.variant).toBe("error");
-  await until(connection, ({ isLost, isRetrying }) => isLost && !isRetrying);
+  await until(connection, ({ isLost, connectionRetrying }) => isLost && !connectionRetrying);
 
   patchStore(jobList, { sort: bySalary });
   clock.pass(4999);
@@ -139,7 +139,7 @@ test("a server that fails at the workspace alone locks nobody out, and is not as
   expect(connection.get().isLost).toBe(false);
 
   await expect(callNobody()).rejects.toThrow();
-  expect(connection.get()).toMatchObject({ isLost: true, isRetrying: false });
+  expect(connection.get()).toMatchObject({ isLost: true, connectionRetrying: false });
   expect(network.count("GET /health")).toBe(1);
   clock.pass(5000);
   await until(connection, ({ isLost }) => !isLost);
@@ -151,11 +151,11 @@ test("the session moves to another address only once a server answers there", as
   await enter();
   network.fail();
   await expect(callNobody()).rejects.toThrow();
-  await until(connection, ({ isRetrying }) => !isRetrying);
+  await until(connection, ({ connectionRetrying }) => !connectionRetrying);
   network.mend();
   const elsewhere = url.replace("127.0.0.1", "localhost");
   applyServerUrl("http://127.0.0.1:1/");
-  await until(connection, ({ isRetrying }) => !isRetrying);
+  await until(connection, ({ connectionRetrying }) => !connectionRetrying);
   expect(connection.get()).toMatchObject({ isLost: true, triedUrl: "http://127.0.0.1:1" });
   expect(session.get()?.serverUrl).toBe(url);
   applyServerUrl(`${elsewhere}/`);
