@@ -22,6 +22,9 @@ const placeOf = (title: string) =>
 test("a marker opens its rows, unless the map was dragged by it", async () => {
   await enterSample(application.current);
   await openBoard();
+  // The one period that no midnight changes.
+  await press(page(), "All");
+  await boardAtRest(page());
   const marker = `${widget("Jobs by location")} [data-location="EU"]`;
   const from = await middleOf(page(), marker);
   await drag(page(), from, { x: from.x + 30, y: from.y + 10 });

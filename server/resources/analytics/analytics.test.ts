@@ -20,7 +20,10 @@ test.each([{ period: "all" }, { period: "1mo", location: "EU,ASIA" }])(
   "in the sample, every number of %j equals its rows",
   async (scope) => {
     let welcome = "";
+    // No midnight comes between a number and its rows.
+    const now = Date.now();
     const { url } = await startTestServer({
+      now: () => now,
       async fill(server) {
         welcome = await fillWithSample(server);
       },

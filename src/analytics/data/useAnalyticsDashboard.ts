@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { useAppTimeZone } from "../../kit";
+import { todayKeyInZone } from "../../lib/time/zones";
 import type { BoardScope } from "../board/boardState";
 import type { Ask } from "../inputs";
 import {
@@ -15,7 +16,10 @@ export function useAnalyticsDashboard(ask: Ask, scope: BoardScope, enabled: bool
   // The server knows the person's zone; it is not sent.
   const { timeZone } = useAppTimeZone();
   const [refreshes, setRefreshes] = useState(0);
-  const question = JSON.stringify([analyticsQueryParams(scope), timeZone, refreshes]);
+  // After midnight a period is other days. A board that stayed open asks again with the next click, or its numbers would
+  // open rows that they did not count.
+  const today = todayKeyInZone(timeZone, Date.now());
+  const question = JSON.stringify([analyticsQueryParams(scope), timeZone, today, refreshes]);
 
   const { value, loading, error } = useAnswer(enabled ? question : null, async () => {
     const [dashboard, filters] = await ask((...target) =>

@@ -8,7 +8,7 @@ export function journalDayKey(date: Date): string {
   return parts.map((part, index) => String(part).padStart(index === 0 ? 4 : 2, "0")).join("-");
 }
 
-export const dayKeyOfInstant = (instant: number) => journalDayKey(new Date(instant));
+const dayKeyOfInstant = (instant: number) => journalDayKey(new Date(instant));
 
 /** Midnight; the present moment for what is no day. */
 export function dayKeyToInstant(dayKey: string): number {
@@ -16,7 +16,7 @@ export function dayKeyToInstant(dayKey: string): number {
   return year && month && day ? new Date(year, month - 1, day).getTime() : Date.now();
 }
 
-export const materialInstant = ({ occurredAt, createdAt }: ProjectMaterial) => occurredAt ?? createdAt;
+const materialInstant = ({ occurredAt, createdAt }: ProjectMaterial) => occurredAt ?? createdAt;
 export const newestFirst = (a: ProjectMaterial, b: ProjectMaterial) =>
   materialInstant(b) - materialInstant(a);
 const materialDayKey = (material: ProjectMaterial) => dayKeyOfInstant(materialInstant(material));
