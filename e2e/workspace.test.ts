@@ -44,8 +44,6 @@ test("the first sign-in leads to the groups, and from there into the workspace",
   await signIn();
   await openWorkspace();
   await see(page(), "Group Owner");
-  // The group has no picture.
-  await isThere('nav[aria-label="Main navigation"] .lucide-building-2');
 });
 
 test("a collapsed sidebar opens under the pointer, and no button moves away from it", async () => {

@@ -1,4 +1,4 @@
-import { Clipped, GroupAvatar, HeaderGroupAvatar } from "../../kit";
+import { Clipped, GroupAvatar } from "../../kit";
 
 interface OrgBadgeProps {
   orgId: string;
@@ -29,7 +29,7 @@ export function OrgBadge({ orgId, name, roleLabel = "", avatarUrl, updatedAt, co
   return (
     <div className="flex min-w-0 items-center gap-2.5">
       <span className={tile}>
-        <HeaderGroupAvatar {...group} />
+        <GroupAvatar {...group} />
       </span>
       <span className="flex min-w-0 flex-col">
         <Clipped className="font-[620] leading-tight">{group.name}</Clipped>
