@@ -62,6 +62,17 @@ async function pressByKeys(label: string): Promise<void> {
   await page().keyboard.press("Enter");
 }
 
+/** Back up to the editor's tabs, and one to the right. */
+async function goToNextTab(): Promise<void> {
+  await page().keyboard.down("Shift");
+  await until("the focus on the tabs", async () => {
+    await page().keyboard.press("Tab");
+    return page().evaluate(() => document.activeElement?.role === "tab");
+  });
+  await page().keyboard.up("Shift");
+  await page().keyboard.press("ArrowRight");
+}
+
 async function save(): Promise<void> {
   await pressByKeys("Save profile");
   await page().waitForSelector("button:disabled:not([aria-busy]) ::-p-text(Save profile)");
@@ -71,15 +82,15 @@ test("a profile is filled in without a mouse, and is there after a reload", asyn
   await openCard("New profile");
   await page().waitForSelector('input[placeholder^="Name as it appears"]:focus');
   await type("Maya Ruiz", "Backend");
-  await pressByKeys("Next:");
-  await page().keyboard.press("Enter");
+  await goToNextTab();
+  await pressByKeys("Add role");
   await page().waitForSelector('input[placeholder="Job title"]:focus');
   await type("Staff Engineer", "Atlas");
   await see(page(), "atlassian.com");
   await page().keyboard.press("Enter");
   await type("", "Jan 2022");
-  await pressByKeys("Next:");
-  await page().keyboard.press("Enter");
+  await goToNextTab();
+  await pressByKeys("Add school");
   await page().waitForSelector('input[placeholder="School or university"]:focus');
   await type("University of Porto", "MSc");
   await save();

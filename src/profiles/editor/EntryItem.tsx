@@ -1,7 +1,5 @@
-import { ArrowDown, ArrowUp } from "lucide-react";
-import type { MouseEvent, ReactNode } from "react";
-import { flushSync } from "react-dom";
-import { Button, Clipped, IconButton } from "../../kit";
+import type { ReactNode } from "react";
+import { Button, Clipped } from "../../kit";
 import type { Entry } from "./entries";
 import { type EntryField, EntryTextField, FIELD_GRID_CLASS } from "./fields";
 
@@ -9,7 +7,7 @@ import { type EntryField, EntryTextField, FIELD_GRID_CLASS } from "./fields";
 export interface EntryHead {
   title: string;
   details?: ReactNode;
-  /** For the labels of its buttons: "Engineer at Tide". */
+  /** For the label of its button: "Engineer at Tide". */
   name: string;
   /** On the rail at the left. */
   mark: ReactNode;
@@ -19,10 +17,8 @@ export interface EntryItemProps {
   entry: Entry;
   head: EntryHead;
   fields: readonly EntryField[];
-  isFirst: boolean;
   isLast: boolean;
   onChange: (fields: Record<string, string>) => void;
-  onMove: (step: -1 | 1) => void;
   onRemove: () => void;
   /** Draws a field that is more than a text; undefined for the others. */
   drawField?: (field: EntryField, entry: Entry) => ReactNode | undefined;
@@ -32,21 +28,11 @@ export function EntryItem({
   entry,
   head: { title, details, name, mark },
   fields,
-  isFirst,
   isLast,
   onChange,
-  onMove,
   onRemove,
   drawField,
 }: EntryItemProps) {
-  // Whoever moves an entry by several places presses again and again, so the button keeps the focus. At either end it
-  // is off, and the way back is next.
-  const move = (step: -1 | 1) => (event: MouseEvent<HTMLButtonElement>) => {
-    const button = event.currentTarget;
-    flushSync(() => onMove(step));
-    const next = button.disabled ? button.parentElement?.querySelector("button:enabled") : button;
-    (next as HTMLElement | null)?.focus();
-  };
   return (
     <li data-entry className="group flex scroll-mt-4 gap-4">
       <div className="flex flex-col items-center gap-2 max-sm:hidden">
@@ -61,21 +47,6 @@ export function EntryItem({
             </h3>
             {details && <div className="text-muted text-xs">{details}</div>}
           </div>
-
-          <IconButton
-            size="s"
-            icon={<ArrowUp />}
-            label={`Move ${name} up`}
-            disabled={isFirst}
-            onClick={move(-1)}
-          />
-          <IconButton
-            size="s"
-            icon={<ArrowDown />}
-            label={`Move ${name} down`}
-            disabled={isLast}
-            onClick={move(1)}
-          />
           <Button size="s" kind="quiet" aria-label={`Remove ${name}`} onClick={onRemove}>
             Remove
           </Button>

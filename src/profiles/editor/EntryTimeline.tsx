@@ -5,7 +5,7 @@ import { PROFILE_NAME_TINTED_CLASS } from "../../lib/profiles/colors";
 import type { EntryList, ProfilePatch } from "../../lib/profiles/record";
 import type { ResumeProfile } from "../../lib/records/profiles";
 import { type EntryHead, EntryItem, type EntryItemProps } from "./EntryItem";
-import { appendEntry, changeEntry, type Entry, entriesOf, moveEntry, removeEntry } from "./entries";
+import { appendEntry, changeEntry, type Entry, entriesOf, removeEntry } from "./entries";
 import { useEntryFocus } from "./useEntryFocus";
 
 /** What every section of the editor is given. */
@@ -74,10 +74,8 @@ export function EntryTimeline({
                 key={entry.id}
                 entry={entry}
                 head={describe(entry, index)}
-                isFirst={index === 0}
                 isLast={index === entries.length - 1}
                 onChange={(fields) => onUpdate(changeEntry(list, entry.id, fields))}
-                onMove={(step) => onUpdate(moveEntry(list, entry.id, step))}
                 onRemove={() => remove(index)}
                 {...item}
               />

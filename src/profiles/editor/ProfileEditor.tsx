@@ -1,7 +1,6 @@
-import { ArrowRight, Layers } from "lucide-react";
+import { Layers } from "lucide-react";
 import { type ReactNode, useRef } from "react";
-import { flushSync } from "react-dom";
-import { Button, classNames, Section, TabPanel, Tabs, useStore } from "../../kit";
+import { classNames, Section, TabPanel, Tabs, useStore } from "../../kit";
 import { PROFILE_NAME_TINTED_CLASS, profileAccentStyle } from "../../lib/profiles/colors";
 import type { ProfilePatch } from "../../lib/profiles/record";
 import { useProfiles } from "../context";
@@ -28,13 +27,7 @@ export function ProfileEditor({ edited, tab }: ProfileEditorProps) {
   const inputs = useProfiles();
   const tabs = profileEditorTabs.filter(({ id }) => id !== "access" || isOwner);
   const active = tabs.find(({ id }) => id === tab) ?? tabs[0];
-  const next = tabs[tabs.indexOf(active) + 1];
   const editor = useRef<HTMLDivElement>(null);
-  /** With the focus, so that one can go on typing. */
-  const enter = (target: ProfileEditorTab) => {
-    flushSync(() => showTab(inputs, target.id));
-    if (editor.current) (firstControl(editor.current) ?? activeTab(editor.current))?.focus();
-  };
   // A new profile begins with a name; in one that is known, the arrow keys lead to the section that is wanted.
   useArrivalFocus(editor, profile.fullName.trim() ? activeTab : firstControl);
 
@@ -64,12 +57,6 @@ export function ProfileEditor({ edited, tab }: ProfileEditorProps) {
         <TabPanel tab={active.id} className="contents">
           <EditorSection edited={edited} tab={active} />
         </TabPanel>
-        {next && (
-          <Button kind="quiet" className="self-start" onClick={() => enter(next)}>
-            Next: {next.label}
-            <ArrowRight />
-          </Button>
-        )}
       </Sheet>
     </div>
   );

@@ -26,11 +26,3 @@ export const changeEntry = (list: EntryList, id: string, fields: Record<string, 
 
 export const removeEntry = (list: EntryList, id: string) =>
   changeList(list, (entries) => entries.filter((entry) => entry.id !== id));
-
-/** One place up or down. */
-export const moveEntry = (list: EntryList, id: string, step: -1 | 1) =>
-  changeList(list, (entries) => {
-    const from = entries.findIndex((entry) => entry.id === id);
-    const neighbour = entries[from + step];
-    return from < 0 || !neighbour ? entries : entries.with(from, neighbour).with(from + step, entries[from]);
-  });
