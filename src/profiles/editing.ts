@@ -30,7 +30,7 @@ export const CLOSED_EDITOR: Readonly<ProfileEditorState> = { open: null, profile
 export interface EditedProfile {
   stored: ResumeProfile;
   profile: ResumeProfile;
-  shares: ProfileShareDraft | null;
+  shareDraft: ProfileShareDraft | null;
   isProfileChanged: boolean;
   areSharesChanged: boolean;
   isOwner: boolean;
@@ -50,7 +50,7 @@ export function withEdits(
   return {
     stored,
     profile,
-    shares: shareEdits?.edited ?? null,
+    shareDraft: shareEdits?.edited ?? null,
     isProfileChanged: !profilesEqual(profile, stored),
     areSharesChanged:
       shareEdits !== undefined &&
@@ -143,11 +143,11 @@ export function editShares(
 export async function saveProfile(inputs: ProfilesInputs, id: string): Promise<void> {
   const sent = findEdited(inputs, id);
   if (!sent?.canEdit || !isUnsaved(sent)) return;
-  const { profile, shares } = sent;
+  const { profile, shareDraft } = sent;
   const sentEdits = inputs.editor.get().profiles[id];
   await inputs.profiles.saveProfile(
     profile,
-    sent.areSharesChanged && shares ? buildProfileShareSync(shares) : undefined,
+    sent.areSharesChanged && shareDraft ? buildProfileShareSync(shareDraft) : undefined,
   );
   inputs.editor.set((state) => {
     const edits = state.profiles[id];
@@ -159,7 +159,9 @@ export async function saveProfile(inputs: ProfilesInputs, id: string): Promise<v
           ? { ...state.profiles, [id]: { ...edits, base: profile } }
           : without(state.profiles, id),
       shares:
-        shareEdits && shares ? { ...state.shares, [id]: { ...shareEdits, base: shares } } : state.shares,
+        shareEdits && shareDraft
+          ? { ...state.shares, [id]: { ...shareEdits, base: shareDraft } }
+          : state.shares,
     };
   });
 }

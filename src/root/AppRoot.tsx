@@ -6,7 +6,7 @@ import { session } from "./session/session";
 import { handleLoginSuccess } from "./session/signIn";
 import { WindowTitleBar } from "./shell/WindowTitleBar";
 import { dismissToast, toast } from "./toast";
-import { isWorkspaceOpen, workspacePhase } from "./workspace/phase";
+import { appDataHydrated, workspacePhase } from "./workspace/phase";
 import "./navigation/transitions.css";
 
 const SignedIn = late(async () => (await import("./SignedIn")).SignedIn);
@@ -48,14 +48,14 @@ function AskedQuestion() {
 }
 
 function LoadingOverlay() {
-  const isEntered = useStore(workspacePhase, (phase) => phase.isEntered);
-  const isOpen = useStore(isWorkspaceOpen);
+  const workspaceEntered = useStore(workspacePhase, (phase) => phase.workspaceEntered);
+  const isOpen = useStore(appDataHydrated);
   const entry = {
     title: "Loading workspace…",
     detail: "Restoring your profiles, jobs, and settings from the server.",
     priority: 200,
   };
-  useGlobalOverlayEntry("app-startup", isEntered && !isOpen ? entry : null);
+  useGlobalOverlayEntry("app-startup", workspaceEntered && !isOpen ? entry : null);
   return null;
 }
 

@@ -6,10 +6,10 @@ import { workspacePhase } from "./workspace/phase";
 
 /** All that only somebody who is signed in sees. */
 export function SignedIn() {
-  const isEntered = useStore(workspacePhase, (phase) => phase.isEntered);
+  const workspaceEntered = useStore(workspacePhase, (phase) => phase.workspaceEntered);
   return (
     <>
-      {isEntered ? <Workspace /> : <GroupPickerPage />}
+      {workspaceEntered ? <Workspace /> : <GroupPickerPage />}
       <AccountDrawer />
     </>
   );

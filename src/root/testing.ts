@@ -10,7 +10,7 @@ import type { Outside } from "./outside";
 import { handleLoginSuccess } from "./session/signIn";
 import { start } from "./start";
 import { enterWorkspace } from "./workspace/load";
-import { isWorkspaceOpen } from "./workspace/phase";
+import { appDataHydrated } from "./workspace/phase";
 
 /** A clock that moves only when it is told to, and then does what has come due, in order. */
 export function createClock() {
@@ -120,7 +120,7 @@ export async function openRoot(surroundings: Partial<Outside> = {}, serverOption
   };
   const enter = async () => {
     enterWorkspace();
-    await until(isWorkspaceOpen, Boolean);
+    await until(appDataHydrated, Boolean);
   };
   /** The same window, as if it were opened on another device. */
   const openElsewhere = () => {

@@ -1,6 +1,6 @@
 import { countryByCode } from "../../lib/countries/countries";
 import { companyInitial } from "../../lib/jobs/companyDomains";
-import { initialsFromNames } from "../../lib/people/displayNames";
+import { profileInitials } from "../../lib/people/displayNames";
 import { profileTileStyle } from "../../lib/profiles/colors";
 import { firstCompanyExperience } from "../../lib/profiles/record";
 import type { ResumeProfile } from "../../lib/records/profiles";
@@ -52,7 +52,7 @@ export function ProfileChipAvatar({ profile, serverUrl, form = "card" }: Profile
           className={logo}
         />
       ) : (
-        initialsFromNames(profile.fullName, profile.name)
+        profileInitials(profile.fullName, profile.name)
       )}
       {flag ? (
         <img src={flag} alt="" className={classNames("object-cover", badgeClass)} />

@@ -63,18 +63,29 @@ export function isUnread({ readAt }: InboxNotification): boolean {
   return readAt === undefined || readAt === null;
 }
 
-const unreadInbox = (list: List) => list.filter((item) => isUnread(item) && isHeavyNotification(item));
+/** The others only pass by. */
+export const inboxNotificationsOnly = (list: List) => list.filter(isHeavyNotification);
+
+const countUnreadInboxNotifications = (list: List) => inboxNotificationsOnly(list).filter(isUnread).length;
 
 export function countUnreadForOrg(list: List, orgId: string): number {
-  return notificationsForOrg(unreadInbox(list), orgId).length;
+  return countUnreadInboxNotifications(notificationsForOrg(list, orgId));
 }
 
 /** Those that belong to no organisation, such as messages to everybody, count nowhere. */
 export function countUnreadByOrg(list: List): Record<string, number> {
   const counts: Record<string, number> = {};
-  for (const notification of unreadInbox(list)) {
+  for (const notification of inboxNotificationsOnly(list).filter(isUnread)) {
     const orgId = notificationOrgId(notification);
     if (orgId) counts[orgId] = (ownEntry(counts, orgId) ?? 0) + 1;
   }
   return counts;
+}
+
+/** What the server counted holds while there is no list to count in. */
+export function resolveUnreadCountsByOrg(
+  snapshotCounts: Readonly<Record<string, number>>,
+  list: List,
+): Readonly<Record<string, number>> {
+  return list.length > 0 ? countUnreadByOrg(list) : snapshotCounts;
 }

@@ -5,9 +5,9 @@ import {
   getGroupColor,
   getGroupInitials,
   groupMemberDisplayName,
-  initialsFromNames,
   memberDisplayName,
   type NamedPerson,
+  profileInitials,
 } from "./displayNames";
 
 test.each<[NamedPerson, { workspace: string; group: string; chat: string }]>([
@@ -48,7 +48,7 @@ test.each([
 });
 
 test("initials and colours of profiles and groups", () => {
-  expect([initialsFromNames("", "backend 2025"), initialsFromNames(" ", "")]).toEqual(["B2", "?"]);
+  expect([profileInitials("", "backend 2025"), profileInitials(" ", "")]).toEqual(["B2", "?"]);
   const groups = ["Acme Talent Partners", "x", " ", "Zoë 🦊 Fox", "🦊🦊🦊"];
   expect(groups.map(getGroupInitials)).toEqual(["AT", "X", "GR", "Z🦊", "🦊🦊"]);
   expect(["", "a", "abc"].map(getGroupColor)).toEqual(["#611f69", "#2d5a8c", "#611f69"]);

@@ -91,7 +91,7 @@ export function getAvatarInitials(
 }
 
 /** Of a resume profile. */
-export function initialsFromNames(
+export function profileInitials(
   fullName: string | null | undefined,
   label: string | null | undefined,
 ): string {

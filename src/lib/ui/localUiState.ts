@@ -65,6 +65,14 @@ function readColumnWidths(value: unknown, keys: readonly string[]): ColumnWidths
   return unlessEmpty(Object.fromEntries(widths));
 }
 
+const readJobColumnWidths = (value: unknown) => readColumnWidths(value, JOB_TABLE_COLUMN_KEYS);
+const readRecordingsColumnWidths = (value: unknown) =>
+  readColumnWidths(value, RECORDING_COLUMNS_WITH_PROFILE);
+
+function readJobColumnLayoutPref(value: unknown): JobColumnLayout | undefined {
+  return isRecord(value) ? normalizeColumnLayout(value, true) : undefined;
+}
+
 function isStoredPrompt(value: unknown): value is StoredPrompt {
   return hasTexts(value, "id", "title", "text");
 }
@@ -73,9 +81,9 @@ function isStoredPrompt(value: unknown): value is StoredPrompt {
 const readers: { [Member in keyof LocalUiPrefs]-?: (value: unknown) => LocalUiPrefs[Member] } = {
   clientId: (value) => trimmedText(value) || undefined,
   activeTab: normalizeActiveTab,
-  jobTableColumnWidths: (value) => readColumnWidths(value, JOB_TABLE_COLUMN_KEYS),
-  copilotReviewTableColumnWidths: (value) => readColumnWidths(value, RECORDING_COLUMNS_WITH_PROFILE),
-  jobTableColumnLayout: (value) => (isRecord(value) ? normalizeColumnLayout(value, true) : undefined),
+  jobTableColumnWidths: readJobColumnWidths,
+  copilotReviewTableColumnWidths: readRecordingsColumnWidths,
+  jobTableColumnLayout: readJobColumnLayoutPref,
   gptPromptActivePresetId: (value) => (value === null ? null : trimmedText(value) || undefined),
   gptPromptActivePresetIdByProfileId: (value) => unlessEmpty(normalizeStringMap(value)),
   gptPromptPresets: (value) => (Array.isArray(value) ? value.filter(isStoredPrompt) : undefined),

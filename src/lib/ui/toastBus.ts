@@ -9,11 +9,11 @@ export interface ToastMessage {
   variant?: ToastVariant;
 }
 
-const toasts = createHub<ToastMessage>();
+const toastListeners = createHub<ToastMessage>();
 
 /** For code that is no component. Cancellations are not worth a toast. */
 export function publishToast(toast: ToastMessage): void {
-  if (!isCancellationNotice(toast.message)) toasts.publish(toast);
+  if (!isCancellationNotice(toast.message)) toastListeners.publish(toast);
 }
 
-export const subscribeToasts = toasts.subscribe;
+export const subscribeToasts = toastListeners.subscribe;

@@ -1,11 +1,11 @@
 import { type LucideIcon, Plus } from "lucide-react";
 import type { ReactNode } from "react";
-import { Button, EmptyState, Section } from "../../kit";
-import { PROFILE_NAME_TINTED_CLASS } from "../../lib/profiles/colors";
+import { Button, EmptyState } from "../../kit";
 import type { EntryList, ProfilePatch } from "../../lib/profiles/record";
 import type { ResumeProfile } from "../../lib/records/profiles";
 import { type EntryHead, EntryItem, type EntryItemProps } from "./EntryItem";
 import { appendEntry, changeEntry, type Entry, entriesOf, removeEntry } from "./entries";
+import { ProfileSection } from "./ProfileSection";
 import { useEntryFocus } from "./useEntryFocus";
 
 /** What every section of the editor is given. */
@@ -56,12 +56,7 @@ export function EntryTimeline({
   );
 
   return (
-    <Section
-      title={title}
-      icon={<Icon className={PROFILE_NAME_TINTED_CLASS} />}
-      description={intro}
-      aside={entries.length > 0 && addButton}
-    >
+    <ProfileSection title={title} icon={Icon} description={intro} aside={entries.length > 0 && addButton}>
       <div ref={container} className="@container">
         {entries.length === 0 ? (
           <EmptyState icon={<Icon />} title={emptyTitle} action={addButton}>
@@ -83,6 +78,6 @@ export function EntryTimeline({
           </ol>
         )}
       </div>
-    </Section>
+    </ProfileSection>
   );
 }

@@ -1,7 +1,8 @@
 import { Award, Plus, Trash2 } from "lucide-react";
-import { Button, IconButton, Section, TextInput } from "../../kit";
+import { Button, IconButton, TextInput } from "../../kit";
 import type { EditorSectionProps } from "./EntryTimeline";
 import { appendEntry, changeEntry, entriesOf, removeEntry } from "./entries";
+import { ProfileSection } from "./ProfileSection";
 import { useEntryFocus } from "./useEntryFocus";
 
 const fields = [
@@ -18,9 +19,9 @@ export function ProfileCertifications({ profile, onUpdate }: EditorSectionProps)
     focusEntry(certifications.length);
   };
   return (
-    <Section
+    <ProfileSection
       title="Licenses & certifications"
-      icon={<Award />}
+      icon={Award}
       aside={
         <Button icon={<Plus />} onClick={add}>
           Add
@@ -52,6 +53,6 @@ export function ProfileCertifications({ profile, onUpdate }: EditorSectionProps)
           </div>
         ))}
       </div>
-    </Section>
+    </ProfileSection>
   );
 }

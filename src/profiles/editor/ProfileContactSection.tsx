@@ -1,9 +1,10 @@
 import { ContactRound, Link, Plus, Trash2 } from "lucide-react";
-import { Button, IconButton, Section, TextInput } from "../../kit";
+import { Button, IconButton, TextInput } from "../../kit";
 import { emptyProfileContact } from "../../lib/profiles/record";
 import type { ProfileContact, ProfileLink } from "../../lib/records/profiles";
 import type { EditorSectionProps } from "./EntryTimeline";
 import { FIELD_GRID_CLASS, type FieldWidth, ProfileField, ProfileTextArea, widthClass } from "./fields";
+import { ProfileSection } from "./ProfileSection";
 import { useEntryFocus } from "./useEntryFocus";
 
 const fields = [
@@ -42,7 +43,7 @@ export function ProfileContactSection({ profile, onUpdate }: EditorSectionProps)
           Fed into Co-pilot as the baseline personal note unless overridden per interview.
         </p>
       </div>
-      <Section title="Contact" icon={<ContactRound />} className="@container">
+      <ProfileSection title="Contact" icon={ContactRound} className="@container">
         <div className={FIELD_GRID_CLASS}>
           {fields.map(({ key, label, width, ...input }) => (
             <ProfileField key={key} label={label} className={widthClass(width)}>
@@ -54,7 +55,7 @@ export function ProfileContactSection({ profile, onUpdate }: EditorSectionProps)
             </ProfileField>
           ))}
         </div>
-      </Section>
+      </ProfileSection>
       <OtherLinks
         links={contact.otherLinks}
         onChange={(change) => updateContact(({ otherLinks }) => ({ otherLinks: change(otherLinks) }))}
@@ -74,9 +75,9 @@ function OtherLinks({
   const edit = (position: number, fields: Partial<ProfileLink>) =>
     onChange((current) => current.map((link, index) => (index === position ? { ...link, ...fields } : link)));
   return (
-    <Section
+    <ProfileSection
       title="Other links"
-      icon={<Link />}
+      icon={Link}
       aside={
         <Button
           icon={<Plus />}
@@ -118,6 +119,6 @@ function OtherLinks({
           </div>
         ))}
       </div>
-    </Section>
+    </ProfileSection>
   );
 }

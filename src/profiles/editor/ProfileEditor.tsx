@@ -1,7 +1,7 @@
 import { Layers } from "lucide-react";
 import { type ReactNode, useRef } from "react";
-import { classNames, Section, TabPanel, Tabs, useStore } from "../../kit";
-import { PROFILE_NAME_TINTED_CLASS, profileAccentStyle } from "../../lib/profiles/colors";
+import { classNames, TabPanel, Tabs, useStore } from "../../kit";
+import { profileAccentStyle } from "../../lib/profiles/colors";
 import type { ProfilePatch } from "../../lib/profiles/record";
 import { useProfiles } from "../context";
 import { type EditedProfile, editProfile, showTab } from "../editing";
@@ -14,6 +14,7 @@ import { ProfileEducationEditor } from "./ProfileEducationEditor";
 import { ProfileExperienceEditor } from "./ProfileExperienceEditor";
 import { ProfileExtraSectionEditor } from "./ProfileExtraSectionEditor";
 import { ProfileHero, ProfileIdentity } from "./ProfileHero";
+import { ProfileSection } from "./ProfileSection";
 import { type ProfileEditorTab, type ProfileTab, profileEditorTabs, profileExtraSections } from "./sections";
 import { TechStackPicker } from "./TechStackPicker";
 
@@ -24,7 +25,6 @@ interface ProfileEditorProps {
 
 export function ProfileEditor({ edited, tab }: ProfileEditorProps) {
   const { profile, isOwner, canEdit } = edited;
-  const inputs = useProfiles();
   const tabs = profileEditorTabs.filter(({ id }) => id !== "access" || isOwner);
   const active = tabs.find(({ id }) => id === tab) ?? tabs[0];
   const editor = useRef<HTMLDivElement>(null);
@@ -43,15 +43,7 @@ export function ProfileEditor({ edited, tab }: ProfileEditorProps) {
   }
   return (
     <div ref={editor} style={profileAccentStyle(profile.color)} className="flex min-h-0 flex-1 flex-col">
-      <div className="shrink-0 px-5.5 pb-3">
-        <Tabs
-          className="flex-wrap"
-          label="Profile sections"
-          tabs={tabs.map(({ id, label, icon: Icon }) => ({ id, label, icon: <Icon /> }))}
-          active={active.id}
-          onChange={(id) => showTab(inputs, id)}
-        />
-      </div>
+      <ProfileSectionTabs tabs={tabs} active={active.id} />
       <Sheet key={active.id} isWide={active.id === "access"}>
         {!isOwner && <SharedNotice canEdit />}
         <TabPanel tab={active.id} className="contents">
@@ -66,6 +58,21 @@ const firstControl = (editor: HTMLElement) =>
   editor.querySelector<HTMLElement>("[role=tabpanel] :is(input, textarea, button):enabled");
 const activeTab = (editor: HTMLElement) =>
   editor.querySelector<HTMLElement>('[role="tab"][aria-selected="true"]');
+
+function ProfileSectionTabs({ tabs, active }: { tabs: readonly ProfileEditorTab[]; active: ProfileTab }) {
+  const inputs = useProfiles();
+  return (
+    <div className="shrink-0 px-5.5 pb-3">
+      <Tabs
+        className="flex-wrap"
+        label="Profile sections"
+        tabs={tabs.map(({ id, label, icon: Icon }) => ({ id, label, icon: <Icon /> }))}
+        active={active}
+        onChange={(id) => showTab(inputs, id)}
+      />
+    </div>
+  );
+}
 
 /** What scrolls under the tabs; each section starts at its top, and ends above the button of the notifications. */
 function Sheet({ isWide = false, children }: { isWide?: boolean; children: ReactNode }) {
@@ -107,12 +114,12 @@ function EditorSection({ edited, tab: { id, icon } }: { edited: EditedProfile; t
             <div className="flex flex-col gap-8">
               <ProfileContactSection {...section} />
             </div>
-            <Section title="Skills & focus" icon={<Layers className={PROFILE_NAME_TINTED_CLASS} />}>
+            <ProfileSection title="Skills & focus" icon={Layers}>
               <TechStackPicker
                 value={profile.techStackFocus}
                 onChange={(techStackFocus) => onUpdate({ techStackFocus })}
               />
-            </Section>
+            </ProfileSection>
           </div>
         </>
       );

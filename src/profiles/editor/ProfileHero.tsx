@@ -3,7 +3,7 @@ import { type ReactNode, useMemo } from "react";
 import { SelectMenu, TextInput } from "../../kit";
 import { countryCatalog } from "../../lib/countries/catalog";
 import { countryByCode } from "../../lib/countries/countries";
-import { initialsFromNames } from "../../lib/people/displayNames";
+import { profileInitials } from "../../lib/people/displayNames";
 import { profileBackgroundStyle, profileTileStyle } from "../../lib/profiles/colors";
 import type { ResumeProfile } from "../../lib/records/profiles";
 import { firstText } from "../../lib/values";
@@ -38,7 +38,7 @@ export function ProfileHero({
         style={profileTileStyle(color)}
         className="grid size-16 shrink-0 select-none place-items-center rounded-l font-[650] text-l max-sm:hidden"
       >
-        {initialsFromNames(fullName, name)}
+        {profileInitials(fullName, name)}
       </span>
       <div className={`${FIELD_GRID_CLASS} flex-1`}>
         <ProfileField label="Full name" className={widthClass("half")}>

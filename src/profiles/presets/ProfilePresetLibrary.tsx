@@ -7,18 +7,17 @@ import {
   ErrorState,
   Field,
   IconButton,
-  Section,
   SkeletonText,
   TEXT_INPUT_CLASS,
   TextInput,
   useStore,
 } from "../../kit";
 import { counted } from "../../lib/counted";
-import { PROFILE_NAME_TINTED_CLASS } from "../../lib/profiles/colors";
 import { canAddProfilePresets, canRemoveProfilePresets } from "../../lib/profiles/shares";
 import type { PresetResume, ResumeProfile } from "../../lib/records/profiles";
 import { ownEntry } from "../../lib/values";
 import { useProfiles } from "../context";
+import { ProfileSection } from "../editor/ProfileSection";
 import { PresetPdfPreviewDialog } from "./PresetPdfPreviewDialog";
 
 const newestFirst = (a: PresetResume, b: PresetResume) =>
@@ -38,9 +37,9 @@ export function ProfilePresetLibrary({ profile }: { profile: ResumeProfile }) {
   }, [library, profile.id, isLoading]);
 
   return (
-    <Section
+    <ProfileSection
       title="Preset resumes"
-      icon={<FileStack className={PROFILE_NAME_TINTED_CLASS} />}
+      icon={FileStack}
       description={
         canAdd
           ? "Upload tagged PDF resumes for this profile. These are suggested later from staged chips using ATS score ranking."
@@ -83,7 +82,7 @@ export function ProfilePresetLibrary({ profile }: { profile: ResumeProfile }) {
         ))}
       </ul>
       {viewed && <PresetPdfPreviewDialog profileId={profile.id} preset={viewed} onClose={() => view(null)} />}
-    </Section>
+    </ProfileSection>
   );
 }
 

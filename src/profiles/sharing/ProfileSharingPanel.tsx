@@ -44,7 +44,7 @@ export function ProfileSharingPanel({ edited }: { edited: EditedProfile }) {
     failure: "Failed to load shares.",
   });
   // Edits from before stay in sight while the list is read again.
-  const entries = error ? null : edited.shares?.shares;
+  const entries = error ? null : edited.shareDraft?.shares;
 
   return (
     <div className="grid items-start gap-9 2xl:grid-cols-[minmax(0,1fr)_20rem]">

@@ -64,10 +64,10 @@ test("a group that is closed to the person stays shut, and the last one opens wi
   await openGroup(bo.orgId);
   expect(groupPicker.get().error).toBeTruthy();
   expect(session.get()?.orgId).toBe(ann.orgId);
-  expect(workspacePhase.get().isEntered).toBe(false);
+  expect(workspacePhase.get().workspaceEntered).toBe(false);
 
   network.forget();
   await openGroup(ann.orgId);
-  expect(workspacePhase.get().isEntered).toBe(true);
+  expect(workspacePhase.get().workspaceEntered).toBe(true);
   expect(network.count("POST /api/auth/switch-organization")).toBe(0);
 });

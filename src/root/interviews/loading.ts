@@ -12,7 +12,7 @@ import { subscribeFeedReturn } from "../notifications/feed";
 import { askWorkspace, connection, recordFailure, recordSuccess } from "../session/connection";
 import { orgRole } from "../session/session";
 import { workspaceStore } from "../stores";
-import { isWorkspaceOpen, rememberWorkspace } from "../workspace/phase";
+import { appDataHydrated, rememberWorkspace } from "../workspace/phase";
 import {
   dropInterview,
   findInterview,
@@ -52,7 +52,7 @@ async function loadList(range: CalendarVisibleRange | null): Promise<RegisteredI
 }
 
 export async function reloadInterviews(): Promise<void> {
-  if (!isWorkspaceOpen.get()) return;
+  if (!appDataHydrated.get()) return;
   const isSameWorkspace = rememberWorkspace();
   if (interviewsLoad.get() === "failed") interviewsLoad.set("waiting");
   try {
@@ -103,7 +103,7 @@ export function followInterviews(): () => void {
   const reloadIfFailed = () => interviewsLoad.get() === "failed" && reloadInterviews();
   const refreshShown = () => visibleRange.get() && refreshRegisteredInterviews();
   return together(
-    onChange(isWorkspaceOpen, reloadInterviews),
+    onChange(appDataHydrated, reloadInterviews),
     onChange(orgRole, reloadInterviews),
     // Turning a page asks nothing: the list is whole, and the stream keeps it so.
     onChange(visibleRange, (_range, before) => !before && refreshShown()),
@@ -112,7 +112,7 @@ export function followInterviews(): () => void {
     onChange(connection, ({ isLost }, before) => before.isLost && !isLost && reloadIfFailed()),
     subscribeFeedReturn(reloadInterviews),
     subscribeWorkspaceSync((patch) => {
-      if (!isWorkspaceOpen.get()) return;
+      if (!appDataHydrated.get()) return;
       if (patch.op === "interview.upsert") takeInterview(patch.interview as unknown as RegisteredInterview);
       if (patch.op === "interview.removed") dropInterview(patch.interviewId);
       if (patch.op === "app-state.reload" && patch.sections.includes("interviews")) void reloadInterviews();

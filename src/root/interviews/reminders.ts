@@ -5,11 +5,11 @@ import { derive, onChange, together } from "../../lib/store";
 import { createSentReminderStore, REMINDER_CHECK_INTERVAL_MS } from "../../lib/time/interviewReminders";
 import { outside } from "../outside";
 import { appTimeZone } from "../settings/timeZone";
-import { isWorkspaceOpen } from "../workspace/phase";
+import { appDataHydrated } from "../workspace/phase";
 import { registeredInterviews } from "./interviews";
 import { interviewsLoad } from "./loading";
 
-const isWatching = derive([isWorkspaceOpen, interviewsLoad], (isOpen, load) => isOpen && load === "done");
+const isWatching = derive([appDataHydrated, interviewsLoad], (isOpen, load) => isOpen && load === "done");
 
 /** Reminds of each interview shortly before it starts, whichever view is shown. */
 export function followReminders(): () => void {

@@ -9,7 +9,7 @@ import { asRecord, isFiniteNumber, trimmedText } from "../../lib/values";
 import { outside } from "../outside";
 import { clientId } from "../session/session";
 import { workspaceStore } from "../stores";
-import { isWorkspaceOpen } from "../workspace/phase";
+import { appDataHydrated } from "../workspace/phase";
 import { takeJobRemoval } from "./actions/removal";
 import { countJob, placeInList } from "./list/arrivals";
 import { jobAttention } from "./list/attention";
@@ -109,7 +109,7 @@ export function followJobChanges(): () => void {
       if (patch.op === "jobs.profileActivity") takeProfileActivity(patch.activityByJobId);
     }),
     subscribeActivityEvents(({ type, payload, createdAt }) => {
-      if (type !== "job_submitted" || !isWorkspaceOpen.get()) return;
+      if (type !== "job_submitted" || !appDataHydrated.get()) return;
       const { jobId, nowTs, isRead } = asRecord(payload);
       if (isRead) return;
       announceJob(trimmedText(jobId), isFiniteNumber(nowTs) ? nowTs : createdAt);

@@ -12,15 +12,15 @@ const COLLAPSED_WIDTH = 60;
 /** The views in a column. Collapsed, it shows their signs alone and opens over the content under the pointer. */
 export function SideNavigation() {
   const { isPinned, canPin } = useStore(sidebar);
-  const [isHovered, setHovered] = useState(false);
+  const [isSidebarHovering, setIsSidebarHovering] = useState(false);
   /** While the content still moves aside for a bar that was opened by hovering, the bar stays above it. */
-  const [isPinning, setPinning] = useState(false);
-  const isOpen = isPinned || isHovered;
-  const isFloating = (!isPinned && isHovered) || isPinning;
+  const [isPinTransitioning, setIsPinTransitioning] = useState(false);
+  const isSidebarCollapsed = !isPinned && !isSidebarHovering;
+  const isSidebarOverlay = !isPinned && isSidebarHovering;
 
   const togglePin = () => {
-    setPinning(!isPinned && isHovered);
-    if (isPinned) setHovered(false);
+    setIsPinTransitioning(isSidebarOverlay);
+    if (isPinned) setIsSidebarHovering(false);
     setNavCollapsed(isPinned);
   };
 
@@ -29,28 +29,28 @@ export function SideNavigation() {
       className={classNames("relative shrink-0", isPinned && "transition-[width] duration-300")}
       style={{ width: isPinned ? OPEN_WIDTH : COLLAPSED_WIDTH }}
       onTransitionEnd={({ propertyName, target, currentTarget }) => {
-        if (propertyName === "width" && target === currentTarget) setPinning(false);
+        if (propertyName === "width" && target === currentTarget) setIsPinTransitioning(false);
       }}
     >
       <nav
         aria-label="Main navigation"
-        onPointerEnter={() => setHovered(!isPinned)}
-        onPointerLeave={() => setHovered(false)}
+        onPointerEnter={() => setIsSidebarHovering(!isPinned)}
+        onPointerLeave={() => setIsSidebarHovering(false)}
         className={classNames(
           "absolute inset-y-0 left-0 flex flex-col gap-0.5 bg-window pt-1.5 pr-3 pb-4 pl-1",
-          isFloating && "z-10 rounded-r-l shadow-float",
-          isOpen && !isPinned && "transition-[width] duration-300",
+          (isSidebarOverlay || isPinTransitioning) && "z-10 rounded-r-l shadow-float",
+          isSidebarOverlay && "transition-[width] duration-300",
         )}
-        style={{ width: isOpen ? OPEN_WIDTH : COLLAPSED_WIDTH }}
+        style={{ width: isSidebarCollapsed ? COLLAPSED_WIDTH : OPEN_WIDTH }}
       >
         <div
           className={classNames(
             // Open or not, nothing below moves away from under the pointer.
             "relative mb-4 flex h-9.5 shrink-0 items-center pl-2",
-            isOpen && canPin && "has-focus-visible:pr-9 [nav:hover_&]:pr-9",
+            !isSidebarCollapsed && canPin && "has-focus-visible:pr-9 [nav:hover_&]:pr-9",
           )}
         >
-          <GroupMark collapsed={!isOpen} />
+          <GroupMark collapsed={isSidebarCollapsed} />
           {canPin && (
             <IconButton
               size="s"
@@ -60,12 +60,12 @@ export function SideNavigation() {
               className={classNames(
                 "absolute bg-window opacity-0 transition-opacity focus-visible:opacity-100 [nav:hover_&]:opacity-100",
                 // Under the pointer the bar is open, so only the keyboard comes upon the button here.
-                isOpen ? "right-0" : "pointer-events-none left-2",
+                isSidebarCollapsed ? "pointer-events-none left-2" : "right-0",
               )}
             />
           )}
         </div>
-        <ViewList isOpen={isOpen} />
+        <ViewList isOpen={!isSidebarCollapsed} />
       </nav>
     </div>
   );

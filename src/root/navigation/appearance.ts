@@ -30,7 +30,8 @@ export function followAppearance(): () => void {
   const root = globalThis.document?.documentElement;
   const apply = () => {
     cancelWait();
-    if (root?.hasAttribute("data-tab-slide")) cancelWait = outside.after(SLIDE_CHECK_MS, apply);
+    const isTabTransitioning = root?.hasAttribute("data-tab-slide");
+    if (isTabTransitioning) cancelWait = outside.after(SLIDE_CHECK_MS, apply);
     else if (root) applyAppearanceToDocument(appearance.get(), systemPrefersDark.get(), root);
   };
   const readPreference = () => systemPrefersDark.set(darkPreference?.matches ?? true);

@@ -11,7 +11,7 @@ import { reloadProfiles } from "../profiles/saving";
 import { access } from "../session/access";
 import { switchOrganization } from "../session/signIn";
 import { enterWorkspace, leaveWorkspace } from "../workspace/load";
-import { isWorkspaceOpen } from "../workspace/phase";
+import { appDataHydrated } from "../workspace/phase";
 import { openAccountDrawer } from "./drawer";
 import { switchTabWithFly } from "./switchView";
 
@@ -25,11 +25,11 @@ async function showProfile(id: string): Promise<void> {
 /** A workspace that is still loading has nothing to open yet, and chooses a profile of its own in the end. */
 function onceOpen(show: (id: string) => Promise<void>): (id: string) => void {
   return (id) => {
-    if (isWorkspaceOpen.get()) {
+    if (appDataHydrated.get()) {
       void show(id);
       return;
     }
-    const end = onChange(isWorkspaceOpen, () => {
+    const end = onChange(appDataHydrated, () => {
       end();
       void show(id);
     });

@@ -6,7 +6,7 @@ import { activeNavigationIntent, hasNavigationIntent } from "../../lib/ui/naviga
 import { outside } from "../outside";
 import { access } from "../session/access";
 import { personStore } from "../stores";
-import { isWorkspaceOpen } from "../workspace/phase";
+import { appDataHydrated } from "../workspace/phase";
 import { availableViews, resolveView } from "./views";
 
 export interface Navigation {
@@ -40,7 +40,7 @@ export const shownView = derive([navigation, access], ({ activeTab }, current) =
 
 /** Whoever is led to another view stays there, also when a later role would let them back. */
 export function followRedirects(): () => void {
-  const redirect = derive([navigation, shownView, isWorkspaceOpen], ({ activeTab }, shown, isOpen) =>
+  const redirect = derive([navigation, shownView, appDataHydrated], ({ activeTab }, shown, isOpen) =>
     isOpen && shown !== activeTab ? shown : null,
   );
   return onChange(redirect, (activeTab) => activeTab && patchStore(navigation, { activeTab }));

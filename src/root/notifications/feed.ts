@@ -43,7 +43,10 @@ const NOTHING: NotificationFeed = {
 
 export const feed = windowStore<NotificationFeed>(() => NOTHING);
 
-function takeList(notifications: InboxNotification[], counts: Record<string, number> = {}): void {
+function applyInboxNotifications(
+  notifications: InboxNotification[],
+  counts: Record<string, number> = {},
+): void {
   const snapshotUnreadCountByOrgId =
     Object.keys(counts).length > 0 ? counts : countUnreadByOrg(notifications);
   feed.set({ streamNotifications: notifications, snapshotUnreadCountByOrgId, load: "done" });
@@ -80,7 +83,7 @@ export function followFeed(): () => void {
     }
     stream = openNotificationStream(current.serverUrl, current.clientId, {
       onSnapshot({ notifications, unreadCountByOrgId, creditsState }) {
-        takeList(mergeNotificationLists([], notifications), unreadCountByOrgId);
+        applyInboxNotifications(mergeNotificationLists([], notifications), unreadCountByOrgId);
         broadcastTailorCredits(creditsState);
         signalChatRefresh();
         const workspace = workspaceIdentity.get();
@@ -128,19 +131,19 @@ export async function refreshNotifications(): Promise<void> {
     const newer = feed
       .get()
       .streamNotifications.filter((notification) => !known.streamNotifications.includes(notification));
-    takeList(mergeNotificationLists(answered, newer));
+    applyInboxNotifications(mergeNotificationLists(answered, newer));
   } catch {
     if (isWanted() && feed.get().load === "waiting") patchStore(feed, { load: "failed" });
   }
 }
 
 function dismissNotificationLocally(id: string): void {
-  takeList(feed.get().streamNotifications.filter((notification) => notification.id !== id));
+  applyInboxNotifications(feed.get().streamNotifications.filter((notification) => notification.id !== id));
 }
 
 function dismissNotificationsForOrgLocally(orgId: string): void {
   const waitsThere = (item: InboxNotification) => isUnread(item) && notificationBelongsToOrg(item, orgId);
-  takeList(feed.get().streamNotifications.filter((notification) => !waitsThere(notification)));
+  applyInboxNotifications(feed.get().streamNotifications.filter((notification) => !waitsThere(notification)));
 }
 
 /** The server is told first. Only then do they leave the list, which is asked for once more. */

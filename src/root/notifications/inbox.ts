@@ -1,10 +1,11 @@
 /** What the shell shows of the notifications, and the way from each to what it is about. */
 import {
-  countUnreadByOrg,
   countUnreadForOrg,
   decorateNotificationsWithOrg,
+  inboxNotificationsOnly,
   isUnread,
   notificationsForOrg,
+  resolveUnreadCountsByOrg,
 } from "../../lib/notifications/lists";
 import {
   type NotificationTarget,
@@ -21,13 +22,13 @@ import { session } from "../session/session";
 import { feed, markAllNotificationsRead, markNotificationRead, refreshNotifications } from "./feed";
 
 /** For the groups to choose from. */
-export const unreadCountByOrgId = derive([feed], ({ streamNotifications, snapshotUnreadCountByOrgId }) =>
-  streamNotifications.length > 0 ? countUnreadByOrg(streamNotifications) : snapshotUnreadCountByOrgId,
+export const railUnreadCountByOrgId = derive([feed], ({ streamNotifications, snapshotUnreadCountByOrgId }) =>
+  resolveUnreadCountsByOrg(snapshotUnreadCountByOrgId, streamNotifications),
 );
 
 const inboxState = derive([feed, session], ({ streamNotifications, load }, current) => {
   const { orgId = "", groups = [] } = current ?? {};
-  const kept = notificationsForOrg(streamNotifications, orgId).filter(isHeavyNotification);
+  const kept = notificationsForOrg(inboxNotificationsOnly(streamNotifications), orgId);
   return {
     notifications: decorateNotificationsWithOrg(kept, groups),
     unreadCount: countUnreadForOrg(streamNotifications, orgId),

@@ -16,7 +16,7 @@ import { openRoot, until } from "../testing";
 import { toast } from "../toast";
 import { workspacePhase } from "../workspace/phase";
 import { feed, markAllNotificationsRead, markNotificationRead, refreshNotifications } from "./feed";
-import { notificationInbox, openNotification, unreadCountByOrgId } from "./inbox";
+import { notificationInbox, openNotification, railUnreadCountByOrgId } from "./inbox";
 
 /** Theo's group and Mara's own, where Mara is signed in. What she is shown on the desktop is written down. */
 async function openWorkspace() {
@@ -76,21 +76,21 @@ test("the counts of every group stay right through reading and switching", async
   await enter();
   for (const id of ["one", "two", "three"]) await share(theo, mara, id);
   const { notifications } = await isListed(3);
-  expect(unreadCountByOrgId.get()).toEqual({ [theo.orgId]: 3 });
+  expect(railUnreadCountByOrgId.get()).toEqual({ [theo.orgId]: 3 });
 
   await markNotificationRead(notifications[0].id);
-  expect(unreadCountByOrgId.get()).toEqual({ [theo.orgId]: 2 });
+  expect(railUnreadCountByOrgId.get()).toEqual({ [theo.orgId]: 2 });
   await switchOrganization(ownGroup);
   expect(notificationInbox.get()).toMatchObject({ notifications: [], unreadCount: 0 });
   await markAllNotificationsRead();
-  expect(unreadCountByOrgId.get()).toEqual({ [theo.orgId]: 2 });
+  expect(railUnreadCountByOrgId.get()).toEqual({ [theo.orgId]: 2 });
 
   await share(theo, mara, "four");
-  await until(unreadCountByOrgId, (counts) => counts[theo.orgId] === 3);
+  await until(railUnreadCountByOrgId, (counts) => counts[theo.orgId] === 3);
   await vi.waitFor(() => expect(shown).toHaveLength(4));
   await switchOrganization(theo.orgId);
   await markAllNotificationsRead();
-  expect(unreadCountByOrgId.get()).toEqual({});
+  expect(railUnreadCountByOrgId.get()).toEqual({});
 });
 
 test("a notification leads to its group and its profile, and is read then", async () => {
@@ -128,7 +128,7 @@ test("whoever is taken out of a group finds themselves outside it, with one of t
   await refreshOwnGroups();
   await until(feed, ({ load }) => load === "done");
   await theo.ask(`DELETE /api/groups/${theo.orgId}/members/${mara.clientId}`);
-  await until(workspacePhase, ({ isEntered }) => !isEntered);
+  await until(workspacePhase, ({ workspaceEntered }) => !workspaceEntered);
   expect(toast.get()?.message).toBe("You are no longer a member of Theo Almeida's workspace.");
   await until(session, (current) => current?.orgId === ownGroup);
 });

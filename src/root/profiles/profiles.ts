@@ -17,14 +17,12 @@ export const profiles = emptiedWithWorkspace(createProfilesStore(), (): ResumePr
 
 export const profileQuota = workspaceStore<ProfileQuota | null>(() => null);
 
-export const canCreateProfiles = derive(
-  [access, profileQuota],
-  ({ canCreateProfilesByRole }, quota) => canCreateProfilesByRole && !isQuotaReached(quota),
-);
+export const profileQuotaReached = derive([profileQuota], (quota) => quota !== null && quota.remaining <= 0);
 
-export function isQuotaReached(quota: ProfileQuota | null): boolean {
-  return quota !== null && quota.remaining <= 0;
-}
+export const canCreateProfiles = derive(
+  [access, profileQuotaReached],
+  ({ canCreateProfilesByRole }, isReached) => canCreateProfilesByRole && !isReached,
+);
 
 // Which profile the workspace works for
 

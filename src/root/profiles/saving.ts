@@ -15,9 +15,9 @@ import { showFailure, showToast } from "../toast";
 import { rememberWorkspace } from "../workspace/phase";
 import {
   applyServerProfiles,
-  isQuotaReached,
   newProfileIds,
   profileQuota,
+  profileQuotaReached,
   profileSelection,
   profiles,
   selectProfiles,
@@ -34,7 +34,7 @@ function inTurn<Answer>(request: () => Promise<Answer>): Promise<Answer> {
 }
 
 /** Makes the change on the server and takes over its list. A failure is told to the person and passed on. */
-async function changeOnServer(send: (target: WorkspaceTarget) => Promise<ProfilesAnswer>): Promise<void> {
+async function persistProfiles(send: (target: WorkspaceTarget) => Promise<ProfilesAnswer>): Promise<void> {
   const isSameWorkspace = rememberWorkspace();
   try {
     const target = workspaceTarget();
@@ -60,11 +60,11 @@ function sendProfile(
   return outside.client.saveWorkspaceProfile(serverUrl, clientId, { ...profile, presetResumes: [] }, options);
 }
 
-async function persistProfile(
+async function storeProfile(
   profile: ResumeProfile,
   shares?: ProfileShareSync,
 ): Promise<ResumeProfile | undefined> {
-  await changeOnServer((target) => sendProfile(target, profile, shares));
+  await persistProfiles((target) => sendProfile(target, profile, shares));
   return findProfile(profile.id);
 }
 
@@ -78,13 +78,13 @@ export async function saveProfile(
     showToast("You do not have permission to edit this profile.", "error");
     throw new Error("You do not have permission to edit this profile.");
   }
-  return persistProfile(profile, isProfileOwner(profile, client) ? shares : undefined);
+  return storeProfile(profile, isProfileOwner(profile, client) ? shares : undefined);
 }
 
 function refusalToCreate(): string | null {
   if (!access.get().canCreateProfilesByRole) return "Your group role cannot create resume profiles.";
   const quota = profileQuota.get();
-  if (!quota || !isQuotaReached(quota)) return null;
+  if (!quota || !profileQuotaReached.get()) return null;
   return `Profile limit reached (${quota.used}/${quota.limit}). Ask your group manager for more allowance.`;
 }
 
@@ -103,7 +103,7 @@ export function addProfile(): ResumeProfile {
   });
   selectProfiles({ selectedProfileId: id, selectedProfileIds: [id] });
   const profile = findProfile(id)!;
-  persistProfile(profile).catch(() => {
+  storeProfile(profile).catch(() => {
     // They have been told, and may write on: saving the profile tries again.
   });
   return profile;
@@ -119,7 +119,7 @@ export function handleRemoveProfile(id: string): void {
   const wasSelected = profileSelection.get().selectedProfileId === id;
   profiles.removeProfile(id);
   if (wasSelected) selectProfiles({ selectedProfileId: profiles.get()[0]?.id ?? "" });
-  changeOnServer(({ serverUrl, clientId, orgId }) =>
+  persistProfiles(({ serverUrl, clientId, orgId }) =>
     outside.client.deleteWorkspaceProfile(serverUrl, clientId, id, { orgId }),
   ).catch(reloadProfiles);
 }

@@ -1,3 +1,4 @@
+import type { AppStateSnapshot } from "../../lib/backend/requests/workspace";
 import { normalizeStringMap, resolveActivePromptPresetId } from "../../lib/profiles/preferences";
 import { loadPromptPresets, resolveWorkspacePromptPresetId } from "../../lib/profiles/prompts";
 import type { PromptLock, PromptPreset } from "../../lib/records/prompts";
@@ -43,7 +44,7 @@ export function profileIds(): string[] {
  * Takes over what the server keeps of the prompts. Often that is all but the prompts themselves; which of them are
  * starred is then kept as it comes, for there is nothing yet to check it against.
  */
-export function applyServerPrompts(state: Record<string, unknown>): void {
+export function applyServerPrompts(state: AppStateSnapshot): void {
   const gptPrompt = asText(state.gptPrompt);
   const starredId = state.gptPromptActivePresetId;
   patchStore(prompts, {

@@ -17,7 +17,7 @@ import { outside } from "../outside";
 import { session } from "../session/session";
 import { windowStore } from "../stores";
 import { showToast } from "../toast";
-import { isWorkspaceOpen } from "../workspace/phase";
+import { appDataHydrated } from "../workspace/phase";
 import { DEFAULT_ANSWER_DISPLAY } from "./userSettings";
 
 export const answerOverlay = windowStore<AnswerDisplaySettings>(() => ({
@@ -66,7 +66,7 @@ let lastStep = Promise.resolve();
 
 /** One step after the other, each with the newest settings, and none before the account's were loaded. */
 function afterOthers(step: () => Promise<void>): Promise<void> {
-  lastStep = lastStep.then(() => (isWorkspaceOpen.get() ? step() : undefined)).catch(ignoreFailure);
+  lastStep = lastStep.then(() => (appDataHydrated.get() ? step() : undefined)).catch(ignoreFailure);
   return lastStep;
 }
 
@@ -157,7 +157,7 @@ export function followAnswerOverlay(): () => void {
   told = { enabled: false };
   return together(
     onChange(answerOverlay, tellOverlay),
-    onChange(isWorkspaceOpen, tellOverlay),
+    onChange(appDataHydrated, tellOverlay),
     onChange(session, closeAtSignOut),
     onChange(shownView, refreshAnswerOverlay),
     bridge.onCopilotAnswerDisplayBoundsChanged?.(takeReportedBounds),

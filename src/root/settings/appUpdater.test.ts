@@ -6,7 +6,7 @@ import {
   appUpdate,
   handleCheckForUpdates,
   handleDownloadUpdate,
-  updateBadgeCount,
+  profileBadgeCount,
   updateStatusText,
 } from "./appUpdater";
 
@@ -31,7 +31,7 @@ function openBridge(replies: Partial<KestrovaBridge>) {
 test("a release is followed from the first look for it until it is ready", async () => {
   const downloadUpdate = vi.fn(async () => ({ success: true as const }));
   const { tell, stop, listeners } = openBridge({ downloadUpdate });
-  const shown = () => [updateStatusText(appUpdate.get()), updateBadgeCount.get()];
+  const shown = () => [updateStatusText(appUpdate.get()), profileBadgeCount.get()];
   expect(shown()).toEqual(["Up to date", 0]);
 
   tell("onCheckingForUpdate");

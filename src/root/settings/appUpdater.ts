@@ -17,7 +17,7 @@ const change = (patch: Partial<AppUpdate>) => patchStore(appUpdate, patch);
 const fail = (updateError: string) => change({ updateStatus: "error", updateError });
 
 /** What waits for the person: 1 while there is a release to take. */
-export const updateBadgeCount = derive([appUpdate], ({ updateStatus }) =>
+export const profileBadgeCount = derive([appUpdate], ({ updateStatus }) =>
   updateStatus === "available" || updateStatus === "downloaded" ? 1 : 0,
 );
 

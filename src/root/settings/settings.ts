@@ -57,11 +57,11 @@ const saver = createSaver<UserSettings>(SAVE_DELAY_MS, async (settings) => {
 /** Whose settings are shown; "" until they were loaded, and till then nothing is saved. */
 let appliedFor = "";
 
-const isApplied = () => appliedFor !== "" && appliedFor === clientId.get();
+const userSettingsApplied = () => appliedFor !== "" && appliedFor === clientId.get();
 
 /** What was changed here and has not reached the server yet wins over what the server sends. */
 export function takeServerSettings(settings: UserSettings): void {
-  const unsaved = isApplied() ? saver.unsavedFields() : takeUnsaved(clientId.get());
+  const unsaved = userSettingsApplied() ? saver.unsavedFields() : takeUnsaved(clientId.get());
   appliedFor = clientId.get();
   applyUserSettings(settings);
   saver.markSaved(userSettings.get());
@@ -82,12 +82,12 @@ async function loadSettings(): Promise<void> {
 }
 
 export async function saveSettingsNow(): Promise<void> {
-  if (isApplied()) await saver.flush();
+  if (userSettingsApplied()) await saver.flush();
 }
 
 /** For a window that is about to go. */
 export function keepUnsavedSettings(): void {
-  if (isApplied()) keepUnsaved(clientId.get(), saver.unsavedFields());
+  if (userSettingsApplied()) keepUnsaved(clientId.get(), saver.unsavedFields());
 }
 
 export function followSettings(): () => void {
@@ -97,9 +97,9 @@ export function followSettings(): () => void {
   void loadSettings();
   return together(
     onChange(windowZoomFactor, setZoom),
-    onChange(userSettings, (settings) => isApplied() && saver.change(settings)),
+    onChange(userSettings, (settings) => userSettingsApplied() && saver.change(settings)),
     onChange(workspaceIdentity, loadSettings),
-    onChange(connection, ({ isLost }) => !isLost && !isApplied() && loadSettings()),
+    onChange(connection, ({ isLost }) => !isLost && !userSettingsApplied() && loadSettings()),
     saver.stop,
   );
 }

@@ -8,7 +8,7 @@ import { workspacePhase } from "../workspace/phase";
 
 export function AccountDrawer() {
   const isOpen = useStore(accountDrawer, (state) => state.isOpen);
-  const isEntered = useStore(workspacePhase, (phase) => phase.isEntered);
+  const workspaceEntered = useStore(workspacePhase, (phase) => phase.workspaceEntered);
   const closeAnd = (action: () => void) => () => {
     closeAccountDrawer();
     action();
@@ -21,7 +21,7 @@ export function AccountDrawer() {
       onClose={closeAccountDrawer}
       footer={
         <>
-          {isEntered && <Button onClick={closeAnd(leaveWorkspace)}>Switch group</Button>}
+          {workspaceEntered && <Button onClick={closeAnd(leaveWorkspace)}>Switch group</Button>}
           <Button onClick={closeAnd(signOut)}>Sign out</Button>
         </>
       }

@@ -8,7 +8,7 @@ import { resolvedThemeMode } from "../navigation/appearance";
 import { accountDrawer, openAccountDrawer } from "../navigation/drawer";
 import { toggleThemeMode } from "../navigation/switchView";
 import { session } from "../session/session";
-import { updateBadgeCount } from "../settings/appUpdater";
+import { profileBadgeCount } from "../settings/appUpdater";
 
 /** At the foot of the rail: the person, whose settings are behind the picture, and the theme. */
 export function GroupRailFooter({ busy }: { busy: boolean }) {
@@ -33,19 +33,19 @@ export function GroupRailFooter({ busy }: { busy: boolean }) {
 function RailAvatarButton({ person }: { person: AuthSession }) {
   const { fullName, email, username } = person;
   const { avatarUrl } = useOwnAvatar(person);
-  const isOpen = useStore(accountDrawer, (drawer) => drawer.isOpen);
-  const badgeCount = useStore(updateBadgeCount);
+  const profileActive = useStore(accountDrawer, (drawer) => drawer.isOpen);
+  const badgeCount = useStore(profileBadgeCount);
   const name = firstText(fullName, email, username);
   return (
     <button
       type="button"
       aria-label={`Open profile for ${name}`}
-      aria-expanded={isOpen}
+      aria-expanded={profileActive}
       data-tooltip={name}
       onClick={openAccountDrawer}
       className={classNames(
         "relative grid size-8 place-items-center rounded-m bg-person font-[650] text-[12px] text-on-tile",
-        isOpen && "ring-2 ring-accent",
+        profileActive && "ring-2 ring-accent",
       )}
     >
       {avatarUrl ? (

@@ -2,7 +2,7 @@ import { useEffect, useState } from "react";
 import { useStore } from "../../kit";
 import { getSessionGroups } from "../../lib/backend/session";
 import { refreshOwnGroups } from "../groups/groups";
-import { unreadCountByOrgId } from "../notifications/inbox";
+import { railUnreadCountByOrgId } from "../notifications/inbox";
 import { session } from "../session/session";
 import { switchOrganization } from "../session/signIn";
 import { enterWorkspace } from "../workspace/load";
@@ -15,9 +15,10 @@ export function GroupSwitcherRail({ onAdd }: { onAdd: () => void }) {
   const groups = useStore(session, getSessionGroups);
   const clientId = useStore(session, (current) => current?.clientId);
   const openOrgId = useStore(session, (current) => current?.orgId);
-  const isInWorkspace = useStore(workspacePhase, ({ isEntered }) => isEntered);
-  const unread = useStore(unreadCountByOrgId);
+  const isInWorkspace = useStore(workspacePhase, ({ workspaceEntered }) => workspaceEntered);
+  const unread = useStore(railUnreadCountByOrgId);
   const [isSwitching, setSwitching] = useState(false);
+  const highlightedOrgId = isInWorkspace ? openOrgId : undefined;
 
   useEffect(() => {
     // The picker loads the groups itself.
@@ -39,7 +40,7 @@ export function GroupSwitcherRail({ onAdd }: { onAdd: () => void }) {
   return (
     <GroupRail
       groups={groups}
-      activeOrgId={isInWorkspace ? openOrgId : undefined}
+      activeOrgId={highlightedOrgId}
       unreadCountByOrgId={unread}
       busy={isSwitching}
       onSelect={select}

@@ -8,7 +8,7 @@ import { screens } from "../navigation/screens";
 import { TopNavigation } from "../navigation/TopNavigation";
 import { notificationInbox, openActivityEvent } from "../notifications/inbox";
 import { leaveWorkspace } from "../workspace/load";
-import { isWorkspaceOpen, loadWorkspaceAgain, workspacePhase } from "../workspace/phase";
+import { appDataHydrated, loadWorkspaceAgain, workspacePhase } from "../workspace/phase";
 import { GroupSwitcherRail } from "./GroupSwitcherRail";
 import { GroupWorkspaceShell } from "./GroupWorkspaceShell";
 
@@ -17,7 +17,7 @@ const PresetPicker = late(async () => (await import("../presets/PresetPicker")).
 
 export function Workspace() {
   const layout = useStore(navigation, (state) => state.navLayout);
-  const isOpen = useStore(isWorkspaceOpen);
+  const isOpen = useStore(appDataHydrated);
   const { isMobile } = useViewportTier();
   return (
     <>

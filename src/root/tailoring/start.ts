@@ -1,5 +1,5 @@
 import { derive, onChange, together } from "../../lib/store";
-import { enteredWorkspace, isWorkspaceOpen } from "../workspace/phase";
+import { appDataHydrated, enteredWorkspace } from "../workspace/phase";
 
 /** Tailoring is loaded with the first workspace, whichever view is shown: new jobs are filled in all of them. */
 export function followTailoring(): () => void {
@@ -17,7 +17,7 @@ export function followTailoring(): () => void {
     const { followOpenWorkspace } = await import("./reactions");
     if (followed === workspace) end = followOpenWorkspace();
   };
-  const phase = derive([enteredWorkspace, isWorkspaceOpen], (id, isOpen) => ({ id, isOpen }));
+  const phase = derive([enteredWorkspace, appDataHydrated], (id, isOpen) => ({ id, isOpen }));
   return together(
     onChange(phase, ({ id, isOpen }, before) => {
       if (id !== before.id) stop();

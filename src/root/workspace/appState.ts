@@ -1,5 +1,6 @@
 /** What the workspace remembers of the way somebody works in it, on the server and on this device. */
 
+import type { AppStateSnapshot } from "../../lib/backend/requests/workspace";
 import { mergeJobColumnWidths, normalizeColumnLayout } from "../../lib/jobs/list/columns";
 import { normalizeJobFeeds } from "../../lib/jobs/list/feeds";
 import { normalizeSort, normalizeSortScopeMap } from "../../lib/jobs/list/sorting";
@@ -46,7 +47,7 @@ export const workspaceAppState = derive(
 export type WorkspaceAppState = ReturnType<typeof workspaceAppState.get>;
 
 /** Takes over what the server sent; a field that is missing or malformed leaves what is shown, or its default. */
-export function applyServerAppState(state: Record<string, unknown>): void {
+export function applyServerAppState(state: AppStateSnapshot): void {
   const { pageSize, sortKey, sortDir, selectedExportFormat } = state;
   const sortScopeByKey = normalizeSortScopeMap(state.jobTableSortScopeByKey);
   // Scores are sorted over all jobs since the server can do it.

@@ -27,7 +27,7 @@ import { enteredWorkspace, loadWorkspaceAgain, OUTSIDE, workspacePhase } from ".
 import { markAppStateSaved, saveAppStateNow } from "./saving";
 
 export function enterWorkspace(): void {
-  if (workspaceTarget()) patchStore(workspacePhase, { isEntered: true });
+  if (workspaceTarget()) patchStore(workspacePhase, { workspaceEntered: true });
 }
 
 /** Back to the picker. */
@@ -43,12 +43,12 @@ export function leaveWorkspace(): void {
 
 /** Forgets all that belongs to the workspace. Whoever is in one sees it load anew. */
 export function resetWorkspaceForOrganization(): void {
-  const { isEntered } = workspacePhase.get();
+  const { workspaceEntered } = workspacePhase.get();
   declineQuestion();
   // From here on nothing is saved, so that the emptied state does not replace the stored one.
   workspacePhase.set(OUTSIDE);
   emptyWorkspaceStores();
-  patchStore(workspacePhase, { isEntered: isEntered && workspaceIdentity.get() !== "" });
+  patchStore(workspacePhase, { workspaceEntered: workspaceEntered && workspaceIdentity.get() !== "" });
 }
 
 let request = new AbortController();
@@ -82,7 +82,7 @@ function withChanges({ settings, profilesState }: LoadedWorkspace, changes: obje
 }
 
 /** A load that is still under way is called off. */
-async function loadWorkspace(): Promise<void> {
+async function loadBackendAppState(): Promise<void> {
   request.abort();
   const target = workspaceTarget();
   if (!enteredWorkspace.get() || !target) return;
@@ -115,9 +115,9 @@ async function loadWorkspace(): Promise<void> {
 export function followWorkspace(): () => void {
   return together(
     onChange(workspaceIdentity, resetWorkspaceForOrganization),
-    onChange(enteredWorkspace, loadWorkspace),
+    onChange(enteredWorkspace, loadBackendAppState),
     onChange(workspacePhase, ({ load }) => {
-      if (load === "again") void loadWorkspace();
+      if (load === "again") void loadBackendAppState();
     }),
     onChange(connection, ({ isLost }, before) => {
       const isBack = before.isLost && !isLost;

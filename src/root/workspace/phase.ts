@@ -4,7 +4,7 @@ import { windowStore } from "../stores";
 
 interface WorkspacePhase {
   /** The person went in from the picker. */
-  isEntered: boolean;
+  workspaceEntered: boolean;
   /**
    * What the server keeps of the workspace: after "failed" the views are shown all the same, but nothing is saved.
    * "again" asks for another try.
@@ -12,7 +12,7 @@ interface WorkspacePhase {
   load: "none" | "again" | "running" | "done" | "failed";
 }
 
-export const OUTSIDE: Readonly<WorkspacePhase> = { isEntered: false, load: "none" };
+export const OUTSIDE: Readonly<WorkspacePhase> = { workspaceEntered: false, load: "none" };
 
 export const workspacePhase = windowStore<WorkspacePhase>(() => OUTSIDE);
 
@@ -21,11 +21,12 @@ export function loadWorkspaceAgain(): void {
 }
 
 /** Until then no view is there, so that none acts on half a workspace. */
-export const isWorkspaceOpen = derive([workspacePhase], ({ load }) => load === "done" || load === "failed");
+export const appDataHydrated = derive([workspacePhase], ({ load }) => load === "done" || load === "failed");
 
 /** The workspace that the person is in; "" while there is none. */
-export const enteredWorkspace = derive([workspacePhase, workspaceIdentity], ({ isEntered }, identity) =>
-  isEntered ? identity : "",
+export const enteredWorkspace = derive(
+  [workspacePhase, workspaceIdentity],
+  ({ workspaceEntered }, identity) => (workspaceEntered ? identity : ""),
 );
 
 /** Answers whether the workspace of now is still the same later: a late reply of another one is dropped. */

@@ -10,7 +10,7 @@ import { workspaceIdentity } from "../session/session";
 import { showFailure } from "../toast";
 import { keepUnsaved } from "../unsaved";
 import { localUiPrefs, type WorkspaceAppState, workspaceAppState } from "./appState";
-import { isWorkspaceOpen, workspacePhase } from "./phase";
+import { appDataHydrated, workspacePhase } from "./phase";
 
 const APP_STATE_DELAY_MS = 2000;
 const LOCAL_UI_DELAY_MS = 700;
@@ -34,12 +34,12 @@ export function markAppStateSaved(): void {
   if (target) saver.markSaved({ ...target, ...workspaceAppState.get() });
 }
 
-const isLoaded = () => workspacePhase.get().load === "done";
+const backendStateLoaded = () => workspacePhase.get().load === "done";
 
 /** Notes a change; only of a workspace whose stored state has been loaded, for else defaults would replace it. */
 function noteAppState(): void {
   const target = workspaceTarget();
-  if (target && isLoaded()) saver.change({ ...target, ...workspaceAppState.get() });
+  if (target && backendStateLoaded()) saver.change({ ...target, ...workspaceAppState.get() });
 }
 
 /** For whoever is about to leave the workspace, or to read what was saved of it. */
@@ -51,8 +51,8 @@ export async function saveAppStateNow(): Promise<void> {
 /** For a window that is about to go. */
 export function keepUnsavedAppState(): void {
   noteAppState();
-  if (isLoaded()) keepUnsaved(workspaceIdentity.get(), saver.unsavedFields());
-  if (isWorkspaceOpen.get()) saveLocally();
+  if (backendStateLoaded()) keepUnsaved(workspaceIdentity.get(), saver.unsavedFields());
+  if (appDataHydrated.get()) saveLocally();
 }
 
 const saveLocally = () => patchLocalUiPrefs(localUiPrefs.get(), outside.storage);
@@ -71,7 +71,7 @@ export function followAppState(): () => void {
     onChange(workspaceAppState, follow),
     onChange(localUiPrefs, () => {
       cancelLocalSave();
-      if (isWorkspaceOpen.get()) cancelLocalSave = outside.after(LOCAL_UI_DELAY_MS, saveLocally);
+      if (appDataHydrated.get()) cancelLocalSave = outside.after(LOCAL_UI_DELAY_MS, saveLocally);
     }),
     saver.stop,
     () => cancelLocalSave(),

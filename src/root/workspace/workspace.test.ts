@@ -46,7 +46,7 @@ test("the way somebody works follows them to another device", async () => {
   expect(appearance.get().mode).toBe("dark");
   const login = { email: "mara.lind@example.com", password: PASSWORD };
   signIn({ ...mara, token: (await mara.ask("POST /api/auth/login", login)).token });
-  expect(workspacePhase.get().isEntered).toBe(false);
+  expect(workspacePhase.get().workspaceEntered).toBe(false);
   await enter();
   expect(jobList.get()).toMatchObject({ sort: bySalary, pageSize: 20 });
   expect(navigation.get().activeTab).toBe("analytics");
@@ -196,7 +196,7 @@ test("another group shows nothing of the last one, and a new picture of oneself 
   await switchOrganization(owner.orgId);
   expect([rows.get(), profiles.get()]).toEqual([[], []]);
   expect(prompts.get().promptLibraryLoaded).toBe(false);
-  expect(workspacePhase.get()).toEqual({ isEntered: true, load: "running" });
+  expect(workspacePhase.get()).toEqual({ workspaceEntered: true, load: "running" });
   await until(workspacePhase, ({ load }) => load === "done");
   expect(network.count("GET /api/workspace/profiles")).toBe(1);
   expect(profiles.get()).toEqual([]);

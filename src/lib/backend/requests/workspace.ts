@@ -46,7 +46,10 @@ export function saveWorkspaceProfile(
 
 // What the workspace remembers of the user
 
-const getAppState = route<[], { state: Record<string, unknown> }>("GET /api/app-state/settings", {
+/** As it was stored, perhaps by an older version: each field is checked by whoever takes it over. */
+export type AppStateSnapshot = Record<string, unknown>;
+
+const getAppState = route<[], { state: AppStateSnapshot }>("GET /api/app-state/settings", {
   timeoutMs,
 });
 const putAppState = route<[state: object]>("PUT /api/app-state", { body: ["state"], timeoutMs });

@@ -85,7 +85,7 @@ export function changeAppliedState(wantedIds: readonly string[], applied: boolea
   waiting.get(key)?.cancelTimer();
   const cancelTimer = outside.after(APPLIED_COMMIT_DEBOUNCE_MS, () => {
     waiting.delete(key);
-    void commit(change);
+    void commitAppliedState(change);
   });
   waiting.set(key, { ...change, cancelTimer });
 }
@@ -105,7 +105,7 @@ export async function commitAppliedStatesNow(): Promise<void> {
   const changes = [...waiting.values()];
   waiting.clear();
   for (const { cancelTimer } of changes) cancelTimer();
-  await Promise.all(changes.map(commit));
+  await Promise.all(changes.map(commitAppliedState));
 }
 
 export function followAppliedStates(): () => void {
@@ -114,7 +114,7 @@ export function followAppliedStates(): () => void {
 
 // The way to the server, which may lack a route, a profile or a result
 
-async function commit({ rowIds, profileId, applied: status }: Change): Promise<void> {
+async function commitAppliedState({ rowIds, profileId, applied: status }: Change): Promise<void> {
   const applied = status ?? null;
   const isOne = rowIds.length === 1;
   try {

@@ -22,7 +22,7 @@ import {
 } from "../records/workingCopies";
 
 /** The server tells everyone of a removal, this window too, which has counted it then. */
-const removedHere = workspaceStore(() => new Set<string>());
+const pendingJobDeletionIds = workspaceStore(() => new Set<string>());
 
 /** Forgets all that the window knows of the jobs. */
 function forgetJobs(ids: readonly string[]): void {
@@ -46,7 +46,7 @@ export function takeJobRemoval(id: string): void {
   noteJobChange();
   const isListed = rows.get().some((row) => row.id === id);
   forgetJobs([id]);
-  if (removedHere.get().delete(id)) return;
+  if (pendingJobDeletionIds.get().delete(id)) return;
   if (isListed) {
     discountJob(id);
     refillPage();
@@ -78,7 +78,7 @@ export async function removeJobRows(rowIds: readonly string[]): Promise<void> {
   const own = ownRowsAmong([...new Set(rowIds)].filter(Boolean));
   if (own.length === 0) return;
 
-  for (const id of own) removedHere.get().add(id);
+  for (const id of own) pendingJobDeletionIds.get().add(id);
   forgetJobs(own);
   const remove = async (id: string) => {
     try {
@@ -86,7 +86,7 @@ export async function removeJobRows(rowIds: readonly string[]): Promise<void> {
       discountJob(id);
       return true;
     } catch (error) {
-      removedHere.get().delete(id);
+      pendingJobDeletionIds.get().delete(id);
       // Answered in another group, which has nothing to reload.
       return isCancellationError(error);
     }

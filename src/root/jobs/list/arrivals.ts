@@ -17,7 +17,7 @@ export function placeInList(row: JobRow): void {
 }
 
 /** Several ways tell of the same job; it counts once. */
-const counted = workspaceStore(() => new Set<string>());
+const countedJobIds = workspaceStore(() => new Set<string>());
 
 function bumpRemoteJobCount(delta: number): void {
   const remoteTotal = Math.max(0, jobsLoad.get().remoteTotal + delta);
@@ -26,12 +26,12 @@ function bumpRemoteJobCount(delta: number): void {
 }
 
 export function countJob(id: string): void {
-  if (counted.get().has(id)) return;
-  counted.get().add(id);
+  if (countedJobIds.get().has(id)) return;
+  countedJobIds.get().add(id);
   bumpRemoteJobCount(1);
 }
 
 export function discountJob(id: string): void {
-  counted.get().delete(id);
+  countedJobIds.get().delete(id);
   bumpRemoteJobCount(-1);
 }

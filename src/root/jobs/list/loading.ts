@@ -11,7 +11,7 @@ import { appTimeZone } from "../../settings/timeZone";
 import { workspaceStore } from "../../stores";
 import { isFilling } from "../../tailoring/state";
 import { showToast } from "../../toast";
-import { isWorkspaceOpen } from "../../workspace/phase";
+import { appDataHydrated } from "../../workspace/phase";
 import { takeServerJobs } from "../records/jobs";
 import { resultsVersion } from "../records/results";
 import { otherRows, rows } from "../records/workingCopies";
@@ -55,7 +55,7 @@ const MOST_PIECES = 10;
 
 /** All that the list depends on, each as a field of its own, so that only another value loads it again. */
 const wanted = derive(
-  [isWorkspaceOpen, jobList, serverSort, activeProfileId, appTimeZone, isPagedHere, reloads],
+  [appDataHydrated, jobList, serverSort, activeProfileId, appTimeZone, isPagedHere, reloads],
   (isOpen, { page, pageSize, searchQuery, columnFilters }, sort, profileId, timeZone, isWhole, reload) => ({
     isOpen,
     isWhole,
@@ -72,7 +72,7 @@ const wanted = derive(
 
 function readQuery(): JobsPageQuery | null {
   const target = workspaceTarget();
-  if (!target || !isWorkspaceOpen.get()) return null;
+  if (!target || !appDataHydrated.get()) return null;
   const { page, pageSize, searchQuery, columnFilters } = jobList.get();
   return {
     serverUrl: target.serverUrl,

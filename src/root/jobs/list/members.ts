@@ -3,7 +3,7 @@ import type { GroupMember } from "../../../lib/records/groups";
 import { derive, onChange, together } from "../../../lib/store";
 import { workspaceTarget } from "../../session/connection";
 import { workspaceStore } from "../../stores";
-import { isWorkspaceOpen, rememberWorkspace } from "../../workspace/phase";
+import { appDataHydrated, rememberWorkspace } from "../../workspace/phase";
 import { rows } from "../records/workingCopies";
 
 /** With whom the jobs are shared. Nobody is named until they are loaded, nor when that fails. */
@@ -17,7 +17,7 @@ const hasUnknownOwner = derive([orgMembers, rows], (members, held) => {
 
 async function loadMembers(): Promise<void> {
   const target = workspaceTarget();
-  if (!target || !isWorkspaceOpen.get()) return;
+  if (!target || !appDataHydrated.get()) return;
   const isSameWorkspace = rememberWorkspace();
   const members = await fetchGroupMembers(target.orgId).catch(() => null);
   if (members && isSameWorkspace()) orgMembers.set(members);
@@ -25,7 +25,7 @@ async function loadMembers(): Promise<void> {
 
 export function followGroupMembers(): () => void {
   return together(
-    onChange(isWorkspaceOpen, loadMembers),
+    onChange(appDataHydrated, loadMembers),
     onChange(hasUnknownOwner, (isUnknown) => isUnknown && loadMembers()),
   );
 }

@@ -3,7 +3,7 @@ import { dedupeCaseInsensitive } from "../../../lib/jobs/rows";
 import { derive, onChange, together } from "../../../lib/store";
 import { workspaceTarget } from "../../session/connection";
 import { workspaceStore } from "../../stores";
-import { isWorkspaceOpen } from "../../workspace/phase";
+import { appDataHydrated } from "../../workspace/phase";
 import { rows } from "../records/workingCopies";
 import { reloads } from "./loading";
 
@@ -23,10 +23,10 @@ export function followJobTags(): () => void {
     request = new AbortController();
     const { signal } = request;
     const target = workspaceTarget();
-    if (!target || !isWorkspaceOpen.get()) return;
+    if (!target || !appDataHydrated.get()) return;
     // Without the list, people type their tags.
     const tags = await fetchJobTags(target.serverUrl, target.clientId, { signal }).catch(() => null);
     if (tags && !signal.aborted) remoteJobTags.set(tags);
   };
-  return together(onChange(isWorkspaceOpen, load), onChange(reloads, load), () => request.abort());
+  return together(onChange(appDataHydrated, load), onChange(reloads, load), () => request.abort());
 }
