@@ -6,7 +6,7 @@ import { ViewMark } from "./ViewMark";
 /** The views at the foot of a window as narrow as a phone. */
 export function MobileBottomNav() {
   const views = useStore(shownViews);
-  const active = useStore(shownView);
+  const activeId = useStore(shownView);
   return (
     <nav
       aria-label="Main navigation"
@@ -17,11 +17,11 @@ export function MobileBottomNav() {
           key={id}
           type="button"
           data-tooltip={label}
-          aria-current={id === active ? "page" : undefined}
+          aria-current={id === activeId ? "page" : undefined}
           onClick={() => switchTabWithFly(id)}
           className={classNames(
             "relative flex h-14 min-w-0 flex-1 flex-col items-center justify-center gap-0.5 text-xs",
-            id === active ? "is-active text-accent-strong" : "text-muted",
+            id === activeId ? "is-active text-accent-strong" : "text-muted",
           )}
         >
           <Icon />

@@ -1,10 +1,14 @@
 import { windowEvents } from "../../lib/backend/environment";
-import { getAppTimeZone, setAppTimeZone, subscribeAppTimeZone } from "../../lib/time/zones";
+import { getAppTimeZone, setAppTimeZone, subscribeAppTimeZone, todayKeyInZone } from "../../lib/time/zones";
 import { outside } from "../outside";
 import { windowStore } from "../stores";
 
 /** The zone in which every date and time is shown. */
 export const appTimeZone = windowStore(() => getAppTimeZone(outside.storage));
+
+export function todayKeyInAppZone(): string {
+  return todayKeyInZone(appTimeZone.get(), outside.now());
+}
 
 export function changeAppTimeZone(timeZone: string): void {
   setAppTimeZone(timeZone, outside.storage, windowEvents());

@@ -23,9 +23,10 @@ export const generatingRowId = workspaceStore<string | null>(() => null);
 export const runningFills = createStore({ smart: 0, auto: 0 });
 
 export const smartFillBusy = derive([runningFills], ({ smart }) => smart > 0);
+const autoFillBusy = derive([runningFills], ({ auto }) => auto > 0);
 
 /** Meanwhile the list is not loaded anew, and no resume raises a notice of its own. */
-export const isFilling = derive([runningFills], ({ smart, auto }) => smart + auto > 0);
+export const isFilling = derive([smartFillBusy, autoFillBusy], (smart, auto) => smart || auto);
 
 export const isTailoring = derive(
   [smartFillBusy, generatingRowId, genProgress],

@@ -11,13 +11,12 @@ import {
 } from "../../../lib/jobs/rows";
 import type { JobRow } from "../../../lib/records/jobs";
 import { derive, onChange, patchStore } from "../../../lib/store";
-import { todayKeyInZone } from "../../../lib/time/zones";
 import { exportSettings } from "../../exports/exportSettings";
 import { shownView } from "../../navigation/navigation";
 import { outside } from "../../outside";
 import { activeProfileId } from "../../profiles/profiles";
 import { clientId } from "../../session/session";
-import { appTimeZone } from "../../settings/timeZone";
+import { todayKeyInAppZone } from "../../settings/timeZone";
 import { workspaceStore } from "../../stores";
 import { showToast } from "../../toast";
 import { enteredWorkspace } from "../../workspace/phase";
@@ -47,9 +46,8 @@ export function openJobEditor(job: JobRow): void {
 
 export function addRow(): void {
   const { batchFormat, batchLocations } = exportSettings.get();
-  const now = outside.now();
   const job: JobRow = {
-    ...createEmptyJobRow(todayKeyInZone(appTimeZone.get(), now), now),
+    ...createEmptyJobRow(todayKeyInAppZone(), outside.now()),
     exportFormat: normalizeExportFormat(batchFormat),
     jobLocations: batchLocations.length > 0 ? [...batchLocations] : ["US"],
   };

@@ -7,13 +7,12 @@ import { EMPTY_COLUMN_FILTERS } from "../../../lib/jobs/list/filters";
 import { DEFAULT_JOB_SORT } from "../../../lib/jobs/list/sorting";
 import { isJobOwnedByClient, normalizeJobRow } from "../../../lib/jobs/rows";
 import type { JobRow } from "../../../lib/records/jobs";
-import { todayKeyInZone } from "../../../lib/time/zones";
 import { asList } from "../../../lib/values";
 import { outside } from "../../outside";
 import { askPerson } from "../../question";
 import { askWorkspace } from "../../session/connection";
 import { clientId } from "../../session/session";
-import { appTimeZone } from "../../settings/timeZone";
+import { appTimeZone, todayKeyInAppZone } from "../../settings/timeZone";
 import { showFailure, showToast } from "../../toast";
 import { beforeLeaving } from "../../workspace/leaving";
 import { rememberWorkspace } from "../../workspace/phase";
@@ -22,8 +21,6 @@ import { createJobOnServer, updateJobOnServer } from "../records/jobs";
 import { rows } from "../records/workingCopies";
 import { loadSelectedRows } from "./batch";
 import { patchRowsLocally } from "./editing";
-
-const today = () => todayKeyInZone(appTimeZone.get(), outside.now());
 
 function download({ name, text, type }: TextFile): void {
   const url = URL.createObjectURL(new Blob([text], { type }));
@@ -39,7 +36,7 @@ export async function exportSelectedRowsCsv(): Promise<void> {
       showToast("Check Batch on at least one row to export CSV.", "error");
       return;
     }
-    const { written, skipped } = downloadJobsCsv(selected, today(), download);
+    const { written, skipped } = downloadJobsCsv(selected, todayKeyInAppZone(), download);
     const names = skipped.map((row) => row.jobTitle?.trim() || row.companyName?.trim() || "Untitled job");
     const rest =
       names.length > 0 ? ` Left out for lack of a link or a description: ${names.join(", ")}.` : "";
@@ -72,7 +69,7 @@ async function mergeWithQuestions(known: JobRow[], incoming: JobRow[]): Promise<
   const answers = new Map<string, boolean>();
   const merge = () =>
     mergeImportedJobs(known, incoming, {
-      today: today(),
+      today: todayKeyInAppZone(),
       nowMs: outside.now(),
       mayUpdate: (row) => isJobOwnedByClient(row, clientId.get()),
       confirmUpdate(question) {
@@ -130,7 +127,7 @@ const UNREADABLE = "Could not import CSV. Check headers and quoting.";
 async function readFile(file: File): Promise<{ incoming: JobRow[]; ignored: string[] } | null> {
   try {
     const text = await file.text();
-    return { incoming: parseJobsCsv(text, today()), ignored: ignoredCsvColumns(text) };
+    return { incoming: parseJobsCsv(text, todayKeyInAppZone()), ignored: ignoredCsvColumns(text) };
   } catch {
     showToast(UNREADABLE, "error");
     return null;
