@@ -1,4 +1,4 @@
-import type { BrowserWindow, Rectangle, Screen } from "electron";
+import type { BrowserWindow, Display, Rectangle, Screen } from "electron";
 import type { AnswerDisplayStatus, AnswerDisplayStyle } from "../../bridge";
 import { send } from "../../bridge/main";
 import { bridgeMembers } from "../../bridge/members";
@@ -12,7 +12,8 @@ import { type OverlayWindowDependencies, openOverlayWindow, showOnTop } from "./
 import { CLEARED_PAYLOAD, FIRST_PAYLOAD, mergePayload, needsCodingInteraction } from "./payload";
 import {
   clampPositionToSpanningDesktop,
-  computeWindowSize,
+  computeWindowHeight,
+  computeWindowWidth,
   defaultPlacement,
   styleOfSize,
 } from "./placement";
@@ -46,13 +47,15 @@ export function createAnswerDisplayController(dependencies: AnswerDisplayDepende
   const page = pageOf(() => shown?.window);
   const workspace = pageOf(getMainWindow);
 
-  const sizeIn = (area: Rectangle) =>
-    computeWindowSize(answerStyle, Boolean(lastPayload.captures?.length), area);
+  const sizeIn = (area: Rectangle) => ({
+    width: computeWindowWidth(answerStyle, area),
+    height: computeWindowHeight(answerStyle, Boolean(lastPayload.captures?.length)),
+  });
 
-  /** Of the display that the workspace is on. */
-  function preferredArea(): Rectangle {
+  /** The one that the workspace is on. */
+  function getPreferredDisplay(): Display {
     const bounds = getMainWindow()?.getBounds();
-    return (bounds ? screen.getDisplayMatching(bounds) : screen.getPrimaryDisplay()).workArea;
+    return bounds ? screen.getDisplayMatching(bounds) : screen.getPrimaryDisplay();
   }
 
   function tellCodingInteraction(): void {
@@ -97,8 +100,9 @@ export function createAnswerDisplayController(dependencies: AnswerDisplayDepende
     if (window && !window.isDestroyed()) window.destroy();
   }
 
-  function openWindow(): Shown {
-    const area = preferredArea();
+  function ensureWindow(): Shown {
+    if (shown) return shown;
+    const area = getPreferredDisplay().workArea;
     const size = sizeIn(area);
     const window = openOverlayWindow(
       lastWindowBounds
@@ -140,7 +144,7 @@ export function createAnswerDisplayController(dependencies: AnswerDisplayDepende
         setEnabledOff();
         return { enabled };
       }
-      shown ??= openWindow();
+      shown = ensureWindow();
       showOnTop(shown.window);
       shortcuts.registerAssistLockShortcut(() => toggleDraggable());
       return { enabled, draggable: toggleDraggable(false) };
@@ -189,7 +193,7 @@ export function createAnswerDisplayController(dependencies: AnswerDisplayDepende
     },
 
     resetPosition(): boolean {
-      const area = preferredArea();
+      const area = getPreferredDisplay().workArea;
       shown?.mover.place(defaultPlacement(sizeIn(area), area));
       return shown !== null;
     },

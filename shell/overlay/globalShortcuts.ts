@@ -19,11 +19,14 @@ export interface CopilotShortcutsDependencies {
 
 export type CopilotShortcuts = ReturnType<typeof createCopilotShortcuts>;
 
-function loadCopilotShortcutsFromDisk(app: CopilotShortcutsDependencies["app"]): CopilotShortcutSettings {
-  const stored = readStoredShortcuts(app);
+function normalizeCopilotShortcuts(stored: Record<string, unknown>): CopilotShortcutSettings {
   // What taking a note was once called.
   const current: Record<string, unknown> = { ...stored, noteTake: stored.noteTake || stored.analyzeContext };
   return forEachShortcut((id) => firstText(current[id], DEFAULT_COPILOT_SHORTCUTS[id]));
+}
+
+function loadCopilotShortcutsFromDisk(app: CopilotShortcutsDependencies["app"]): CopilotShortcutSettings {
+  return normalizeCopilotShortcuts(readStoredShortcuts(app));
 }
 
 function readBindings(list: unknown[]): ShortcutBinding[] {
@@ -37,30 +40,32 @@ const isLock = ({ key }: ShortcutBinding) => key === SHORTCUT_GLOBAL_KEYS.lockUn
 
 export function createCopilotShortcuts({ app, globalShortcut, pressed }: CopilotShortcutsDependencies) {
   let bindings: ShortcutBinding[] = [];
-  const registered = new Set<ShortcutBinding>();
+  const registeredAccelerators = new Set<ShortcutBinding>();
   /** Set while the overlay is on: only then are the lock's keys taken from other programs. */
   let toggleLock: (() => void) | null = null;
 
   /** False when another program holds the keys, or the system does not know them. */
   function register(binding: ShortcutBinding): boolean {
-    if (registered.has(binding) || (isLock(binding) && !toggleLock)) return true;
+    if (registeredAccelerators.has(binding) || (isLock(binding) && !toggleLock)) return true;
     const run = () => (isLock(binding) ? toggleLock?.() : pressed(binding.key));
     try {
-      if (globalShortcut.register(binding.accelerator, run)) registered.add(binding);
+      if (globalShortcut.register(binding.accelerator, run)) registeredAccelerators.add(binding);
     } catch {
       // Told as a refusal.
     }
-    return registered.has(binding);
+    return registeredAccelerators.has(binding);
   }
 
   function unregister(binding: ShortcutBinding): void {
-    if (registered.delete(binding)) globalShortcut.unregister(binding.accelerator);
+    if (registeredAccelerators.delete(binding)) globalShortcut.unregister(binding.accelerator);
   }
+
+  const unregisterRegistered = () => registeredAccelerators.forEach(unregister);
 
   return {
     /** Replaces all shortcuts by those of the list, or without one by the stored ones. What is granted stays in force. */
     registerCopilotGlobalShortcuts(list?: unknown): IpcResult {
-      bindings.forEach(unregister);
+      unregisterRegistered();
       bindings = Array.isArray(list)
         ? readBindings(list)
         : copilotShortcutsToBindings(loadCopilotShortcutsFromDisk(app));

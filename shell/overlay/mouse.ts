@@ -20,6 +20,10 @@ export function followCursor(screen: Pick<Screen, "getCursorScreenPoint">, tell:
   return () => clearInterval(timer);
 }
 
+type MouseMode = "toolbar" | "pass-through";
+
+const mouseModeFor = (isOverRail: boolean): MouseMode => (isOverRail ? "toolbar" : "pass-through");
+
 export type InputMode = ReturnType<typeof createInputMode>;
 
 export function createInputMode(
@@ -29,14 +33,15 @@ export function createInputMode(
 ) {
   const page = window.webContents;
   /** Null until it is first set. */
-  let takesMouse: boolean | null = null;
+  let currentInteractiveMode: MouseMode | null = null;
   let isFocusable = true;
   let isEngaged = false;
   let stopHoverPoll = () => {};
 
-  function setMouse(takes: boolean): void {
-    if (takes !== takesMouse) window.setIgnoreMouseEvents(!takes, { forward: SUPPORTS_MOUSE_FORWARD });
-    takesMouse = takes;
+  function applyMouseMode(mode: MouseMode): void {
+    if (mode !== currentInteractiveMode)
+      window.setIgnoreMouseEvents(mode === "pass-through", { forward: SUPPORTS_MOUSE_FORWARD });
+    currentInteractiveMode = mode;
     if (isFocusable === isUnlocked()) return;
     isFocusable = isUnlocked();
     window.setFocusable(isFocusable);
@@ -46,14 +51,14 @@ export function createInputMode(
 
   function peek(isOn: boolean): void {
     isEngaged = isOn;
-    setMouse(isOn);
+    applyMouseMode(mouseModeFor(isOn));
     send(page, overlayMembers.onToolbarPeek, isOn);
     send(page, overlayMembers.onInteractive, isOn);
   }
 
   function hoverTick(cursor: Point): void {
     const isOver = isCursorOverToolRail(cursor, window.getBounds());
-    if (isOver !== isEngaged || isOver !== takesMouse) peek(isOver);
+    if (isOver !== isEngaged || currentInteractiveMode !== mouseModeFor(isOver)) peek(isOver);
   }
 
   function syncWindowInputMode(): void {
@@ -66,7 +71,7 @@ export function createInputMode(
       stopHoverPoll = followCursor(screen, hoverTick);
       return;
     }
-    setMouse(true);
+    applyMouseMode("toolbar");
     send(page, overlayMembers.onToolbarPeek, false);
     send(page, overlayMembers.onInteractive, true);
   }

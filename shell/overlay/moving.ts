@@ -30,23 +30,32 @@ export function createMover(
       screen.getAllDisplays().map(({ workArea }) => workArea),
     );
 
-  function stop(): void {
-    stopDragLoop?.();
-    stopDragLoop = null;
-    overlayDragActive = false;
+  function cancelPendingBoundsNotify(): void {
     clearTimeout(pendingNotify);
     pendingNotify = undefined;
   }
 
+  function flushDebouncedBoundsNotify(): void {
+    cancelPendingBoundsNotify();
+    deliverBoundsChanged(window.getBounds());
+  }
+
+  function stop(): void {
+    stopDragLoop?.();
+    stopDragLoop = null;
+    overlayDragActive = false;
+    cancelPendingBoundsNotify();
+  }
+
   function comeToRest(): void {
     stop();
-    deliverBoundsChanged(window.getBounds());
+    flushDebouncedBoundsNotify();
   }
 
   /** One report for a burst of changes; a drag has its one at the end. */
   function scheduleBoundsNotify(): void {
     if (overlayDragActive) return;
-    pendingNotify ??= setTimeout(comeToRest, BOUNDS_NOTIFY_MS);
+    pendingNotify ??= setTimeout(flushDebouncedBoundsNotify, BOUNDS_NOTIFY_MS);
   }
 
   function beginDrag(): void {

@@ -28,6 +28,8 @@ export const IS_LINUX = process.platform === "linux";
 
 const OVERLAY_HTML_FILENAME = "copilot-assist-overlay.html";
 
+const getOverlayHtmlPath = (app: Pick<App, "getPath">) => join(dataDirPath(app), OVERLAY_HTML_FILENAME);
+
 function buildHtml(scriptFolder: string): string {
   return writePage(page, {
     look: styleAddress(fill(look + codingLook, { soraLight, soraExtended, spaceGrotesk })),
@@ -38,10 +40,15 @@ function buildHtml(scriptFolder: string): string {
   });
 }
 
-async function loadOverlayPage(window: BrowserWindow, { app, scriptFolder }: OverlayWindowDependencies) {
-  const path = join(dataDirPath(app), OVERLAY_HTML_FILENAME);
+/** Returns the file's path. */
+function writeOverlayHtmlFile({ app, scriptFolder }: OverlayWindowDependencies): string {
+  const path = getOverlayHtmlPath(app);
   writeFileSync(path, buildHtml(scriptFolder));
-  await window.loadURL(pathToFileURL(path).href);
+  return path;
+}
+
+async function loadOverlayPage(window: BrowserWindow, dependencies: OverlayWindowDependencies) {
+  await window.loadURL(pathToFileURL(writeOverlayHtmlFile(dependencies)).href);
 }
 
 /** The window shows its page and never another; links to the web open in the user's browser. */

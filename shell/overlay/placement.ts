@@ -9,12 +9,13 @@ const BOTTOM_GAP = 32;
 /** A little wider than the rail, so that the window takes the mouse before a button is reached. */
 const HOVER_ZONE_WIDTH = TOOL_RAIL_WIDTH + 8;
 
-export function computeWindowSize(style: AnswerDisplayStyle, hasCaptures: boolean, area: Rectangle): Size {
+export function computeWindowWidth(style: AnswerDisplayStyle, area: Rectangle): number {
+  return clamp(Math.round(Number(style.width) || 960), 520, Math.max(520, area.width - 20));
+}
+
+export function computeWindowHeight(style: AnswerDisplayStyle, hasCaptures: boolean): number {
   const height = (Number(style.minHeight) || 520) + (hasCaptures ? CAPTURE_BAND_HEIGHT : 0);
-  return {
-    width: clamp(Math.round(Number(style.width) || 960), 520, Math.max(520, area.width - 20)),
-    height: clamp(Math.round(height), 480, 920),
-  };
+  return clamp(Math.round(height), 480, 920);
 }
 
 export function defaultPlacement(size: Size, area: Rectangle): Rectangle {
@@ -26,20 +27,17 @@ export function defaultPlacement(size: Size, area: Rectangle): Rectangle {
 }
 
 /** Within the rectangle around the areas, so that the overlay can be dragged from one display to the next. */
-export function clampPositionToSpanningDesktop(
-  { x, y, width, height }: Rectangle,
-  areas: Rectangle[],
-): Rectangle {
-  const left = Math.min(...areas.map((area) => area.x));
-  const top = Math.min(...areas.map((area) => area.y));
+function getSpanningDesktopMoveLimits({ width, height }: Size, areas: Rectangle[]) {
+  const minX = Math.min(...areas.map((area) => area.x));
+  const minY = Math.min(...areas.map((area) => area.y));
   const right = Math.max(...areas.map((area) => area.x + area.width));
   const bottom = Math.max(...areas.map((area) => area.y + area.height));
-  return {
-    x: clamp(Math.round(x), left, Math.max(left, right - width)),
-    y: clamp(Math.round(y), top, Math.max(top, bottom - height)),
-    width,
-    height,
-  };
+  return { minX, minY, maxX: Math.max(minX, right - width), maxY: Math.max(minY, bottom - height) };
+}
+
+export function clampPositionToSpanningDesktop({ x, y, ...size }: Rectangle, areas: Rectangle[]): Rectangle {
+  const { minX, minY, maxX, maxY } = getSpanningDesktopMoveLimits(size, areas);
+  return { x: clamp(Math.round(x), minX, maxX), y: clamp(Math.round(y), minY, maxY), ...size };
 }
 
 /** The rectangle that a request names; what it leaves out is as it is now. */

@@ -6,14 +6,14 @@ import {
 import { hasQuestionOpener } from "../../../src/lib/assistant/questions";
 import { detectedTypes, QUESTION_TYPE } from "../../../src/lib/assistant/questionTypes";
 import { findTechnologies } from "../../../src/lib/jobs/posting/postingText";
-import type { ContextAnalysisRequest } from "../../../src/lib/records/assistant";
+import type { AnalyzeContextRequest } from "../../../src/lib/records/assistant";
 import { trimmedText } from "../../../src/lib/values";
 import { type AiTask, needsModel } from "../ai";
 import { asData } from "../model";
 import { recordOf, TEXT } from "./briefing";
 import { questionIn } from "./reply";
 
-interface Noting extends Omit<ContextAnalysisRequest, "conversationId"> {
+interface Noting extends Omit<AnalyzeContextRequest, "conversationId"> {
   /** The window sends only the last lines: these carry what came before. */
   earlierNotes: string;
 }

@@ -4,7 +4,7 @@ import { createId } from "../../../src/lib/ids";
 import type {
   AssistantMessage,
   AssistantSnapshot,
-  PreprocessProgress,
+  PrepareProgress,
   ReplyProgress,
 } from "../../../src/lib/records/assistant";
 import { trimmedText } from "../../../src/lib/values";
@@ -67,7 +67,7 @@ export function assistantRoutes({ routes, data, write, ai, now }: Server): void 
     return memory;
   }
 
-  async function prepare(call: MemberCall, report: (progress: PreprocessProgress) => void) {
+  async function prepare(call: MemberCall, report: (progress: PrepareProgress) => void) {
     const { body } = call;
     const briefing = readBriefing(body);
     const sources = { briefing, ...readLanguages(body) };

@@ -3,7 +3,7 @@ import { formatPipelineEvidence } from "../../../src/lib/assistant/evidence";
 import { readLastMessage } from "../../../src/lib/assistant/message";
 import { QUESTION_TYPE, questionTypeOptions } from "../../../src/lib/assistant/questionTypes";
 import { INTERVIEW_LANGUAGES, INTERVIEW_TYPES } from "../../../src/lib/interviews/catalog";
-import type { ContextAnalysisRequest } from "../../../src/lib/records/assistant";
+import type { AnalyzeContextRequest } from "../../../src/lib/records/assistant";
 import { isPlaceholderResume, resumeToPlainText } from "../../../src/lib/resume/content";
 import { asList, asRecord, firstText, trimmedText } from "../../../src/lib/values";
 import type { Briefing, Languages } from "../../ai/assistant/briefing";
@@ -79,7 +79,7 @@ export function readAsked(body: Body): Asked {
   };
 }
 
-export function readNotesRequest(body: Body): ContextAnalysisRequest {
+export function readNotesRequest(body: Body): AnalyzeContextRequest {
   return {
     conversationTranscript: textOf(body.conversationTranscript, "The transcript"),
     latestInterviewerMessage: neededTextOf(body.latestInterviewerMessage, "What the interviewer said"),

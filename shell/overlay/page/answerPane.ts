@@ -1,6 +1,6 @@
 /** The suggested answer: the one thing that is read while speaking. */
 import type { AnswerDisplayPayload } from "../../../bridge";
-import { ANSWER_PLACEHOLDER, formatCopilotAnswerHtml } from "../../../src/lib/answers/answerStructure";
+import { ANSWER_PLACEHOLDER, formatCopilotAnswerHtml } from "../../../src/lib/answers/copilotAnswerStructure";
 import { trimmedText } from "../../../src/lib/values";
 import { button, byId, div, fill, fromMarkup, span, whenChanged } from "./dom";
 import { engageToolRail } from "./modes";
@@ -30,7 +30,7 @@ let framedIndex = 0;
 const draft = div("draft");
 
 const label = (text: string) => div("label", text);
-const structured = (text: string) => fromMarkup(formatCopilotAnswerHtml(text));
+const formatStructuredAnswer = (text: string) => fromMarkup(formatCopilotAnswerHtml(text));
 const isAnswer = (text: string) => text !== "" && text !== ANSWER_PLACEHOLDER;
 
 function selectVariant(index: number): void {
@@ -69,14 +69,14 @@ const drawFrame = whenChanged((frame: Frame | null) => {
   );
 });
 
-const drawDraft = whenChanged(([text, previous]: string[]) => {
-  if (!previous) fill(draft, structured(text));
+const updateAnswerDraftOnly = whenChanged(([text, previous]: string[]) => {
+  if (!previous) fill(draft, formatStructuredAnswer(text));
   else
     fill(
       draft,
-      div("previous", label("Previous answer"), structured(previous)),
+      div("previous", label("Previous answer"), formatStructuredAnswer(previous)),
       label("New draft"),
-      structured(text),
+      formatStructuredAnswer(text),
     );
 });
 
@@ -84,7 +84,7 @@ function renderSuggestedAnswerPane(): void {
   const { question, answer, keywords } = variants[activeIndex];
   if (!isStreaming && !isAnswer(answer)) {
     drawFrame(null);
-    drawDraft([""]);
+    updateAnswerDraftOnly([""]);
     return;
   }
   // The frame holds still while the words run in, unless it would name the wrong variant.
@@ -98,7 +98,7 @@ function renderSuggestedAnswerPane(): void {
     });
   }
   const isNewDraft = isStreaming && activeIndex === 0 && isAnswer(answer);
-  drawDraft([answer || ANSWER_PLACEHOLDER, isNewDraft ? pinnedPreviousAnswer : ""]);
+  updateAnswerDraftOnly([answer || ANSWER_PLACEHOLDER, isNewDraft ? pinnedPreviousAnswer : ""]);
 }
 
 function pinPreviousAnswer({

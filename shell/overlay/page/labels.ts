@@ -15,14 +15,18 @@ function interviewerPaletteIndex(voice: string): number {
 }
 
 /** The first voice bears the interviewer's name; further ones are numbered. */
+function interviewerOverlayLabel(voice: string, interviewerName: string): string {
+  if (["", "1"].includes(voice)) return interviewerName;
+  const number = Number.parseInt(voice, 10);
+  return `Interviewer ${Number.isNaN(number) ? interviewerPaletteIndex(voice) + 1 : number}`;
+}
+
 export function interviewerBadge(sonioxSpeaker: string | undefined, interviewerName: string) {
   const voice = trimmedText(sonioxSpeaker);
-  const index = interviewerPaletteIndex(voice);
-  const number = Number.parseInt(voice, 10);
-  const label = ["", "1"].includes(voice)
-    ? interviewerName
-    : `Interviewer ${Number.isNaN(number) ? index + 1 : number}`;
-  return { label, ...INTERVIEWER_PALETTES[index] };
+  return {
+    label: interviewerOverlayLabel(voice, interviewerName),
+    ...INTERVIEWER_PALETTES[interviewerPaletteIndex(voice)],
+  };
 }
 
 export function clockTime(ts: number): string {

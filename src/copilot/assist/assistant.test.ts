@@ -170,7 +170,7 @@ describe("replies", () => {
     await vi.waitUntil(() => state.assist.get().streamingReplyText === "Because");
     broken.response.end();
     const second = await next("generate-reply");
-    expect(state.assist.get()).toMatchObject({ streamingReplyText: "", answerStreamKey: 2 });
+    expect(state.assist.get()).toMatchObject({ streamingReplyText: "", replyStreamKey: 2 });
     second.response.destroy();
     await next("generate-reply");
     expect(state.session.get().status).toContain("Kestrova will keep retrying");

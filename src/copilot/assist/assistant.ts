@@ -105,12 +105,12 @@ export function createAssistant(
     },
     /** Forgets the interview, here and on the server. Its signal must be aborted by now. */
     reset(): Promise<void> {
-      const { autoNotesEnabled, autoReplyEnabled, answerStreamKey } = store.get();
+      const { autoNotesEnabled, autoReplyEnabled, replyStreamKey } = store.get();
       takeInterview();
       notes.clearNotes();
       triggers.reset();
       coding.reset();
-      store.set({ ...initialAssist, autoNotesEnabled, autoReplyEnabled, answerStreamKey });
+      store.set({ ...initialAssist, autoNotesEnabled, autoReplyEnabled, replyStreamKey });
       return preparation.reset();
     },
     stop: together(

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import {
   detectSpeakerTurn,
-  laneSpeechOf,
+  laneSpeechText,
   latestFinalInterviewerText,
   newInterviewerSegment,
 } from "./conversation";
@@ -37,8 +37,8 @@ test("a segment takes the words still being heard, and they are not sent again",
   expect(newInterviewerSegment(lines, "l0")).toEqual({ captionText: "New. And why", lastLineId: "l3" });
   expect(latestFinalInterviewerText(lines)).toBe("New.");
   expect(newInterviewerSegment(linesOf("1: Old.", "me: Yes.", "1: New.", "1: And why so?"), "l3")).toBeNull();
-  expect(laneSpeechOf(lines, "interviewer", true)).toEqual(["Old.\n\nNew. And why"]);
-  expect(laneSpeechOf(lines, "interviewer", false)).toEqual(["Old.\n\nNew."]);
+  expect(laneSpeechText(lines, "interviewer", true)).toEqual(["Old.\n\nNew. And why"]);
+  expect(laneSpeechText(lines, "interviewer", false)).toEqual(["Old.\n\nNew."]);
 });
 
 test("stored lines become turns, which a position of the recording selects", () => {

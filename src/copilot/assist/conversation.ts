@@ -61,7 +61,7 @@ const RUNS_IN_A_PASSAGE = 10;
  * What one side said: during the call with what it is saying now, afterwards the finished lines alone. It comes in
  * passages, so that a new word lays out the last one again and not two hours of text.
  */
-export function laneSpeechOf(lines: Lines, side: CaptionSpeaker, isCapturing: boolean): string[] {
+export function laneSpeechText(lines: Lines, side: CaptionSpeaker, isCapturing: boolean): string[] {
   const texts = mergeCaptionRuns(isCapturing ? lines : finalLinesOf(lines))
     .filter(({ speaker }) => speaker === side)
     .map(({ text }) => text);

@@ -9,7 +9,7 @@ import { userFacingError } from "../../lib/backend/errors";
 import { analyzeCopilotContext, isSyncBackendConfigured } from "../../lib/backend/requests/ai";
 import { describeAiRetryError } from "../../lib/backend/retry";
 import { languageLabel } from "../../lib/interviews/catalog";
-import type { ContextAnalysisRequest } from "../../lib/records/assistant";
+import type { AnalyzeContextRequest } from "../../lib/records/assistant";
 import { patchStore } from "../../lib/store";
 import { asText, firstText } from "../../lib/values";
 import type { CopilotContext } from "../context";
@@ -24,7 +24,7 @@ const KNOWN_NAME =
 type Tell = (status: string) => void;
 
 /** Null while the interviewer has said nothing. */
-function buildNotesRequest({ state, names }: CopilotContext): ContextAnalysisRequest | null {
+function buildNotesRequest({ state, names }: CopilotContext): AnalyzeContextRequest | null {
   const { lastMessageDraft, interviewNotes, questionType } = state.assist.get();
   const { manualExtraContext, assistLanguage } = state.form.get();
   const { captionLines } = state.captions.get();
@@ -59,7 +59,7 @@ export function createNotes(context: CopilotContext<"assist">) {
   let queued: Tell | null = null;
 
   /** Null when they are no longer wanted. Where the server fails, they are guessed. */
-  async function analyze(request: ContextAnalysisRequest, signal: AbortSignal, tell: Tell) {
+  async function analyze(request: AnalyzeContextRequest, signal: AbortSignal, tell: Tell) {
     const { conversationTranscript: transcript, latestInterviewerMessage: latest } = request;
     try {
       const answer = await analyzeCopilotContext({ ...request, conversationId }, syncTarget(), {

@@ -91,7 +91,7 @@ export function createReplies(context: CopilotContext<"assist">, needs: ReplyNee
   /** The next attempt has other words, which must not be joined to those that were shown. */
   function beginAgain(_failedAttempts: number, error: unknown): void {
     previews.drop();
-    patchStore(store, { streamingReplyText: "", answerStreamKey: store.get().answerStreamKey + 1 });
+    patchStore(store, { streamingReplyText: "", replyStreamKey: store.get().replyStreamKey + 1 });
     setStatus(describeAiRetryError(error).message);
   }
 
@@ -130,7 +130,7 @@ export function createReplies(context: CopilotContext<"assist">, needs: ReplyNee
         "Could you clarify the key point you want me to focus on",
       ),
       previousAnswer: lastAnswerOf(state.preparation.get().assistantSnapshot),
-      answerStreamKey: store.get().answerStreamKey + 1,
+      replyStreamKey: store.get().replyStreamKey + 1,
       activeVariantId: "primary",
       replyFailure: "",
     });

@@ -4,7 +4,7 @@ import { QUESTION_TYPE, questionTypeLabel, questionTypeTextLabel } from "../../l
 import { listAllCodingFiles, summarizeCodingSolutions } from "../../lib/coding/session";
 import { counted } from "../../lib/counted";
 import { languageLabel } from "../../lib/interviews/catalog";
-import { MAX_KEYWORDS, type ReplyAnalysisWire, type ReplyRequest } from "../../lib/records/assistant";
+import { type GenerateReplyRequest, MAX_KEYWORDS, type ReplyAnalysisWire } from "../../lib/records/assistant";
 import { asList, asText, firstText, isFiniteNumber, trimmedText } from "../../lib/values";
 import type { ScreenCapture } from "../captures/state";
 import type { CodingOutcome } from "../coding/coding";
@@ -21,7 +21,7 @@ export function buildReplyRequest(
   { state, names, activeInterview }: CopilotContext,
   question: string,
   captures: readonly ScreenCapture[],
-): ReplyRequest {
+): GenerateReplyRequest {
   const { interviewNotes, questionType } = state.assist.get();
   const { manualExtraContext, assistLanguage, answerLanguage } = state.form.get();
   const { liveCodingSession, liveCodeDraft } = state.coding.get();
@@ -80,7 +80,7 @@ function typeSentence({ questionType, questionTypeText }: ReplyAnalysis, selecte
 interface FinishedReply {
   source: ReplySource;
   selectedType: number;
-  request: ReplyRequest;
+  request: GenerateReplyRequest;
   analysis: ReplyAnalysis;
   coding: CodingOutcome;
 }

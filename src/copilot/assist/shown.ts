@@ -22,7 +22,7 @@ export function alternateOf({ replyAnalysis }: Pick<AssistState, "replyAnalysis"
   return question && text ? { question, text } : null;
 }
 
-export function answerVariantsOf(
+export function answerVariants(
   assist: Answered,
   snapshot: AssistantSnapshot,
 ): [AnswerVariant, AnswerVariant] {

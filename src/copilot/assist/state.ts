@@ -28,7 +28,7 @@ export interface AssistState {
   /** Why the last reply did not come, until the next begins. */
   replyFailure: string;
   /** Raised by one when a reply begins, or is tried again. */
-  answerStreamKey: number;
+  replyStreamKey: number;
   activeVariantId: "primary" | "alt";
   lastMessageDraft: string;
   lastProcessedLineId: string | null;
@@ -49,7 +49,7 @@ export const initialAssist: AssistState = {
   previousAnswer: "",
   replyStageLabel: "",
   replyFailure: "",
-  answerStreamKey: 0,
+  replyStreamKey: 0,
   activeVariantId: "primary",
   lastMessageDraft: "",
   lastProcessedLineId: null,

@@ -82,7 +82,7 @@ const CONTEXT_RUNS = 4;
 const CONTEXT_LINES = 20;
 
 /** What one side said lately: during the call with what it is saying now, afterwards the finished lines alone. */
-function contextText(side: CaptionSpeaker, lines: Lines, isCapturing: boolean): string {
+function recentSpeakerCaption(side: CaptionSpeaker, lines: Lines, isCapturing: boolean): string {
   const lastOf = (list: Lines, count: number) =>
     list
       .filter(({ speaker }) => speaker === side)
@@ -94,6 +94,6 @@ function contextText(side: CaptionSpeaker, lines: Lines, isCapturing: boolean): 
 }
 
 export const interviewerContextText = (lines: Lines, isCapturing: boolean) =>
-  contextText("interviewer", lines, isCapturing);
+  recentSpeakerCaption("interviewer", lines, isCapturing);
 export const candidateContextText = (lines: Lines, isCapturing: boolean) =>
-  contextText("candidate", lines, isCapturing);
+  recentSpeakerCaption("candidate", lines, isCapturing);

@@ -10,10 +10,11 @@ import { MAX_STAGED_CAPTURES } from "./state";
 export function ScreenCaptureStrip({ copilot }: { copilot: CopilotContext & { captures: Captures } }) {
   const { state, bridge, captures } = copilot;
   const { interviewCaptures, codingCaptureRegion, displays, codingCaptureBusy } = useStore(state.captures);
-  const shortcut = useStore(state.shortcuts, ({ settings }) =>
+  const captureShortcutLabel = useStore(state.shortcuts, ({ settings }) =>
     formatAcceleratorLabel(settings.captureScreen),
   );
-  const disabled = useStore(copilot.assistantBusy) || codingCaptureBusy || !bridge.captureScreenRegion;
+  const captureDisabled = useStore(copilot.assistantBusy) || codingCaptureBusy || !bridge.captureScreenRegion;
+  const regionHint = captureRegionLabel(codingCaptureRegion, displays);
   const { timeZone } = useAppTimeZone();
 
   return (
@@ -23,13 +24,13 @@ export function ScreenCaptureStrip({ copilot }: { copilot: CopilotContext & { ca
         <ScanLine className="mr-0.5 text-muted @max-sm:hidden" />
         <div className="min-w-0 flex-1 text-xs leading-tight">
           <Clipped className="font-semibold">Screen capture</Clipped>
-          <Clipped className="text-faint">{captureRegionLabel(codingCaptureRegion, displays)}</Clipped>
+          <Clipped className="text-faint">{regionHint}</Clipped>
         </div>
         <Button
           size="s"
           kind="quiet"
           icon={<Camera />}
-          disabled={disabled}
+          disabled={captureDisabled}
           onClick={captures.takeScreenCapture}
         >
           {codingCaptureBusy ? "…" : "Capture"}
@@ -38,7 +39,7 @@ export function ScreenCaptureStrip({ copilot }: { copilot: CopilotContext & { ca
           size="s"
           kind="quiet"
           icon={<Crop />}
-          disabled={disabled}
+          disabled={captureDisabled}
           onClick={captures.selectCaptureRegion}
         >
           Region
@@ -50,7 +51,7 @@ export function ScreenCaptureStrip({ copilot }: { copilot: CopilotContext & { ca
       {interviewCaptures.length === 0 ? (
         <p className="text-faint text-xs">
           {codingCaptureRegion
-            ? `Capture adds images for reply · ${shortcut}`
+            ? `Capture adds images for reply · ${captureShortcutLabel}`
             : "Use Region: drag a rectangle or double-click a monitor for the full display."}
         </p>
       ) : (

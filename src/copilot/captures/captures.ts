@@ -23,15 +23,16 @@ function normalizeCaptureRegion(region: CaptureRegion): Required<CaptureRegion> 
   };
 }
 
+function findDisplayPreset(region: CaptureRegion, displays: readonly ScreenDisplayInfo[]) {
+  return displays.find((preset) => REGION_FIELDS.every((field) => preset[field] === (region[field] ?? 0)));
+}
+
 export function captureRegionLabel(
   region: CaptureRegion | null,
   displays: readonly ScreenDisplayInfo[],
 ): string {
   if (!region) return "No region";
-  const display = displays.find((preset) =>
-    REGION_FIELDS.every((field) => preset[field] === (region[field] ?? 0)),
-  );
-  return `${display?.label ?? "Custom"} · ${region.width}×${region.height}`;
+  return `${findDisplayPreset(region, displays)?.label ?? "Custom"} · ${region.width}×${region.height}`;
 }
 
 function createCaptureRecord(image: CaptureImage): ScreenCapture {
@@ -78,6 +79,25 @@ export function createCaptures({ bridge, state, setStatus, interviewSignal }: Co
     setStatus("Screen capture added for the next reply.");
   }
 
+  async function captureCurrentRegion(
+    capture: (region: CaptureRegion) => Promise<{ dataUrl: string }>,
+    signal: AbortSignal,
+  ): Promise<void> {
+    const region = captures.get().codingCaptureRegion;
+    if (!region) return setStatus("Pick a region first (drag a rectangle or double-click a monitor).");
+
+    patchStore(captures, { codingCaptureBusy: true });
+    try {
+      const { dataUrl } = await capture(region);
+      const image = await prepareCaptureImage(dataUrl, "screen-capture");
+      if (!signal.aborted) stage(image);
+    } catch (error) {
+      setStatus(failureText(error, "Could not capture the selected screen region."));
+    } finally {
+      patchStore(captures, { codingCaptureBusy: false });
+    }
+  }
+
   async function takeScreenCapture(): Promise<void> {
     const { captureScreenRegion } = bridge;
     if (state.assist.get().isGeneratingReply)
@@ -86,19 +106,7 @@ export function createCaptures({ bridge, state, setStatus, interviewSignal }: Co
       return setStatus("Screen capture is available only in the desktop application.");
     const signal = interviewSignal();
     if (!captures.get().codingCaptureRegion && !(await selectCaptureRegion())) return;
-    const region = captures.get().codingCaptureRegion;
-    if (!region) return setStatus("Pick a region first (drag a rectangle or double-click a monitor).");
-
-    patchStore(captures, { codingCaptureBusy: true });
-    try {
-      const { dataUrl } = await captureScreenRegion(region);
-      const image = await prepareCaptureImage(dataUrl, "screen-capture");
-      if (!signal.aborted) stage(image);
-    } catch (error) {
-      setStatus(failureText(error, "Could not capture the selected screen region."));
-    } finally {
-      patchStore(captures, { codingCaptureBusy: false });
-    }
+    await captureCurrentRegion(captureScreenRegion, signal);
   }
 
   function removeStagedCapture(id: string): void {

@@ -15,7 +15,7 @@ export type Coding = ReturnType<typeof createCoding>;
 /** The solutions of this interview, and which of their files is shown. */
 export function createCoding(store: Store<CodingState>) {
   function takeReply(analysis: Partial<ReplyAnalysisWire>, answer: string, question: string): CodingOutcome {
-    const { liveCodingSession, activeCodingFilePath, focusedFollowUpCommitId } = store.get();
+    const { liveCodingSession, activeCodingFilePath, focusFollowUpCommitId } = store.get();
     const extracted = extractCodingResult({ ...analysis, reply_message: analysis.reply_message ?? answer });
     const { codingFiles } = extracted;
     const artifactText = extracted.artifactText || extractCodeOrDesignText(answer);
@@ -47,7 +47,7 @@ export function createCoding(store: Store<CodingState>) {
     patchStore(store, {
       liveCodingSession: session,
       activeCodingFilePath: activeFilePath,
-      focusedFollowUpCommitId: latestFollowUpCommitId ?? (isNewSolution ? null : focusedFollowUpCommitId),
+      focusFollowUpCommitId: latestFollowUpCommitId ?? (isNewSolution ? null : focusFollowUpCommitId),
       liveCodeDraft: shown?.content ?? previewMarkdown,
     });
     return codingFiles.length > 0 ? "files" : "text";
@@ -67,7 +67,7 @@ export function createCoding(store: Store<CodingState>) {
       if (liveCodingSession.activeSolutionId === activeSolutionId) return;
       patchStore(store, { liveCodingSession: { ...liveCodingSession, activeSolutionId } });
     },
-    clearFocusedCommit: () => patchStore(store, { focusedFollowUpCommitId: null }),
+    clearFocusedCommit: () => patchStore(store, { focusFollowUpCommitId: null }),
     reset: () => store.set(initialCoding),
   };
 }

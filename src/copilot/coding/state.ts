@@ -4,7 +4,7 @@ import { emptyCodingSession } from "../../lib/coding/session";
 export interface CodingState {
   liveCodingSession: CodingSession;
   activeCodingFilePath: string | null;
-  focusedFollowUpCommitId: string | null;
+  focusFollowUpCommitId: string | null;
   liveCodeDraft: string;
   codingPaneOpen: boolean;
   codingPaneUnread: boolean;
@@ -13,7 +13,7 @@ export interface CodingState {
 export const initialCoding: CodingState = {
   liveCodingSession: emptyCodingSession(),
   activeCodingFilePath: null,
-  focusedFollowUpCommitId: null,
+  focusFollowUpCommitId: null,
   liveCodeDraft: "",
   codingPaneOpen: false,
   codingPaneUnread: false,

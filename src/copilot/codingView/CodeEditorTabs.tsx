@@ -1,7 +1,7 @@
 import { X } from "lucide-react";
 import { useEffect, useRef } from "react";
 import { classNames } from "../../kit";
-import { baseNameOf } from "../../lib/coding/paths";
+import { fileBaseName } from "../../lib/coding/paths";
 
 interface CodeEditorTabsProps {
   openPaths: readonly string[];
@@ -13,7 +13,7 @@ interface CodeEditorTabsProps {
 function EditorTab({ path, activePath, onSelectTab, onCloseTab }: CodeEditorTabsProps & { path: string }) {
   const tab = useRef<HTMLLIElement>(null);
   const isActive = path === activePath;
-  const name = baseNameOf(path);
+  const name = fileBaseName(path);
   useEffect(() => {
     if (isActive) tab.current?.scrollIntoView({ block: "nearest", inline: "nearest" });
   }, [isActive]);

@@ -1,9 +1,9 @@
 import { memo } from "react";
 import { CopilotMarkdown } from "../../kit/markdown/CopilotMarkdown";
 import { MermaidDiagram } from "../../kit/markdown/MermaidDiagram";
-import { isDiagramFile, isMarkdownFile } from "../../lib/answers/codeFiles";
+import { isDiagramFile, isMarkdownPreviewFile } from "../../lib/answers/codeFiles";
 import { findDiagramSource, hasHeading, looksLikeDesignText } from "../../lib/answers/diagrams";
-import { baseNameOf } from "../../lib/coding/paths";
+import { fileBaseName } from "../../lib/coding/paths";
 import type { CodingFile } from "../../lib/coding/records";
 
 interface CodeFilePreviewProps {
@@ -18,7 +18,7 @@ function Diagram({ text, path }: { text: string; path?: string }) {
   return (
     <>
       <p className="shrink-0 truncate px-4 pt-2 font-semibold">
-        Architecture diagram{path && ` · ${baseNameOf(path)}`}
+        Architecture diagram{path && ` · ${fileBaseName(path)}`}
       </p>
       <MermaidDiagram text={text} label={path} className="min-h-0 flex-1" />
     </>
@@ -69,7 +69,7 @@ export const CodeFilePreview = memo(function CodeFilePreview({ file, fallback }:
   if (!file) return <Draft text={fallback} />;
   const { path, language, content } = file;
   if (isDiagramFile(file)) return <Diagram key={path} text={content} path={path} />;
-  if (!isMarkdownFile(file)) return <Code key={path} text={content} />;
+  if (!isMarkdownPreviewFile(file)) return <Code key={path} text={content} />;
   const isDesignDocument = /\.md$/i.test(path) || /^markdown$/i.test(language);
   return (
     <Document

@@ -29,7 +29,7 @@ interface LiveCodingWorkspaceProps {
 /** The commit chosen in each solution. The latest follow-up brings itself and its solution to the front. */
 function useCommitChoices({ state, assistant: { coding } }: LiveCodingWorkspaceProps["copilot"]) {
   const [choices, setChoices] = useState<Record<string, string | null>>({});
-  const focusId = useStore(state.coding, (now) => (now.codingPaneOpen ? now.focusedFollowUpCommitId : null));
+  const focusId = useStore(state.coding, (now) => (now.codingPaneOpen ? now.focusFollowUpCommitId : null));
   useEffect(() => {
     const solution = solutionOfCommit(state.coding.get().liveCodingSession, focusId);
     if (!solution) return;
@@ -71,6 +71,7 @@ export function LiveCodingWorkspace({ copilot }: LiveCodingWorkspaceProps) {
   const activePath = file?.path ?? activeCodingFilePath;
   const tabs = solution ? openTabsOf(solution, keptTabs[solution.id]) : [];
   const followUps = countFollowUps(solution?.commitHistory ?? []);
+  const codingDisabled = isBusy || isCapturing;
   const close = () => setCodingPaneOpen(false);
 
   function showTabs(shown: { paths: string[]; activePath: string | null }): void {
@@ -102,7 +103,7 @@ export function LiveCodingWorkspace({ copilot }: LiveCodingWorkspaceProps) {
           label="Close live coding workspace"
           icon={<X />}
           size="s"
-          disabled={isBusy || isCapturing}
+          disabled={codingDisabled}
           onClick={close}
           className="ml-auto"
         />

@@ -13,6 +13,8 @@ interface SolutionExplorerProps {
 const ROW_CLASS =
   "flex h-7.5 w-full items-center gap-1.5 pr-2 text-left text-muted -outline-offset-2 hover:bg-surface aria-[current=true]:bg-accent-soft aria-[current=true]:text-text";
 
+const fileIconFor = (name: string) => (isDocumentName(name) ? <FileText /> : <FileCode />);
+
 function ExplorerTreeNode({
   node,
   depth,
@@ -30,7 +32,7 @@ function ExplorerTreeNode({
         style={{ paddingLeft: indent + 22 }}
         className={ROW_CLASS}
       >
-        {isDocumentName(node.name) ? <FileText /> : <FileCode />}
+        {fileIconFor(node.name)}
         <Clipped>{node.name}</Clipped>
       </button>
     );

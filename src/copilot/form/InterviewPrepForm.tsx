@@ -233,6 +233,18 @@ export function InterviewPrepForm({ copilot }: { copilot: Copilot }) {
   );
 }
 
+/** Each new label slides in. */
+function PrepStatusMarquee({ label, percent }: { label: string; percent: number }) {
+  return (
+    <>
+      <Clipped key={label} className="animate-rise font-[520]">
+        {label}
+      </Clipped>
+      {percent > 0 && <p className="text-faint text-xs tabular-nums">{percent}% complete</p>}
+    </>
+  );
+}
+
 function PrepFooter({ copilot: { state }, hasMaterials }: { copilot: Copilot; hasMaterials: boolean }) {
   const { isPreparingAgent, prepareProgressPct, prepareProgressLabel, preparationFailure } = useStore(
     state.preparation,
@@ -247,14 +259,7 @@ function PrepFooter({ copilot: { state }, hasMaterials }: { copilot: Copilot; ha
   return (
     <footer className="flex h-16 shrink-0 items-center gap-4 border-line border-t px-5.5 [anchor-name:--view-foot] [form:last-child>&]:pr-20">
       <div role="status" className="min-w-0 flex-1">
-        {isPreparingAgent && (
-          <>
-            <Clipped key={label} className="animate-rise font-[520]">
-              {label}
-            </Clipped>
-            {percent > 0 && <p className="text-faint text-xs tabular-nums">{percent}% complete</p>}
-          </>
-        )}
+        {isPreparingAgent && <PrepStatusMarquee label={label} percent={percent} />}
         {problem && !isPreparingAgent && <Clipped className="font-[520] text-danger">{problem}</Clipped>}
       </div>
       <Button

@@ -11,6 +11,9 @@ const STATUS_TONES: Readonly<Record<string, ChipTone>> = {
   missing: "warning",
 };
 
+const prepItemStatusClass = (item: PrepItem): ChipTone =>
+  ownEntry(STATUS_TONES, prepItemStatus(item)) ?? "plain";
+
 function PrepItemList({ title, items }: { title: string; items: readonly PrepItem[] }) {
   const labelled = items.filter(({ label }) => label);
   if (labelled.length === 0) return null;
@@ -24,7 +27,7 @@ function PrepItemList({ title, items }: { title: string; items: readonly PrepIte
               <p>{item.label}</p>
               {item.detail && <p className="text-faint text-xs">{item.detail}</p>}
             </div>
-            <Chip tone={ownEntry(STATUS_TONES, prepItemStatus(item)) ?? "plain"}>{prepItemStatus(item)}</Chip>
+            <Chip tone={prepItemStatusClass(item)}>{prepItemStatus(item)}</Chip>
           </li>
         ))}
       </ul>

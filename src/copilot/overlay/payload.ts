@@ -1,6 +1,6 @@
 /** What the overlay shows of the conversation and of the assistant. */
 import type { ContextSection, OverlayCapture, OverlayTranscriptBubble } from "../../../bridge";
-import { ANSWER_PLACEHOLDER } from "../../lib/answers/answerStructure";
+import { ANSWER_PLACEHOLDER } from "../../lib/answers/copilotAnswerStructure";
 import { lastAnswerOf } from "../../lib/assistant/snapshot";
 import { firstText } from "../../lib/values";
 import { latestInterviewerLineText } from "../assist/conversation";
@@ -103,7 +103,7 @@ export function buildAssistantPayload(scene: AssistantScene) {
     answer: streamed || previousAnswer || lastAnswerOf(preparation.assistantSnapshot),
     previousAnswer,
     answerStreaming: streamed !== "",
-    answerStreamKey: assist.answerStreamKey,
+    answerStreamKey: assist.replyStreamKey,
     alternate: alternate && { question: alternate.question, answer: alternate.text },
     activeAnswerVariantId: assist.activeVariantId,
     keywords: replyAnalysis?.replyKeywords.filter(Boolean).slice(0, MOST_KEYWORDS) ?? [],

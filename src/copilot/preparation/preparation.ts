@@ -6,7 +6,7 @@ import {
   preprocessAssistant,
   resetAssistant,
 } from "../../lib/backend/requests/ai";
-import type { AssistantSnapshot, PreprocessProgress } from "../../lib/records/assistant";
+import type { AssistantSnapshot, PrepareProgress } from "../../lib/records/assistant";
 import { patchStore } from "../../lib/store";
 import { firstText, isFiniteNumber, isRecord, trimmedText } from "../../lib/values";
 import type { CopilotContext } from "../context";
@@ -35,7 +35,7 @@ export function createPreparation(context: CopilotContext<"preparation">, needs:
   const { state, setStatus, syncTarget } = context;
   const store = state.preparation;
 
-  function showProgress({ pct, label, details }: PreprocessProgress): void {
+  function showProgress({ pct, label, details }: PrepareProgress): void {
     patchStore(store, {
       ...(isFiniteNumber(pct) && { prepareProgressPct: pct }),
       ...(trimmedText(label) && { prepareProgressLabel: trimmedText(label) }),

@@ -1,6 +1,6 @@
 import { formatPipelineEvidence } from "../../lib/assistant/evidence";
 import { INTERVIEW_TYPES, languageLabel } from "../../lib/interviews/catalog";
-import type { PreprocessRequest } from "../../lib/records/assistant";
+import type { PrepareAgentRequest } from "../../lib/records/assistant";
 import type { RegisteredInterview } from "../../lib/records/interviews";
 import { needsManualCopilotPrep, resumeFromPlainText, resumeToPlainText } from "../../lib/resume/content";
 import { firstText } from "../../lib/values";
@@ -20,7 +20,7 @@ function resumeOf(text: string, interview: RegisteredInterview | null) {
 export function buildPrepareRequest(
   form: FormState,
   interview: RegisteredInterview | null,
-): PreprocessRequest {
+): PrepareAgentRequest {
   const interviewType = firstText(form.meetingType, INTERVIEW_TYPES[0]);
   const company = form.companyName.trim();
   const languages = form.selectedInterviewLanguages.map(languageLabel).join(", ") || languageLabel("en");

@@ -24,6 +24,10 @@ function loadStoredCopilotShortcuts(): CopilotShortcutSettings {
   return resolveCopilotShortcuts(parseJsonOrNull(text ?? ""));
 }
 
+function storeCopilotShortcutsLocally(settings: CopilotShortcutSettings): void {
+  writeStoredJson(COPILOT_SHORTCUTS_STORAGE_KEY, settings, deviceStorage());
+}
+
 /** Keys that another program held all along must not stand in the way of changing the others. */
 function refusesOnly(refusal: string, settings: CopilotShortcutSettings): boolean {
   if (!refusal.startsWith(REFUSAL_START)) return false;
@@ -69,7 +73,7 @@ export function createShortcuts({ bridge, state }: CopilotContext<"shortcuts">) 
   }
 
   function take(settings: CopilotShortcutSettings): void {
-    writeStoredJson(COPILOT_SHORTCUTS_STORAGE_KEY, settings, deviceStorage());
+    storeCopilotShortcutsLocally(settings);
     patchStore(shortcuts, { settings });
   }
 

@@ -1,6 +1,6 @@
 import { describe, expect, test } from "vitest";
-import { formatCopilotAnswerHtml, parseAnswerBlocks } from "./answerStructure";
 import { editorStatusLabel, type FileTreeNode, solutionFileTree } from "./codeFiles";
+import { formatCopilotAnswerHtml, parseAnswerBlocks } from "./copilotAnswerStructure";
 import { extractMermaidSource, findDiagramSource, splitMarkdownMermaidParts } from "./diagrams";
 import { changedLines, DIFF_LINE_PREFIXES, type DiffLine, diffLines, parseUnifiedDiff } from "./diffLines";
 import { detectSolutionEnvironment } from "./solutionEnvironment";

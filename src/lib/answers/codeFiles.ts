@@ -54,7 +54,7 @@ export const isDocumentName = (name: string) => /\.mdx?$/i.test(name);
 export const isDiagramFile = ({ path, language }: NamedFile) =>
   /^(mermaid|mmd)$/i.test(language) || /\.mmd$/i.test(path);
 
-export const isMarkdownFile = ({ path, language }: NamedFile) =>
+export const isMarkdownPreviewFile = ({ path, language }: NamedFile) =>
   /^(markdown|md)$/i.test(language) || isDocumentName(path);
 
 /** Those that are not simply written in capitals. */

@@ -1,6 +1,6 @@
 /** The language or framework of a solution, by which it is told from the others. */
 
-import { baseNameOf } from "../coding/paths";
+import { fileBaseName } from "../coding/paths";
 import { ownEntry } from "../values";
 
 const ENVIRONMENT_LABELS = {
@@ -69,7 +69,7 @@ const MARKER_FILES: Environments = {
 
 /** A project's own file says more than one of its sources. */
 function voteOf(path: string): [environment: SolutionEnvironment | undefined, points: number] {
-  const name = baseNameOf(path);
+  const name = fileBaseName(path);
   const extension = name.match(/\.([^.]*)$/)?.[1].toLowerCase() ?? "";
   const marked = ["csproj", "sln"].includes(extension) ? "dotnet" : ownEntry(MARKER_FILES, name);
   return marked ? [marked, 2] : [ownEntry(EXT_TO_ENV, extension), 1];

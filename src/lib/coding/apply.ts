@@ -2,7 +2,7 @@ import { extractFencedCodeFiles, formatFilesAsFences } from "./fences";
 import {
   joinFolderPath,
   languageFromPath,
-  mergeFiles,
+  mergeFilesByPath,
   normalizeCodePath,
   pathWithinFolder,
   uniqueFilePath,
@@ -18,7 +18,7 @@ import type {
 } from "./records";
 import { resolveCodingScope } from "./scope";
 import { activeCodingSolution, isDesignWorkspace, pickPreferredPreviewFile } from "./session";
-import { deriveSolutionSlug } from "./slugs";
+import { deriveSolutionSlug, solutionFolderName } from "./slugs";
 
 const TITLE_MAX_CHARS = 120;
 
@@ -44,7 +44,7 @@ export interface ApplyCodingResult {
   latestFollowUpCommitId: string | null;
 }
 
-function placeFilesInFolder(files: readonly CodingFile[], folder: string, now: number): CodingFile[] {
+function placeFilesInFolder(files: readonly CodingFile[], folder: string): CodingFile[] {
   const used = new Set<string>();
   return files.map(({ path, language, content }) => {
     const relative = uniqueFilePath(pathWithinFolder(folder, path) || normalizeCodePath(path), used);
@@ -52,17 +52,24 @@ function placeFilesInFolder(files: readonly CodingFile[], folder: string, now: n
       path: joinFolderPath(folder, relative),
       language: language || languageFromPath(relative),
       content,
-      updatedAt: now,
     };
   });
 }
 
+function collectSolutionFiles(files: readonly CodingFile[], folder: string, now: number): CodingFile[] {
+  return placeFilesInFolder(files, folder).map((file) => ({ ...file, updatedAt: now }));
+}
+
 function buildSolutionFiles(folder: string, reply: CodingResult, now: number): CodingFile[] {
   const sources = [extractFencedCodeFiles(reply.artifactText), reply.codingFiles];
-  return mergeFiles(
-    sources.flatMap((files) => placeFilesInFolder(files, folder, now)),
+  return mergeFilesByPath(
+    sources.flatMap((files) => collectSolutionFiles(files, folder, now)),
     (path) => path,
   );
+}
+
+function mergeSolutionFiles(existing: readonly CodingFile[], incoming: readonly CodingFile[]): CodingFile[] {
+  return mergeFilesByPath([...existing, ...incoming], (path) => path.toLowerCase());
 }
 
 function createBaselineCommit(folder: string, now: number): CodingCommit {
@@ -70,10 +77,10 @@ function createBaselineCommit(folder: string, now: number): CodingCommit {
   return { id: `commit-baseline-${now}`, index: 0, message, at: now, isBaseline: true, files: [] };
 }
 
-function openSolution(number: number, reply: CodingReply, { now, random }: Moment): CodingSolution {
+function openSolution(earlierSolutions: number, reply: CodingReply, { now, random }: Moment): CodingSolution {
   const question = reply.question.trim();
   const slug = deriveSolutionSlug(question, reply.artifactText, reply.codingFiles);
-  const folderName = `solution${number}-${slug}`;
+  const folderName = solutionFolderName(earlierSolutions, slug);
   return {
     id: `sol-${now}-${random}`,
     folderName,
@@ -87,18 +94,23 @@ function openSolution(number: number, reply: CodingReply, { now, random }: Momen
   };
 }
 
-function followUpCommit(solution: CodingSolution, diff: FollowUpDiff, { now, random }: Moment): CodingCommit {
-  return {
+function appendFollowUpCommit(
+  { commitHistory, folderName }: CodingSolution,
+  diff: FollowUpDiff,
+  { now, random }: Moment,
+): CodingCommit[] {
+  const commit = {
     id: `commit-${now}-${random}`,
-    index: solution.commitHistory.length,
+    index: commitHistory.length,
     message: diff.commitMessage,
     at: now,
     isBaseline: false,
     files: diff.files.map((change) => ({
       ...change,
-      path: pathWithinFolder(solution.folderName, change.path) || change.path,
+      path: pathWithinFolder(folderName, change.path) || change.path,
     })),
   };
+  return [...commitHistory, commit];
 }
 
 /** The file that was shown stays; one of another solution gives way to the file that changed. */
@@ -146,7 +158,7 @@ export function applyCodingResultToSession(
   );
   const target = scope === "follow_up" ? (active ?? session.solutions.at(-1)) : undefined;
   if (!target) {
-    const opened = openSolution(session.solutions.length + 1, reply, moment);
+    const opened = openSolution(session.solutions.length, reply, moment);
     return {
       ...showing([...session.solutions, opened], opened),
       activeFilePath: pickPreferredPreviewFile(opened.files),
@@ -154,18 +166,18 @@ export function applyCodingResultToSession(
     };
   }
 
-  const commit = followUpDiff && followUpCommit(target, followUpDiff, moment);
+  const longerHistory = followUpDiff && appendFollowUpCommit(target, followUpDiff, moment);
   const incoming = buildSolutionFiles(target.folderName, reply, moment.now);
   const continued = {
     ...target,
-    files: mergeFiles([...target.files, ...incoming], (path) => path.toLowerCase()),
-    commitHistory: commit ? [...target.commitHistory, commit] : target.commitHistory,
+    files: mergeSolutionFiles(target.files, incoming),
+    commitHistory: longerHistory ?? target.commitHistory,
     updatedAt: moment.now,
   };
   const solutions = session.solutions.map((solution) => (solution === target ? continued : solution));
   return {
     ...showing(solutions, continued),
     activeFilePath: fileToShow(continued, reply),
-    latestFollowUpCommitId: commit?.id ?? null,
+    latestFollowUpCommitId: longerHistory?.at(-1)?.id ?? null,
   };
 }

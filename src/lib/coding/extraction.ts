@@ -6,7 +6,7 @@ import {
   formatFilesAsFences,
   normalizeCodingFiles,
 } from "./fences";
-import { extensionOf, mergeFiles, normalizeCodePath } from "./paths";
+import { extensionOf, mergeFilesByPath, normalizeCodePath } from "./paths";
 import type { CodingFile, CodingResult, FileChange, FollowUpDiff } from "./records";
 
 const MERMAID_OPENER = /```mermaid/i;
@@ -14,6 +14,8 @@ const MERMAID_BLOCKS = /```mermaid\s*\n([\s\S]*?)```/gi;
 const DESIGN_WORDS = /\b(system\s+design|architecture\s+diagram|high[\s-]?level\s+design)\b/i;
 /** Up to here the words around a diagram are its caption, and no document. */
 const CAPTION_MAX_CHARS = 40;
+
+const isDesignAnswer = (text: string) => MERMAID_OPENER.test(text) || DESIGN_WORDS.test(text);
 
 function designDocument(text: string, diagrams: readonly string[]): string {
   const prose = text.replace(MERMAID_BLOCKS, "").trim();
@@ -26,7 +28,7 @@ function designDocument(text: string, diagrams: readonly string[]): string {
 }
 
 function splitDesignAnswerIntoFiles(text: string): CodingFile[] {
-  if (!MERMAID_OPENER.test(text) && !DESIGN_WORDS.test(text)) return [];
+  if (!isDesignAnswer(text)) return [];
   const diagrams = [...text.matchAll(MERMAID_BLOCKS)].map(([, body]) => trimmedText(body)).filter(Boolean);
   const files = diagrams.map((content, index) => ({
     path: diagrams.length === 1 ? "diagram.mmd" : `diagram-${index + 1}.mmd`,
@@ -37,6 +39,12 @@ function splitDesignAnswerIntoFiles(text: string): CodingFile[] {
   return content ? [...files, { path: "design.md", language: "markdown", content }] : files;
 }
 
+function mergeExtractedFiles(lists: readonly unknown[]): CodingFile[] {
+  return mergeFilesByPath(lists.flatMap(normalizeCodingFiles), (path) =>
+    normalizeCodePath(path).toLowerCase(),
+  );
+}
+
 /** The files of a reply, in whichever shape they came. Of one path, the listed file beats the one in a text. */
 export function extractCodingResult(reply: {
   coding_files?: unknown;
@@ -45,10 +53,7 @@ export function extractCodingResult(reply: {
 }): CodingResult {
   const artifact = trimmedText(reply.coding_artifact);
   const texts = [artifact, trimmedText(reply.reply_message)].filter(Boolean);
-  const named = mergeFiles(
-    [...texts.map(extractFencedCodeFiles), reply.coding_files].flatMap(normalizeCodingFiles),
-    (path) => normalizeCodePath(path).toLowerCase(),
-  );
+  const named = mergeExtractedFiles([...texts.map(extractFencedCodeFiles), reply.coding_files]);
   const codingFiles = named.length > 0 ? named : splitDesignAnswerIntoFiles(texts.join("\n\n"));
   return { codingFiles, artifactText: artifact || formatFilesAsFences(codingFiles) };
 }

@@ -40,7 +40,7 @@ function segmentsOf(path: string): string[] {
   return normalizeCodePath(path).split("/").filter(Boolean);
 }
 
-export function baseNameOf(path: string): string {
+export function fileBaseName(path: string): string {
   return segmentsOf(path).at(-1) ?? "";
 }
 
@@ -69,7 +69,7 @@ export function uniqueFilePath(path: string, used: Set<string>): string {
 }
 
 /** One file for each key, the later in place of the earlier, sorted by path. */
-export function mergeFiles<File extends { path: string }>(
+export function mergeFilesByPath<File extends { path: string }>(
   files: readonly File[],
   keyOf: (path: string) => string,
 ): File[] {

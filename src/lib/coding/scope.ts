@@ -1,5 +1,5 @@
 import { asList, trimmedText } from "../values";
-import { baseNameOf } from "./paths";
+import { fileBaseName } from "./paths";
 import type { CodingFile, CodingScope, CodingSession, CodingSolution, FollowUpDiff } from "./records";
 import { activeCodingSolution } from "./session";
 
@@ -60,7 +60,7 @@ function isFollowUpQuestion(question: string, anchor: string): boolean {
 }
 
 function sharesFileName(solution: CodingSolution, files: readonly CodingFile[]): boolean {
-  const nameOf = (file: CodingFile) => baseNameOf(file.path).toLowerCase();
+  const nameOf = (file: CodingFile) => fileBaseName(file.path).toLowerCase();
   const names = new Set(solution.files.map(nameOf));
   return files.some((file) => names.has(nameOf(file)));
 }

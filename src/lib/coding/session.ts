@@ -1,5 +1,5 @@
 import { extractMermaidSource } from "../answers/diagrams";
-import { baseNameOf, codePathKey } from "./paths";
+import { codePathKey, fileBaseName } from "./paths";
 import type { CodingCommit, CodingFile, CodingSession, CodingSolution } from "./records";
 
 export function emptyCodingSession(): CodingSession {
@@ -33,7 +33,10 @@ export function findCodingFile(session: CodingSession, path: string | null): Cod
   const files = listAllCodingFiles(session);
   const endingIn = (end: string) => files.find((file) => `/${codePathKey(file.path)}`.endsWith(`/${end}`));
   return (
-    files.find((file) => codePathKey(file.path) === key) ?? endingIn(key) ?? endingIn(baseNameOf(key)) ?? null
+    files.find((file) => codePathKey(file.path) === key) ??
+    endingIn(key) ??
+    endingIn(fileBaseName(key)) ??
+    null
   );
 }
 

@@ -21,6 +21,8 @@ const SLUGS: readonly [RegExp, string][] = [
 
 const FILLER_WORDS = ["write", "implement", "solve", "please", "would", "could"];
 
+const slugify = (words: readonly string[]) => words.join("-").slice(0, SLUG_MAX_CHARS);
+
 export function deriveSolutionSlug(
   question: string,
   artifactText: string,
@@ -32,5 +34,8 @@ export function deriveSolutionSlug(
   const words = (question.toLowerCase().match(/[a-z0-9]{5,}/g) ?? []).filter(
     (word) => !FILLER_WORDS.includes(word),
   );
-  return words.slice(0, 3).join("-").slice(0, SLUG_MAX_CHARS) || "coding-task";
+  return slugify(words.slice(0, 3)) || "coding-task";
 }
+
+export const solutionFolderName = (earlierSolutions: number, slug: string) =>
+  `solution${earlierSolutions + 1}-${slug}`;

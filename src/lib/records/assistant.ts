@@ -81,7 +81,7 @@ export interface AssistantSnapshot {
   lastTrace: unknown;
 }
 
-export interface PreprocessRequest {
+export interface PrepareAgentRequest {
   interviewId?: string;
   profileId?: string;
   interviewType: string;
@@ -95,13 +95,13 @@ export interface PreprocessRequest {
   answerLanguage: string;
 }
 
-export interface PreprocessProgress {
+export interface PrepareProgress {
   pct?: number;
   label?: string;
   details?: PreparationDetails;
 }
 
-export interface PreprocessResult {
+export interface PrepareAgentResult {
   snapshot: AssistantSnapshot;
   message: string;
 }
@@ -111,7 +111,7 @@ export interface PreprocessResult {
 /** Of one reply. */
 export const MAX_KEYWORDS = 6;
 
-export interface ReplyRequest {
+export interface GenerateReplyRequest {
   interviewId?: string;
   lastMessage: string;
   /** 1 to 6. */
@@ -151,14 +151,14 @@ export interface ReplyAnalysisWire {
   } | null;
 }
 
-export interface ReplyResult {
+export interface GenerateReplyResult {
   analysis: ReplyAnalysisWire;
   snapshot: AssistantSnapshot;
 }
 
 // Notes on the conversation
 
-export interface ContextAnalysisRequest {
+export interface AnalyzeContextRequest {
   conversationTranscript: string;
   latestInterviewerMessage: string;
   questionTypePreference: number;
@@ -167,7 +167,7 @@ export interface ContextAnalysisRequest {
   conversationId?: string;
 }
 
-export interface ContextAnalysisReply {
+export interface AnalyzeContextReply {
   conversationId: string;
   /** Text that holds one JSON object. */
   reply: string;

@@ -8,7 +8,7 @@ import {
 } from "../../../../src/lib/answers/codingTexts";
 import { solutionEnvironmentTitle } from "../../../../src/lib/answers/solutionEnvironment";
 import { solutionEnvironmentIconHtml } from "../../../../src/lib/answers/solutionEnvironmentIcons";
-import { baseNameOf } from "../../../../src/lib/coding/paths";
+import { fileBaseName } from "../../../../src/lib/coding/paths";
 import { deviceStorage, readStoredText, removeStored, writeStoredText } from "../../../../src/lib/storage";
 import { createStore } from "../../../../src/lib/store";
 import { button, byId, div, fill, fromMarkup, span } from "../dom";
@@ -37,7 +37,7 @@ const emptyView = () => ({
   solutions: [] as OverlayCodingSolution[],
   preview: "",
   /** The workspace has code to show. */
-  hasContent: false,
+  hasCodingContent: false,
   /** Opened here or in the workspace, it is shown with or without code until it is collapsed. */
   isHeldOpen: false,
   activeSolutionId: null as string | null,
@@ -78,7 +78,7 @@ function solutionButton(solution: OverlayCodingSolution, isOn: boolean): HTMLEle
 }
 
 function tabOf(path: string): HTMLElement {
-  const name = baseNameOf(path);
+  const name = fileBaseName(path);
   return div(
     "tab",
     button("tab-name clipped", { isOn: path === view.activePath, onClick: () => openFile(path) }, name),
@@ -92,9 +92,12 @@ function filesOf(solution: OverlayCodingSolution | undefined): OverlayCodingFile
   return [{ path: "draft.ts", language: "typescript", content: view.preview }];
 }
 
+const getActiveSolution = () =>
+  view.solutions.find(({ id }) => id === view.activeSolutionId) ?? view.solutions.at(-1);
+
 function renderCodingWorkspace(): void {
   const { solutions } = view;
-  const solution = solutions.find(({ id }) => id === view.activeSolutionId) ?? solutions.at(-1);
+  const solution = getActiveSolution();
   const folderName = solution ? solution.folderName || solution.title : "";
   const files = filesOf(solution);
   const file = files.find(({ path }) => path === view.activePath) ?? files.at(0);
@@ -131,7 +134,7 @@ function renderCodingWorkspace(): void {
 }
 
 function applyCodeCollapsedUi(hasChanged: boolean): void {
-  const isShown = (view.hasContent || view.isHeldOpen) && !codeCollapsed.get();
+  const isShown = (view.hasCodingContent || view.isHeldOpen) && !codeCollapsed.get();
   byId("code-rail").hidden = !isShown;
   if (isShown && (hasChanged || !wasShown)) renderCodingWorkspace();
   if (isShown === wasShown) return;
@@ -147,18 +150,30 @@ export function toggleCodeView(): void {
   applyCodeCollapsedUi(false);
 }
 
+function buildCodingWorkspaceSignature(payload: Partial<AnswerDisplayPayload>): string {
+  const { codingActivePath, codingActiveSolutionId, codingPreview, codingSolutions = [] } = payload;
+  return JSON.stringify([
+    codingActivePath,
+    codingActiveSolutionId,
+    codingPreview?.trim() ?? "",
+    codingSolutions,
+  ]);
+}
+
 /** Most updates bring a caption; they leave the view, and what was chosen in it, alone. */
 export function showCoding(payload: Partial<AnswerDisplayPayload>): void {
   const { codingSolutions: solutions = [], codingActivePath = null, codingActiveSolutionId = null } = payload;
   const preview = payload.codingPreview?.trim() ?? "";
-  const signature = JSON.stringify([codingActivePath, codingActiveSolutionId, preview, solutions]);
+  const signature = buildCodingWorkspaceSignature(payload);
   const hasChanged = signature !== view.signature;
   if (hasChanged) {
     const isEcho = codingActivePath !== null && codingActivePath === view.pickedPath;
     if (!isEcho) view.activeSolutionId = codingActiveSolutionId;
     Object.assign(view, { signature, solutions, preview, activePath: codingActivePath, pickedPath: null });
   }
-  view.hasContent = Boolean(payload.codingExpanded || payload.codingFileCount || solutions.length || preview);
+  view.hasCodingContent = Boolean(
+    payload.codingExpanded || payload.codingFileCount || solutions.length || preview,
+  );
   if (payload.codingPaneOpen) view.isHeldOpen = true;
   applyCodeCollapsedUi(hasChanged);
 }

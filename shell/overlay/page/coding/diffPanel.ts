@@ -35,6 +35,19 @@ function commitChip(commit: OverlayCommit, commits: OverlayCommit[], isOn: boole
   return button("commit", { isOn, onClick }, ...content);
 }
 
+function renderOverlayCommitTimeline(
+  commits: OverlayCommit[],
+  shown: OverlayCommit | undefined,
+): HTMLElement {
+  const chips = commits.map((commit) => commitChip(commit, commits, commit === shown));
+  return div("timeline", span("label", "Changes"), ...chips);
+}
+
+function renderOverlayDiffBody(commit: OverlayCommit | undefined): HTMLElement {
+  const sections = commit?.files.map(renderOverlayDiffFile) ?? [div("code-hint", whyNoDiff(commit))];
+  return div("diff-body", ...sections);
+}
+
 export function renderDiffPanel(commits: OverlayCommit[]): void {
   const panel = byId("diff");
   const chosenId = choice?.headId === commits.at(-1)?.id ? choice?.commitId : undefined;
@@ -43,11 +56,7 @@ export function renderDiffPanel(commits: OverlayCommit[]): void {
   fill(
     panel,
     div("panel-head", span("label", "Diff"), span("muted clipped", commit?.message || commit?.summary)),
-    div(
-      "timeline",
-      span("label", "Changes"),
-      ...commits.map((other) => commitChip(other, commits, other === commit)),
-    ),
-    div("diff-body", ...(commit?.files.map(renderOverlayDiffFile) ?? [div("code-hint", whyNoDiff(commit))])),
+    renderOverlayCommitTimeline(commits, commit),
+    renderOverlayDiffBody(commit),
   );
 }

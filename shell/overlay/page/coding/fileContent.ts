@@ -1,5 +1,5 @@
 import type { OverlayCodingFile } from "../../../../bridge";
-import { isDiagramFile, isMarkdownFile } from "../../../../src/lib/answers/codeFiles";
+import { isDiagramFile, isMarkdownPreviewFile } from "../../../../src/lib/answers/codeFiles";
 import { splitMarkdownMermaidParts } from "../../../../src/lib/answers/diagrams";
 import { safeMarkdown } from "../../../../src/lib/answers/safeMarkup";
 import { byId, div, element, fill, whenChanged } from "../dom";
@@ -23,7 +23,7 @@ function renderMarkdownPreview({ path, content }: OverlayCodingFile): HTMLElemen
 
 function viewOf(file: OverlayCodingFile): HTMLElement {
   if (isDiagramFile(file)) return renderMermaidPreview(file.content, file.path);
-  return isMarkdownFile(file) ? renderMarkdownPreview(file) : renderCodeEditor(file.content);
+  return isMarkdownPreviewFile(file) ? renderMarkdownPreview(file) : renderCodeEditor(file.content);
 }
 
 /** Who reads a file keeps their place when it is changed. */

@@ -10,10 +10,10 @@ import { SuggestedAnswer } from "./SuggestedAnswer";
 
 function InterviewContext({ copilot: { state } }: PanelProps) {
   const noteKeys = useStore(state.shortcuts, ({ settings }) => formatAcceleratorLabel(settings.noteTake));
-  const { text, hasNotes, likelyNext } = useStore(state.assist, (assist) => ({
+  const { text, hasNotes, likelyNextQuestion } = useStore(state.assist, (assist) => ({
     text: contextTextOf(assist, noteKeys),
     hasNotes: assist.interviewNotes !== null,
-    likelyNext: assist.interviewNotes?.expectedQuestion.trim(),
+    likelyNextQuestion: assist.interviewNotes?.expectedQuestion.trim(),
   }));
   return (
     <section aria-label="Interview context" className={CELL_CLASS}>
@@ -21,10 +21,10 @@ function InterviewContext({ copilot: { state } }: PanelProps) {
       <p className={`line-clamp-4 whitespace-pre-line leading-snug ${hasNotes ? "" : "text-faint"}`}>
         {text}
       </p>
-      {likelyNext && (
-        <p data-tooltip={likelyNext} className="mt-auto shrink-0 truncate text-muted text-xs">
+      {likelyNextQuestion && (
+        <p data-tooltip={likelyNextQuestion} className="mt-auto shrink-0 truncate text-muted text-xs">
           <span className="font-[560] text-warning">Likely next: </span>
-          {likelyNext}
+          {likelyNextQuestion}
         </p>
       )}
     </section>

@@ -13,10 +13,10 @@ function GeneratingChip({ since }: { since: number }) {
     const timer = setInterval(() => setNow(Date.now()), 1000);
     return () => clearInterval(timer);
   }, []);
-  const seconds = Math.floor((now - since) / 1000);
+  const replyGenerationElapsedSec = Math.floor((now - since) / 1000);
   return (
     <Chip tone="accent" icon={DOT} className="tabular-nums">
-      {seconds >= 1 ? `Generating · ${seconds}s` : "Generating"}
+      {replyGenerationElapsedSec >= 1 ? `Generating · ${replyGenerationElapsedSec}s` : "Generating"}
     </Chip>
   );
 }
@@ -59,7 +59,7 @@ export function PanelToolbar({ copilot }: PanelProps) {
   const autoReply = useStore(state.assist, (assist) => assist.autoReplyEnabled);
   const canHide = useStore(state.session, (session) => session.stealthSupported);
   const isStealthy = useStore(state.session, (session) => session.stealthEnabled) && canHide;
-  const isOverlayOn = useStore(answerOverlay, (overlay) => overlay.enabled);
+  const answerOverlayEnabled = useStore(answerOverlay, (overlay) => overlay.enabled);
   const [notesNow, notesNext] = autoNotes ? ["on", "off"] : ["off", "on"];
 
   return (
@@ -108,10 +108,10 @@ export function PanelToolbar({ copilot }: PanelProps) {
       />
       <ShortcutsButton copilot={copilot} />
       <ToolSwitch
-        isOn={isOverlayOn}
+        isOn={answerOverlayEnabled}
         label="Toggle external answer overlay"
         icon={<PictureInPicture2 />}
-        onClick={() => answerOverlay.setAnswerOverlayEnabled(!isOverlayOn)}
+        onClick={() => answerOverlay.setAnswerOverlayEnabled(!answerOverlayEnabled)}
       />
     </div>
   );

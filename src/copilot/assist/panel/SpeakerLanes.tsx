@@ -5,7 +5,7 @@ import { questionTypeOptions } from "../../../lib/assistant/questionTypes";
 import { derive } from "../../../lib/store";
 import { LaneChip, useLane } from "../../page/speakers";
 import { isCapturingSession } from "../../session/state";
-import { laneSpeechOf } from "../conversation";
+import { laneSpeechText } from "../conversation";
 import { CELL_CLASS, type PanelProps } from "./cells";
 
 type LaneProps = PanelProps & { speaker: CaptionSpeaker };
@@ -37,7 +37,7 @@ function LaneSpeech({
   const isCapturing = useStore(state.session, isCapturingSession);
   // As a selector it would be put together several times for each word.
   const speech = useMemo(
-    () => derive([state.captions], ({ captionLines }) => laneSpeechOf(captionLines, speaker, isCapturing)),
+    () => derive([state.captions], ({ captionLines }) => laneSpeechText(captionLines, speaker, isCapturing)),
     [state, speaker, isCapturing],
   );
   const spoken = useStore(speech);
@@ -70,9 +70,12 @@ function Composer({ copilot }: PanelProps) {
   const questionType = useStore(state.assist, (assist) => assist.questionType);
   const steering = useStore(state.form, (form) => form.manualExtraContext);
   const isCapturing = useStore(state.session, isCapturingSession);
-  const isPrepared = useStore(state.preparation, ({ assistantSnapshot }) => assistantSnapshot.isPrepared);
-  const disabled = useStore(copilot.assistantBusy) || !isPrepared;
-  const canGenerate = useStore(assistant.canGenerateReply);
+  const snapshotPrepared = useStore(
+    state.preparation,
+    ({ assistantSnapshot }) => assistantSnapshot.isPrepared,
+  );
+  const disabled = useStore(copilot.assistantBusy) || !snapshotPrepared;
+  const generateDisabled = !useStore(assistant.canGenerateReply) || disabled;
 
   function submit(event: FormEvent) {
     event.preventDefault();
@@ -113,7 +116,7 @@ function Composer({ copilot }: PanelProps) {
           disabled={disabled}
           onChange={(value) => assistant.choose({ questionType: Number(value) })}
         />
-        <Button type="submit" kind="primary" disabled={disabled || !canGenerate}>
+        <Button type="submit" kind="primary" disabled={generateDisabled}>
           {isCapturing ? "Generate (Space)" : "Generate reply"}
         </Button>
       </div>

@@ -1,8 +1,8 @@
 import { useEffect, useRef } from "react";
 import { Alert, Chip, classNames, SegmentedControl, useStore } from "../../../kit";
 import { StructuredAnswer } from "../../../kit/markdown/StructuredAnswer";
-import { ANSWER_PLACEHOLDER } from "../../../lib/answers/answerStructure";
-import { answerVariantsOf } from "../shown";
+import { ANSWER_PLACEHOLDER } from "../../../lib/answers/copilotAnswerStructure";
+import { answerVariants } from "../shown";
 import { CELL_CLASS, CellLabel, type PanelProps } from "./cells";
 import { StreamingAnswer } from "./StreamingAnswer";
 
@@ -51,9 +51,9 @@ export function SuggestedAnswer({ copilot }: PanelProps) {
   const snapshot = useStore(state.preparation, (preparation) => preparation.assistantSnapshot);
   // Without the streamed text: its pieces redraw the new draft alone.
   const assist = useStore(state.assist, ({ streamingReplyText, lastMessageDraft, ...rest }) => rest);
-  const [primary, alternate] = answerVariantsOf(assist, snapshot);
+  const [primary, alternate] = answerVariants(assist, snapshot);
   const active = assist.activeVariantId === "alt" ? alternate : primary;
-  const isStreaming = assist.isGeneratingReply && active === primary;
+  const isStreamingAnswer = assist.isGeneratingReply && active === primary;
   const cell = useRef<HTMLElement>(null);
   // In a narrow window it stands below the transcript, where an answer would come unseen.
   useEffect(() => {
@@ -78,7 +78,7 @@ export function SuggestedAnswer({ copilot }: PanelProps) {
       {/* In a block of a fixed size, a new word lays out nothing around it. As an item of the column it would. */}
       <div className="min-h-0 flex-1">
         <div
-          key={`${assist.answerStreamKey} ${isStreaming}`}
+          key={`${assist.replyStreamKey} ${isStreamingAnswer}`}
           data-answer-scroller
           className="h-full space-y-3 overflow-y-auto contain-strict"
         >
@@ -87,7 +87,7 @@ export function SuggestedAnswer({ copilot }: PanelProps) {
             <p
               className={classNames(
                 "wrap-anywhere text-m",
-                active.answer || isStreaming ? "font-[560]" : "text-muted",
+                active.answer || isStreamingAnswer ? "font-[560]" : "text-muted",
               )}
             >
               {assist.generatingQuestionText || active.question || primary.question}
@@ -95,7 +95,7 @@ export function SuggestedAnswer({ copilot }: PanelProps) {
           </div>
           <div className="max-w-[90ch] text-m leading-relaxed">
             <p className={LABEL_CLASS}>Draft response</p>
-            {isStreaming ? (
+            {isStreamingAnswer ? (
               <NewDraft copilot={copilot} previous={primary.answer} />
             ) : active.answer ? (
               <StructuredAnswer text={active.answer} />

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { PreprocessRequest } from "../../records/assistant";
+import type { PrepareAgentRequest } from "../../records/assistant";
 import { openTestWindow, signInAt, startOddServer } from "../testWindow";
 import { fetchAssistantSnapshot, preprocessAssistant, resetAssistant } from "./ai";
 
@@ -19,7 +19,7 @@ test("a preparation and a reset are not repeated when the AI is busy", async () 
     response.writeHead(503).end('{"code":"AI_BUSY"}'),
   );
   signInAt(url);
-  await expect(preprocessAssistant({} as PreprocessRequest)).rejects.toMatchObject({ status: 503 });
+  await expect(preprocessAssistant({} as PrepareAgentRequest)).rejects.toMatchObject({ status: 503 });
   await expect(resetAssistant()).rejects.toMatchObject({ status: 503 });
   expect(requests).toHaveLength(2);
 });

@@ -1,14 +1,14 @@
 /** What the AI behind the server is asked for. Without a complete target, each call goes to the active one. */
 import type {
+  AnalyzeContextReply,
+  AnalyzeContextRequest,
   AssistantSnapshot,
-  ContextAnalysisReply,
-  ContextAnalysisRequest,
-  PreprocessProgress,
-  PreprocessRequest,
-  PreprocessResult,
+  GenerateReplyRequest,
+  GenerateReplyResult,
+  PrepareAgentRequest,
+  PrepareAgentResult,
+  PrepareProgress,
   ReplyProgress,
-  ReplyRequest,
-  ReplyResult,
 } from "../../records/assistant";
 import type { SyncTarget } from "../../records/session";
 import type { AiChatReply, AiChatRequest, CoverLetterTailorRequest } from "../../records/tailoring";
@@ -86,7 +86,7 @@ export const tailorCoverLetter = aiCall<CoverLetterTailorRequest, { coverLetter?
   "/cover-letter/tailor",
 );
 
-export const analyzeCopilotContext = aiCall<ContextAnalysisRequest, ContextAnalysisReply>(
+export const analyzeCopilotContext = aiCall<AnalyzeContextRequest, AnalyzeContextReply>(
   "/copilot/analyze-context",
 );
 
@@ -121,12 +121,12 @@ function aiStream<Request extends object, Progress, Result>(route: string, maxAt
   };
 }
 
-export const preprocessAssistant = aiStream<PreprocessRequest, PreprocessProgress, PreprocessResult>(
+export const preprocessAssistant = aiStream<PrepareAgentRequest, PrepareProgress, PrepareAgentResult>(
   "/assistant/preprocess",
   1,
 );
 
-export const generateAssistantReply = aiStream<ReplyRequest, ReplyProgress, ReplyResult>(
+export const generateAssistantReply = aiStream<GenerateReplyRequest, ReplyProgress, GenerateReplyResult>(
   "/assistant/generate-reply",
   6,
 );
