@@ -17,6 +17,9 @@ import {
 import { dayKeyInZone } from "../lib/time/zones";
 import type { Board, BoardScope } from "./board/boardState";
 
+const analyticsDateTriggerClassName =
+  "flex h-control w-full items-center justify-between gap-2 rounded-m px-3 text-s transition-colors";
+
 const PERIODS = analyticsPeriodOptions.map(({ key, label, shortLabel }) => ({
   value: key,
   label: shortLabel,
@@ -105,7 +108,7 @@ function CustomRange({ scope, onChange }: { scope: BoardScope; onChange(from: st
         popupAlign="center"
         className="flex-1"
         triggerClassName={classNames(
-          "flex h-control w-full items-center justify-between gap-2 rounded-m px-3 text-s transition-colors",
+          analyticsDateTriggerClassName,
           isActive ? "bg-accent-soft text-accent-strong" : "bg-surface text-muted hover:bg-hover",
         )}
       />

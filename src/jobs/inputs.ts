@@ -57,7 +57,6 @@ export interface JobProfilesState {
   profiles: readonly ResumeProfile[];
   /** At most one. */
   selectedProfileIds: readonly string[];
-  activeProfile: ResumeProfile | undefined;
 }
 
 export interface JobProfiles extends Readable<JobProfilesState> {

@@ -4,7 +4,7 @@ import { TECH_STACK_CATALOG } from "../../lib/jobs/posting/technologies";
 import { derive, patchStore } from "../../lib/store";
 import { exportSettings } from "../exports/exportSettings";
 import { jobInterviews } from "../interviews/fromJobs";
-import { activeProfile, profileSelection, profiles, selectProfiles } from "../profiles/profiles";
+import { profileSelection, profiles, selectProfiles } from "../profiles/profiles";
 import { session } from "../session/session";
 import { tailoringInputs } from "../tailoring/jobsInputs";
 import { applicationStatusAccess, changeAppliedState } from "./actions/applied";
@@ -48,10 +48,9 @@ export const jobsInputs: JobsInputs = {
     orgMembers: members,
   })),
   profiles: {
-    ...derive([profiles, profileSelection, activeProfile], (list, { selectedProfileIds }, active) => ({
+    ...derive([profiles, profileSelection], (list, { selectedProfileIds }) => ({
       profiles: list,
       selectedProfileIds,
-      activeProfile: active,
     })),
     setSelectedProfileIds: (selectedProfileIds) => selectProfiles({ selectedProfileIds }),
   },
