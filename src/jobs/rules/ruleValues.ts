@@ -4,7 +4,7 @@ import type { FilterRule } from "../../lib/jobs/list/filterRules";
 import { JOB_REGION_OPTIONS } from "../../lib/jobs/posting/regions";
 import type { GroupMember } from "../../lib/records/groups";
 import {
-  APPLIED_STATUS_OPTIONS,
+  appliedStatusOptions,
   EXPORT_FORMAT_OPTIONS,
   ownerFilterOptions,
   platformFilterOptions,
@@ -24,6 +24,10 @@ export interface RuleChoices {
   placeholder: string;
   options: readonly SelectOption[];
 }
+
+/** A rule seldom asks for "Not set": it comes last here. */
+const [notSet, ...decided] = appliedStatusOptions;
+const APPLIED_STATUS_OPTIONS = [...decided, notSet];
 
 const withoutAll = (options: readonly SelectOption[]) => options.filter(({ value }) => value !== "");
 const texts = (values: readonly string[]) => values.map((value) => ({ value, label: value }));

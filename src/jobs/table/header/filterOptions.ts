@@ -40,12 +40,12 @@ export const exportFormatFilterOptions: FilterOption[] = [
   ...EXPORT_FORMAT_OPTIONS,
 ];
 
-export const APPLIED_STATUS_OPTIONS: FilterOption[] = [
+export const appliedStatusOptions: FilterOption[] = [
   { value: "unset", label: "Not set" },
   { value: "applied", label: "Applied" },
   { value: "not-applied", label: "Not applied" },
 ];
-export const appliedFilterOptions: FilterOption[] = [{ value: "", label: "All" }, ...APPLIED_STATUS_OPTIONS];
+export const appliedFilterOptions: FilterOption[] = [{ value: "", label: "All" }, ...appliedStatusOptions];
 
 /** Letter case and accents do not count. */
 const { compare } = new Intl.Collator(undefined, { sensitivity: "base" });
