@@ -10,8 +10,8 @@ import { SuggestedAnswer } from "./SuggestedAnswer";
 
 function InterviewContext({ copilot: { state } }: PanelProps) {
   const noteKeys = useStore(state.shortcuts, ({ settings }) => formatAcceleratorLabel(settings.noteTake));
-  const { text, hasNotes, likelyNextQuestion } = useStore(state.assist, (assist) => ({
-    text: contextTextOf(assist, noteKeys),
+  const { contextText, hasNotes, likelyNextQuestion } = useStore(state.assist, (assist) => ({
+    contextText: contextTextOf(assist, noteKeys),
     hasNotes: assist.interviewNotes !== null,
     likelyNextQuestion: assist.interviewNotes?.expectedQuestion.trim(),
   }));
@@ -19,7 +19,7 @@ function InterviewContext({ copilot: { state } }: PanelProps) {
     <section aria-label="Interview context" className={CELL_CLASS}>
       <CellLabel>Interview context</CellLabel>
       <p className={`line-clamp-4 whitespace-pre-line leading-snug ${hasNotes ? "" : "text-faint"}`}>
-        {text}
+        {contextText}
       </p>
       {likelyNextQuestion && (
         <p data-tooltip={likelyNextQuestion} className="mt-auto shrink-0 truncate text-muted text-xs">
