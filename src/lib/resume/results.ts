@@ -18,11 +18,17 @@ const isNumber = (value: unknown) => typeof value === "number";
 const isBoolean = (value: unknown) => typeof value === "boolean";
 const isSource = (value: unknown) => value === "generated" || value === "preset";
 const isFilledList = (value: unknown) => Array.isArray(value) && value.length > 0;
-const isBreakdown = (value: unknown) =>
-  isRecord(value) &&
-  [value.matchedKeywords, value.missingKeywords].every((list) => Array.isArray(list ?? []));
 const isQuestion = (value: unknown) => isRecord(value) && isText(value.question) && isText(value.answer);
 const isQuestionList = (value: unknown) => isFilledList(value) && asList(value).every(isQuestion);
+
+function isBreakdown(value: unknown): boolean {
+  const { matchedKeywords, missingKeywords, weights, ...points } = asRecord(value);
+  return (
+    isRecord(value) &&
+    [matchedKeywords, missingKeywords].every((list) => Array.isArray(list ?? [])) &&
+    Object.values({ ...points, ...asRecord(weights) }).every((figure) => isNumber(figure ?? 0))
+  );
+}
 
 /** What we know of a result besides its resume, and when a stored value counts. */
 const resultFields: readonly [field: keyof ApplicationResult, counts: (value: unknown) => boolean][] = [

@@ -104,6 +104,11 @@ test("what is typed is read with its blanks and gaps forgiven", () => {
 test.each([
   [{ costMilliUsd: 12 }, "Generated resume · 12 mUSD"],
   [{ generationPerformance: { totalMs: 950 } }, "LLM · total 950ms"],
+  // A teammate's window may have stored anything.
+  [
+    { generationPerformance: JSON.parse('{"stages":[{"id":{"toString":1},"status":"run","ms":5}]}') },
+    "LLM · total 0s\n: 5ms",
+  ],
   [
     {
       generationPerformance: {

@@ -56,7 +56,10 @@ const LIST_FORMATS = {
     read: parseExperienceText,
   },
   skills: {
-    write: (group) => `${asText(asRecord(group).category)}: ${asList(asRecord(group).items).join(", ")}`,
+    write: (group) =>
+      `${asText(asRecord(group).category)}: ${asList(asRecord(group).items)
+        .map((item) => asText(item))
+        .join(", ")}`,
     read: parseSkillsText,
   },
   education: barsFormat(ENTRY_FIELDS.education),

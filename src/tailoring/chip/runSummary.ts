@@ -25,7 +25,7 @@ export function generationSummaryTitle({
     .slice(0, MOST_STAGES)
     .map(({ id, ms, inputTokens, outputTokens }) => {
       const tokens = count(inputTokens) + count(outputTokens);
-      return dotted(`${id}: ${formatElapsedMs(figure(ms))}`, tokens > 0 && `${tokens} tok`);
+      return dotted(`${trimmedText(id)}: ${formatElapsedMs(figure(ms))}`, tokens > 0 && `${tokens} tok`);
     });
   return [
     dotted(
