@@ -18,11 +18,12 @@ export function ProgressBar({
       aria-valuemin={0}
       aria-valuemax={100}
       aria-valuenow={value ?? undefined}
-      className={classNames("h-1.25 w-full overflow-hidden rounded-full bg-edge", className)}
+      // Nothing is clipped: a round clip in each of twenty rows makes every frame of the page dearer.
+      className={classNames("h-1.25 w-full rounded-full bg-edge", className)}
     >
       <div
         className={classNames(
-          "h-full rounded-full bg-accent transition-[width] duration-300",
+          "h-full max-w-full rounded-full bg-accent transition-[width] duration-300",
           value === null && "animate-breathe",
         )}
         style={{ width: `${value ?? 100}%` }}

@@ -1,14 +1,11 @@
 import { LoaderCircle } from "lucide-react";
-import { classNames } from "../classNames";
 
 /** Turns while something runs. The text beside it says what; alone, it needs a label. */
 export function Spinner({ label, className }: { label?: string; className?: string }) {
   return (
-    <LoaderCircle
-      className={classNames("animate-spin", className)}
-      role={label && "img"}
-      aria-label={label}
-      aria-hidden={!label}
-    />
+    // In a zoomed window, as ours is, a drawing that turns by itself keeps the page's thread at work in every frame.
+    <span className="grid size-fit flex-none animate-spin">
+      <LoaderCircle className={className} role={label && "img"} aria-label={label} aria-hidden={!label} />
+    </span>
   );
 }

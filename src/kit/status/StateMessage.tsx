@@ -17,7 +17,7 @@ export function EmptyState({ icon, title, children, action, className }: StateMe
   return (
     <div className={classNames("flex flex-col items-center px-6 py-12 text-center", className)}>
       {icon && (
-        <span className="mb-4 grid size-12 place-items-center rounded-l bg-surface text-muted [&>svg]:size-5.5">
+        <span className="mb-4 grid size-12 place-items-center rounded-l bg-surface text-muted [&_svg]:size-5.5">
           {icon}
         </span>
       )}

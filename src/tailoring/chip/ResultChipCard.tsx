@@ -154,7 +154,8 @@ function Build({ chip }: { chip: ChipView }) {
         <span className="font-semibold tabular-nums">{isWaiting ? "Waiting" : `${percent}%`}</span>
         {!isWaiting && <span className="truncate text-muted">{stage}</span>}
       </span>
-      <ProgressBar value={percent} label={stage} className="h-0.75!" />
+      {/* It jumps: gliding would lay the row out twenty times for each step. */}
+      <ProgressBar value={percent} label={stage} className="h-0.75! *:transition-none" />
     </span>
   );
 }

@@ -70,7 +70,13 @@ function Canvas({ sources, style, example }: StylePreviewProps & { example: Styl
     );
   });
   if (url) return <PdfView url={url} title="Resume style preview" />;
-  if (!hasFailed) return <Spinner label="Drawing the preview" className="m-auto text-muted" />;
+  if (!hasFailed) {
+    return (
+      <div className="m-auto text-muted">
+        <Spinner label="Drawing the preview" />
+      </div>
+    );
+  }
   return (
     <p role="alert" className="m-auto p-6 text-center text-danger">
       Preview could not be generated for this run.
