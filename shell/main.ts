@@ -20,10 +20,9 @@ import {
 import { autoUpdater } from "electron-updater";
 import { createAppShell } from "./bootstrap/appShell";
 import { registerQuitHold } from "./ipc/liveSession";
+import { registerAiIpcHandlers } from "./ipc/registerAiIpc";
 import { registerSystemIpcHandlers } from "./ipc/registerSystemIpc";
 import { registerWindowTrayIpcHandlers } from "./ipc/registerWindowTrayIpc";
-import { registerAnswerOverlay } from "./overlay/channels";
-import { registerCaptionIpcHandlers } from "./services/registerCaptionIpc";
 import { createUpdates } from "./updates/updates";
 import { registerWindowCapturePolicy } from "./utils/captureExclusion";
 import { loadEnvironmentFile } from "./utils/environmentFile";
@@ -70,8 +69,7 @@ appShell.start();
 
 // Every channel exists before the platform is ready, and so before a page can call it.
 registerWindowTrayIpcHandlers({ ipcMain, ...appShell });
-registerCaptionIpcHandlers({ ipcMain });
-const answerOverlay = registerAnswerOverlay({
+const answerOverlay = registerAiIpcHandlers({
   app,
   BrowserWindow,
   globalShortcut,

@@ -6,8 +6,8 @@ import { describe, expect, onTestFinished, test, vi } from "vitest";
 import { bridgeMembers } from "../../bridge/members";
 import { buildPageBridge, type PageTransport } from "../../bridge/page";
 import { copilotShortcutsToBindings, DEFAULT_COPILOT_SHORTCUTS } from "../../src/lib/copilotShortcuts";
+import { type AiIpcDependencies, registerAiIpcHandlers } from "../ipc/registerAiIpc";
 import { dataFile, inHome } from "../ipc/testApplication";
-import { type OverlayDependencies, registerAnswerOverlay } from "./channels";
 import { overlayMembers } from "./overlayMembers";
 import { interviewerBadge, noteRows, statusOf } from "./page/labels";
 import { FIRST_PAYLOAD, mergePayload } from "./payload";
@@ -54,7 +54,7 @@ function startDesktop(heldByOthers: string[] = []) {
   const cursor = { x: 0, y: 0 };
   const keys = new Map<string, () => void>();
   const handlers = new Map<string, (event: unknown, ...sent: unknown[]) => unknown>();
-  const overlay = registerAnswerOverlay({
+  const overlay = registerAiIpcHandlers({
     app: { getPath: (name: string) => inHome(name) },
     BrowserWindow: class extends PlayedWindow {
       static getAllWindows = () => windows;
@@ -73,7 +73,7 @@ function startDesktop(heldByOthers: string[] = []) {
     },
     scriptFolder: inHome(),
     getMainWindow: () => workspace,
-  } as unknown as OverlayDependencies);
+  } as unknown as AiIpcDependencies);
   onTestFinished(() => {
     overlay.dispose();
     vi.useRealTimers();

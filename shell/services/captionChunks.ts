@@ -4,7 +4,7 @@ import { asRecord, firstText, trimmedText } from "../../src/lib/values";
 import { audioBytesOf } from "./captionRealtimeService";
 import { getOpenAIClient } from "./openAiClient";
 
-const OPENAI_AUDIO_TRANSCRIPTION_MODEL = "gpt-4o-transcribe";
+const openAiAudioTranscriptionModel = "gpt-4o-transcribe";
 const EXTENSIONS = { ogg: "ogg", wav: "wav", mp4: "mp4", mpeg: "mp3" };
 
 /** The service tells the format of a file by its name. */
@@ -22,7 +22,7 @@ export function createChunkTranscription() {
       const sessionId = createId();
       captionSessions.set(sessionId, {
         language: trimmedText(language),
-        model: firstText(model, OPENAI_AUDIO_TRANSCRIPTION_MODEL),
+        model: firstText(model, openAiAudioTranscriptionModel),
       });
       return { sessionId };
     },

@@ -90,7 +90,7 @@ export function openCaptionConnection(url: string, startMessage: string, listene
       socket.send(audio, listener.onDrain);
       return true;
     },
-    async close(reason: string): Promise<void> {
+    async closeSessionTransportSocket(reason: string): Promise<void> {
       end(NOT_READY_TEXT);
       if (socket.readyState === WebSocket.OPEN) {
         socket.send(CAPTION_STOP_MESSAGE);

@@ -56,6 +56,10 @@ function isTextInLanguage(text: string, language: string): boolean {
   return ownEntry(LANGUAGE_TESTS, language)?.(share) ?? otherScripts(share) <= 0.3;
 }
 
+function isTranscriptInTargetLanguage(text: string, languages: readonly string[]): boolean {
+  return languages.some((language) => isTextInLanguage(text, language));
+}
+
 /** The server's message as the page gets it; undefined for a result of which nothing is left. */
 export function relayCaptionEvent(message: unknown, languages: readonly string[]): unknown {
   if (!isRecord(message) || message.type !== "soniox.result" || !Array.isArray(message.tokens))
@@ -64,6 +68,6 @@ export function relayCaptionEvent(message: unknown, languages: readonly string[]
     .filter(isRecord)
     .map((token) => ({ ...token, text: stripTranscriptionPromptEcho(asText(token.text)) }))
     .filter(({ text }) => text && !isTranscriptionPromptEcho(text))
-    .filter(({ text }) => languages.some((language) => isTextInLanguage(text, language)));
+    .filter(({ text }) => isTranscriptInTargetLanguage(text, languages));
   return tokens.length > 0 || message.finished ? { ...message, tokens } : undefined;
 }

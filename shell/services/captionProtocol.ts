@@ -5,7 +5,7 @@ import { normalizeLanguageCode } from "./captionFilter";
 
 /** What a lane was started for; every connection of it says the same. */
 export interface CaptionLaneRequest {
-  serverUrl: string;
+  backendUrl: string;
   clientId: string;
   language: string;
   /** The whitelist, or the main language alone where there is none. */
@@ -13,17 +13,23 @@ export interface CaptionLaneRequest {
   streamRole: CaptionSpeaker | undefined;
 }
 
+/** The first message of every connection. */
+interface CaptionStartMessage extends Omit<CaptionLaneRequest, "backendUrl"> {
+  type: "caption.start";
+  clientReferenceId: string;
+}
+
 export const CAPTION_STOP_MESSAGE = JSON.stringify({ type: "caption.stop" });
 
 export function readLaneRequest(sent: Record<string, unknown>): CaptionLaneRequest {
-  const [serverUrl, clientId] = [sent.serverUrl, sent.clientId].map(trimmedText);
-  if (!serverUrl || !clientId)
+  const [backendUrl, clientId] = [sent.serverUrl, sent.clientId].map(trimmedText);
+  if (!backendUrl || !clientId)
     throw new Error("Sync backend URL and client id are required for live captions.");
   const language = normalizeLanguageCode(firstText(sent.language));
   const whitelist = asList(sent.languageWhitelist).map(normalizeLanguageCode);
   const { streamRole: role } = sent;
   return {
-    serverUrl,
+    backendUrl,
     clientId,
     language,
     languageHints: whitelist.length > 0 ? whitelist : [language],
@@ -45,5 +51,5 @@ export function buildCaptionStartMessage(request: CaptionLaneRequest, clientRefe
     languageHints,
     clientReferenceId,
     streamRole,
-  });
+  } satisfies CaptionStartMessage);
 }

@@ -16,11 +16,11 @@ export function audioBytesOf(chunk: unknown): Uint8Array | undefined {
 
 /** The caption relay: between the lanes of a page and the caption stream of its sync server. */
 export function createCaptionRealtimeService() {
-  const sessions = new Map<string, RealtimeCaptionSession>();
+  const realtimeCaptionSessions = new Map<string, RealtimeCaptionSession>();
 
   function requireSession(id: unknown, refusals: { missing: string; unknown: string }) {
     if (!trimmedText(id)) throw new Error(refusals.missing);
-    const session = sessions.get(trimmedText(id));
+    const session = realtimeCaptionSessions.get(trimmedText(id));
     if (!session) throw new Error(refusals.unknown);
     return session;
   }
@@ -31,17 +31,17 @@ export function createCaptionRealtimeService() {
       const session = createRealtimeCaptionSession({
         id: sessionId,
         request: readLaneRequest(asRecord(request)),
-        tell(event) {
+        sendRealtimeCaptionEvent(event) {
           if (!page.isDestroyed())
             send(page, bridgeMembers.onCopilotRealtimeCaptionEvent, { sessionId, event });
         },
         onFinalized() {
-          sessions.delete(sessionId);
+          realtimeCaptionSessions.delete(sessionId);
           forgetPage();
         },
       });
       const forgetPage = whenPageGoes(page, () => void session.stop("capture-stopped"));
-      sessions.set(sessionId, session);
+      realtimeCaptionSessions.set(sessionId, session);
       return session.start();
     },
 
@@ -49,7 +49,7 @@ export function createCaptionRealtimeService() {
       const { sessionId, audioChunk } = asRecord(packet);
       if (!trimmedText(sessionId)) throw new Error("Missing realtime caption session id.");
       // Packets that were under way at a stop are no fault.
-      const session = sessions.get(trimmedText(sessionId));
+      const session = realtimeCaptionSessions.get(trimmedText(sessionId));
       if (!session) return;
       const audio = audioBytesOf(audioChunk);
       if (!audio) throw new Error("Invalid realtime audio chunk payload.");
@@ -57,7 +57,7 @@ export function createCaptionRealtimeService() {
     },
 
     stopRealtimeCaptionSession(request: unknown) {
-      void sessions.get(trimmedText(asRecord(request).sessionId))?.stop("capture-stopped");
+      void realtimeCaptionSessions.get(trimmedText(asRecord(request).sessionId))?.stop("capture-stopped");
       return { ok: true };
     },
 

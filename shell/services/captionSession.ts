@@ -22,20 +22,25 @@ interface SessionInputs {
   id: string;
   request: CaptionLaneRequest;
   /** To the page that started the session. */
-  tell(event: CaptionEvent): void;
+  sendRealtimeCaptionEvent(event: CaptionEvent): void;
   onFinalized(): void;
 }
 
 export type RealtimeCaptionSession = ReturnType<typeof createRealtimeCaptionSession>;
 
 /** One lane in the relay. It outlives its connections: renewed before the recogniser's limit, made again when lost. */
-export function createRealtimeCaptionSession({ id, request, tell, onFinalized }: SessionInputs) {
-  const url = toCaptionBackendWsUrl(request.serverUrl);
+export function createRealtimeCaptionSession({
+  id,
+  request,
+  sendRealtimeCaptionEvent,
+  onFinalized,
+}: SessionInputs) {
+  const url = toCaptionBackendWsUrl(request.backendUrl);
   const overallExpiresAt = Date.now() + REALTIME_MAX_SESSION_MS;
   let providerExpiresAt = Date.now() + REALTIME_PROVIDER_SESSION_MS;
   let connection: CaptionConnection | undefined;
   /** One queue for a full line and for the time between two connections, so that the audio stays in order. */
-  let queue: Uint8Array[] = [];
+  let liveOutboundAudio: Uint8Array[] = [];
   let renewalInFlight = false;
   let reconnectInFlight = false;
   let closed = false;
@@ -43,7 +48,7 @@ export function createRealtimeCaptionSession({ id, request, tell, onFinalized }:
   let renewalTimer: NodeJS.Timeout | undefined;
   const overallExpiryTimer = setTimeout(() => void stop("session-duration-limit"), REALTIME_MAX_SESSION_MS);
 
-  const tellError = (message: string) => tell({ type: "caption.error", message });
+  const tellError = (message: string) => sendRealtimeCaptionEvent({ type: "caption.error", message });
 
   /** What the server says of them, where it does. */
   const expiries = (said: Record<string, unknown> = {}): CaptionStreamSession => ({
@@ -58,58 +63,63 @@ export function createRealtimeCaptionSession({ id, request, tell, onFinalized }:
     clearTimeout(overallExpiryTimer);
   }
 
-  function finalize(code: number, reason: string): void {
+  function finalizeRealtimeCaptionSession(code: number, reason: string): void {
     if (finalized) return;
     finalized = true;
     markClosed();
     onFinalized();
-    tell({ type: "caption.session.closed", code, reason });
+    sendRealtimeCaptionEvent({ type: "caption.session.closed", code, reason });
   }
 
   async function stop(reason: string): Promise<void> {
     markClosed();
-    await connection?.close(reason);
-    finalize(1000, reason);
+    await connection?.closeSessionTransportSocket(reason);
+    finalizeRealtimeCaptionSession(1000, reason);
   }
 
-  function flushAudio(): void {
-    while (queue.length > 0 && connection?.send(queue[0])) queue.shift();
+  function flushLiveOutboundAudio(): void {
+    while (liveOutboundAudio.length > 0 && connection?.send(liveOutboundAudio[0])) liveOutboundAudio.shift();
   }
 
   function appendAudio(chunk: Uint8Array): void {
     const isLost = connection?.isOver() && !renewalInFlight && !reconnectInFlight;
     if (closed || isLost) return;
-    queue = trimCaptionAudioChunks([...queue, chunk]).chunks;
-    flushAudio();
+    liveOutboundAudio = trimCaptionAudioChunks([...liveOutboundAudio, chunk]).chunks;
+    flushLiveOutboundAudio();
   }
 
   function handleClose(code: number, reason: string): void {
     const isExpected = closed || code === 1000 || FINAL_REASONS.includes(reason);
-    if (isExpected) finalize(code, reason);
+    if (isExpected) finalizeRealtimeCaptionSession(code, reason);
     // It stays, for the page to ask for a new connection.
-    else tell({ type: "caption.session.closed", code, reason: reason || "realtime-connection-lost" });
+    else
+      sendRealtimeCaptionEvent({
+        type: "caption.session.closed",
+        code,
+        reason: reason || "realtime-connection-lost",
+      });
   }
 
   /** `announce` makes the event by which the page learns that the server has confirmed the stream. */
-  async function connect(announce: (said: Record<string, unknown>) => CaptionEvent) {
+  async function connectRealtimeSocket(announce: (said: Record<string, unknown>) => CaptionEvent) {
     clearTimeout(renewalTimer);
     providerExpiresAt = Date.now() + REALTIME_PROVIDER_SESSION_MS;
     connection = openCaptionConnection(url, buildCaptionStartMessage(request, id), {
       onOpen(said) {
-        flushAudio();
-        renewalTimer = setTimeout(renewInTime, providerExpiresAt - Date.now() - REALTIME_RENEW_BUFFER_MS);
-        tell(announce(said));
+        flushLiveOutboundAudio();
+        scheduleRealtimeRenewal();
+        sendRealtimeCaptionEvent(announce(said));
       },
       onMessage(message) {
         const event = relayCaptionEvent(message, request.languageHints);
-        if (event && !closed) tell(event as CaptionEvent);
+        if (event && !closed) sendRealtimeCaptionEvent(event as CaptionEvent);
       },
       onError(message) {
         if (closed) return;
         if (isConcurrentLimitError(message)) closed = true;
         tellError(message);
       },
-      onDrain: flushAudio,
+      onDrain: flushLiveOutboundAudio,
       onClose: handleClose,
     });
     return expiries(await connection.opened);
@@ -117,28 +127,45 @@ export function createRealtimeCaptionSession({ id, request, tell, onFinalized }:
 
   async function start(): Promise<CaptionStreamSession> {
     try {
-      return await connect((said) => ({ ...said, type: "caption.session.open" }));
+      return await connectRealtimeSocket((said) => ({ ...said, type: "caption.session.open" }));
     } catch (error) {
-      finalize(1011, failureText(error, "Failed to start realtime caption session."));
+      finalizeRealtimeCaptionSession(1011, failureText(error, "Failed to start realtime caption session."));
       throw error;
     }
   }
 
   /** The old stream goes first: the recogniser counts those that are open. */
   async function replaceConnection(): Promise<CaptionStreamSession> {
-    const previousExpiresAt = providerExpiresAt;
+    const previousProviderExpiresAt = providerExpiresAt;
     const old = connection;
-    await old?.close("session-renewal");
+    await old?.closeSessionTransportSocket("session-renewal");
     if (closed) throw new Error(CLOSED_TEXT);
     // A renewal and a reconnect met, and the other was first.
     if (connection && connection !== old) return expiries(await connection.opened);
     const ids = { previousSessionId: id, newSessionId: id };
-    return connect((said) => ({
+    return connectRealtimeSocket((said) => ({
       type: "caption.session.renewed",
       ...ids,
-      previousExpiresAt,
+      previousExpiresAt: previousProviderExpiresAt,
       ...expiries(said),
     }));
+  }
+
+  /** False when it has given up. */
+  async function reconnectRealtimeSocket(): Promise<boolean> {
+    for (let attempt = 1; !closed; attempt++) {
+      try {
+        await replaceConnection();
+        return true;
+      } catch (error) {
+        if (attempt === RECONNECT_ATTEMPTS) {
+          tellError(failureText(error, "Realtime transcription reconnect failed."));
+          break;
+        }
+        await new Promise((resolve) => setTimeout(resolve, RECONNECT_STEP_MS * attempt));
+      }
+    }
+    return false;
   }
 
   async function reconnect(): Promise<CaptionStreamSession> {
@@ -146,19 +173,7 @@ export function createRealtimeCaptionSession({ id, request, tell, onFinalized }:
     if (reconnectInFlight) return expiries();
     reconnectInFlight = true;
     try {
-      for (let attempt = 1; !closed; attempt++) {
-        try {
-          await replaceConnection();
-          return expiries();
-        } catch (error) {
-          if (attempt < RECONNECT_ATTEMPTS) {
-            await new Promise((resolve) => setTimeout(resolve, RECONNECT_STEP_MS * attempt));
-            continue;
-          }
-          tellError(failureText(error, "Realtime transcription reconnect failed."));
-          break;
-        }
-      }
+      if (await reconnectRealtimeSocket()) return expiries();
       throw new Error("Realtime caption reconnect failed.");
     } finally {
       reconnectInFlight = false;
@@ -174,6 +189,10 @@ export function createRealtimeCaptionSession({ id, request, tell, onFinalized }:
     } finally {
       renewalInFlight = false;
     }
+  }
+
+  function scheduleRealtimeRenewal(): void {
+    renewalTimer = setTimeout(renewInTime, providerExpiresAt - Date.now() - REALTIME_RENEW_BUFFER_MS);
   }
 
   function renewInTime(): void {

@@ -22,7 +22,7 @@ export interface CopilotInterviewsState {
   load: "waiting" | "done" | "failed";
   /** The saved session that was asked for elsewhere. */
   review: { interviewId: string; sessionId?: string } | null;
-  companyByRowId: Readonly<Record<string, { companyName?: string; companyDomain?: string }>>;
+  jobRowMetaByRowId: Readonly<Record<string, { companyName?: string; companyDomain?: string }>>;
 }
 
 export interface CopilotInterviews extends Readable<CopilotInterviewsState> {

@@ -7,11 +7,10 @@ declare const sampleRate: number;
 declare const AudioWorkletProcessor: new () => { readonly port: MessagePort };
 declare function registerProcessor(name: string, processor: typeof AudioWorkletProcessor): void;
 
-/** About 21 ms: a message for every block would be four times as many. */
-const MIN_EMIT_BYTES = 1024;
-
 /** Turns what one lane hears into caption audio. Its own output stays silent, as the browser hands it over. */
 class RealtimeCaptionProcessor extends AudioWorkletProcessor {
+  /** About 21 ms: a message for every block would be four times as many. */
+  readonly minEmitBytes = 1024;
   pendingChunks: Uint8Array[] = [];
   latestLevel = 0;
 
@@ -31,7 +30,7 @@ class RealtimeCaptionProcessor extends AudioWorkletProcessor {
     const pcm = floatToPcm16(downsampleAudio(mono, sampleRate));
     const { chunks, bytes } = trimCaptionAudioChunks([...this.pendingChunks, pcm]);
     this.pendingChunks = chunks;
-    if (bytes >= MIN_EMIT_BYTES) this.emitPending();
+    if (bytes >= this.minEmitBytes) this.emitPending();
     return true;
   }
 

@@ -33,10 +33,10 @@ interface Processor {
   flush(): Promise<void>;
 }
 
-async function createWorkletProcessor(context: AudioContext, emit: Emit) {
-  await context.audioWorklet.addModule(workletUrl);
+async function createWorkletProcessor(audioContext: AudioContext, emit: Emit) {
+  await audioContext.audioWorklet.addModule(workletUrl);
   const shape = { numberOfInputs: 1, numberOfOutputs: 1, outputChannelCount: [1] };
-  const node = new AudioWorkletNode(context, CAPTION_PROCESSOR_NAME, shape);
+  const node = new AudioWorkletNode(audioContext, CAPTION_PROCESSOR_NAME, shape);
   const flushes = new Map<string, () => void>();
   node.port.onmessage = ({ data }: MessageEvent<WorkletMessage>) => {
     if (data.type === "audio-chunk") emit(new Uint8Array(data.chunk), data.level);
@@ -58,19 +58,19 @@ async function createWorkletProcessor(context: AudioContext, emit: Emit) {
 }
 
 /** On the page's own thread, where a worklet can't be had. */
-function createScriptProcessor(context: AudioContext, emit: Emit): Processor {
-  const node = context.createScriptProcessor(CAPTION_SCRIPT_PROCESSOR_FRAMES, 1, 1);
+function createScriptProcessor(audioContext: AudioContext, emit: Emit): Processor {
+  const node = audioContext.createScriptProcessor(CAPTION_SCRIPT_PROCESSOR_FRAMES, 1, 1);
   node.onaudioprocess = ({ inputBuffer: block }) => {
     const channels = Array.from({ length: block.numberOfChannels }, (_, at) => block.getChannelData(at));
     const mono = mixToMono(channels);
-    emit(floatToPcm16(downsampleAudio(mono, context.sampleRate)), audioLevel(mono));
+    emit(floatToPcm16(downsampleAudio(mono, audioContext.sampleRate)), audioLevel(mono));
   };
   return { node, flush: async () => {} };
 }
 
-function listenTo(context: AudioContext, stream: MediaStream) {
-  const source = context.createMediaStreamSource(stream);
-  const analyser = new AnalyserNode(context, { fftSize: ANALYSER_FRAMES });
+function listenTo(audioContext: AudioContext, stream: MediaStream) {
+  const source = audioContext.createMediaStreamSource(stream);
+  const analyser = new AnalyserNode(audioContext, { fftSize: ANALYSER_FRAMES });
   source.connect(analyser);
   const samples = new Float32Array(ANALYSER_FRAMES);
   const analyserLevel = () => {
@@ -85,22 +85,22 @@ export async function buildLaneAudioGraph(run: LiveRun, hear: HearChunk): Promis
   if (typeof AudioContext === "undefined") {
     throw new Error("Audio processing is not available in this environment.");
   }
-  const context = new AudioContext({ sampleRate: PCM_SAMPLE_RATE_HZ });
+  const audioContext = new AudioContext({ sampleRate: PCM_SAMPLE_RATE_HZ });
   let isClosed = false;
   const close = () => {
     isClosed = true;
     // One that is closed already refuses.
-    context.close().catch(() => {});
+    audioContext.close().catch(() => {});
   };
 
   try {
     const lanes = {
-      candidate: listenTo(context, run.micStream),
-      interviewer: listenTo(context, run.systemStream),
+      candidate: listenTo(audioContext, run.micStream),
+      interviewer: listenTo(audioContext, run.systemStream),
     };
     // A graph runs only while it leads to the speakers; nothing of it must be heard there.
-    const mute = new GainNode(context, { gain: 0 });
-    mute.connect(context.destination);
+    const muteGainNode = new GainNode(audioContext, { gain: 0 });
+    muteGainNode.connect(audioContext.destination);
 
     const connect = async (lane: CaptionSpeaker): Promise<Processor> => {
       const emit: Emit = (chunk, level) => {
@@ -110,16 +110,16 @@ export async function buildLaneAudioGraph(run: LiveRun, hear: HearChunk): Promis
         // A busy page gets its chunks late: by the present level alone, words spoken meanwhile would count as silence.
         hear(lane, chunk, Math.max(level, levels[lane]), levels);
       };
-      const processor = await createWorkletProcessor(context, emit).catch((error) => {
+      const processor = await createWorkletProcessor(audioContext, emit).catch((error) => {
         const reason = failureText(error, "no audio worklet");
         console.warn(`[Copilot captions] The ${lane} lane falls back to the script processor: ${reason}`);
-        return createScriptProcessor(context, emit);
+        return createScriptProcessor(audioContext, emit);
       });
-      lanes[lane].source.connect(processor.node).connect(mute);
+      lanes[lane].source.connect(processor.node).connect(muteGainNode);
       return processor;
     };
     const processors = await Promise.all([connect("candidate"), connect("interviewer")]);
-    await context.resume();
+    await audioContext.resume();
     const flushProcessing = async () => void (await Promise.all(processors.map(({ flush }) => flush())));
     return { flushProcessing, close };
   } catch (error) {

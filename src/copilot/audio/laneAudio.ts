@@ -13,32 +13,32 @@ export type LaneAudio = ReturnType<typeof createLaneAudio>;
 /** The voice gate and the queue of one lane. It has no timer: the chunks that arrive drive the sending. */
 export function createLaneAudio(send: (audioChunk: ArrayBuffer) => void, now = () => performance.now()) {
   let queue: Uint8Array[] = [];
-  let pendingBytes = 0;
-  let lastFlushAt = now();
-  let lastVoiceAt = Number.NEGATIVE_INFINITY;
-  let lastKeepAliveAt = Number.NEGATIVE_INFINITY;
+  let lanePendingBytes = 0;
+  let laneLastFlushAt = now();
+  let laneLastVoiceAt = Number.NEGATIVE_INFINITY;
+  let laneLastKeepAliveAt = Number.NEGATIVE_INFINITY;
 
   function throughGate(chunk: Uint8Array, level: number): Uint8Array | null {
     const at = now();
-    if (level >= VOICE_LEVEL_THRESHOLD) lastVoiceAt = at;
-    if (at - lastVoiceAt < VOICE_HANGOVER_MS) return chunk;
-    if (at - lastKeepAliveAt < KEEPALIVE_INTERVAL_MS) return null;
-    lastKeepAliveAt = at;
+    if (level >= VOICE_LEVEL_THRESHOLD) laneLastVoiceAt = at;
+    if (at - laneLastVoiceAt < VOICE_HANGOVER_MS) return chunk;
+    if (at - laneLastKeepAliveAt < KEEPALIVE_INTERVAL_MS) return null;
+    laneLastKeepAliveAt = at;
     return new Uint8Array(CAPTION_MIN_WINDOW_BYTES);
   }
 
   const shouldFlushCaptionAudio = () =>
-    pendingBytes >= CAPTION_MIN_WINDOW_BYTES || now() - lastFlushAt >= CAPTION_FLUSH_INTERVAL_MS;
+    lanePendingBytes >= CAPTION_MIN_WINDOW_BYTES || now() - laneLastFlushAt >= CAPTION_FLUSH_INTERVAL_MS;
 
   function flushLaneAudio(): void {
-    if (pendingBytes === 0) return;
+    if (lanePendingBytes === 0) return;
     const audio = joinAudioChunks(queue);
     for (let at = 0; at < audio.length; at += CAPTION_SEND_SLICE_BYTES) {
       send(audio.slice(at, at + CAPTION_SEND_SLICE_BYTES).buffer);
     }
     queue = [];
-    pendingBytes = 0;
-    lastFlushAt = now();
+    lanePendingBytes = 0;
+    laneLastFlushAt = now();
   }
 
   function queueLaneAudio(chunk: Uint8Array, level: number): void {
@@ -46,9 +46,9 @@ export function createLaneAudio(send: (audioChunk: ArrayBuffer) => void, now = (
     if (!passed) return;
     const { chunks, bytes, droppedBytes } = trimCaptionAudioChunks([...queue, passed]);
     queue = chunks;
-    pendingBytes = bytes;
+    lanePendingBytes = bytes;
     if (droppedBytes > 0 || shouldFlushCaptionAudio()) flushLaneAudio();
   }
 
-  return { queueLaneAudio, flushLaneAudio, lastVoiceAt: () => lastVoiceAt };
+  return { queueLaneAudio, flushLaneAudio, laneLastVoiceAt: () => laneLastVoiceAt };
 }

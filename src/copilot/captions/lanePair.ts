@@ -1,10 +1,10 @@
-import type { CaptionSpeaker, KestrovaBridge } from "../../../bridge";
+import type { CaptionResult, CaptionSpeaker, KestrovaBridge } from "../../../bridge";
 import { sleepWithAbort } from "../../lib/backend/retry";
 import { buildLaneAudioGraph, type LaneAudioGraph } from "../audio/graph";
 import { createLaneAudio, type LaneAudio } from "../audio/laneAudio";
 import type { LevelMeter } from "../audio/levels";
 import type { LiveRun } from "../context";
-import { createLanes, type LanesInputs } from "./lanes";
+import { createLanes, type Lane, type LanesInputs } from "./lanes";
 import { applyCaptionResult, type CaptionLineUpdate } from "./tokens";
 
 /** So long after the last voice a stop still waits for its words: a lane that is stopped hears no more results. */
@@ -27,15 +27,14 @@ export function createLanePair({ run, meter, onUpdate, ...inputs }: LanePairInpu
   /** When each lane finished its last line; 0 while one is under way. */
   const settledAt = { candidate: 0, interviewer: 0 };
 
-  const lanes = createLanes({
-    ...inputs,
-    onResult({ id, kind, tracks }, result) {
-      for (const update of applyCaptionResult(tracks, id, kind, result)) {
-        settledAt[kind] = update.pending ? 0 : performance.now();
-        onUpdate(update);
-      }
-    },
-  });
+  const lanes = createLanes({ ...inputs, onResult: handleCaptionResult });
+
+  function handleCaptionResult({ id, kind, captionTrackStates }: Lane, result: CaptionResult): void {
+    for (const update of applyCaptionResult(captionTrackStates, id, kind, result)) {
+      settledAt[kind] = update.pending ? 0 : performance.now();
+      onUpdate(update);
+    }
+  }
 
   function teardown(): void {
     graph?.close();
@@ -48,13 +47,13 @@ export function createLanePair({ run, meter, onUpdate, ...inputs }: LanePairInpu
   }
 
   async function start(): Promise<void> {
-    const ids = await lanes.start();
+    const { candidateSessionId, interviewerSessionId } = await lanes.start();
     requireOpen();
     const audioOf = (sessionId: string) =>
       createLaneAudio((audioChunk) =>
         inputs.bridge.copilotSendRealtimeCaptionAudio({ sessionId, audioChunk }),
       );
-    const both = { candidate: audioOf(ids.candidate), interviewer: audioOf(ids.interviewer) };
+    const both = { candidate: audioOf(candidateSessionId), interviewer: audioOf(interviewerSessionId) };
     audio = both;
     graph = await buildLaneAudioGraph(run, (lane, chunk, level, levels) => {
       meter.measure(levels, performance.now());
@@ -64,7 +63,7 @@ export function createLanePair({ run, meter, onUpdate, ...inputs }: LanePairInpu
   }
 
   function awaitsWords(lane: CaptionSpeaker): boolean {
-    const voiceAt = audio?.[lane].lastVoiceAt() ?? 0;
+    const voiceAt = audio?.[lane].laneLastVoiceAt() ?? 0;
     return settledAt[lane] < voiceAt && performance.now() - voiceAt < LAST_WORDS_MS;
   }
 

@@ -18,11 +18,11 @@ const GIVE_UP_TEXT =
 const TIME_LIMIT_TEXT = "Live captions end after two hours. Press Resume live to go on.";
 
 /** One side of the call on its way to the recogniser. */
-interface Lane {
+export interface Lane {
   /** Its session in the relay. */
   id: string;
   kind: CaptionSpeaker;
-  tracks: CaptionTrackStates;
+  captionTrackStates: CaptionTrackStates;
 }
 
 interface RunningLane extends Lane {
@@ -58,13 +58,13 @@ export function createLanes({
   onEnded,
 }: LanesInputs) {
   const lanes = new Map<string, RunningLane>();
-  let staysConnected = true;
+  let captureStopping = false;
   let isClosed = false;
   /** A lane is known by its id only once its start has answered; its first events are here before that. */
   let early: [sessionId: string, event: CaptionEvent][] | null = [];
 
   function stopReconnecting(): void {
-    staysConnected = false;
+    captureStopping = true;
     for (const lane of lanes.values()) clearTimeout(lane.reconnectTimer);
   }
 
@@ -83,7 +83,7 @@ export function createLanes({
   }
 
   function end(): void {
-    const wasRunning = staysConnected;
+    const wasRunning = !captureStopping;
     close();
     onConnection("idle");
     if (wasRunning) onEnded();
@@ -95,7 +95,7 @@ export function createLanes({
   }
 
   function scheduleLaneReconnect(lane: RunningLane): void {
-    if (!staysConnected || lane.isReconnecting || !lanes.has(lane.id)) return;
+    if (captureStopping || lane.isReconnecting || !lanes.has(lane.id)) return;
     if (lane.attempts >= CAPTION_RECONNECT_MAX_ATTEMPTS) {
       appendSessionLog(GIVE_UP_TEXT, "error");
       end();
@@ -121,15 +121,15 @@ export function createLanes({
     ]);
     lane.isReconnecting = false;
     if (outcome.status === "rejected") return scheduleLaneReconnect(lane);
-    if (!staysConnected) return;
+    if (captureStopping) return;
     lane.attempts = 0;
     showConnection();
     appendSessionLog("Reconnected (mic + system caption lanes).", "info");
   }
 
   function handleClose(lane: RunningLane, reason: string): void {
-    lane.tracks.clear();
-    if (staysConnected && !EXPECTED_CLOSES.includes(reason)) {
+    lane.captionTrackStates.clear();
+    if (!captureStopping && !EXPECTED_CLOSES.includes(reason)) {
       scheduleLaneReconnect(lane);
       return;
     }
@@ -143,7 +143,7 @@ export function createLanes({
     if (isConcurrentLimitError(message)) {
       appendSessionLog(LIMIT_TEXT, "error");
       end();
-    } else if (staysConnected) {
+    } else if (!captureStopping) {
       appendSessionLog(`${message} - reconnecting…`, "warn");
       if (lane.reconnectTimer === undefined) scheduleLaneReconnect(lane);
     }
@@ -158,7 +158,7 @@ export function createLanes({
       handleError(lane, firstText(event.message, "Realtime transcription failed."));
     } else if (event.type === "caption.session.renewed") {
       // The new stream knows nothing of the utterance under way, and would write over its words.
-      lane.tracks.clear();
+      lane.captionTrackStates.clear();
       clearTimeout(lane.reconnectTimer);
       lane.reconnectTimer = undefined;
       lane.attempts = 0;
@@ -176,24 +176,27 @@ export function createLanes({
       ...request,
       streamRole: kind,
     });
-    const lane: RunningLane = { id, kind, tracks: new Map(), attempts: 0, isReconnecting: false };
+    const lane: RunningLane = { id, kind, captionTrackStates: new Map(), attempts: 0, isReconnecting: false };
     lanes.set(id, lane);
     if (isClosed) stopCaptionLane(lane);
     return id;
   }
 
   /** Both lanes or none; answers with their ids. */
-  async function start(): Promise<Record<CaptionSpeaker, string>> {
+  async function start(): Promise<{ candidateSessionId: string; interviewerSessionId: string }> {
     try {
-      const [candidate, interviewer] = await Promise.all([startLane("candidate"), startLane("interviewer")]);
+      const [candidateSessionId, interviewerSessionId] = await Promise.all([
+        startLane("candidate"),
+        startLane("interviewer"),
+      ]);
       const heard = early ?? [];
       early = null;
-      if (isClosed) return { candidate, interviewer };
+      if (isClosed) return { candidateSessionId, interviewerSessionId };
       const notices = heard.map(([, event]) => (event.type === "caption.session.open" ? event.notice : ""));
       appendSessionLog(firstText(...notices), "info");
       showConnection();
       for (const [sessionId, event] of heard) handleEvent(sessionId, event);
-      return { candidate, interviewer };
+      return { candidateSessionId, interviewerSessionId };
     } catch (error) {
       close();
       throw error;

@@ -10,7 +10,7 @@ const FIRST_INTERVIEWER_TRACK = "1";
 interface CaptionTrackState {
   utteranceId: string;
   /** What of this utterance will not change any more. */
-  finalText: string;
+  accumulatedFinalText: string;
 }
 
 /** The tracks of one lane, by their keys. */
@@ -24,7 +24,10 @@ export interface CaptionLineUpdate {
   transcriptSpeaker: CaptionSpeaker;
 }
 
-const createCaptionTrackState = (): CaptionTrackState => ({ utteranceId: createId(), finalText: "" });
+const createCaptionTrackState = (): CaptionTrackState => ({
+  utteranceId: createId(),
+  accumulatedFinalText: "",
+});
 
 function splitTokensBySpeakerTrack(kind: CaptionSpeaker, tokens: readonly CaptionToken[]) {
   const groups: { trackKey: string; tokens: CaptionToken[] }[] = [];
@@ -48,6 +51,17 @@ function textOf(tokens: readonly CaptionToken[], isFinal: boolean): string {
     .join("");
 }
 
+const captionLineKey = (laneId: string, trackKey: string, { utteranceId }: CaptionTrackState) =>
+  `${laneId}:${trackKey}:${utteranceId}`;
+
+/** The track's utterance as far as it was heard. */
+function applyCaptionTokens(track: CaptionTrackState, tokens: readonly CaptionToken[]) {
+  const [settled, open] = [textOf(tokens, true), textOf(tokens, false)];
+  track.accumulatedFinalText += settled;
+  // An utterance is over when the recogniser settles words and has no further ones in doubt.
+  return { text: track.accumulatedFinalText + open, isComplete: settled !== "" && open === "" };
+}
+
 /** Moves the lane's tracks on by one result, and tells which lines that changes. */
 export function applyCaptionResult(
   tracks: CaptionTrackStates,
@@ -56,31 +70,29 @@ export function applyCaptionResult(
   result: CaptionResult,
 ): CaptionLineUpdate[] {
   const updates: CaptionLineUpdate[] = [];
-  const emit = (trackKey: string, { utteranceId }: CaptionTrackState, text: string, pending: boolean) =>
+  const emit = (trackKey: string, track: CaptionTrackState, text: string, pending: boolean) =>
     updates.push({
-      lineKey: `${laneId}:${trackKey}:${utteranceId}`,
+      lineKey: captionLineKey(laneId, trackKey, track),
       text,
       pending,
       sonioxSpeaker: trackKey === CANDIDATE_TRACK ? undefined : trackKey,
       transcriptSpeaker: kind,
     });
+  const flushCaptionTrack = (track: CaptionTrackState, trackKey: string) => {
+    if (track.accumulatedFinalText) emit(trackKey, track, track.accumulatedFinalText, false);
+  };
 
   if (result.finished) {
-    for (const [trackKey, track] of tracks)
-      if (track.finalText) emit(trackKey, track, track.finalText, false);
+    tracks.forEach(flushCaptionTrack);
     tracks.clear();
     return updates;
   }
 
   for (const { trackKey, tokens } of splitTokensBySpeakerTrack(kind, result.tokens ?? [])) {
     const track = tracks.get(trackKey) ?? createCaptionTrackState();
-    const [settled, open] = [textOf(tokens, true), textOf(tokens, false)];
-    track.finalText += settled;
     tracks.set(trackKey, track);
-    const text = track.finalText + open;
+    const { text, isComplete } = applyCaptionTokens(track, tokens);
     if (!text.trim()) continue;
-    // An utterance is over when the recogniser settles words and has no further ones in doubt.
-    const isComplete = settled !== "" && open === "";
     emit(trackKey, track, text, !isComplete);
     if (isComplete) tracks.delete(trackKey);
   }

@@ -4,7 +4,7 @@ import { formatTimeInZone } from "../../lib/time/dateTexts";
 import type { CopilotContext } from "../context";
 import { formatAcceleratorLabel } from "../shortcuts/accelerators";
 import { type Captures, captureRegionLabel } from "./captures";
-import { MAX_STAGED_CAPTURES } from "./state";
+import { maxInterviewCaptures } from "./state";
 
 /** Fills the cell that it is put in; the cell brings the background. */
 export function ScreenCaptureStrip({ copilot }: { copilot: CopilotContext & { captures: Captures } }) {
@@ -45,7 +45,7 @@ export function ScreenCaptureStrip({ copilot }: { copilot: CopilotContext & { ca
           Region
         </Button>
         <span className="text-faint text-xs tabular-nums">
-          {interviewCaptures.length}/{MAX_STAGED_CAPTURES}
+          {interviewCaptures.length}/{maxInterviewCaptures}
         </span>
       </header>
       {interviewCaptures.length === 0 ? (

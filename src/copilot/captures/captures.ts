@@ -6,7 +6,7 @@ import { patchStore } from "../../lib/store";
 import { trimmedText } from "../../lib/values";
 import type { CopilotContext } from "../context";
 import { prepareCaptureImage } from "./images";
-import { type CaptureImage, MAX_STAGED_CAPTURES, type ScreenCapture } from "./state";
+import { type CaptureImage, maxInterviewCaptures, type ScreenCapture } from "./state";
 
 export type Captures = ReturnType<typeof createCaptures>;
 
@@ -71,8 +71,8 @@ export function createCaptures({ bridge, state, setStatus, interviewSignal }: Co
   }
 
   function stage(image: CaptureImage): void {
-    if (staged().length >= MAX_STAGED_CAPTURES) {
-      setStatus(`Maximum ${MAX_STAGED_CAPTURES} captures reached. Remove one to add more.`);
+    if (staged().length >= maxInterviewCaptures) {
+      setStatus(`Maximum ${maxInterviewCaptures} captures reached. Remove one to add more.`);
       return;
     }
     patchStore(captures, { interviewCaptures: [createCaptureRecord(image), ...staged()] });

@@ -22,7 +22,7 @@ export interface CapturesState {
   codingCaptureBusy: boolean;
 }
 
-export const MAX_STAGED_CAPTURES = 6;
+export const maxInterviewCaptures = 6;
 
 export const initialCaptures: CapturesState = {
   interviewCaptures: [],

@@ -3,7 +3,7 @@ import type { DisplaySource } from "../../../bridge";
 import { patchStore } from "../../lib/store";
 import type { CopilotContext } from "../context";
 import { shownFailure } from "../session/reporter";
-import { listMicrophones } from "./media";
+import { listMicrophones, listSystemAudioSources } from "./media";
 import { initialDevices } from "./state";
 
 export type Devices = ReturnType<typeof createDevices>;
@@ -33,12 +33,10 @@ export function createDevices({ bridge, state, showError, interviewSignal }: Cop
   }
 
   async function loadDisplaySources(): Promise<void> {
-    if (!bridge.displayMediaListSources)
-      throw new Error("System audio sources are not available in this environment.");
     const signal = interviewSignal();
     patchStore(devices, { isLoadingSources: true });
     try {
-      const { sources, suggestedSourceId } = await bridge.displayMediaListSources();
+      const { sources, suggestedSourceId } = await listSystemAudioSources(bridge);
       if (signal.aborted) return;
       patchStore(devices, {
         displaySources: sources,

@@ -1,7 +1,14 @@
+import type { KestrovaBridge } from "../../../bridge";
 import type { MicrophoneOption } from "./state";
 
 export function stopTracks(tracks: readonly MediaStreamTrack[]): void {
   for (const track of tracks) track.stop();
+}
+
+export async function listSystemAudioSources(bridge: Partial<KestrovaBridge>) {
+  if (!bridge.displayMediaListSources)
+    throw new Error("System audio sources are not available in this environment.");
+  return bridge.displayMediaListSources();
 }
 
 export async function listMicrophones(): Promise<MicrophoneOption[]> {

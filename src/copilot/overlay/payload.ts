@@ -12,7 +12,7 @@ import {
   interviewerContextText,
   mergeCaptionRuns,
 } from "../captions/lines";
-import { MAX_STAGED_CAPTURES, type ScreenCapture } from "../captures/state";
+import { maxInterviewCaptures, type ScreenCapture } from "../captures/state";
 import type { PreparationState } from "../preparation/state";
 import { formatAcceleratorLabel } from "../shortcuts/accelerators";
 
@@ -36,7 +36,7 @@ export function buildOverlayTranscriptBubbles(lines: Lines): OverlayTranscriptBu
 
 export function buildOverlayCaptures(captures: readonly ScreenCapture[]): OverlayCapture[] {
   return captures
-    .slice(0, MAX_STAGED_CAPTURES)
+    .slice(0, maxInterviewCaptures)
     .map(({ id, image, capturedAt }) => ({ id, dataUrl: image.dataUrl, capturedAt }));
 }
 

@@ -141,7 +141,6 @@ function SessionButtons({ copilot }: { copilot: Copilot }) {
   const isCapturing = useStore(state.session, isCapturingSession);
   const startedOnce = useStore(state.session, (held) => held.startedOnce);
   const isRecording = useStore(state.recording, (held) => held.isRecording);
-  const { isPreparingAgent, prepareProgressPct, prepareProgressLabel } = useStore(state.preparation);
 
   return (
     <div className="relative flex flex-wrap items-center gap-2">
@@ -179,15 +178,21 @@ function SessionButtons({ copilot }: { copilot: Copilot }) {
           {startedOnce ? "Resume live" : "Start live"}
         </Button>
       )}
-      {isPreparingAgent && (
-        <span
-          role="status"
-          className="absolute -top-4 right-0 flex items-center gap-2 rounded-full bg-raised py-0.5 pr-3 pl-0.5 text-xs shadow-float"
-        >
-          <ProgressRing value={prepareProgressPct} size={28} strokeWidth={3} showLabel={false} />
-          {prepareProgressPct}% {prepareProgressLabel || "Preparing…"}
-        </span>
-      )}
+      <PrepareProgressRing copilot={copilot} />
     </div>
+  );
+}
+
+function PrepareProgressRing({ copilot }: { copilot: Copilot }) {
+  const { isPreparingAgent, prepareProgressPct, prepareProgressLabel } = useStore(copilot.state.preparation);
+  if (!isPreparingAgent) return null;
+  return (
+    <span
+      role="status"
+      className="absolute -top-4 right-0 flex items-center gap-2 rounded-full bg-raised py-0.5 pr-3 pl-0.5 text-xs shadow-float"
+    >
+      <ProgressRing value={prepareProgressPct} size={28} strokeWidth={3} showLabel={false} />
+      {prepareProgressPct}% {prepareProgressLabel || "Preparing…"}
+    </span>
   );
 }

@@ -8,7 +8,7 @@ import { LaneChip, SpeakerIcon } from "./speakers";
 import { type PageStatus, pageStatus } from "./status";
 import { Transcript } from "./Transcript";
 import { usePageFacts } from "./usePageFacts";
-import { runWaveform } from "./waveform";
+import { drawLaneWaveforms } from "./waveform";
 
 const SHOWN_LOG_ENTRIES = 12;
 const LOG_COLORS = { info: "text-muted", warn: "text-warning", error: "text-danger" };
@@ -101,7 +101,7 @@ function Lane({ copilot, speaker }: { copilot: Copilot; speaker: "interviewer" |
     if (!canvas.current) return;
     const level = () =>
       isCapturingSession(copilot.state.session.get()) ? copilot.captioning.levels()[speaker] : null;
-    return runWaveform(canvas.current, speaker, level);
+    return drawLaneWaveforms(canvas.current, speaker, level);
   }, [copilot, speaker]);
 
   return (

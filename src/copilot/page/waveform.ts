@@ -9,9 +9,11 @@ const LANE_COLORS = { interviewer: "rgba(125,211,252,0.68)", candidate: "rgba(11
 
 const clamp01 = (value: number) => Math.min(1, Math.max(0, value));
 
+const waveformHistoryLength = (width: number) => Math.max(180, Math.floor(1.6 * width));
+
 /** The history with one more level, newest last, and as long as a strip of that width needs it. */
 export function advanceHistory(history: readonly number[], rawLevel: number, width: number): number[] {
-  const length = Math.max(180, Math.floor(1.6 * width));
+  const length = waveformHistoryLength(width);
   const level = WAVEFORM_SMOOTHING * (history.at(-1) ?? 0) + (1 - WAVEFORM_SMOOTHING) * rawLevel;
   return [...Array<number>(Math.max(0, length - history.length)).fill(0), ...history, level].slice(-length);
 }
@@ -54,7 +56,7 @@ function drawBaseline(
 }
 
 /** Draws until what it returns is called. `level` is null while nothing is captured. */
-export function runWaveform(
+export function drawLaneWaveforms(
   canvas: HTMLCanvasElement,
   speaker: CaptionSpeaker,
   level: () => number | null,

@@ -60,7 +60,7 @@ export async function startRecorder({
 }: RecorderInputs): Promise<Recorder> {
   const audio = new AudioContext({ sampleRate: PCM_SAMPLE_RATE_HZ });
   const sources: AudioNode[] = [];
-  const release = () => {
+  const cleanupRecording = () => {
     for (const source of sources) source.disconnect();
     stopTracks(videoTracks);
     audio.close().catch(() => {});
@@ -73,14 +73,14 @@ export async function startRecorder({
     await audio.resume();
     recorder = startMediaRecorder(new MediaStream([...mixed.stream.getAudioTracks(), ...videoTracks]));
   } catch (error) {
-    release();
+    cleanupRecording();
     throw error;
   }
 
   recorder.ondataavailable = ({ data }) => onChunk(data);
   recorder.onerror = ({ error }) =>
     onError(`Recording error occurred on mixed channel${error?.message ? `: ${error.message}` : ""}`);
-  const stopped = new Promise((resolve) => recorder.addEventListener("stop", resolve)).then(release);
+  const stopped = new Promise((resolve) => recorder.addEventListener("stop", resolve)).then(cleanupRecording);
 
   return {
     async without(work) {

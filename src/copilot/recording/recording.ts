@@ -109,7 +109,12 @@ export function createRecording(context: CopilotContext<"recording">) {
   const showProgress = (percent: number, message: string, detail: string) =>
     patchStore(recording, { saveProgress: { percent, message, detail } });
 
-  async function save({ recorder, file, streamPath, folder }: RunningRecording): Promise<string> {
+  async function saveInterviewRecordings({
+    recorder,
+    file,
+    streamPath,
+    folder,
+  }: RunningRecording): Promise<string> {
     const targetPath = `${folder}/${recordingFileBaseName(state.storage.get().activeSession, new Date())}.webm`;
     showProgress(3, "Preparing interview recordings...", "1 file(s) queued");
     await recorder.stop();
@@ -139,7 +144,7 @@ export function createRecording(context: CopilotContext<"recording">) {
     running = null;
     patchStore(recording, { isRecording: false });
     try {
-      return await save(stopped);
+      return await saveInterviewRecordings(stopped);
     } catch (error) {
       showError(failureText(error, "Failed to save mixed interview recording."));
     } finally {

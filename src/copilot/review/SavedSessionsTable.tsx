@@ -71,7 +71,7 @@ function NoSessions({ interviews }: { interviews: CopilotInterviews }) {
 }
 
 export function SavedSessionsTable({ copilot: { inputs, review } }: { copilot: Copilot }) {
-  const { interviews, companyByRowId, review: requested } = useStore(inputs.interviews);
+  const { interviews, jobRowMetaByRowId, review: requested } = useStore(inputs.interviews);
   const profiles = useStore(inputs.profiles);
   const { clientId, serverUrl } = useStore(inputs.workspace);
   const { timeZone } = useAppTimeZone();
@@ -84,8 +84,9 @@ export function SavedSessionsTable({ copilot: { inputs, review } }: { copilot: C
   });
   const [doomed, setDoomed] = useState<SavedSessionRow | null>(null);
   const rows = useMemo(
-    () => listSavedSessions(reviewableInterviews(interviews, profiles, clientId), profiles, companyByRowId),
-    [interviews, profiles, clientId, companyByRowId],
+    () =>
+      listSavedSessions(reviewableInterviews(interviews, profiles, clientId), profiles, jobRowMetaByRowId),
+    [interviews, profiles, clientId, jobRowMetaByRowId],
   );
   if (rows.length === 0) return <NoSessions interviews={inputs.interviews} />;
 

@@ -26,21 +26,29 @@ export interface SavedSessionRow extends ReviewTarget {
   profileName: string;
 }
 
+type JobRowMeta = CopilotInterviewsState["jobRowMetaByRowId"];
+
+function sessionCompanyName(
+  { companyName, rowId }: RegisteredInterview,
+  jobRowMetaByRowId: JobRowMeta,
+): string {
+  return firstText(companyName, ownEntry(jobRowMetaByRowId, rowId)?.companyName, "Unknown company");
+}
+
 /** Newest first. */
 export function listSavedSessions(
   interviews: readonly RegisteredInterview[],
   profiles: readonly ResumeProfile[],
-  companyByRowId: CopilotInterviewsState["companyByRowId"],
+  jobRowMetaByRowId: JobRowMeta,
 ): SavedSessionRow[] {
   const rows = interviews.flatMap((interview) => {
     const profile = profiles.find(({ id }) => id === interview.profileId);
-    const jobCompany = ownEntry(companyByRowId, interview.rowId)?.companyName;
     return sortSessionArtifacts(interview.id, interview.sessionArtifacts).map((session) => ({
       interview,
       session,
       startedAt: session.startedAt,
-      companyName: firstText(interview.companyName, jobCompany, "Unknown company"),
-      companyDomain: resolveRowCompanyDomain(interview, {}, companyByRowId) ?? undefined,
+      companyName: sessionCompanyName(interview, jobRowMetaByRowId),
+      companyDomain: resolveRowCompanyDomain(interview, {}, jobRowMetaByRowId) ?? undefined,
       roundNumber: interview.roundNumber ?? 1,
       title: firstText(interview.title, "Interview"),
       profile,

@@ -5,7 +5,7 @@ import { captureCall } from "../audio/capture";
 import type { Captioning } from "../captions/captioning";
 import type { CopilotContext } from "../context";
 import type { Recording } from "../recording/recording";
-import { untilAborted, within } from "./waiting";
+import { untilAborted, withTimeout } from "./waiting";
 
 const RECORDING_STOP_TIMEOUT_MS = 20_000;
 const PAUSED_TEXT = "The session is paused: press Resume live to go on.";
@@ -115,7 +115,7 @@ export function createRuns(
     const sessionId = activeSessionId();
     const link = captioning.recordingLinker();
     const saved = recording.stopInterviewRecording();
-    if (await within(RECORDING_STOP_TIMEOUT_MS, saved)) {
+    if (await withTimeout(RECORDING_STOP_TIMEOUT_MS, saved)) {
       const path = await saved;
       if (path) lastRecording = { sessionId, path };
       return;
@@ -124,7 +124,7 @@ export function createRuns(
     appendSessionLog(`The recording is still being saved into ${await recording.recordingsRoot()}.`, "warn");
   }
 
-  async function putAway(ending: Run, keepsSession: boolean): Promise<void> {
+  async function putAway(ending: Run, preserveSessionState: boolean): Promise<void> {
     if (!ending.hasStarted) ending.over.abort();
     const recorded = stopRecording();
     // Lanes that could not be stopped in order are torn down below.
@@ -135,14 +135,17 @@ export function createRuns(
     if (run === ending) release();
     await ending.started;
     // Nor does the recording's link wait: a quit would not outlast a server that hangs, and the link would be lost.
-    await Promise.all([flushed, keepsSession && captioning.saveSessionArtifactSnapshot(lastRecordingPath())]);
+    await Promise.all([
+      flushed,
+      preserveSessionState && captioning.saveSessionArtifactSnapshot(lastRecordingPath()),
+    ]);
   }
 
   /** Stops the run, once however often it is asked for. A start is given up where it stands. */
-  function stopCapture({ keepsSession }: { keepsSession: boolean }): Promise<void> {
+  function stopCapture({ preserveSessionState }: { preserveSessionState: boolean }): Promise<void> {
     if (run && !run.isStopping) {
       run.isStopping = true;
-      stopped = putAway(run, keepsSession).catch((error) => context.showError(error));
+      stopped = putAway(run, preserveSessionState).catch((error) => context.showError(error));
     }
     return stopped;
   }
@@ -151,7 +154,7 @@ export function createRuns(
   async function pause(reason?: string): Promise<void> {
     if (phase() === "starting" || phase() === "capturing")
       patchStore(session, { phase: "pausing", status: "" });
-    await stopCapture({ keepsSession: true });
+    await stopCapture({ preserveSessionState: true });
     if (phase() !== "pausing") return;
     const status = reason ? `${reason} ${PAUSED_TEXT}` : session.get().status || PAUSED_TEXT;
     patchStore(session, { phase: "ready", status });

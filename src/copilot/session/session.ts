@@ -7,7 +7,7 @@ import type { Devices } from "../devices/devices";
 import type { Form } from "../form/form";
 import { createRuns, type RunParts } from "./runs";
 import { INITIAL_STATUS, workspaceOpen } from "./state";
-import { within } from "./waiting";
+import { withTimeout } from "./waiting";
 
 export type Session = ReturnType<typeof createSession>;
 
@@ -57,7 +57,7 @@ export function createSession(context: CopilotContext<"session">, parts: Session
     if (state.devices.get().sourcePickerOpen) devices.cancelDisplaySource();
     captures.takeStagedCaptures();
     try {
-      await within(LIVE_CAPTURE_STOP_TIMEOUT_MS, runs.stopCapture({ keepsSession: false }));
+      await withTimeout(LIVE_CAPTURE_STOP_TIMEOUT_MS, runs.stopCapture({ preserveSessionState: false }));
       runs.release();
       await Promise.all([captioning.finalizeCaptionSession(runs.lastRecordingPath()), assistant.reset()]);
     } finally {
@@ -69,7 +69,8 @@ export function createSession(context: CopilotContext<"session">, parts: Session
     }
   }
 
-  function leaveInterview(): Promise<void> {
+  /** The interview is over, or another has taken its place. */
+  function resetAssistantSession(): Promise<void> {
     if (session.get().phase === "ending") return leaving;
     patchStore(session, { phase: "ending", startedOnce: false, startDialogOpen: false, mustKnowOpen: false });
     leaving = putInterviewAway();
@@ -79,7 +80,7 @@ export function createSession(context: CopilotContext<"session">, parts: Session
   function endInterview(): Promise<void> {
     if (session.get().phase === "ending") return leaving;
     patchStore(session, { copilotError: null, status: INITIAL_STATUS });
-    const left = leaveInterview();
+    const left = resetAssistantSession();
     inputs.interviews.endInterview();
     form.reset();
     devices.reset();
@@ -95,7 +96,7 @@ export function createSession(context: CopilotContext<"session">, parts: Session
     const { phase, status } = session.get();
     if (phase === "ending" || !(assistantSnapshot.isPrepared || workspaceOpen(session.get()))) return;
     const key = activeKey.get();
-    if (key && key !== preparedInterviewKey) void leaveInterview();
+    if (key && key !== preparedInterviewKey) void resetAssistantSession();
     else if (phase !== "closed") return;
     // After a restart. Without its interview, nothing of the rest of the call would be stored.
     else if (!key && assistantSnapshot.interviewId)
@@ -109,7 +110,7 @@ export function createSession(context: CopilotContext<"session">, parts: Session
 
   const stopFollowing = together(
     onChange(activeKey, () => {
-      if (state.preparation.get().isPreparingAgent) void leaveInterview();
+      if (state.preparation.get().isPreparingAgent) void resetAssistantSession();
       else followPreparation();
     }),
     onChange(
@@ -122,7 +123,7 @@ export function createSession(context: CopilotContext<"session">, parts: Session
   function settle(): Promise<void> | null {
     if (!context.hasWorkInHand.get()) return null;
     if (state.devices.get().sourcePickerOpen) devices.cancelDisplaySource();
-    return within(LIVE_CAPTURE_STOP_TIMEOUT_MS, Promise.all([runs.settle(), leaving])).then(() => {});
+    return withTimeout(LIVE_CAPTURE_STOP_TIMEOUT_MS, Promise.all([runs.settle(), leaving])).then(() => {});
   }
 
   return {

@@ -1,5 +1,5 @@
 /** Whether the work was done in time. It goes on either way. */
-export async function within(limitMs: number, work: Promise<unknown>): Promise<boolean> {
+export async function withTimeout(limitMs: number, work: Promise<unknown>): Promise<boolean> {
   let timer: ReturnType<typeof setTimeout> | undefined;
   const limit = new Promise<boolean>((resolve) => {
     timer = setTimeout(resolve, limitMs, false);

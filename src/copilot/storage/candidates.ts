@@ -9,17 +9,23 @@ type Artifact = Pick<SessionArtifact, "id" | "interviewId" | "startedAt" | "tran
 /** An interview's id and a time, in seconds or milliseconds. */
 const STORAGE_KEY = /^([\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12})-\d{10,13}$/i;
 
+function parseSessionStorageKey(id: string) {
+  const match = STORAGE_KEY.exec(id);
+  return match && { storageKey: match[0], interviewUuid: match[1] };
+}
+
 const isSessionIdOfInterview = (id: string, interviewId: string) => id.startsWith(`${interviewId}-`);
 
 function candidateInterviewIds(routeId: string, artifact: Artifact): string[] {
   const [id, ownId] = [artifact.id, artifact.interviewId].map(trimmedText);
   const known = distinctTexts([routeId, ownId]);
   const isSessionId = known.some((interviewId) => isSessionIdOfInterview(id, interviewId));
-  const fromKeys = [id, ownId, routeId].flatMap((key) => {
-    const uuid = STORAGE_KEY.exec(key)?.[1];
-    if (!uuid) return [];
-    return known.includes(uuid) ? [uuid] : [key, uuid];
-  });
+  const fromKeys = [id, ownId, routeId]
+    .map(parseSessionStorageKey)
+    .filter((key) => key !== null)
+    .flatMap(({ interviewUuid, storageKey }) =>
+      known.includes(interviewUuid) ? [interviewUuid] : [storageKey, interviewUuid],
+    );
   return distinctTexts([...known, isSessionId ? "" : id, ...fromKeys]);
 }
 

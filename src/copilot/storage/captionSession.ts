@@ -53,7 +53,7 @@ export function createCaptionSession(inputs: CaptionSessionInputs) {
   const toTranscriptLine = ({ id, speaker, text, ts, sonioxSpeaker }: CaptionLine): TranscriptLine =>
     withoutMissing({ id, speaker, text, ts, offsetMs: Math.max(0, ts - startedAt), sonioxSpeaker });
 
-  function persistLocalCaptionLines(): Promise<void> {
+  function persistAllLocalCaptionLines(): Promise<void> {
     writing = writing.then(async () => {
       if (!transcriptPath) return;
       for (const line of unwritten.values()) {
@@ -74,18 +74,22 @@ export function createCaptionSession(inputs: CaptionSessionInputs) {
     onArtifact({ ...onServer, ...known, interviewId, lineCount, captionsOnServer: serverCount > 0 });
   }
 
+  function collectUnsentCaptionLines({ includePending }: { includePending: boolean }): CaptionLine[] {
+    return [...unsent.values()].filter(({ pending }) => includePending || !pending);
+  }
+
   function deliveryOf(lines: CaptionLine[]): Delivery {
     return { ...address, lines: sortCaptionLines(lines).map(toTranscriptLine), closing };
   }
 
   function keep(): void {
     isKept = true;
-    keepUndelivered(deliveryOf([...unsent.values()]));
+    keepUndelivered(deliveryOf(collectUnsentCaptionLines({ includePending: true })));
   }
 
   async function send(): Promise<void> {
     // Words that a stop or a lost connection left unfinished will never be finished: they go as they are.
-    const lines = [...unsent.values()].filter(({ pending }) => closing || !pending);
+    const lines = collectUnsentCaptionLines({ includePending: closing !== null });
     const delivery = deliveryOf(lines);
     const artifact = await deliver(delivery);
     for (const line of lines) if (unsent.get(line.id) === line) unsent.delete(line.id);
@@ -128,24 +132,30 @@ export function createCaptionSession(inputs: CaptionSessionInputs) {
     syncLater(Math.min(BATCH_DELAY_MS, waitsSince + LONGEST_BATCH_DELAY_MS - Date.now()));
   }
 
+  function persistLocalCaptionLine(line: CaptionLine): void {
+    if (!transcriptPath || writtenIds.has(line.id)) return;
+    unwritten.set(line.id, line);
+    void persistAllLocalCaptionLines();
+  }
+
+  function handleFinalCaptionLine(line: CaptionLine): void {
+    persistLocalCaptionLine(line);
+    scheduleCaptionSync();
+  }
+
   /** A line belongs to the session in which it first appeared, and to no later one. */
   function takeLine(line: CaptionLine, isNew: boolean): void {
     if (isNew) ownIds.add(line.id);
     if (!ownIds.has(line.id)) return;
     unsent.set(line.id, line);
-    if (line.pending) return;
-    if (transcriptPath && !writtenIds.has(line.id)) {
-      unwritten.set(line.id, line);
-      void persistLocalCaptionLines();
-    }
-    scheduleCaptionSync();
+    if (!line.pending) handleFinalCaptionLine(line);
   }
 
   /** Stores all there is and reports the session: as paused, or with its end. Recording and end stay once given. */
   async function save(recording?: string | null, end?: number): Promise<boolean> {
     endedAt ??= end;
     recordingPath = recording?.trim() || recordingPath;
-    await persistLocalCaptionLines();
+    await persistAllLocalCaptionLines();
     closing = { files: { transcriptPath, recordingPath }, endedAt };
     // The application may be quitting, and waits for a slow server only so long.
     keep();

@@ -29,15 +29,15 @@ export const INTERVIEW_LANGUAGES: readonly InterviewLanguage[] = [
   { value: "zh", shortLabel: "ZH", label: "中文", flagUrl: "./flags/cn.svg" },
 ];
 
-function labelOf(code: string): string | undefined {
-  return INTERVIEW_LANGUAGES.find(({ value }) => value === code)?.label;
+function findInterviewLanguage(code: string): InterviewLanguage | undefined {
+  return INTERVIEW_LANGUAGES.find(({ value }) => value === code);
 }
 
 /** How a language is named to the assistant. */
 export function languageLabel(code: string): string {
-  return labelOf(code) ?? code.toUpperCase();
+  return findInterviewLanguage(code)?.label ?? code.toUpperCase();
 }
 
 export function interviewLanguageDisplayLabel(code: string): string {
-  return labelOf(code) ?? code;
+  return findInterviewLanguage(code)?.label ?? code;
 }

@@ -91,7 +91,7 @@ async function handleRemoveSessionArtifact(interviewId: string, sessionId: strin
   );
 }
 
-const companyByRowId = derive([rows, otherRows], (listed, others) =>
+const jobRowMetaByRowId = derive([rows, otherRows], (listed, others) =>
   Object.fromEntries(
     [...others, ...listed].map(({ id, companyName, companyDomain }) => [id, { companyName, companyDomain }]),
   ),
@@ -100,14 +100,14 @@ const companyByRowId = derive([rows, otherRows], (listed, others) =>
 /** For the Co-pilot's view. */
 export const copilotInterviews: CopilotInterviews = {
   ...derive(
-    [activeInterview, registeredInterviews, interviewsLoad, review, companyByRowId],
+    [activeInterview, registeredInterviews, interviewsLoad, review, jobRowMetaByRowId],
     (active, interviews, load, reviewed, companies) => ({
       activeInterview: active,
       interviewCompanyDomain: (active && resolveRowCompanyDomain(active, {}, companies)) ?? undefined,
       interviews,
       load,
       review: reviewed,
-      companyByRowId: companies,
+      jobRowMetaByRowId: companies,
     }),
   ),
   reloadInterviews,

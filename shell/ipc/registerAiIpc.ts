@@ -1,16 +1,17 @@
-/** What the workspace asks of the overlay, what the overlay asks for itself, and what it passes on to the workspace. */
+/** The Co-pilot's channels: the captions, what is asked of the overlay, and what that passes on to the workspace. */
 import type { IpcMain } from "electron";
 import type { IpcResult } from "../../bridge";
 import { data, type RequestMember } from "../../bridge/kinds";
 import { failureText, handle, handleResult, on, send } from "../../bridge/main";
 import { bridgeMembers } from "../../bridge/members";
 import { asRecord, trimmedText } from "../../src/lib/values";
-import { type AnswerDisplayDependencies, createAnswerDisplayController } from "./answerDisplay";
-import { pageOf, pagesOf } from "./audience";
-import { type CopilotShortcutsDependencies, createCopilotShortcuts } from "./globalShortcuts";
-import { overlayMembers } from "./overlayMembers";
+import { type AnswerDisplayDependencies, createAnswerDisplayController } from "../overlay/answerDisplay";
+import { pageOf, pagesOf } from "../overlay/audience";
+import { type CopilotShortcutsDependencies, createCopilotShortcuts } from "../overlay/globalShortcuts";
+import { overlayMembers } from "../overlay/overlayMembers";
+import { registerCaptionIpcHandlers } from "../services/registerCaptionIpc";
 
-export interface OverlayDependencies
+export interface AiIpcDependencies
   extends Omit<AnswerDisplayDependencies, "shortcuts">,
     Pick<CopilotShortcutsDependencies, "globalShortcut"> {
   ipcMain: Pick<IpcMain, "handle" | "on">;
@@ -28,14 +29,14 @@ function requireText(value: unknown, refusal: string): string {
   return text;
 }
 
-/** Makes the overlay's controller and the global shortcuts, and answers their channels. Called once. */
-export function registerAnswerOverlay(dependencies: OverlayDependencies) {
+/** Makes the overlay's controller and the global shortcuts, and answers the channels. Called once. */
+export function registerAiIpcHandlers(dependencies: AiIpcDependencies) {
   const { BrowserWindow, getMainWindow, ipcMain } = dependencies;
   const workspace = pageOf(getMainWindow);
   const everyPage = pagesOf(() => BrowserWindow.getAllWindows());
   const pressed = (key: string) => send(everyPage, bridgeMembers.onCopilotGlobalShortcut, { key });
   const shortcuts = createCopilotShortcuts({ ...dependencies, pressed });
-  const overlay = createAnswerDisplayController({ ...dependencies, shortcuts });
+  const answerDisplayController = createAnswerDisplayController({ ...dependencies, shortcuts });
 
   function answer<Args extends unknown[], Data>(
     member: RequestMember<Args, Args, IpcResult<Data>, Data>,
@@ -54,27 +55,35 @@ export function registerAnswerOverlay(dependencies: OverlayDependencies) {
     });
   }
 
+  registerCaptionIpcHandlers({ ipcMain });
+
   // The overlay's window
-  answer(overlayMembers.setEnabled, (sent) => overlay.setEnabled(Boolean(asRecord(sent).enabled)));
-  obey(bridgeMembers.copilotAnswerDisplayUpdate, (payload) => overlay.update(asRecord(payload)));
-  obey(bridgeMembers.copilotAnswerDisplayClear, overlay.clear);
-  answer(bridgeMembers.copilotAnswerDisplayGetStatus, overlay.getStatus);
-  answer(bridgeMembers.copilotAnswerDisplayGetBounds, () => overlay.getStatus().bounds);
-  answer(bridgeMembers.copilotAnswerDisplayResetPosition, overlay.resetPosition);
-  answer(overlayMembers.setBounds, (bounds) => overlay.setBounds(asRecord(bounds)));
-  answer(overlayMembers.updateStyle, (patch) => overlay.updateStyle(asRecord(patch)));
+  answer(overlayMembers.setEnabled, (sent) =>
+    answerDisplayController.setEnabled(Boolean(asRecord(sent).enabled)),
+  );
+  obey(bridgeMembers.copilotAnswerDisplayUpdate, (payload) =>
+    answerDisplayController.update(asRecord(payload)),
+  );
+  obey(bridgeMembers.copilotAnswerDisplayClear, answerDisplayController.clear);
+  answer(bridgeMembers.copilotAnswerDisplayGetStatus, answerDisplayController.getStatus);
+  answer(bridgeMembers.copilotAnswerDisplayGetBounds, () => answerDisplayController.getStatus().bounds);
+  answer(bridgeMembers.copilotAnswerDisplayResetPosition, answerDisplayController.resetPosition);
+  answer(overlayMembers.setBounds, (bounds) => answerDisplayController.setBounds(asRecord(bounds)));
+  answer(overlayMembers.updateStyle, (patch) => answerDisplayController.updateStyle(asRecord(patch)));
   answer(overlayMembers.toggleDraggable, (sent) => {
     const { draggable } = asRecord(sent);
-    return overlay.toggleDraggable(draggable === undefined ? undefined : Boolean(draggable));
+    return answerDisplayController.toggleDraggable(draggable === undefined ? undefined : Boolean(draggable));
   });
   answer(overlayMembers.setInteractive, (isWanted) => {
-    overlay.setInteractive(Boolean(isWanted));
+    answerDisplayController.setInteractive(Boolean(isWanted));
     return true;
   });
-  obey(overlayMembers.setCodingInteractive, (isShown) => overlay.setCodingInteractive(Boolean(isShown)));
-  obey(overlayMembers.setDragActive, overlay.setDragActive);
-  obey(requestResize, (hints) => overlay.requestResize(asRecord(hints)));
-  on(ipcMain, overlayMembers.engageToolbar, overlay.engageToolbar);
+  obey(overlayMembers.setCodingInteractive, (isShown) =>
+    answerDisplayController.setCodingInteractive(Boolean(isShown)),
+  );
+  obey(overlayMembers.setDragActive, answerDisplayController.setDragActive);
+  obey(requestResize, (hints) => answerDisplayController.requestResize(asRecord(hints)));
+  on(ipcMain, overlayMembers.engageToolbar, answerDisplayController.engageToolbar);
 
   // Passed on to the live session
   obey(overlayMembers.removeCapture, (sent) => {
@@ -119,8 +128,8 @@ export function registerAnswerOverlay(dependencies: OverlayDependencies) {
   });
 
   return {
-    dispose: overlay.dispose,
-    suspendForRegionPick: overlay.suspendForRegionPick,
+    dispose: answerDisplayController.dispose,
+    suspendForRegionPick: answerDisplayController.suspendForRegionPick,
     /** Until the workspace sends its own. Nobody is there yet to be told of a refusal. */
     registerStoredShortcuts: () => void shortcuts.registerCopilotGlobalShortcuts(),
   };
