@@ -28,9 +28,9 @@ class RealtimeCaptionProcessor extends AudioWorkletProcessor {
     const mono = mixToMono(channels);
     this.latestLevel = audioLevel(mono);
     const pcm = floatToPcm16(downsampleAudio(mono, sampleRate));
-    const { chunks, bytes } = trimCaptionAudioChunks([...this.pendingChunks, pcm]);
+    const { chunks, bytes: pendingBytes } = trimCaptionAudioChunks([...this.pendingChunks, pcm]);
     this.pendingChunks = chunks;
-    if (bytes >= this.minEmitBytes) this.emitPending();
+    if (pendingBytes >= this.minEmitBytes) this.emitPending();
     return true;
   }
 
