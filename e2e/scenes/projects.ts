@@ -1,6 +1,5 @@
 import type { Page } from "puppeteer-core";
 import { textPdf } from "../../server/sample/pdf";
-import { until } from "../application";
 import type { Scenes } from "../scenes";
 import { fill, openView, press, see } from "../user";
 
@@ -43,13 +42,6 @@ export const projectsScenes: Scenes = {
     await page.waitForSelector('[aria-label="Open offer.pdf"]');
     await paste(page, "questions.txt", Buffer.from("Who decides on the roadmap?"));
     await paste(page, "offer, signed.pdf", bytes);
-    // A tile is dark until the browser's viewer has put the pages into a frame of its own.
-    await until(
-      "both PDFs",
-      () =>
-        page.frames().filter((frame) => frame.parentFrame()?.url().startsWith("chrome-extension:")).length >=
-        2,
-    );
   },
   async "projects-sources"(page) {
     await press(page, "Sources");

@@ -15,7 +15,8 @@ import "./analytics.css";
 
 export function AnalyticsPage({ inputs }: { inputs: AnalyticsInputs }) {
   const { serverUrl, orgId, clientId } = useStore(inputs.workspace);
-  if (serverUrl) return <ConnectedPage key={`${serverUrl} ${orgId} ${clientId}`} inputs={inputs} />;
+  const centralizedEnabled = serverUrl !== "";
+  if (centralizedEnabled) return <ConnectedPage key={`${serverUrl} ${orgId} ${clientId}`} inputs={inputs} />;
   return (
     <EmptyState icon={<ChartColumn />} title="Analytics" className="m-auto">
       Connect to your Kestrova backend to unlock visual analytics for jobs, applications, and interviews.

@@ -4,7 +4,12 @@ import { testStorage } from "../lib/testStorage";
 import { createBoard } from "./board/boardState";
 import { chartRowsForMetric } from "./data/chartRows";
 import { formatKpiValue, kpiNumericValue } from "./data/metricFormat";
-import { resizeDetailColumnWeights } from "./detail/columnWeights";
+import {
+  detailColumnSetKey,
+  loadAnalyticsDetailColumnWeights,
+  resizeDetailColumnWeights,
+  saveDetailColumnWeights,
+} from "./detail/columnWeights";
 import { filterDetailRows, sortDetailRows } from "./detail/detailRows";
 import {
   groupedBarConfigs,
@@ -105,6 +110,16 @@ test("rows sort by their numbers, and dates are found as they are shown", () => 
   const rows = [{ at: Date.UTC(2026, 0, 2) }, { at: Date.UTC(1999, 0, 2) }];
   expect(sortDetailRows(rows, columns, "at", "asc")).toEqual(rows.toReversed());
   expect(filterDetailRows(rows, columns, { at: "2026/01/01" }, "America/Chicago")).toEqual([rows[0]]);
+});
+
+test("stored widths count only while they know every column", () => {
+  const [storage, columns] = [testStorage(), [{ key: "jobTitle" }]];
+  const loadedAfter = (stored: Record<string, number>) => {
+    saveDetailColumnWeights(detailColumnSetKey("metric", columns), stored, storage);
+    return loadAnalyticsDetailColumnWeights("metric", columns, storage);
+  };
+  expect(loadedAfter({ __rowNo__: 3, jobTitle: 40, gone: 9 })).toEqual({ __rowNo__: 3, jobTitle: 40 });
+  expect(loadedAfter({ __rowNo__: 0, jobTitle: 40 })).toEqual({ __rowNo__: 5, jobTitle: 24 });
 });
 
 test("a column that is dragged too far leaves the others their least share", () => {

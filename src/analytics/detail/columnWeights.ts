@@ -47,6 +47,16 @@ function weighed(keys: string[], weightOf: (key: string) => number): ColumnWeigh
 const totalOf = (weights: ColumnWeights) =>
   Object.values(weights).reduce((sum, weight) => sum + weight, 0) || 1;
 
+function defaultDetailColumnWeights(keys: string[]): ColumnWeights {
+  return weighed(keys, (key) => ownEntry(DEFAULT_DETAIL_COLUMN_WEIGHTS, key) ?? USUAL_WEIGHT);
+}
+
+function loadDetailColumnWeights(setKey: string, storage: KeyValueStorage | null): ColumnWeights {
+  const record = asRecord(readStoredJson(STORAGE_PREFIX + setKey, storage));
+  const isWeight = (key: string) => Number.isFinite(Number(record[key])) && Number(record[key]) > 0;
+  return weighed(Object.keys(record).filter(isWeight), (key) => Number(record[key]));
+}
+
 /** What is stored counts only when it knows every column. */
 export function loadAnalyticsDetailColumnWeights(
   metric: string,
@@ -54,12 +64,10 @@ export function loadAnalyticsDetailColumnWeights(
   storage: KeyValueStorage | null,
 ): ColumnWeights {
   const keys = detailColumnKeys(columns);
-  const record = asRecord(readStoredJson(STORAGE_PREFIX + detailColumnSetKey(metric, columns), storage));
-  const stored = weighed(keys, (key) => Number(record[key]));
-  const isWhole = Object.values(stored).every((weight) => Number.isFinite(weight) && weight > 0);
-  return isWhole
-    ? stored
-    : weighed(keys, (key) => ownEntry(DEFAULT_DETAIL_COLUMN_WEIGHTS, key) ?? USUAL_WEIGHT);
+  const stored = loadDetailColumnWeights(detailColumnSetKey(metric, columns), storage);
+  return keys.every((key) => key in stored)
+    ? weighed(keys, (key) => stored[key])
+    : defaultDetailColumnWeights(keys);
 }
 
 export function saveDetailColumnWeights(

@@ -51,6 +51,8 @@ const AXES: Record<SeriesKey, Axes> = {
   "series.jobsPublishedDaily": DAILY,
 };
 
+const hasDetailNavigation = (metric: string): metric is SeriesKey => Object.hasOwn(AXES, metric);
+
 export const detailXAxisHeading = (metric: string) => ownEntry(AXES, metric)?.heading ?? "Segment (X)";
 
 function formatAnalyticsSegmentLabel(metric: string, label: string, segment: string): string {
@@ -64,9 +66,9 @@ export function detailNavigationModel(
   metric: string,
   dashboard: AnalyticsDashboard | null,
 ): DetailNavigationModel | null {
-  const axes = ownEntry(AXES, metric);
   const rows = chartRowsForMetric(dashboard, metric);
-  if (!axes || rows.length === 0) return null;
+  if (!hasDetailNavigation(metric) || rows.length === 0) return null;
+  const axes = AXES[metric];
   const ySeries = Object.entries(axes.series ?? { count: "Count" }).map(([key, label]) => ({ key, label }));
   const xNav = rows.map((row) => {
     const segment = row.segment || row.label;

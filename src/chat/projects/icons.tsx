@@ -40,8 +40,10 @@ const projectIconComponents: Record<ProjectIconId, LucideIcon> = {
   trophy: Trophy,
 };
 
+const projectIconComponent = (iconId: unknown) => projectIconComponents[normalizeProjectIconId(iconId)];
+
 export function ProjectIcon({ iconId, className }: { iconId: unknown; className?: string }) {
-  const Icon = projectIconComponents[normalizeProjectIconId(iconId)];
+  const Icon = projectIconComponent(iconId);
   return <Icon aria-hidden className={className} />;
 }
 

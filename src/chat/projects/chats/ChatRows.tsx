@@ -101,7 +101,7 @@ function ChatRow({ project, list, chat }: ListProps & { chat: ProjectChatSession
           <span className="tabular-nums">{formatDateInZone(chat.updatedAt, timeZone)}</span>
         </span>
       </button>
-      <div className="absolute inset-y-0 right-0 flex items-center rounded-m bg-surface pr-1.5 pl-3 opacity-0 group-hover/chat:opacity-100 has-focus-visible:opacity-100">
+      <div className="absolute inset-y-0 right-0 flex items-center rounded-m bg-surface pr-1.5 pl-6 opacity-0 group-hover/chat:opacity-100 has-focus-visible:opacity-100">
         <IconButton
           size="s"
           label="Rename chat"
