@@ -1,20 +1,20 @@
 import { useStore } from "../kit/useStore";
 import {
-  chatStates,
+  chatUnreadStore,
   getChannelTypists,
   getChannelUnreadCounts,
   getOnlineClientIds,
 } from "../lib/chat/liveState";
 
 export function useChannelUnreadCounts(orgId: string) {
-  return useStore(chatStates, () => getChannelUnreadCounts(orgId));
+  return useStore(chatUnreadStore, () => getChannelUnreadCounts(orgId));
 }
 
 export function useChatPresence(orgId: string) {
-  const onlineClientIds = useStore(chatStates, () => getOnlineClientIds(orgId));
-  return { onlineClientIds, isOnline: (clientId: string) => onlineClientIds.includes(clientId) };
+  const onlineClientIds = useStore(chatUnreadStore, () => getOnlineClientIds(orgId));
+  return { onlineClientIds, isMemberOnline: (clientId: string) => onlineClientIds.includes(clientId) };
 }
 
 export function useChannelTypists(orgId: string, channelId: string | null) {
-  return useStore(chatStates, () => getChannelTypists(orgId, channelId ?? ""));
+  return useStore(chatUnreadStore, () => getChannelTypists(orgId, channelId ?? ""));
 }

@@ -14,7 +14,7 @@ export function ChatChannelHeader({ channel }: { channel: ChatChannel }) {
   const people = useStore(page.channelPeople);
   const showMembers = useStore(page.view, (view) => view.showMembers);
   const { canDelete } = useStore(page.rights);
-  const { isOnline } = useChatPresence(page.orgId);
+  const { isMemberOnline } = useChatPresence(page.orgId);
   const isDirect = isDirectMessageChannel(channel);
   const description = channelDescription(channel);
   return (
@@ -26,7 +26,7 @@ export function ChatChannelHeader({ channel }: { channel: ChatChannel }) {
             <Clipped>{channel.name}</Clipped>
           </h2>
           {isDirect && channel.dmPeerClientId && (
-            <PresenceDot status={presenceStatus(isOnline(channel.dmPeerClientId))} />
+            <PresenceDot status={presenceStatus(isMemberOnline(channel.dmPeerClientId))} />
           )}
         </div>
         {description && (

@@ -20,7 +20,7 @@ export function ChatChannelIntro({ channel }: { channel: ChatChannel }) {
   const page = useChatPage();
   const everybody = useStore(page.mentionCandidates);
   const { managerClientId } = useStore(page.group);
-  const { isOnline } = useChatPresence(page.orgId);
+  const { isMemberOnline } = useChatPresence(page.orgId);
   const peer =
     isDirectMessageChannel(channel) && everybody.find(({ clientId }) => clientId === channel.dmPeerClientId);
   if (!peer) return <p className="px-5 pt-6 pb-2 text-faint">{channelIntroText(channel)}</p>;
@@ -31,7 +31,7 @@ export function ChatChannelIntro({ channel }: { channel: ChatChannel }) {
         <div className="min-w-0">
           <p className="flex items-center gap-2 font-semibold text-m">
             <span className="truncate">{chatDisplayName(peer)}</span>
-            <PresenceDot status={presenceStatus(isOnline(peer.clientId))} />
+            <PresenceDot status={presenceStatus(isMemberOnline(peer.clientId))} />
           </p>
           <p className="text-faint text-xs">{memberSubtitle(peer, managerClientId)}</p>
         </div>

@@ -116,7 +116,7 @@ export function ChatChannelRow({
 export function ChatMemberRow({ member, showStar }: { member: ChatMember; showStar: boolean }) {
   const page = useChatPage();
   const channel = useStore(page.dmChannelByPeerId, (channels) => channels.get(member.clientId));
-  const presence = presenceStatus(useChatPresence(page.orgId).isOnline(member.clientId));
+  const presence = presenceStatus(useChatPresence(page.orgId).isMemberOnline(member.clientId));
   return (
     <SidebarRowWrap
       channel={channel}

@@ -13,7 +13,7 @@ export function ChatPeopleDirectory() {
   const { mentionCandidates, canDirectMessage } = useStore(page.directory);
   const { managerClientId } = useStore(page.group);
   const highlightedClientId = useStore(page.view, (view) => view.highlightedClientId);
-  const { isOnline } = useChatPresence(page.orgId);
+  const { isMemberOnline } = useChatPresence(page.orgId);
   const [search, setSearch] = useState("");
   const people = searchPeople(mentionCandidates, search, page.clientId);
   return (
@@ -55,7 +55,7 @@ export function ChatPeopleDirectory() {
                     {chatDisplayName(person)}
                     {isOwn && " (you)"}
                   </Clipped>
-                  <PresenceDot status={presenceStatus(isOwn || isOnline(person.clientId))} />
+                  <PresenceDot status={presenceStatus(isOwn || isMemberOnline(person.clientId))} />
                 </span>
                 <Clipped className="text-faint text-xs">{memberSubtitle(person, managerClientId)}</Clipped>
               </span>

@@ -25,7 +25,7 @@ function chatRequest(address: Address, args: readonly unknown[], body?: readonly
 }
 
 /** A request as a function; `read` takes what is wanted from the answer. `body` names the fields that are sent. */
-function chatRoute<Args extends unknown[], Result>(
+function chatApiRequest<Args extends unknown[], Result>(
   address: Address,
   read: (data: Fields) => Result,
   body?: readonly string[],
@@ -43,25 +43,31 @@ export function isDirectMessageChannel(channel: ChatChannel | null | undefined):
   return channel?.channelType === "dm";
 }
 
-export const fetchChatChannels = chatRoute<[], ChatChannel[]>("GET /api/chat/channels", listIn("channels"));
-export const createChatChannel = chatRoute<[channel: NewChatChannel], ChatChannel>(
+export const fetchChatChannels = chatApiRequest<[], ChatChannel[]>(
+  "GET /api/chat/channels",
+  listIn("channels"),
+);
+export const createChatChannel = chatApiRequest<[channel: NewChatChannel], ChatChannel>(
   "POST /api/chat/channels",
   recordIn("channel", "Channel was not returned by the server.", "id"),
   ["..."],
 );
-export const deleteChatChannel = chatRoute<[channelId: string], void>("DELETE /api/chat/channels/:id", done);
-export const markChatChannelRead = chatRoute<[channelId: string], void>(
+export const deleteChatChannel = chatApiRequest<[channelId: string], void>(
+  "DELETE /api/chat/channels/:id",
+  done,
+);
+export const markChatChannelRead = chatApiRequest<[channelId: string], void>(
   "POST /api/chat/channels/:id/read",
   done,
   [],
 );
-export const setChatTyping = chatRoute<[channelId: string, isTyping: boolean], void>(
+export const setChatTyping = chatApiRequest<[channelId: string, isTyping: boolean], void>(
   "POST /api/chat/channels/:id/typing",
   done,
   ["typing"],
 );
 /** The one that there is, or a new one. */
-export const openDirectMessage = chatRoute<[peerClientId: string], ChatChannel>(
+export const openDirectMessage = chatApiRequest<[peerClientId: string], ChatChannel>(
   "POST /api/chat/dms",
   recordIn("channel", "Direct message channel was not returned by the server.", "id"),
   ["peerClientId"],
@@ -71,24 +77,29 @@ export const openDirectMessage = chatRoute<[peerClientId: string], ChatChannel>(
 
 const members = listIn("members")<ChatMember>;
 
-export const fetchChatChannelMembers = chatRoute<[channelId: string], ChatMember[]>(
+export const fetchChatChannelMembers = chatApiRequest<[channelId: string], ChatMember[]>(
   "GET /api/chat/channels/:id/members",
   members,
 );
-export const addChatChannelMembers = chatRoute<[channelId: string, memberClientIds: string[]], ChatMember[]>(
-  "POST /api/chat/channels/:id/members",
-  members,
-  ["memberClientIds"],
+export const addChatChannelMembers = chatApiRequest<
+  [channelId: string, memberClientIds: string[]],
+  ChatMember[]
+>("POST /api/chat/channels/:id/members", members, ["memberClientIds"]);
+export const removeChatChannelMember = chatApiRequest<
+  [channelId: string, memberClientId: string],
+  ChatMember[]
+>("DELETE /api/chat/channels/:id/members/:memberId", members);
+export const fetchChatMentionCandidates = chatApiRequest<
+  [],
+  Pick<ChatSyncResult, "members" | "canDirectMessage">
+>("GET /api/chat/mentions", (data) => ({
+  members: members(data),
+  canDirectMessage: data.canDirectMessage !== false,
+}));
+export const fetchChatPresence = chatApiRequest<[], string[]>(
+  "GET /api/chat/presence",
+  listIn("onlineClientIds"),
 );
-export const removeChatChannelMember = chatRoute<[channelId: string, memberClientId: string], ChatMember[]>(
-  "DELETE /api/chat/channels/:id/members/:memberId",
-  members,
-);
-export const fetchChatMentionCandidates = chatRoute<[], Pick<ChatSyncResult, "members" | "canDirectMessage">>(
-  "GET /api/chat/mentions",
-  (data) => ({ members: members(data), canDirectMessage: data.canDirectMessage !== false }),
-);
-export const fetchChatPresence = chatRoute<[], string[]>("GET /api/chat/presence", listIn("onlineClientIds"));
 
 // Messages
 
@@ -97,7 +108,7 @@ interface ChannelMessagesOptions {
   before?: string | number;
   threadParentId?: string;
 }
-const getMessages = chatRoute<[channelId: string], ChatMessage[]>(
+const getMessages = chatApiRequest<[channelId: string], ChatMessage[]>(
   "GET /api/chat/channels/:id/messages",
   listIn("messages"),
 );
@@ -110,33 +121,36 @@ export function fetchChannelMessages(
     query: { limit: given(limit), before: given(before), threadParentId: given(threadParentId) },
   });
 }
-export const createChatMessage = chatRoute<[channelId: string, message: NewChatMessage], ChatMessage>(
+export const createChatMessage = chatApiRequest<[channelId: string, message: NewChatMessage], ChatMessage>(
   "POST /api/chat/channels/:id/messages",
   recordIn("message", "Message was not returned by the server.", "id"),
   ["..."],
 );
-export const updateChatMessage = chatRoute<[messageId: string, body: string], ChatMessage>(
+export const updateChatMessage = chatApiRequest<[messageId: string, body: string], ChatMessage>(
   "PATCH /api/chat/messages/:id",
   recordIn("message", "Updated message was not returned by the server.", "id"),
   ["body"],
 );
-export const deleteChatMessage = chatRoute<[messageId: string], void>("DELETE /api/chat/messages/:id", done);
+export const deleteChatMessage = chatApiRequest<[messageId: string], void>(
+  "DELETE /api/chat/messages/:id",
+  done,
+);
 /** Gives the reaction or takes it back; answers all that the message has then. */
-export const toggleChatReaction = chatRoute<
+export const toggleChatReaction = chatApiRequest<
   [messageId: string, emoji: string],
   { reactions?: ChatReaction[] }
 >("POST /api/chat/messages/:id/reactions", (data) => data, ["emoji"]);
 
-export const fetchChatPins = chatRoute<[channelId: string], ChatPin[]>(
+export const fetchChatPins = chatApiRequest<[channelId: string], ChatPin[]>(
   "GET /api/chat/channels/:id/pins",
   listIn("pins"),
 );
-export const pinChatMessage = chatRoute<[channelId: string, messageId: string], ChatPin>(
+export const pinChatMessage = chatApiRequest<[channelId: string, messageId: string], ChatPin>(
   "POST /api/chat/channels/:id/pins/:messageId",
   recordIn("pin", "Pinned message was not returned by the server.", "messageId"),
   [],
 );
-export const unpinChatMessage = chatRoute<[channelId: string, messageId: string], void>(
+export const unpinChatMessage = chatApiRequest<[channelId: string, messageId: string], void>(
   "DELETE /api/chat/channels/:id/pins/:messageId",
   done,
 );

@@ -47,7 +47,7 @@ const changes = createHub<void>();
 
 export const subscribeChatStore = changes.subscribe;
 /** Holds what the functions below answer, for components to follow. */
-export const chatStates: Readable<ChatStates> = { get: () => states, subscribe: changes.subscribe };
+export const chatUnreadStore: Readable<ChatStates> = { get: () => states, subscribe: changes.subscribe };
 
 const stateOf = (orgId: string) => ownEntry(states, orgId) ?? QUIET;
 

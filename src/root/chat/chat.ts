@@ -1,5 +1,5 @@
 import { type ChatBackgroundSync, startChatBackgroundSync } from "../../chat/sync/background";
-import { chatStates, getTotalUnread } from "../../lib/chat/liveState";
+import { chatUnreadStore, getTotalUnread } from "../../lib/chat/liveState";
 import { derive, onChange, together } from "../../lib/store";
 import type { ViewBadge } from "../navigation/views";
 import { access } from "../session/access";
@@ -24,7 +24,7 @@ export function followChat(): () => void {
   return together(onChange(chatter, begin), () => chatSync.get()?.stop());
 }
 
-export const chatBadge = derive([chatSync, chatStates], (sync): ViewBadge | null => {
+export const chatBadge = derive([chatSync, chatUnreadStore], (sync): ViewBadge | null => {
   const unread = sync ? getTotalUnread(sync.orgId) : 0;
   const label = unread > 99 ? "99+" : String(unread);
   return unread > 0 ? { tone: "danger", label, title: "Unread messages" } : null;
