@@ -2,7 +2,7 @@
 import { countSkill, indexAtsText } from "../../../src/lib/ats/terms";
 import type { ResumeContent } from "../../../src/lib/records/resume";
 import { resumeToPlainText } from "../../../src/lib/resume/content";
-import type { ApplicationChatMessage } from "../../../src/lib/resume/questions";
+import type { JobChatMessage } from "../../../src/lib/resume/questions";
 import { cleanResumeText, cleanResumeTextList } from "../../../src/lib/resume/text";
 import { asRecord } from "../../../src/lib/values";
 import type { AiTask } from "../ai";
@@ -24,7 +24,7 @@ interface JobChatInput {
   resume: ResumeContent;
   jobDescription: string;
   /** What was said before the question. */
-  history: readonly ApplicationChatMessage[];
+  history: readonly JobChatMessage[];
   question: string;
 }
 

@@ -1,6 +1,6 @@
 /** What is written around a resume: the cover letter, and the answers to an application's questions. */
 import { resumeHasContent } from "../../../src/lib/resume/content";
-import type { ApplicationChatMessage } from "../../../src/lib/resume/questions";
+import type { JobChatMessage } from "../../../src/lib/resume/questions";
 import { asList, asRecord, asText, firstText, trimmedText } from "../../../src/lib/values";
 import type { Member } from "../../data";
 import { refuse } from "../../frame/refusals";
@@ -20,11 +20,11 @@ function readResume({ resumeJson }: Record<string, unknown>) {
   return resume;
 }
 
-function readMessages(value: unknown): ApplicationChatMessage[] {
+function readMessages(value: unknown): JobChatMessage[] {
   return asList(value)
     .map(asRecord)
     .map(
-      ({ role, content }): ApplicationChatMessage => ({
+      ({ role, content }): JobChatMessage => ({
         role: role === "user" ? role : "assistant",
         content: trimmedText(content),
       }),

@@ -50,8 +50,9 @@ export function scoreExperience(resume: string, jobDescription: string, currentY
 }
 
 function mostYearsMentioned(text: string): number | undefined {
+  const yearsMentions = text.matchAll(/(\d{1,2})\s*(?:\+\s*)?(?:years?|yrs?)\b/gi);
   let most: number | undefined;
-  for (const [, years] of text.matchAll(/(\d{1,2})\s*(?:\+\s*)?(?:years?|yrs?)\b/gi)) {
+  for (const [, years] of yearsMentions) {
     most = Math.max(most ?? 0, Number(years));
   }
   return most;

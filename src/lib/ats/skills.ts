@@ -76,14 +76,35 @@ function weightedScore(
 // Hard skills
 
 /** What 0 to 5 occurrences prove. */
-const EVIDENCE_CURVE = [0, 0.15, 0.3, 0.6, 0.9, 1];
+const evidenceCurve = [0, 0.15, 0.3, 0.6, 0.9, 1];
 /** Skills that are only listed prove less than skills at work. */
 const LISTED_EVIDENCE_CAP = 0.48;
 const REQUIRED_WEIGHT = 1.25;
 const REQUIRED = /\b(?:required|must have|minimum|mandatory|needs? to)\b/;
 
 function evidenceStrength(count: number, cap = 1): number {
-  return Math.min(cap, EVIDENCE_CURVE[Math.min(count, 5)]);
+  return Math.min(cap, evidenceCurve[Math.min(count, 5)]);
+}
+
+/** How often a term stands in each kind of place. */
+interface TermEvidence {
+  experienceCount: number;
+  contentCount: number;
+  listingCount: number;
+}
+
+function classifyTermEvidence(resume: IndexedResume, term: string): TermEvidence {
+  return {
+    experienceCount: countSkill(resume.experience, term),
+    contentCount: countSkill(resume.summary, term) + countSkill(resume.headline, term),
+    listingCount: countSkill(resume.skills, term) + countSkill(resume.background, term),
+  };
+}
+
+function hardSkillEvidenceScore({ experienceCount, contentCount, listingCount }: TermEvidence): number {
+  return (
+    evidenceStrength(experienceCount + contentCount) || evidenceStrength(listingCount, LISTED_EVIDENCE_CAP)
+  );
 }
 
 /** The sentences that say what a candidate must bring. */
@@ -96,6 +117,9 @@ function requiredSentences(jobDescription: AtsText): AtsText {
   );
 }
 
+const requirementWeight = (required: AtsText, term: string) =>
+  countTermOccurrences(required, term) > 0 ? REQUIRED_WEIGHT : 1;
+
 export function scoreHardSkills(
   resume: IndexedResume,
   jobDescription: AtsText,
@@ -105,19 +129,16 @@ export function scoreHardSkills(
   const hardTerms = ofCategory(terms, "hard");
   if (hardTerms.length === 0) return { score: Math.round(0.35 * hardWeight), matched: [], missing: [] };
 
-  const atWork = [resume.experience, resume.summary, resume.headline];
-  const listed = [resume.skills, resume.background];
-  const countIn = (texts: AtsText[], term: string) =>
-    texts.reduce((sum, text) => sum + countSkill(text, term), 0);
   const skills = hardTerms.map(({ term, jdCount }) => {
-    const freqScore =
-      evidenceStrength(countIn(atWork, term)) || evidenceStrength(countIn(listed, term), LISTED_EVIDENCE_CAP);
+    const freqScore = hardSkillEvidenceScore(classifyTermEvidence(resume, term));
     return { term, jdCount, matched: freqScore > 0, freqScore };
   });
 
   const required = requiredSentences(jobDescription);
-  return weightedScore(skills, hardWeight, ({ term, jdCount }) =>
-    countTermOccurrences(required, term) > 0 ? jdCount * REQUIRED_WEIGHT : jdCount,
+  return weightedScore(
+    skills,
+    hardWeight,
+    ({ term, jdCount }) => jdCount * requirementWeight(required, term),
   );
 }
 

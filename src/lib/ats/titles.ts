@@ -27,6 +27,10 @@ export function extractJobTitle(jobDescription: string): string {
   return lines.find(isHeading)?.toLowerCase() ?? "";
 }
 
+function resolveTargetJobTitle(jobTitle: string, jobDescription: string): string {
+  return normalizeAtsText(jobTitle) || normalizeAtsText(extractJobTitle(jobDescription));
+}
+
 /** The titles under which a resume presents its owner: headline, held roles, and hints such as a file name. */
 export function collectResumeTitleCandidates(sections: ResumeSections, hints: readonly string[]): string[] {
   const titles = [sections.headline];
@@ -101,7 +105,7 @@ export function scoreJobTitle(
   jobDescription: string,
   { jobTitle = "", resumeTitleHints = [] }: TitleOptions,
 ): { points: number; roleAlignmentScore: number } {
-  const target = normalizeAtsText(jobTitle) || normalizeAtsText(extractJobTitle(jobDescription));
+  const target = resolveTargetJobTitle(jobTitle, jobDescription);
   if (!target) return { points: 8, roleAlignmentScore: 50 };
   const candidates = collectResumeTitleCandidates(sections, resumeTitleHints);
   if (candidates.length === 0) return { points: 2, roleAlignmentScore: 8 };

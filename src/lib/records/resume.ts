@@ -1,3 +1,7 @@
+export interface CoverLetter {
+  paragraphs?: string[];
+}
+
 /** The one structured form of a resume. Readers treat a missing list as empty and a missing text as empty. */
 export interface ResumeContent {
   name?: string;
@@ -8,7 +12,7 @@ export interface ResumeContent {
   skills?: ResumeSkillGroup[];
   education?: ResumeEducation[];
   certifications?: ResumeCertification[];
-  coverLetter?: { paragraphs?: string[] };
+  coverLetter?: CoverLetter;
   publications?: ResumePublication[];
   research?: ResumeResearch[];
   sideProjects?: ResumeSideProject[];

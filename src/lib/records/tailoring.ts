@@ -65,7 +65,7 @@ export interface AiChatMessage {
   content: string;
 }
 
-export interface AiChatRequest {
+export interface JobChatRequest {
   jobDescription: string;
   resumeJson: ResumeContent;
   messages: AiChatMessage[];
@@ -73,7 +73,7 @@ export interface AiChatRequest {
   previousResponseId?: string;
 }
 
-export interface AiChatReply {
+export interface JobChatReply {
   reply: string;
   conversationId?: string;
   responseId?: string;

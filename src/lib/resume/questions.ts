@@ -2,7 +2,7 @@
 import type { ApplicationQuestion } from "../records/applications";
 import { singleSpaced } from "../values";
 
-export interface ApplicationChatMessage {
+export interface JobChatMessage {
   role: "user" | "assistant";
   content: string;
 }
@@ -32,8 +32,8 @@ export function upsertApplicationQuestion(
 
 export function applicationChatInitialMessages(
   list: readonly ApplicationQuestion[] | null | undefined,
-): ApplicationChatMessage[] {
-  const messages: ApplicationChatMessage[] = [{ role: "assistant", content: APPLICATION_CHAT_GREETING }];
+): JobChatMessage[] {
+  const messages: JobChatMessage[] = [{ role: "assistant", content: APPLICATION_CHAT_GREETING }];
   for (const { question, answer } of list ?? []) {
     if (!question.trim()) continue;
     messages.push({ role: "user", content: question });
@@ -44,7 +44,7 @@ export function applicationChatInitialMessages(
 
 /** The answered questions of a conversation; the chat shows a failure as an answer that begins "Error:". */
 export function applicationQuestionsFromMessages(
-  messages: readonly ApplicationChatMessage[],
+  messages: readonly JobChatMessage[],
   now: number,
 ): ApplicationQuestion[] {
   return messages.reduce<ApplicationQuestion[]>((questions, message, index) => {

@@ -60,7 +60,7 @@ const rulesUnderTitle: Partial<Record<SectionRule, number[]>> = {
 };
 
 /** A title never stands alone at the end of a page: `firstBlock` is the room that what follows needs to start. */
-export function drawSectionTitle(page: ClassicPage, title: string, firstBlock: number): void {
+export function drawPdfSectionTitle(page: ClassicPage, title: string, firstBlock: number): void {
   const { flow, theme } = page;
   const size = theme.sectionTitleSizePt;
   const rules = rulesUnderTitle[theme.sectionRule] ?? [];

@@ -3,13 +3,13 @@ import { buildExtraSectionRows, contactTexts, summaryText } from "../documentLin
 import {
   type BulletStyle,
   drawBullets,
-  drawExtraRows,
   drawOpposite,
-  drawRunIn,
   type ExtraRowLooks,
   measureBulletStart,
   measureExtraRow,
   measureOpposite,
+  writePdfExtraRows,
+  writePdfLabelValue,
 } from "../pdf/blocks";
 import {
   applyLook,
@@ -32,7 +32,7 @@ import {
   labelledEducation,
   labelledSkills,
 } from "./labelledLines";
-import { type ClassicPage, drawSectionRule, drawSectionTitle, openPage } from "./page";
+import { type ClassicPage, drawPdfSectionTitle, drawSectionRule, openPage } from "./page";
 
 /** Header lines stand closer to the next one than lines of the same text stand to each other. */
 function drawHeaderText({ flow, theme }: ClassicPage, text: string, look: TextLook, advance: number): void {
@@ -42,7 +42,7 @@ function drawHeaderText({ flow, theme }: ClassicPage, text: string, look: TextLo
   flow.y += advance - look.lineHeight;
 }
 
-function drawHeader(page: ClassicPage, document: ResumeDocument): void {
+function drawPdfHeader(page: ClassicPage, document: ResumeDocument): void {
   const { flow, theme } = page;
   const { nameSizePt, headlineSizePt, bodySizePt, mutedRgb } = theme;
   const name: TextLook = {
@@ -136,7 +136,7 @@ function drawExperience(page: ClassicPage, document: ResumeDocument): void {
     return { heading, bullets, startRoom: Math.max(page.startRoom, height + firstBullet) };
   });
   if (entries.length === 0) return;
-  drawSectionTitle(page, "Experience", entries[0].startRoom);
+  drawPdfSectionTitle(page, "Experience", entries[0].startRoom);
   for (const { heading, bullets, startRoom } of entries) {
     makeRoom(flow, startRoom);
     for (const { left, right } of heading) drawOpposite(flow, left, right);
@@ -149,9 +149,9 @@ function drawLabelledSection(page: ClassicPage, title: string, lines: readonly L
   if (lines.length === 0) return;
   const { flow, body } = page;
   const bold: TextLook = { ...body, face: "bold" };
-  drawSectionTitle(page, title, measureWrappedHeight(flow, lines[0].label, bold) + 2 * body.lineHeight);
+  drawPdfSectionTitle(page, title, measureWrappedHeight(flow, lines[0].label, bold) + 2 * body.lineHeight);
   for (const { label, value } of lines) {
-    drawRunIn(flow, { text: label, look: bold }, { text: value, look: label ? body : bold });
+    writePdfLabelValue(flow, { text: label, look: bold }, { text: value, look: label ? body : bold });
   }
   flow.y += 2;
 }
@@ -166,8 +166,8 @@ function drawExtraSections(page: ClassicPage, document: ResumeDocument): void {
     gap: 2,
   };
   for (const block of buildExtraSectionRows(document)) {
-    drawSectionTitle(page, block.title, measureExtraRow(flow, block.rows[0], looks));
-    drawExtraRows(flow, block, looks);
+    drawPdfSectionTitle(page, block.title, measureExtraRow(flow, block.rows[0], looks));
+    writePdfExtraRows(flow, block, looks);
   }
 }
 
@@ -182,10 +182,10 @@ export async function buildClassicPdf(
   finalizePdfMetadata(writer, title);
   await ensureThemeFontRegistered(writer, theme);
   const page = openPage(writer, theme, layout);
-  drawHeader(page, document);
+  drawPdfHeader(page, document);
   const summary = summaryText(document);
   if (summary) {
-    drawSectionTitle(page, "Summary", measureTextStart(page.flow, summary, page.body));
+    drawPdfSectionTitle(page, "Summary", measureTextStart(page.flow, summary, page.body));
     drawWrappedText(page.flow, summary, page.body);
     page.flow.y += 2;
   }

@@ -60,7 +60,7 @@ type EditorialRow = [
   rule: Rgb,
 ];
 
-const editorialRows: Record<EditorialPresetId, EditorialRow> = {
+const editorialThemes: Record<EditorialPresetId, EditorialRow> = {
   beacon: ["helvetica", "Segoe UI", "202020", "202020", "0055AA", [200, 200, 200]],
   aurora: ["helvetica", "Calibri", "183966", "1C212B", "183966", [236, 242, 249]],
   summit: ["helvetica", "Calibri", "3D6694", "1C212B", "3D6694", [182, 200, 219]],
@@ -89,6 +89,6 @@ function editorialTheme(
 }
 
 export function resolveCoverLetterTheme(id = "default"): CoverLetterTheme {
-  const row = ownEntry(editorialRows, id);
+  const row = ownEntry(editorialThemes, id);
   return row ? editorialTheme(id, row) : coverLetterThemeFor(isClassicPreset(id) ? id : "default");
 }

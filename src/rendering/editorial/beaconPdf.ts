@@ -11,13 +11,13 @@ import {
   type BulletStyle,
   drawBeside,
   drawBullets,
-  drawExtraRows,
   drawOpposite,
-  drawRunIn,
   type ExtraRowLooks,
   measureBulletStart,
   measureExtraRow,
   measureOpposite,
+  writePdfExtraRows,
+  writePdfLabelValue,
 } from "../pdf/blocks";
 import {
   applyLook,
@@ -133,7 +133,12 @@ function drawRole(flow: TextFlow, entry: ResumeRole, looks: BeaconLooks): void {
   const place = placeText(entry);
   const company = companyName && place ? `${companyName}, ` : companyName;
   drawBeside(flow, { text: dateRange, look: looks.dates }, (width) =>
-    drawRunIn(flow, { text: company, look: looks.company }, { text: place, look: looks.place }, width),
+    writePdfLabelValue(
+      flow,
+      { text: company, look: looks.company },
+      { text: place, look: looks.place },
+      width,
+    ),
   );
   if (roleTitle) drawWrappedText(flow, roleTitle, looks.title);
   const { main, achievements } = splitKeyAchievements(entry.bullets);
@@ -214,7 +219,7 @@ export function buildBeaconPdf(
   const rowLooks: ExtraRowLooks = { title: looks.strong, meta: looks.text, detail: looks.text, gap: 2 };
   for (const block of buildExtraSectionRows(document)) {
     drawTitle(flow, block.title, looks, measureExtraRow(flow, block.rows[0], rowLooks));
-    drawExtraRows(flow, block, rowLooks);
+    writePdfExtraRows(flow, block, rowLooks);
   }
   return writer;
 }

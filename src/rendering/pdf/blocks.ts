@@ -110,15 +110,20 @@ export function drawOpposite(flow: TextFlow, left: LookedText, right: LookedText
 }
 
 /** Beside a label that leaves less room than this the text starts on a line of its own. */
-const MIN_ROOM_BESIDE_LABEL = 48;
+const LABEL_VALUE_MIN_WIDTH = 48;
 
 /** A label and the text that goes on behind it, over the whole width from the second line on. */
-export function drawRunIn(flow: TextFlow, label: LookedText, text: LookedText, width = flow.width): void {
+export function writePdfLabelValue(
+  flow: TextFlow,
+  label: LookedText,
+  text: LookedText,
+  width = flow.width,
+): void {
   const { writer } = flow;
   applyLook(flow, label.look);
   const labelWidth = textWidth(writer, label.text);
   const room = width - labelWidth;
-  if (!label.text || !text.text || room < MIN_ROOM_BESIDE_LABEL) {
+  if (!label.text || !text.text || room < LABEL_VALUE_MIN_WIDTH) {
     const lines = [label, text].filter((part) => part.text);
     if (lines.length > 1) {
       const labelHeight = measureWrappedHeight(flow, label.text, label.look, { width });
@@ -165,7 +170,7 @@ export function measureExtraRow(flow: TextFlow, row: ExtraSectionRow, looks: Ext
     .reduce((height, part) => height + measureWrappedHeight(flow, row[part], looks[part]), 0);
 }
 
-export function drawExtraRows(flow: TextFlow, { rows }: ExtraSectionBlock, looks: ExtraRowLooks): void {
+export function writePdfExtraRows(flow: TextFlow, { rows }: ExtraSectionBlock, looks: ExtraRowLooks): void {
   for (const row of rows) {
     makeRoom(flow, measureExtraRow(flow, row, looks) - looks.detail.lineHeight);
     for (const part of rowParts) {

@@ -4,7 +4,12 @@ import type { PromptLibrary } from "../../tailoring/prompts/inputs";
 import { PromptLibraryPanel } from "../../tailoring/prompts/PromptLibraryPanel";
 import { activeProfile } from "../profiles/profiles";
 import { askWorkspace } from "../session/connection";
-import { ensurePromptLibraryLoaded, loadPromptText, savePromptAppState, savePromptLock } from "./library";
+import {
+  ensurePromptLibraryLoaded,
+  loadPromptPresetBody,
+  savePromptAppState,
+  savePromptLock,
+} from "./library";
 import { prompts, requestPromptUnlock, starPrompt } from "./prompts";
 
 const library: PromptLibrary = {
@@ -12,7 +17,7 @@ const library: PromptLibrary = {
   subscribe: prompts.subscribe,
   activeProfile,
   ensurePromptLibraryLoaded,
-  loadPromptText,
+  loadPromptPresetBody,
   savePromptAppState,
   setPromptPresets: (gptPromptPresets) => patchStore(prompts, { gptPromptPresets }),
   starPrompt,

@@ -86,7 +86,7 @@ export function followStarredPrompts(): () => void {
 // Texts
 
 /** The prompt with its text, fetched when it came without. A failure is the caller's to tell. */
-export async function loadPromptText(presetId: string): Promise<PromptPreset | null> {
+export async function loadPromptPresetBody(presetId: string): Promise<PromptPreset | null> {
   const find = () => prompts.get().gptPromptPresets.find(({ id }) => id === presetId);
   const known = find() ?? null;
   const target = workspaceTarget();
@@ -109,7 +109,7 @@ export async function loadPromptText(presetId: string): Promise<PromptPreset | n
 async function hydratePromptTexts(presets: readonly PromptPreset[]): Promise<PromptPreset[]> {
   const hydrated: PromptPreset[] = [];
   for (const preset of presets) {
-    const loaded = preset.textLoaded === false ? await loadPromptText(preset.id) : null;
+    const loaded = preset.textLoaded === false ? await loadPromptPresetBody(preset.id) : null;
     hydrated.push(loaded ? { ...preset, text: loaded.text, textLoaded: true } : preset);
   }
   return hydrated;

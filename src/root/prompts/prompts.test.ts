@@ -2,7 +2,12 @@ import { expect, test } from "vitest";
 import { patchStore } from "../../lib/store";
 import { openRoot, until } from "../testing";
 import { toast } from "../toast";
-import { ensurePromptLibraryLoaded, loadPromptText, savePromptAppState, savePromptLock } from "./library";
+import {
+  ensurePromptLibraryLoaded,
+  loadPromptPresetBody,
+  savePromptAppState,
+  savePromptLock,
+} from "./library";
 import { prompts } from "./prompts";
 
 async function openLibrary() {
@@ -51,7 +56,7 @@ test("a profile's prompts come once, and an edit keeps the texts that were not l
   patchStore(prompts, { gptPromptPresets: renamed });
   await savePromptAppState(renamed, "p-1");
   expect(titles()).toContain("APIs");
-  expect((await loadPromptText("backend"))?.text).toBe("Stress APIs.");
+  expect((await loadPromptPresetBody("backend"))?.text).toBe("Stress APIs.");
   const { gptPromptPresets, gptPromptActivePresetIdByProfileId } = await stored();
   expect(gptPromptPresets).toContainEqual(
     expect.objectContaining({ id: "backend", title: "APIs", text: "Stress APIs." }),

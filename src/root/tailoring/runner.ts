@@ -48,7 +48,7 @@ export const tailoring = perWorkspace(() => {
     getTailorCreditsRemaining: credits.fetchTailorCredits,
     settleTailorCredit: (key) =>
       credits
-        .consumeTailorCredit(key)
+        .consumeTailorCredits(key)
         .catch(tell("The resume is ready, but your credits could not be updated")),
     onPrepareJobForGeneration: ({ id }) =>
       jobChangesSent(id).catch((cause) => {

@@ -3,10 +3,10 @@ import { apiErrorMessage } from "../../lib/backend/errors";
 import { isSyncBackendConfigured, sendAiChat } from "../../lib/backend/requests/ai";
 import type { ApplicationQuestion } from "../../lib/records/applications";
 import type { ResumeContent } from "../../lib/records/resume";
-import type { AiChatRequest } from "../../lib/records/tailoring";
+import type { JobChatRequest } from "../../lib/records/tailoring";
 import {
-  type ApplicationChatMessage,
   applicationChatInitialMessages,
+  type JobChatMessage,
   upsertApplicationQuestion,
 } from "../../lib/resume/questions";
 import { asText, firstText } from "../../lib/values";
@@ -22,12 +22,12 @@ export interface JobChatInputs {
 }
 
 /** What a server that keeps the conversation itself knows it by. */
-type ConversationIds = Pick<AiChatRequest, "conversationId" | "previousResponseId">;
+type ConversationIds = Pick<JobChatRequest, "conversationId" | "previousResponseId">;
 
 /** The conversation about one job. Every answered question is saved, also when nobody looks any more. */
 export function useJobChat({ jobDescription, resumeJson, savedQuestions, ...inputs }: JobChatInputs) {
   const [said, setSaid] = useState(() => applicationChatInitialMessages(savedQuestions));
-  const [asked, setAsked] = useState<ApplicationChatMessage | null>(null);
+  const [asked, setAsked] = useState<JobChatMessage | null>(null);
   const [isSaving, setSaving] = useState(false);
   const conversation = useRef<{ about: string; ids: ConversationIds }>(null);
 
@@ -39,7 +39,7 @@ export function useJobChat({ jobDescription, resumeJson, savedQuestions, ...inpu
     setSaid(applicationChatInitialMessages(savedQuestions));
   }
 
-  async function fetchAnswer(messages: ApplicationChatMessage[]): Promise<string> {
+  async function fetchAnswer(messages: JobChatMessage[]): Promise<string> {
     if (!isSyncBackendConfigured()) throw new Error("Sync backend is not configured.");
     const held = conversation.current?.about === jobDescription ? conversation.current.ids : {};
     const answer = await sendAiChat({ jobDescription, resumeJson, messages, ...held });
@@ -54,7 +54,7 @@ export function useJobChat({ jobDescription, resumeJson, savedQuestions, ...inpu
   }
 
   async function ask(text: string): Promise<void> {
-    const question: ApplicationChatMessage = { role: "user", content: text.trim() };
+    const question: JobChatMessage = { role: "user", content: text.trim() };
     if (!question.content) return;
     const show = (content: string) => {
       setSaid((before) => [...before, question, { role: "assistant", content }]);

@@ -15,9 +15,12 @@ export function tailorCreditsCountdownLabel(resetAt: number, now: number): strin
   return `in ${Math.floor(minutes / 60)}h${minutes % 60 ? ` ${minutes % 60}m` : ""}`;
 }
 
+const tailorCreditsResetText = (countdown: string) =>
+  `Daily credits reset ${countdown.startsWith("in ") ? "" : "at "}${countdown}`;
+
 /** All that the chip says. */
 export function describeTailorCredits({ remaining, limit }: TailorCreditsState, countdown: string) {
-  const reset = `Daily credits reset ${countdown.startsWith("in ") ? "" : "at "}${countdown}`;
+  const reset = tailorCreditsResetText(countdown);
   if (remaining < 0) {
     return { value: "…", label: "Loading tailor credits", tooltip: `Loading tailor credits…. ${reset}.` };
   }

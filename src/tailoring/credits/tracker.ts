@@ -23,7 +23,21 @@ interface TrackerInputs {
   now(): number;
 }
 
-export function createTailorCreditsTracker({ credits, target, storage, now }: TrackerInputs) {
+type TailorCreditsSnapshot = Omit<TailorCreditsState, "nextRefreshAt"> & { clientId: string };
+
+function writeTailorCreditsSnapshot(snapshot: TailorCreditsSnapshot, storage: KeyValueStorage | null): void {
+  writeStoredJson(SNAPSHOT_KEY, snapshot, storage);
+}
+
+/** Only this person's, and only today's. */
+function readTailorCreditsSnapshot({ target, storage, now }: TrackerInputs): Partial<TailorCreditsState> {
+  const snapshot = asRecord(readStoredJson(SNAPSHOT_KEY, storage));
+  const isOfToday = snapshot.clientId === target.clientId && snapshot.dateKey === tailorCreditsDayKey(now());
+  return isOfToday && isFiniteNumber(snapshot.limit) ? snapshot : {};
+}
+
+export function createTailorCreditsTracker(inputs: TrackerInputs) {
+  const { credits, target, storage, now } = inputs;
   const { serverUrl, clientId } = target;
   const stopping = new AbortController();
 
@@ -35,7 +49,7 @@ export function createTailorCreditsTracker({ credits, target, storage, now }: Tr
       dateKey: trimmedText(figures.dateKey) || tailorCreditsDayKey(now()),
     };
     credits.set({ ...counted, nextRefreshAt: normalizeTailorCreditsResetAt(figures.nextRefreshAt, now()) });
-    writeStoredJson(SNAPSHOT_KEY, { clientId, ...counted }, storage);
+    writeTailorCreditsSnapshot({ clientId, ...counted }, storage);
   }
 
   /** Fails when the server does not answer. The figures then stay as they are: nothing was used up by that. */
@@ -51,15 +65,13 @@ export function createTailorCreditsTracker({ credits, target, storage, now }: Tr
   }
 
   /** The server counts a key once, so the call can be repeated until it gets through. */
-  async function consumeTailorCredit(key: string): Promise<void> {
+  async function consumeTailorCredits(key: string): Promise<void> {
     const send = () => consumeTailorCreditsRequest(serverUrl, clientId, 1, key);
     const reply = await retryWithBackoff(send, { signal: stopping.signal });
     apply({ ...reply.creditsState, ...reply });
   }
 
-  const snapshot = asRecord(readStoredJson(SNAPSHOT_KEY, storage));
-  const isOfToday = snapshot.clientId === clientId && snapshot.dateKey === tailorCreditsDayKey(now());
-  if (isOfToday && isFiniteNumber(snapshot.limit)) apply(snapshot);
+  apply(readTailorCreditsSnapshot(inputs));
   void refresh();
 
   const endFollowing = subscribeTailorCredits((pushed) => {
@@ -71,7 +83,7 @@ export function createTailorCreditsTracker({ credits, target, storage, now }: Tr
   return {
     fetchTailorCredits,
     refresh,
-    consumeTailorCredit,
+    consumeTailorCredits,
     stop(): void {
       stopping.abort();
       endFollowing();

@@ -58,12 +58,14 @@ export async function runQueuedGeneration(
   watching: Watching,
 ): Promise<GenerationResult> {
   const target = requireSyncTarget();
-  const attempt = () =>
-    waitForGeneration(target, request, watching, async () => {
-      const { generationId, status } = await startGeneration(target, request);
-      return { generationId, status: "queued", stage: status === "queued" ? "Queued…" : undefined };
-    });
-  return withAiBusyRetry(attempt, { signal: watching.signal });
+  return withAiBusyRetry(() => startAsyncGeneration(target, request, watching), { signal: watching.signal });
+}
+
+function startAsyncGeneration(target: SyncTarget, request: GenerationRequest, watching: Watching) {
+  return waitForGeneration(target, request, watching, async () => {
+    const { generationId, status } = await startGeneration(target, request);
+    return { generationId, status: "queued", stage: status === "queued" ? "Queued…" : undefined };
+  });
 }
 
 /** What became of the generations that an earlier window started for these chips. */
@@ -104,23 +106,23 @@ function waitForGeneration(
   };
   generationWaitersByProgressKey.set(progressKey, waiter);
 
-  const cancelOnServer = () => signal.reason !== WALK_AWAY && cancelGeneration(config, waiter);
-  const onAbort = () => {
-    cancelOnServer();
+  const cancelWaiterGeneration = () => signal.reason !== WALK_AWAY && cancelGeneration(config, waiter);
+  const abortListener = () => {
+    cancelWaiterGeneration();
     waiter.reject(new Error("cancelled"));
   };
-  signal.addEventListener("abort", onAbort, { once: true });
+  signal.addEventListener("abort", abortListener, { once: true });
 
   // The start is never broken off: the cancel may overtake it, and then only its answer tells what to stop.
   begin().then((item) => {
     waiter.generationId = item.generationId;
-    if (signal.aborted) return cancelOnServer();
+    if (signal.aborted) return cancelWaiterGeneration();
     enrolGenerationPolling(waiter, item.generationId);
     for (const status of [item, ...waiter.early]) applyGenerationStatus(status);
   }, waiter.reject);
 
   return promise.finally(() => {
-    signal.removeEventListener("abort", onAbort);
+    signal.removeEventListener("abort", abortListener);
     releaseGenerationWaiter(waiter);
   });
 }
@@ -149,10 +151,12 @@ let generationEventsSubscribed = false;
 function ensureGenerationEventsSubscribed(): void {
   if (generationEventsSubscribed) return;
   generationEventsSubscribed = true;
-  subscribeWorkspaceSync((patch) => {
-    const status = statusOfEvent(patch);
-    if (status) applyGenerationStatus(status);
-  });
+  subscribeWorkspaceSync(applyGenerationEvent);
+}
+
+function applyGenerationEvent(event: WorkspaceSyncPatch): void {
+  const status = statusOfEvent(event);
+  if (status) applyGenerationStatus(status);
 }
 
 function statusOfEvent(event: WorkspaceSyncPatch): GenerationStatusItem | undefined {
@@ -183,12 +187,16 @@ function applyGenerationStatus(item: GenerationStatusItem): void {
   } else if (isUnderWay) {
     waiter.onProgress(item.pct ?? 0, item.stage);
   } else if (status === "done" && item.result) {
-    hydrateGenerationResult(item.result, waiter).then(waiter.resolve, waiter.reject);
+    completeGeneration(waiter, item.result);
   } else if (status === "failed") {
     fail(waiter, 500, error?.message || "Generation failed.", error?.code || "RESUME_GENERATION_FAILED");
   } else if (status === "cancelled") {
     waiter.reject(new Error("cancelled"));
   }
+}
+
+function completeGeneration(waiter: GenerationWaiter, result: Record<string, unknown>): void {
+  hydrateGenerationResult(result, waiter).then(waiter.resolve, waiter.reject);
 }
 
 function fail(waiter: GenerationWaiter, status: number, message: string, code: string): void {
@@ -223,6 +231,10 @@ let generationPollInFlight = false;
 function enrolGenerationPolling(waiter: GenerationWaiter, generationId: string): void {
   generationWaitersById.set(generationId, waiter);
   waiter.pollEnrolledAt = Date.now();
+  startGenerationPolling();
+}
+
+function startGenerationPolling(): void {
   if (generationPollTimer) return;
   generationPollTimer = setInterval(pollGenerationStatuses, GENERATION_POLL_INTERVAL_MS);
   void pollGenerationStatuses();

@@ -16,7 +16,7 @@ import type { Readable, Store } from "../../lib/store";
 import { OUT_OF_TAILOR_CREDITS } from "../../lib/tailorCredits";
 import { type ChipRef, isChipFilled, keyOfChip } from "./chips";
 import { findGenerations, rejoinGeneration, runQueuedGeneration, WALK_AWAY } from "./queue";
-import { type ActiveSlot, createSlotRegistry, readWaitingStore } from "./slots";
+import { type ActiveSlot, createGenerationSlotRegistry, readWaitingStore } from "./slots";
 
 export interface RunnerInputs {
   genProgress: Store<ProgressByKey>;
@@ -49,7 +49,7 @@ export type GenerationRunner = ReturnType<typeof createGenerationRunner>;
 
 export function createGenerationRunner(inputs: RunnerInputs) {
   const { results, storage } = inputs;
-  const slots = createSlotRegistry(inputs.genProgress, storage, inputs.atNextFrame);
+  const slots = createGenerationSlotRegistry(inputs.genProgress, storage, inputs.atNextFrame);
   /** Cancelled since they were last asked for. */
   const cancelled = new Set<string>();
   const stopping = new AbortController();

@@ -26,7 +26,7 @@ export function readWaitingStore(storage: KeyValueStorage | null): string[] {
   return distinctTexts(readStoredJson(WAITING_STORE_KEY, storage)).filter((key) => key.includes("::"));
 }
 
-export function createSlotRegistry(
+export function createGenerationSlotRegistry(
   genProgress: Store<ProgressByKey>,
   storage: KeyValueStorage | null,
   atNextFrame: (work: () => void) => void,

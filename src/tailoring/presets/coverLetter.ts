@@ -1,6 +1,6 @@
 import { tailorCoverLetter } from "../../lib/backend/requests/ai";
 import type { JobRow } from "../../lib/records/jobs";
-import type { ResumeContent } from "../../lib/records/resume";
+import type { CoverLetter } from "../../lib/records/resume";
 import { asList, trimmedText } from "../../lib/values";
 
 /** A letter for this job, which the server writes from one of the profile's presets. None without a description. */
@@ -8,7 +8,7 @@ export async function tailorCoverLetterForRow(
   row: JobRow,
   profileId: string,
   presetId: string,
-): Promise<ResumeContent["coverLetter"]> {
+): Promise<CoverLetter | undefined> {
   if (!row.jobDescription.trim()) return undefined;
   const answer = await tailorCoverLetter({ jobId: row.id, profileId, presetId });
   const paragraphs = asList(answer?.coverLetter?.paragraphs).map(trimmedText).filter(Boolean);

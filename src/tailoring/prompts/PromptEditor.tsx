@@ -43,7 +43,7 @@ export function PromptEditor({
 
   useEffect(() => {
     // Without its text the prompt stays closed, and is asked for again when it is next selected or changed.
-    if (prompt.textLoaded === false) library.loadPromptText(prompt.id).catch(() => {});
+    if (prompt.textLoaded === false) library.loadPromptPresetBody(prompt.id).catch(() => {});
   }, [library, prompt]);
 
   const change = (fields: Partial<PromptPreset>) =>

@@ -21,7 +21,7 @@ export interface PromptLibrary extends Readable<PromptLibraryState> {
   activeProfile: Readable<ResumeProfile | undefined>;
   /** Tells its own failure, as saving does. */
   ensurePromptLibraryLoaded(profileId?: string): Promise<void>;
-  loadPromptText(presetId: string): Promise<PromptPreset | null>;
+  loadPromptPresetBody(presetId: string): Promise<PromptPreset | null>;
   savePromptAppState(presets: PromptPreset[], profileId: string): Promise<void>;
   /** In memory, until it is saved. */
   setPromptPresets(presets: PromptPreset[]): void;

@@ -11,7 +11,7 @@ import type {
   ReplyProgress,
 } from "../../records/assistant";
 import type { SyncTarget } from "../../records/session";
-import type { AiChatReply, AiChatRequest, CoverLetterTailorRequest } from "../../records/tailoring";
+import type { CoverLetterTailorRequest, JobChatReply, JobChatRequest } from "../../records/tailoring";
 import { isRecord } from "../../values";
 import { postAiStreamWithRetry } from "../eventStream";
 import { LONG_REQUEST_TIMEOUT_MS, type RequestOptions, requestJsonData } from "../request";
@@ -80,7 +80,7 @@ function aiCall<Request extends object, Data>(route: string) {
   };
 }
 
-export const sendAiChat = aiCall<AiChatRequest, AiChatReply>("/chat");
+export const sendAiChat = aiCall<JobChatRequest, JobChatReply>("/chat");
 
 export const tailorCoverLetter = aiCall<CoverLetterTailorRequest, { coverLetter?: { paragraphs?: unknown } }>(
   "/cover-letter/tailor",

@@ -7,7 +7,10 @@ import { getFromAi, postToAi } from "./ai";
 export const GENERATION_START_ROUTE = "/resume/generate/async";
 
 export async function startGeneration(target: SyncTarget, request: GenerationRequest) {
-  const reply = await postToAi(target, GENERATION_START_ROUTE, request);
+  return parseGenerationStartResponse(await postToAi(target, GENERATION_START_ROUTE, request));
+}
+
+function parseGenerationStartResponse(reply: Record<string, unknown>) {
   const started = [asRecord(reply.data), reply].find(({ generationId }) => trimmedText(generationId));
   if (!started) throw new Error("Invalid async generation response from sync backend.");
   return { generationId: trimmedText(started.generationId), status: asText(started.status, "queued") };
