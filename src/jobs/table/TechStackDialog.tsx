@@ -1,8 +1,7 @@
 import { X } from "lucide-react";
 import { useId } from "react";
 import { IconButton, ModalDialog } from "../../kit";
-import { tagChipStyle } from "../../lib/jobs/colors";
-import { FilterChip } from "./cells/chips";
+import { TechChip } from "./cells/chips";
 
 /** What the row said when it was asked; it may leave the page meanwhile. */
 export interface ShownTechStack {
@@ -41,14 +40,7 @@ export function TechStackDialog({ stack, onClose }: { stack: ShownTechStack; onC
           <>
             <div className="flex max-h-[min(50vh,20rem)] flex-wrap gap-2 overflow-y-auto p-px">
               {stack.items.map((item) => (
-                <FilterChip
-                  key={item}
-                  field="techStack"
-                  value={item}
-                  style={tagChipStyle(item)}
-                  showTitle={`Show jobs with ${item}`}
-                  clearTitle={`Clear ${item} tech filter`}
-                />
+                <TechChip key={item} name={item} />
               ))}
             </div>
             <p className="mt-4 text-faint text-xs">

@@ -1,7 +1,6 @@
 import { type CSSProperties, memo, type PointerEvent, useState } from "react";
 import { classNames } from "../../../kit";
-import { tagChipStyle } from "../../../lib/jobs/colors";
-import { FilterChip, Nothing } from "./chips";
+import { Nothing, TechChip } from "./chips";
 
 /** Overhanging by less is no reason to move. */
 const TOLERANCE_PX = 2;
@@ -27,15 +26,7 @@ export function TechStackMarquee({ items }: TechStackMarqueeProps) {
       className={classNames("flex shrink-0 gap-1.5 pr-1.5", isMoving && "tech-marquee")}
     >
       {items.map((item) => (
-        <FilterChip
-          key={item}
-          field="techStack"
-          value={item}
-          style={tagChipStyle(item)}
-          showTitle={`Show jobs with ${item}`}
-          clearTitle={`Clear ${item} tech filter`}
-          isCopy={isCopy}
-        />
+        <TechChip key={item} name={item} isCopy={isCopy} />
       ))}
     </span>
   );

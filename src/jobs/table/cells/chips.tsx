@@ -163,3 +163,16 @@ export function LocationCell({ view }: { view: JobRowView }) {
     </ChipList>
   );
 }
+
+export function TechChip({ name, isCopy }: { name: string } & Pick<FilterChipProps, "isCopy">) {
+  return (
+    <FilterChip
+      field="techStack"
+      value={name}
+      style={tagChipStyle(name)}
+      showTitle={`Show jobs with ${name}`}
+      clearTitle={`Clear ${name} tech filter`}
+      isCopy={isCopy}
+    />
+  );
+}
