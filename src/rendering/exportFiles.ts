@@ -1,3 +1,7 @@
+import type { ApplicationResult } from "../lib/records/applications";
+import type { ExportPresetId } from "../lib/records/renderConfig";
+import { isDocumentBackedResult } from "../lib/resume/results";
+
 /** Local date and time one month back, at a random moment of a working day. */
 export function backdatedExportTime(now: Date | number): Date {
   const time = new Date(now);
@@ -36,4 +40,18 @@ export function sanitizeFileStem(text: string): string {
 
 export function buildExportFileName(stem: string, extension: string, suffix = ""): string {
   return `${sanitizeFileStem(stem)}${suffix && `-${suffix}`}.${extension}`;
+}
+
+export const lettersOf = (text: string, count: number) => text.replace(/[^A-Za-z0-9]/g, "").slice(0, count);
+
+/** What tells the file of one chip from the others of its person. */
+export function chipFileSuffix(
+  key: string,
+  result: ApplicationResult | undefined,
+  layout: ExportPresetId,
+): string {
+  const shortKey = lettersOf(key, 8);
+  if (isDocumentBackedResult(result))
+    return `asset-${lettersOf(result?.documentAssetId ?? "", 12) || shortKey}`;
+  return layout === "default" ? shortKey : `${layout}-${shortKey}`;
 }

@@ -12,7 +12,7 @@ import {
   styleOverridesOfResult,
 } from "../../lib/resume/results";
 import { encodeHiddenSectionsMask } from "../../lib/resume/sections";
-import { buildExportFileName } from "../../rendering/exportFiles";
+import { buildExportFileName, chipFileSuffix, lettersOf } from "../../rendering/exportFiles";
 import { type ChipRef, keyOfChip } from "../../tailoring/generation/chips";
 
 export interface ExportSource extends ChipRef {
@@ -25,8 +25,6 @@ export interface ExportSource extends ChipRef {
 }
 
 export type ExportTarget = ReturnType<typeof resolveExportTarget>;
-
-const lettersOf = (text: string, count: number) => text.replace(/[^A-Za-z0-9]/g, "").slice(0, count);
 
 /** With `forcePdf`, the PDF of a chip whose own file may be a DOCX. */
 export function resolveExportTarget(source: ExportSource, forcePdf = false) {
@@ -41,12 +39,9 @@ export function resolveExportTarget(source: ExportSource, forcePdf = false) {
   const hiddenSections = hiddenSectionsOfResult(result, style.hiddenSections);
   const styleOverrides = styleOverridesOfResult(result, style.styleOverrides);
 
-  const shortKey = lettersOf(key, 8);
   const [mask, styleKey] = [encodeHiddenSectionsMask(hiddenSections), styleOverridesKey(styleOverrides)];
-  const variant = isChipFile ? [mask && `h${mask}`, styleKey && `y${styleKey}`] : [];
-  const parts = assetBacked
-    ? ["asset", lettersOf(result.documentAssetId ?? "", 12) || shortKey]
-    : [resolvedPreset !== "default" && resolvedPreset, shortKey, ...variant];
+  const variant = isChipFile && !assetBacked ? [mask && `h${mask}`, styleKey && `y${styleKey}`] : [];
+  const parts = [chipFileSuffix(key, result, resolvedPreset), ...variant];
   const nameWith = (more: string) =>
     buildExportFileName(base, resolvedFormat, [...parts, more].filter(Boolean).join("-"));
 

@@ -5,14 +5,9 @@ import type { JobRow } from "../../lib/records/jobs";
 import type { ResumeProfile } from "../../lib/records/profiles";
 import type { ExportFormat, ExportPresetId } from "../../lib/records/renderConfig";
 import type { GenerationProgress } from "../../lib/records/tailoring";
-import {
-  hasUsableResult,
-  isDocumentBackedResult,
-  resolveResultFormat,
-  resolveResultTheme,
-} from "../../lib/resume/results";
+import { hasUsableResult, resolveResultFormat, resolveResultTheme } from "../../lib/resume/results";
 import { firstText } from "../../lib/values";
-import { buildExportFileName } from "../../rendering/exportFiles";
+import { buildExportFileName, chipFileSuffix } from "../../rendering/exportFiles";
 
 type ChipState = "building" | "ready" | "saved" | "staged";
 
@@ -48,18 +43,12 @@ function chipState({ result, filePath, generation, exporting }: ChipFacts): Chip
   return filePath ? "ready" : "saved";
 }
 
-const lettersOf = (text: string) => text.replace(/[^A-Za-z0-9]/g, "");
-
 export function chipView(facts: ChipFacts): ChipView {
   const { row, profile, result } = facts;
   const format = resolveResultFormat(result, row.exportFormat);
   const layout = resolveResultTheme(result, facts.selectedExportPreset);
   const profileName = firstText(profile.fullName, profile.name);
   const key = makeProgressKey(row.id, profile.id);
-  const shortKey = lettersOf(key).slice(0, 8);
-  const suffix = isDocumentBackedResult(result)
-    ? `asset-${lettersOf(result?.documentAssetId || shortKey).slice(0, 12)}`
-    : `${layout === "default" ? "" : `${layout}-`}${shortKey}`;
   return {
     ...facts,
     key,
@@ -67,7 +56,7 @@ export function chipView(facts: ChipFacts): ChipView {
     format,
     layout,
     profileName,
-    fileName: buildExportFileName(profileName, format, suffix),
+    fileName: buildExportFileName(profileName, format, chipFileSuffix(key, result, layout)),
     cleanFileName: buildExportFileName(profileName, format),
     letterFileName: buildExportFileName(profileName, format, "cover-letter"),
   };
