@@ -1,11 +1,12 @@
 /** The arrangement and the filters, as the device remembers them. */
 import { useMemo } from "react";
 import { useStore } from "../../kit";
-import { JOB_REGION_CODES, type JobRegionCode } from "../../lib/records/jobs";
+import { knownRegionCodes } from "../../lib/jobs/posting/regions";
+import type { JobRegionCode } from "../../lib/records/jobs";
 import { deviceStorage, type KeyValueStorage, readStoredJson, writeStoredJson } from "../../lib/storage";
 import { createStore } from "../../lib/store";
 import { type AnalyticsPeriod, analyticsPeriodOptions } from "../../lib/time/analyticsPeriods";
-import { asList, asText, isRecord, trimmedText } from "../../lib/values";
+import { asText, isRecord, trimmedText } from "../../lib/values";
 import {
   type BoardLayout,
   defaultBoardLayout,
@@ -75,9 +76,7 @@ function parseStoredBoard(stored: unknown): AnalyticsBoardState | null {
       customFrom: storedDay(stored.customFrom),
       customTo: storedDay(stored.customTo),
       profileId: asText(stored.profileId),
-      locations: asList(stored.locations).flatMap((entry) =>
-        JOB_REGION_CODES.filter((code) => code === entry),
-      ),
+      locations: knownRegionCodes(stored.locations),
     }
   );
 }

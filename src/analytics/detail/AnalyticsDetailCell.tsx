@@ -1,7 +1,7 @@
 import { Chip, Clipped, CompanyLogo, companyLabelStyle, useAppTimeZone } from "../../kit";
 import type { AnalyticsDetailColumn, AnalyticsDetailRow } from "../../lib/analytics/records";
-import { jobRegions } from "../../lib/jobs/posting/regions";
-import { asList, asText } from "../../lib/values";
+import { jobRegions, knownRegionCodes } from "../../lib/jobs/posting/regions";
+import { asText } from "../../lib/values";
 import type { AnalyticsInputs } from "../inputs";
 import { formatDetailValue, NO_VALUE } from "./detailRows";
 
@@ -37,7 +37,7 @@ export function AnalyticsDetailCell({ column, row, serverUrl, openJob }: Analyti
   }
 
   if (column.cell === "location") {
-    const regions = asList(value ?? row.jobLocations).flatMap((code) =>
+    const regions = knownRegionCodes(value ?? row.jobLocations).flatMap((code) =>
       jobRegions.filter((region) => region.value === code),
     );
     if (regions.length === 0) return NO_VALUE;

@@ -85,22 +85,23 @@ export const rawKeyOf = (dataKey: string) => `${dataKey}Raw`;
 
 /** The scale is the largest ratio of a volume to its outcome, 1 at least. Both axes run from 0 to `top`. */
 export function scaleOutcomeSeries(given: readonly AnalyticsChartRow[], config: GroupedBarConfig) {
-  const { volumes, outcome } = config;
-  const valueIn = (row: AnalyticsChartRow, { dataKey }: GroupedBar) => Number(row[dataKey]) || 0;
+  const volumeKeys = config.volumes.map(({ dataKey }) => dataKey);
+  const outcomeKey = config.outcome.dataKey;
+  const valueIn = (row: AnalyticsChartRow, key: string) => Number(row[key]) || 0;
   const ratios = given
-    .filter((row) => valueIn(row, outcome) > 0)
-    .flatMap((row) => volumes.map((volume) => valueIn(row, volume) / valueIn(row, outcome)));
+    .filter((row) => valueIn(row, outcomeKey) > 0)
+    .flatMap((row) => volumeKeys.map((volumeKey) => valueIn(row, volumeKey) / valueIn(row, outcomeKey)));
   const scale = Math.max(1, ...ratios);
   const rows = given.map(
     (row): AnalyticsChartRow => ({
       ...row,
-      [rawKeyOf(outcome.dataKey)]: valueIn(row, outcome),
-      [outcome.dataKey]: valueIn(row, outcome) * scale,
+      [rawKeyOf(outcomeKey)]: valueIn(row, outcomeKey),
+      [outcomeKey]: valueIn(row, outcomeKey) * scale,
     }),
   );
   const highest = Math.max(
     0,
-    ...rows.flatMap((row) => [...volumes, outcome].map((one) => valueIn(row, one))),
+    ...rows.flatMap((row) => [...volumeKeys, outcomeKey].map((key) => valueIn(row, key))),
   );
   return { rows, scale, top: Math.max(1, Math.ceil(highest * 1.05)) };
 }

@@ -1,4 +1,5 @@
-import type { JobRegionCode } from "../../records/jobs";
+import { JOB_REGION_CODES, type JobRegionCode } from "../../records/jobs";
+import { asList } from "../../values";
 
 interface JobRegion {
   value: JobRegionCode;
@@ -20,6 +21,11 @@ export const jobRegionFilterOptions = [{ value: "", label: "All regions" }, ...j
 
 /** The choices of the job editor and the rule builders, which show the codes themselves. */
 export const JOB_REGION_OPTIONS = jobRegions.map(({ value, iconSrc }) => ({ value, label: value, iconSrc }));
+
+/** Those entries of a list that are the code of a region, in the list's order. */
+export function knownRegionCodes(list: unknown): JobRegionCode[] {
+  return asList(list).flatMap((entry) => JOB_REGION_CODES.filter((code) => code === entry));
+}
 
 /** A region's full name for its code in any letter case; any other text stays as it is. */
 export function regionTitleForCode(code: string): string {
