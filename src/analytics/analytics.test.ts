@@ -11,6 +11,7 @@ import {
   saveDetailColumnWeights,
 } from "./detail/columnWeights";
 import { filterDetailRows, sortDetailRows } from "./detail/detailRows";
+import { pointsWorthDrawing } from "./widgets/chartSettings";
 import {
   groupedBarConfigs,
   outcomeTickText,
@@ -130,4 +131,26 @@ test("a column that is dragged too far leaves the others their least share", () 
     "8.80",
     "7.48",
   ]);
+});
+
+test.each([
+  [[0], [0]],
+  [
+    [0, 0, 0, 0],
+    [0, 3],
+  ],
+  [
+    [0, 0, 0, 2, 0, 0, 0, 0, 1],
+    [0, 2, 3, 4, 7, 8],
+  ],
+  [
+    [3, 3, 3, 0, 3],
+    [0, 1, 2, 3, 4],
+  ],
+])("a curve over the counts %j is drawn through the days %j", (counts, days) => {
+  const items = counts.map((count, day) => ({
+    status: "added" as const,
+    next: { day, payload: { label: "", segment: "", count } },
+  }));
+  expect(pointsWorthDrawing(items).map(({ day }) => day)).toEqual(days);
 });

@@ -1,5 +1,6 @@
 /** What makes all charts alike. */
 import type { CSSProperties } from "react";
+import type { AnimationItem } from "recharts";
 import type { AnalyticsChartRow } from "../data/chartRows";
 
 export const chartPalette = ["#1b84ff", "#17c653", "#f6c000", "#f8285a", "#7239ea", "#06b6d4", "#84cc16"];
@@ -59,19 +60,27 @@ export const legendSettings = {
 interface Point {
   cx?: number;
   cy?: number;
-  index?: number;
+  payload?: AnalyticsChartRow;
+}
+
+/**
+ * The points that shape a curve or carry a dot. Amid empty days a point does neither, and ten years have thousands of those,
+ * which each frame of the entrance would draw again. Tooltips and clicks still know every day.
+ */
+export function pointsWorthDrawing<Day extends Point>(items: readonly AnimationItem<Day>[] | null): Day[] {
+  const points = (items ?? []).filter((item) => item.status !== "removed").map(({ next }) => next);
+  const isEmpty = (index: number) => points[index]?.payload?.count === 0;
+  return points.filter((_, index) => !(isEmpty(index - 1) && isEmpty(index) && isEmpty(index + 1)));
 }
 
 /** Days without anything get no dot, the best ones a larger one. */
 export function lineDotRenderer(rows: readonly AnalyticsChartRow[], color: string) {
   const peak = rows.reduce((most, { count }) => Math.max(most, Number(count)), 0);
-  return ({ cx, cy, index = -1 }: Point) => {
-    const value = Number(rows[index]?.count);
+  return ({ cx, cy, payload }: Point) => {
+    const value = Number(payload?.count);
     if (cx === undefined || cy === undefined || !(value > 0)) return null;
     const [r, ring] = value === peak ? [3, 1.5] : [2.5, 1];
-    return (
-      <circle key={index} cx={cx} cy={cy} r={r} fill={color} stroke="var(--surface)" strokeWidth={ring} />
-    );
+    return <circle cx={cx} cy={cy} r={r} fill={color} stroke="var(--surface)" strokeWidth={ring} />;
   };
 }
 

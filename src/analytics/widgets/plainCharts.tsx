@@ -1,4 +1,5 @@
 /** The charts of one count. */
+import { type ReactNode, useEffect, useMemo, useState } from "react";
 import {
   Area,
   Bar,
@@ -28,6 +29,7 @@ import {
   gridSettings,
   legendSettings,
   lineDotRenderer,
+  pointsWorthDrawing,
 } from "./chartSettings";
 
 export interface ChartProps {
@@ -58,19 +60,23 @@ function labelsThatFit(rows: ChartProps["rows"], width: number): string[] {
   return rows.filter((_, index) => (rows.length - 1 - index) % step === 0).map(({ label }) => label);
 }
 
-function UprightAxes({ rows }: Pick<ChartProps, "rows">) {
+function UprightAxes({ rows, children }: Pick<ChartProps, "rows"> & { children: ReactNode }) {
   const width = useChartWidth() ?? 0;
+  // Until the chart has taken in the axes, the grid would measure a label for every row, and every row be placed in vain.
+  const [hasAxes, setHasAxes] = useState(false);
+  useEffect(() => setHasAxes(true), []);
+  const ticks = useMemo(() => labelsThatFit(rows, width - VALUE_AXIS_WIDTH), [rows, width]);
   return (
     <>
-      <CartesianGrid {...gridSettings} />
-      <XAxis
-        dataKey="label"
-        {...axisSettings}
-        height={24}
-        ticks={labelsThatFit(rows, width - VALUE_AXIS_WIDTH)}
-      />
+      <XAxis dataKey="label" {...axisSettings} height={24} ticks={ticks} />
       <YAxis allowDecimals={false} {...axisSettings} width={VALUE_AXIS_WIDTH} />
-      <Tooltip {...chartTooltipSettings} />
+      {hasAxes && (
+        <>
+          <CartesianGrid {...gridSettings} />
+          <Tooltip {...chartTooltipSettings} />
+          {children}
+        </>
+      )}
     </>
   );
 }
@@ -82,6 +88,7 @@ export function Timeline({ rows, onDrillDown, isFilled }: ChartProps & { isFille
     type: "monotone",
     stroke: color,
     strokeWidth: 2,
+    animationInterpolateFn: pointsWorthDrawing,
     dot: lineDotRenderer(rows, color),
     activeDot: { r: 4, strokeWidth: 1.5, stroke: "var(--surface)" },
   } as const;
@@ -92,8 +99,9 @@ export function Timeline({ rows, onDrillDown, isFilled }: ChartProps & { isFille
       margin={MARGIN}
       onClick={(state) => onDrillDown?.(activePointDatum(state, rows))}
     >
-      <UprightAxes rows={rows} />
-      {isFilled ? <Area {...curve} fill={color} fillOpacity={0.18} /> : <Line {...curve} />}
+      <UprightAxes rows={rows}>
+        {isFilled ? <Area {...curve} fill={color} fillOpacity={0.18} /> : <Line {...curve} />}
+      </UprightAxes>
     </ComposedChart>
   );
 }
@@ -101,8 +109,9 @@ export function Timeline({ rows, onDrillDown, isFilled }: ChartProps & { isFille
 export function UprightBars({ rows, onDrillDown }: ChartProps) {
   return (
     <BarChart {...chartFrame} data={rows} margin={MARGIN} maxBarSize={56}>
-      <UprightAxes rows={rows} />
-      <Bar {...COUNT} {...opening(onDrillDown)} fill={chartPalette[1]} radius={[4, 4, 0, 0]} />
+      <UprightAxes rows={rows}>
+        <Bar {...COUNT} {...opening(onDrillDown)} fill={chartPalette[1]} radius={[4, 4, 0, 0]} />
+      </UprightAxes>
     </BarChart>
   );
 }
