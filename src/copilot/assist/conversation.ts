@@ -56,6 +56,8 @@ export function formatTranscript(lines: Lines, count: number, names: Record<Capt
 }
 
 const RUNS_IN_A_PASSAGE = 10;
+/** Each passage costs a little with every frame, even out of sight: so what is long past lies in few. */
+const RUNS_IN_AN_OLD_PASSAGE = 100;
 
 /**
  * What one side said: during the call with what it is saying now, afterwards the finished lines alone. It comes in
@@ -65,7 +67,10 @@ export function laneSpeechText(lines: Lines, side: CaptionSpeaker, isCapturing: 
   const texts = mergeCaptionRuns(isCapturing ? lines : finalLinesOf(lines))
     .filter(({ speaker }) => speaker === side)
     .map(({ text }) => text);
-  return Array.from({ length: Math.ceil(texts.length / RUNS_IN_A_PASSAGE) }, (_, place) =>
-    texts.slice(place * RUNS_IN_A_PASSAGE, (place + 1) * RUNS_IN_A_PASSAGE).join("\n\n"),
-  );
+  const passages: string[] = [];
+  while (texts.length > 0) {
+    const isLongPast = texts.length > RUNS_IN_AN_OLD_PASSAGE + 2 * RUNS_IN_A_PASSAGE;
+    passages.push(texts.splice(0, isLongPast ? RUNS_IN_AN_OLD_PASSAGE : RUNS_IN_A_PASSAGE).join("\n\n"));
+  }
+  return passages;
 }

@@ -50,7 +50,7 @@ function LaneSpeech({
         <div className="wrap-anywhere mb-auto space-y-[1lh] whitespace-pre-line">
           {passages.map((text, place) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: a passage has nothing but its place.
-            <p key={place} className={classNames(place < passages.length - 2 && OLD_PASSAGE_CLASS)}>
+            <p key={place} className={place < passages.length - 2 ? OLD_PASSAGE_CLASS : "contain-content"}>
               {text}
             </p>
           ))}
