@@ -5,10 +5,8 @@ import { choose, fill, openView, press, see } from "../user";
 const chipOf = (state: string) => `.result-chip[data-state="${state}"]`;
 const TAILORED = `${chipOf("ready")}:not(:has(.result-chip-source--preset))`;
 
-/** The viewer is a page of its own, which has its document a moment after its frame is there. */
 export async function seePdf(page: Page, title: string): Promise<void> {
   await page.waitForSelector(`iframe[title="${title}"]`);
-  await page.waitForNetworkIdle({ idleTime: 800, concurrency: 2 });
 }
 
 export const chipsScenes: Scenes = {
