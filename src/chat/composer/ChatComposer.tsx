@@ -1,6 +1,6 @@
 import { AtSign, Paperclip, SendHorizontal, Smile, X } from "lucide-react";
 import { type KeyboardEvent, type SyntheticEvent, useRef, useState } from "react";
-import { Button, classNames, IconButton } from "../../kit";
+import { Button, classNames, FileChooser, IconButton } from "../../kit";
 import {
   CHAT_MAX_MESSAGE_CHARS,
   type MentionCandidate,
@@ -52,7 +52,6 @@ export function ChatComposer(props: ChatComposerProps) {
     typingLabel,
   } = props;
   const area = useRef<HTMLTextAreaElement>(null);
-  const chooser = useRef<HTMLInputElement>(null);
   const [showsEmoji, setShowsEmoji] = useState(false);
   useFocusWhenOpened(area);
   const isEditing = onCancel !== undefined;
@@ -165,26 +164,16 @@ export function ChatComposer(props: ChatComposerProps) {
         />
         <div className="relative flex items-center gap-0.5 px-1.5 pb-1.5">
           {files && (
-            <>
-              <input
-                ref={chooser}
-                type="file"
-                hidden
-                multiple
-                accept="image/*,.pdf,.txt,.md,.doc,.docx"
-                onChange={({ target }) => {
-                  files.attach([...(target.files ?? [])]);
-                  // Or the same file could not be chosen again.
-                  target.value = "";
-                }}
-              />
-              <ToolbarButton
-                label="Attach a file"
-                icon={<Paperclip />}
-                disabled={isLocked}
-                onClick={() => chooser.current?.click()}
-              />
-            </>
+            <FileChooser accept="image/*,.pdf,.txt,.md,.doc,.docx" multiple onChoose={files.attach}>
+              {(open) => (
+                <ToolbarButton
+                  label="Attach a file"
+                  icon={<Paperclip />}
+                  disabled={isLocked}
+                  onClick={open}
+                />
+              )}
+            </FileChooser>
           )}
           <ToolbarButton
             label="Insert emoji"
