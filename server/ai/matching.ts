@@ -1,4 +1,5 @@
 /** How the built-in writer finds, among the person's own words, those that fit a posting or a question. */
+export { sentencesOf } from "../../src/lib/sentences";
 
 /** Words that every posting and every question has. */
 const EMPTY_WORDS = new Set(
@@ -7,14 +8,6 @@ const EMPTY_WORDS = new Set(
   should so some such tell than that the their them then there these they this those through to up us very walk was we were
   what when where which while who why will with would you your`.split(/\s+/),
 );
-
-/** Lines and sentences, without their bullets. "3.5" and "node.js" end none. */
-export function sentencesOf(text: string): string[] {
-  return text
-    .split(/\n+|(?<=[.!?])\s+(?=[\p{Lu}\d"“])/u)
-    .map((sentence) => sentence.replace(/^\s*[-*•–]\s+/, "").trim())
-    .filter(Boolean);
-}
 
 /** So that "designed", "designs" and "designing" are one word. */
 function stemOf(word: string): string {

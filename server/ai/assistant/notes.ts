@@ -3,7 +3,7 @@ import {
   type InterviewNotes,
   normalizeInterviewNotes,
 } from "../../../src/lib/assistant/notes";
-import { hasQuestionOpener } from "../../../src/lib/assistant/questions";
+import { hasQuestionOpener, questionIn } from "../../../src/lib/assistant/questions";
 import { detectedTypes, QUESTION_TYPE } from "../../../src/lib/assistant/questionTypes";
 import { findTechnologies } from "../../../src/lib/jobs/posting/postingText";
 import type { AnalyzeContextRequest } from "../../../src/lib/records/assistant";
@@ -11,7 +11,6 @@ import { trimmedText } from "../../../src/lib/values";
 import { type AiTask, needsModel } from "../ai";
 import { asData } from "../model";
 import { recordOf, TEXT } from "./briefing";
-import { questionIn } from "./reply";
 
 interface Noting extends Omit<AnalyzeContextRequest, "conversationId"> {
   /** The window sends only the last lines: these carry what came before. */

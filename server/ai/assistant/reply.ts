@@ -1,6 +1,5 @@
 import type { AskedMessage } from "../../../src/lib/assistant/message";
-import { withoutEndMarks } from "../../../src/lib/assistant/notes";
-import { hasQuestionOpener } from "../../../src/lib/assistant/questions";
+import { questionIn } from "../../../src/lib/assistant/questions";
 import {
   detectedTypes,
   guessQuestionType,
@@ -14,7 +13,6 @@ import { findTechnologies } from "../../../src/lib/jobs/posting/postingText";
 import { type AssistantMessage, MAX_KEYWORDS } from "../../../src/lib/records/assistant";
 import { distinctTexts, firstText, trimmedText } from "../../../src/lib/values";
 import { type AiTask, needsModel } from "../ai";
-import { sentencesOf } from "../matching";
 import { asData, type ModelMessage } from "../model";
 import {
   type Briefing,
@@ -124,15 +122,6 @@ function materialFor(asked: Replying): string {
 function typeOf({ questionType, question }: Asked, detected?: unknown): number {
   if (questionType !== QUESTION_TYPE.auto) return questionType;
   return detectedTypes.find(({ value }) => value === detected)?.value ?? guessQuestionType(question);
-}
-
-/** The last sentence that asks something: a turn often begins with small talk. */
-export function questionIn(said: string): string {
-  const sentences = sentencesOf(said);
-  const asking = sentences.findLast((text) => text.endsWith("?")) ?? sentences.findLast(hasQuestionOpener);
-  // A task or a statement is shown as it was said.
-  if (!asking) return sentences.at(-1) ?? said;
-  return `${asking[0]?.toUpperCase()}${withoutEndMarks(asking.slice(1))}?`;
 }
 
 /** A task, not a question about what the person once wrote or designed. */

@@ -3,7 +3,7 @@ import { formatPipelineEvidence } from "./evidence";
 import { composeLastMessage, readLastMessage } from "./message";
 import { buildMustKnowItems, defaultQuestionsForType } from "./mustKnow";
 import { normalizeInterviewNotes, parseLooseJson, toQuestionSentence, withInterviewerName } from "./notes";
-import { isLikelyQuestion } from "./questions";
+import { isLikelyQuestion, questionIn } from "./questions";
 
 test.each([
   ["Okay?", false],
@@ -19,6 +19,15 @@ test.each([
   ["And the team followed the same playbook?", true],
 ])("%j is a question: %s", (text, expected) => {
   expect(isLikelyQuestion(text)).toBe(expected);
+});
+
+test.each([
+  ["Thanks for coming. How do you test your code", "How do you test your code?"],
+  ["Which language do you like? Take your time.", "Which language do you like?"],
+  ["How would you store it? Does that make sense?", "How would you store it?"],
+  ["Fine. Solve the task on the screen.", "Solve the task on the screen."],
+])("the question in %j", (said, question) => {
+  expect(questionIn(said)).toBe(question);
 });
 
 test("a question comes back out of its message", () => {
@@ -106,5 +115,6 @@ describe("notes", () => {
     const named = read('{"interviewerName":"Priya"}');
     expect(withInterviewerName(named, read('{"interviewerName":"N/A"}')).interviewerName).toBe("Priya");
     expect(toQuestionSentence(" ", "Tell me more.")).toBe("Tell me more?");
+    expect(toQuestionSentence("And how do you use Kafka?", "")).toBe("And how do you use Kafka?");
   });
 });

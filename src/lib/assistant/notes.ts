@@ -27,6 +27,7 @@ export const withoutEndMarks = (text: string) => text.replace(/(?<![.!?])[.!?]+$
 
 export function toQuestionSentence(text: string, fallback: string): string {
   const said = replaceConfidencyWord(text) || replaceConfidencyWord(fallback);
+  if (said.endsWith("?")) return said;
   const bare = withoutEndMarks(said);
   if (QUESTION_BEGINNING.test(bare)) return `${bare}?`;
   return `Could you clarify ${bare.charAt(0).toLowerCase()}${bare.slice(1)}?`;

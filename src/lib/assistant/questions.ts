@@ -1,5 +1,7 @@
 /** Whether what the interviewer said asks for an answer. */
+import { sentencesOf } from "../sentences";
 import { singleSpaced } from "../values";
+import { withoutEndMarks } from "./notes";
 
 const QUESTION_MIN_CHARS_WITHOUT_OPENER = 24;
 
@@ -24,4 +26,16 @@ export function isLikelyQuestion(text: string): boolean {
   if (!said.includes("?") || SHORT_CONFIRMATION_PATTERN.test(said)) return false;
   const rest = said.replace(TAG_ENDING_PATTERN, "").trim();
   return hasQuestionOpener(rest) || (rest.includes("?") && rest.length >= QUESTION_MIN_CHARS_WITHOUT_OPENER);
+}
+
+/** The last sentence that asks something: a turn often begins with small talk, and ends with "Does that make sense?" */
+export function questionIn(said: string): string {
+  const sentences = sentencesOf(said);
+  const asking =
+    sentences.findLast(isLikelyQuestion) ??
+    sentences.findLast((text) => text.endsWith("?")) ??
+    sentences.findLast(hasQuestionOpener);
+  // A task or a statement is shown as it was said.
+  if (!asking) return sentences.at(-1) ?? said;
+  return `${asking[0]?.toUpperCase()}${withoutEndMarks(asking.slice(1))}?`;
 }
