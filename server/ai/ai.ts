@@ -20,8 +20,8 @@ export interface Ai extends AiStatus {
   ): Promise<Answer>;
 }
 
-export function openAi(settings: ModelSettings | null): Ai {
-  const model = settings && openModel(settings);
+export function openAi(settings: ModelSettings | null, print: (text: string) => void): Ai {
+  const model = settings && openModel(settings, print);
   return {
     hasModel: model !== null,
     provider: model ? "model" : "built-in",

@@ -89,6 +89,7 @@ function answerFailures(app: FastifyInstance, reportFault: (text: string) => voi
 
   app.setErrorHandler<FastifyError | Refusal>((error, request, reply) => {
     if (error instanceof Refusal) {
+      if (error.retryAfterMs) reply.header("Retry-After", Math.ceil(error.retryAfterMs / 1000));
       return reply.code(error.status).send({ error: error.message, code: error.code });
     }
     if (error.statusCode && error.statusCode < 500) {

@@ -49,6 +49,9 @@ export type RefusalCode = keyof typeof REFUSALS;
 
 /** An answer other than success, meant for the user. */
 export class Refusal extends Error {
+  /** When asking again is worth it, where somebody said so. */
+  retryAfterMs?: number;
+
   constructor(
     readonly status: number,
     message: string,

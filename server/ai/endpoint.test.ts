@@ -1,0 +1,157 @@
+import { once } from "node:events";
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
+import { json } from "node:stream/consumers";
+import { expect, onTestFinished, test } from "vitest";
+import { asText } from "../../src/lib/values";
+import type { Json } from "../testing";
+import { openModel } from "./model";
+
+const KEY = "sk-secret-key";
+
+/** An endpoint whose every word the test chooses: pieces of a stream, or a refusal with its status. */
+async function startEndpoint(
+  answer: (body: Json) => Json[] | { status: number; body: object; wait?: string },
+) {
+  const asked: Json[] = [];
+  const server = createServer(async (request, response) => {
+    const body = (await json(request)) as Json;
+    asked.push(body);
+    const said = answer(body);
+    if (Array.isArray(said)) {
+      response.writeHead(200, { "Content-Type": "text/event-stream" });
+      response.end(`${said.map((piece) => `data: ${JSON.stringify(piece)}\n\n`).join("")}data: [DONE]\n\n`);
+    } else {
+      response.writeHead(said.status, { "Content-Type": "application/json", "Retry-After": said.wait ?? "" });
+      response.end(JSON.stringify(said.body));
+    }
+  });
+  await once(server.listen(0, "127.0.0.1"), "listening");
+  onTestFinished(() => void server.close());
+  const printed: string[] = [];
+  const url = `http://127.0.0.1:${(server.address() as AddressInfo).port}/v1`;
+  const model = openModel({ url, name: "some-model", key: KEY }, (text) => printed.push(text));
+  return { model, asked, printed };
+}
+
+/** As a local program writes it: without a role, and with the count in a piece of its own. */
+const says = (text: string, finish_reason = "stop", prompt_tokens = 100) => [
+  { choices: [{ delta: { content: text } }] },
+  { choices: [{ delta: {}, finish_reason }] },
+  { usage: { prompt_tokens, completion_tokens: 5 } },
+];
+
+const question = { instructions: "Be brief.", messages: [{ role: "user", text: "Hello" }] } as const;
+const greeting = {
+  ...question,
+  name: "greeting",
+  schema: { type: "object" },
+  read: ({ text }: Json) => asText(text) || null,
+};
+
+test.each([
+  [
+    "response_format",
+    { error: { message: "This response_format type is unavailable now", code: "invalid_request_error" } },
+  ],
+  [
+    "stream_options",
+    { object: "error", message: { detail: [{ type: "extra_forbidden", loc: ["body", "stream_options"] }] } },
+  ],
+])("an endpoint without %s is asked without it, and not offered it again", async (field, body) => {
+  const { model, asked } = await startEndpoint((sent) =>
+    sent[field] ? { status: 422, body } : says('{"text":"Good morning"}'),
+  );
+  for (const _time of [1, 2]) {
+    expect(await model.json(greeting)).toMatchObject({ value: "Good morning", usage: { input: 100 } });
+  }
+  const optional = ["response_format", "stream_options"];
+  expect(asked.map((sent) => optional.filter((name) => sent[name]))).toEqual([
+    optional,
+    optional.filter((name) => name !== field),
+    optional.filter((name) => name !== field),
+  ]);
+  expect(asked[0].response_format.json_schema.strict).toBe(true);
+});
+
+test("a model's thoughts are not part of its answer, nor shown while it thinks", async () => {
+  const pieces = ["<thi", "nk>\nHm {", "}", "</think>", "\nGood", " day"];
+  const { model } = await startEndpoint(() => [
+    ...pieces.map((content) => ({ choices: [{ delta: { content } }] })),
+    { choices: [{ delta: {}, finish_reason: "stop" }] },
+  ]);
+  const seen: string[] = [];
+  const { value } = await model.text({ ...question, onText: (text) => seen.push(text.trim()) });
+  expect(value).toBe("Good day");
+  expect(new Set(seen)).toEqual(new Set(["", "Good", "Good day"]));
+});
+
+test("what was cut off is marked, or refused where only the whole is of use", async () => {
+  const { model, asked } = await startEndpoint(({ response_format }) =>
+    says(response_format ? '{"text":"Good mor' : "Good mor", "length"),
+  );
+  expect(await model.text(question)).toMatchObject({ value: "Good mor", isCutOff: true });
+  const part = await model.json({ ...greeting, takesPart: true });
+  expect(part).toMatchObject({ value: "Good mor", isCutOff: true });
+  await expect(model.json(greeting)).rejects.toMatchObject({
+    status: 422,
+    message: expect.stringContaining("cut off"),
+  });
+  expect(asked).toHaveLength(3);
+});
+
+test("speakers alternate, as many models demand", async () => {
+  const { model, asked } = await startEndpoint(() => says("Hi."));
+  const messages = [
+    { role: "user", text: "My resume" },
+    { role: "user", text: "Who am I?" },
+    { role: "assistant", text: "Ann." },
+    { role: "user", text: "And?" },
+  ] as const;
+  await model.text({ ...question, messages });
+  expect(asked[0].messages.slice(1)).toEqual([
+    { role: "user", content: "My resume\n\nWho am I?" },
+    { role: "assistant", content: "Ann." },
+    { role: "user", content: "And?" },
+  ]);
+});
+
+test("a context window that is too small is told of, once", async () => {
+  const { model, printed } = await startEndpoint(() => says("Hi.", "stop", 2050));
+  const messages = [{ role: "user", text: "A posting of a page. ".repeat(1000) }] as const;
+  await model.text(question);
+  expect(printed).toEqual([]);
+  await model.text({ ...question, messages });
+  await model.text({ ...question, messages });
+  expect(printed).toEqual([expect.stringContaining("OLLAMA_CONTEXT_LENGTH=32768")]);
+});
+
+const error = (message: string, more = {}) => ({ error: { message, ...more } });
+
+test.each([
+  ["a wrong key", 400, [error("API key not valid. Please pass a valid API key.")], "KESTROVA_SERVER_AI_KEY"],
+  ["an empty account", 400, error("Your credit balance is too low to access the API."), "no credit left"],
+  ["an empty account", 402, error("Insufficient Balance"), "no credit left"],
+  ["an empty account", 429, error("Check your plan.", { code: "insufficient_quota" }), "no credit left"],
+  ["no proof", 400, error("Your organization must be verified to stream this model."), "verified"],
+  ["a long question", 400, error("This model's maximum context length is 8192 tokens."), "too long"],
+  ["another name", 400, error("some-model is not a valid model ID"), '"some-model"'],
+  ["a picture", 400, error("image_url is only supported by certain models."), "can't read pictures"],
+  ["something else", 400, error("Odd."), "log says why"],
+])("of %s (%i) the person reads what to do, and the server's log the service's words", async (...row) => {
+  const [, status, body, advice] = row;
+  const { model, printed } = await startEndpoint(() => ({ status, body }));
+  const refusal = await model.text(question).catch((thrown) => thrown);
+  expect(refusal).toMatchObject({ status: 424, message: expect.stringContaining(advice) });
+  expect(printed[0]).toContain([body].flat()[0].error.message);
+});
+
+test("a busy service's wish for patience is passed on, and the key is not", async () => {
+  const { model, printed } = await startEndpoint(() => ({
+    status: 429,
+    body: error(`Slow down, ${KEY}`),
+    wait: "7",
+  }));
+  await expect(model.text(question)).rejects.toMatchObject({ code: "AI_BUSY", retryAfterMs: 7000 });
+  expect(printed.join()).not.toContain(KEY);
+});
