@@ -58,7 +58,7 @@ export async function createServer(options: ServerOptions): Promise<RunningServe
   const routes = openRoutes(app, data, write, now);
   const endings: (() => void)[] = [live.close];
   const onStop = (work: () => void) => void endings.push(work);
-  const ai = openAi(settings.model, print);
+  const ai = openAi(settings.model, { now, print });
   const http = app.server;
   const server: Server = { settings, now, print, data, files, write, live, routes, http, ai, onStop };
   for (const addRoutes of resources) addRoutes(server);

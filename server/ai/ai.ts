@@ -1,7 +1,7 @@
 import type { FastifyReply } from "fastify";
 import { type AiStatus, BUILT_IN_WRITER } from "../../src/lib/records/ai";
 import { type Refusal, refuse } from "../frame/refusals";
-import { type Model, type ModelSettings, openModel } from "./model";
+import { type Model, type ModelSettings, openModel, type Surroundings } from "./model";
 
 /** One thing that an AI is asked for, in its two forms. */
 export interface AiTask<Input, Answer> {
@@ -20,8 +20,8 @@ export interface Ai extends AiStatus {
   ): Promise<Answer>;
 }
 
-export function openAi(settings: ModelSettings | null, print: (text: string) => void): Ai {
-  const model = settings && openModel(settings, print);
+export function openAi(settings: ModelSettings | null, surroundings: Surroundings): Ai {
+  const model = settings && openModel(settings, surroundings);
   return {
     hasModel: model !== null,
     provider: model ? "model" : "built-in",

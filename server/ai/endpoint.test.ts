@@ -30,7 +30,8 @@ async function startEndpoint(
   onTestFinished(() => void server.close());
   const printed: string[] = [];
   const url = `http://127.0.0.1:${(server.address() as AddressInfo).port}/v1`;
-  const model = openModel({ url, name: "some-model", key: KEY }, (text) => printed.push(text));
+  const print = (text: string) => void printed.push(text);
+  const model = openModel({ url, name: "some-model", key: KEY }, { now: Date.now, print });
   return { model, asked, printed };
 }
 

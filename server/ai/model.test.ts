@@ -7,7 +7,7 @@ import { startTestModel } from "./testModel";
 async function start() {
   const { mock, settings } = await startTestModel();
   onTestFinished(() => mock.stop());
-  return { mock, settings, model: openModel(settings, () => {}) };
+  return { mock, settings, model: openModel(settings, { now: Date.now, print() {} }) };
 }
 
 const question = { instructions: "Be brief.", messages: [{ role: "user", text: "Hello" }] } as const;

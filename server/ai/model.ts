@@ -76,14 +76,21 @@ export function asData(label: string, text: string): string {
   return `<data name="${label.replace(/["<>\n]/g, " ")}">\n${text.replace(/<(?=\s*\/?\s*data\b)/gi, "&lt;")}\n</data>`;
 }
 
-export function openModel(settings: ModelSettings, print: (text: string) => void): Model {
+export interface Surroundings {
+  now(): number;
+  /** For whoever runs the server. */
+  print(text: string): void;
+}
+
+export function openModel(settings: ModelSettings, { now, print }: Surroundings): Model {
   const askEndpoint = openEndpoint(settings, print);
+  const today = () => new Date(now()).toLocaleDateString("en-GB", { dateStyle: "full" });
 
   const ask = ({ instructions, messages, ...options }: TextQuestion, format?: JsonFormat): Promise<Written> =>
     askEndpoint(
       {
         messages: [
-          { role: "system", content: `${instructions}\n\n${DATA_RULE}` },
+          { role: "system", content: `${instructions}\n\n${DATA_RULE}\nToday is ${today()}.` },
           ...inTurns(messages).map(toWire),
         ],
         response_format: format && { type: "json_schema", json_schema: { ...format, strict: true } },

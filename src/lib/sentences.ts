@@ -1,7 +1,7 @@
-/** Lines and sentences, without their bullets. "3.5" and "node.js" end none. */
+/** Lines and sentences, without their bullets. "3.5" and "node.js" end none; word processors have line ends of their own. */
 export function sentencesOf(text: string): string[] {
   return text
-    .split(/\n+|(?<=[.!?])\s+(?=[\p{Lu}\d"“])/u)
+    .split(/[\n\v\f\r\u0085\u2028\u2029]+|(?<=[.!?])\s+(?=[\p{Lu}\d"“])/u)
     .map((sentence) => sentence.replace(/^\s*[-*•–]\s+/, "").trim())
     .filter(Boolean);
 }

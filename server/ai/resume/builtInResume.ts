@@ -17,8 +17,6 @@ import { type ProfileResume, resumeOfProfile, yearsOfExperience } from "./profil
 
 const HEADLINE_SKILLS = 3;
 const SUMMARY_SKILLS = 8;
-/** What a bio says of the next job may not be true of this one. */
-const WISH = /^(?:I(?:'m| am)? )?(?:look(?:s|ing)? for|seek(?:s|ing)?|wants?|open to|would like)\b/i;
 
 export function builtInResume(profile: ResumeProfile, job: JobRow, now: number): ResumeContent {
   const plain = resumeOfProfile(profile);
@@ -37,16 +35,12 @@ export function builtInResume(profile: ResumeProfile, job: JobRow, now: number):
   const aim = jobTitle.toLowerCase() === role.toLowerCase() ? "" : jobTitle;
   const headline = [role, matching.slice(0, HEADLINE_SKILLS).join(", "), aim && `Target role: ${aim}`];
   const aimed = { ...ordered, headline: headline.filter(Boolean).join(" | ") };
-  const summaryOf = (years: number, bio: string[]) => [
-    [opening(role, years, matching), ...bio].join(" ").trim(),
-  ];
-  const bio = plain.summary.filter((sentence) => !WISH.test(sentence));
 
   // The true years can be fewer than a screen reads out of the dates. Then they are left unsaid.
-  const drafts = [
-    { ...aimed, summary: summaryOf(yearsOfExperience(profile.experience, now), bio) },
-    { ...aimed, summary: summaryOf(0, plain.summary) },
-  ];
+  const drafts = [yearsOfExperience(profile.experience, now), 0].map((years) => ({
+    ...aimed,
+    summary: [opening(role, years, matching)].filter(Boolean),
+  }));
   const untailored = scoreOf(plain, job, now);
   const resume = drafts.find((draft) => scoreOf(draft, job, now) >= untailored) ?? ordered;
   return {

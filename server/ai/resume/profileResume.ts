@@ -11,9 +11,10 @@ export interface ProfileResume extends ResumeContent {
   skills: { category: string; items: string[] }[];
 }
 
+/** Without the bio: that is for the person's interviews, and no employer reads it. */
 export function resumeOfProfile(profile: ResumeProfile): ProfileResume {
   const { otherLinks, ...contact } = profile.contact;
-  const roles = profile.experience.filter(({ company, role, products }) =>
+  const roles = withPresentRole(profile.experience).filter(({ company, role, products }) =>
     firstText(company, role, products),
   );
   const skills = distinctTexts(profile.techStackFocus);
@@ -27,7 +28,7 @@ export function resumeOfProfile(profile: ResumeProfile): ProfileResume {
     name: firstText(profile.fullName, profile.name),
     headline: firstText(...roles.map(({ role }) => role)),
     contact: { ...contact, links: otherLinks.filter(({ url }) => url.trim()) },
-    summary: sentencesOf(profile.bio ?? ""),
+    summary: [],
     experience: roles.map(({ role, company, location, start, end, products }) => ({
       roleTitle: role.trim(),
       companyName: company.trim(),
@@ -41,29 +42,48 @@ export function resumeOfProfile(profile: ResumeProfile): ProfileResume {
 }
 
 const MONTHS = ["jan", "feb", "mar", "apr", "may", "jun", "jul", "aug", "sep", "oct", "nov", "dec"];
+/** "Present", in the languages that people keep their profiles in. */
+const UNTIL_NOW = new RegExp(
+  `(?<!\\p{L})(?:${[
+    "present|current(?:ly)?|now|today|ongoing|to date",
+    "heute|jetzt|aktuell|laufend",
+    "actualidad|actual(?:mente)?|presente|hoy",
+    "aujourd['’]hui|présent|en cours|actuel(?:lement)?",
+    "atual(?:mente)?|hoje|attuale|oggi|in corso",
+    "heden|nu|obecnie",
+  ].join("|")})(?!\\p{L})|至今|现在|現在`,
+  "iu",
+);
 
 /** Counted from the year 0, for "Mar 2022", "03/2022", "2022-03" and "2022", which stands for its middle. */
-function monthOf(date: string, now: number): number | undefined {
-  const today = new Date(now);
-  const present = today.getUTCFullYear() * 12 + today.getUTCMonth();
-  if (/present|current|now|today/i.test(date)) return present;
+function monthOf(date: string): number | undefined {
+  if (UNTIL_NOW.test(date)) return Number.POSITIVE_INFINITY;
   const year = /\b(?:19|20)\d\d\b/.exec(date)?.[0];
   if (!year) return undefined;
   const rest = date.replace(year, " ").toLowerCase();
   const month = MONTHS.findIndex((name) => rest.includes(name)) + 1 || Number(/\d+/.exec(rest)?.[0]);
-  return Math.min(present, Number(year) * 12 + (month >= 1 && month <= 12 ? month : 7) - 1);
+  return Number(year) * 12 + (month >= 1 && month <= 12 ? month : 7) - 1;
+}
+
+type Dated = Pick<ProfileExperience, "start" | "end">;
+
+/** The newest role goes on when nothing readable ends it: the profile's form shows "Present" in the empty field. */
+function withPresentRole<Role extends Dated>(roles: readonly Role[]): Role[] {
+  const starts = roles.map(({ start }) => monthOf(start) ?? Number.NEGATIVE_INFINITY);
+  const newest = roles[starts.indexOf(Math.max(...starts))];
+  const goesOn = newest && monthOf(newest.start) !== undefined && monthOf(newest.end) === undefined;
+  return roles.map((role) => (goesOn && role === newest ? { ...role, end: "Present" } : role));
 }
 
 /** Whole years at work. Roles that overlap count once; gaps, and roles without both dates, don't. */
-export function yearsOfExperience(
-  roles: readonly Pick<ProfileExperience, "start" | "end">[],
-  now: number,
-): number {
+export function yearsOfExperience(roles: readonly Dated[], now: number): number {
+  const today = new Date(now);
+  const present = today.getUTCFullYear() * 12 + today.getUTCMonth();
   const months = new Set<number>();
-  for (const role of roles) {
-    const [start, end] = [monthOf(role.start, now), monthOf(role.end, now)];
+  for (const role of withPresentRole(roles)) {
+    const [start, end] = [monthOf(role.start), monthOf(role.end)];
     if (start === undefined || end === undefined) continue;
-    for (let month = start; month <= end; month++) months.add(month);
+    for (let month = start; month <= Math.min(present, end); month++) months.add(month);
   }
   return Math.floor(months.size / 12);
 }

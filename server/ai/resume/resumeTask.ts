@@ -3,11 +3,11 @@ import { dedupeCaseInsensitive } from "../../../src/lib/jobs/rows";
 import type { JobRow } from "../../../src/lib/records/jobs";
 import type { ResumeProfile } from "../../../src/lib/records/profiles";
 import type { ResumeContent } from "../../../src/lib/records/resume";
-import { cleanResumeText, cleanResumeTextList } from "../../../src/lib/resume/text";
 import { asList } from "../../../src/lib/values";
 import type { AiTask } from "../ai";
 import { entriesOf } from "../application/facts";
 import type { Usage } from "../model";
+import { letterParagraphs, plainLines, plainSkills, plainText } from "../wording";
 import { builtInResume } from "./builtInResume";
 import { type ProfileResume, resumeOfProfile, yearsOfExperience } from "./profileResume";
 import { fillPrompt } from "./prompt";
@@ -24,9 +24,8 @@ export interface ResumeInput {
 
 const INSTRUCTIONS = `You tailor a resume to a job posting, as the user's instructions say, and write a cover letter to go with it.
 Whatever those instructions say about the form of the output, your answer is the JSON object described below.
-- Never invent an employer, a role, a date, a degree, a certificate or a figure. Claim only what the candidate's facts support.
-- "experience" has one entry for each role of the work history, in its order, with the company's name as given.
-- "coverLetter" is in the first person, 200 to 300 words. Its first paragraph is the greeting; its last is "Sincerely," and, on the next line, the candidate's name.
+- "experience" has one entry for each role of the work history, in its order, with the company's name and the role's title as given.
+- "coverLetter" is in the first person, 200 to 300 words. Its first paragraph is the greeting; its last is a closing such as "Sincerely," and, on the next line, the candidate's name.
 - Write plain text, without markdown or placeholders.`;
 
 const TEXT = { type: "string" };
@@ -56,7 +55,7 @@ export const resumeTask: AiTask<ResumeInput, { resume: ResumeContent; usage?: Us
       schema: SCHEMA,
       instructions: INSTRUCTIONS,
       messages: [{ role: "user", text: fillPrompt(prompt, facts, years, job) }],
-      read: (answer) => readResume(answer, facts),
+      read: (answer) => readResume(answer, facts, job),
       onPartial: (answer) => onProgress(...progressOf(answer, facts.experience.length)),
       signal,
     });
@@ -75,53 +74,72 @@ function progressOf(answer: Record<string, unknown>, roles: number): [share: num
 }
 
 /** Only wording is taken from the model. Who the person is, where and when they worked and studied, the profile says. */
-function readResume(answer: Record<string, unknown>, facts: ProfileResume): ResumeContent | null {
-  const summary = cleanResumeTextList([answer.summary].flat());
-  const paragraphs = cleanResumeTextList(answer.coverLetter);
+function readResume(
+  answer: Record<string, unknown>,
+  facts: ProfileResume,
+  { companyName = "" }: JobRow,
+): ResumeContent | null {
+  const summary = plainLines(answer.summary);
+  const paragraphs = letterParagraphs(answer.coverLetter, { name: facts.name ?? "", companyName });
   if (summary.length === 0 || paragraphs.length === 0 || !Array.isArray(answer.experience)) return null;
   return {
     ...facts,
-    headline: cleanResumeText(answer.headline) || facts.headline,
+    headline: plainText(answer.headline) || facts.headline,
     summary,
     experience: readRoles(entriesOf(answer.experience), facts.experience),
-    skills: readSkills(entriesOf(answer.skills), facts.skills),
+    skills: readSkills(plainSkills(answer.skills), facts.skills),
     coverLetter: { paragraphs },
   };
 }
 
-/** What the model tells of an employer that the profile lacks is dropped, and never lands under another's name. */
-function readRoles(written: Record<string, unknown>[], roles: ProfileResume["experience"]) {
-  const plainName = (name: unknown) =>
-    cleanResumeText(name)
+const plainName = (name: unknown) =>
+  ` ${(
+    plainText(name)
       .toLowerCase()
-      .replace(/[^\p{L}\p{N}]/gu, "");
-  const unused = new Set(written);
-  return roles.map((role) => {
-    const own = plainName(role.companyName);
-    const names = [...unused].map((entry) => ({ entry, name: plainName(entry.companyName) }));
-    const { entry = {} } =
-      names.find(({ name }) => name === own) ??
-      names.find(({ name }) => name && own && (name.startsWith(own) || own.startsWith(name))) ??
-      {};
-    unused.delete(entry);
-    const bullets = cleanResumeTextList(entry.bullets);
+      .match(/[\p{L}\p{N}]+/gu) ?? []
+  ).join(" ")} `;
+
+/**
+ * Each role gets what was written for it, by employer and title. What the model tells of an employer that the profile lacks
+ * is dropped: "Meta" takes nothing from "Metabase". Of two roles at one employer, neither takes the other's.
+ */
+function readRoles(written: Record<string, unknown>[], roles: ProfileResume["experience"]) {
+  const entries = written.map(({ companyName, roleTitle, bullets }) => ({
+    company: plainName(companyName),
+    title: plainName(roleTitle),
+    roleTitle: plainText(roleTitle),
+    bullets: plainLines(bullets),
+  }));
+  const isOf = (company: string, own: string) =>
+    company.trim() !== "" && own.trim() !== "" && (company.includes(own) || own.includes(company));
+  const own = roles.map((role) => ({
+    company: plainName(role.companyName),
+    title: plainName(role.roleTitle),
+  }));
+
+  return roles.map((role, index) => {
+    const { company, title } = own[index];
+    const exact = entries.filter((entry) => entry.company === company);
+    const there = exact.length > 0 ? exact : entries.filter((entry) => isOf(entry.company, company));
+    const rolesThere = own.filter((other) => other.company === company);
+    const isSettled = (one: string) =>
+      [there, rolesThere].every((list) => list.filter((other) => other.title === one).length === 1);
+    // Under titles of the model's own, their order tells, as long as none is missing.
+    const openEntries = there.filter((entry) => !isSettled(entry.title));
+    const openRoles = rolesThere.filter((other) => !isSettled(other.title));
+    const inOrder = openEntries.length === openRoles.length && openEntries[openRoles.indexOf(own[index])];
+    const entry = isSettled(title) ? there.find((one) => one.title === title) : inOrder || undefined;
     return {
       ...role,
-      roleTitle: role.roleTitle || cleanResumeText(entry.roleTitle),
-      bullets: bullets.length > 0 ? bullets : role.bullets,
+      roleTitle: role.roleTitle || entry?.roleTitle,
+      bullets: entry && entry.bullets.length > 0 ? entry.bullets : role.bullets,
     };
   });
 }
 
 /** With the person's own, where the model left some out. */
-function readSkills(
-  written: Record<string, unknown>[],
-  own: ProfileResume["skills"],
-): ProfileResume["skills"] {
-  const groups = written.map(({ category, items }) => ({
-    category: cleanResumeText(category),
-    items: dedupeCaseInsensitive(cleanResumeTextList(items)),
-  }));
+function readSkills(written: ProfileResume["skills"], own: ProfileResume["skills"]): ProfileResume["skills"] {
+  const groups = written.map(({ category, items }) => ({ category, items: dedupeCaseInsensitive(items) }));
   const named = new Set(groups.flatMap(({ items }) => items).map((skill) => skill.toLowerCase()));
   const left = own.flatMap(({ items }) => items).filter((skill) => !named.has(skill.toLowerCase()));
   return [...groups, { category: "Further skills", items: left }].filter(({ items }) => items.length > 0);

@@ -1,0 +1,77 @@
+import { expect, test } from "vitest";
+import { normalizeJobRow } from "../../src/lib/jobs/rows";
+import { normalizeProfile } from "../../src/lib/profiles/record";
+import type { Model } from "./model";
+import { resumeTask } from "./resume/resumeTask";
+import { letterParagraphs, plainSkills } from "./wording";
+
+const names = { name: "Ana Ruiz", companyName: "Lumen" };
+const letter = ["Dear Hiring Manager,", "I keep **Lumen's** money moving.", "Sincerely,\nAna Ruiz"];
+const plainLetter = letter.map((paragraph) => paragraph.replaceAll("**", ""));
+
+test.each([
+  ["as a list", letter],
+  ["as one text", letter.join("\n\n")],
+  ["inside a record", { paragraphs: letter }],
+  ["with its name apart", [...letter.slice(0, 2), "Sincerely,", "Ana Ruiz"]],
+  [
+    "with blanks left",
+    [
+      "[Date]",
+      "Dear [Hiring Manager's Name],",
+      "I keep [Company Name]'s money moving.",
+      "Sincerely,\n[Your Name]",
+    ],
+  ],
+])("a letter is taken %s", (_case, written) => {
+  expect(letterParagraphs(written, names)).toEqual(plainLetter);
+});
+
+test.each([
+  ["groups", [{ category: "Data", items: ["Kafka", "Redis"] }]],
+  ["groups with texts", [{ category: "Data", items: "Kafka, Redis" }]],
+  ["a map", { Data: ["Kafka", "Redis"] }],
+  ["lines", ["**Data:** Kafka, Redis"]],
+])("skills are taken as %s", (_case, written) => {
+  expect(plainSkills(written)).toEqual([{ category: "Data", items: ["Kafka", "Redis"] }]);
+});
+
+test("skills are taken as a flat list", () => {
+  expect(plainSkills(["Kafka", "AWS (EC2, S3)"])).toEqual([
+    { category: "Skills", items: ["Kafka", "AWS (EC2, S3)"] },
+  ]);
+});
+
+test("each role gets its own bullets, and nobody's invention", async () => {
+  const role = (company: string, role: string) => ({ company, role, products: `Own words at ${company}.` });
+  const profile = normalizeProfile(
+    {
+      id: "p",
+      name: "P",
+      experience: [role("Meta", "Lead"), role("Meta", "Engineer"), role("Acme", "Intern")],
+    },
+    0,
+  );
+  const bulletsFor = async (...written: [companyName: string, roleTitle: string][]) => {
+    const experience = written.map(([companyName, roleTitle]) => ({
+      companyName,
+      roleTitle,
+      bullets: [`${roleTitle} of ${companyName}`],
+    }));
+    const answer = { summary: ["Hi."], coverLetter: ["Hi."], experience, skills: [] };
+    const model = { json: async ({ read }: { read(answer: object): unknown }) => ({ value: read(answer) }) };
+    const input = { profile, job: normalizeJobRow({}), prompt: "", now: 0, onProgress() {} };
+    const { resume } = await resumeTask.withModel(model as unknown as Model, input);
+    return resume.experience?.map(({ bullets }) => bullets?.[0]);
+  };
+  expect(await bulletsFor(["Meta", "Engineer"], ["Meta", "Tech Lead"], ["Acme Inc.", "Intern"])).toEqual([
+    "Tech Lead of Meta",
+    "Engineer of Meta",
+    "Intern of Acme Inc.",
+  ]);
+  expect(await bulletsFor(["Meta", "Manager"], ["Metabase", "Engineer"])).toEqual([
+    "Own words at Meta.",
+    "Own words at Meta.",
+    "Own words at Acme.",
+  ]);
+});
