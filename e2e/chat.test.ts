@@ -3,25 +3,45 @@ import { join } from "node:path";
 import type { Page } from "puppeteer-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { drawLogo } from "../server/sample/logos";
+import { signIn, type TestWindow } from "../server/testing";
 import { type Application, startApplication, until } from "./application";
 import { openConversation } from "./chat";
+import { type Line, openLine } from "./line";
 import { shareApplication } from "./shareApplication";
 import { choose, enterSample, fill, openView, press, see } from "./user";
 
-// Mara owns the sample's group; Priya sits before a window of her own, at the same server.
+// Mara owns the sample's group; Priya sits before a window of her own, at the same server. Theo writes from elsewhere.
 const application = shareApplication({ sample: true });
 let second: Application;
+let line: Line;
+let theo: TestWindow;
 const mara = () => application.current.page;
 const priya = () => second.page;
 
 const signInPriya = () => enterSample({ ...application.current, page: priya() }, "priya.raman@example.com");
 
 beforeAll(async () => {
-  const { serverAddress } = application.current;
-  second = await startApplication({ variables: { KESTROVA_SYNC_BACKEND_URL: serverAddress } });
+  const { serverAddress, sampleOwner } = application.current;
+  line = await openLine(serverAddress);
+  second = await startApplication({ variables: { KESTROVA_SYNC_BACKEND_URL: line.address } });
+  theo = await signIn(serverAddress, "theo.almeida@example.com", sampleOwner.password);
   await Promise.all([enterSample(application.current), signInPriya()]);
 });
-afterAll(() => second?.stop());
+afterAll(async () => {
+  await second?.stop();
+  line?.close();
+});
+
+/** What Theo says in a channel, one message after the other. */
+async function say(channel: string, ...texts: string[]): Promise<{ id: string; channelId: string }[]> {
+  const { channels } = (await theo.ask("GET /api/chat/channels")).data;
+  const { id } = channels.find(({ name }: { name: string }) => name === channel);
+  const said = [];
+  for (const body of texts)
+    said.push((await theo.ask(`POST /api/chat/channels/${id}/messages`, { body })).data.message);
+  return said;
+}
+const talk = (count: number) => Array.from({ length: count }, (_, index) => `Talk ${index + 1}.`);
 
 async function send(page: Page, composer: string, text: string): Promise<void> {
   await page.waitForSelector('[aria-label="Send message"]:enabled');
@@ -209,4 +229,57 @@ test("a message that could not be sent is kept, and what was said while the conn
   await read(priya(), "Is anybody there?");
   expect(await priya().$$(message("Is anybody there?"))).toHaveLength(1);
   await seeUnread(priya(), "none");
+});
+
+const isInSight = (page: Page, text: string) =>
+  page.evaluate((text) => {
+    const view = document.querySelector('[aria-label="Messages"]')?.getBoundingClientRect();
+    return [...document.querySelectorAll('[aria-label="Messages"] article')].some((message) => {
+      const { top, bottom } = message.getBoundingClientRect();
+      return view && message.textContent?.includes(text) && top >= view.top && bottom <= view.bottom;
+    });
+  }, text);
+
+test("a file that was chosen for one conversation never goes out in another", async () => {
+  await openConversation(mara(), "Priya Raman");
+  const path = join(application.current.folder, "offer.txt");
+  writeFileSync(path, "Confidential");
+  await (await mara().$('input[type="file"][multiple]'))?.uploadFile(path);
+  await mara().waitForSelector('[aria-label="Remove offer.txt"]');
+  await openConversation(mara(), "general");
+  await mara().waitForSelector('[aria-label="Remove offer.txt"]', { hidden: true });
+  await send(mara(), "Message #general", "Good morning.");
+  await openConversation(priya(), "general");
+  expect(await (await read(priya(), "Good morning."))?.evaluate((it) => it.textContent)).not.toContain(
+    "offer",
+  );
+  await openView(mara(), "Profiles");
+  await openView(mara(), "Chat");
+  await openConversation(mara(), "Priya Raman");
+  await press(mara(), "Remove offer.txt");
+});
+
+test("a notice leads to its message when the server is far and much was said since; so does an old pin", async () => {
+  await openView(priya(), "Profiles");
+  line.delay(400);
+  const [first] = await say(
+    "general",
+    "Keep this.",
+    ...talk(90),
+    "@priya.raman The offer came.",
+    ...talk(60),
+  );
+  await theo.ask(`POST /api/chat/channels/${first.channelId}/pins/${first.id}`);
+  await until("the notice", async () =>
+    (await second.desktop.notifications()).some(({ title }) => title === "Mentioned in #general"),
+  );
+  await second.desktop.clickNotification("Mentioned in #general");
+  await until("the mention", () => isInSight(priya(), "The offer came."));
+  await priya().waitForSelector("article.bg-accent-soft", { hidden: true });
+  expect(await isInSight(priya(), "The offer came.")).toBe(true);
+
+  await priya().locator('[aria-label="Pinned messages"] ::-p-text(Keep this.)').click();
+  await until("the pinned message", () => isInSight(priya(), "Keep this."));
+  await send(priya(), "Message #general", "Thank you all.");
+  await until("the end", () => isInSight(priya(), "Thank you all."));
 });

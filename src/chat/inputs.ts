@@ -1,10 +1,12 @@
 import type { RegisteredInterview } from "../lib/records/interviews";
-import type { Readable } from "../lib/store";
+import type { Readable, Store } from "../lib/store";
+import type { Written } from "./page/written";
 import type { ChatBackgroundSync } from "./sync/background";
 
 export interface TeamChatInputs {
   /** Of the open workspace; it says who the person is, and where. */
   sync: ChatBackgroundSync;
+  written: Store<Written>;
   group: Readable<{ orgRole: string; managerClientId: string; workspaceName: string }>;
   askPerson(question: {
     title: string;

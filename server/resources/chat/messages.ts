@@ -4,11 +4,12 @@ import { CHAT_MAX_MESSAGE_CHARS, CHAT_PAGE_SIZE } from "../../../src/lib/records
 import { asText, toCount, trimmedText } from "../../../src/lib/values";
 import { sendFile } from "../../frame/files";
 import { refuse } from "../../frame/refusals";
+import type { Call } from "../../frame/routes";
 import type { Server } from "../../frame/server";
 import { requireChannel, requireMessage } from "./access";
 import { attachmentFileId, messageIdOf, readAttachments } from "./attachments";
 import { tellChannel } from "./events";
-import { changeMessage, newestMessages, postMessage, removeMessage } from "./posting";
+import { changeMessage, messagesAfter, newestMessages, postMessage, removeMessage } from "./posting";
 import { describeReactions, messageDescriber } from "./records";
 import type { StoredMessage } from "./tables";
 import { retellMessage } from "./unread";
@@ -42,14 +43,28 @@ export function messageRoutes(server: Server): void {
     data: { message: messageDescriber(server)(message, readerId) },
   });
 
+  /** The newest, those before or after a time, or those around a message; a half of these comes from each side. */
+  const pageOf = (channelId: string, query: Call["query"]): StoredMessage[] => {
+    const limit = Math.min(toCount(query.limit) || CHAT_PAGE_SIZE, LARGEST_PAGE);
+    const threadParentId = trimmedText(query.threadParentId);
+    const [before, after] = [toCount(query.before), toCount(query.after)];
+    if (after) return messagesAfter(data, channelId, { threadParentId, limit, after });
+    const around = trimmedText(query.around);
+    if (!around)
+      return newestMessages(data, channelId, { threadParentId, limit, before: before || undefined });
+    const middle = data.chatMessages.find({ id: around });
+    if (middle?.channelId !== channelId) throw refuse(404, "This message is no longer there.");
+    const half = Math.ceil(limit / 2);
+    return [
+      ...newestMessages(data, channelId, { limit: half, before: middle.createdAt + 1 }),
+      ...messagesAfter(data, channelId, { limit: half, after: middle.createdAt }),
+    ];
+  };
+
   routes.member("GET /api/chat/channels/:id/messages", ({ member, params, query }) => {
     const channel = requireChannel(data, member, params.id, "read");
     const describe = messageDescriber(server);
-    const page = newestMessages(data, channel.id, {
-      threadParentId: trimmedText(query.threadParentId),
-      limit: Math.min(toCount(query.limit) || CHAT_PAGE_SIZE, LARGEST_PAGE),
-      before: toCount(query.before) || undefined,
-    });
+    const page = pageOf(channel.id, query);
     return { data: { messages: page.map((message) => describe(message, member.clientId)) } };
   });
 

@@ -30,6 +30,16 @@ export function newestMessages(
     .reverse();
 }
 
+/** From a time on, oldest first. */
+export function messagesAfter(
+  data: Data,
+  channelId: string,
+  { threadParentId = "", limit = CHAT_PAGE_SIZE, after = 0 } = {},
+): StoredMessage[] {
+  const where = { channelId, threadParentId, createdAt: { after } };
+  return data.chatMessages.list(where, { orderBy: "createdAt", limit });
+}
+
 function tellMessage(
   server: Server,
   channel: StoredChannel,

@@ -33,9 +33,7 @@ function AlsoSendToChannel({ channel }: { channel: ChatChannel }) {
 /** Beside the conversation; in a narrow window over it. */
 export function ChatThreadPanel({ channel }: { channel: ChatChannel }) {
   const page = useChatPage();
-  const parent = useStore(page.conversation, ({ messages, openThreadId }) =>
-    messages.find(({ id }) => id === openThreadId),
-  );
+  const parent = useStore(page.conversation, (conversation) => conversation.threadParent);
   const replies = useStore(page.conversation, (conversation) => conversation.threadReplies);
   if (!parent) return null;
   return (

@@ -1,5 +1,5 @@
 import { scopedStorageKey } from "../../lib/storage";
-import { asList, hasTexts } from "../../lib/values";
+import { asList, asText, hasTexts } from "../../lib/values";
 import { readLocalJson, writeLocalJson } from "./localJson";
 
 const MOST_DRAFTS = 40;
@@ -7,6 +7,8 @@ const MOST_DRAFTS = 40;
 export interface ChatDraft {
   channelId: string;
   body: string;
+  /** Of the message that was tried with this very text, and may have arrived. */
+  key?: string;
   updatedAt: number;
 }
 
@@ -22,15 +24,22 @@ const draftsKey = ({ clientId, orgId }: Writer) => scopedStorageKey("chat-drafts
 export function loadChatDrafts(writer: Writer): ChatDraft[] {
   return asList(readLocalJson(draftsKey(writer), [])).flatMap((draft) =>
     hasTexts(draft, "channelId", "body") && draft.channelId
-      ? { channelId: draft.channelId, body: draft.body, updatedAt: Number(draft.updatedAt) || 0 }
+      ? {
+          channelId: draft.channelId,
+          body: draft.body,
+          key: asText(draft.key) || undefined,
+          updatedAt: Number(draft.updatedAt) || 0,
+        }
       : [],
   );
 }
 
 /** One without text takes the channel's draft away. */
-export function saveChatDraft(writer: Writer, { channelId, body, updatedAt }: ChatDraft): ChatDraft[] {
+export function saveChatDraft(writer: Writer, { channelId, body, key, updatedAt }: ChatDraft): ChatDraft[] {
   const others = loadChatDrafts(writer).filter((draft) => draft.channelId !== channelId);
-  const saved = body.trim() ? [{ channelId, body: body.trim(), updatedAt: updatedAt || Date.now() }] : [];
+  const saved = body.trim()
+    ? [{ channelId, body: body.trim(), key, updatedAt: updatedAt || Date.now() }]
+    : [];
   const drafts = [...saved, ...others].slice(0, MOST_DRAFTS);
   writeLocalJson(draftsKey(writer), drafts);
   return drafts;

@@ -1,5 +1,5 @@
 import { Pin } from "lucide-react";
-import { memo, useEffect, useMemo, useRef, useState } from "react";
+import { memo, useMemo, useState } from "react";
 import { classNames, useAppTimeZone, useStore } from "../../kit";
 import { renderChatMarkdown } from "../../lib/chat/markdown";
 import { chatDisplayName } from "../../lib/people/displayNames";
@@ -40,19 +40,12 @@ export const ChatMessageItem = memo(function ChatMessageItem({
     isInChannel ? pins.find((pin) => pin.messageId === id)?.pinnedByClientId : undefined,
   );
   const hasOpenThread = useStore(page.openThreadId, (open) => isInChannel && open === id);
-  const jump = useStore(page.highlight, (highlight) =>
-    isInChannel && highlight?.messageId === id ? highlight : null,
-  );
+  const isJumpedTo = useStore(page.highlight, (jump) => isInChannel && jump?.messageId === id);
   const [editText, setEditText] = useState<string | null>(null);
   // Its bar is most of a message's weight, and most messages are only read.
   const [wasReached, setReached] = useState(false);
   const [isSaving, whileSaving] = useOneAtATime();
   const [isReacting, whileReacting] = useOneAtATime();
-
-  const element = useRef<HTMLElement>(null);
-  useEffect(() => {
-    if (jump) element.current?.scrollIntoView({ block: "center" });
-  }, [jump]);
 
   const author = authorOf(message, people.get(message.authorClientId));
   const isOwn = canWrite && message.authorClientId === page.clientId;
@@ -67,7 +60,7 @@ export const ChatMessageItem = memo(function ChatMessageItem({
     ? (emoji: string) => void whileReacting(() => page.toggleReaction(message, emoji))
     : undefined;
   const togglePin = () => (isPinned ? page.unpinMessage(message) : page.pinMessage(message));
-  const openThread = () => page.showThread(id);
+  const openThread = () => page.showThread(message);
 
   async function save(): Promise<boolean> {
     const text = editText?.trim();
@@ -82,7 +75,7 @@ export const ChatMessageItem = memo(function ChatMessageItem({
 
   return (
     <article
-      ref={element}
+      data-message={id}
       // biome-ignore lint/a11y/noNoninteractiveTabindex: the Tab key's way to the bar of actions
       tabIndex={0}
       onPointerEnter={() => setReached(true)}
@@ -90,7 +83,7 @@ export const ChatMessageItem = memo(function ChatMessageItem({
       className={classNames(
         "chat-message group/message grid grid-cols-[36px_minmax(0,1fr)] gap-x-3 px-5 pb-1 -outline-offset-2 transition-colors duration-200",
         hasHeader ? "pt-2" : "pt-0.5",
-        jump
+        isJumpedTo
           ? "bg-accent-soft"
           : hasOpenThread || isEditing
             ? "bg-surface/70"

@@ -1,6 +1,6 @@
 import { ChevronDown } from "lucide-react";
-import { type ReactNode, useCallback, useMemo, useRef } from "react";
-import { CalendarDateField, useAppTimeZone } from "../../kit";
+import { type ReactNode, useCallback, useEffect, useMemo, useRef, useState } from "react";
+import { CalendarDateField, LinkButton, Spinner, useAppTimeZone, useStore } from "../../kit";
 import type { ChatMessage } from "../../lib/records/chat";
 import { dayKeyInZone, localDayKey } from "../../lib/time/zones";
 import { useChatPage } from "../page/page";
@@ -38,17 +38,53 @@ function ChatDayDivider({ label, dayKey, availableDayKeys, onJumpToDay }: ChatDa
   );
 }
 
+/** Loads more as soon as it comes near the visible part of the list. After a failure it waits to be asked. */
+function More({ label, load }: { label: string; load(): Promise<void> }) {
+  const element = useRef<HTMLDivElement>(null);
+  const [hasFailed, setFailed] = useState(false);
+  useEffect(() => {
+    const near = new IntersectionObserver(
+      ([{ isIntersecting }]) => {
+        if (!isIntersecting) return;
+        near.disconnect();
+        // With its answer comes another list, and another one of these.
+        load().then(() => setFailed(true));
+      },
+      { root: element.current?.closest('[role="log"]'), rootMargin: "800px" },
+    );
+    if (element.current && !hasFailed) near.observe(element.current);
+    return () => near.disconnect();
+  }, [load, hasFailed]);
+  return (
+    <div
+      ref={element}
+      className="flex h-11 items-center justify-center text-faint text-xs [overflow-anchor:none]"
+    >
+      {hasFailed ? (
+        <LinkButton onClick={() => setFailed(false)}>{`Load ${label}`}</LinkButton>
+      ) : (
+        <span role="status" className="flex items-center gap-2">
+          <Spinner /> Loading {label}…
+        </span>
+      )}
+    </div>
+  );
+}
+
 interface MessageListProps {
   messages: readonly ChatMessage[];
   /** Of a thread's replies. */
   parent?: ChatMessage;
-  /** Above the first message. */
+  /** Above the first message that there is. */
   children: ReactNode;
 }
 
 /** The messages of a channel or the replies of a thread, day by day. */
 export function MessageList({ messages, parent, children }: MessageListProps) {
-  const { subscribeSent } = useChatPage();
+  const { conversation, highlight, subscribeSent, loadOlder, loadOlderReplies, loadNewer } = useChatPage();
+  const hasOlder = useStore(conversation, (shown) => (parent ? shown.hasOlderReplies : shown.hasOlder));
+  const hasNewer = useStore(conversation, (shown) => !parent && shown.hasNewer);
+  const jump = useStore(highlight, (jumped) => (parent ? null : jumped));
   const { timeZone } = useAppTimeZone();
   const now = useMinute();
   const scroller = useRef<HTMLDivElement>(null);
@@ -58,26 +94,42 @@ export function MessageList({ messages, parent, children }: MessageListProps) {
     () => buildMessageTimeline(messages, { timeZone, now, skipInitialDayDividerForDay }),
     [messages, timeZone, now, skipInitialDayDividerForDay],
   );
-  useFollowedEnd(
+  const reach = useFollowedEnd(
     scroller,
     useCallback((follow) => subscribeSent((sentTo) => sentTo === place && follow()), [subscribeSent, place]),
+    () => !hasNewer,
   );
+  useEffect(() => {
+    if (jump) reach.current(`[data-message="${CSS.escape(jump.messageId)}"]`, "center");
+  }, [jump, reach]);
 
   const dayKeys = timeline.flatMap((item) => (item.kind === "divider" ? item.dayKey : []));
   const jumpToDay = (dayKey: string) =>
-    scroller.current
-      ?.querySelector(`[data-day="${nearestDayKey(dayKey, dayKeys)}"]`)
-      ?.scrollIntoView({ block: "start" });
+    reach.current(`[data-day="${nearestDayKey(dayKey, dayKeys)}"]`, "start");
+
+  /** What is read stays in its place when something comes in above it, but not at the very top. */
+  function leaveTop(): void {
+    if (hasOlder && scroller.current?.scrollTop === 0)
+      scroller.current.scrollTo({ top: 1, behavior: "instant" });
+  }
 
   return (
     <div
       ref={scroller}
       role="log"
       aria-label={parent ? "Replies" : "Messages"}
+      onScroll={leaveTop}
       className="relative min-h-0 flex-1 overflow-y-auto motion-safe:scroll-smooth"
     >
       <div className={parent ? "pt-3 pb-1" : "flex min-h-full flex-col justify-end pb-1"}>
-        {children}
+        {(parent || hasOlder === false) && children}
+        {hasOlder && (
+          <More
+            key={messages[0]?.id}
+            label={parent ? "earlier replies" : "earlier messages"}
+            load={parent ? loadOlderReplies : loadOlder}
+          />
+        )}
         {timeline.map((item) =>
           item.kind === "divider" ? (
             <ChatDayDivider
@@ -96,6 +148,7 @@ export function MessageList({ messages, parent, children }: MessageListProps) {
             />
           ),
         )}
+        {hasNewer && <More key={messages.at(-1)?.id} label="later messages" load={loadNewer} />}
       </div>
     </div>
   );

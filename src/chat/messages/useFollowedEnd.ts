@@ -1,33 +1,52 @@
-import { type RefObject, useLayoutEffect } from "react";
+import { type RefObject, useLayoutEffect, useRef } from "react";
 
 /** So near the end counts as being there. */
 const NEAR_PX = 48;
 
+type Reach = (selector: string, block: "start" | "center") => void;
+
 /**
  * Keeps a list at its end while it grows, for as long as the person stays there. Whoever scrolls up to read is left
- * alone, until they come back or `subscribeToSent` tells of a message of their own.
+ * alone, until they come back or `subscribeToSent` tells of a message of their own. Answers what leads to one of the
+ * list's elements: that, too, leaves the end.
  */
 export function useFollowedEnd(
   scroller: RefObject<HTMLElement | null>,
   subscribeToSent: (follow: () => void) => () => void,
-): void {
+  /** Whether the last that is loaded is the last that there is. */
+  isEndLoaded: () => boolean = () => true,
+): RefObject<Reach> {
+  const reach = useRef<Reach>(() => {});
+  const isEnd = useRef(isEndLoaded);
+  isEnd.current = isEndLoaded;
   useLayoutEffect(() => {
     const list = scroller.current;
     if (!list?.firstElementChild) return;
     let isFollowing = true;
     let lastTop = 0;
-    const distance = () => list.scrollHeight - list.scrollTop - list.clientHeight;
+    const distanceFrom = (top: number) => list.scrollHeight - top - list.clientHeight;
+    const follows = (top: number) => distanceFrom(top) < NEAR_PX && isEnd.current();
     // One more message glides in; a whole channel is simply there.
     const toEnd = () =>
       list.scrollTo({
         top: list.scrollHeight,
-        behavior: distance() < list.clientHeight / 2 ? "auto" : "instant",
+        behavior: distanceFrom(list.scrollTop) < list.clientHeight / 2 ? "auto" : "instant",
       });
 
     const onScroll = () => {
-      if (distance() < NEAR_PX) isFollowing = true;
+      if (follows(list.scrollTop)) isFollowing = true;
       else if (list.scrollTop < lastTop) isFollowing = false;
       lastTop = list.scrollTop;
+    };
+    reach.current = (selector, block) => {
+      const element = list.querySelector(selector);
+      if (!element) return;
+      const { top, height } = element.getBoundingClientRect();
+      const above = block === "center" ? (list.clientHeight - height) / 2 : 0;
+      const target = list.scrollTop + top - list.getBoundingClientRect().top - above;
+      // Not by the event of the scrolling, which comes later than the next message may.
+      isFollowing = follows(target);
+      list.scrollTo({ top: target });
     };
     list.addEventListener("scroll", onScroll, { passive: true });
     const sizes = new ResizeObserver(() => isFollowing && toEnd());
@@ -45,4 +64,5 @@ export function useFollowedEnd(
       stopListening();
     };
   }, [scroller, subscribeToSent]);
+  return reach;
 }

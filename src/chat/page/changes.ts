@@ -8,13 +8,21 @@ import {
 import { distinctTexts } from "../../lib/values";
 
 export interface Conversation {
-  /** Oldest first, as are the replies. */
+  /** A stretch without a gap, oldest first, as are the replies. */
   messages: readonly ChatMessage[];
+  /** Whether there may be some before the first of them. Undefined until the server has answered. */
+  hasOlder?: boolean;
+  /** Not the end is shown, but what is around a message that somebody looked up. */
+  hasNewer: boolean;
   /** Newest first. */
   pins: readonly ChatPin[];
-  openThreadId: string | null;
+  /** The message whose thread is open. It need not be among those that are shown. */
+  threadParent: ChatMessage | null;
   threadReplies: readonly ChatMessage[];
+  hasOlderReplies?: boolean;
 }
+
+export const NO_THREAD = { threadParent: null, threadReplies: [], hasOlderReplies: undefined };
 
 export type ConversationChange = { channelId: string } & (
   | { op: "chat.message" | "chat.message.updated"; message: ChatMessage }
@@ -22,8 +30,6 @@ export type ConversationChange = { channelId: string } & (
   | { op: "chat.message.pinned"; pin: ChatPin }
   | { op: "chat.reaction.updated"; messageId: string; reactions: ChatReaction[] }
 );
-
-type Messages = readonly ChatMessage[];
 
 function changeById<Item extends { id: string }>(
   list: readonly Item[],
@@ -43,8 +49,18 @@ function upsertById<Item extends { id: string }>(list: readonly Item[], item: It
 export const removeById = <Item extends { id: string }>(list: readonly Item[], id: string) =>
   list.filter((item) => item.id !== id);
 
-const replaceReactions = (messages: Messages, id: string, reactions: ChatReaction[]) =>
-  changeById(messages, id, (message) => ({ ...message, reactions }));
+/** Wherever it is shown. One that is not loaded must not appear as the newest. */
+function changeMessage(
+  { messages, threadParent, threadReplies }: Conversation,
+  id: string,
+  change: (message: ChatMessage) => ChatMessage,
+) {
+  return {
+    messages: changeById(messages, id, change),
+    threadParent: threadParent?.id === id ? change(threadParent) : threadParent,
+    threadReplies: changeById(threadReplies, id, change),
+  };
+}
 
 function bumpThreadSummary(parent: ChatMessage, repliedAt: number, authorId: string): ChatMessage {
   const authors = distinctTexts([authorId, ...(parent.threadReplyAuthorClientIds ?? [])]);
@@ -64,48 +80,47 @@ const upsertPin = (pins: readonly ChatPin[], pin: ChatPin) =>
 
 /** A change may come twice, as an answer and as its echo: the second time it finds nothing left to do. */
 export function applyChange(conversation: Conversation, change: ConversationChange): Partial<Conversation> {
-  const { messages, pins, openThreadId, threadReplies } = conversation;
+  const { messages, hasNewer, pins, threadParent, threadReplies } = conversation;
   switch (change.op) {
     case "chat.message": {
       const { message } = change;
       const { threadParentId, createdAt, authorClientId } = message;
-      if (!threadParentId) return { messages: upsertById(messages, message) };
+      // After a gap it would pass for the next one.
+      if (!threadParentId) return hasNewer ? {} : { messages: upsertById(messages, message) };
       const counted = (parent: ChatMessage) =>
         createdAt > (parent.threadLastReplyAt ?? 0)
           ? bumpThreadSummary(parent, createdAt, authorClientId)
           : parent;
       return {
-        messages: changeById(messages, threadParentId, counted),
-        threadReplies: threadParentId === openThreadId ? upsertById(threadReplies, message) : threadReplies,
+        ...changeMessage(conversation, threadParentId, counted),
+        threadReplies:
+          threadParentId === threadParent?.id ? upsertById(threadReplies, message) : threadReplies,
       };
     }
     case "chat.message.updated": {
-      // One that is too old to be loaded must not appear as the newest.
       const { message } = change;
       return {
-        messages: changeById(messages, message.id, () => message),
-        threadReplies: changeById(threadReplies, message.id, () => message),
+        ...changeMessage(conversation, message.id, () => message),
         pins: pins.map((pin) => (pin.messageId === message.id ? { ...pin, message } : pin)),
       };
     }
     case "chat.message.deleted": {
       const { messageId } = change;
-      const endsThread = messageId === openThreadId;
       return {
         messages: removeById(messages, messageId),
         pins: removePin(pins, messageId),
-        openThreadId: endsThread ? null : openThreadId,
-        threadReplies: endsThread ? [] : removeById(threadReplies, messageId),
+        ...(messageId === threadParent?.id
+          ? NO_THREAD
+          : { threadReplies: removeById(threadReplies, messageId) }),
       };
     }
     case "chat.message.pinned":
       return { pins: upsertPin(pins, change.pin) };
     case "chat.message.unpinned":
       return { pins: removePin(pins, change.messageId) };
-    case "chat.reaction.updated":
-      return {
-        messages: replaceReactions(messages, change.messageId, change.reactions),
-        threadReplies: replaceReactions(threadReplies, change.messageId, change.reactions),
-      };
+    case "chat.reaction.updated": {
+      const { messageId, reactions } = change;
+      return changeMessage(conversation, messageId, (message) => ({ ...message, reactions }));
+    }
   }
 }

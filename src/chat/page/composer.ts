@@ -7,14 +7,10 @@ import {
   type NewChatMessage,
   type PendingChatAttachment,
 } from "../../lib/records/chat";
-import { createStore, patchStore, sameShallow } from "../../lib/store";
+import { derive, type Readable } from "../../lib/store";
 import { namePastedFile, UNKNOWN_FILE_TYPE } from "../attachments/files";
 import type { PageState } from "./state";
-
-export interface Composed {
-  text: string;
-  attachments: readonly PendingChatAttachment[];
-}
+import { type Composed, changeWritten, writtenAt } from "./written";
 
 /** What was typed while the message was on its way is the start of the next one. */
 export function withoutSentText(text: string, sent: string): string {
@@ -24,21 +20,27 @@ export function withoutSentText(text: string, sent: string): string {
 
 export type Composer = ReturnType<typeof createComposer>;
 
-export function createComposer({ showError, showFailure }: PageState) {
-  const content = createStore<Composed>({ text: "", attachments: [] });
-  let lastTry: { of: unknown[]; key: string } | undefined;
-
-  function dropAttachments(dropped = content.get().attachments): void {
-    for (const { previewUrl } of dropped) if (previewUrl) URL.revokeObjectURL(previewUrl);
-    patchStore(content, { attachments: content.get().attachments.filter((kept) => !dropped.includes(kept)) });
-  }
+/** `place` is the conversation or the thread that is shown. What is begun in one ends there, whatever is shown by then. */
+export function createComposer(
+  { written, showError, showFailure }: PageState,
+  place: Readable<string | null>,
+) {
+  const content = derive([written, place], writtenAt);
+  const change = (at: string | null, fields: (composed: Composed) => Partial<Composed>) => {
+    if (at) changeWritten(written, at, fields);
+  };
+  const changeAttachments = (
+    at: string | null,
+    changed: (attachments: Composed["attachments"]) => readonly PendingChatAttachment[],
+  ) => change(at, ({ attachments }) => ({ attachments: changed(attachments), key: undefined }));
 
   async function attachChatFiles(chosen: readonly File[]): Promise<void> {
-    const room = () => CHAT_MAX_ATTACHMENTS - content.get().attachments.length;
-    const pending = content.get().attachments.length;
+    const at = place.get();
+    const pending = () => writtenAt(written.get(), at).attachments.length;
+    const first = pending();
     const files = chosen
-      .slice(0, room())
-      .map((file, index) => namePastedFile(file, pending + index))
+      .slice(0, CHAT_MAX_ATTACHMENTS - first)
+      .map((file, index) => namePastedFile(file, first + index))
       .filter(({ name, size }) => {
         if (size > CHAT_ATTACHMENT_MAX_BYTES) showError(`"${name}" exceeds the upload limit.`);
         return size <= CHAT_ATTACHMENT_MAX_BYTES;
@@ -46,13 +48,13 @@ export function createComposer({ showError, showFailure }: PageState) {
     try {
       const contents = await Promise.all(files.map(readFileAsBase64));
       // Other files may have come while these were read.
-      const added = files.slice(0, room()).map((file, index) => ({
+      const added = files.slice(0, CHAT_MAX_ATTACHMENTS - pending()).map((file, index) => ({
         fileName: file.name,
         mimeType: file.type || UNKNOWN_FILE_TYPE,
         dataBase64: contents[index],
         previewUrl: file.type.startsWith("image/") ? URL.createObjectURL(file) : undefined,
       }));
-      patchStore(content, { attachments: [...content.get().attachments, ...added] });
+      changeAttachments(at, (attachments) => [...attachments, ...added]);
     } catch (failure) {
       showFailure(failure);
     }
@@ -61,34 +63,35 @@ export function createComposer({ showError, showFailure }: PageState) {
   return {
     content,
     attachChatFiles,
-    dropAttachments,
     removePendingAttachment: (position: number) =>
-      dropAttachments(content.get().attachments.slice(position, position + 1)),
+      changeAttachments(place.get(), (attachments) => attachments.toSpliced(position, 1)),
 
     changeText(text: string): void {
-      patchStore(content, { text });
+      change(place.get(), ({ text: before, key }) => ({
+        text,
+        key: text.trim() === before.trim() ? key : undefined,
+      }));
       showError(null);
     },
 
     /** Undefined while there is nothing to send. Tried again as it is, the message has the same key. */
-    toMessage(destination: string): NewChatMessage | undefined {
-      const { text, attachments } = content.get();
+    toMessage(): NewChatMessage | undefined {
+      const { text, attachments, key = createId() } = content.get();
       const body = text.trim();
       if (!body && attachments.length === 0) return undefined;
-      const of = [destination, body, ...attachments];
-      if (!lastTry || !sameShallow(lastTry.of, of)) lastTry = { of, key: createId() };
+      change(place.get(), () => ({ key }));
       return {
         body,
         attachments: attachments.map(({ previewUrl: _, ...file }) => file),
-        idempotencyKey: lastTry.key,
+        idempotencyKey: key,
       };
     },
 
-    /** The text is left alone when the composer shows another conversation by now. */
-    clearSent(sent: Composed, isStillThere: boolean): void {
-      lastTry = undefined;
-      dropAttachments(sent.attachments);
-      if (isStillThere) patchStore(content, { text: withoutSentText(content.get().text, sent.text) });
-    },
+    clearSent: (at: string, sent: Composed) =>
+      change(at, ({ text, attachments }) => ({
+        text: withoutSentText(text, sent.text),
+        attachments: attachments.filter((file) => !sent.attachments.includes(file)),
+        key: undefined,
+      })),
   };
 }

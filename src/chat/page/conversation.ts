@@ -3,7 +3,7 @@ import { subscribeWorkspaceSync } from "../../lib/backend/workspaceSync";
 import { fetchChannelMessages, fetchChatChannelMembers, fetchChatPins } from "../../lib/chat/client";
 import { subscribeChatRefresh } from "../../lib/chat/liveState";
 import { createHub } from "../../lib/hub";
-import { CHAT_PAGE_SIZE, type ChatMember } from "../../lib/records/chat";
+import { CHAT_PAGE_SIZE, type ChatMember, type ChatMessage } from "../../lib/records/chat";
 import { createStore, derive, onChange, patchStore, together } from "../../lib/store";
 import { ownEntry } from "../../lib/values";
 import {
@@ -14,17 +14,29 @@ import {
 } from "../device/snapshot";
 import { hasOwnMembers } from "../people";
 import { fillThreadReplyAuthors } from "../sync/threadAuthors";
-import { applyChange, type Conversation, type ConversationChange } from "./changes";
+import { applyChange, type Conversation, type ConversationChange, NO_THREAD } from "./changes";
 import type { PageState } from "./state";
 
 const HIGHLIGHT_MS = 1800;
-const NO_THREAD = { openThreadId: null, threadReplies: [] };
+const NOTHING: Conversation = { messages: [], hasNewer: false, pins: [], ...NO_THREAD };
+
+type Messages = readonly ChatMessage[];
+
+const isWholePage = (page: Messages) => page.length >= CHAT_PAGE_SIZE;
+
+/** The newest page over what is shown before it. Undefined where more was missed than a page holds. */
+function continued(shown: Messages, newest: Messages): Messages | undefined {
+  if (!isWholePage(newest)) return newest;
+  const start = shown.findIndex(({ id }) => newest.some((message) => message.id === id));
+  return start < 0 ? undefined : [...shown.slice(0, start), ...newest];
+}
 
 export type OpenConversation = ReturnType<typeof createConversation>;
 
-export function createConversation({ sync, selectedChannelId, selectedChannel, showFailure }: PageState) {
-  const conversation = createStore<Conversation>({ messages: [], pins: [], ...NO_THREAD });
-  const openThreadId = derive([conversation], (state) => state.openThreadId);
+export function createConversation(state: PageState) {
+  const { sync, selectedChannelId, selectedChannel, showFailure } = state;
+  const conversation = createStore(NOTHING);
+  const openThreadId = derive([conversation], ({ threadParent }) => threadParent?.id ?? null);
   const channelMembers = createStore<readonly ChatMember[]>([]);
   /** The message that was just jumped to; each jump is a record of its own. */
   const highlight = createStore<{ messageId: string } | null>(null);
@@ -39,55 +51,105 @@ export function createConversation({ sync, selectedChannelId, selectedChannel, s
     applied.publish(change);
   }
 
-  const newestRead = new Map<keyof Conversation, object>();
+  const newestRead = new Map<string, object>();
 
   /** Shows the answer unless it comes too late, and on top of it what has happened while it was on its way. */
-  async function read<Part extends "messages" | "pins" | "threadReplies">(
-    part: Part,
-    request: () => Promise<Conversation[Part]>,
+  async function read<Answer>(
+    what: "messages" | "around" | "older" | "newer" | "pins" | "replies" | "olderReplies",
+    request: () => Promise<Answer>,
     isStillOpen: () => boolean,
+    show: (answer: Answer, shown: Conversation) => Partial<Conversation>,
   ): Promise<void> {
     const meanwhile: ConversationChange[] = [];
-    const isWanted = () => newestRead.get(part) === meanwhile && isStillOpen();
-    newestRead.set(part, meanwhile);
+    const isWanted = () => newestRead.get(what) === meanwhile && isStillOpen();
+    newestRead.set(what, meanwhile);
     const stopListening = applied.subscribe((change) => meanwhile.push(change));
     try {
       const answer = await request();
       if (!isWanted()) return;
-      const shown: Conversation = { ...conversation.get(), [part]: answer };
+      const shown = { ...conversation.get(), ...show(answer, conversation.get()) };
       for (const change of meanwhile) Object.assign(shown, applyChange(shown, change));
-      patchStore(conversation, { [part]: shown[part] });
+      conversation.set(shown);
     } catch (failure) {
       if (!isWanted()) return;
-      if (part === "pins") patchStore(conversation, { pins: [] });
+      if (what === "pins") patchStore(conversation, { pins: [] });
       else showFailure(failure);
     } finally {
       stopListening();
     }
   }
 
-  function readChannel(channelId: string): void {
-    const isStillOpen = () => isSelected(channelId);
-    const readMessages = async () => {
-      const page = await fetchChannelMessages(channelId, { limit: CHAT_PAGE_SIZE });
-      const messages = await fillThreadReplyAuthors(channelId, page);
-      sync.keep(channelId, (snapshot) => withChannelMessages(snapshot, channelId, messages));
-      return messages;
-    };
-    const readPins = async () => {
-      const pins = await fetchChatPins(channelId);
-      sync.keep(channelId, (snapshot) => withChannelPins(snapshot, channelId, pins));
-      return pins;
-    };
-    messagesRead = read("messages", readMessages, isStillOpen);
-    void read("pins", readPins, isStillOpen);
+  async function fetchPage(
+    channelId: string,
+    where: { before?: number; after?: number; around?: string } = {},
+  ) {
+    const page = await fetchChannelMessages(channelId, { limit: CHAT_PAGE_SIZE, ...where });
+    return fillThreadReplyAuthors(channelId, page);
   }
 
-  function readThread(): void {
+  const readNewest = (
+    channelId: string,
+    show: (newest: Messages, shown: Conversation) => Partial<Conversation>,
+  ) =>
+    read(
+      "messages",
+      async () => {
+        const newest = await fetchPage(channelId);
+        sync.keep(channelId, (snapshot) => withChannelMessages(snapshot, channelId, newest));
+        return newest;
+      },
+      () => isSelected(channelId),
+      show,
+    );
+
+  const readPins = (channelId: string) =>
+    read(
+      "pins",
+      async () => {
+        const pins = await fetchChatPins(channelId);
+        sync.keep(channelId, (snapshot) => withChannelPins(snapshot, channelId, pins));
+        return pins;
+      },
+      () => isSelected(channelId),
+      (pins) => ({ pins }),
+    );
+
+  const newestAlone = (newest: Messages, { threadParent }: Conversation) => ({
+    messages: newest,
+    hasOlder: isWholePage(newest),
+    hasNewer: false,
+    threadParent: newest.find(({ id }) => id === threadParent?.id) ?? threadParent,
+  });
+
+  const readReplies = (show: (newest: Messages, shown: Conversation) => Partial<Conversation>) => {
     const [channelId, threadParentId] = [selectedChannelId.get(), openThreadId.get()];
     if (!channelId || !threadParentId) return;
     const request = () => fetchChannelMessages(channelId, { limit: CHAT_PAGE_SIZE, threadParentId });
-    void read("threadReplies", request, () => openThreadId.get() === threadParentId);
+    void read("replies", request, () => openThreadId.get() === threadParentId, show);
+  };
+
+  const newestReplies = (newest: Messages) => ({
+    threadReplies: newest,
+    hasOlderReplies: isWholePage(newest),
+  });
+
+  /** Of what was said while the stream was away, it tells nothing. Whoever reads what is older keeps their place. */
+  function catchUp(): void {
+    const channelId = selectedChannelId.get();
+    if (!channelId) return;
+    void readPins(channelId);
+    messagesRead = readNewest(channelId, (newest, shown) => {
+      if (shown.hasNewer) return {};
+      const messages = continued(shown.messages, newest);
+      const alone = newestAlone(newest, shown);
+      return messages ? { ...alone, messages, hasOlder: isWholePage(newest) && shown.hasOlder } : alone;
+    });
+    readReplies((newest, { threadReplies, hasOlderReplies }) => {
+      const replies = continued(threadReplies, newest);
+      return replies
+        ? { threadReplies: replies, hasOlderReplies: isWholePage(newest) && hasOlderReplies }
+        : newestReplies(newest);
+    });
   }
 
   function showMembers(channelId: string, members: readonly ChatMember[]): void {
@@ -108,8 +170,8 @@ export function createConversation({ sync, selectedChannelId, selectedChannel, s
 
   /** So that it does not look older when one comes back. */
   function keepShown(channelId: string | null): void {
-    if (!channelId) return;
-    const { messages, pins } = conversation.get();
+    const { messages, hasNewer, pins } = conversation.get();
+    if (!channelId || hasNewer) return;
     sync.keep(channelId, (snapshot) =>
       withChannelPins(withChannelMessages(snapshot, channelId, messages), channelId, pins),
     );
@@ -121,19 +183,83 @@ export function createConversation({ sync, selectedChannelId, selectedChannel, s
     const ofChannel = <Item>(lists?: Readonly<Record<string, readonly Item[]>>) =>
       ownEntry(lists, channelId ?? "") ?? [];
     conversation.set({
+      ...NOTHING,
       messages: ofChannel(stored?.messagesByChannelId),
       pins: ofChannel(stored?.pinsByChannelId),
-      ...NO_THREAD,
     });
     channelMembers.set(ofChannel(stored?.membersByChannelId));
-    if (channelId) readChannel(channelId);
+    if (!channelId) return;
+    messagesRead = readNewest(channelId, (newest, shown) =>
+      shown.hasNewer ? {} : newestAlone(newest, shown),
+    );
+    void readPins(channelId);
   }
 
-  /** Of what was said while the stream was away, it tells nothing. */
-  function catchUp(): void {
+  /** Back from an older stretch. */
+  async function showEnd(): Promise<void> {
     const channelId = selectedChannelId.get();
-    if (channelId) readChannel(channelId);
-    readThread();
+    if (channelId && conversation.get().hasNewer) await readNewest(channelId, newestAlone);
+  }
+
+  // More of a list. When it has changed at that end meanwhile, the answer doesn't fit, and its view asks again.
+
+  async function loadOlder(): Promise<void> {
+    const [channelId, first] = [selectedChannelId.get(), conversation.get().messages[0]];
+    if (!channelId || !first) return;
+    await read(
+      "older",
+      () => fetchPage(channelId, { before: first.createdAt }),
+      () => conversation.get().messages[0]?.id === first.id,
+      (older, { messages }) => ({ messages: [...older, ...messages], hasOlder: isWholePage(older) }),
+    );
+  }
+
+  async function loadNewer(): Promise<void> {
+    const [channelId, last] = [selectedChannelId.get(), conversation.get().messages.at(-1)];
+    if (!channelId || !last) return;
+    await read(
+      "newer",
+      () => fetchPage(channelId, { after: last.createdAt }),
+      () => conversation.get().messages.at(-1)?.id === last.id,
+      (newer, { messages }) => ({ messages: [...messages, ...newer], hasNewer: isWholePage(newer) }),
+    );
+  }
+
+  async function loadOlderReplies(): Promise<void> {
+    const { threadParent, threadReplies } = conversation.get();
+    const [first] = threadReplies;
+    if (!threadParent || !first) return;
+    const { id: threadParentId, channelId } = threadParent;
+    await read(
+      "olderReplies",
+      () =>
+        fetchChannelMessages(channelId, { limit: CHAT_PAGE_SIZE, threadParentId, before: first.createdAt }),
+      () => conversation.get().threadReplies[0]?.id === first.id,
+      (older, shown) => ({
+        threadReplies: [...older, ...shown.threadReplies],
+        hasOlderReplies: isWholePage(older),
+      }),
+    );
+  }
+
+  /** One that is not loaded comes with what was said around it. */
+  async function findMessage(messageId: string): Promise<boolean> {
+    const channelId = selectedChannelId.get();
+    const isIt = ({ id }: ChatMessage) => id === messageId;
+    if (channelId && !conversation.get().messages.some(isIt)) {
+      await read(
+        "around",
+        () => fetchPage(channelId, { around: messageId }),
+        () => isSelected(channelId),
+        (around) => {
+          const position = around.findIndex(isIt);
+          const isHalf = (length: number) => length >= CHAT_PAGE_SIZE / 2;
+          const hasNewer = isHalf(around.length - position - 1);
+          return position < 0 ? {} : { messages: around, hasOlder: isHalf(position + 1), hasNewer };
+        },
+      );
+    }
+    return isSelected(channelId ?? "") && conversation.get().messages.some(isIt);
   }
 
   let fading: ReturnType<typeof setTimeout> | undefined;
@@ -146,24 +272,28 @@ export function createConversation({ sync, selectedChannelId, selectedChannel, s
     apply,
     showMembers,
     whenMessagesAreRead: () => messagesRead,
+    showEnd,
+    loadOlder,
+    loadNewer,
+    loadOlderReplies,
 
-    showThread(messageId: string | null): void {
-      if (messageId !== openThreadId.get())
-        patchStore(conversation, { ...NO_THREAD, openThreadId: messageId });
-    },
-
-    jumpToMessage(messageId: string): void {
-      if (!conversation.get().messages.some(({ id }) => id === messageId)) return;
+    async jumpToMessage(messageId: string): Promise<void> {
+      if (!(await findMessage(messageId))) return;
       highlight.set({ messageId });
       clearTimeout(fading);
       fading = setTimeout(() => highlight.set(null), HIGHLIGHT_MS);
+    },
+
+    showThread(parent: ChatMessage | null): void {
+      if (parent?.id !== conversation.get().threadParent?.id)
+        patchStore(conversation, { ...NO_THREAD, threadParent: parent });
     },
 
     follow: () =>
       together(
         onChange(selectedChannelId, showChannel),
         onChange(selectedChannel, readMembers),
-        onChange(openThreadId, readThread),
+        onChange(openThreadId, () => readReplies(newestReplies)),
         subscribeChatRefresh(catchUp),
         subscribeWorkspaceSync((change) => {
           if ("channelId" in change && change.op !== "chat.typing" && change.orgId === sync.orgId) {

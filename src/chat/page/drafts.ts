@@ -1,51 +1,55 @@
-/** The channel's composer and the drafts on the device, kept in step. */
-import { createStore, derive, onChange, patchStore, together } from "../../lib/store";
+/** The device keeps the text of each channel's composer, for the next start. */
+import { onWindowEvent } from "../../lib/backend/environment";
+import { createStore, derive, onChange, together } from "../../lib/store";
 import { type ChatDraft, loadChatDrafts, removeChatDraft, saveChatDraft } from "../device/drafts";
-import { type Composer, withoutSentText } from "./composer";
 import type { PageState } from "./state";
+import { changeWritten, writtenAt } from "./written";
 
 const DRAFT_DELAY_MS = 400;
 
-export function createDrafts({ sync, selectedChannelId, showError }: PageState, { content }: Composer) {
+export function createDrafts({ sync, written, selectedChannelId, showError }: PageState) {
   const drafts = createStore<readonly ChatDraft[]>(loadChatDrafts(sync));
-  const text = derive([content], (composed) => composed.text);
+  const text = derive([written, selectedChannelId], (all, channelId) => writtenAt(all, channelId).text);
   let saving: ReturnType<typeof setTimeout> | undefined;
 
-  const draftOf = (channelId: string | null) =>
-    loadChatDrafts(sync).find((draft) => draft.channelId === channelId)?.body ?? "";
+  const draftOf = (channelId: string) => loadChatDrafts(sync).find((draft) => draft.channelId === channelId);
 
-  function save(channelId: string, body: string): void {
+  function saveDraft(channelId = selectedChannelId.get()): void {
+    if (!channelId) return;
+    const { text: body, key } = writtenAt(written.get(), channelId);
     try {
-      if (body.trim()) drafts.set(saveChatDraft(sync, { channelId, body, updatedAt: Date.now() }));
+      if (body.trim()) drafts.set(saveChatDraft(sync, { channelId, body, key, updatedAt: Date.now() }));
       else if (draftOf(channelId)) drafts.set(removeChatDraft(sync, channelId));
     } catch {
       showError("The draft could not be saved: this device's storage is full.");
     }
   }
 
-  function saveDraftNow(channelId = selectedChannelId.get()): void {
-    clearTimeout(saving);
-    if (channelId) save(channelId, text.get());
+  function restore(channelId: string | null): void {
+    const draft = channelId && !Object.hasOwn(written.get(), channelId) && draftOf(channelId);
+    if (draft) changeWritten(written, draft.channelId, () => ({ text: draft.body, key: draft.key }));
   }
 
   return {
     drafts,
-    saveDraftNow,
-    /** For a message that arrived after its channel was left. */
-    forgetSent: (channelId: string, sent: string) =>
-      save(channelId, withoutSentText(draftOf(channelId), sent)),
-
+    saveDraft,
+    removeDraft(channelId: string): void {
+      changeWritten(written, channelId, () => ({ text: "" }));
+      saveDraft(channelId);
+    },
     follow: () =>
       together(
         onChange(selectedChannelId, (channelId, previous) => {
-          saveDraftNow(previous);
-          patchStore(content, { text: draftOf(channelId) });
+          saveDraft(previous);
+          restore(channelId);
         }),
         onChange(text, () => {
           clearTimeout(saving);
-          saving = setTimeout(() => saveDraftNow(), DRAFT_DELAY_MS);
+          saving = setTimeout(() => saveDraft(), DRAFT_DELAY_MS);
         }),
-        () => saveDraftNow(),
+        onWindowEvent("pagehide", () => saveDraft()),
+        () => clearTimeout(saving),
+        () => saveDraft(),
       ),
   };
 }

@@ -1,15 +1,19 @@
 import { createContext, use } from "react";
+import { truncatePreview } from "../../lib/chat/previews";
 import type { MentionCandidate } from "../../lib/records/chat";
 import { derive, together } from "../../lib/store";
+import type { ChatDraft } from "../device/drafts";
 import type { TeamChatInputs } from "../inputs";
 import { hasOwnMembers, resolveComposerMentionCandidates } from "../people";
 import { createChannelActions } from "./channelActions";
 import { createConversation } from "./conversation";
 import { createMessageActions } from "./messageActions";
-import { createSelection } from "./selection";
+import { CONVERSATION_GONE, createSelection } from "./selection";
 import { createSending } from "./sending";
 import { createPageState } from "./state";
 import { createThreadInbox } from "./threadInbox";
+
+const LOST_DRAFT_CHARS = 600;
 
 export type ChatPage = ReturnType<typeof createChatPage>;
 
@@ -37,9 +41,18 @@ export function createChatPage(inputs: TeamChatInputs) {
     clientId,
     orgId,
     directory,
-    openDraft(channelId: string): void {
-      if (directory.get().channels.some(({ id }) => id === channelId)) selection.selectChatChannel(channelId);
-      else state.showError("This conversation is no longer there.");
+    async openDraft({ channelId, body }: ChatDraft): Promise<void> {
+      if (directory.get().channels.some(({ id }) => id === channelId)) {
+        selection.selectChatChannel(channelId);
+        return;
+      }
+      const isDone = await state.askPerson({
+        title: CONVERSATION_GONE,
+        text: `All that is left is your draft: “${truncatePreview(body, LOST_DRAFT_CHARS)}”`,
+        confirmLabel: "Delete draft",
+        danger: true,
+      });
+      if (isDone) sending.removeDraft(channelId);
     },
     /** Everybody in the group. */
     mentionCandidates,

@@ -7,10 +7,12 @@ import {
   setActiveChatChannel,
   subscribeChatStore,
 } from "../../lib/chat/liveState";
+import type { ChatMessage } from "../../lib/records/chat";
 import { derive, onChange, patchStore, together } from "../../lib/store";
 import type { OpenConversation } from "./conversation";
 import type { ChatSidebarView, PageState } from "./state";
 
+export const CONVERSATION_GONE = "This conversation is no longer there.";
 /** Time for the channel to be drawn. */
 const JUMP_DELAY_MS = 250;
 
@@ -28,6 +30,7 @@ export function createSelection(
   let jumping: ReturnType<typeof setTimeout> | undefined;
 
   function selectChatChannel(channelId: string): void {
+    if (channelId === selectedChannelId.get()) void conversation.showEnd();
     patchStore(view, { selectedChannelId: channelId, sidebarView: "channels", showMembers: false });
     conversation.showThread(null);
   }
@@ -44,8 +47,11 @@ export function createSelection(
     try {
       await sync.resync();
       hasLoaded = true;
+      const missing = getPendingOpenChannel(orgId);
+      const isGone = missing !== null && !isListed(missing);
+      if (isGone) clearPendingOpenChannel(orgId);
       keepSelectionListed();
-      patchStore(view, { isLoading: false, error: null });
+      patchStore(view, { isLoading: false, error: isGone ? CONVERSATION_GONE : null });
     } catch (failure) {
       patchStore(view, { isLoading: false, error: apiErrorMessage(failure, "Could not load team chat.") });
     }
@@ -67,7 +73,7 @@ export function createSelection(
     clearTimeout(jumping);
     jumping = setTimeout(async () => {
       await conversation.whenMessagesAreRead();
-      conversation.jumpToMessage(message.messageId);
+      if (selectedChannelId.get() === channelId) await conversation.jumpToMessage(message.messageId);
     }, JUMP_DELAY_MS);
   }
 
@@ -88,9 +94,9 @@ export function createSelection(
     viewPeerProfile: (clientId: string) =>
       patchStore(view, { highlightedClientId: clientId, sidebarView: "directories" }),
 
-    openThreadFromInbox(channelId: string, messageId: string): void {
-      selectChatChannel(channelId);
-      conversation.showThread(messageId);
+    openThreadFromInbox(message: ChatMessage): void {
+      selectChatChannel(message.channelId);
+      conversation.showThread(message);
     },
 
     follow() {

@@ -2,23 +2,22 @@
 import { createChatMessage } from "../../lib/chat/client";
 import { createHub } from "../../lib/hub";
 import type { NewChatMessage } from "../../lib/records/chat";
-import { createStore, derive, onChange, patchStore, together } from "../../lib/store";
+import { createStore, derive, onChange, together } from "../../lib/store";
 import { createTypingNotifier } from "../sync/typing";
 import { createComposer } from "./composer";
 import type { OpenConversation } from "./conversation";
 import { createDrafts } from "./drafts";
 import type { PageState } from "./state";
 
-export function createSending(state: PageState, { apply, openThreadId }: OpenConversation) {
+export function createSending(state: PageState, { apply, openThreadId, showEnd }: OpenConversation) {
   const { sync, view, selectedChannelId, selectedChannel, attemptBusy } = state;
-  const channelComposer = createComposer(state);
-  const threadComposer = createComposer(state);
-  const drafts = createDrafts(state, channelComposer);
+  const channelComposer = createComposer(state, selectedChannelId);
+  const threadComposer = createComposer(state, openThreadId);
+  const drafts = createDrafts(state);
   const alsoSendToChannel = createStore(true);
   const typing = createTypingNotifier();
   /** Tells which list has just got a message of the person's own. */
   const sent = createHub<"channel" | "thread">();
-  let isShown = true;
 
   const writableChannelId = derive([selectedChannel, view], (channel, { sidebarView }) =>
     channel?.canWrite && sidebarView === "channels" ? channel.id : null,
@@ -27,7 +26,9 @@ export function createSending(state: PageState, { apply, openThreadId }: OpenCon
   async function post(channelId: string, message: NewChatMessage): Promise<void> {
     typing.stopTyping();
     apply({ op: "chat.message", channelId, message: await createChatMessage(channelId, message) });
-    if (selectedChannelId.get() === channelId) sent.publish(message.threadParentId ? "thread" : "channel");
+    if (selectedChannelId.get() !== channelId) return;
+    if (!message.threadParentId) await showEnd();
+    sent.publish(message.threadParentId ? "thread" : "channel");
   }
 
   function moveToTop(channelId: string): void {
@@ -41,14 +42,14 @@ export function createSending(state: PageState, { apply, openThreadId }: OpenCon
   async function sendChannelMessage(): Promise<boolean> {
     const channelId = selectedChannelId.get();
     const composed = channelComposer.content.get();
-    const message = channelId && !view.get().isBusy && channelComposer.toMessage(channelId);
+    const message = channelId && !view.get().isBusy && channelComposer.toMessage();
     if (!message) return false;
+    // With its key: when the window goes before the answer comes, the same message is not posted twice.
+    drafts.saveDraft(channelId);
     return attemptBusy(async () => {
       await post(channelId, message);
-      const isStillThere = isShown && selectedChannelId.get() === channelId;
-      channelComposer.clearSent(composed, isStillThere);
-      if (isStillThere) drafts.saveDraftNow();
-      else drafts.forgetSent(channelId, composed.text);
+      channelComposer.clearSent(channelId, composed);
+      drafts.saveDraft(channelId);
       moveToTop(channelId);
     });
   }
@@ -56,27 +57,22 @@ export function createSending(state: PageState, { apply, openThreadId }: OpenCon
   async function sendThreadReply(): Promise<boolean> {
     const [channelId, threadParentId] = [selectedChannelId.get(), openThreadId.get()];
     const composed = threadComposer.content.get();
-    const message =
-      channelId && threadParentId && !view.get().isBusy && threadComposer.toMessage(threadParentId);
+    const message = channelId && threadParentId && !view.get().isBusy && threadComposer.toMessage();
     if (!message) return false;
     const isCopied = alsoSendToChannel.get();
     return attemptBusy(async () => {
       await post(channelId, { ...message, threadParentId });
       if (isCopied) await post(channelId, { ...message, idempotencyKey: `${message.idempotencyKey}:copy` });
-      threadComposer.clearSent(composed, openThreadId.get() === threadParentId);
+      threadComposer.clearSent(threadParentId, composed);
       moveToTop(channelId);
     });
-  }
-
-  function emptyThreadComposer(): void {
-    patchStore(threadComposer.content, { text: "" });
-    threadComposer.dropAttachments();
   }
 
   return {
     channelComposer,
     threadComposer,
     drafts: drafts.drafts,
+    removeDraft: drafts.removeDraft,
     alsoSendToChannel,
     sendChannelMessage,
     sendThreadReply,
@@ -87,19 +83,7 @@ export function createSending(state: PageState, { apply, openThreadId }: OpenCon
       if (channelId) typing.notifyTyping(channelId);
     },
 
-    follow() {
-      isShown = true;
-      return together(
-        drafts.follow(),
-        onChange(writableChannelId, typing.stopTyping),
-        onChange(openThreadId, emptyThreadComposer),
-        () => {
-          isShown = false;
-          typing.stopTyping();
-          channelComposer.dropAttachments();
-          threadComposer.dropAttachments();
-        },
-      );
-    },
+    follow: () =>
+      together(drafts.follow(), onChange(writableChannelId, typing.stopTyping), typing.stopTyping),
   };
 }

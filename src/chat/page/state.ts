@@ -22,7 +22,7 @@ interface PageView {
 
 export type PageState = ReturnType<typeof createPageState>;
 
-export function createPageState({ sync, group, askPerson }: TeamChatInputs) {
+export function createPageState({ sync, written, group, askPerson }: TeamChatInputs) {
   const view = createStore<PageView>({
     sidebarView: "channels",
     selectedChannelId: null,
@@ -71,6 +71,7 @@ export function createPageState({ sync, group, askPerson }: TeamChatInputs) {
 
   return {
     sync,
+    written,
     group,
     askPerson,
     view,

@@ -50,14 +50,14 @@ export function ChatDraftsInbox() {
           title="No drafts yet. Start typing in a channel or DM to save one automatically."
         />
       )}
-      {drafts.map(({ channelId, body, updatedAt }) => (
+      {drafts.map((draft) => (
         <InboxRow
-          key={channelId}
-          place={conversationLabel(channels, channelId)}
-          note={formatDateTimeInZone(updatedAt, timeZone)}
-          onOpen={() => page.openDraft(channelId)}
+          key={draft.channelId}
+          place={conversationLabel(channels, draft.channelId)}
+          note={formatDateTimeInZone(draft.updatedAt, timeZone)}
+          onOpen={() => page.openDraft(draft)}
         >
-          {truncatePreview(body, DRAFT_PREVIEW_CHARS)}
+          {truncatePreview(draft.body, DRAFT_PREVIEW_CHARS)}
         </InboxRow>
       ))}
     </SideView>
@@ -74,7 +74,7 @@ export function ChatThreadsInbox() {
           key={message.id}
           place={conversationLabel([channel], channel.id)}
           note={replyCountText(message)}
-          onOpen={() => page.openThreadFromInbox(channel.id, message.id)}
+          onOpen={() => page.openThreadFromInbox(message)}
         >
           <span className="font-[550] text-text">{chatDisplayName(authorOf(message))}</span>{" "}
           {pinPreviewText(message)}

@@ -42,13 +42,20 @@ export function buildRequestHeaders(url: string, options: RequestOptions): Heade
   return headers;
 }
 
-/** One call on its way: each of its steps is given the same time, and ends when the caller or the time says so. */
+/** A file gets its time on a line of half a megabit. What is short travels within the time that every request has. */
+const SLOWEST_BYTES_PER_MS = 64;
+
+/**
+ * One call on its way: each of its steps is given the same time, and more for what travels in it. It ends when the caller
+ * or the time says so.
+ */
 function startCall(url: string, options: RequestOptions) {
-  const { timeoutMs = DEFAULT_REQUEST_TIMEOUT_MS, signal } = options;
+  const { timeoutMs: usualMs = DEFAULT_REQUEST_TIMEOUT_MS, signal } = options;
   const method = (options.method ?? "GET").toUpperCase();
   const timeUp = new AbortController();
 
-  async function inTime<Result>(step: () => Promise<Result>): Promise<Result> {
+  async function inTime<Result>(step: () => Promise<Result>, bytes = 0): Promise<Result> {
+    const timeoutMs = usualMs + Math.floor(bytes / SLOWEST_BYTES_PER_MS);
     const timer = setTimeout(() => timeUp.abort(), timeoutMs);
     try {
       return await step();
@@ -66,7 +73,7 @@ function startCall(url: string, options: RequestOptions) {
       const { timeoutMs: _, skipAuth, skipOrgHeader, orgId, ...init } = options;
       const signals = signal ? [signal, timeUp.signal] : [timeUp.signal];
       return fetch(url, { ...init, method, headers, signal: AbortSignal.any(signals) });
-    });
+    }, options.body?.length);
 
   /** What to throw for a reply without success. */
   const refusal = (response: Response, text: string): JobApiError => {
@@ -105,7 +112,8 @@ export async function requestBinary(
 ): Promise<{ arrayBuffer: ArrayBuffer; response: Response }> {
   const { fetchWithTimeout, inTime, refusal } = startCall(url, options);
   const response = await fetchWithTimeout();
-  const arrayBuffer = await inTime(() => response.arrayBuffer());
+  const length = Number(response.headers.get("Content-Length")) || 0;
+  const arrayBuffer = await inTime(() => response.arrayBuffer(), length);
   if (response.ok) return { arrayBuffer, response };
   const start = new TextDecoder().decode(arrayBuffer.slice(0, REFUSAL_BYTES));
   throw refusal(response, start);

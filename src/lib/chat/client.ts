@@ -105,7 +105,11 @@ export const fetchChatPresence = chatApiRequest<[], string[]>(
 
 interface ChannelMessagesOptions {
   limit?: number;
+  /** Two times: only what was written before the one, or from the other on. */
   before?: string | number;
+  after?: number;
+  /** A message's id, for the page in whose middle it stands. */
+  around?: string;
   threadParentId?: string;
 }
 const getMessages = chatApiRequest<[channelId: string], ChatMessage[]>(
@@ -114,11 +118,17 @@ const getMessages = chatApiRequest<[channelId: string], ChatMessage[]>(
 );
 export function fetchChannelMessages(
   channelId: string,
-  { limit, before, threadParentId }: ChannelMessagesOptions = {},
+  { limit, before, after, around, threadParentId }: ChannelMessagesOptions = {},
 ): Promise<ChatMessage[]> {
   const given = (value: string | number | undefined) => value || undefined;
   return getMessages(channelId, {
-    query: { limit: given(limit), before: given(before), threadParentId: given(threadParentId) },
+    query: {
+      limit: given(limit),
+      before: given(before),
+      threadParentId: given(threadParentId),
+      after: given(after),
+      around: given(around),
+    },
   });
 }
 export const createChatMessage = chatApiRequest<[channelId: string, message: NewChatMessage], ChatMessage>(

@@ -3,7 +3,7 @@ import { useStore } from "../../kit";
 import { derive } from "../../lib/store";
 import { askPerson } from "../question";
 import { sessionGroup } from "../session/session";
-import { chatSync } from "./chat";
+import { chatSync, writtenInChat } from "./chat";
 
 const group = derive([sessionGroup], (current) => ({
   orgRole: current?.role ?? "",
@@ -13,5 +13,6 @@ const group = derive([sessionGroup], (current) => ({
 
 export function ChatView() {
   const sync = useStore(chatSync);
-  return sync && <TeamChatPage key={`${sync.clientId} ${sync.orgId}`} inputs={{ sync, group, askPerson }} />;
+  const inputs = sync && { sync, written: writtenInChat, group, askPerson };
+  return inputs && <TeamChatPage key={`${sync.clientId} ${sync.orgId}`} inputs={inputs} />;
 }

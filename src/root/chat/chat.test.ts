@@ -10,7 +10,7 @@ import { testStorage } from "../../lib/testStorage";
 import { feed } from "../notifications/feed";
 import { notificationInbox } from "../notifications/inbox";
 import { openRoot, until } from "../testing";
-import { chatBadge, chatSync } from "./chat";
+import { chatBadge, chatSync, writtenInChat } from "./chat";
 
 /** Mara has a window on her group, with the channels "one" and "two"; Theo writes from elsewhere. */
 async function openChat() {
@@ -39,7 +39,7 @@ async function openChat() {
     vi.stubGlobal("document", { hasFocus: () => true });
     const sync = chatSync.get()!;
     const group = createStore({ orgRole: "owner", managerClientId: mara.clientId, workspaceName: "" });
-    const page = createChatPage({ sync, group, askPerson: async () => true });
+    const page = createChatPage({ sync, written: writtenInChat, group, askPerson: async () => true });
     const leave = page.follow();
     onTestFinished(leave);
     await until(page.view, ({ isLoading }) => !isLoading);
@@ -160,7 +160,7 @@ test("a reply whose copy to the channel failed is posted and counted once when i
   const { one, say, showPage, written, network } = await openChat();
   const parent = await say(one, "Question");
   const page = await showPage();
-  page.showThread(parent.id);
+  page.showThread(parent);
   page.threadComposer.changeText("Answer");
   let posts = 0;
   network.fail((address) =>

@@ -1,13 +1,17 @@
+import { releasePreviews, type Written } from "../../chat/page/written";
 import { type ChatBackgroundSync, startChatBackgroundSync } from "../../chat/sync/background";
 import { chatUnreadStore, getTotalUnread } from "../../lib/chat/liveState";
 import { derive, onChange, together } from "../../lib/store";
 import type { ViewBadge } from "../navigation/views";
 import { access } from "../session/access";
 import { session } from "../session/session";
-import { windowStore } from "../stores";
+import { personStore, windowStore } from "../stores";
 
 /** Null for whoever has no chat here. */
 export const chatSync = windowStore<ChatBackgroundSync | null>(() => null);
+
+/** A person's own, in all their groups. */
+export const writtenInChat = personStore<Written>(() => ({}));
 
 const chatter = derive([session, access], (current, { canAccessChat }) =>
   current?.orgId && canAccessChat ? { clientId: current.clientId, orgId: current.orgId } : null,
@@ -21,7 +25,9 @@ export function followChat(): () => void {
     chatSync.set(person && startChatBackgroundSync(person.clientId, person.orgId));
   };
   begin();
-  return together(onChange(chatter, begin), () => chatSync.get()?.stop());
+  return together(onChange(chatter, begin), onChange(writtenInChat, releasePreviews), () =>
+    chatSync.get()?.stop(),
+  );
 }
 
 export const chatBadge = derive([chatSync, chatUnreadStore], (sync): ViewBadge | null => {
