@@ -10,6 +10,8 @@ const page = () => application.current.page;
 /** Theo works elsewhere; Maya sits before the window, and has another one. Each runs a group of their own. */
 let theo: TestWindow;
 let maya: TestWindow;
+/** Joins Maya's group. */
+let priya: TestWindow;
 
 async function signIn(): Promise<void> {
   await fill(page(), "Email", "maya.ruiz@example.com");
@@ -50,7 +52,7 @@ test("somebody asks to join a group, hears of the answer and goes in", async () 
 
 test("a manager lets somebody in and says what they may do", async () => {
   const { serverAddress } = application.current;
-  const priya = await signUp(serverAddress, "Priya Raman");
+  priya = await signUp(serverAddress, "Priya Raman");
   await priya.ask(`POST /api/groups/${maya.orgId}/join-requests`, {});
   await press(page(), "Create a group (partner access)");
   await press(page(), "Group options - needs attention");
@@ -70,6 +72,33 @@ test("a manager lets somebody in and says what they may do", async () => {
 
   const { members } = await priya.ask(`GET /api/groups/${maya.orgId}/members`);
   expect(members.at(-1)).toMatchObject({ role: "profile_manager", profileQuota: 2 });
+});
+
+test("profiles that were made since the page opened go only after a question", async () => {
+  await priya.enter(maya.orgId);
+  for (const id of ["p1", "p2"])
+    await priya.ask(`PUT /api/workspace/profiles/${id}`, { profile: { name: id } });
+  const countProfiles = async () => (await priya.ask("GET /api/workspace/profiles")).state.profiles.length;
+
+  await press(page(), "Direct messages for Priya Raman");
+  await press(page(), "Save allowances for Priya Raman");
+  await see(page(), "Member allowances saved.");
+  // The page has read the group again, and then she makes another.
+  await see(page(), "2/2 used");
+  await fill(page(), "Profile slots for Priya Raman", "3");
+  await press(page(), "Save allowances for Priya Raman");
+  await see(page(), "2/3 used");
+  await priya.ask("PUT /api/workspace/profiles/p3", { profile: { name: "p3" } });
+
+  await fill(page(), "Profile slots for Priya Raman", "2");
+  await press(page(), "Save allowances for Priya Raman");
+  await see(page(), "Reducing Priya Raman to 2 profile slot(s) will remove 1 newest profile(s).");
+  await press(page(), "Cancel");
+  expect(await countProfiles()).toBe(3);
+  await press(page(), "Save allowances for Priya Raman");
+  await press(page(), "Remove profiles");
+  await see(page(), "Allowances saved. Removed 1 profile(s) over the new limit.");
+  expect(await countProfiles()).toBe(2);
 });
 
 test("what goes beyond the caps of the group is refused in the server's words", async () => {

@@ -16,6 +16,10 @@ const REFUSALS = {
   ORG_CREDIT_CAP_EXCEEDED: [409, "The credit allowances exceed the group's daily credit cap."],
   ORG_PROFILE_CAP_TOO_LOW: [409, "Members hold more profile slots than this cap."],
   ORG_CREDIT_CAP_TOO_LOW: [409, "Members hold more daily credits than this cap."],
+  ORG_PROFILES_NOT_AGREED: [
+    409,
+    "This member has more profiles by now. Look again before you lower the slots.",
+  ],
   ORG_ROLE_PROFILE_FORBIDDEN: [403, "This role cannot own resume profiles."],
   ORG_ROLE_CREDIT_FORBIDDEN: [403, "This role cannot receive daily credits."],
   OUT_OF_TAILOR_CREDITS: [402, "Daily tailor credits are used up."],

@@ -1,3 +1,4 @@
+import { counted } from "../../src/lib/counted";
 import { roleCanUseTailorCredits } from "../../src/lib/people/groupRoles";
 import type { TailorCreditsState } from "../../src/lib/records/credits";
 import { nextTailorCreditsReset, tailorCreditsDayKey } from "../../src/lib/tailorCredits";
@@ -7,7 +8,7 @@ import { memberOf } from "../frame/identity";
 import { refuse } from "../frame/refusals";
 import { requireRole } from "../frame/rights";
 import type { Server } from "../frame/server";
-import { notify } from "./notifications";
+import { notify, withdrawNotification } from "./notifications";
 
 const MOST_GRANTED = 500;
 
@@ -90,7 +91,9 @@ export function creditRoutes(server: Server): void {
     const member = memberOf(data, owner.orgId, clientId);
     if (!roleCanUseTailorCredits(member.role)) throw refuse("ORG_ROLE_CREDIT_FORBIDDEN");
     const day = creditDay(server, member);
-    data.creditDays.put({ ...day, granted: day.granted + amount });
+    // Counted from what is left, as more may be used today than a lowered allowance has.
+    const total = day.used + creditsOf(server, member).remaining + amount;
+    data.creditDays.put({ ...day, granted: total - member.dailyCreditQuota });
     const { remaining, limit } = announceCredits(server, member);
     return { remaining, limit };
   };
@@ -108,7 +111,7 @@ export function creditRoutes(server: Server): void {
       type: "credits_granted",
       actorId: member.clientId,
       title: "Quota added",
-      body: `You have ${granted} more tailor ${granted === 1 ? "credit" : "credits"} today.`,
+      body: `You have ${counted(granted, "more tailor credit")} today.`,
     });
     return { ...state, granted };
   });
@@ -127,7 +130,9 @@ export function creditRoutes(server: Server): void {
       const { remaining, dateKey } = member ? announceCredits(server, member) : { remaining: 0, dateKey: "" };
       if (remaining === 0) continue;
       // Yesterday's word about it has nothing more to say.
-      data.notifications.remove({ clientId, orgId, type: "credits_refreshed" });
+      for (const old of data.notifications.list({ clientId, orgId, type: "credits_refreshed" })) {
+        withdrawNotification(server, old);
+      }
       notify(server, clientId, {
         orgId,
         type: "credits_refreshed",

@@ -21,6 +21,13 @@ export function notificationRoutes(server: Server): void {
     return [...unread, ...list({ from: 0 }, LIST_SIZE - unread.length)].map(withoutRecipient);
   };
 
+  /** Those of all groups, and as many of the open one: another's must not hide what waits here. */
+  const newestFor = ({ clientId, orgId }: Pick<Reader, "clientId" | "orgId">) => {
+    const here = newest({ clientId, orgId });
+    const known = new Set(here.map(({ id }) => id));
+    return [...here, ...newest({ clientId }).filter(({ id }) => !known.has(id))];
+  };
+
   /** Read marks reach the person's other windows too. */
   const markRead = (unread: StoredNotification[], sessionId: string) => {
     const read = unread.map((notification) => data.notifications.put({ ...notification, readAt: now() }));
@@ -43,7 +50,7 @@ export function notificationRoutes(server: Server): void {
     const unread = data.notifications.list({ clientId, readAt: null });
     const member = data.members.find({ orgId, clientId });
     return {
-      notifications: newest({ clientId }),
+      notifications: newestFor({ clientId, orgId }),
       unreadCount: unread.length,
       unreadCountByOrgId: countBy(unread, (notification) => notification.orgId),
       serverTime: now(),
@@ -52,7 +59,7 @@ export function notificationRoutes(server: Server): void {
   }
 
   routes.account("GET /api/notifications", ({ account, orgId, query }) => ({
-    notifications: newest(query.allOrgs === "1" ? { clientId: account.id } : { clientId: account.id, orgId }),
+    notifications: (query.allOrgs === "1" ? newestFor : newest)({ clientId: account.id, orgId }),
   }));
 
   routes.account("PATCH /api/notifications/read", ({ account, session, body }) => {

@@ -1,3 +1,4 @@
+import { counted } from "../../../src/lib/counted";
 import { roleCanCreateProfiles, roleCanUseTailorCredits } from "../../../src/lib/people/groupRoles";
 import { isFiniteNumber } from "../../../src/lib/values";
 import type { Member } from "../../data";
@@ -41,12 +42,15 @@ export function allowanceRoutes(server: Server): void {
         canDirectMessage:
           typeof body.canDirectMessage === "boolean" ? body.canDirectMessage : member.canDirectMessage,
       };
-      saveAllowances(member, changed);
-      if (changed.canDirectMessage !== member.canDirectMessage) announceChannels(server, member.orgId);
-
       // Oldest first, so the newest go when there are too many.
       const profiles = data.profiles.list({ orgId: member.orgId, ownerId: member.clientId });
       const removed = body.profileQuota === undefined ? [] : profiles.slice(changed.profileQuota);
+      if (isFiniteNumber(body.profilesToRemove) && removed.length > body.profilesToRemove) {
+        throw refuse("ORG_PROFILES_NOT_AGREED");
+      }
+
+      saveAllowances(member, changed);
+      if (changed.canDirectMessage !== member.canDirectMessage) announceChannels(server, member.orgId);
       for (const profile of removed) removeProfile(server, profile, session.id);
 
       if (
@@ -84,8 +88,8 @@ export function allowanceRoutes(server: Server): void {
 }
 
 function allowancesText({ role, profileQuota, dailyCreditQuota }: Member): string {
-  const slots = roleCanCreateProfiles(role) && `${profileQuota} profile slots`;
-  return [slots, `${dailyCreditQuota} daily credits`].filter(Boolean).join(" and ");
+  const slots = roleCanCreateProfiles(role) && counted(profileQuota, "profile slot");
+  return [slots, counted(dailyCreditQuota, "daily credit")].filter(Boolean).join(" and ");
 }
 
 function readQuota(value: unknown, present: number): number {

@@ -1,5 +1,6 @@
+import { cp } from "node:fs/promises";
 import { expect, test } from "vitest";
-import { joinGroup, shareProfile, signUp, startTestServer, type TestWindow } from "../../testing";
+import { joinGroup, openWindow, shareProfile, signUp, startTestServer, type TestWindow } from "../../testing";
 
 /** Ann owns the group; Bo has asked to join it and was let in. */
 async function startGroup() {
@@ -126,6 +127,47 @@ test("allowances, credits for today and roles reach the member at once", async (
   expect(members[1]).toMatchObject({ role: "profile_manager", profileCount: 1, canDirectMessage: false });
 });
 
+test("no more profiles go than the owner agreed to lose", async () => {
+  const { ann, bo, member } = await startGroup();
+  await ann.ask(`PATCH ${member}`, { role: "profile_manager" });
+  await ann.ask(`PATCH ${member}/allocations`, { profileQuota: 3 });
+  for (const id of ["p1", "p2", "p3"])
+    await bo.ask(`PUT /api/workspace/profiles/${id}`, { profile: { name: id } });
+
+  const lower = (profilesToRemove: number) =>
+    ann.call(`PATCH ${member}/allocations`, { profileQuota: 1, dailyCreditQuota: 5, profilesToRemove });
+  expect((await lower(1)).body).toMatchObject({ code: "ORG_PROFILES_NOT_AGREED" });
+  const { members } = await ann.ask(`GET /api/groups/${ann.orgId}/members`);
+  expect(members[1]).toMatchObject({ profileCount: 3, profileQuota: 3, dailyCreditQuota: 40 });
+  expect((await lower(2)).body).toEqual({ trim: { removed: 2 } });
+});
+
+test("a role gives back what it took: a newcomer's credits, and slots for the profiles that stayed", async () => {
+  const { ann, bo, group, member } = await startGroup();
+  const readBo = async () => (await ann.ask(`GET ${group}/members`)).members[1];
+  await ann.ask(`PATCH ${member}`, { role: "profile_manager" });
+  await ann.ask(`PATCH ${member}/allocations`, { profileQuota: 4, dailyCreditQuota: 60 });
+  for (const id of ["p1", "p2"]) await bo.ask(`PUT /api/workspace/profiles/${id}`, { profile: { name: id } });
+
+  await ann.ask(`PATCH ${member}`, { role: "job_search_specialist" });
+  expect(await readBo()).toMatchObject({ profileQuota: 0, dailyCreditQuota: 0, profileCount: 2 });
+  await ann.ask(`PATCH ${group}`, { maxDailyCredits: 70 });
+  await ann.ask(`PATCH ${member}`, { role: "profile_manager" });
+  expect(await readBo()).toMatchObject({ profileQuota: 2, dailyCreditQuota: 30 });
+
+  await ann.ask(`PATCH ${member}`, { role: "job_search_specialist" });
+  await ann.ask(`PATCH ${member}`, { role: "owner" });
+  expect(await readBo()).toMatchObject({ profileQuota: 10, dailyCreditQuota: 30 });
+});
+
+test("credits that are granted can be spent, also when more were used than are allowed now", async () => {
+  const { ann, bo, member } = await startGroup();
+  await bo.ask("POST /api/tailor-credits/consume", { count: 30 });
+  await ann.ask(`PATCH ${member}/allocations`, { dailyCreditQuota: 10 });
+  expect(await ann.ask(`POST ${member}/credits/grant`, { amount: 5 })).toMatchObject({ remaining: 5 });
+  expect(await bo.ask("POST /api/tailor-credits/consume", { count: 5 })).toMatchObject({ ok: true });
+});
+
 test("a removed member leaves profiles and jobs to the owner and hears nothing more", async () => {
   const { ann, bo, group, member } = await startGroup();
   await ann.ask(`PATCH ${member}`, { role: "profile_manager" });
@@ -162,10 +204,10 @@ test("ownership moves with its profile slots", async () => {
   expect((await ann.call(`PATCH ${group}`, { name: "Mine" })).status).toBe(403);
 });
 
-test("the credits of a new day reach those who are there", async () => {
+test("the credits of a new day reach those who are there, and its word takes the place of the last", async () => {
   let now = Date.parse("2026-03-02T08:59:59.500Z");
-  const { url } = await startTestServer({ now: () => now });
-  const ann = await signUp(url, "Ann Lee");
+  const first = await startTestServer({ now: () => now });
+  const ann = await signUp(first.url, "Ann Lee");
   await ann.ask("POST /api/tailor-credits/consume", { count: 40 });
   const feed = await ann.openFeed();
   expect((await feed.next("snapshot")).creditsState).toMatchObject({ remaining: 0, dateKey: "2026-03-01" });
@@ -178,4 +220,15 @@ test("the credits of a new day reach those who are there", async () => {
     nextRefreshAt: Date.parse("2026-03-03T09:00:00Z"),
   });
   expect((await feed.next("activity")).activity).toMatchObject({ type: "credits_refreshed" });
+  const [{ id }] = (await feed.next("batch")).notifications;
+  await first.stop();
+
+  now += 24 * 60 * 60 * 1000 - 500;
+  // The data stay locked for as long as the process that had them open lives.
+  const folder = `${first.folder}-again`;
+  await cp(first.folder, folder, { recursive: true });
+  const second = await startTestServer({ folder, now: () => now });
+  const next = await openWindow(second.url, ann).openFeed();
+  now += 500;
+  expect((await next.next("batch")).notifications).toMatchObject([{ id, readAt: now }]);
 });

@@ -37,7 +37,7 @@ export function memberRoutes(server: Server): void {
   };
 
   const changeRole = (member: Member, role: Member["role"], actorId: string) => {
-    announceAllowances(server, data.members.put(withRole(member, role)));
+    announceAllowances(server, data.members.put(withRole(server, member, role)));
     announceChannels(server, member.orgId);
     notify(server, member.clientId, {
       orgId: member.orgId,
@@ -52,10 +52,11 @@ export function memberRoutes(server: Server): void {
     const member = otherMember(owner, params.clientId);
     const role = GROUP_ROLES.find((candidate) => candidate === body.role);
     if (!role) throw refuse(400, "Choose one of the group's roles.");
+    if (role === member.role) return;
     if (role === "owner") {
       // The slots go along: a new owner without any could not create a profile.
       const profileQuota = Math.max(member.profileQuota, owner.profileQuota);
-      announceAllowances(server, data.members.put(withRole(owner, "application_support")));
+      announceAllowances(server, data.members.put(withRole(server, owner, "application_support")));
       changeRole({ ...member, profileQuota }, "owner", owner.clientId);
     } else {
       changeRole(member, role, owner.clientId);

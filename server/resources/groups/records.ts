@@ -31,15 +31,22 @@ export function createWorkspace(server: Server, account: Account): Organization 
   return organization;
 }
 
-/** With as many daily credits as the group has left, up to the usual number. Profile slots are the owner's to give. */
+/** Profile slots are the owner's to give. */
 export function addMember(server: Server, orgId: string, clientId: string, role: GroupRole): Member {
-  const { maxDailyCredits, allocatedCredits } = capsOf(server, orgId);
-  const dailyCreditQuota = Math.max(
-    0,
-    Math.min(DAILY_TAILOR_CREDIT_LIMIT, maxDailyCredits - allocatedCredits),
-  );
-  const member = { orgId, clientId, role, profileQuota: 0, dailyCreditQuota, canDirectMessage: true };
-  return server.data.members.put(withRole(member, role));
+  const dailyCreditQuota = roleCanUseTailorCredits(role) ? firstCredits(capsOf(server, orgId)) : 0;
+  return server.data.members.put({
+    orgId,
+    clientId,
+    role,
+    profileQuota: 0,
+    dailyCreditQuota,
+    canDirectMessage: true,
+  });
+}
+
+/** As many as the group has left, up to the usual number. */
+function firstCredits({ maxDailyCredits, allocatedCredits }: GroupCaps): number {
+  return Math.max(0, Math.min(DAILY_TAILOR_CREDIT_LIMIT, maxDailyCredits - allocatedCredits));
 }
 
 export function askToJoin({ data, now }: Server, orgId: string, clientId: string): void {
@@ -144,12 +151,23 @@ export function capsOf(server: Server, orgId: string): GroupCaps {
   };
 }
 
-/** A role that may hold no profiles or credits gives its allowances back. */
-export function withRole(member: Member, role: GroupRole): Member {
+/**
+ * A role that may hold no profiles or credits gives its allowances back. Who comes from such a role gets a newcomer's
+ * credits, and slots for the profiles that are still theirs.
+ */
+export function withRole(server: Server, member: Member, role: GroupRole): Member {
+  const { orgId, clientId, profileQuota, dailyCreditQuota } = member;
+  const caps = capsOf(server, orgId);
+  const slotsFor = (profiles: number) =>
+    Math.max(profileQuota, Math.min(profiles, caps.maxProfileSlots - caps.allocatedProfiles));
+  const slots = roleCanCreateProfiles(member.role)
+    ? profileQuota
+    : slotsFor(server.data.profiles.count({ orgId, ownerId: clientId }));
+  const credits = roleCanUseTailorCredits(member.role) ? dailyCreditQuota : firstCredits(caps);
   return {
     ...member,
     role,
-    profileQuota: roleCanCreateProfiles(role) ? member.profileQuota : 0,
-    dailyCreditQuota: roleCanUseTailorCredits(role) ? member.dailyCreditQuota : 0,
+    profileQuota: roleCanCreateProfiles(role) ? slots : 0,
+    dailyCreditQuota: roleCanUseTailorCredits(role) ? credits : 0,
   };
 }

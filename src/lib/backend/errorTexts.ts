@@ -16,6 +16,7 @@ const TEXTS_BY_CODES = {
     "The group profile cap cannot be set below the total already allocated to members.",
   ORG_CREDIT_CAP_TOO_LOW:
     "The group daily credit cap cannot be set below the total already allocated to members.",
+  ORG_PROFILES_NOT_AGREED: "This member has more profiles by now. Look again before you lower the slots.",
   ORG_ROLE_PROFILE_FORBIDDEN: "This role cannot own resume profiles.",
   ORG_ROLE_CREDIT_FORBIDDEN: "This role cannot receive daily credits.",
   PROFILE_TRANSFER_FORBIDDEN:

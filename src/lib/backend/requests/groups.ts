@@ -154,7 +154,11 @@ export const deleteGroupMember = groupRoute<OneMember, MemberRemoval>(
     ({ transferred, transferredTo, profileIds }) as MemberRemoval,
 );
 
-type MemberAllowances = Partial<Pick<GroupMember, "profileQuota" | "dailyCreditQuota" | "canDirectMessage">>;
+interface MemberAllowances
+  extends Partial<Pick<GroupMember, "profileQuota" | "dailyCreditQuota" | "canDirectMessage">> {
+  /** How many the owner agreed to lose. Would the new slots cost more, nothing changes. */
+  profilesToRemove?: number;
+}
 /** `removed` counts the profiles that were taken away over the new limit. */
 export const updateGroupMemberAllocations = groupRoute<
   [...OneMember, allowances: MemberAllowances],

@@ -36,7 +36,7 @@ export function GroupMemberRow(props: GroupMemberRowProps) {
   const { group, member, profiles, clientId, isBusy, perform } = props;
   const name = groupMemberDisplayName(member);
   const { canOwnProfiles, canUseCredits } = memberAbilities(member, group);
-  const { form, isEdited, edit, forgetEdits } = useEdits(memberAllowanceDraft(member));
+  const { form, edits, isEdited, edit, forgetEdits } = useEdits(memberAllowanceDraft(member));
   const { profileCount, profileQuota } = member;
   const isOverQuota = profileCount > profileQuota;
   return (
@@ -111,7 +111,7 @@ export function GroupMemberRow(props: GroupMemberRowProps) {
             icon={<Save />}
             kind={isEdited ? "selected" : "quiet"}
             disabled={isBusy}
-            onClick={() => perform(saveAllowances(group, member, form), forgetEdits)}
+            onClick={() => perform(saveAllowances(group, member, edits), forgetEdits)}
           />
           {member.clientId !== clientId && (
             <IconButton

@@ -69,11 +69,22 @@ test("whoever takes profiles away is asked before and told after", async () => {
   });
   expect(await reduction.run()).toBe("Allowances saved. Removed 1 profile(s) over the new limit.");
 
-  const removal = removeMember(group.id, await readBo(), 1);
-  expect(removal.question).toMatchObject({
-    detail: "Their 1 profile(s) will be transferred to the group owner.",
+  // Bo makes another one while the page is open.
+  await saveAllowances(group, await readBo(), { profileQuota: "2" }).run();
+  const known = await readBo();
+  await bo.ask("PUT /api/workspace/profiles/p3", { profile: { name: "p3" } });
+  const other = saveAllowances(group, known, { profileQuota: "1" });
+  expect(other.question).toBe(false);
+  expect(await other.run()).toMatchObject({
+    question: { title: "Reducing Bo Park to 1 profile slot(s) will remove 1 newest profile(s)." },
   });
-  expect(await removal.run()).toBe("Member removed. Transferred 1 profile(s) to the group owner.");
+  expect(await readBo()).toMatchObject({ profileCount: 2 });
+
+  const removal = removeMember(group.id, await readBo(), 2);
+  expect(removal.question).toMatchObject({
+    detail: "Their 2 profile(s) will be transferred to the group owner.",
+  });
+  expect(await removal.run()).toBe("Member removed. Transferred 2 profile(s) to the group owner.");
 });
 
 test("nothing is sent for an amount of nothing, and a refusal keeps the server's reason", async () => {

@@ -1,8 +1,10 @@
 /** What the manager of a group does: what is asked before, what is sent, and what is said after it. */
 import { encodeAvatarFile } from "../../../lib/avatars";
+import { isApiClientError } from "../../../lib/backend/errors";
 import {
   deleteGroupMember,
   deleteGroupProfile,
+  fetchGroupMembers,
   type GroupChanges,
   grantMemberCreditsRequest,
   resolveGroupJoinRequest,
@@ -12,7 +14,7 @@ import {
   updateGroupMemberRole,
 } from "../../../lib/backend/requests/groups";
 import { groupMemberDisplayName } from "../../../lib/people/displayNames";
-import type { GroupMemberAllowance } from "../../../lib/people/groupMembers";
+import { type GroupMemberAllowance, memberAllowanceDraft } from "../../../lib/people/groupMembers";
 import { isGroupOwner, roleCanCreateProfiles, roleCanUseTailorCredits } from "../../../lib/people/groupRoles";
 import type { Group, GroupMember, GroupProfileSummary, JoinRequest } from "../../../lib/records/groups";
 
@@ -27,8 +29,8 @@ export interface GroupAction {
   question?: Question | false;
   /** Said when the failure has no words of its own. */
   failure: string;
-  /** Answers with what to say. */
-  run: () => Promise<string>;
+  /** Answers with what to say, or with what to ask instead: things stand otherwise than the page showed them. */
+  run: () => Promise<string | GroupAction>;
   /** Afterwards the person no longer runs the group. */
   handsOver?: true;
 }
@@ -125,10 +127,19 @@ export function transferOwnership(groupId: string, member: GroupMember): GroupAc
   };
 }
 
-export function saveAllowances(group: Group, member: GroupMember, draft: GroupMemberAllowance): GroupAction {
+/** Sends what was edited and nothing else: the rest may be newer than the page. */
+export function saveAllowances(
+  group: Group,
+  member: GroupMember,
+  edits: Partial<GroupMemberAllowance>,
+): GroupAction {
   const { canOwnProfiles, canUseCredits } = memberAbilities(member, group);
-  const profileQuota = readAmount(draft.profileQuota);
-  const surplus = canOwnProfiles ? member.profileCount - profileQuota : 0;
+  const stored = memberAllowanceDraft(member);
+  const isChanged = (field: keyof GroupMemberAllowance) =>
+    edits[field] !== undefined && edits[field] !== stored[field];
+  const profileQuota =
+    canOwnProfiles && isChanged("profileQuota") ? readAmount(edits.profileQuota ?? "") : undefined;
+  const surplus = profileQuota === undefined ? 0 : Math.max(0, member.profileCount - profileQuota);
   const name = groupMemberDisplayName(member);
   return {
     question: surplus > 0 && {
@@ -138,15 +149,25 @@ export function saveAllowances(group: Group, member: GroupMember, draft: GroupMe
     },
     failure: "Failed to update allowances.",
     async run() {
-      const trim = await updateGroupMemberAllocations(group.id, member.clientId, {
-        ...(canOwnProfiles && { profileQuota }),
-        ...(canUseCredits && { dailyCreditQuota: readAmount(draft.dailyCreditQuota) }),
-        canDirectMessage: draft.canDirectMessage,
-      });
-      const removed = Number(trim?.removed) || 0;
-      return removed > 0
-        ? `Allowances saved. Removed ${removed} profile(s) over the new limit.`
-        : "Member allowances saved.";
+      try {
+        const trim = await updateGroupMemberAllocations(group.id, member.clientId, {
+          ...(profileQuota !== undefined && { profileQuota, profilesToRemove: surplus }),
+          ...(canUseCredits &&
+            isChanged("dailyCreditQuota") && { dailyCreditQuota: readAmount(edits.dailyCreditQuota ?? "") }),
+          ...(isChanged("canDirectMessage") && { canDirectMessage: edits.canDirectMessage }),
+        });
+        const removed = Number(trim?.removed) || 0;
+        return removed > 0
+          ? `Allowances saved. Removed ${removed} profile(s) over the new limit.`
+          : "Member allowances saved.";
+      } catch (error) {
+        const refusal = (error as Error).cause;
+        if (!isApiClientError(refusal) || refusal.code !== "ORG_PROFILES_NOT_AGREED") throw error;
+        const members = await fetchGroupMembers(group.id);
+        const latest = members.find(({ clientId }) => clientId === member.clientId);
+        if (!latest) throw error;
+        return saveAllowances(group, latest, edits);
+      }
     },
   };
 }

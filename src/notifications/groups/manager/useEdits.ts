@@ -5,6 +5,7 @@ export function useEdits<Form extends object>(stored: Form) {
   const [edits, setEdits] = useState<Partial<Form>>({});
   return {
     form: { ...stored, ...edits },
+    edits,
     isEdited: Object.keys(edits).length > 0,
     edit: (changes: Partial<Form>) => setEdits((before) => ({ ...before, ...changes })),
     forgetEdits: () => setEdits({}),

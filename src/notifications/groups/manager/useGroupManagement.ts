@@ -75,6 +75,10 @@ export function useGroupManagement(groupId: string, { onChanged, onBack }: Group
   const run = (action: GroupAction, onDone?: () => void) =>
     attempt(action.failure, async () => {
       const text = await action.run();
+      if (typeof text !== "string") {
+        perform(text, onDone);
+        return undefined;
+      }
       if (action.handsOver) {
         await onChanged();
         publishToast({ message: text, variant: "success" });
@@ -88,16 +92,18 @@ export function useGroupManagement(groupId: string, { onChanged, onBack }: Group
       return text;
     });
 
+  /** An action with a question begins after a yes. `onDone` runs once the page shows what has changed. */
+  const perform = (action: GroupAction, onDone?: () => void) => {
+    if (action.question) setAsked({ action, onDone });
+    else void run(action, onDone);
+  };
+
   return {
     management,
     isBusy,
     outcome,
     reloadManagerData,
-    /** An action with a question begins after a yes. `onDone` runs once the page shows what has changed. */
-    perform(action: GroupAction, onDone?: () => void) {
-      if (action.question) setAsked({ action, onDone });
-      else void run(action, onDone);
-    },
+    perform,
     question: asked?.action.question || undefined,
     answer(isYes: boolean) {
       setAsked(undefined);
