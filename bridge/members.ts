@@ -54,10 +54,13 @@ import type {
 const whole = <Reply>(result: Reply): Reply => result;
 
 function readBootstrapSyncConfigSync(answer: unknown): BootstrapSyncConfig {
-  const { clientId, serverUrl } = (answer ?? {}) as Record<string, unknown>;
+  const config = (answer ?? {}) as Record<string, unknown>;
+  const text = (name: string) => (typeof config[name] === "string" ? config[name] : undefined);
   return {
-    clientId: typeof clientId === "string" ? clientId : "",
-    serverUrl: typeof serverUrl === "string" ? serverUrl : "",
+    clientId: text("clientId") ?? "",
+    serverUrl: text("serverUrl") ?? "",
+    namedServerUrl: text("namedServerUrl"),
+    localServerUrl: text("localServerUrl"),
   };
 }
 

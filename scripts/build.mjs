@@ -54,7 +54,7 @@ export async function build(programs) {
     .map((program) => ({ program, stamp: stampOf(program), file: join(stamps, program.replace(/\W/g, "-")) }))
     .filter(({ stamp, file }) => !existsSync(file) || readFileSync(file, "utf8") !== stamp);
   if (changed.length === 0) return;
-  console.log(`Building ${changed.map(({ program }) => program).join(", ")} …`);
+  console.log("Building Kestrova …");
   mkdirSync(stamps, { recursive: true });
   await Promise.all(
     changed.map(async ({ program, stamp, file }) => {

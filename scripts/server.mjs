@@ -1,8 +1,12 @@
 import { build } from "./build.mjs";
-import { installPackages, offerBasicCaptions } from "./lib/setup.mjs";
+import { installPackages, offerExtras } from "./lib/setup.mjs";
 
 /** `npm run server` on a bare clone: sets up, builds and runs the sync server alone. All arguments are the server's. */
-await installPackages();
-await offerBasicCaptions();
-await build(["node:server/main"]);
+try {
+  await installPackages();
+  await Promise.all([offerExtras(), build(["node:server/main"])]);
+} catch (error) {
+  console.error(error.message);
+  process.exit(1);
+}
 await import("../dist/node/server/main.js");

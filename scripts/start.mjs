@@ -1,11 +1,13 @@
 import { spawn } from "node:child_process";
+import { once } from "node:events";
 import { mkdtempSync, rmSync } from "node:fs";
+import { createServer } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { sandboxSwitches } from "../platform/browser/findChromium.mjs";
 import { applicationPrograms, build } from "./build.mjs";
+import { findRuntime } from "./lib/electron.mjs";
 import { root } from "./lib/run.mjs";
-import { findRuntime, installPackages, offerBasicCaptions, offerEmojiFont } from "./lib/setup.mjs";
+import { EMOJI_PACKAGE, installPackages, offerExtras } from "./lib/setup.mjs";
 
 /**
  * `npm start` on a bare clone: sets up what is missing, builds what changed, and runs the sync server and the application
@@ -20,13 +22,31 @@ const applicationArguments = process.argv.slice(2).filter((argument) => !options
 /** The application's process, once it runs. */
 let application = null;
 
-const LOCAL_SERVER = "http://127.0.0.1:8787";
+/** Where the application looks for a server of this machine, unless it is told otherwise. */
+const LOCAL_PORT = 8787;
 
+/** Whether our own server answers there, and not some other program's. */
 async function isServerUp() {
   try {
-    return (await fetch(`${LOCAL_SERVER}/health`, { signal: AbortSignal.timeout(1000) })).ok;
+    const answer = await fetch(`http://127.0.0.1:${LOCAL_PORT}/health`, {
+      signal: AbortSignal.timeout(1000),
+    });
+    return (await answer.json()).server === "Kestrova";
   } catch {
     return false;
+  }
+}
+
+/** Another program may hold the port, and Windows keeps whole ranges for itself. */
+async function isPortFree(port) {
+  const probe = createServer().listen(port, "127.0.0.1");
+  try {
+    await once(probe, "listening");
+    return true;
+  } catch {
+    return false;
+  } finally {
+    probe.close();
   }
 }
 
@@ -34,7 +54,7 @@ async function isServerUp() {
 function startServer(args) {
   const child = spawn(process.execPath, ["dist/node/server/main.js", ...args], {
     cwd: root,
-    stdio: ["ignore", "pipe", "inherit"],
+    stdio: ["ignore", "pipe", "inherit", "ipc"],
     // Ctrl+C must not reach it: the application still saves what its user did last.
     detached: true,
     windowsHide: true,
@@ -52,7 +72,7 @@ function startServer(args) {
     void closed.then(() => reject(new Error("The sync server did not start, and Kestrova needs it.")));
   });
   async function stop() {
-    child.kill();
+    if (child.connected) child.send("stop");
     await closed;
   }
   return { address, stop };
@@ -65,19 +85,26 @@ async function startPageServer() {
   return server.resolvedUrls.local[0];
 }
 
-function runApplication({ name, program }, environment, args) {
-  const start = name === "electron" ? [...sandboxSwitches, root] : ["dist/shell-chromium/main.cjs"];
-  application = spawn(program, [...start, ...args], { cwd: root, stdio: "inherit", env: environment });
+function runApplication({ program, start }, environment) {
+  application = spawn(program, [...start, ...applicationArguments], {
+    cwd: root,
+    stdio: ["inherit", "inherit", "inherit", "ipc"],
+    env: environment,
+  });
   return new Promise((resolve, reject) => {
     application.once("error", reject);
     application.once("close", (code) => resolve(code ?? 1));
   });
 }
 
-/** The application ends in its own order, and we after it. Ctrl+C reaches it by itself. */
-function endWithApplication(signal) {
+/** As long as the application waits for an interview to be stored, and a little more. */
+const LONGEST_END_MS = 40_000;
+
+/** The application ends in its own order, and we after it. It is asked by a message, since Windows has no signal that asks. */
+function endWithApplication() {
   if (!application) process.exit(1);
-  if (signal !== "SIGINT") application.kill();
+  if (application.connected) application.send("quit");
+  setTimeout(() => application.kill("SIGKILL"), LONGEST_END_MS).unref();
 }
 
 function followOurEnd() {
@@ -88,47 +115,56 @@ function followOurEnd() {
   const watch = setInterval(() => {
     if (process.ppid === parent) return;
     clearInterval(watch);
-    endWithApplication("SIGTERM");
+    endWithApplication();
   }, 500).unref();
+}
+
+/** Starts the server that the application needs, and tells the application where it is. */
+async function provideServer(environment) {
+  if (isSample) {
+    const server = startServer(["--sample", "--port", "0"]);
+    environment.KESTROVA_SYNC_BACKEND_URL = await server.address;
+    return server;
+  }
+  if (environment.KESTROVA_SYNC_BACKEND_URL || (await isServerUp())) return null;
+  if (await isPortFree(LOCAL_PORT)) return startServer(["--port", String(LOCAL_PORT), "--captcha", "off"]);
+  console.log(`Port ${LOCAL_PORT} is taken, so the sync server uses another one.`);
+  const server = startServer(["--port", "0", "--captcha", "off"]);
+  environment.KESTROVA_LOCAL_SERVER_URL = await server.address;
+  return server;
 }
 
 async function main() {
   followOurEnd();
   await installPackages();
   const runtime = await findRuntime();
-  await offerBasicCaptions();
-  await offerEmojiFont();
-  await build(applicationPrograms(runtime.name));
+  await Promise.all([offerExtras([EMOJI_PACKAGE]), build(applicationPrograms(runtime.name))]);
 
   const environment = { ...process.env };
-  const sampleFolder = isSample && mkdtempSync(join(tmpdir(), "kestrova-sample-"));
-  let server = null;
-  if (isSample) {
-    server = startServer(["--sample", "--port", "0"]);
-    environment.KESTROVA_SYNC_BACKEND_URL = await server.address;
-    applicationArguments.push(`--user-data-dir=${sampleFolder}`);
-  } else if (!environment.KESTROVA_SYNC_BACKEND_URL && !(await isServerUp())) {
-    // The application looks for it there, whatever the environment says.
-    server = startServer(["--port", new URL(LOCAL_SERVER).port, "--captcha", "off"]);
-  }
   if (isDevelopment) {
     environment.KESTROVA_PAGE_URL = await startPageServer();
     // Chromium serves its developer tools only to those who ask for its control.
     environment.PLATFORM_CONTROL ??= join(tmpdir(), "kestrova-control");
   }
+  const server = await provideServer(environment);
+  const sampleFolder = isSample && mkdtempSync(join(tmpdir(), "kestrova-sample-"));
+  if (sampleFolder) applicationArguments.push(`--user-data-dir=${sampleFolder}`);
 
   const closing = runtime.name === "electron" ? "keeps it in the tray" : "only minimises it";
   console.log(`Kestrova is starting. Closing its window ${closing}; Ctrl+C here quits it.`);
-  const ended = runApplication(runtime, environment, applicationArguments);
+  const ended = runApplication(runtime, environment);
+  let hasServer = true;
   // Both start side by side; without its server the application is of no use.
   server?.address.catch((error) => {
     console.error(error.message);
-    application.kill();
+    hasServer = false;
+    endWithApplication();
   });
   const code = await ended;
   await server?.stop();
-  if (sampleFolder) rmSync(sampleFolder, { recursive: true, force: true });
-  process.exit(code);
+  // A program that has just ended may still hold a file for a moment.
+  if (sampleFolder) rmSync(sampleFolder, { recursive: true, force: true, maxRetries: 10 });
+  process.exit(hasServer ? code : 1);
 }
 
 main().catch((error) => {

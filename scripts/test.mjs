@@ -2,9 +2,18 @@ import { readFileSync } from "node:fs";
 import { join } from "node:path";
 import { applicationPrograms, build } from "./build.mjs";
 import { root, run } from "./lib/run.mjs";
-import { BASIC_CAPTION_PACKAGES, installPackages, installSystemPackages } from "./lib/setup.mjs";
+import {
+  BASIC_CAPTION_PACKAGES,
+  EMOJI_PACKAGE,
+  installPackages,
+  installSystemPackages,
+  isDebian,
+} from "./lib/setup.mjs";
 
-/** `npm test` on a bare clone: sets up, checks types and style, and runs all tests; the first failure ends it. */
+/**
+ * `npm test` on a bare clone: sets up, checks types and style, and runs all tests; the first failure ends it. The programs
+ * that the whole application is driven with come from Debian, so elsewhere the unit tests are all.
+ */
 const tool = (path, ...args) => run(process.execPath, [join(root, "node_modules", path), ...args]);
 
 async function runTests(project) {
@@ -21,19 +30,23 @@ async function runTests(project) {
   return JSON.parse(readFileSync(report, "utf8"));
 }
 
-async function main() {
-  await installPackages();
+async function installPrograms() {
   const advice = await installSystemPackages([
     "chromium",
     "ffmpeg",
-    "fonts-noto-color-emoji",
     "poppler-utils",
     "xvfb",
     "pulseaudio",
     "pulseaudio-utils",
+    EMOJI_PACKAGE,
     ...BASIC_CAPTION_PACKAGES,
   ]);
   if (advice) throw new Error(`The tests need more programs. ${advice}`);
+}
+
+async function main() {
+  await installPackages();
+  if (isDebian()) await installPrograms();
 
   console.log("Checking types and style …");
   // Both say all they have to say before one of them ends the run.
@@ -41,11 +54,15 @@ async function main() {
   for (const check of await Promise.allSettled(checks)) {
     if (check.status === "rejected") throw check.reason;
   }
-  const unit = await runTests("unit");
-  await build(applicationPrograms("chromium"));
-  const whole = await runTests("e2e");
-  const [passed, failed] = ["numPassedTests", "numFailedTests"].map((count) => unit[count] + whole[count]);
-  console.log(`${passed} passed, ${failed} failed`);
+  const reports = [await runTests("unit")];
+  if (isDebian()) {
+    await build(applicationPrograms("chromium"));
+    reports.push(await runTests("e2e"));
+  }
+  const count = (name) => reports.reduce((sum, report) => sum + report[name], 0);
+  console.log(`${count("numPassedTests")} passed, ${count("numFailedTests")} failed`);
+  if (!isDebian())
+    console.log("The tests of the whole application were left out: they need Debian's programs.");
 }
 
 main().catch((error) => {

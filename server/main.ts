@@ -42,6 +42,7 @@ const folder = isPassing
   ? mkdtempSync(join(tmpdir(), "kestrova-sample-server-"))
   : resolve(setting("folder") ?? join(homedir(), ".kestrova", "server"));
 const port = Number(setting("port") ?? 8787);
+const LAST_WORDS_MS = 60_000;
 const logoService = setting("logo-service");
 const sonioxKey = process.env.KESTROVA_SERVER_SONIOX_KEY?.trim();
 
@@ -107,11 +108,16 @@ try {
     // What was answered is on the disk already; a request that never ends must not keep us here.
     setTimeout(() => process.exit(0), 10_000).unref();
     await server.stop();
-    if (isPassing) rmSync(folder, { recursive: true, force: true });
+    // Windows lets go of a file a moment after it was closed.
+    if (isPassing) rmSync(folder, { recursive: true, force: true, maxRetries: 10 });
     process.exit(0);
   };
   process.on("SIGINT", stop);
   process.on("SIGTERM", stop);
+  // Whoever started us asks by a message, since Windows has no signal that asks.
+  process.on("message", stop);
+  // Should it be gone without a word, the application still has to save what its user did last.
+  process.on("disconnect", () => setTimeout(stop, LAST_WORDS_MS));
 } catch (error) {
   const reasons: Record<string, string> = {
     EADDRINUSE: `Port ${port} is taken. Choose another with --port.`,

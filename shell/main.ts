@@ -19,6 +19,7 @@ import {
 } from "electron";
 import { autoUpdater } from "electron-updater";
 import { createAppShell } from "./bootstrap/appShell";
+import { followLauncher } from "./bootstrap/launcher";
 import { registerQuitHold } from "./ipc/liveSession";
 import { registerAiIpcHandlers } from "./ipc/registerAiIpc";
 import { registerSystemIpcHandlers } from "./ipc/registerSystemIpc";
@@ -98,6 +99,7 @@ registerSystemIpcHandlers({
 });
 
 registerQuitHold({ app, ipcMain });
+followLauncher(app);
 app.on("before-quit", appShell.markQuitting);
 app.on("will-quit", answerOverlay.dispose);
 app.on("window-all-closed", () => {

@@ -4,12 +4,15 @@ import { fileURLToPath } from "node:url";
 /** The project's folder, without a slash at its end. */
 export const root = fileURLToPath(new URL("../..", import.meta.url)).replace(/[\\/]$/, "");
 
-/** Runs a program in the project's folder with our own output, and fails when it fails. */
+/** Runs a program in the project's folder with our own output, and fails when it fails. It ends with us. */
 export function run(command, args, options = {}) {
   return new Promise((resolve, reject) => {
     const child = spawn(command, args, { cwd: root, stdio: "inherit", ...options });
+    const end = () => child.kill();
+    process.once("exit", end);
     child.once("error", reject);
     child.once("close", (code, signal) => {
+      process.off("exit", end);
       if (code === 0) resolve();
       else reject(new Error(`${command} ${args.join(" ")} ended with ${signal ?? code}`));
     });

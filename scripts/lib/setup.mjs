@@ -1,18 +1,26 @@
-import { execFileSync } from "node:child_process";
-import { existsSync, mkdirSync, readFileSync, statSync, utimesSync, writeFileSync } from "node:fs";
-import { join } from "node:path";
+import { execFile } from "node:child_process";
+import { existsSync, statSync, utimesSync } from "node:fs";
+import { delimiter, join } from "node:path";
 import { findChromium } from "../../platform/browser/findChromium.mjs";
 import { root, run } from "./run.mjs";
 
-const packages = join(root, "node_modules");
-const electron = join(packages, "electron");
-
 const modifiedAt = (path) => statSync(path, { throwIfNoEntry: false })?.mtimeMs ?? 0;
+
+/** A new Windows lacks what Electron and the server's database are linked against, and neither would say so. */
+function requireWindowsRuntime() {
+  if (process.platform !== "win32") return;
+  const systemRoot = process.env.SystemRoot ?? "C:\\Windows";
+  if (existsSync(join(systemRoot, "System32", "vcruntime140.dll"))) return;
+  throw new Error(
+    `Kestrova needs Microsoft's Visual C++ runtime, which is missing here. Install it, then start again:\nhttps://aka.ms/vs/17/release/vc_redist.${process.arch}.exe`,
+  );
+}
 
 /** Installs the packages when they are missing or older than the lock. */
 export async function installPackages() {
+  requireWindowsRuntime();
   const lock = join(root, "package-lock.json");
-  const installed = join(packages, ".package-lock.json");
+  const installed = join(root, "node_modules", ".package-lock.json");
   if (modifiedAt(installed) >= modifiedAt(lock)) return;
   console.log("Installing the packages …");
   const isWindows = process.platform === "win32";
@@ -23,9 +31,9 @@ export async function installPackages() {
   utimesSync(installed, new Date(), new Date());
 }
 
-const isDebian = () => existsSync("/usr/bin/apt-get");
+export const isDebian = () => existsSync("/usr/bin/apt-get");
 
-/** The Debian packages and the program by which each is known. */
+/** The Debian packages that are known by a program. */
 const systemPrograms = {
   ffmpeg: "ffmpeg",
   "poppler-utils": "pdftoppm",
@@ -34,28 +42,35 @@ const systemPrograms = {
   xvfb: "Xvfb",
 };
 
-/** With these the sync server makes captions by itself. They bring no program. */
+/** With these the sync server makes captions by itself. */
 export const BASIC_CAPTION_PACKAGES = ["libpocketsphinx3", "pocketsphinx-en-us"];
+/** A desktop has a font for emoji; a bare machine would show the chat's reactions as empty boxes. */
+export const EMOJI_PACKAGE = "fonts-noto-color-emoji";
 
-function isInstalled(name) {
-  if (name === "chromium") return Boolean(findChromium());
-  try {
-    if (!systemPrograms[name]) {
-      const options = { encoding: "utf8", stdio: ["ignore", "pipe", "ignore"] };
-      return execFileSync("dpkg-query", ["--status", name], options).includes("install ok installed");
-    }
-    execFileSync(process.platform === "win32" ? "where" : "which", [systemPrograms[name]], {
-      stdio: "ignore",
-    });
-    return true;
-  } catch {
-    return false;
-  }
+const isOnPath = (program) =>
+  (process.env.PATH ?? "").split(delimiter).some((folder) => existsSync(join(folder, program)));
+
+/** One question for all of them: each takes Debian's package manager a tenth of a second. */
+function findInstalled(names) {
+  return new Promise((resolve) => {
+    // It fails when it does not know one of the names, and still tells of the others.
+    execFile("dpkg-query", ["--status", ...names], (_failure, told = "") =>
+      resolve(names.filter((name) => told.includes(`Package: ${name}\nStatus: install ok installed\n`))),
+    );
+  });
+}
+
+async function findMissing(names) {
+  const isProgram = (name) => name === "chromium" || name in systemPrograms;
+  const isThere = (name) => (name === "chromium" ? findChromium() : isOnPath(systemPrograms[name]));
+  const packages = names.filter((name) => !isProgram(name));
+  const installed = packages.length > 0 ? await findInstalled(packages) : [];
+  return names.filter((name) => !(isProgram(name) ? isThere(name) : installed.includes(name)));
 }
 
 /** Installs what is missing where we may, which is on Debian as root. Elsewhere it returns what a person has to do. */
 export async function installSystemPackages(names) {
-  const missing = names.filter((name) => !isInstalled(name));
+  const missing = await findMissing(names);
   if (missing.length === 0) return null;
   if (!isDebian()) return `Please install ${missing.join(", ")}.`;
   if (process.getuid?.() !== 0) return `Please run: sudo apt-get install ${missing.join(" ")}`;
@@ -69,51 +84,11 @@ export async function installSystemPackages(names) {
   return null;
 }
 
-/** Everything else works without them, so a start goes on in any case. */
-export async function offerBasicCaptions() {
-  if (process.env.KESTROVA_SERVER_SONIOX_KEY || !isDebian()) return;
-  const advice = await installSystemPackages(BASIC_CAPTION_PACKAGES).catch((error) => error.message);
-  if (advice) console.log(`Live captions need a Soniox key or two more packages. ${advice}`);
-}
-
-/** A desktop has a font for emoji; a bare machine would show the chat's reactions as empty boxes. */
-export async function offerEmojiFont() {
+/** Everything else works without captions of our own and a font for emoji, so a start goes on in any case. */
+export async function offerExtras(more = []) {
   if (!isDebian()) return;
-  const advice = await installSystemPackages(["fonts-noto-color-emoji"]).catch((error) => error.message);
-  if (advice) console.log(`Emoji need a font. ${advice}`);
-}
-
-/** The Electron program, once it is installed. */
-function findElectron() {
-  const name = join(electron, "path.txt");
-  const program = existsSync(name) && join(electron, "dist", readFileSync(name, "utf8"));
-  return program && existsSync(program) ? program : null;
-}
-
-const DAY = 24 * 60 * 60 * 1000;
-
-/** Downloads Electron. A failure is remembered for a day, so the next start does not wait for another one. */
-async function downloadElectron() {
-  const failed = join(root, ".setup", "electron-not-available");
-  if (Date.now() - modifiedAt(failed) < DAY) return null;
-  console.log("Downloading the Electron runtime …");
-  try {
-    await run(process.execPath, [join(electron, "install.js")], { stdio: "ignore", timeout: 180_000 });
-    return findElectron();
-  } catch {
-    console.log("It is out of reach for now. An installed Chromium takes its place.");
-    mkdirSync(join(root, ".setup"), { recursive: true });
-    writeFileSync(failed, "");
-    return null;
-  }
-}
-
-/** Electron where there is one and a display to show it on; otherwise the installed Chromium stands in. */
-export async function findRuntime() {
-  const hasDisplay = process.platform !== "linux" || process.env.DISPLAY || process.env.WAYLAND_DISPLAY;
-  const program = hasDisplay && (findElectron() ?? (await downloadElectron()));
-  if (program) return { name: "electron", program };
-  const advice = await installSystemPackages(["chromium"]);
-  if (advice) throw new Error(`Kestrova needs the Electron runtime or a Chromium browser. ${advice}`);
-  return { name: "chromium", program: process.execPath };
+  const names = [...(process.env.KESTROVA_SERVER_SONIOX_KEY ? [] : BASIC_CAPTION_PACKAGES), ...more];
+  if (names.length === 0) return;
+  const advice = await installSystemPackages(names).catch((error) => error.message);
+  if (advice) console.log(`Live captions without a Soniox key, and emoji, want more packages. ${advice}`);
 }

@@ -41,7 +41,8 @@ export async function openHttp(
   readBodies(app);
   answerFailures(app, reportFault);
   closeUnusedConnections(app);
-  app.get("/health", () => ({ ok: true }));
+  // Any web server may answer there; the name tells that it is one of ours.
+  app.get("/health", () => ({ ok: true, server: "Kestrova" }));
   return app;
 }
 

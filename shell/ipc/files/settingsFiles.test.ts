@@ -8,7 +8,7 @@ describe("settings files", () => {
   it("offers the configured server until another one is stored", async () => {
     vi.stubEnv("KESTROVA_SYNC_BACKEND_URL", " http://sync.example ");
     const { bridge, reload } = startApplication();
-    expect(bridge.bootstrapSyncConfig).toEqual({ clientId: "", serverUrl: "http://sync.example" });
+    expect(bridge.bootstrapSyncConfig).toMatchObject({ clientId: "", serverUrl: "http://sync.example" });
 
     mkdirSync(inHome("userData/kestrova"), { recursive: true });
     writeFileSync(dataFile("app-data.json"), '{"other": 1, "syncState": {"seen": 2, "clientId": " c1 "}}');
@@ -22,7 +22,11 @@ describe("settings files", () => {
       other: 1,
       syncState: { seen: 2, clientId: "c1", serverUrl: "http://mine.example" },
     });
-    expect(await bridge.saveBootstrapSyncConfig()).toEqual(reload().bootstrapSyncConfig);
+    expect(reload().bootstrapSyncConfig).toEqual({
+      ...(await bridge.saveBootstrapSyncConfig()),
+      // Offered to whoever cannot reach the stored one.
+      namedServerUrl: "http://sync.example",
+    });
   });
 
   it.each(["not json", "[]", '{"syncState": ["x"]}'])("starts without a usable %s", async (content) => {

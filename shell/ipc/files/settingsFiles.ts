@@ -48,9 +48,13 @@ function fallbackServerUrl(): string {
 
 function readBootstrapSyncFromDisk(dataDir: () => string): BootstrapSyncConfig {
   const stored = asRecord(readAppData(dataDir).syncState);
+  const namedServerUrl = fallbackServerUrl();
   return {
     clientId: trimmedText(stored.clientId),
-    serverUrl: firstText(stored.serverUrl, fallbackServerUrl()),
+    serverUrl: firstText(stored.serverUrl, namedServerUrl),
+    namedServerUrl: namedServerUrl || undefined,
+    // `npm start` says so when it had to take another port.
+    localServerUrl: process.env.KESTROVA_LOCAL_SERVER_URL,
   };
 }
 

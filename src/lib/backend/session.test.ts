@@ -15,7 +15,6 @@ import {
 import {
   BACKEND_CONFIG_KEY,
   getActiveSyncTarget,
-  LOCAL_SERVER_URL,
   resolveSyncConfig,
   saveSyncConfig,
   setSyncConfigOverride,
@@ -39,6 +38,22 @@ it("stays signed in over a restart, without the token in the page's storage", as
   expect(getAuthSession()).toEqual(
     testSession({ username: "ann@example.com", email: "ann@example.com", serverUrl: "http://server" }),
   );
+});
+
+it("stays signed in on this machine's server when that had to take another port for the day", async () => {
+  const usual = "http://127.0.0.1:8787";
+  const bridge = {
+    bootstrapSyncConfig: { clientId: "", serverUrl: usual, localServerUrl: undefined as string | undefined },
+  };
+  const { storage } = openTestWindow({ bridge });
+  storeAuthSession(testSession({ serverUrl: usual }));
+  for (const localServerUrl of ["http://127.0.0.1:50001", "http://127.0.0.1:50002", undefined]) {
+    bridge.bootstrapSyncConfig.localServerUrl = localServerUrl;
+    const { getAuthSession, patchAuthSession } = await reopenWindow();
+    expect(getAuthSession()?.serverUrl).toBe(localServerUrl ?? usual);
+    patchAuthSession({ fullName: "Ann" });
+    expect(storage.getItem(AUTH_SESSION_KEY)).toContain(usual);
+  }
 });
 
 it("never gives a token to another sign-in than its own", async () => {
@@ -133,6 +148,6 @@ it("finds the server and the client by their order", () => {
   clearAuthSession();
   storage.removeItem(BACKEND_CONFIG_KEY);
   page.kestrova = {};
-  expect(found()).toEqual(["", LOCAL_SERVER_URL]);
+  expect(found()).toEqual(["", "http://127.0.0.1:8787"]);
   expect(getActiveSyncTarget()).toBeNull();
 });

@@ -12,6 +12,7 @@ import { publishToast } from "../ui/toastBus";
 import { asList, asRecord, isFiniteNumber, isRecord, trimmedText } from "../values";
 import { credentialStore, onWindowEvent, windowEvents } from "./environment";
 import { API_ERROR_MESSAGES } from "./errorTexts";
+import { fromStoredServerUrl, toStoredServerUrl } from "./localServer";
 import { isOnServer, normalizeServerUrl } from "./serverUrl";
 
 export const AUTH_SESSION_KEY = "kestrova.auth.v1";
@@ -49,7 +50,8 @@ function readSession(value: unknown): AuthSession {
 type Credential = Pick<AuthSession, "clientId" | "serverUrl" | "accessToken">;
 
 function writeCredential({ clientId, serverUrl, accessToken }: Credential): string {
-  return JSON.stringify({ clientId, serverUrl, accessToken } satisfies Credential);
+  const stored: Credential = { clientId, serverUrl: toStoredServerUrl(serverUrl), accessToken };
+  return JSON.stringify(stored);
 }
 
 async function readCredential(): Promise<Partial<Credential>> {
@@ -63,7 +65,9 @@ async function readCredential(): Promise<Partial<Credential>> {
 
 function readStoredAuth(): AuthSession | null {
   const stored = readStoredJson(AUTH_SESSION_KEY, deviceStorage());
-  return isRecord(stored) ? readSession(stored) : null;
+  if (!isRecord(stored)) return null;
+  const session = readSession(stored);
+  return { ...session, serverUrl: fromStoredServerUrl(session.serverUrl) };
 }
 
 export async function restoreAuthSession(): Promise<void> {
@@ -74,8 +78,9 @@ export async function restoreAuthSession(): Promise<void> {
     storeAuthSession(session);
     return;
   }
-  const { clientId, serverUrl, accessToken = "" } = await readCredential();
-  if (clientId === session.clientId && serverUrl === session.serverUrl) current = { ...session, accessToken };
+  const { clientId, serverUrl = "", accessToken = "" } = await readCredential();
+  const isItsOwn = clientId === session.clientId && fromStoredServerUrl(serverUrl) === session.serverUrl;
+  if (isItsOwn) current = { ...session, accessToken };
 }
 
 /** Null when nobody is signed in or the session has expired. */
@@ -95,7 +100,8 @@ export function storeAuthSession(session: AuthSession): void {
   const known = current && writeCredential(current);
   current = readSession(session);
   const { accessToken: _, ...record } = current;
-  writeStoredJson(AUTH_SESSION_KEY, record, deviceStorage());
+  const stored = { ...record, serverUrl: toStoredServerUrl(record.serverUrl) };
+  writeStoredJson(AUTH_SESSION_KEY, stored, deviceStorage());
   const credential = writeCredential(current);
   if (credential !== known) credentialStore()?.setAccessToken(credential).catch(ignoreFailure);
   announceChange();

@@ -2,22 +2,21 @@ import type { BootstrapSyncConfig, SyncConfig, SyncTarget } from "../records/ses
 import { deviceStorage, readStoredJson, writeStoredJson } from "../storage";
 import { asRecord, asText, firstText, trimmedText } from "../values";
 import { DEFAULT_SERVER_URL, desktopBridge } from "./environment";
+import { fromStoredServerUrl, localServerUrl, toStoredServerUrl } from "./localServer";
 import { normalizeServerUrl } from "./serverUrl";
 import { getAuthSession } from "./session";
 
 export const BACKEND_CONFIG_KEY = "kestrova.backend-config.v1";
-/** Where a server runs that was started on this machine. */
-export const LOCAL_SERVER_URL = "http://127.0.0.1:8787";
 
 export function readStoredBackendConfig(): BootstrapSyncConfig {
   const stored = asRecord(readStoredJson(BACKEND_CONFIG_KEY, deviceStorage()));
-  return { clientId: asText(stored.clientId), serverUrl: asText(stored.serverUrl) };
+  return { clientId: asText(stored.clientId), serverUrl: fromStoredServerUrl(asText(stored.serverUrl)) };
 }
 
 /** What the main process remembers of the connection. */
 export function readBootstrapSyncConfig(): BootstrapSyncConfig {
   const { clientId, serverUrl } = desktopBridge().bootstrapSyncConfig ?? {};
-  return { clientId: trimmedText(clientId), serverUrl: trimmedText(serverUrl) };
+  return { clientId: trimmedText(clientId), serverUrl: fromStoredServerUrl(trimmedText(serverUrl)) };
 }
 
 function resolveClientId(bootstrapClientId: string): string {
@@ -38,7 +37,7 @@ export function resolveSyncConfig(): SyncConfig {
         DEFAULT_SERVER_URL,
         stored.serverUrl,
         bootstrap.serverUrl,
-        LOCAL_SERVER_URL,
+        localServerUrl(),
       ),
     ),
     lastSuccessAt: null,
@@ -47,7 +46,9 @@ export function resolveSyncConfig(): SyncConfig {
 }
 
 /** Both copies are a convenience for the next start, so neither failure matters. */
-export function saveSyncConfig({ clientId, serverUrl }: Pick<SyncConfig, "clientId" | "serverUrl">): void {
+export function saveSyncConfig(target: Pick<SyncConfig, "clientId" | "serverUrl">): void {
+  const { clientId } = target;
+  const serverUrl = toStoredServerUrl(target.serverUrl);
   writeStoredJson(BACKEND_CONFIG_KEY, { clientId, serverUrl }, deviceStorage());
   const config = { clientId, serverUrl: normalizeServerUrl(serverUrl) };
   desktopBridge()

@@ -3,6 +3,10 @@ import type { Group } from "./groups";
 export interface BootstrapSyncConfig {
   clientId: string;
   serverUrl: string;
+  /** The server that the environment names, also when another one is stored. */
+  namedServerUrl?: string;
+  /** Where the server of this machine answers today, when that is not its usual address. */
+  localServerUrl?: string;
 }
 
 /** The resolved connection to the sync server. */
