@@ -9,8 +9,9 @@ const sentencesOf = (text: string) =>
 
 /** A profile as a resume; for a posting, with what it asks for in the place where it is looked for. */
 export function resumeOf(profile: ResumeProfile, job?: JobRow): ResumeContent {
-  const { contact, fullName, techStackFocus, bio = "" } = profile;
-  const [current] = profile.experience;
+  const { contact, fullName, techStackFocus } = profile;
+  const [current, ...former] = profile.experience;
+  const before = former.length > 0 ? `, before that at ${listed(former.map(({ company }) => company))}` : "";
   const wanted = job?.techStack ?? techStackFocus;
   const shared = wanted.filter((name) => techStackFocus.includes(name));
   const learnt = wanted.filter((name) => !techStackFocus.includes(name)).slice(0, 3);
@@ -23,7 +24,11 @@ export function resumeOf(profile: ResumeProfile, job?: JobRow): ResumeContent {
     name: fullName,
     headline: title,
     contact: { ...contact, portfolio: "", links: [] },
-    summary: [bio, ...(relevant.length > 0 ? [`At home with ${listed(relevant)}.`] : [])],
+    // A bio holds what to say in an interview, not what to send.
+    summary: [
+      `${current.role} at ${current.company}${before}.`,
+      ...(relevant.length > 0 ? [`At home with ${listed(relevant)}.`] : []),
+    ],
     experience: profile.experience.map(({ role, company, location, start, end, products }, index) => ({
       roleTitle: role,
       companyName: company,

@@ -11,10 +11,18 @@ describe("resume texts become plain", () => {
     ["bullets, arrows, ellipsis", "\u2022 a \u2192 b \u2190 c\u2026", "- a -> b <- c..."],
     ["odd and invisible blanks", "a\u00A0b\u202Fc\u00ADd\u200Be\uFEFF", "a b cde"],
     ["full-width letters", "\uFF21\uFF29", "AI"],
+    ["numbers, and what is raised or lowered", "3½ years, 10⁶ at 10⁻³ s, 5·10³ m², CO₂, Master™"],
+    [
+      "apostrophes typed as accents, Catalan, Persian",
+      "O´Brien col·lega می\u200cشود",
+      "O'Brien col·lega می\u200cشود",
+    ],
+    ["signs that no file can hold", "a\uFFFEb\uFFFF", "ab"],
+    ["line ends of word processors", "API in Go\vcut\fa\u2028b\u2029c\u0085d", "API in Go\ncut\na\nb\nc\nd"],
     ["dash references in any case", "a &MDASH; b &#8212; c &#X2014; d", "a - b - c - d"],
     ["line ends, blanks before them, empty lines", "a \t\r\nb\r\r\nc\n\n\n\nd ", "a\nb\n\nc\n\nd "],
     ["not a text", 12, ""],
-  ])("%s", (_name, text, expected) => {
+  ])("%s", (_name, text, expected = text) => {
     expect(normalizeResumeText(text)).toBe(expected);
   });
 
