@@ -93,7 +93,7 @@ export async function applyPresetToChip(
   rowId: string,
   profileId: string,
   presetId: string,
-  { toastOnSuccess = true } = {},
+  { toastOnSuccess = true, isStillWanted = () => true } = {},
 ): Promise<boolean> {
   const isSameWorkspace = rememberWorkspace();
   try {
@@ -105,7 +105,7 @@ export async function applyPresetToChip(
     }
     const { preset, document } = await loadPreset(profileId, presetId);
     const letter = await tailorCoverLetterForRow(row, profileId, presetId).catch(() => null);
-    if (!isSameWorkspace()) return false;
+    if (!isSameWorkspace() || !isStillWanted()) return false;
 
     const plain = buildPresetResult(row, profile, preset);
     const result = { ...plain, resumeJson: attachCoverLetter(plain.resumeJson, letter) };

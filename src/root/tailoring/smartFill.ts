@@ -39,7 +39,8 @@ export async function runFill(kind: "smart" | "auto", slots: readonly EmptyChipS
       runner,
       results: resultsByRowAndProfile,
       getProfilePresets: getHydratedProfilePresetsForScoring,
-      applyPresetToChip: (...chip) => applyPresetToChip(...chip, { toastOnSuccess: false }),
+      applyPresetToChip: (rowId, profileId, presetId, isStillWanted) =>
+        applyPresetToChip(rowId, profileId, presetId, { toastOnSuccess: false, isStillWanted }),
       suggestPresetForRow: kind === "smart" ? suggestPresetForRow : undefined,
       getTailorCreditsRemaining: credits.fetchTailorCredits,
       now: outside.now,

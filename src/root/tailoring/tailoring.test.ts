@@ -10,6 +10,7 @@ import { refreshJobs } from "../jobs/list/loading";
 import { loadJobsByIdsFromServer } from "../jobs/records/jobs";
 import { navigation } from "../navigation/navigation";
 import type { Outside } from "../outside";
+import { saveGeneratedResumeAsPreset } from "../presets/adding";
 import { openQuestion } from "../question";
 import { openRoot, until } from "../testing";
 import { toast } from "../toast";
@@ -18,7 +19,7 @@ import { changeProfileAutoFill } from "./autoFill";
 import { cancelChipBuild, generateRow } from "./generating";
 import { dismissRowProfileExport, saveEditedChipResume } from "./results";
 import { findResult } from "./saving";
-import { fillSelectedJobs } from "./smartFill";
+import { fillSelectedJobs, setPresetAtsThreshold } from "./smartFill";
 import { genProgress, tailorCredits } from "./state";
 
 const START = "POST /api/ai/resume/generate/async";
@@ -129,6 +130,23 @@ test("a fill that is stopped does not claim that there was nothing to fill", asy
   cancelChipBuild("a", "ana");
   await filling;
   expect(said()).toBe("Stopped in-flight generation for that chip.");
+});
+
+test("a preset whose letter comes after its chip was cancelled does not replace what was tailored since", async () => {
+  const { network } = await openTailoring(["a"]);
+  const resumeJson = { name: "Ana Ruiz", headline: "Engineer", summary: ["Engineer who uses Go."] };
+  await saveGeneratedResumeAsPreset("ana", { resumeJson }, "Engineer", {});
+  setPresetAtsThreshold(0);
+  jobs.batch.selectRows(["a"], true);
+  const letter = network.hold("POST /api/ai/cover-letter/tailor");
+  const filling = fillSelectedJobs();
+  const letGo = await letter;
+  cancelChipBuild("a", "ana");
+  void generateRow("a");
+  await soon(() => expect(findResult("a", "ana")).toBeDefined());
+  letGo();
+  await filling;
+  expect(findResult("a", "ana")?.source).toBe("generated");
 });
 
 test("a chip whose run failed while the window was away says so, and one that never started is free again", async () => {

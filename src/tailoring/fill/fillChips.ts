@@ -25,7 +25,13 @@ export interface FillInputs {
   results: Readable<ResultsByProgressKey>;
   /** Ready to be scored. */
   getProfilePresets(profileId: string): Promise<PresetResume[]>;
-  applyPresetToChip(rowId: string, profileId: string, presetId: string): Promise<boolean>;
+  /** Asks once more before it stores anything: the letter takes its time. */
+  applyPresetToChip(
+    rowId: string,
+    profileId: string,
+    presetId: string,
+    isStillWanted: () => boolean,
+  ): Promise<boolean>;
   /** Lets the person choose a preset when the credits run out on the way. Missing where nobody is to be disturbed. */
   suggestPresetForRow?(rowId: string, profileId: string): Promise<void>;
   getTailorCreditsRemaining(): Promise<number>;
@@ -99,7 +105,13 @@ async function fillChip(
     currentYear: new Date(inputs.now()).getFullYear(),
   });
   if (best && isPresetMatch(best, presetAtsThreshold)) {
-    return (await inputs.applyPresetToChip(row.id, profileId, best.preset.id)) ? "applied" : "failed";
+    let isWanted = true;
+    const isStillWanted = () => {
+      isWanted = runner.isWaiting(chip);
+      return isWanted;
+    };
+    if (await inputs.applyPresetToChip(row.id, profileId, best.preset.id, isStillWanted)) return "applied";
+    return isWanted ? "failed" : "stopped";
   }
   if (!hasCredits) return "unpaid";
 

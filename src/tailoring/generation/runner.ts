@@ -160,6 +160,8 @@ export function createGenerationRunner(inputs: RunnerInputs) {
     },
     releaseSlotsForKeys: slots.releaseIfWaiting,
     isCancelled: (chip: ChipRef) => isCancelled(keyOfChip(chip)),
+    /** Reserved and not begun. A cancelled chip is not, whatever has become of it since. */
+    isWaiting: (chip: ChipRef) => slots.isWaiting(keyOfChip(chip)),
     isRunning: (chip: ChipRef) => slots.isActive(keyOfChip(chip)),
     cancelGenerationForSlot: (chip: ChipRef) => cancelKeys([keyOfChip(chip)]),
     cancelGenerationForRow: (rowId: string) => cancelKeys(reservedWhere((chip) => chip.rowId === rowId)),

@@ -64,6 +64,7 @@ export function createGenerationSlotRegistry(
     reservedKeys: () => [...slots.keys()],
     isReserved: (key: string) => slots.has(key),
     isActive,
+    isWaiting: (key: string) => slots.has(key) && !isActive(key),
 
     /** Answers the keys that were free. */
     reserveMany(keys: readonly string[]): string[] {
