@@ -137,15 +137,15 @@ export function isDocumentBackedResult(result: MaybeResult): boolean {
   return isPresetPdfCopy(result) || trimmedText(result?.documentAssetId) !== "";
 }
 
-/** Whether there is a resume to apply with. */
+/** Whether the result holds a resume, or says where it is. */
 export function hasUsableResult(result: MaybeResult): boolean {
   if (!result) return false;
   const isFromPreset = result.source === "preset" && typeof result.presetResumeId === "string";
   return resumeHasContent(result) || isDocumentBackedResult(result) || isFromPreset;
 }
 
-/** Whether the result can serve as an example in a preview. */
-export function isPreviewableResult(result: MaybeResult): boolean {
+/** Whether there is a resume, also where the list brought its result without it. It is paid for and stays. */
+export function isFilledResult(result: MaybeResult): boolean {
   return hasUsableResult(result) || isFiniteNumber(result?.generatedAt);
 }
 

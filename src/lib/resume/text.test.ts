@@ -22,8 +22,8 @@ describe("resume texts become plain", () => {
     ["dash references in any case", "a &MDASH; b &#8212; c &#X2014; d", "a - b - c - d"],
     ["line ends, blanks before them, empty lines", "a \t\r\nb\r\r\nc\n\n\n\nd ", "a\nb\n\nc\n\nd "],
     ["not a text", 12, ""],
-  ])("%s", (_name, text, expected) => {
-    expect(normalizeResumeText(text)).toBe(expected ?? text);
+  ])("%s", (_name, text, expected = `${text}`) => {
+    expect(normalizeResumeText(text)).toBe(expected);
   });
 
   test("a long run of blanks, as copied from a PDF, does not hold up the window", () => {

@@ -3,7 +3,7 @@ import { makeProgressKey } from "../../lib/jobs/rows";
 import { resumeHasContent } from "../../lib/resume/content";
 import { isDocumentBackedResult } from "../../lib/resume/results";
 import { derive, onChange, together } from "../../lib/store";
-import { resolveRowProfileId } from "../../tailoring/generation/chips";
+import { isChipFilled, resolveRowProfileId } from "../../tailoring/generation/chips";
 import { pageRows } from "../jobs/list/shown";
 import { dropEntries, resultsByRowAndProfile } from "../jobs/records/workingCopies";
 import { shownView } from "../navigation/navigation";
@@ -19,9 +19,9 @@ const shownChips = derive([pageRows, profileSelection, profiles], (rows, { selec
   }),
 );
 
-/** The rows that have both their result and its file. */
-export const rowGenerateLocked = derive([shownChips, exportBlobs], (chips, files) =>
-  Object.fromEntries(chips.filter(({ key }) => key in files).map(({ rowId }) => [rowId, true])),
+/** The rows that have their resume. Tailoring would replace it, and one's own PDF too. */
+export const rowGenerateLocked = derive([shownChips, resultsByRowAndProfile], (chips, results) =>
+  Object.fromEntries(chips.filter((chip) => isChipFilled(results, chip)).map(({ rowId }) => [rowId, true])),
 );
 
 const LONGEST_WAIT_MS = 300;

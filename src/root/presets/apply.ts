@@ -93,8 +93,9 @@ export async function applyPresetToChip(
   rowId: string,
   profileId: string,
   presetId: string,
-  { toastOnSuccess = true, isStillWanted = () => true } = {},
+  options: { toastOnSuccess?: boolean; isStillWanted?(): boolean } = {},
 ): Promise<boolean> {
+  const { toastOnSuccess = true, isStillWanted = () => true } = options;
   const isSameWorkspace = rememberWorkspace();
   try {
     const profile = profiles.get().find(({ id }) => id === profileId);

@@ -250,7 +250,7 @@ test("a chip's file is its own, holds its present text, and goes with the chip",
   await soon(() => expect(files.size).toBe(0));
 });
 
-test("a stored PDF that cannot be downloaded leaves no file in its name", async () => {
+test("one's own PDF is safe from the tailor button, and leaves no file in its name that can't be downloaded", async () => {
   const { ana, files, network } = await openTailoring(["a"]);
   await ana.ask("PUT /api/jobs/applications/a/ana/document-copy", {
     fileName: "mine.pdf",
@@ -259,6 +259,7 @@ test("a stored PDF that cannot be downloaded leaves no file in its name", async 
   });
   await loadJobsByIdsFromServer(["a"]);
   network.fail((address) => (address.endsWith("/document") ? Response.json({}, { status: 404 }) : undefined));
+  expect(jobs.generation.get().rowGenerateLocked).toEqual({ a: true });
   await expect(ensureExportFile("a", "ana")).rejects.toThrow();
   expect(files.size).toBe(0);
   network.mend();

@@ -3,7 +3,7 @@ import { useStore } from "../../kit";
 import type { JobRow } from "../../lib/records/jobs";
 import type { ResumeProfile } from "../../lib/records/profiles";
 import type { ResumeContent } from "../../lib/records/resume";
-import { hasUsableResult } from "../../lib/resume/results";
+import { isFilledResult } from "../../lib/resume/results";
 import { ownEntry } from "../../lib/values";
 import { ApplicationAssistantModal } from "../assistant/ApplicationAssistantModal";
 import type { ChipInputs } from "../inputs";
@@ -54,7 +54,7 @@ function ChipWindow({
   const profile = useStore(workspace, ({ profiles }) => profiles.find(({ id }) => id === opened.profile.id));
   const chip = useChipView(inputs, row, profile ?? opened.profile);
   // Somebody else may remove the result, its job or its profile meanwhile.
-  const result = profile && hasUsableResult(chip.result) ? chip.result : undefined;
+  const result = profile && isFilledResult(chip.result) ? chip.result : undefined;
   useEffect(() => {
     if (!result) onClose();
   }, [result, onClose]);

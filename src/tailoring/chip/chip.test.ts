@@ -31,6 +31,11 @@ test.each([
     { result: { resumeJson: {}, source: "preset", presetResumeId: "cv" } },
     "saved",
   ],
+  [
+    "a resume that the list brought without its content",
+    { result: { resumeJson: {}, generatedAt: 1 } },
+    "saved",
+  ],
   ["a file", { result, filePath: "/a" }, "ready"],
   ["a file that is tailored anew", { result, filePath: "/a", generation: at(20) }, "building"],
 ] as const)("%s", (_, facts, state) => {

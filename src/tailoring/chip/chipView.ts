@@ -5,7 +5,7 @@ import type { JobRow } from "../../lib/records/jobs";
 import type { ResumeProfile } from "../../lib/records/profiles";
 import type { ExportFormat, ExportPresetId } from "../../lib/records/renderConfig";
 import type { GenerationProgress } from "../../lib/records/tailoring";
-import { hasUsableResult, resolveResultFormat, resolveResultTheme } from "../../lib/resume/results";
+import { isFilledResult, resolveResultFormat, resolveResultTheme } from "../../lib/resume/results";
 import { firstText } from "../../lib/values";
 import { buildExportFileName, chipFileSuffix } from "../../rendering/exportFiles";
 
@@ -35,7 +35,7 @@ export interface ChipView extends ChipFacts {
 }
 
 function chipState({ result, filePath, generation, exporting }: ChipFacts): ChipState {
-  const hasResult = hasUsableResult(result);
+  const hasResult = isFilledResult(result);
   // A resume that is tailored anew shows that, though the file of the one before is still there.
   const build = generation ?? (filePath ? undefined : exporting);
   if (build && (build.progress < 100 || !hasResult)) return "building";

@@ -2,7 +2,7 @@ import { makeProgressKey } from "../../lib/jobs/rows";
 import type { ResultsByProgressKey } from "../../lib/records/applications";
 import type { JobRow } from "../../lib/records/jobs";
 import type { ResumeProfile } from "../../lib/records/profiles";
-import { hasUsableResult } from "../../lib/resume/results";
+import { isFilledResult } from "../../lib/resume/results";
 import { ownEntry } from "../../lib/values";
 
 /** One job for one profile. */
@@ -23,8 +23,6 @@ export function resolveRowProfileId(
   return profiles.find(({ id }) => id === wanted)?.id;
 }
 
-/** Also where the list brought the result without its resume: that one is paid for and must not be replaced. */
 export function isChipFilled(results: ResultsByProgressKey, chip: ChipRef): boolean {
-  const result = ownEntry(results, keyOfChip(chip));
-  return hasUsableResult(result) || result?.generatedAt !== undefined;
+  return isFilledResult(ownEntry(results, keyOfChip(chip)));
 }

@@ -1,7 +1,7 @@
 import { parseProgressKey } from "../../lib/jobs/rows";
 import type { ApplicationResult } from "../../lib/records/applications";
 import type { ResumeProfile } from "../../lib/records/profiles";
-import { isPresetPdfCopy, isPreviewableResult } from "../../lib/resume/results";
+import { isFilledResult, isPresetPdfCopy } from "../../lib/resume/results";
 import { firstText } from "../../lib/values";
 import type { PreviewSourcesState } from "./inputs";
 
@@ -26,7 +26,7 @@ export function previewExamples({
     .flatMap(([key, result]) => {
       const ids = parseProgressKey(key);
       const profile = (activeProfile ? [activeProfile] : profiles).find(({ id }) => id === ids?.profileId);
-      if (!ids || !profile || !isPreviewableResult(result)) return [];
+      if (!ids || !profile || !isFilledResult(result)) return [];
       const row = rowsById.get(ids.rowId);
       const label = `${firstText(row?.jobTitle, "Resume")} @ ${firstText(row?.companyName, "Unknown company")}`;
       const detail = firstText(profile.fullName, profile.name, "Unnamed profile");

@@ -9,7 +9,7 @@ import {
   makeProgressKey,
 } from "../../../lib/jobs/rows";
 import { canUpdateApplicationStatus } from "../../../lib/profiles/access";
-import { hasUsableResult } from "../../../lib/resume/results";
+import { isFilledResult } from "../../../lib/resume/results";
 import { derive, together } from "../../../lib/store";
 import { ownEntry } from "../../../lib/values";
 import { outside } from "../../outside";
@@ -50,7 +50,7 @@ const selectedProfileId = () => profileSelection.get().selectedProfileIds[0] ?? 
 /** Why the status stays as it is; null when it may change. */
 function refusal({ rowIds, profileId, applied }: Change): string | null {
   const results = resultsByRowAndProfile.get();
-  const hasResult = (id: string) => hasUsableResult(ownEntry(results, makeProgressKey(id, profileId)));
+  const hasResult = (id: string) => isFilledResult(ownEntry(results, makeProgressKey(id, profileId)));
   if (applied && profileId && !rowIds.every(hasResult)) {
     return rowIds.length === 1
       ? "Generate or suggest a resume for this job before marking it applied."
