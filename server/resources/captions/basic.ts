@@ -2,11 +2,9 @@ import { fork } from "node:child_process";
 import { existsSync } from "node:fs";
 import { createRequire } from "node:module";
 import { PCM_SAMPLE_RATE_HZ } from "../../../src/lib/captionStrategy";
-import { LONGEST_BACKLOG_BYTES, type Recogniser } from "./recogniser";
+import { LONGEST_BACKLOG_BYTES, type Recogniser, UTTERANCE_GAP_MS } from "./recogniser";
 
 const DEBIAN_MODEL = "/usr/share/pocketsphinx/model/en-us";
-/** The window sends no silence, so the recogniser would never hear the end of most utterances. */
-const UTTERANCE_GAP_MS = 300;
 /** Each takes about a hundred megabytes, and a part of a processor while somebody speaks. */
 const MOST_PROCESSES = 16;
 

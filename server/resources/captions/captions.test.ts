@@ -88,17 +88,70 @@ describe("with a Soniox key", () => {
     ]);
   });
 
-  test("the service's error is passed on as it is, and a cut connection is one to make again", async () => {
+  test("a pause finishes the sentence, but not more often than the service likes", async () => {
     const { streams, startLane } = await withSoniox();
-    const [limited, cut] = [await startLane(), await startLane()];
-    const message = "Concurrent requests limit for real-time transcription has been exceeded.";
-    streams[0].say({ error_code: 429, error_message: message });
-    streams[1].socket.terminate();
-    expect(await Promise.all([limited.closed, cut.closed])).toEqual([
-      [1011, ""],
-      [1011, ""],
-    ]);
-    expect(limited.heard[1]).toEqual({ type: "caption.error", message });
+    const { socket } = await startLane();
+    const [{ received }] = streams;
+    const commands = () =>
+      received.slice(1).flatMap((frame) => (typeof frame === "string" ? JSON.parse(frame).type : []));
+    socket.send(Buffer.alloc(2160));
+    socket.send(Buffer.alloc(1024, 1));
+    await eventually(() => expect(commands()).toEqual(["keepalive", "finalize"]));
+    const finished = Date.now();
+    socket.send(Buffer.alloc(1024, 1));
+    socket.send(Buffer.alloc(1024, 1));
+    await eventually(() => expect(commands()).toEqual(["keepalive", "finalize", "finalize"]));
+    expect(Date.now() - finished).toBeGreaterThan(1800);
+  });
+
+  test("a stream that the service ends begins anew, with the sound that has no final word yet", async () => {
+    const { streams, startLane } = await withSoniox();
+    const { socket, heard } = await startLane();
+    // A tenth of a second each.
+    const [settled, open, later] = [1, 2, 3].map((byte) => Buffer.alloc(4800, byte));
+    socket.send(settled);
+    socket.send(open);
+    await eventually(() => expect(streams[0].received).toHaveLength(3));
+    streams[0].say({ tokens: [{ text: "Hello", is_final: true }], final_audio_proc_ms: 100 });
+    streams[0].say({
+      error_code: 503,
+      error_message: "Cannot continue request (code 4). Please restart the request.",
+    });
+    await eventually(() => expect(streams[1]?.received[1]).toEqual(open));
+    socket.send(later);
+    await eventually(() => expect(streams[1].received[2]).toEqual(later));
+    streams[1].say({ tokens: [{ text: " again", is_final: true }] });
+    await eventually(() => expect(heard.at(-1).tokens).toEqual([{ text: " again", is_final: true }]));
+    expect(heard.map(({ type }) => type)).toEqual(["caption.session.open", "soniox.result", "soniox.result"]);
+  });
+
+  test.each([
+    [
+      { error_code: 401, error_message: "Incorrect API key provided." },
+      [1000, "finished"],
+      "KESTROVA_SERVER_SONIOX_KEY",
+    ],
+    [{ error_code: 400, error_message: "Invalid model specified." }, [1000, "finished"], "Invalid model"],
+    [{ error_code: 429, error_message: "Too many." }, [1011, ""], "concurrent requests limit"],
+    [{ error_code: 408, error_message: "Request timeout." }, [1011, ""], "Request timeout."],
+  ])("after %j the window knows whether to come back", async (error, end, text) => {
+    const { streams, startLane } = await withSoniox();
+    const { heard, closed } = await startLane();
+    streams[0].say({ tokens: [] });
+    streams[0].say(error);
+    expect(await closed).toEqual(end);
+    expect(heard[1]).toEqual({
+      type: "caption.error",
+      message: expect.stringContaining(text),
+      ...(end[0] === 1000 && { isFinal: true }),
+    });
+  });
+
+  test("a cut connection is one to make again", async () => {
+    const { streams, startLane } = await withSoniox();
+    const { closed } = await startLane();
+    streams[0].socket.terminate();
+    expect(await closed).toEqual([1011, ""]);
   });
 });
 

@@ -47,7 +47,7 @@ function endWhenSilent(socket: WebSocket): void {
 }
 
 /** Live captions: a socket for each lane, with sound going in and words coming out. */
-export function captionSocket({ http, settings, data, now, onStop }: Server): void {
+export function captionSocket({ http, settings, data, now, print, onStop }: Server): void {
   const { soniox, basicModel } = settings.captions;
   const recogniser = soniox ? sonioxRecogniser(soniox) : basicRecogniser(basicModel);
   const sockets = new WebSocketServer({ noServer: true, maxPayload: LARGEST_FRAME_BYTES });
@@ -108,7 +108,15 @@ export function captionSocket({ http, settings, data, now, onStop }: Server): vo
           release();
           socket.close(CLOSE.done, "finished");
         },
-        onFailure: (text) => fail(CLOSE.failed, text),
+        onFailure(text, isFinal) {
+          if (!isFinal) return fail(CLOSE.failed, text);
+          if (phase === "over") return;
+          print(`Live captions ended: ${text}`);
+          release();
+          // A window comes back after any other end.
+          send({ type: "caption.error", message: text, isFinal });
+          socket.close(CLOSE.done, "finished");
+        },
       });
       phase = "starting";
       streams.set(socket, clientId);

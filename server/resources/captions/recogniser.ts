@@ -31,8 +31,8 @@ export interface RecognisedToken {
 export interface RecognitionListener {
   onReady(): void;
   onResult(tokens: RecognisedToken[], finished: boolean): void;
-  /** Nothing follows it. The message is for the user. */
-  onFailure(message: string): void;
+  /** Nothing follows it. The message is for the user; with `isFinal`, asking again is of no use. */
+  onFailure(message: string, isFinal?: true): void;
 }
 
 export interface Recognition {
@@ -48,5 +48,7 @@ export interface Recogniser {
   start(request: RecognitionRequest, listener: RecognitionListener): Recognition;
 }
 
+/** The window sends no silence, so a recogniser would never hear the end of most utterances. */
+export const UTTERANCE_GAP_MS = 300;
 /** About twenty seconds of sound. */
 export const LONGEST_BACKLOG_BYTES = 1024 * 1024;

@@ -1,11 +1,20 @@
 import WebSocket from "ws";
-import { PCM_SAMPLE_RATE_HZ } from "../../../src/lib/captionStrategy";
-import { asList, asRecord, firstText, hasTexts, parseJsonOrNull } from "../../../src/lib/values";
+import { CAPTION_BYTES_PER_SAMPLE, PCM_SAMPLE_RATE_HZ } from "../../../src/lib/captionStrategy";
+import {
+  asList,
+  asRecord,
+  firstText,
+  hasTexts,
+  isFiniteNumber,
+  parseJsonOrNull,
+  trimmedText,
+} from "../../../src/lib/values";
 import {
   LONGEST_BACKLOG_BYTES,
   type RecognisedToken,
   type Recogniser,
   type SonioxSettings,
+  UTTERANCE_GAP_MS,
 } from "./recogniser";
 
 const SONIOX_URL = "wss://stt-rt.soniox.com/transcribe-websocket";
@@ -14,6 +23,17 @@ const HANDSHAKE_TIMEOUT_MS = 10_000;
 /** After the end of the audio the service closes by itself. */
 const END_TIMEOUT_MS = 3000;
 const LARGEST_ANSWER_BYTES = 1024 * 1024;
+/** Whoever has it finish their words more often is cut off. */
+const FINALIZE_INTERVAL_MS = 2000;
+const BYTES_PER_MS = (PCM_SAMPLE_RATE_HZ * CAPTION_BYTES_PER_SAMPLE) / 1000;
+
+/** What asking again does not heal. The service tells of it after the stream has begun, whenever it likes. */
+const REFUSALS: Readonly<Record<number, (reason: string) => string>> = {
+  400: (reason) => `Soniox refused the captions: ${reason || "it did not say why."}`,
+  401: () => "Soniox does not accept the server's key. Check KESTROVA_SERVER_SONIOX_KEY on the sync server.",
+  402: () => "The account of the server's Soniox key has no credit left.",
+  403: () => "The server's Soniox key may not be used for live captions.",
+};
 
 function readTokens(tokens: unknown): RecognisedToken[] {
   return asList(tokens).flatMap((token) => {
@@ -23,6 +43,35 @@ function readTokens(tokens: unknown): RecognisedToken[] {
   });
 }
 
+/** The sound that no final word covers yet. A stream that begins anew hears it again. */
+function openMemory() {
+  let chunks: Buffer[] = [];
+  let bytes = 0;
+  /** Of this stream, before the first chunk. */
+  let settledMs = 0;
+  const forgetFirst = () => {
+    const [first] = chunks;
+    chunks = chunks.slice(1);
+    bytes -= first.length;
+    settledMs += first.length / BYTES_PER_MS;
+  };
+  return {
+    keep(audio: Buffer): void {
+      chunks.push(audio);
+      bytes += audio.length;
+      while (bytes > LONGEST_BACKLOG_BYTES) forgetFirst();
+    },
+    settle(untilMs: number): void {
+      while (chunks.length > 0 && settledMs + chunks[0].length / BYTES_PER_MS <= untilMs) forgetFirst();
+    },
+    /** For a new stream, whose time begins with it. */
+    replay(): Buffer[] {
+      settledMs = 0;
+      return chunks;
+    },
+  };
+}
+
 export function sonioxRecogniser({
   key,
   url = SONIOX_URL,
@@ -30,57 +79,102 @@ export function sonioxRecogniser({
 }: SonioxSettings): Recogniser {
   return {
     start({ languageHints, tellsSpeakersApart, referenceId }, listener) {
-      const socket = new WebSocket(url, {
-        headers: { Authorization: `Bearer ${key}` },
-        handshakeTimeout: HANDSHAKE_TIMEOUT_MS,
-        maxPayload: LARGEST_ANSWER_BYTES,
-      });
-      socket.on("open", () => {
-        const settings = {
-          model,
-          audio_format: "pcm_s16le",
-          sample_rate: PCM_SAMPLE_RATE_HZ,
-          num_channels: 1,
-          language_hints: languageHints,
-          enable_endpoint_detection: true,
-          enable_speaker_diarization: tellsSpeakersApart,
-          client_reference_id: referenceId,
-        };
-        socket.send(JSON.stringify(settings));
-        listener.onReady();
-      });
-      socket.on("message", (data) => {
-        const answer = asRecord(parseJsonOrNull(String(data)));
-        if (answer.error_code || answer.error_message) {
-          listener.onFailure(
-            firstText(answer.error_message, `Soniox answered with error ${answer.error_code}.`),
-          );
-          return;
-        }
-        const tokens = readTokens(answer.tokens);
-        // The window reads no tokens in the result that finishes a stream.
-        if (tokens.length > 0) listener.onResult(tokens, false);
-        if (answer.finished === true) listener.onResult([], true);
-      });
-      socket.on("error", ({ message }) => {
-        const isRefused = /response: 40[13]$/.test(message);
-        listener.onFailure(
-          isRefused
-            ? "Soniox does not accept the server's key."
-            : `Soniox could not be reached (${message}).`,
-        );
-      });
-      socket.on("close", () => listener.onFailure("Soniox closed the connection."));
+      const memory = openMemory();
+      const settings = {
+        model,
+        audio_format: "pcm_s16le",
+        sample_rate: PCM_SAMPLE_RATE_HZ,
+        num_channels: 1,
+        language_hints: languageHints,
+        enable_endpoint_detection: true,
+        enable_speaker_diarization: tellsSpeakersApart,
+        client_reference_id: referenceId,
+      };
+      let socket = connect();
+      let pause: NodeJS.Timeout | undefined;
+      let finalizedAt = 0;
+      let hasEnded = false;
+
+      function fail(code: number, reason: string): void {
+        const refusal = REFUSALS[code];
+        // The window knows these words, and stops all its streams.
+        if (code === 429 && !/per minute/i.test(reason)) {
+          listener.onFailure("Soniox's concurrent requests limit is reached.");
+        } else if (refusal) listener.onFailure(refusal(reason), true);
+        else listener.onFailure(reason || `Soniox answered with error ${code}.`);
+      }
+
+      function connect(): WebSocket {
+        const own = new WebSocket(url, {
+          headers: { Authorization: `Bearer ${key}` },
+          handshakeTimeout: HANDSHAKE_TIMEOUT_MS,
+          maxPayload: LARGEST_ANSWER_BYTES,
+        });
+        let hasAnswered = false;
+        const isCurrent = () => socket === own;
+        own.on("open", () => {
+          own.send(JSON.stringify(settings));
+          for (const audio of memory.replay()) own.send(audio);
+          listener.onReady();
+        });
+        own.on("message", (data) => {
+          if (!isCurrent() || hasEnded) return;
+          const answer = asRecord(parseJsonOrNull(String(data)));
+          const code = Number(answer.error_code) || 0;
+          if (code || answer.error_message) {
+            // The service ends streams as a matter of course, and wants another one at once.
+            if (code !== 503 || !hasAnswered) return fail(code, trimmedText(answer.error_message));
+            socket = connect();
+            return own.terminate();
+          }
+          hasAnswered = true;
+          if (isFiniteNumber(answer.final_audio_proc_ms)) memory.settle(answer.final_audio_proc_ms);
+          const tokens = readTokens(answer.tokens);
+          // The window reads no tokens in the result that finishes a stream.
+          if (tokens.length > 0) listener.onResult(tokens, false);
+          if (answer.finished === true) listener.onResult([], true);
+        });
+        own.on("error", ({ message }) => {
+          if (!isCurrent()) return;
+          const status = Number(/response: (\d+)$/.exec(message)?.[1]);
+          if (status) fail(status, "");
+          else listener.onFailure(`Soniox could not be reached (${message}).`);
+        });
+        own.on("close", () => {
+          if (isCurrent()) listener.onFailure("Soniox closed the connection.");
+        });
+        return own;
+      }
+
+      const isOpen = () => socket.readyState === WebSocket.OPEN;
+      const command = (type: string) => isOpen() && socket.send(JSON.stringify({ type }));
 
       return {
         hear(audio) {
           // An empty frame would end the stream.
-          if (audio.length > 0 && socket.bufferedAmount < LONGEST_BACKLOG_BYTES) socket.send(audio);
+          if (audio.length === 0 || socket.bufferedAmount > LONGEST_BACKLOG_BYTES) return;
+          // The window sends a little silence now and then, to keep the stream.
+          if (audio.every((byte) => byte === 0)) return void command("keepalive");
+          memory.keep(audio);
+          if (isOpen()) socket.send(audio);
+          // The service waits for silence before it finishes a sentence, and hears hardly any.
+          clearTimeout(pause);
+          const soonest = finalizedAt + FINALIZE_INTERVAL_MS - Date.now();
+          pause = setTimeout(
+            () => {
+              finalizedAt = Date.now();
+              command("finalize");
+            },
+            Math.max(UTTERANCE_GAP_MS, soonest),
+          );
         },
         end() {
-          if (socket.readyState !== WebSocket.OPEN) return socket.terminate();
+          hasEnded = true;
+          clearTimeout(pause);
+          if (!isOpen()) return socket.terminate();
           socket.send("");
-          setTimeout(() => socket.terminate(), END_TIMEOUT_MS).unref();
+          const ended = socket;
+          setTimeout(() => ended.terminate(), END_TIMEOUT_MS).unref();
         },
       };
     },
