@@ -2,12 +2,11 @@ import { randomUUID } from "node:crypto";
 import type { Socket } from "node:net";
 import cors from "@fastify/cors";
 import fastify, { type FastifyError, type FastifyInstance } from "fastify";
+import { limitJson } from "./limits";
 import { Refusal, refuse } from "./refusals";
 
 /** What is read of a request that no route has asked more for. */
 const BODY_LIMIT = 64 * 1024;
-/** The database reads no deeper; no record of ours comes near. */
-const DEEPEST_BODY = 200;
 
 /** The page is loaded from a local file or from the development server of this machine. */
 const PAGE_ORIGINS = ["null", "file://", /^https?:\/\/(localhost|127\.0\.0\.1|\[::1\])(:\d+)?$/];
@@ -60,10 +59,13 @@ function readBodies(app: FastifyInstance): void {
   const parseJson = app.getDefaultJsonParser("remove", "remove");
   app.addContentTypeParser<string>("application/json", { parseAs: "string" }, (request, text, done) => {
     if (!text.trim()) return done(null, {});
-    parseJson(request, text, (error, body) => {
-      const tooDeep = !error && isDeeper(body, DEEPEST_BODY);
-      done(tooDeep ? refuse(400, "The request is nested too deeply.") : error, body);
-    });
+    parseJson(request, text, done);
+  });
+  app.addHook("preParsing", async ({ headers }, _reply, body) => {
+    if (!/json/i.test(headers["content-type"] ?? "")) return body;
+    const limited = limitJson();
+    body.on("error", (error) => limited.destroy(error));
+    return body.pipe(limited);
   });
 
   app.addContentTypeParser<string>(
@@ -76,11 +78,6 @@ function readBodies(app: FastifyInstance): void {
       else done(refuse(415, "This address takes no form."));
     },
   );
-}
-
-function isDeeper(value: unknown, limit: number): boolean {
-  if (typeof value !== "object" || value === null) return false;
-  return limit === 0 || Object.values(value).some((member) => isDeeper(member, limit - 1));
 }
 
 function answerFailures(app: FastifyInstance, reportFault: (text: string) => void): void {

@@ -1,0 +1,83 @@
+/** What one request may cost, whoever sends it. A route's own limits stand beside its address. */
+import { Transform } from "node:stream";
+import { isRecord, ownEntry } from "../../src/lib/values";
+import { refuse } from "./refusals";
+
+/** A day of captions or a large batch of results has a tenth of this. Small values cost twenty times their text. */
+const MOST_VALUES = 100_000;
+/** The database reads no deeper; no record of ours comes near. */
+const DEEPEST = 200;
+
+/** Lets JSON text pass as it comes in, and breaks it off where it holds more than any request of ours. */
+export function limitJson(): Transform {
+  let [values, depth, isText, isEscaped] = [0, 0, false, false];
+  return new Transform({
+    transform(bytes: Buffer, _encoding, done) {
+      for (let index = 0; index < bytes.length; index++) {
+        const byte = bytes[index];
+        if (isEscaped) isEscaped = false;
+        else if (byte === 0x22) isText = !isText;
+        else if (isText) {
+          // A file is one long text: on to the next quote, which an odd number of backslashes makes a part of it.
+          const end = bytes.indexOf(0x22, index);
+          const last = (end < 0 ? bytes.length : end) - 1;
+          for (let at = last; at >= index && bytes[at] === 0x5c; at--) isEscaped = !isEscaped;
+          index = last;
+        } else if (byte === 0x2c) values += 1;
+        else if (byte === 0x5b || byte === 0x7b) {
+          values += 1;
+          depth += 1;
+        } else if (byte === 0x5d || byte === 0x7d) depth -= 1;
+        if (depth > DEEPEST) return done(refuse(400, "The request is nested too deeply."));
+        if (values > MOST_VALUES) return done(refuse(413, "This is too much for one request."));
+      }
+      done(null, bytes);
+    },
+  });
+}
+
+/** By the name of a field, wherever it stands: the entries that its list, or the characters that its text may have. */
+export type Most = Readonly<Record<string, number>>;
+
+export function requireMost(body: unknown, most: Most): void {
+  if (typeof body !== "object" || body === null) return;
+  for (const [field, value] of Object.entries(body)) {
+    const limit = ownEntry(most, field);
+    if (limit !== undefined && sizeOf(value) > limit) {
+      const unit = typeof value === "string" ? "characters" : "entries";
+      throw refuse(
+        413,
+        `This is too much at once: "${field}" may have ${limit.toLocaleString("en")} ${unit}.`,
+      );
+    }
+    requireMost(value, most);
+  }
+}
+
+function sizeOf(value: unknown): number {
+  if (isRecord(value)) return Object.keys(value).length;
+  return typeof value === "string" || Array.isArray(value) ? value.length : 0;
+}
+
+/** How much of a kind each person has under way. */
+export interface Turns {
+  /** Refuses beyond `most`; what it answers ends the turn. */
+  take(person: string, kind: string, most: number): () => void;
+}
+
+export function openTurns(): Turns {
+  const underWay = new Map<string, number>();
+  return {
+    take(person, kind, most) {
+      const key = `${person} ${kind}`;
+      const count = underWay.get(key) ?? 0;
+      if (count >= most) throw refuse(429, "Wait until what you have asked for is done, then try again.");
+      underWay.set(key, count + 1);
+      return () => {
+        const left = (underWay.get(key) ?? 1) - 1;
+        if (left > 0) underWay.set(key, left);
+        else underWay.delete(key);
+      };
+    },
+  };
+}
