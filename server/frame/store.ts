@@ -199,7 +199,15 @@ export function openStore(folder: string): Store {
     files,
     write,
     afterWrite: (work) => (db.inTransaction ? waiting.push(work) : work()),
-    close: () => db.close(),
+    close() {
+      if (!db.open) return;
+      // Folds the newest writes into the one file, and lets go of it at once: the driver keeps a file open until its
+      // statements are collected.
+      db.pragma("journal_mode = DELETE");
+      db.pragma("locking_mode = NORMAL");
+      db.prepare("SELECT count(*) FROM sqlite_master").all();
+      db.close();
+    },
   };
 }
 
