@@ -72,7 +72,7 @@ export function profilesAllowing(
 }
 
 export function visibleProfile(data: Data, member: Member, id: string): ResumeProfile {
-  const profile = data.profiles.find({ orgId: member.orgId, id });
+  const profile = data.profiles.held(member.orgId).get(id);
   const visible = profile && seenBy(data, member, profile);
   if (!visible) throw refuse("PROFILES_NOT_FOUND");
   return visible;

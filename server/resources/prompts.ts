@@ -9,10 +9,13 @@ import {
 import { canEditProfile } from "../../src/lib/profiles/shares";
 import type { PromptLock, PromptPreset } from "../../src/lib/records/prompts";
 import { asList, asRecord, asText, isRecord, trimmedText } from "../../src/lib/values";
-import type { Member } from "../data";
-import { refuse } from "../frame/refusals";
+import type { Member, PromptShelf } from "../data";
+import { limitSize, refuse } from "../frame/refusals";
 import { profilesSeenBy, visibleProfile } from "../frame/rights";
 import type { Server } from "../frame/server";
+
+/** Of all prompts that are kept in one place. The built-in one has 17,400, and each view of the library reads them. */
+const LONGEST_SHELF = 5_000_000;
 
 /** The prompts belong to the profile, so everyone who tailors for it uses the same ones. */
 export function promptsOfProfile({ data }: Server, orgId: string, profileId: string): PromptPreset[] {
@@ -95,10 +98,14 @@ export function promptRoutes(server: Server): void {
     { large: true },
   );
 
+  const putShelf = (shelf: PromptShelf) => {
+    limitSize(shelf.prompts, LONGEST_SHELF, "These prompts are too long to be saved.");
+    data.promptShelves.put(shelf);
+  };
+
   const saveOwnPrompts = (member: Member, given: Record<string, unknown>[]) => {
     const { orgId, clientId } = member;
-    const prompts = readPrompts(given, libraryOf(server, member));
-    data.promptShelves.put({ orgId, holderId: clientId, prompts });
+    putShelf({ orgId, holderId: clientId, prompts: readPrompts(given, libraryOf(server, member)) });
   };
 
   const saveProfilePrompts = (member: Member, profileId: string, given: Record<string, unknown>[]) => {
@@ -115,7 +122,7 @@ export function promptRoutes(server: Server): void {
     if (JSON.stringify(prompts) !== JSON.stringify(present)) {
       const mayEdit = roleAllows(role, "profiles", "update") && canEditProfile(profile, clientId);
       if (!mayEdit) throw refuse("PROFILES_SHARE_EDIT_FORBIDDEN");
-      data.promptShelves.put({ orgId, holderId: profileId, prompts });
+      putShelf({ orgId, holderId: profileId, prompts });
     }
     return promptsOfProfile(server, orgId, profileId);
   };

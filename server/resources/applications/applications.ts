@@ -1,7 +1,9 @@
+import { makeProgressKey } from "../../../src/lib/jobs/rows";
 import { resumeHasContent } from "../../../src/lib/resume/content";
 import { asList, asRecord, distinctTexts, isRecord, trimmedText } from "../../../src/lib/values";
 import type { Member, StoredApplication } from "../../data";
 import { sendFile } from "../../frame/files";
+import { inPieces } from "../../frame/pieces";
 import { refuse } from "../../frame/refusals";
 import { profilesAllowing, requireProfile } from "../../frame/rights";
 import type { MemberCall } from "../../frame/routes";
@@ -10,10 +12,10 @@ import type { StoredFile } from "../../frame/store";
 import { findDocument, readDocument } from "../documents";
 import { announceActivity } from "../jobs/activity";
 import { findJob } from "../jobs/records";
-import { announceResult, removeResults, saveResult, toApplication, withApplied } from "./records";
+import { announceResult, removeResults, saveResult, scoreAhead, toApplication, withApplied } from "./records";
 
 export function applicationRoutes(server: Server): void {
-  const { routes, data, files, now } = server;
+  const { routes, data, files, write, now } = server;
 
   const find = ({ orgId }: Member, { jobId, profileId }: Record<string, string>) => {
     const application = data.applications.find({ orgId, jobId, profileId });
@@ -23,19 +25,22 @@ export function applicationRoutes(server: Server): void {
 
   // Writing a result
 
+  const findPlace = (member: Member, ids: Record<string, unknown>) => {
+    const profileId = trimmedText(ids.profileId);
+    requireProfile(data, member, profileId, "kestrova", "create");
+    const { orgId } = member;
+    const { id: jobId, row } = findJob(server, orgId, trimmedText(ids.jobId));
+    return { orgId, jobId, profileId, row };
+  };
   const save = (
     member: Member,
     ids: Record<string, unknown>,
     result: unknown,
     document?: StoredFile,
   ): StoredApplication => {
-    const profileId = trimmedText(ids.profileId);
-    requireProfile(data, member, profileId, "kestrova", "create");
-    const { orgId } = member;
-    const { id: jobId, row } = findJob(server, orgId, trimmedText(ids.jobId));
     // When it was made is the server's to say.
     const { generatedAt: _claimed, ...given } = asRecord(result);
-    return saveResult(server, { orgId, jobId, profileId, row }, given, document);
+    return saveResult(server, findPlace(member, ids), given, document);
   };
   const announced = (member: Member, applications: StoredApplication[]) => {
     const jobIds = applications.map(({ jobId }) => jobId);
@@ -58,16 +63,25 @@ export function applicationRoutes(server: Server): void {
 
   routes.member(
     "PUT /api/jobs/applications/batch",
-    ({ member, body }) => {
-      const given = asList(body.applications).filter(isRecord);
-      return {
+    async ({ member, body }) => {
+      // Of what is given for one job and profile the last counts.
+      const given = new Map(
+        asList(body.applications)
+          .filter(isRecord)
+          .map((entry) => [makeProgressKey(trimmedText(entry.jobId), trimmedText(entry.profileId)), entry]),
+      );
+      const scored = await inPieces(given.values(), (entry) => ({
+        ...entry,
+        ...scoreAhead(server, findPlace(member, entry), entry),
+      }));
+      return write(() => ({
         applications: announced(
           member,
-          given.map((application) => save(member, application, application)),
+          scored.map((entry) => save(member, entry, entry)),
         ),
-      };
+      }));
     },
-    { large: true },
+    { large: true, waits: true },
   );
 
   // Who applied
@@ -92,9 +106,11 @@ export function applicationRoutes(server: Server): void {
     const profiles = body.profileId
       ? [requireProfile(data, member, trimmedText(body.profileId), "kestrova", "update")]
       : profilesAllowing(data, member, "kestrova", "update");
-    const jobIds = distinctTexts(body.jobIds);
-    const applications = jobIds.flatMap((jobId) =>
-      profiles.flatMap(({ id: profileId }) => data.applications.find({ orgId, jobId, profileId }) ?? []),
+    const results = data.applications.held(orgId);
+    const applications = distinctTexts(body.jobIds).flatMap((jobId) =>
+      profiles
+        .filter(({ id }) => results.has(makeProgressKey(jobId, id)))
+        .flatMap(({ id: profileId }) => data.applications.find({ orgId, jobId, profileId }) ?? []),
     );
     return {
       applications: announced(

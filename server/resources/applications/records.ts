@@ -46,20 +46,38 @@ export function applicationsOf(
   );
 }
 
+type Place = Omit<StoredApplication, "result"> & { row: JobRow };
+
+/** The score that saving this result would work out. For a long posting that takes a while. */
+export function scoreAhead(
+  { data, now }: Server,
+  { row, ...ids }: Place,
+  given: unknown,
+): Pick<ApplicationResult, "atsScore" | "atsScoreBreakdown"> {
+  const result = readResult(given);
+  const { resumeJson } = resumeHasContent(result) ? result : (data.applications.find(ids)?.result ?? result);
+  const { atsScore, atsScoreBreakdown } = scored({ ...result, resumeJson }, row, now());
+  return { atsScore, atsScoreBreakdown };
+}
+
+function readResult(given: unknown): ApplicationResult {
+  limitSize(given, LONGEST_RESULT, "This resume is too long to be saved.");
+  return normalizeApplicationResult(given);
+}
+
 /**
  * Puts a result in the place of the stored one. Windows know most results without their resume and send them back like
  * that, so nothing is taken away by leaving it out. With a document, the result is about that document.
  */
 export function saveResult(
   { data, files, now }: Server,
-  { row, ...ids }: Omit<StoredApplication, "result"> & { row: JobRow },
+  { row, ...ids }: Place,
   given: unknown,
   document?: StoredFile,
 ): StoredApplication {
-  limitSize(given, LONGEST_RESULT, "This resume is too long to be saved.");
-  const previous = data.applications.find(ids)?.result;
   const { applied, appliedAt, documentAssetId, documentFileName, documentMimeType, ...result } =
-    normalizeApplicationResult(given);
+    readResult(given);
+  const previous = data.applications.find(ids)?.result;
   if (previous && !document && !resumeHasContent(result)) result.resumeJson = previous.resumeJson;
   result.applicationQuestions ??= previous?.applicationQuestions;
 

@@ -71,9 +71,9 @@ export function withJobPatch(row: JobRow, patch: Record<string, unknown>): JobRo
 }
 
 export function findJob({ data }: Server, orgId: string, id: string): StoredJob {
-  const job = data.jobs.find({ orgId, id });
-  if (!job) throw refuse("JOBS_JOB_NOT_FOUND");
-  return job;
+  const row = data.jobs.held(orgId).get(id);
+  if (!row) throw refuse("JOBS_JOB_NOT_FOUND");
+  return { orgId, id, row };
 }
 
 /** To everyone, whoever made the change. */

@@ -11,6 +11,8 @@ import { saveShares } from "./shares";
 
 /** Its names stand beside every job that has a resume of it. */
 const LONGEST_NAMES = 1000;
+/** Every window of the people who see the profile loads it whole. A long career has a tenth of this. */
+const LONGEST_PROFILE = 500_000;
 
 export function profileRoutes(server: Server): void {
   const { routes, data, now } = server;
@@ -39,6 +41,7 @@ export function profileRoutes(server: Server): void {
     };
     const content = normalizeProfile(record, now());
     limitSize([content.name, content.fullName], LONGEST_NAMES, "The profile's name is too long.");
+    limitSize(content, LONGEST_PROFILE, "The profile is too long to be saved.");
     const profile = { orgId, id, ownerId: stored?.ownerId ?? clientId, content };
     changeProfile(server, profile, session.id, () => {
       data.profiles.put(profile);
