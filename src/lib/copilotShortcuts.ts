@@ -44,7 +44,7 @@ export const COPILOT_SHORTCUT_META: Readonly<Record<CopilotShortcutId, ShortcutA
     accelerator: "Control+Space",
     key: "space",
     label: "Process caption segment",
-    helper: "Send the latest caption segment while live capture is on (Space workflow).",
+    helper: "Send the latest caption segment while live capture is on.",
     group: "interview",
   },
   captureScreen: {

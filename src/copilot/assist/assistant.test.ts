@@ -84,6 +84,11 @@ async function startCall(storage = testStorage()) {
       const line = { id: `line-${lines.length}`, ts: lines.length, text, speaker, pending: false };
       patchStore(state.captions, { captionLines: [...lines, line] });
     },
+    /** The last line is heard on. */
+    hearOn(text: string) {
+      const lines = state.captions.get().captionLines;
+      patchStore(state.captions, { captionLines: lines.with(-1, { ...lines.at(-1)!, text }) });
+    },
     end() {
       context.abortInterview();
       return assistant.reset();
@@ -151,14 +156,67 @@ describe("replies", () => {
     await replying;
     expect(state.preparation.get().assistantSnapshot).toEqual(snapshotWith("Before."));
     expect(state.assist.get()).toMatchObject({
-      lastMessageDraft: "Solve this?",
+      previousAnswer: "Before.",
       replyFailure: expect.stringContaining("incomplete"),
     });
     expect(staged).toEqual([]);
 
-    hear("Never mind. Why Go?");
     void assistant.submitReply();
-    expect((await next("generate-reply")).body.lastMessage).toBe("Never mind. Why Go?");
+    expect((await next("generate-reply")).body.lastMessage).toBe("Solve this?");
+  });
+
+  test("asked for too early, a question's other half can be answered too", async () => {
+    const { assistant, state, hear, hearOn, next } = await startCall(quiet());
+    hear("Tell me about a ti");
+    const early = assistant.submitReply();
+    (await next("generate-reply")).result({ analysis: {}, snapshot: snapshotWith("One.") });
+    await early;
+    hearOn("Tell me about a time when you failed.");
+    void assistant.submitReply();
+    expect((await next("generate-reply")).body.lastMessage).toBe("when you failed.");
+    expect(state.assist.get().askedText).toBe("Tell me about a time when you failed?");
+  });
+
+  test("the next question need not wait for the alternative, and ends it", async () => {
+    const { assistant, state, hear, next } = await startCall(quiet());
+    hear("Why Kafka?");
+    const first = assistant.submitReply();
+    const asked = await next("generate-reply");
+    const analysis = { question: "Why Kafka?", reply_keywords: ["scale"] };
+    asked.progress({ stage: "answered", analysis, snapshot: snapshotWith("It scales.") });
+    await first;
+    expect(state.assist.get()).toMatchObject({
+      isGeneratingReply: false,
+      replyAnalysis: { replyKeywords: ["scale"] },
+    });
+    const closed = new Promise((resolve) => asked.response.once("close", resolve));
+    hear("And Go?");
+    void assistant.submitReply();
+    const second = await next("generate-reply");
+    await closed;
+    expect(second.body.lastMessage).toBe("And Go?");
+
+    second.progress({ stage: "answered", analysis, snapshot: snapshotWith("Fast.") });
+    second.result({
+      analysis: { ...analysis, alternative_question: "Why not Rust?", alternative_reply: "Slower to write." },
+      snapshot: snapshotWith("Fast."),
+    });
+    await vi.waitUntil(() => state.assist.get().replyAnalysis?.alternativeReply);
+    expect(state.assist.get().replyAnalysis?.replyKeywords).toEqual(["scale"]);
+  });
+
+  test("a steering note has the last question answered anew, and nothing answered twice", async () => {
+    const { assistant, state, hear, next, send, requests } = await startCall(quiet());
+    patchStore(state.form, { manualExtraContext: "Stress Kafka" });
+    send("toggle", "auto-reply");
+    hear("Why Kafka?");
+    const steered = assistant.submitReply();
+    (await next("generate-reply")).result({ analysis: {}, snapshot: snapshotWith("One.") });
+    await steered;
+    hear("Take your time.");
+    hear("And why Go?");
+    expect((await next("generate-reply")).body.lastMessage).toMatch(/^Take your time\. And why Go\?\n/);
+    expect(requests).toHaveLength(2);
   });
 
   test("the words of an attempt that broke off are gone before the next begins, and the wait is explained", async () => {
@@ -176,8 +234,8 @@ describe("replies", () => {
     expect(state.session.get().status).toContain("Kestrova will keep retrying");
   });
 
-  test("the automatic reply answers each question once, with all that led to it", async () => {
-    const { state, hear, next, send, requests } = await startCall(quiet());
+  test("the automatic reply answers each question once, with all that led to it, and leaves what is typed", async () => {
+    const { assistant, state, hear, next, send, requests } = await startCall(quiet());
     send("toggle", "auto-reply");
     expect(localStorage.getItem("copilot-auto-reply")).toBe("true");
     hear("We move money.");
@@ -189,8 +247,10 @@ describe("replies", () => {
     first.result({ analysis: {}, snapshot: snapshotWith("One.") });
     const second = await next("generate-reply");
     expect(second.body.lastMessage).toBe("And why now?");
+    assistant.choose({ lastMessageDraft: "And wh" });
     second.result({ analysis: {}, snapshot: snapshotWith("Two.") });
     await vi.waitUntil(() => !state.assist.get().isGeneratingReply);
+    expect(state.assist.get().lastMessageDraft).toBe("And wh");
     expect(requests).toHaveLength(2);
   });
 });

@@ -7,6 +7,7 @@ import type { CopilotContext } from "../context";
 import { createPreparation, type PreparationNeeds } from "../preparation/preparation";
 import { isCapturingSession, workspaceOpen } from "../session/state";
 import { createAutoPrefs } from "./autoPrefs";
+import { heardSoFar } from "./conversation";
 import { followShortcutKeys } from "./keys";
 import { createNotes } from "./notes";
 import { createReplies } from "./replies";
@@ -101,14 +102,13 @@ export function createAssistant(
     beginRun(): void {
       triggers.beginRun();
       notes.clearNotes();
-      patchStore(store, { lastProcessedLineId: state.captions.get().captionLines.at(-1)?.id ?? null });
+      patchStore(store, { answeredWords: heardSoFar(state.captions.get().captionLines) });
     },
     /** Forgets the interview, here and on the server. Its signal must be aborted by now. */
     reset(): Promise<void> {
       const { autoNotesEnabled, autoReplyEnabled, replyStreamKey } = store.get();
       takeInterview();
       notes.clearNotes();
-      triggers.reset();
       coding.reset();
       store.set({ ...initialAssist, autoNotesEnabled, autoReplyEnabled, replyStreamKey });
       return preparation.reset();

@@ -1,9 +1,11 @@
 import { expect, test } from "vitest";
 import {
   detectSpeakerTurn,
+  heardSoFar,
   laneSpeechText,
   latestFinalInterviewerText,
   newInterviewerSegment,
+  openQuestion,
 } from "./conversation";
 import { groupCaptionTurns, turnAtOffset } from "./turns";
 
@@ -27,18 +29,43 @@ function linesOf(...said: string[]) {
 }
 
 test("a turn is a change between candidate and interviewer, in finished lines", () => {
-  expect(detectSpeakerTurn(linesOf("1: Why?", "me: So.", "me: And."))).toBe("interviewer:1→me:2");
+  expect(detectSpeakerTurn(linesOf("1: Why?", "me: So."))).toBe("interviewer:1→me:l1");
+  expect(detectSpeakerTurn(linesOf("1: Why?", "me: So.", "me: And."))).toBe("interviewer:1→me:l1");
   expect(detectSpeakerTurn(linesOf("me: Hello.", "1: Why?", "2: How?"))).toBeNull();
   expect(detectSpeakerTurn(linesOf("1: Why?", "me: So~"))).toBeNull();
 });
 
-test("a segment takes the words still being heard, and they are not sent again", () => {
-  const lines = linesOf("1: Old.", "me: Yes.", "1: New.", "1: And why~");
-  expect(newInterviewerSegment(lines, "l0")).toEqual({ captionText: "New. And why", lastLineId: "l3" });
-  expect(latestFinalInterviewerText(lines)).toBe("New.");
-  expect(newInterviewerSegment(linesOf("1: Old.", "me: Yes.", "1: New.", "1: And why so?"), "l3")).toBeNull();
-  expect(laneSpeechText(lines, "interviewer", true)).toEqual(["Old.\n\nNew. And why"]);
-  expect(laneSpeechText(lines, "interviewer", false)).toEqual(["Old.\n\nNew."]);
+test.each([
+  ["Tell me about a ti", "Tell me about a time when you failed.", "when you failed."],
+  ["How do you test", "How do you test?", undefined],
+  ["What are you gonna", "What are you going to", undefined],
+  ["We use cough car. How", "We use Kafka. How do you like it?", "do you like it?"],
+  ["So you left", "So you left. Why?", "Why?"],
+  ["", "Why?", "Why?"],
+])("after %j, what is new in %j is %j", (before, now, isNew) => {
+  const heard = heardSoFar(linesOf("me: Yes.", `1: ${before}~`));
+  const lines = linesOf("me: Yes.", `1: ${now}`);
+  expect(newInterviewerSegment(lines, heard)?.captionText).toBe(isNew);
+});
+
+test("a segment takes the words still being heard, and names the question in them", () => {
+  const lines = linesOf("1: Old.", "me: Yes.", "1: Thanks.", "1: Why Go? And why~");
+  const heard = heardSoFar(linesOf("1: Old.", "me: Yes.", "1: Thanks.", "1: Why~"));
+  expect(newInterviewerSegment(lines, heard)).toEqual({ captionText: "Go? And why", question: "Why Go?" });
+  expect(latestFinalInterviewerText(lines)).toBe("Thanks.");
+  expect(laneSpeechText(lines, "interviewer", true)).toEqual(["Old.\n\nThanks. Why Go? And why"]);
+  expect(laneSpeechText(lines, "interviewer", false)).toEqual(["Old.\n\nThanks."]);
+});
+
+test("a question is open until the candidate is well into an answer", () => {
+  const heard = heardSoFar(linesOf("1: Why Kafka?"));
+  const open = (...said: string[]) => openQuestion(linesOf("1: Why Kafka?", ...said), heard);
+  expect(open("1: Take your time.")).toBe("");
+  expect(open("1: And why Go?", "me: Sure, good question.", "1: No hurry.")).toBe("And why Go? No hurry.");
+  expect(open("1: And why Go?", "me: We had been using it for years when I joined, and it was fast.")).toBe(
+    "",
+  );
+  expect(open("1: We put a queue in front of it, right?", "1: And it held.")).toBe("");
 });
 
 test("stored lines become turns, which a position of the recording selects", () => {

@@ -1,5 +1,7 @@
 /** What the assistant reads out of the caption lines. */
 import type { CaptionSpeaker } from "../../../bridge";
+import { isLikelyQuestion, questionIn } from "../../lib/assistant/questions";
+import { sentencesOf } from "../../lib/sentences";
 import { type CaptionLine, captionSpeakerKey, cleanCaptionLines, mergeCaptionRuns } from "../captions/lines";
 
 type Lines = readonly CaptionLine[];
@@ -28,24 +30,77 @@ export function latestFinalInterviewerText(lines: Lines): string {
 export function detectSpeakerTurn(lines: Lines): string | null {
   const [previous, latest] = mergeCaptionRuns(finalLinesOf(lines)).slice(-2);
   if (!previous || !latest || previous.speaker === latest.speaker) return null;
-  return `${captionSpeakerKey(previous)}→${captionSpeakerKey(latest)}:${latest.ts}`;
+  // By its first line: the turn goes on with each further sentence, and does not begin again.
+  return `${captionSpeakerKey(previous)}→${captionSpeakerKey(latest)}:${latest.id}`;
 }
+
+/** The lines as they stood at some moment, by their ids. */
+export type HeardWords = ReadonlyMap<string, string>;
+
+export const heardSoFar = (lines: Lines): HeardWords => new Map(lines.map(({ id, text }) => [id, text]));
+
+const bareWord = (word: string) => word.toLowerCase().replace(/[^\p{L}\p{N}]+/gu, "");
+
+/** What a line has gained since. A corrected word or a late question mark is no gain. */
+function gainOf(text: string, before: string): string {
+  if (!before) return text;
+  if (text === before) return "";
+  const words = text.split(" ");
+  const bare = words.map(bareWord);
+  const known = before.split(" ").map(bareWord);
+  // How many words would have to be changed to make each beginning of the text what it was: the nearest one is that.
+  const distances = [0, ...words.map((_, at) => at + 1)];
+  for (const word of known) {
+    let diagonal = distances[0]++;
+    for (const [at, other] of bare.entries()) {
+      const replaced = diagonal + Number(other !== word);
+      diagonal = distances[at + 1];
+      distances[at + 1] = Math.min(replaced, diagonal + 1, distances[at] + 1);
+    }
+  }
+  const kept = distances.lastIndexOf(Math.min(...distances));
+  // "gonna" has become "going to".
+  const isCorrection = kept === words.length - 1 && bare[kept - 1] !== known.at(-1);
+  return isCorrection ? "" : words.slice(kept).join(" ");
+}
+
+/** The interviewer's lines in which there is something new, with what that is. */
+function newWords(lines: Lines, heard: HeardWords): { line: CaptionLine; gain: string }[] {
+  return cleanCaptionLines(lines)
+    .filter(isInterviewer)
+    .map((line) => ({ line, gain: gainOf(line.text, heard.get(line.id) ?? "") }))
+    .filter(({ gain }) => gain);
+}
+
+export const hasNewWords = (lines: Lines, heard: HeardWords) => newWords(lines, heard).length > 0;
 
 export interface InterviewerSegment {
   captionText: string;
-  lastLineId: string;
+  /** What it asks, in a whole sentence: the first words may have been sent before. */
+  question: string;
 }
 
-/** What the interviewer said since the last reply, with the words that are still being heard. */
-export function newInterviewerSegment(
-  lines: Lines,
-  lastProcessedLineId: string | null,
-): InterviewerSegment | null {
-  const cleaned = cleanCaptionLines(lines);
-  const handled = cleaned.findLastIndex(({ id }) => id === lastProcessedLineId);
-  const said = cleaned.slice(handled + 1).filter(isInterviewer);
-  const last = said.at(-1);
-  return last ? { captionText: said.map(({ text }) => text).join(" "), lastLineId: last.id } : null;
+/** What the interviewer said since then, with the words that are still being heard. */
+export function newInterviewerSegment(lines: Lines, heard: HeardWords): InterviewerSegment | null {
+  const said = newWords(lines, heard);
+  if (said.length === 0) return null;
+  return {
+    captionText: said.map(({ gain }) => gain).join(" "),
+    question: questionIn(said.map(({ line }) => line.text).join(" ")),
+  };
+}
+
+/** "Sure, that's a good question, let me think" is no answer yet. */
+const ANSWERING_WORDS = 12;
+
+/** What the interviewer said since then, if it asks something that the candidate is not well into answering; else "". */
+export function openQuestion(lines: Lines, heard: HeardWords): string {
+  const said = newWords(lines, heard);
+  const asking = said.findLast(({ gain }) => gain.includes("?"));
+  const text = said.map(({ gain }) => gain).join(" ");
+  if (!asking || !sentencesOf(text).some(isLikelyQuestion)) return "";
+  const answer = lines.filter((line) => !isInterviewer(line) && line.ts > asking.line.ts);
+  return answer.flatMap((line) => line.text.split(" ")).length < ANSWERING_WORDS ? text : "";
 }
 
 export function formatTranscript(lines: Lines, count: number, names: Record<CaptionSpeaker, string>): string {

@@ -71,7 +71,7 @@ export function createNotes(context: CopilotContext<"assist">) {
       tell(
         store.get().autoNotesEnabled
           ? "Notes updated automatically."
-          : "Notes updated. Press Shift again any time to refresh them.",
+          : "Notes updated. Press {noteTake} any time to refresh them.",
       );
       return normalizeInterviewNotes(parseLooseJson(asText(answer?.reply)), transcript, latest);
     } catch (error) {

@@ -1,17 +1,17 @@
 import { toQuestionSentence } from "../../lib/assistant/notes";
-import { hasQuestionOpener } from "../../lib/assistant/questions";
+import { isLikelyQuestion } from "../../lib/assistant/questions";
 import { lastAnswerOf, readSnapshot } from "../../lib/assistant/snapshot";
 import { userFacingError } from "../../lib/backend/errors";
 import { generateAssistantReply, isSyncBackendConfigured } from "../../lib/backend/requests/ai";
 import { describeAiRetryError } from "../../lib/backend/retry";
-import type { AssistantSnapshot, ReplyProgress } from "../../lib/records/assistant";
+import type { AssistantSnapshot, GenerateReplyResult, ReplyProgress } from "../../lib/records/assistant";
 import { derive, patchStore } from "../../lib/store";
 import { asText, firstText, isRecord } from "../../lib/values";
 import type { ScreenCapture } from "../captures/state";
 import type { Coding } from "../coding/coding";
 import type { CopilotContext } from "../context";
 import { isCapturingSession } from "../session/state";
-import { latestInterviewerLineText, newInterviewerSegment } from "./conversation";
+import { hasNewWords, heardSoFar, latestInterviewerLineText, newInterviewerSegment } from "./conversation";
 import { buildReplyRequest, describeReply, type ReplySource, readReplyAnalysis } from "./replyRequest";
 
 interface ReplyNeeds {
@@ -21,14 +21,16 @@ interface ReplyNeeds {
   takeStagedCaptures(): readonly ScreenCapture[];
 }
 
-const IDLE = {
-  isGeneratingReply: false,
-  streamingReplyText: "",
-  generatingQuestionText: "",
-  askedText: "",
-  previousAnswer: "",
-  replyStageLabel: "",
-};
+interface Asked {
+  text: string;
+  /** What stands above the answer: of all that was said, the question. */
+  question: string;
+  /** It was typed: what was said still waits for its reply. */
+  isTyped?: boolean;
+}
+
+const NOT_WRITING = { isGeneratingReply: false, streamingReplyText: "", replyStageLabel: "" };
+const IDLE = { ...NOT_WRITING, generatingQuestionText: "", askedText: "", previousAnswer: "" };
 
 const FRAME_MS = 16;
 
@@ -56,14 +58,15 @@ function oncePerFrame(show: (text: string) => void) {
 export function createReplies(context: CopilotContext<"assist">, needs: ReplyNeeds) {
   const { state, setStatus, syncTarget } = context;
   const store = state.assist;
-  const lastProcessedLineId = derive([store], (assist) => assist.lastProcessedLineId);
-  const pendingSegment = derive([state.captions, lastProcessedLineId], ({ captionLines }, lineId) =>
-    newInterviewerSegment(captionLines, lineId),
+  const answeredWords = derive([store], (assist) => assist.answeredWords);
+  const isSomethingNew = derive([state.captions, answeredWords], ({ captionLines }, answered) =>
+    hasNewWords(captionLines, answered),
   );
   const previews = oncePerFrame((streamingReplyText) =>
     patchStore(store, { streamingReplyText, replyStageLabel: "" }),
   );
-  let sentSegment = "";
+  /** Of the newest reply. Its answer may be there, and only the alternative still be written. */
+  let writing = new AbortController();
 
   /** Says why not. */
   function mayReply(source: ReplySource): boolean {
@@ -89,98 +92,143 @@ export function createReplies(context: CopilotContext<"assist">, needs: ReplyNee
   }
 
   /** The next attempt has other words, which must not be joined to those that were shown. */
-  function beginAgain(_failedAttempts: number, error: unknown): void {
+  function beginAgain(error: unknown): void {
     previews.drop();
     patchStore(store, { streamingReplyText: "", replyStreamKey: store.get().replyStreamKey + 1 });
     setStatus(describeAiRetryError(error).message);
   }
 
-  async function askAndTake(question: string, source: ReplySource, signal: AbortSignal): Promise<void> {
+  /** Settles as soon as the answer is there. What follows is its alternative, which the next question may end. */
+  function askAndTake(
+    asked: Asked,
+    source: ReplySource,
+    { signal, abort }: { signal: AbortSignal; abort(): void },
+  ) {
     const { questionType: selectedType, generatingQuestionText } = store.get();
-    const request = buildReplyRequest(context, question, needs.takeStagedCaptures());
-    const result = await generateAssistantReply(request, syncTarget(), {
-      signal,
-      onProgress: (progress) => signal.aborted || showProgress(progress),
-      onRetry: beginAgain,
-    }).finally(previews.drop);
-    signal.throwIfAborted();
-    const snapshot = readSnapshot(result?.snapshot);
-    if (!snapshot || !isRecord(result.analysis))
-      throw new Error("The assistant's reply was incomplete. Try again.");
+    const request = buildReplyRequest(context, asked.text, needs.takeStagedCaptures());
 
-    const assumed = firstText(store.get().interviewNotes?.expectedQuestion, generatingQuestionText);
-    const analysis = readReplyAnalysis(result.analysis, assumed);
-    needs.takeSnapshot(snapshot);
-    patchStore(store, { ...IDLE, replyAnalysis: analysis, lastMessageDraft: "" });
-    const coding = needs.coding.takeReply(result.analysis, lastAnswerOf(snapshot), analysis.questionMessage);
-    setStatus(describeReply({ source, selectedType, request, analysis, coding }));
+    /** False when something is missing. */
+    function take({ snapshot: sent, analysis: wire }: Partial<GenerateReplyResult>): boolean {
+      const snapshot = readSnapshot(sent);
+      if (!snapshot || !isRecord(wire)) return false;
+      previews.drop();
+      const assumed = firstText(generatingQuestionText, store.get().interviewNotes?.expectedQuestion);
+      const analysis = readReplyAnalysis(wire, assumed);
+      needs.takeSnapshot(snapshot);
+      // Something else may have been typed meanwhile.
+      const isDraftAnswered = store.get().lastMessageDraft === asked.text;
+      patchStore(store, {
+        ...IDLE,
+        replyAnalysis: analysis,
+        ...(isDraftAnswered && { lastMessageDraft: "" }),
+      });
+      const coding = needs.coding.takeReply(wire, lastAnswerOf(snapshot), analysis.questionMessage);
+      setStatus(describeReply({ source, selectedType, request, analysis, coding }));
+      return true;
+    }
+
+    function takeAlternative({ analysis: wire }: Partial<GenerateReplyResult>): void {
+      const { replyAnalysis } = store.get();
+      if (!replyAnalysis || !isRecord(wire)) return;
+      const { alternativeQuestion, alternativeReply } = readReplyAnalysis(wire, "");
+      patchStore(store, { replyAnalysis: { ...replyAnalysis, alternativeQuestion, alternativeReply } });
+    }
+
+    return new Promise<void>((resolve, reject) => {
+      let isAnswered = false;
+      generateAssistantReply(request, syncTarget(), {
+        signal,
+        onProgress(progress) {
+          if (signal.aborted || isAnswered) return;
+          if (progress.stage !== "answered") return showProgress(progress);
+          isAnswered = take(progress);
+          if (isAnswered) resolve();
+        },
+        // An alternative alone is not worth asking everything once more.
+        onRetry: (_failedAttempts, error) => (isAnswered ? abort() : beginAgain(error)),
+      })
+        .then((result) => {
+          signal.throwIfAborted();
+          if (isAnswered) takeAlternative(result ?? {});
+          else if (!take(result ?? {})) throw new Error("The assistant's reply was incomplete. Try again.");
+        })
+        .then(resolve, reject);
+    });
   }
 
-  async function generateSuggestedReply(question: string, source: ReplySource): Promise<void> {
+  async function generateSuggestedReply(asked: Asked, source: ReplySource): Promise<void> {
     if (!mayReply(source)) return;
-    const signal = context.interviewSignal();
+    writing.abort();
+    const own = new AbortController();
+    writing = own;
+    const signal = AbortSignal.any([context.interviewSignal(), own.signal]);
+    const { answeredWords: answeredBefore, replyStreamKey } = store.get();
+    const heard = heardSoFar(state.captions.get().captionLines);
     // It may still say that the last reply is ready.
     setStatus("");
     patchStore(store, {
       isGeneratingReply: true,
       replyStartedAt: Date.now(),
-      askedText: question,
+      askedText: asked.question,
       generatingQuestionText: toQuestionSentence(
-        question,
+        asked.question,
         "Could you clarify the key point you want me to focus on",
       ),
       previousAnswer: lastAnswerOf(state.preparation.get().assistantSnapshot),
-      replyStreamKey: store.get().replyStreamKey + 1,
+      replyStreamKey: replyStreamKey + 1,
       activeVariantId: "primary",
       replyFailure: "",
+      ...(!asked.isTyped && { answeredWords: heard }),
     });
     try {
-      await askAndTake(question, source, signal);
+      await askAndTake(asked, source, { signal, abort: () => own.abort() });
     } catch (error) {
-      const replyFailure = signal.aborted ? "" : (userFacingError(error) ?? "");
-      patchStore(store, { ...IDLE, replyFailure });
+      previews.drop();
+      if (signal.aborted) return patchStore(store, IDLE);
+      // What was not answered can be asked for again. The answer before stays marked as such.
+      const replyFailure = userFacingError(error) ?? "";
+      const isUnanswered = store.get().answeredWords === heard;
+      patchStore(store, {
+        ...NOT_WRITING,
+        replyFailure,
+        ...(isUnanswered && { answeredWords: answeredBefore }),
+      });
       if (replyFailure) setStatus(replyFailure);
     }
   }
 
+  const newSegment = () => newInterviewerSegment(state.captions.get().captionLines, answeredWords.get());
+
   async function sendNewInterviewerSegment(source: ReplySource): Promise<void> {
-    const segment = pendingSegment.get();
-    if (!segment) {
-      if (source !== "auto") setStatus("There is no new interviewer segment to process yet.");
-      return;
-    }
-    // A question counts as handled only once its reply begins: one that is turned away waits for the next.
-    if (!mayReply(source)) return;
-    sentSegment = segment.captionText;
-    patchStore(store, { lastMessageDraft: segment.captionText, lastProcessedLineId: segment.lastLineId });
-    await generateSuggestedReply(segment.captionText, source);
+    const segment = newSegment();
+    if (segment)
+      await generateSuggestedReply({ text: segment.captionText, question: segment.question }, source);
+    else if (source !== "auto") setStatus("There is no new interviewer segment to process yet.");
   }
 
   /** What Generate answers in place of the new segment: the typed question, or the last one once more. */
-  function chosenQuestion(): string {
-    const isSteered = state.form.get().manualExtraContext.trim() !== "";
-    const repeats = isSteered || !isCapturingSession(state.session.get());
-    const latest = repeats ? latestInterviewerLineText(state.captions.get().captionLines) : "";
-    const draft = store.get().lastMessageDraft;
-    // A segment whose reply failed stays in the draft for another try, but not in the way of the next question.
-    const isOvertaken = draft === sentSegment && hasQuestionOpener(pendingSegment.get()?.captionText ?? "");
-    return firstText(isOvertaken ? "" : draft, latest);
+  function chosenQuestion(): Asked | null {
+    const typed = store.get().lastMessageDraft.trim();
+    if (typed) return { text: typed, question: typed, isTyped: true };
+    const isCapturing = isCapturingSession(state.session.get());
+    if (isCapturing && !state.form.get().manualExtraContext.trim()) return null;
+    // With a steering note the last question is answered anew, but not in place of one that has had no answer yet.
+    if (isCapturing && isLikelyQuestion(newSegment()?.captionText ?? "")) return null;
+    const latest = latestInterviewerLineText(state.captions.get().captionLines);
+    return latest ? { text: latest, question: latest } : null;
   }
 
   async function submitReply(): Promise<void> {
-    const question = chosenQuestion();
-    if (isCapturingSession(state.session.get())) {
-      await (question ? generateSuggestedReply(question, "button") : sendNewInterviewerSegment("button"));
-    } else if (question) {
-      await generateSuggestedReply(question, "manual");
-    } else {
-      setStatus("Paste or capture an interviewer response before generating.");
-    }
+    const isCapturing = isCapturingSession(state.session.get());
+    const asked = chosenQuestion();
+    if (asked) await generateSuggestedReply(asked, isCapturing ? "button" : "manual");
+    else if (isCapturing) await sendNewInterviewerSegment("button");
+    else setStatus("Paste or capture an interviewer response before generating.");
   }
 
   const canGenerateReply = derive(
-    [pendingSegment, store, state.captions, state.form, state.session],
-    (segment) => segment !== null || chosenQuestion() !== "",
+    [isSomethingNew, store, state.captions, state.form, state.session],
+    (isNew) => isNew || chosenQuestion() !== null,
   );
 
   return { submitReply, sendNewInterviewerSegment, canGenerateReply };

@@ -1,5 +1,6 @@
 /** A reply on its way out and on its way back. */
 import { composeLastMessage } from "../../lib/assistant/message";
+import { isLikelyQuestion } from "../../lib/assistant/questions";
 import { QUESTION_TYPE, questionTypeLabel, questionTypeTextLabel } from "../../lib/assistant/questionTypes";
 import { listAllCodingFiles, summarizeCodingSolutions } from "../../lib/coding/session";
 import { counted } from "../../lib/counted";
@@ -33,7 +34,8 @@ export function buildReplyRequest(
     interviewId: firstText(activeInterview.get()?.id) || undefined,
     lastMessage: composeLastMessage({
       question,
-      isFollowUp: interviewNotes?.shouldFollowUp === true,
+      // The notes may be of the remark before.
+      isFollowUp: interviewNotes?.shouldFollowUp === true && !isLikelyQuestion(question),
       extraContext: manualExtraContext.trim(),
     }),
     questionType: isCoding && questionType === QUESTION_TYPE.auto ? QUESTION_TYPE.technical : questionType,

@@ -1,5 +1,6 @@
 import type { InterviewNotes } from "../../lib/assistant/notes";
 import { QUESTION_TYPE } from "../../lib/assistant/questionTypes";
+import type { HeardWords } from "./conversation";
 
 export interface ReplyAnalysis {
   questionMessage: string;
@@ -19,9 +20,10 @@ export interface AssistState {
   replyStartedAt: number;
   /** The answer so far, while it streams. */
   streamingReplyText: string;
-  /** What is being answered, as it was said; and the same phrased as a question. */
+  /** What is being answered; and the same phrased as a question. */
   askedText: string;
   generatingQuestionText: string;
+  /** Stands beside the new draft, marked as what it is. After a failure it stays marked. */
   previousAnswer: string;
   /** What the server does before the first words come, such as reading a capture; else empty. */
   replyStageLabel: string;
@@ -31,7 +33,8 @@ export interface AssistState {
   replyStreamKey: number;
   activeVariantId: "primary" | "alt";
   lastMessageDraft: string;
-  lastProcessedLineId: string | null;
+  /** What of the captions was sent already, or said before this run. */
+  answeredWords: HeardWords;
   questionType: number;
   autoNotesEnabled: boolean;
   autoReplyEnabled: boolean;
@@ -52,7 +55,7 @@ export const initialAssist: AssistState = {
   replyStreamKey: 0,
   activeVariantId: "primary",
   lastMessageDraft: "",
-  lastProcessedLineId: null,
+  answeredWords: new Map(),
   questionType: QUESTION_TYPE.auto,
   autoNotesEnabled: true,
   autoReplyEnabled: false,

@@ -15,6 +15,7 @@ import { PROFILE_NAME_TINTED_CLASS, profileAccentStyle } from "../../lib/profile
 import type { Copilot } from "../copilot";
 import type { CopilotTab } from "../review/state";
 import { INITIAL_STATUS, isCapturingSession, workspaceOpen } from "../session/state";
+import { withOwnKeys } from "../shortcuts/accelerators";
 import { interviewDurationLabel, pageStatus, statusTone } from "./status";
 import { usePageFacts } from "./usePageFacts";
 
@@ -67,10 +68,11 @@ function StatusLine({ copilot, showsHint }: { copilot: Copilot; showsHint: boole
   const status = useStore(copilot.state.session, (session) =>
     session.phase === "ending" ? "Saving the session…" : session.status,
   );
+  const keys = useStore(copilot.state.shortcuts, ({ settings }) => settings);
   return (
     <Clipped role="status" className="min-h-lh flex-1 basis-60 text-muted text-xs">
       <span key={status} className="animate-appear">
-        {(showsHint || status !== INITIAL_STATUS) && status}
+        {(showsHint || status !== INITIAL_STATUS) && withOwnKeys(status, keys)}
       </span>
     </Clipped>
   );
@@ -165,13 +167,19 @@ function SessionButtons({ copilot }: { copilot: Copilot }) {
         Must know
       </Button>
       {isCapturing ? (
-        <Button icon={<Pause />} disabled={isTransitioning} onClick={() => session.pauseLiveSession()}>
+        <Button
+          icon={<Pause />}
+          data-autofocus
+          disabled={isTransitioning}
+          onClick={() => session.pauseLiveSession()}
+        >
           Pause
         </Button>
       ) : (
         <Button
           kind="primary"
           icon={<Play />}
+          data-autofocus
           disabled={isTransitioning || isBusy || !isPrepared || !bridge.displayMediaListSources}
           onClick={session.openStartDialog}
         >

@@ -33,7 +33,7 @@ function startedText(
     return "Live captions started. Recording could not start - check Interview Recording settings.";
   const saving = isStored ? "Captions are saving without video recording." : "Captions are not being saved.";
   const captions = recording === "on" ? "Captions always run on separate mic and system lanes." : saving;
-  return `Live session started (${languages.join(", ").toUpperCase()}). ${captions} Press Space to generate a suggested reply.`;
+  return `Live session started (${languages.join(", ").toUpperCase()}). ${captions} Press {processCaption} to generate a suggested reply.`;
 }
 
 export function createRuns(

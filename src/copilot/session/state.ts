@@ -24,12 +24,12 @@ export interface SessionState {
   stealthSupported: boolean;
   copilotError: string | null;
   sessionLog: readonly SessionLogEntry[];
-  /** The line in the page's header that says what happened last. */
+  /** The line in the page's header that says what happened last. Keys stand in it as "{noteTake}". */
   status: string;
 }
 
 export const INITIAL_STATUS =
-  "Paste resume/job details, prepare the interview assistant, then press Space during captions.";
+  "Paste resume/job details, prepare the interview assistant, then press {processCaption} during captions.";
 
 export const STEALTH_UNSUPPORTED_TEXT =
   "Stealth can't hide windows on this system: they stay visible when you share your screen.";

@@ -110,6 +110,14 @@ export function formatAcceleratorLabel(accelerator: string): string {
     .join("+");
 }
 
+/** "Press {noteTake}", with the person's own keys. */
+export function withOwnKeys(text: string, settings: CopilotShortcutSettings): string {
+  return text.replace(/\{(\w+)\}/g, (placeholder, id) => {
+    const accelerator = ownEntry<string>(settings, id);
+    return accelerator ? formatAcceleratorLabel(accelerator) : placeholder;
+  });
+}
+
 export function keyEventMatchesAccelerator(press: KeyPress, accelerator: string): boolean {
   const parsed = parseAccelerator(accelerator);
   // Filling in a form sends key events without a key.

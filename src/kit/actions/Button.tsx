@@ -50,6 +50,7 @@ function ButtonFrame({
       {...button}
       disabled={disabled || busy}
       aria-busy={busy || undefined}
+      data-danger={kind === "danger" || undefined}
       className={classNames(BUTTON_CLASS, box, isSquare ? square : sides, BUTTON_KINDS[kind], className)}
     >
       {busy ? <Spinner /> : icon}

@@ -19,6 +19,16 @@ export function ignoreHeldEnter(element: HTMLElement): void {
 /** What has places of its own: the focus doesn't stray out of it. */
 const AREA = "main, nav, header, [role=dialog], [role=menu]";
 
+/** Where a view begins: what it marks itself, also while that is off for a moment, else its first control. */
+function beginningOf(view: Element): HTMLElement | undefined {
+  const marked = [...view.querySelectorAll<HTMLElement>("[data-autofocus]")];
+  return marked.find((element) => element.checkVisibility()) ?? harmlessIn(view)[0];
+}
+
+/** Nobody chose to stand there, so the next key must not destroy anything. */
+const harmlessIn = (container: Element) =>
+  focusableIn(container).filter((element) => !element.matches("[data-danger]"));
+
 /** Remembers where an element stands. Once it is gone, the answer is its nearest neighbour, else the view's beginning. */
 function rememberPlace(element: Element): () => HTMLElement | undefined {
   const area = element.closest(AREA);
@@ -32,7 +42,7 @@ function rememberPlace(element: Element): () => HTMLElement | undefined {
   }
   return () => {
     for (const { parent, next, previous } of branches) {
-      const controls = parent.isConnected ? focusableIn(parent) : [];
+      const controls = parent.isConnected ? harmlessIn(parent) : [];
       const isFurtherOn = (control: Element) =>
         next?.contains(control) ||
         next?.compareDocumentPosition(control) === Node.DOCUMENT_POSITION_FOLLOWING;
@@ -41,7 +51,7 @@ function rememberPlace(element: Element): () => HTMLElement | undefined {
       if (nearest) return nearest;
     }
     const view = area?.isConnected ? area : document.querySelector("main");
-    return view ? focusableIn(view)[0] : undefined;
+    return view ? beginningOf(view) : undefined;
   };
 }
 

@@ -14,6 +14,7 @@ test.each([
   ["We put a durable queue in front of it, right?", false],
   ["Which means a queue in front of it, right?", true],
   ["Any questions?", true],
+  ["Is Kafka new to you?", true],
   ["Has it shipped?", true],
   ["And the whole migration was done without downtime?", true],
   ["And the team followed the same playbook?", true],

@@ -16,6 +16,10 @@ const TAG_ENDING_PATTERN = new RegExp(` ?[,—-]? ?\\b(?:${TAGS})[ .!?]*$`, "i")
 const QUESTION_OPENER_PATTERN =
   /\b(?:what|why|how|when|where|who|which|tell (?:me|us)|(?:can|could|would|will|do|did|have|are|were) you|has|(?:is|was) there|walk me through|describe|explain|share|talk about|give me an example|any questions)\b/i;
 
+/** "Is Kafka new to you?" */
+const VERB_FIRST_PATTERN =
+  /^(?:(?:and|so|but|or|now|okay|well),? )*(?:is|are|was|were|do|does|did|have|has|had|can|could|would|will|should)\b/i;
+
 export function hasQuestionOpener(text: string): boolean {
   return QUESTION_OPENER_PATTERN.test(text);
 }
@@ -25,7 +29,10 @@ export function isLikelyQuestion(text: string): boolean {
   const said = singleSpaced(text);
   if (!said.includes("?") || SHORT_CONFIRMATION_PATTERN.test(said)) return false;
   const rest = said.replace(TAG_ENDING_PATTERN, "").trim();
-  return hasQuestionOpener(rest) || (rest.includes("?") && rest.length >= QUESTION_MIN_CHARS_WITHOUT_OPENER);
+  if (hasQuestionOpener(rest)) return true;
+  return (
+    rest.includes("?") && (VERB_FIRST_PATTERN.test(rest) || rest.length >= QUESTION_MIN_CHARS_WITHOUT_OPENER)
+  );
 }
 
 /** The last sentence that asks something: a turn often begins with small talk, and ends with "Does that make sense?" */

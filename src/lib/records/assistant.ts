@@ -125,7 +125,8 @@ export interface GenerateReplyRequest {
   activeCodingSolutions?: { folderName: string; slug: string; questionAnchor: string; isActive: boolean }[];
 }
 
-export interface ReplyProgress {
+export interface ReplyProgress extends Partial<GenerateReplyResult> {
+  /** "vision" while captures are read; "answered" with all of the result but the alternative, which may take longer. */
   stage?: string;
   statusLabel?: string;
   /** The whole text so far. */

@@ -5,6 +5,7 @@ import { questionTypeOptions } from "../../../lib/assistant/questionTypes";
 import { derive } from "../../../lib/store";
 import { LaneChip, useLane } from "../../page/speakers";
 import { isCapturingSession } from "../../session/state";
+import { formatAcceleratorLabel } from "../../shortcuts/accelerators";
 import { laneSpeechText } from "../conversation";
 import { CELL_CLASS, type PanelProps } from "./cells";
 
@@ -70,12 +71,16 @@ function Composer({ copilot }: PanelProps) {
   const questionType = useStore(state.assist, (assist) => assist.questionType);
   const steering = useStore(state.form, (form) => form.manualExtraContext);
   const isCapturing = useStore(state.session, isCapturingSession);
+  const keys = useStore(state.shortcuts, ({ settings }) => formatAcceleratorLabel(settings.processCaption));
   const snapshotPrepared = useStore(
     state.preparation,
     ({ assistantSnapshot }) => assistantSnapshot.isPrepared,
   );
-  const disabled = useStore(copilot.assistantBusy) || !snapshotPrepared;
-  const generateDisabled = !useStore(assistant.canGenerateReply) || disabled;
+  // During a reply the next question can be typed already.
+  const disabled =
+    useStore(state.preparation, ({ isPreparingAgent }) => isPreparingAgent) || !snapshotPrepared;
+  const isBusy = useStore(copilot.assistantBusy);
+  const generateDisabled = !useStore(assistant.canGenerateReply) || disabled || isBusy;
 
   function submit(event: FormEvent) {
     event.preventDefault();
@@ -117,7 +122,7 @@ function Composer({ copilot }: PanelProps) {
           onChange={(value) => assistant.choose({ questionType: Number(value) })}
         />
         <Button type="submit" kind="primary" disabled={generateDisabled}>
-          {isCapturing ? "Generate (Space)" : "Generate reply"}
+          {isCapturing ? `Generate (${keys})` : "Generate reply"}
         </Button>
       </div>
     </form>
