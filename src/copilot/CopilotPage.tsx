@@ -35,7 +35,7 @@ export function CopilotPage({ copilot, isShown }: { copilot: Copilot; isShown: b
           )}
         </TabPanel>
       )}
-      {reviewTarget && !isLive && isShown && <SessionReviewModal copilot={copilot} target={reviewTarget} />}
+      {reviewTarget && isShown && <SessionReviewModal copilot={copilot} target={reviewTarget} />}
       <StartDialog copilot={copilot} />
       <SourcePicker copilot={copilot} />
       <MustKnowDialog copilot={copilot} />

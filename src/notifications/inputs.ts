@@ -9,7 +9,8 @@ export interface NavigationHandlers {
   canAccessInterviews(): boolean;
   switchTab(view: WorkspaceView): void;
   /** Nothing happens when it is the current one; a switch that fails leaves everything as it was. */
-  switchOrganization(orgId: string): Promise<void>;
+  /** False when the person stays where they are. */
+  switchOrganization(orgId: string): Promise<boolean>;
   enterWorkspace(): void;
   openProfile(profileId: string): void;
   openProfileSidebar(): void;

@@ -10,7 +10,7 @@ export async function navigateToNotificationTarget(
   handlers: NavigationHandlers,
 ): Promise<void> {
   const { orgId, channelId, messageId, profileId, interviewId, rowId } = target;
-  if (orgId) await handlers.switchOrganization(orgId);
+  if (orgId && !(await handlers.switchOrganization(orgId))) return;
   if (target.tab === "groups" && orgId) {
     handlers.openGroupManager(orgId);
     return;

@@ -132,6 +132,8 @@ export function createSession(context: CopilotContext<"session">, parts: Session
     confirmStartSession,
     pauseLiveSession: runs.pauseLiveSession,
     endInterview,
+    /** Somebody is in an interview at this moment, or about to be. */
+    isCallRunning: () => ["starting", "capturing"].includes(session.get().phase),
     settle,
     setMustKnowOpen: (mustKnowOpen: boolean) => patchStore(session, { mustKnowOpen }),
     dismissError: () => patchStore(session, { copilotError: null }),

@@ -8,12 +8,26 @@ import { beforeLeaving } from "../workspace/leaving";
 import { perWorkspace } from "../workspace/perWorkspace";
 import { copilotInputs } from "./inputs";
 
+const LEAVING_CALL = {
+  title: "Leave the running call?",
+  text: "Its captions and its recording would stop here.",
+  confirmLabel: "Leave the call",
+  danger: true,
+};
+
 const currentCopilot = perWorkspace(() => {
   const copilot = createCopilot(copilotInputs);
-  const { settle } = copilot.session;
+  const { settle, isCallRunning } = copilot.session;
   // A role that loses the view loses the Pause button with it: microphone and screen must not stay captured unseen.
   const stopGuarding = onChange(access, ({ canAccessCopilot }) => canAccessCopilot || settle());
-  return { ...copilot, stop: together(beforeLeaving(settle), stopGuarding, copilot.stop) };
+  return {
+    ...copilot,
+    stop: together(
+      beforeLeaving(settle, () => (isCallRunning() ? LEAVING_CALL : null)),
+      stopGuarding,
+      copilot.stop,
+    ),
+  };
 });
 
 export function CopilotView() {

@@ -20,6 +20,7 @@ import { switchTabWithFly } from "../navigation/switchView";
 import { selectProfiles } from "../profiles/profiles";
 import { workspaceStore } from "../stores";
 import { showToast } from "../toast";
+import { mayLeave } from "../workspace/leaving";
 import { rememberWorkspace } from "../workspace/phase";
 import {
   activeInterview,
@@ -35,12 +36,6 @@ const review = workspaceStore<CopilotInterviewsState["review"]>(() => null);
 
 /** Marks the Co-pilot in the navigation. */
 export const isLiveSessionActive = workspaceStore(() => false);
-
-function openInCopilot(interview: RegisteredInterview, reviewed: CopilotInterviewsState["review"]): void {
-  activeInterview.set(interview);
-  review.set(reviewed);
-  switchTabWithFly("copilot");
-}
 
 /** The job's resume may have been tailored anew since the interview was registered. */
 async function latestResume({
@@ -58,20 +53,25 @@ async function latestResume({
 export async function handleJumpToInterview(interview: RegisteredInterview): Promise<void> {
   if (isCalendarHold(interview)) return showToast("This calendar hold is not a registered interview.");
   const isSameWorkspace = rememberWorkspace();
+  const active = activeInterview.get();
+  if (active && active.id !== interview.id && !(await mayLeave())) return;
   const [whole, resume] = await Promise.all([completeInterview(interview), latestResume(interview)]);
   if (!isSameWorkspace()) return;
   const jobDescription = firstText(whole.jobDescription, findRow(whole.rowId)?.jobDescription);
   changeInterview(whole.id, (known) => ({ ...known, ...resume, jobDescription }));
-  openInCopilot({ ...whole, ...resume, jobDescription }, null);
+  activeInterview.set({ ...whole, ...resume, jobDescription });
+  review.set(null);
+  switchTabWithFly("copilot");
 }
 
-/** Opens the newest of its saved sessions. */
+/** Opens the newest of its saved sessions. The Co-pilot may be in the middle of another interview, and goes on with it. */
 export async function handleReviewInterview(interview: RegisteredInterview): Promise<void> {
   const isSameWorkspace = rememberWorkspace();
   const whole = await completeInterview(interview);
   if (!isSameWorkspace()) return;
   const sessionId = sortSessionArtifacts(whole.id, whole.sessionArtifacts).at(0)?.id;
-  openInCopilot(whole, { interviewId: whole.id, sessionId });
+  review.set({ interviewId: whole.id, sessionId });
+  switchTabWithFly("copilot");
 }
 
 /** The server has the session already: the Co-pilot has stored it there. */

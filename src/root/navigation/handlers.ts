@@ -10,6 +10,7 @@ import { profiles } from "../profiles/profiles";
 import { reloadProfiles } from "../profiles/saving";
 import { access } from "../session/access";
 import { switchOrganization } from "../session/signIn";
+import { mayLeave } from "../workspace/leaving";
 import { enterWorkspace, leaveWorkspace } from "../workspace/load";
 import { appDataHydrated } from "../workspace/phase";
 import { openAccountDrawer } from "./drawer";
@@ -43,14 +44,15 @@ export const navigationHandlers: NavigationHandlers = {
   canAccessInterviews: () => access.get().canAccessInterviews,
   switchTab: switchTabWithFly,
   // Whoever cannot get there stays where they are.
-  switchOrganization: (orgId) => switchOrganization(orgId).catch(() => {}),
+  switchOrganization: (orgId) => switchOrganization(orgId).catch(() => false),
   enterWorkspace,
   openChatChannel: requestOpenChatChannel,
   openProfile: onceOpen(showProfile),
   openJobRow: onceOpen(openJobRow),
   highlightInterview,
   openProfileSidebar: openAccountDrawer,
-  openGroupManager(orgId) {
+  async openGroupManager(orgId) {
+    if (!(await mayLeave())) return;
     leaveWorkspace();
     requestGroupManagerOpen(orgId);
   },

@@ -4,7 +4,7 @@ import { loadLocalUiPrefs, saveLocalUiPrefs } from "../../lib/ui/localUiState";
 import { keepUnsavedChanges, saveChangesNow } from "../closing";
 import { outside } from "../outside";
 import { beginPersonStores } from "../stores";
-import { finishBeforeLeaving } from "../workspace/leaving";
+import { finishBeforeLeaving, mayLeave } from "../workspace/leaving";
 import { saveAppStateNow } from "../workspace/saving";
 import { syncState } from "./connection";
 import { session } from "./session";
@@ -23,13 +23,15 @@ export function handleLoginSuccess(signedIn: AuthSession): void {
   storeAuthSession(signedIn);
 }
 
-/** Opens another of the person's groups. The failure is the caller's to tell. */
-export async function switchOrganization(orgId: string): Promise<void> {
-  if (!orgId || orgId === session.get()?.orgId) return;
+/** Opens another of the person's groups; false when they would rather stay. The failure is the caller's to tell. */
+export async function switchOrganization(orgId: string): Promise<boolean> {
+  if (!orgId || orgId === session.get()?.orgId) return true;
+  if (!(await mayLeave())) return false;
   await finishBeforeLeaving();
   void saveAppStateNow();
   const { token, ...opened } = await outside.client.switchOrganization(orgId);
   patchAuthSession({ ...opened, accessToken: token });
+  return true;
 }
 
 /** A server that does not answer must not keep anybody signed in. */
@@ -40,6 +42,7 @@ async function waitFor(work: Promise<void>): Promise<void> {
 }
 
 export async function signOut(): Promise<void> {
+  if (!(await mayLeave())) return;
   await finishBeforeLeaving();
   await waitFor(saveChangesNow());
   keepUnsavedChanges();

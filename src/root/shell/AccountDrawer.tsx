@@ -3,7 +3,7 @@ import { SettingsPage } from "../../notifications/settings/SettingsPage";
 import { accountDrawer, closeAccountDrawer } from "../navigation/drawer";
 import { signOut } from "../session/signIn";
 import { settingsInputs } from "../settings/inputs";
-import { leaveWorkspace } from "../workspace/load";
+import { goToPicker } from "../workspace/load";
 import { workspacePhase } from "../workspace/phase";
 
 export function AccountDrawer() {
@@ -21,7 +21,7 @@ export function AccountDrawer() {
       onClose={closeAccountDrawer}
       footer={
         <>
-          {workspaceEntered && <Button onClick={closeAnd(leaveWorkspace)}>Switch group</Button>}
+          {workspaceEntered && <Button onClick={closeAnd(goToPicker)}>Switch group</Button>}
           <Button onClick={closeAnd(signOut)}>Sign out</Button>
         </>
       }

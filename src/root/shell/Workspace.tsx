@@ -7,7 +7,7 @@ import { SideNavigation } from "../navigation/SideNavigation";
 import { screens } from "../navigation/screens";
 import { TopNavigation } from "../navigation/TopNavigation";
 import { notificationInbox, openActivityEvent } from "../notifications/inbox";
-import { leaveWorkspace } from "../workspace/load";
+import { goToPicker } from "../workspace/load";
 import { appDataHydrated, loadWorkspaceAgain, workspacePhase } from "../workspace/phase";
 import { GroupSwitcherRail } from "./GroupSwitcherRail";
 import { GroupWorkspaceShell } from "./GroupWorkspaceShell";
@@ -22,7 +22,7 @@ export function Workspace() {
   return (
     <>
       <GroupWorkspaceShell
-        rail={<GroupSwitcherRail onAdd={leaveWorkspace} />}
+        rail={<GroupSwitcherRail onAdd={goToPicker} />}
         navigation={!isMobile && layout === "left" && <SideNavigation />}
         header={!isMobile && layout === "top" && <TopNavigation />}
       >

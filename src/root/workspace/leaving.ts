@@ -1,16 +1,32 @@
-const duties = new Set<() => Promise<unknown> | null>();
+import { askPerson, type Question } from "../question";
+
+interface Duty {
+  /** Null when there is nothing to do. */
+  work(): Promise<unknown> | null;
+  /** What leaving would put an end to; null when that is nothing. */
+  question?(): Question | null;
+}
+
+const duties = new Set<Duty>();
 
 /**
  * What must be finished, while the session still counts, before the person signs out or leaves the group: a live
- * interview, for one. `work` answers null when there is nothing to do. Returns what takes it back.
+ * interview, for one. Returns what takes it back.
  */
-export function beforeLeaving(work: () => Promise<unknown> | null): () => void {
-  duties.add(work);
-  return () => duties.delete(work);
+export function beforeLeaving(work: Duty["work"], question?: Duty["question"]): () => void {
+  const duty = { work, question };
+  duties.add(duty);
+  return () => duties.delete(duty);
+}
+
+/** Asks, whichever way out the person took. */
+export async function mayLeave(): Promise<boolean> {
+  const question = [...duties].map((duty) => duty.question?.()).find(Boolean);
+  return !question || askPerson(question);
 }
 
 /** Null when nothing has to be waited for. A duty that fails tells the person itself, and keeps nobody in. */
 export function finishBeforeLeaving(): Promise<unknown> | null {
-  const running = [...duties].flatMap((work) => work() ?? []);
+  const running = [...duties].flatMap(({ work }) => work() ?? []);
   return running.length > 0 ? Promise.allSettled(running) : null;
 }

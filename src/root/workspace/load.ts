@@ -22,12 +22,17 @@ import { emptyWorkspaceStores } from "../stores";
 import { showFailure } from "../toast";
 import { takeUnsaved } from "../unsaved";
 import { applyServerAppState } from "./appState";
-import { finishBeforeLeaving } from "./leaving";
+import { finishBeforeLeaving, mayLeave } from "./leaving";
 import { enteredWorkspace, loadWorkspaceAgain, OUTSIDE, workspacePhase } from "./phase";
 import { markAppStateSaved, saveAppStateNow } from "./saving";
 
 export function enterWorkspace(): void {
   if (workspaceTarget()) patchStore(workspacePhase, { workspaceEntered: true });
+}
+
+/** Back to the picker, when the person wants to go there. */
+export async function goToPicker(): Promise<void> {
+  if (await mayLeave()) leaveWorkspace();
 }
 
 /** Back to the picker. */
