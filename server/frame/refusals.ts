@@ -42,6 +42,8 @@ const REFUSALS = {
   INTERVIEW_NOT_FOUND: [404, "Interview not found."],
   INTERVIEW_INVALID_FIELD: [400, "Choose a time for the interview."],
 
+  /** The window prepares it again by itself. */
+  ASSISTANT_NOT_PREPARED: [409, "Prepare the interview assistant before generating replies."],
   AI_BUSY: [503, "The AI service is busy. Wait a few seconds and try again."],
   AI_BUSY_TIMEOUT: [503, "The AI service timed out. Try again in a moment."],
   AI_ANSWER_BROKEN: [502, "The AI service broke its answer off. Try again."],

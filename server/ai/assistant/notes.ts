@@ -12,7 +12,7 @@ import { type AiTask, needsModel } from "../ai";
 import { asData } from "../model";
 import { recordOf, TEXT } from "./briefing";
 
-interface Noting extends Omit<AnalyzeContextRequest, "conversationId"> {
+interface Noting extends Omit<AnalyzeContextRequest, "interviewId" | "conversationId"> {
   /** The window sends only the last lines: these carry what came before. */
   earlierNotes: string;
 }

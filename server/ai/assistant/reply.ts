@@ -38,6 +38,8 @@ interface Replying extends Asked {
   /** The code that a follow-up would change. */
   solution: CodingSolution | null;
   onPreview(text: string): void;
+  /** Called once all but the alternative is there, which has no hurry. */
+  onAnswered(reply: Reply): void;
 }
 
 export interface Reply {

@@ -157,7 +157,13 @@ describe("the built-in writer", () => {
     expect((await other.ask(`${SNAPSHOT}?clientId=${elena.clientId}`)).data.isPrepared).toBe(false);
     expect((await other.call(REPLY, { lastMessage: "Why?", clientId: elena.clientId })).status).toBe(409);
     await other.ask(RESET, { clientId: elena.clientId });
-    expect((await elena.call(REPLY, { lastMessage: "Why?", interviewId: "second" })).status).toBe(409);
+    const second = { lastMessage: "Why?", interviewId: "second" };
+    expect(await elena.call(REPLY, second)).toMatchObject({
+      status: 409,
+      body: { code: "ASSISTANT_NOT_PREPARED" },
+    });
+    await prepare(elena, { interviewId: "second" });
+    await elena.ask(RESET, { interviewId: "second" });
 
     // In one process the first server's lock outlasts its stop, so the second starts from a copy of its files.
     await server.stop();

@@ -10,7 +10,7 @@ import type {
 import { trimmedText } from "../../../src/lib/values";
 import { notesTask } from "../../ai/assistant/notes";
 import { prepareTask } from "../../ai/assistant/prepare";
-import { replyTask } from "../../ai/assistant/reply";
+import { type Reply, replyTask } from "../../ai/assistant/reply";
 import { refuse } from "../../frame/refusals";
 import { requireRole } from "../../frame/rights";
 import type { MemberCall } from "../../frame/routes";
@@ -24,46 +24,58 @@ import type { AssistantMemory } from "./tables";
 /** The whole snapshot travels with every reply. */
 const KEPT_MESSAGES = 40;
 
+/** With nothing left to do for them, these are only in the way. */
+const KEPT_MEMORIES = 8;
+
 /** Whose assistant it is. Every route asks, and only a role with the Co-pilot has one. */
 function ownerOf({ member }: MemberCall) {
   requireRole(member, "copilot", "read");
   return { orgId: member.orgId, clientId: member.clientId };
 }
 
-/** The AI's work under way for each person, so that what is forgotten does not come back with a late answer. */
+type MemoryKey = Pick<AssistantMemory, "orgId" | "clientId" | "interviewId">;
+
+/** The AI's work under way for each interview, so that what is forgotten does not come back with a late answer. */
 function openWork() {
-  const running = new Map<AbortController, string>();
-  const keyOf = (call: MemberCall) => Object.values(ownerOf(call)).join();
+  const running = new Map<AbortController, MemoryKey>();
   const givenUp = () => refuse(409, "The assistant was reset before it could answer.");
   return {
     /** Also aborted when the window stops waiting. */
-    begin(call: MemberCall): AbortSignal {
+    begin(call: MemberCall, key: MemoryKey): AbortSignal {
       const work = new AbortController();
-      running.set(work, keyOf(call));
+      running.set(work, key);
       call.reply.raw.on("close", () => {
         running.delete(work);
         work.abort(givenUp());
       });
       return work.signal;
     },
-    abortAll(call: MemberCall, but?: AbortSignal): void {
-      for (const [work, key] of running)
-        if (key === keyOf(call) && work.signal !== but) work.abort(givenUp());
+    /** All of the person's, unless an interview is named. */
+    abortAll(of: Partial<MemoryKey>, but?: AbortSignal): void {
+      for (const [work, key] of running) {
+        const isMeant = Object.entries(of).every(([field, value]) => key[field as keyof MemoryKey] === value);
+        if (isMeant && work.signal !== but) work.abort(givenUp());
+      }
     },
   };
 }
+
+const interviewIdOf = (sent: Record<string, unknown>) => trimmedText(sent.interviewId).slice(0, 200);
 
 export function assistantRoutes({ routes, data, write, ai, now }: Server): void {
   const memories = data.assistantMemories;
   const work = openWork();
 
+  /** Where no interview is named, that of the last preparation. */
+  function findMemory(call: MemberCall, interviewId: string): AssistantMemory | undefined {
+    const owner = ownerOf(call);
+    if (interviewId) return memories.find({ ...owner, interviewId });
+    return memories.list(owner, { orderBy: "preparedAt", descending: true, limit: 1 })[0];
+  }
+
   function preparedMemory(call: MemberCall): AssistantMemory {
-    const memory = memories.find(ownerOf(call));
-    if (!memory) throw refuse(409, "Prepare the interview assistant before generating replies.");
-    const interviewId = trimmedText(call.body.interviewId);
-    if (interviewId && interviewId !== memory.snapshot.interviewId) {
-      throw refuse(409, "The assistant is prepared for another interview. Prepare it for this one.");
-    }
+    const memory = findMemory(call, interviewIdOf(call.body));
+    if (!memory) throw refuse("ASSISTANT_NOT_PREPARED");
     return memory;
   }
 
@@ -71,76 +83,97 @@ export function assistantRoutes({ routes, data, write, ai, now }: Server): void 
     const { body } = call;
     const briefing = readBriefing(body);
     const sources = { briefing, ...readLanguages(body) };
-    const signal = work.begin(call);
+    const key = { ...ownerOf(call), interviewId: interviewIdOf(body) };
+    const signal = work.begin(call, key);
     report({ pct: 5, label: "Reading your materials…", details: preparationReport(ai, sources, null) });
     const onProgress = (pct: number, label: string) => report({ pct, label });
     const prepared = await ai.run(prepareTask, { ...sources, onProgress }, { signal });
     signal.throwIfAborted();
-    work.abortAll(call, signal);
+    work.abortAll(key, signal);
 
     const snapshot: AssistantSnapshot = {
       ...defaultAssistantSnapshot,
       ...prepared,
       isPrepared: true,
-      interviewId: trimmedText(body.interviewId) || undefined,
+      interviewId: key.interviewId || undefined,
       profileId: trimmedText(body.profileId) || undefined,
       interviewType: briefing.interviewType,
       personalNote: briefing.personalNote || null,
       preparationReport: preparationReport(ai, sources, prepared),
     };
-    write(() =>
-      memories.put({
-        ...ownerOf(call),
-        briefing,
-        snapshot,
-        coding: emptyCodingSession(),
-        conversation: null,
-      }),
-    );
+    write(() => {
+      const memory = { ...key, preparedAt: now(), briefing, snapshot, coding: emptyCodingSession() };
+      memories.put({ ...memory, conversation: null });
+      const all = memories.list(ownerOf(call), { orderBy: "preparedAt", descending: true });
+      for (const { orgId, clientId, interviewId } of all.slice(KEPT_MEMORIES))
+        memories.remove({ orgId, clientId, interviewId });
+    });
     return { snapshot, message: `Assistant prepared (${ai.providerLabel}).` };
   }
 
   async function generateReply(call: MemberCall, report: (progress: ReplyProgress) => void) {
     const asked = readAsked(call.body);
-    const { briefing, snapshot: known, coding: kept } = preparedMemory(call);
+    const { briefing, snapshot: known, coding: kept, interviewId } = preparedMemory(call);
+    const key = { ...ownerOf(call), interviewId };
     const session = sessionAsShown(kept, call.body.activeCodingSolutions);
     // The steering note begins as the evidence, which would pull every answer the same way.
     const extraContext = asked.extraContext.replace(briefing.evidence, "").trim();
-    const signal = work.begin(call);
+    const signal = work.begin(call, key);
     if (ai.hasModel && asked.screenshots.length > 0) {
       report({ stage: "vision", statusLabel: "Analyzing screen capture…" });
     }
-    const onPreview = (replyPreview: string) => replyPreview && report({ replyPreview });
-    const solution = activeCodingSolution(session);
+
+    /** The answer counts from here on, whatever becomes of its alternative. */
+    function take(reply: Reply) {
+      signal.throwIfAborted();
+      const { analysis, coding } = analysisOf(reply, session, now());
+      const exchange: AssistantMessage[] = [
+        { role: "interviewer", text: asked.question },
+        { role: "candidate", text: reply.answer },
+      ];
+      const memory = memories.find(key);
+      if (!memory) throw refuse("ASSISTANT_NOT_PREPARED");
+      const messages = [...memory.snapshot.messages, ...exchange].slice(-KEPT_MESSAGES);
+      const snapshot = { ...memory.snapshot, messages };
+      write(() => memories.put({ ...memory, snapshot, coding }));
+      return { analysis, snapshot };
+    }
+
+    let answered: ReturnType<typeof take> | undefined;
     const reply = await ai.run(
       replyTask,
-      { ...asked, extraContext, briefing, earlier: known.messages, solution, onPreview },
+      {
+        ...asked,
+        extraContext,
+        briefing,
+        earlier: known.messages,
+        solution: activeCodingSolution(session),
+        onPreview: (replyPreview) => replyPreview && report({ replyPreview }),
+        onAnswered(reply) {
+          answered = take(reply);
+          report({ stage: "answered", ...answered });
+        },
+      },
       { signal },
     );
+    if (!answered) return take(reply);
     signal.throwIfAborted();
-
-    const { analysis, coding } = analysisOf(reply, session, now());
-    const exchange: AssistantMessage[] = [
-      { role: "interviewer", text: asked.question },
-      { role: "candidate", text: reply.answer },
-    ];
-    const memory = preparedMemory(call);
-    const messages = [...memory.snapshot.messages, ...exchange].slice(-KEPT_MESSAGES);
-    const snapshot = { ...memory.snapshot, messages };
-    write(() => memories.put({ ...memory, snapshot, coding }));
-    return { analysis, snapshot };
+    const { alternativeQuestion: alternative_question, alternativeAnswer: alternative_reply } = reply;
+    return { ...answered, analysis: { ...answered.analysis, alternative_question, alternative_reply } };
   }
 
   async function takeNotes(call: MemberCall) {
     const { conversationId, ...request } = readNotesRequest(call.body);
-    const kept = memories.find(ownerOf(call))?.conversation;
+    const known = findMemory(call, interviewIdOf(call.body));
+    const key = { ...ownerOf(call), interviewId: known?.interviewId ?? "" };
+    const kept = known?.conversation;
     const { id, notes: earlierNotes } =
       kept && kept.id === conversationId ? kept : { id: createId(), notes: "" };
-    const signal = work.begin(call);
+    const signal = work.begin(call, key);
     const notes = await ai.run(notesTask, { ...request, earlierNotes }, { signal });
     signal.throwIfAborted();
 
-    const memory = memories.find(ownerOf(call));
+    const memory = memories.find(key);
     if (memory) write(() => memories.put({ ...memory, conversation: { id, notes: notes.notes } }));
     return { data: { conversationId: id, reply: JSON.stringify(notes) } };
   }
@@ -158,12 +191,15 @@ export function assistantRoutes({ routes, data, write, ai, now }: Server): void 
   routes.member("POST /api/ai/copilot/analyze-context", takeNotes, { waits: true });
 
   routes.member("GET /api/ai/assistant/snapshot", (call) => ({
-    data: memories.find(ownerOf(call))?.snapshot ?? defaultAssistantSnapshot,
+    data: findMemory(call, interviewIdOf(call.query))?.snapshot ?? defaultAssistantSnapshot,
   }));
 
   routes.member("POST /api/ai/assistant/reset", (call) => {
-    work.abortAll(call);
-    memories.remove(ownerOf(call));
+    // Earlier windows name none: they know of one alone.
+    const isNamed = call.body.interviewId !== undefined;
+    const forgotten = { ...ownerOf(call), ...(isNamed && { interviewId: interviewIdOf(call.body) }) };
+    work.abortAll(forgotten);
+    memories.remove(forgotten);
     return { data: { snapshot: defaultAssistantSnapshot } };
   });
 }

@@ -91,7 +91,7 @@ async function startCall(storage = testStorage()) {
     },
     end() {
       context.abortInterview();
-      return assistant.reset();
+      return assistant.reset(true);
     },
     async next(route: string) {
       const find = () => waiting.findIndex((request) => request.route.endsWith(route));
@@ -203,6 +203,21 @@ describe("replies", () => {
     });
     await vi.waitUntil(() => state.assist.get().replyAnalysis?.alternativeReply);
     expect(state.assist.get().replyAnalysis?.replyKeywords).toEqual(["scale"]);
+  });
+
+  test("a question that the server knows no interview for is answered once that is prepared again", async () => {
+    const { assistant, state, hear, next, onPrepared } = await startCall(quiet());
+    hear("Why Kafka?");
+    const asking = assistant.submitReply();
+    const { response } = await next("generate-reply");
+    response.writeHead(409).end('{"error":"Prepare first.","code":"ASSISTANT_NOT_PREPARED"}');
+    (await next("preprocess")).result({ snapshot: snapshotWith("") });
+    const again = await next("generate-reply");
+    expect(again.body.lastMessage).toBe("Why Kafka?");
+    again.result({ analysis: {}, snapshot: snapshotWith("It scales.") });
+    await asking;
+    expect(state.assist.get().replyFailure).toBe("");
+    expect(onPrepared).not.toHaveBeenCalled();
   });
 
   test("a steering note has the last question answered anew, and nothing answered twice", async () => {

@@ -49,6 +49,7 @@ export function createAssistant(
   const replies = createReplies(context, {
     coding,
     takeSnapshot: preparation.takeSnapshot,
+    prepareAgain: preparation.prepareAgain,
     takeStagedCaptures: captures.takeStagedCaptures,
   });
   const notes = createNotes(context);
@@ -102,16 +103,17 @@ export function createAssistant(
     beginRun(): void {
       triggers.beginRun();
       notes.clearNotes();
+      preparation.beginRun();
       patchStore(store, { answeredWords: heardSoFar(state.captions.get().captionLines) });
     },
-    /** Forgets the interview, here and on the server. Its signal must be aborted by now. */
-    reset(): Promise<void> {
+    /** Forgets the interview, here and on the server. Its signal must be aborted by now. `isEnded`: not left for another. */
+    reset(isEnded: boolean): Promise<void> {
       const { autoNotesEnabled, autoReplyEnabled, replyStreamKey } = store.get();
       takeInterview();
       notes.clearNotes();
       coding.reset();
       store.set({ ...initialAssist, autoNotesEnabled, autoReplyEnabled, replyStreamKey });
-      return preparation.reset();
+      return preparation.reset(isEnded);
     },
     stop: together(
       triggers.stop,

@@ -24,7 +24,7 @@ const KNOWN_NAME =
 type Tell = (status: string) => void;
 
 /** Null while the interviewer has said nothing. */
-function buildNotesRequest({ state, names }: CopilotContext): AnalyzeContextRequest | null {
+function buildNotesRequest({ state, names, activeInterview }: CopilotContext): AnalyzeContextRequest | null {
   const { lastMessageDraft, interviewNotes, questionType } = state.assist.get();
   const { manualExtraContext, assistLanguage } = state.form.get();
   const { captionLines } = state.captions.get();
@@ -37,6 +37,7 @@ function buildNotesRequest({ state, names }: CopilotContext): AnalyzeContextRequ
   const { candidateDisplayName: candidate, interviewerDisplayName: interviewer } = names.get();
   const knownName = interviewNotes?.interviewerName;
   return {
+    interviewId: firstText(activeInterview.get()?.id) || undefined,
     conversationTranscript:
       formatTranscript(captionLines, TRANSCRIPT_LINES, { candidate, interviewer }) ||
       `${interviewer}: ${latest}`,

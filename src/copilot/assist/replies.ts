@@ -1,7 +1,7 @@
 import { toQuestionSentence } from "../../lib/assistant/notes";
 import { isLikelyQuestion } from "../../lib/assistant/questions";
 import { lastAnswerOf, readSnapshot } from "../../lib/assistant/snapshot";
-import { userFacingError } from "../../lib/backend/errors";
+import { isApiClientError, userFacingError } from "../../lib/backend/errors";
 import { generateAssistantReply, isSyncBackendConfigured } from "../../lib/backend/requests/ai";
 import { describeAiRetryError } from "../../lib/backend/retry";
 import type { AssistantSnapshot, GenerateReplyResult, ReplyProgress } from "../../lib/records/assistant";
@@ -17,6 +17,7 @@ import { buildReplyRequest, describeReply, type ReplySource, readReplyAnalysis }
 interface ReplyNeeds {
   coding: Coding;
   takeSnapshot(snapshot: AssistantSnapshot): void;
+  prepareAgain(signal: AbortSignal): Promise<void>;
   /** A capture is sent once, whatever comes of it. */
   takeStagedCaptures(): readonly ScreenCapture[];
 }
@@ -136,17 +137,25 @@ export function createReplies(context: CopilotContext<"assist">, needs: ReplyNee
 
     return new Promise<void>((resolve, reject) => {
       let isAnswered = false;
-      generateAssistantReply(request, syncTarget(), {
+      const options = {
         signal,
-        onProgress(progress) {
+        onProgress(progress: ReplyProgress) {
           if (signal.aborted || isAnswered) return;
           if (progress.stage !== "answered") return showProgress(progress);
           isAnswered = take(progress);
           if (isAnswered) resolve();
         },
         // An alternative alone is not worth asking everything once more.
-        onRetry: (_failedAttempts, error) => (isAnswered ? abort() : beginAgain(error)),
-      })
+        onRetry: (_failedAttempts: number, error: unknown) => (isAnswered ? abort() : beginAgain(error)),
+      };
+      const ask = () => generateAssistantReply(request, syncTarget(), options);
+      ask()
+        .catch(async (error) => {
+          if (!isApiClientError(error) || error.code !== "ASSISTANT_NOT_PREPARED") throw error;
+          patchStore(store, { replyStageLabel: "Preparing the assistant again…" });
+          await needs.prepareAgain(signal);
+          return ask();
+        })
         .then((result) => {
           signal.throwIfAborted();
           if (isAnswered) takeAlternative(result ?? {});

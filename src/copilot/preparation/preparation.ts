@@ -43,18 +43,27 @@ export function createPreparation(context: CopilotContext<"preparation">, needs:
     });
   }
 
-  async function prepare(signal: AbortSignal): Promise<void> {
+  /** What the server's memory is of, and whether it was made or used here, not on another of the person's devices. */
+  let remembered = { interviewId: "", isOurs: false };
+
+  /** Answers with what the server says of it. */
+  async function askForPreparation(signal: AbortSignal): Promise<string> {
     const request = buildPrepareRequest(state.form.get(), context.activeInterview.get());
+    remembered = { interviewId: request.interviewId ?? "", isOurs: true };
     const result = await preprocessAssistant(request, syncTarget(), { signal, onProgress: showProgress });
     signal.throwIfAborted();
     const assistantSnapshot = readSnapshot(result?.snapshot);
     if (!assistantSnapshot?.isPrepared) throw new Error("The assistant was not prepared. Try again.");
-
     patchStore(store, { assistantSnapshot, preparedInterviewKey: preparedKeyOf(request) });
+    return trimmedText(result.message);
+  }
+
+  async function prepare(signal: AbortSignal): Promise<void> {
+    const message = await askForPreparation(signal);
     needs.onPrepared();
     const project = state.form.get().linkedProjectName;
     const said = [
-      trimmedText(result.message),
+      message,
       project && `Using project: ${project}.`,
       "Review Must know, then press Start live to pick microphone and system audio.",
     ];
@@ -112,6 +121,7 @@ export function createPreparation(context: CopilotContext<"preparation">, needs:
       const assistantSnapshot = readSnapshot(await fetchAssistantSnapshot(syncTarget(), { signal }));
       if (!assistantSnapshot || signal.aborted || store.get().assistantSnapshot !== known) return;
       const preparedInterviewKey = assistantSnapshot.isPrepared ? preparedKeyOf(assistantSnapshot) : null;
+      remembered = { interviewId: assistantSnapshot.interviewId ?? "", isOurs: false };
       patchStore(store, { assistantSnapshot, preparedInterviewKey });
     } catch (error) {
       if (!signal.aborted) setStatus(userFacingError(error) ?? "");
@@ -122,10 +132,21 @@ export function createPreparation(context: CopilotContext<"preparation">, needs:
     prepareAssistant,
     refreshAssistantSnapshot,
     takeSnapshot: (assistantSnapshot: AssistantSnapshot) => patchStore(store, { assistantSnapshot }),
-    async reset(): Promise<void> {
+    /** During a call, for a memory that the server has lost: the interview may have been ended on another device. */
+    async prepareAgain(signal: AbortSignal): Promise<void> {
+      await askForPreparation(signal).finally(() => patchStore(store, IDLE));
+    },
+    beginRun(): void {
+      remembered.isOurs = true;
+    },
+    async reset(isEnded: boolean): Promise<void> {
+      const { interviewId, isOurs } = remembered;
+      remembered = { interviewId: "", isOurs: false };
       store.set({ ...initialPreparation, assistantSnapshot: { ...defaultAssistantSnapshot } });
+      // Only looked at here, it may be in use on another of the person's devices.
+      if (!isEnded && !isOurs) return;
       // Where the server can't be reached it keeps its memory, until the next preparation replaces it.
-      await resetAssistant(syncTarget()).catch(() => {});
+      await resetAssistant(interviewId, syncTarget()).catch(() => {});
     },
   };
 }

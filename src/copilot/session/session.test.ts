@@ -78,8 +78,10 @@ async function openCopilot(
   onTestFinished(copilot.stop);
 
   const session = () => copilot.state.session.get();
+  const phases = new Set<string>();
+  copilot.state.session.subscribe(() => phases.add(session().phase));
   const resets = () => requests.filter(({ address }) => address.endsWith("/reset")).length;
-  await vi.waitFor(() => expect(session().phase === "ready" || resets() > 0).toBe(true));
+  await vi.waitFor(() => expect(phases.has("ready") || phases.has("ending")).toBe(true));
   async function openStartDialog(): Promise<void> {
     copilot.session.openStartDialog();
     await vi.waitFor(() => expect(copilot.state.devices.get().selectedSystemSourceId).toBe("screen"));
@@ -121,7 +123,9 @@ test("a newer record of the interview leaves what was edited, another interview 
   });
 
   activate(interviewWith({ id: "second", meetingLanguages: ["de", "en"] }));
-  await vi.waitFor(() => expect([session().phase, resets()]).toEqual(["closed", 1]));
+  await vi.waitFor(() => expect(session().phase).toBe("closed"));
+  // Another device of this person may be in the middle of that interview.
+  expect(resets()).toBe(0);
   expect(copilot.state.form.get()).toMatchObject({
     personalNote: "Profile: Elena Markova",
     answerLanguage: "de",

@@ -51,7 +51,7 @@ export function createSession(context: CopilotContext<"session">, parts: Session
   }
 
   /** Stores what the interview produced, then forgets it: nothing of it may go out with the next one. */
-  async function putInterviewAway(): Promise<void> {
+  async function putInterviewAway(isEnded: boolean): Promise<void> {
     const leftAt = Date.now();
     parts.abortInterview();
     if (state.devices.get().sourcePickerOpen) devices.cancelDisplaySource();
@@ -59,7 +59,10 @@ export function createSession(context: CopilotContext<"session">, parts: Session
     try {
       await withTimeout(LIVE_CAPTURE_STOP_TIMEOUT_MS, runs.stopCapture({ preserveSessionState: false }));
       runs.release();
-      await Promise.all([captioning.finalizeCaptionSession(runs.lastRecordingPath()), assistant.reset()]);
+      await Promise.all([
+        captioning.finalizeCaptionSession(runs.lastRecordingPath()),
+        assistant.reset(isEnded),
+      ]);
     } finally {
       captioning.clearCaptions();
       // With the log gone, this is the only place left to say that captions did not reach the server.
@@ -70,17 +73,17 @@ export function createSession(context: CopilotContext<"session">, parts: Session
   }
 
   /** The interview is over, or another has taken its place. */
-  function resetAssistantSession(): Promise<void> {
+  function resetAssistantSession(isEnded = false): Promise<void> {
     if (session.get().phase === "ending") return leaving;
     patchStore(session, { phase: "ending", startedOnce: false, startDialogOpen: false, mustKnowOpen: false });
-    leaving = putInterviewAway();
+    leaving = putInterviewAway(isEnded);
     return leaving;
   }
 
   function endInterview(): Promise<void> {
     if (session.get().phase === "ending") return leaving;
     patchStore(session, { copilotError: null, status: INITIAL_STATUS });
-    const left = resetAssistantSession();
+    const left = resetAssistantSession(true);
     inputs.interviews.endInterview();
     form.reset();
     devices.reset();

@@ -160,6 +160,7 @@ export interface GenerateReplyResult {
 // Notes on the conversation
 
 export interface AnalyzeContextRequest {
+  interviewId?: string;
   conversationTranscript: string;
   latestInterviewerMessage: string;
   questionTypePreference: number;

@@ -7,7 +7,7 @@ test("nobody is asked before somebody has signed in; half a target stands for th
   openTestWindow();
   const replies = ['{"data":null}', "{}"];
   const { url } = await startOddServer((response) => response.end(replies.shift()));
-  await expect(resetAssistant()).rejects.toThrow("Sync backend is not configured.");
+  await expect(resetAssistant("first")).rejects.toThrow("Sync backend is not configured.");
   signInAt(url);
   expect(await fetchAssistantSnapshot({ clientId: "other", serverUrl: " " })).toBeNull();
   await expect(fetchAssistantSnapshot()).rejects.toThrow("Invalid API response from sync backend.");
@@ -20,6 +20,6 @@ test("a preparation and a reset are not repeated when the AI is busy", async () 
   );
   signInAt(url);
   await expect(preprocessAssistant({} as PrepareAgentRequest)).rejects.toMatchObject({ status: 503 });
-  await expect(resetAssistant()).rejects.toMatchObject({ status: 503 });
+  await expect(resetAssistant("first")).rejects.toMatchObject({ status: 503 });
   expect(requests).toHaveLength(2);
 });

@@ -99,8 +99,9 @@ export async function fetchAssistantSnapshot(
   return withAiBusyRetry(async () => unwrapApiData<AssistantSnapshot>(await ask()), options);
 }
 
-export async function resetAssistant(given?: GivenTarget): Promise<{ snapshot: AssistantSnapshot }> {
-  return unwrapApiData(await postToAi(requireSyncTarget(given), "/assistant/reset", {}));
+/** Forgets one interview; "" is the one that is not on the calendar. */
+export async function resetAssistant(interviewId: string, given?: GivenTarget): Promise<void> {
+  await postToAi(requireSyncTarget(given), "/assistant/reset", { interviewId });
 }
 
 // Answers that are streamed
