@@ -118,7 +118,7 @@ export const bridgeMembers = {
       "Failed to update stealth mode",
     ),
   ),
-  stealthGetStatus: data<[], { enabled: boolean; supported: boolean }>(
+  stealthGetStatus: data<[], { enabled: boolean; supported: boolean; partial?: boolean }>(
     "stealth:get-status",
     "Failed to read stealth mode",
   ),

@@ -228,6 +228,8 @@ export interface DisplaySourceList {
   sources: DisplaySource[];
   /** Empty when there is nothing to suggest. */
   suggestedSourceId: string;
+  /** Why the system lists nothing, and what a person can do about it. */
+  refusal?: string;
 }
 
 // Updates

@@ -11,6 +11,7 @@ import type { WebContents } from "./windows/webContents";
 export { ipcMain } from "./application/ipcMain";
 export { protocol } from "./application/protocol";
 export { session } from "./application/session";
+export { systemPreferences } from "./application/systemPreferences";
 export { autoUpdater, net } from "./application/updating";
 export { dialog } from "./desktop/dialog";
 export { globalShortcut } from "./desktop/globalShortcut";

@@ -15,6 +15,7 @@ import {
   screen,
   session,
   shell,
+  systemPreferences,
   Tray,
 } from "electron";
 import { autoUpdater } from "electron-updater";
@@ -44,9 +45,12 @@ app.setName("Kestrova");
 // origin gets.
 app.commandLine.appendSwitch("allow-file-access-from-files");
 app.commandLine.appendSwitch("unsafely-treat-insecure-origin-as-secure", "file://");
-// On Linux the other side of a call is only heard with this; Windows and macOS offer it by themselves.
+// The other side of a call is heard by itself on Windows and on an installed macOS application alone.
 if (process.platform === "linux") {
   app.commandLine.appendSwitch("enable-features", "PulseaudioLoopbackForScreenShare");
+} else if (process.platform === "darwin" && !app.isPackaged) {
+  // The newer way needs a text in the Info.plist of whichever program started us, and stays silent without.
+  app.commandLine.appendSwitch("disable-features", "MacCatapLoopbackAudioForScreenShare");
 }
 
 const appShell = createAppShell({
@@ -61,6 +65,7 @@ const appShell = createAppShell({
   screen,
   session,
   shell,
+  systemPreferences,
   Tray,
   preloadPath: join(import.meta.dirname, "preload.cjs"),
   onWindowOpened: () => answerOverlay.registerStoredShortcuts(),

@@ -28,6 +28,7 @@ type DesktopFacilities = Pick<
   | "screen"
   | "session"
   | "shell"
+  | "systemPreferences"
   | "Tray"
 >;
 

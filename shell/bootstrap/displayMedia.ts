@@ -15,7 +15,7 @@ import { readPersistedDisplayCaptureHint, writePersistedDisplayCaptureHint } fro
 
 export type DisplayMediaDependencies = Pick<
   typeof import("electron"),
-  "app" | "desktopCapturer" | "ipcMain" | "screen"
+  "app" | "desktopCapturer" | "ipcMain" | "screen" | "systemPreferences"
 >;
 
 /** Ends one capture request: with what to capture, or with null to refuse it. */
@@ -35,20 +35,35 @@ function describeSource(source: DesktopCapturerSource, displays: readonly Displa
 
 /** Answers the page's screen captures with the screen or window that the user chose, last time or now. */
 export function installDisplayMedia(
-  { app, desktopCapturer, ipcMain, screen }: DisplayMediaDependencies,
+  { app, desktopCapturer, ipcMain, screen, systemPreferences }: DisplayMediaDependencies,
   window: BrowserWindow,
 ): void {
   let remembered = readPersistedDisplayCaptureHint(app);
   /** The request that waits for the user's choice. */
   let pending: CaptureAnswer | null = null;
 
+  /**
+   * What was last listed. Under Wayland each list asks the person in a dialog of the system's own, and names what they
+   * chose anew, so whatever is found here is not listed again.
+   */
+  let listed: DesktopCapturerSource[] = [];
+
   // The same options every time: the ids of two lists agree only then.
-  const enumerateDesktopSharingSources = () =>
-    desktopCapturer.getSources({
+  async function enumerateDesktopSharingSources(): Promise<DesktopCapturerSource[]> {
+    listed = await desktopCapturer.getSources({
       types: ["screen", "window"],
       thumbnailSize: { width: 384, height: 216 },
       fetchWindowIcons: true,
     });
+    return listed;
+  }
+
+  /** The source that `find` picks from the last list, or else from a new one. */
+  async function findListed(
+    find: (sources: DesktopCapturerSource[]) => DesktopCapturerSource | undefined,
+  ): Promise<DesktopCapturerSource | undefined> {
+    return find(listed) ?? find(await enumerateDesktopSharingSources());
+  }
 
   function remember(source: DesktopCapturerSource): void {
     remembered = { sourceId: source.id.trim(), displayId: displayIdOf(source) };
@@ -78,6 +93,14 @@ export function installDisplayMedia(
     }
   }
 
+  /** macOS gives nothing until the person allows it, and a running program does not notice when they do. */
+  function refusalOfSystem(): string | undefined {
+    if (process.platform !== "darwin" || systemPreferences.getMediaAccessStatus("screen") === "granted")
+      return undefined;
+    const program = app.isPackaged ? "Kestrova" : "the terminal that started Kestrova";
+    return `macOS keeps the sound of the call from Kestrova. In System Settings, under Privacy & Security, Screen & System Audio Recording, allow ${program}; then start Kestrova again.`;
+  }
+
   async function listSources(): Promise<DisplaySourceList> {
     try {
       const sources = await enumerateDesktopSharingSources();
@@ -90,13 +113,13 @@ export function installDisplayMedia(
         suggestedSourceId: suggestSource(sources, displays),
       };
     } catch {
-      return { sources: [], suggestedSourceId: "" };
+      return { sources: [], suggestedSourceId: "", refusal: refusalOfSystem() };
     }
   }
 
   async function findSource(sourceId: unknown): Promise<DesktopCapturerSource | undefined> {
     try {
-      return (await enumerateDesktopSharingSources()).find(({ id }) => id === sourceId);
+      return await findListed((sources) => sources.find(({ id }) => id === sourceId));
     } catch {
       return undefined;
     }
@@ -121,7 +144,7 @@ export function installDisplayMedia(
   async function answerCapture(answer: CaptureAnswer): Promise<void> {
     let saved: DesktopCapturerSource | undefined;
     try {
-      saved = resolveSavedDesktopVideoSource(await enumerateDesktopSharingSources(), remembered);
+      saved = await findListed((sources) => resolveSavedDesktopVideoSource(sources, remembered));
     } catch {
       answer(null);
       return;

@@ -3,7 +3,7 @@ import { bridgeMembers } from "../../bridge/members";
 import { asRecord } from "../../src/lib/values";
 import {
   getStealthCaptureEnabled,
-  isStealthSupported,
+  getStealthSupport,
   setStealthCaptureEnabled,
 } from "../utils/captureExclusion";
 import { whenPageGoes } from "../utils/pageLife";
@@ -43,7 +43,8 @@ function registerStealth({ ipcMain }: Pick<SystemIpcDependencies, "ipcMain">): v
   );
   handleResult(ipcMain, bridgeMembers.stealthGetStatus, "Failed to read stealth mode", () => ({
     enabled: getStealthCaptureEnabled(),
-    supported: isStealthSupported(),
+    supported: getStealthSupport() !== "unsupported",
+    partial: getStealthSupport() === "partial",
   }));
 }
 

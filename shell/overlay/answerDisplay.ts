@@ -8,7 +8,12 @@ import type { CopilotShortcuts } from "./globalShortcuts";
 import { createInputMode, type InputMode } from "./mouse";
 import { createMover, type Mover } from "./moving";
 import { overlayMembers } from "./overlayMembers";
-import { type OverlayWindowDependencies, openOverlayWindow, showOnTop } from "./overlayWindow";
+import {
+  IS_WAYLAND_SESSION,
+  type OverlayWindowDependencies,
+  openOverlayWindow,
+  showOnTop,
+} from "./overlayWindow";
 import { CLEARED_PAYLOAD, FIRST_PAYLOAD, mergePayload, needsCodingInteraction } from "./payload";
 import {
   clampPositionToSpanningDesktop,
@@ -125,13 +130,18 @@ export function createAnswerDisplayController(dependencies: AnswerDisplayDepende
     };
   }
 
-  function toggleDraggable(wanted = !answerDraggable): boolean {
+  function setDraggable(wanted: boolean): boolean {
     answerDraggable = wanted;
     // The drag's handle is gone with the lock, and nothing else would end it.
     if (!wanted && shown?.mover.isDragging()) shown.mover.comeToRest();
     syncWindowInputMode();
-    if (wanted) shown?.window.focus();
     send(workspace, bridgeMembers.onCopilotAnswerDisplayDraggableChanged, wanted);
+    return wanted;
+  }
+
+  function toggleDraggable(wanted = !answerDraggable): boolean {
+    setDraggable(wanted);
+    if (wanted) shown?.window.focus();
     return wanted;
   }
 
@@ -147,7 +157,8 @@ export function createAnswerDisplayController(dependencies: AnswerDisplayDepende
       shown = ensureWindow();
       showOnTop(shown.window);
       shortcuts.registerAssistLockShortcut(() => toggleDraggable());
-      return { enabled, draggable: toggleDraggable(false) };
+      // Wayland may not say that the pointer is over the rail, and a locked overlay would then stay locked for good.
+      return { enabled, draggable: setDraggable(IS_WAYLAND_SESSION) };
     },
 
     update(payload: Record<string, unknown>): void {

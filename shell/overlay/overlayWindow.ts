@@ -9,7 +9,8 @@ import spaceGrotesk from "../../assets/fonts/SpaceGrotesk-Regular.woff2?inline";
 import { escapeHtml } from "../../src/lib/html";
 import { isWebAddress } from "../bootstrap/navigation";
 import { dataDirPath } from "../ipc/files/dataDirectory";
-import { isStealthSupported, registerWindowCapturePolicy } from "../utils/captureExclusion";
+import { getStealthSupport, registerWindowCapturePolicy } from "../utils/captureExclusion";
+import { keepOverFullScreen, OVER_FULL_SCREEN } from "../utils/fullScreen";
 import { fill, scriptAddress, styleAddress, writePage } from "../utils/writtenPage";
 import codingLook from "./page/coding/coding.css?raw";
 import look from "./page/overlay.css?raw";
@@ -26,6 +27,9 @@ export interface OverlayWindowDependencies extends Pick<typeof import("electron"
 /** There a window is not transparent, hears no movement while it lets clicks through, and has to be shown outright. */
 export const IS_LINUX = process.platform === "linux";
 
+/** The windows are X11's there too, which Wayland shows; but it keeps from them what happens over the others. */
+export const IS_WAYLAND_SESSION = IS_LINUX && process.env.XDG_SESSION_TYPE === "wayland";
+
 const OVERLAY_HTML_FILENAME = "copilot-assist-overlay.html";
 
 const getOverlayHtmlPath = (app: Pick<App, "getPath">) => join(dataDirPath(app), OVERLAY_HTML_FILENAME);
@@ -34,7 +38,7 @@ function buildHtml(scriptFolder: string): string {
   return writePage(page, {
     look: styleAddress(fill(look + codingLook, { soraLight, soraExtended, spaceGrotesk })),
     measures: `--rail-width: ${TOOL_RAIL_WIDTH}px; --chrome-height: ${OVERLAY_CHROME_HEIGHT}px`,
-    stealth: isStealthSupported() ? "supported" : "unsupported",
+    stealth: getStealthSupport(),
     diagramRenderer: escapeHtml(pathToFileURL(join(scriptFolder, "mermaid.min.js")).href),
     script: scriptAddress(readFileSync(join(scriptFolder, "overlay.page.cjs"), "utf8")),
   });
@@ -71,6 +75,7 @@ function keepToPage(page: WebContents, { shell }: OverlayWindowDependencies): vo
 export function openOverlayWindow(bounds: Rectangle, dependencies: OverlayWindowDependencies): BrowserWindow {
   const window = new dependencies.BrowserWindow({
     ...bounds,
+    ...OVER_FULL_SCREEN,
     show: false,
     frame: false,
     transparent: !IS_LINUX,
@@ -92,6 +97,7 @@ export function openOverlayWindow(bounds: Rectangle, dependencies: OverlayWindow
       webSecurity: true,
     },
   });
+  keepOverFullScreen(window);
   registerWindowCapturePolicy(window, { skipTaskbar: true });
   keepToPage(window.webContents, dependencies);
   window.webContents.on("did-fail-load", (_event, code, description) =>

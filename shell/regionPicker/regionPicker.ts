@@ -6,6 +6,7 @@ import { failureText, on, send } from "../../bridge/main";
 import { escapeHtml } from "../../src/lib/html";
 import { asRecord, isFiniteNumber } from "../../src/lib/values";
 import { registerWindowCapturePolicy } from "../utils/captureExclusion";
+import { keepOverFullScreen, OVER_FULL_SCREEN } from "../utils/fullScreen";
 import { pageAddress, scriptAddress, writePage } from "../utils/writtenPage";
 import { measureDesktop, placeInUnion, roundRectangle, sortDisplays } from "./desktop";
 import { type PickerLayout, type PickerPeerState, regionSelectMembers } from "./pickerMembers";
@@ -108,6 +109,7 @@ export function createRegionPicker(dependencies: RegionPickerDependencies) {
     const bounds = roundRectangle(display.bounds);
     const window = new BrowserWindow({
       ...bounds,
+      ...OVER_FULL_SCREEN,
       show: false,
       frame: false,
       transparent: true,
@@ -122,6 +124,7 @@ export function createRegionPicker(dependencies: RegionPickerDependencies) {
       },
     });
     pickerWindows.push(window);
+    keepOverFullScreen(window);
     registerWindowCapturePolicy(window);
     const cancel = settle;
     window.once("closed", () => {

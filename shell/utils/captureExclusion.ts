@@ -43,9 +43,13 @@ export function setStealthCaptureEnabled(enabled: unknown): boolean {
   return stealth;
 }
 
-/** Only Electron's windows on Windows and macOS can be kept out of a screen share. */
-export function isStealthSupported(): boolean {
-  return process.platform !== "linux" && Boolean(process.versions.electron);
+/**
+ * Only Electron's windows on Windows and macOS can be kept out of a screen share. On macOS that holds for older sharing
+ * programs: those made for its current way of capturing show every window.
+ */
+export function getStealthSupport(): "supported" | "partial" | "unsupported" {
+  if (process.platform === "linux" || !process.versions.electron) return "unsupported";
+  return process.platform === "darwin" ? "partial" : "supported";
 }
 
 export function getStealthCaptureEnabled(): boolean {

@@ -58,7 +58,7 @@ describe("settings files", () => {
 it("keeps the stealth switch", async () => {
   const { bridge } = startApplication();
   expect(await bridge.stealthSetEnabled({ enabled: true })).toEqual({ enabled: true });
-  expect(await bridge.stealthGetStatus()).toEqual({ enabled: true, supported: false });
+  expect(await bridge.stealthGetStatus()).toMatchObject({ enabled: true, supported: false });
   expect(await bridge.stealthSetEnabled()).toEqual({ enabled: false });
 });
 

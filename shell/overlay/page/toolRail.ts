@@ -56,8 +56,14 @@ const autoNotes = tool("textFile", "Automatic notes (Shift+click takes a note no
 const autoReply = tool("lightning", "Automatic reply", () => {
   flip(autoReply, bridge.toggleAutoPref({ key: "auto-reply" }));
 });
-const canHide = document.documentElement.dataset.stealth === "supported";
-const stealth = tool("shield", canHide ? "Stealth" : "Stealth can't hide windows on this system", () => {
+const stealthLabels: Record<string, string> = {
+  supported: "Stealth",
+  partial: "Stealth (current sharing programs show this window all the same)",
+  unsupported: "Stealth can't hide windows on this system",
+};
+const { stealth: stealthSupport = "unsupported" } = document.documentElement.dataset;
+const canHide = stealthSupport !== "unsupported";
+const stealth = tool("shield", stealthLabels[stealthSupport], () => {
   if (canHide) flip(stealth, bridge.toggleStealth());
 });
 const smaller = tool("minus", "Decrease font size", () => adjustOverlayFontSize(-1));

@@ -36,10 +36,11 @@ export function createDevices({ bridge, state, showError, interviewSignal }: Cop
     const signal = interviewSignal();
     patchStore(devices, { isLoadingSources: true });
     try {
-      const { sources, suggestedSourceId } = await listSystemAudioSources(bridge);
+      const { sources, suggestedSourceId, refusal = "" } = await listSystemAudioSources(bridge);
       if (signal.aborted) return;
       patchStore(devices, {
         displaySources: sources,
+        sourceRefusal: refusal,
         selectedSystemSourceId: chooseSource(
           sources,
           devices.get().selectedSystemSourceId,

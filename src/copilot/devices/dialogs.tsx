@@ -24,6 +24,7 @@ export function StartDialog({ copilot: { state, session, devices } }: { copilot:
     displaySources,
     selectedSystemSourceId,
     isLoadingSources,
+    sourceRefusal,
   } = useStore(state.devices);
   const isLoading = isLoadingMicrophones || isLoadingSources;
   const hasChoices = microphones.length > 0 && displaySources.length > 0;
@@ -74,7 +75,11 @@ export function StartDialog({ copilot: { state, session, devices } }: { copilot:
         label="System audio source"
         icon={<MonitorSpeaker />}
         hint="Choose the monitor or browser window where the meeting audio plays. Duplicate “Entire screen” entries include a Display label (left → right, top → bottom)."
-        error={!isLoadingSources && displaySources.length === 0 ? "No system audio sources found." : null}
+        error={
+          !isLoadingSources && displaySources.length === 0
+            ? sourceRefusal || "No system audio sources found."
+            : null
+        }
         className="mt-4"
       >
         <SelectMenu
@@ -90,7 +95,7 @@ export function StartDialog({ copilot: { state, session, devices } }: { copilot:
 
 /** Asks for the screen when the one that was chosen before is gone. */
 export function SourcePicker({ copilot: { state, devices } }: { copilot: Copilot }) {
-  const { sourcePickerOpen, displaySources, isLoadingSources } = useStore(state.devices);
+  const { sourcePickerOpen, displaySources, isLoadingSources, sourceRefusal } = useStore(state.devices);
   return (
     <Dialog
       open={sourcePickerOpen}
@@ -103,7 +108,7 @@ export function SourcePicker({ copilot: { state, devices } }: { copilot: Copilot
       {isLoadingSources || displaySources.length === 0 ? (
         <p role="status" className="flex items-center justify-center gap-2 py-10 text-muted">
           {isLoadingSources && <Spinner />}
-          {isLoadingSources ? "Loading sources..." : "No display sources found."}
+          {isLoadingSources ? "Loading sources..." : sourceRefusal || "No display sources found."}
         </p>
       ) : (
         <div className="max-h-96 space-y-2 overflow-y-auto">

@@ -12,6 +12,8 @@ export interface DevicesState {
   displaySources: readonly DisplaySource[];
   selectedSystemSourceId: string;
   isLoadingSources: boolean;
+  /** Why the system offers none; "" while it does. */
+  sourceRefusal: string;
   sourcePickerOpen: boolean;
 }
 
@@ -22,5 +24,6 @@ export const initialDevices: DevicesState = {
   displaySources: [],
   selectedSystemSourceId: "",
   isLoadingSources: false,
+  sourceRefusal: "",
   sourcePickerOpen: false,
 };

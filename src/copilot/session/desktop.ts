@@ -2,7 +2,13 @@
 import { deviceStorage, readStoredText, writeStoredText } from "../../lib/storage";
 import { derive, onChange, patchStore, type Readable, together } from "../../lib/store";
 import type { CopilotContext } from "../context";
-import { isCapturingSession, type SessionState, STEALTH_UNSUPPORTED_TEXT, workspaceOpen } from "./state";
+import {
+  isCapturingSession,
+  type SessionState,
+  STEALTH_PARTIAL_TEXT,
+  STEALTH_UNSUPPORTED_TEXT,
+  workspaceOpen,
+} from "./state";
 
 const STEALTH_PREF_KEY = "kestrova.copilot-stealth-enabled.v1";
 
@@ -25,6 +31,7 @@ export function createDesktop(context: CopilotContext<"session">, settle: () => 
       return;
     }
     const stealthEnabled = !session.get().stealthEnabled;
+    if (stealthEnabled && session.get().stealthPartial) context.setStatus(STEALTH_PARTIAL_TEXT);
     patchStore(session, { stealthEnabled });
     writeStoredText(STEALTH_PREF_KEY, stealthEnabled ? "1" : "0", deviceStorage());
   }
@@ -33,7 +40,11 @@ export function createDesktop(context: CopilotContext<"session">, settle: () => 
     const status = await bridge.stealthGetStatus?.().catch(() => null);
     const stealthSupported = status?.supported === true;
     const isWanted = readStoredText(STEALTH_PREF_KEY, deviceStorage()) === "1";
-    patchStore(session, { stealthSupported, stealthEnabled: stealthSupported && isWanted });
+    patchStore(session, {
+      stealthSupported,
+      stealthPartial: status?.partial === true,
+      stealthEnabled: stealthSupported && isWanted,
+    });
   }
 
   /** The overlay would lie over the start dialog. */

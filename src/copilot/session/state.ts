@@ -22,6 +22,8 @@ export interface SessionState {
   stealthEnabled: boolean;
   /** False where the desktop can't hide a window from a screen share. */
   stealthSupported: boolean;
+  /** True where only some sharing programs heed it. */
+  stealthPartial: boolean;
   copilotError: string | null;
   sessionLog: readonly SessionLogEntry[];
   /** The line in the page's header that says what happened last. Keys stand in it as "{noteTake}". */
@@ -34,6 +36,9 @@ export const INITIAL_STATUS =
 export const STEALTH_UNSUPPORTED_TEXT =
   "Stealth can't hide windows on this system: they stay visible when you share your screen.";
 
+export const STEALTH_PARTIAL_TEXT =
+  "On macOS, stealth hides Kestrova's windows from older sharing programs alone: current ones show them all the same.";
+
 export const initialSession: SessionState = {
   phase: "closed",
   startedOnce: false,
@@ -41,6 +46,7 @@ export const initialSession: SessionState = {
   mustKnowOpen: false,
   stealthEnabled: false,
   stealthSupported: true,
+  stealthPartial: false,
   copilotError: null,
   sessionLog: [],
   status: INITIAL_STATUS,

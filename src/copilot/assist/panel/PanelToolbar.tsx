@@ -1,7 +1,7 @@
 import { Blend, CodeXml, EyeOff, NotebookPen, PictureInPicture2, SquareDashed, Zap } from "lucide-react";
 import { type ComponentProps, useEffect, useState } from "react";
 import { AttentionDot, Chip, IconButton, ProgressRing, useStore } from "../../../kit";
-import { STEALTH_UNSUPPORTED_TEXT } from "../../session/state";
+import { STEALTH_PARTIAL_TEXT, STEALTH_UNSUPPORTED_TEXT } from "../../session/state";
 import { ShortcutsButton } from "../../shortcuts/CopilotShortcutsDialog";
 import type { PanelProps } from "./cells";
 
@@ -58,6 +58,7 @@ export function PanelToolbar({ copilot }: PanelProps) {
   const autoNotes = useStore(state.assist, (assist) => assist.autoNotesEnabled);
   const autoReply = useStore(state.assist, (assist) => assist.autoReplyEnabled);
   const canHide = useStore(state.session, (session) => session.stealthSupported);
+  const hidesFromSome = useStore(state.session, (session) => session.stealthPartial);
   const isStealthy = useStore(state.session, (session) => session.stealthEnabled) && canHide;
   const answerOverlayEnabled = useStore(answerOverlay, (overlay) => overlay.enabled);
   const [notesNow, notesNext] = autoNotes ? ["on", "off"] : ["off", "on"];
@@ -94,7 +95,7 @@ export function PanelToolbar({ copilot }: PanelProps) {
       <ToolSwitch
         isOn={isStealthy}
         label="Toggle stealth protection"
-        tooltip={canHide ? undefined : STEALTH_UNSUPPORTED_TEXT}
+        tooltip={canHide ? (hidesFromSome ? STEALTH_PARTIAL_TEXT : undefined) : STEALTH_UNSUPPORTED_TEXT}
         aria-disabled={!canHide}
         className="aria-disabled:opacity-45"
         icon={<EyeOff />}

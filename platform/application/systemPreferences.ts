@@ -1,0 +1,6 @@
+import type { SystemPreferences } from "electron";
+
+export const systemPreferences = {
+  // The browser asks the person itself, when it is time.
+  getMediaAccessStatus: () => "granted",
+} satisfies Partial<SystemPreferences>;
