@@ -9,10 +9,10 @@ import type {
 } from "../lib/records/applications";
 import type { JobRow } from "../lib/records/jobs";
 import type { ResumeProfile } from "../lib/records/profiles";
-import type { ExportPresetId } from "../lib/records/renderConfig";
 import type { ResumeContent } from "../lib/records/resume";
 import type { ProgressByKey } from "../lib/records/tailoring";
 import type { Readable } from "../lib/store";
+import type { StyleOf } from "./style/inputs";
 
 export interface ChipInputs {
   workspace: Readable<ChipWorkspace>;
@@ -27,7 +27,7 @@ export interface ChipWorkspace {
   clientId: string;
   profiles: readonly ResumeProfile[];
   selectedProfileIds: readonly string[];
-  selectedExportPreset: ExportPresetId;
+  styleOf: StyleOf;
   presetLibrarySaveBusyProfileId: string | null;
 }
 

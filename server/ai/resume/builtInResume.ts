@@ -9,6 +9,7 @@ import type { JobRow } from "../../../src/lib/records/jobs";
 import type { ResumeProfile } from "../../../src/lib/records/profiles";
 import type { ResumeContent } from "../../../src/lib/records/resume";
 import { resumeToPlainText } from "../../../src/lib/resume/content";
+import { TARGET_ROLE } from "../../../src/lib/resume/presets";
 import { singleSpaced } from "../../../src/lib/values";
 import { builtInLetter } from "../application/coverLetter";
 import { listed, spellingIn } from "../application/facts";
@@ -33,7 +34,7 @@ export function builtInResume(profile: ResumeProfile, job: JobRow, now: number):
   };
   const role = plain.headline;
   const aim = jobTitle.toLowerCase() === role.toLowerCase() ? "" : jobTitle;
-  const headline = [role, matching.slice(0, HEADLINE_SKILLS).join(", "), aim && `Target role: ${aim}`];
+  const headline = [role, matching.slice(0, HEADLINE_SKILLS).join(", "), aim && TARGET_ROLE + aim];
   const aimed = { ...ordered, headline: headline.filter(Boolean).join(" | ") };
 
   // The true years can be fewer than a screen reads out of the dates. Then they are left unsaid.

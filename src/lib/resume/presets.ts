@@ -204,6 +204,14 @@ export function attachCoverLetter(
   return coverLetter?.paragraphs?.length ? { ...content, coverLetter } : content;
 }
 
+/** How the built-in writer ends the headline of a resume. */
+export const TARGET_ROLE = "Target role: ";
+
+/** The resume without what was written for one job: its letter, and the job's title in the headline. */
+export function forAnyJob({ coverLetter: _letter, headline, ...content }: ResumeContent): ResumeContent {
+  return { ...content, headline: headline?.split(TARGET_ROLE)[0].replace(/[\s|]+$/, "") };
+}
+
 /** A file name without its extension, made of characters that every file system takes. */
 export function safeFileStem(fileName: string, fallback = "file"): string {
   const stem = fileName

@@ -5,10 +5,8 @@ import { EMPTY_RESUME } from "./content";
 import {
   canonicalizeApplicationResult,
   hasUsableResult,
-  hiddenSectionsOfResult,
   mergeApplicationResult,
   normalizeApplicationResult,
-  resolveResultTheme,
   summarizeApplicationResult,
   toGeneratedResult,
 } from "./results";
@@ -84,26 +82,6 @@ describe("how a result is rendered", () => {
       renderTheme: "aurora",
       renderConfig: unknown,
     });
-  });
-
-  test.each<[string, Partial<ApplicationResult>, string]>([
-    ["a stored PDF", { documentAssetId: "d1" }, "default"],
-    ["a plain theme", { renderTheme: "aurora" }, "aurora"],
-    [
-      "a configuration",
-      { renderTheme: "aurora", renderConfig: { version: 1, renderTheme: "ledger" } },
-      "ledger",
-    ],
-  ])("%s", (_name, fields, theme) => {
-    expect(resolveResultTheme({ resumeJson: EMPTY_RESUME, ...fields })).toBe(theme);
-  });
-
-  test("without hidden sections of its own, those of the profile count", () => {
-    const result: ApplicationResult = {
-      resumeJson: ann,
-      renderConfig: { version: 1, renderTheme: "ledger" },
-    };
-    expect(hiddenSectionsOfResult(result, ["skills"])).toEqual(["skills"]);
   });
 });
 

@@ -1,11 +1,6 @@
 import type { ApplicationQuestion, ApplicationResult } from "../records/applications";
-import {
-  EXPORT_PRESET_IDS,
-  type ExportFormat,
-  type ExportPresetId,
-  type StyleOverrides,
-} from "../records/renderConfig";
-import type { ResumeContent, ResumeSectionKey } from "../records/resume";
+import type { ExportFormat } from "../records/renderConfig";
+import type { ResumeContent } from "../records/resume";
 import { asList, asRecord, isFiniteNumber, isRecord, trimmedText } from "../values";
 import { EMPTY_RESUME, resumeHasContent } from "./content";
 import { normalizeRenderConfig } from "./renderConfig";
@@ -149,36 +144,6 @@ export function isFilledResult(result: MaybeResult): boolean {
   return hasUsableResult(result) || isFiniteNumber(result?.generatedAt);
 }
 
-// How a result is rendered
-
-export function resultRenderTheme(result: MaybeResult, fallback: string): string {
-  const theme = normalizeRenderConfig(result?.renderConfig)?.renderTheme ?? result?.renderTheme;
-  return theme || (isDocumentBackedResult(result) ? "external-pdf" : fallback);
-}
-
-/**
- * The layout to render the result's content in, also when its own document is a stored PDF. Always a known one: what is
- * stored may be any text, and a layout's id becomes part of a file name.
- */
-export function resolveResultTheme(
-  result: MaybeResult,
-  fallback: ExportPresetId = "default",
-): ExportPresetId {
-  const theme = resultRenderTheme(result, fallback);
-  return EXPORT_PRESET_IDS.find((id) => id === theme) ?? fallback;
-}
-
 export function resolveResultFormat(result: MaybeResult, format: ExportFormat): ExportFormat {
   return isDocumentBackedResult(result) ? "pdf" : format;
-}
-
-export function hiddenSectionsOfResult(
-  result: MaybeResult,
-  fallback: ResumeSectionKey[] = [],
-): ResumeSectionKey[] {
-  return normalizeRenderConfig(result?.renderConfig)?.hiddenSections ?? fallback;
-}
-
-export function styleOverridesOfResult(result: MaybeResult, fallback: StyleOverrides = {}): StyleOverrides {
-  return normalizeRenderConfig(result?.renderConfig)?.styleOverrides ?? fallback;
 }

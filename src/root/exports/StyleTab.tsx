@@ -7,9 +7,11 @@ import { workspaceStore } from "../stores";
 import { loadFullResult } from "../tailoring/fullResult";
 import {
   activeStyle,
+  exportSettings,
   selectExportPreset,
   setHiddenSectionsForProfile,
   setStyleOverridesForProfile,
+  styleOf,
 } from "./exportSettings";
 
 const style: ResumeStyle = {
@@ -32,14 +34,16 @@ const sources: PreviewSources = {
       otherRows,
       kestrovaFocusedJobId,
       previewExampleKey,
+      exportSettings,
     ],
-    (active, known, results, listed, others, focused, selectedPreviewExampleKey) => ({
+    (active, known, results, listed, others, focused, selectedPreviewExampleKey, settings) => ({
       activeProfile: active,
       profiles: known,
       results,
       rows: [...others, ...listed],
       kestrovaFocusedJobId: focused,
       selectedPreviewExampleKey,
+      styleOf: (profile, result) => styleOf(settings, profile, result),
     }),
   ),
   selectPreviewExample: (key) => previewExampleKey.set(key),

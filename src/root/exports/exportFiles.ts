@@ -15,7 +15,8 @@ import { loadPresetDocument } from "../presets/documents";
 import { profiles } from "../profiles/profiles";
 import { workspaceStore } from "../stores";
 import { loadFullResult } from "../tailoring/fullResult";
-import { findResult, renderChoicesFor } from "../tailoring/saving";
+import { findResult } from "../tailoring/saving";
+import { exportSettings, styleOf } from "./exportSettings";
 import { type ExportSource, type ExportTarget, resolveExportTarget } from "./exportTargets";
 import { fileNameFor, forgetFiles, isWrittenFrom, noteFile } from "./writtenFiles";
 
@@ -41,7 +42,7 @@ function exportSourceOf(
   const profile = profiles.get().find(({ id }) => id === profileId);
   if (!profile || !result) return null;
   const format = formatOf(rowId);
-  return { rowId, profileId, result, profile, format, style: renderChoicesFor(profileId).renderConfig };
+  return { rowId, profileId, result, profile, format, style: styleOf(exportSettings.get(), profile, result) };
 }
 
 /** Whether the file is the one that its chip would get now. */

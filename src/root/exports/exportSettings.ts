@@ -1,10 +1,13 @@
 /** How resumes are exported, and what the batch actions of the job table apply. */
 import type { BatchChoices } from "../../jobs/inputs";
 import { exportPresetForProfile } from "../../lib/profiles/preferences";
+import type { ApplicationResult } from "../../lib/records/applications";
+import type { ResumeProfile } from "../../lib/records/profiles";
 import type { ExportPresetId, StyleOverrides } from "../../lib/records/renderConfig";
 import type { ResumeSectionKey } from "../../lib/records/resume";
 import { type SettingsByProfileId, withProfileSettings } from "../../lib/resume/profileSettings";
 import {
+  normalizeRenderConfig,
   type StyleOverridesByProfileId,
   setProfileStyleOverrides,
   styleOverridesForProfile,
@@ -16,11 +19,12 @@ import {
 } from "../../lib/resume/sections";
 import { derive, onChange, patchStore, together } from "../../lib/store";
 import { loadLocalUiPrefs } from "../../lib/ui/localUiState";
+import type { ResumeStyleState } from "../../tailoring/style/inputs";
 import { outside } from "../outside";
 import { activeProfileId } from "../profiles/profiles";
 import { personStore } from "../stores";
 
-interface ExportSettings extends BatchChoices {
+export interface ExportSettings extends BatchChoices {
   /** The active profile's layout. */
   selectedExportPreset: ExportPresetId;
   exportPresetByProfileId: SettingsByProfileId<ExportPresetId>;
@@ -69,11 +73,37 @@ export function selectExportPreset(preset: ExportPresetId): void {
 }
 
 /** How the active profile's resumes are printed. */
-export const activeStyle = derive([exportSettings, activeProfileId], (settings, profileId) => ({
-  selectedExportPreset: settings.selectedExportPreset,
-  hiddenSections: getHiddenSections(settings.hiddenSectionsByProfileId, profileId),
-  styleOverrides: styleOverridesForProfile(settings.styleOverridesByProfileId, profileId),
-}));
+export const activeStyle = derive([exportSettings, activeProfileId], (settings, profileId) =>
+  chosenStyle(settings, profileId),
+);
+
+export function chosenStyle(settings: ExportSettings, profileId: string): ResumeStyleState {
+  const { exportPresetByProfileId, selectedExportPreset } = settings;
+  return {
+    selectedExportPreset: exportPresetForProfile(exportPresetByProfileId, profileId, selectedExportPreset),
+    hiddenSections: getHiddenSections(settings.hiddenSectionsByProfileId, profileId),
+    styleOverrides: styleOverridesForProfile(settings.styleOverridesByProfileId, profileId),
+  };
+}
+
+/**
+ * How a resume is printed, in previews and files alike: as its profile's Style tab says now, whatever it said when the
+ * resume was tailored. Only a teammate's profile, for which nothing was chosen here, keeps what its resume was tailored
+ * with: its owner may have hidden a section.
+ */
+export function styleOf(
+  settings: ExportSettings,
+  { id, profileAccess }: Pick<ResumeProfile, "id" | "profileAccess">,
+  result?: ApplicationResult,
+): ResumeStyleState {
+  const { exportPresetByProfileId, hiddenSectionsByProfileId, styleOverridesByProfileId } = settings;
+  const choices = [exportPresetByProfileId, hiddenSectionsByProfileId, styleOverridesByProfileId];
+  const isTheirs = profileAccess === "collaborator" && !choices.some((map) => Object.hasOwn(map, id));
+  const tailoredWith = isTheirs ? normalizeRenderConfig(result?.renderConfig) : undefined;
+  if (!tailoredWith || tailoredWith.renderTheme === "external-pdf") return chosenStyle(settings, id);
+  const { renderTheme, hiddenSections = [], styleOverrides = {} } = tailoredWith;
+  return { selectedExportPreset: renderTheme, hiddenSections, styleOverrides };
+}
 
 /** Another profile brings its own layout; one that never chose any stays with the one that is shown. */
 export function followActiveProfile(): () => void {

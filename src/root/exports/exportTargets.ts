@@ -2,42 +2,34 @@
 
 import type { ApplicationResult } from "../../lib/records/applications";
 import type { ResumeProfile } from "../../lib/records/profiles";
-import type { ExportFormat, RenderConfig } from "../../lib/records/renderConfig";
+import type { ExportFormat } from "../../lib/records/renderConfig";
 import { styleOverridesKey } from "../../lib/resume/renderConfig";
-import {
-  hiddenSectionsOfResult,
-  isDocumentBackedResult,
-  resolveResultFormat,
-  resolveResultTheme,
-  styleOverridesOfResult,
-} from "../../lib/resume/results";
+import { isDocumentBackedResult, resolveResultFormat } from "../../lib/resume/results";
 import { encodeHiddenSectionsMask } from "../../lib/resume/sections";
 import { buildExportFileName, chipFileSuffix, lettersOf } from "../../rendering/exportFiles";
 import { type ChipRef, keyOfChip } from "../../tailoring/generation/chips";
+import type { ResumeStyleState } from "../../tailoring/style/inputs";
 
 export interface ExportSource extends ChipRef {
   result: ApplicationResult;
   profile: Pick<ResumeProfile, "name" | "fullName">;
   /** The row's. */
   format: ExportFormat;
-  /** The profile's, for a result that has none of its own. */
-  style: Pick<RenderConfig, "hiddenSections" | "styleOverrides">;
+  style: ResumeStyleState;
 }
 
 export type ExportTarget = ReturnType<typeof resolveExportTarget>;
 
 /** With `forcePdf`, the PDF of a chip whose own file may be a DOCX. */
 export function resolveExportTarget(source: ExportSource, forcePdf = false) {
-  const { result, profile, style } = source;
+  const { result, profile } = source;
+  const { selectedExportPreset: resolvedPreset, hiddenSections, styleOverrides } = source.style;
   const key = keyOfChip(source);
   const assetBacked = isDocumentBackedResult(result);
   const ownFormat = resolveResultFormat(result, source.format);
   const resolvedFormat = forcePdf ? "pdf" : ownFormat;
   const isChipFile = resolvedFormat === ownFormat;
-  const resolvedPreset = resolveResultTheme(result);
   const base = profile.fullName || profile.name || "resume";
-  const hiddenSections = hiddenSectionsOfResult(result, style.hiddenSections);
-  const styleOverrides = styleOverridesOfResult(result, style.styleOverrides);
 
   const [mask, styleKey] = [encodeHiddenSectionsMask(hiddenSections), styleOverridesKey(styleOverrides)];
   const variant = isChipFile && !assetBacked ? [mask && `h${mask}`, styleKey && `y${styleKey}`] : [];

@@ -7,12 +7,12 @@ import type { ApplicationResult } from "../../lib/records/applications";
 import type { PresetResume, ResumeProfile } from "../../lib/records/profiles";
 import type { ResumeContent } from "../../lib/records/resume";
 import { resumeHasContent } from "../../lib/resume/content";
-import { findDuplicatePreset, presetDisplayLabel, safeFileStem } from "../../lib/resume/presets";
-import { resolveResultTheme } from "../../lib/resume/results";
+import { findDuplicatePreset, forAnyJob, presetDisplayLabel, safeFileStem } from "../../lib/resume/presets";
+import { blankResumeSections } from "../../lib/resume/sections";
 import { patchStore } from "../../lib/store";
 import { firstText } from "../../lib/values";
 import { extractPdfText, resumeFromPdfText } from "../../tailoring/presets/pdfText";
-import { exportSettings } from "../exports/exportSettings";
+import { exportSettings, styleOf } from "../exports/exportSettings";
 import { outside } from "../outside";
 import { profiles } from "../profiles/profiles";
 import { askPerson } from "../question";
@@ -104,13 +104,19 @@ export async function saveGeneratedResumeAsPreset(
   try {
     const profile = profileToAddTo(profileId, "save");
     if (!resumeHasContent(result)) throw new Error("Resume content is not available to save as a preset.");
-    // The letter was written to one employer; the preset will go to others.
-    const { coverLetter: _letter, ...resumeJson } = result.resumeJson;
+    const style = styleOf(exportSettings.get(), profile, result);
+    // What is hidden now was never meant to go out, whoever sends the preset and whatever they show.
+    const resumeJson = blankResumeSections(forAnyJob(result.resumeJson), style.hiddenSections);
     if (!(await confirmDuplicatePresetSave(profileId, resumeJson))) return;
     const base = firstText(fileBase, profile.fullName, profile.name, "resume");
-    const layout = resolveResultTheme(result, exportSettings.get().selectedExportPreset);
     const { renderResumePdf } = await import("../../rendering");
-    const pdf = await renderResumePdf({ resumeJson }, base, layout);
+    const pdf = await renderResumePdf(
+      { resumeJson },
+      base,
+      style.selectedExportPreset,
+      [],
+      style.styleOverrides,
+    );
     await storePreset(
       profileId,
       { kind: "kestrova_json", tag, resumeJson },

@@ -5,7 +5,7 @@ import type { ApplicationResult } from "../../lib/records/applications";
 import type { JobRow } from "../../lib/records/jobs";
 import type { PresetResume, ResumeProfile } from "../../lib/records/profiles";
 import type { ResumeContent } from "../../lib/records/resume";
-import { attachCoverLetter } from "../../lib/resume/presets";
+import { attachCoverLetter, forAnyJob } from "../../lib/resume/presets";
 import { firstText } from "../../lib/values";
 import { tailorCoverLetterForRow } from "../../tailoring/presets/coverLetter";
 import type { PresetDocument } from "../../tailoring/presets/files";
@@ -31,9 +31,9 @@ export function postingOf(row: JobRow) {
   return [row.jobDescription, resolveJobPlatform(row), options] as const;
 }
 
-/** Without a letter that was written for another job. An uploaded PDF is only text: the profile heads its letter. */
+/** An uploaded PDF is only text: the profile heads its letter. */
 function contentOf({ kind, resumeJson }: PresetResume, profile: ResumeProfile): ResumeContent {
-  const { coverLetter: _letter, ...content } = resumeJson;
+  const content = forAnyJob(resumeJson);
   if (kind === "kestrova_json") return content;
   return {
     ...content,

@@ -1,10 +1,10 @@
 import type { PresetResume } from "../../lib/records/profiles";
 import { EMPTY_RESUME } from "../../lib/resume/content";
-import { presetHasContent } from "../../lib/resume/presets";
+import { forAnyJob, presetHasContent } from "../../lib/resume/presets";
 import { firstText } from "../../lib/values";
 import { type PresetDocument, readPresetPdf } from "../../tailoring/presets/files";
 import { extractPdfText, resumeFromPdfText } from "../../tailoring/presets/pdfText";
-import { exportSettings } from "../exports/exportSettings";
+import { exportSettings, styleOf } from "../exports/exportSettings";
 import { profiles } from "../profiles/profiles";
 import {
   fetchAndMergeRemotePresetDetail,
@@ -14,7 +14,10 @@ import {
   presetResumeFromServer,
 } from "./library";
 
-/** The preset's PDF: from this device, from the server, or at last drawn from its content. */
+/**
+ * The preset's PDF: one that was uploaded as it is, from this device or the server. A saved resume is drawn from its
+ * content, as it will be for the job that it goes to.
+ */
 export async function loadPresetDocument(
   profileId: string,
   presetId: string,
@@ -26,9 +29,12 @@ export async function loadPresetDocument(
   }
   const preset =
     findPreset(profileId, presetId) ?? presetResumeFromServer({ id: presetId, resumeJson: EMPTY_RESUME });
-  const document = await readPresetPdf(presetFileAccess(), { profileId, preset });
-  if (!document) return presetHasContent(preset) ? renderPreset(profileId, preset).catch(() => null) : null;
-  if (!presetHasContent(preset)) await learnContent(profileId, presetId, document);
+  const drawn = async () =>
+    presetHasContent(preset) ? renderPreset(profileId, preset).catch(() => null) : null;
+  const stored = () => readPresetPdf(presetFileAccess(), { profileId, preset });
+  const [best, other] = preset.kind === "uploaded_pdf" ? [stored, drawn] : [drawn, stored];
+  const document = (await best()) ?? (await other());
+  if (document && !presetHasContent(preset)) await learnContent(profileId, presetId, document);
   return document;
 }
 
@@ -55,6 +61,13 @@ async function renderPreset(
   const { renderResumePdf } = await import("../../rendering");
   const profile = profiles.get().find(({ id }) => id === profileId);
   const title = firstText(profile?.fullName, profile?.name, "resume");
-  const pdf = await renderResumePdf({ resumeJson }, title, exportSettings.get().selectedExportPreset);
+  const style = styleOf(exportSettings.get(), profile ?? { id: profileId });
+  const pdf = await renderResumePdf(
+    { resumeJson: forAnyJob(resumeJson) },
+    title,
+    style.selectedExportPreset,
+    style.hiddenSections,
+    style.styleOverrides,
+  );
   return { arrayBuffer: await pdf.arrayBuffer(), mimeType: "application/pdf", fileName };
 }

@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import { makeProgressKey } from "../../lib/jobs/rows";
+import { setHiddenSectionsForProfile } from "../exports/exportSettings";
 import { loadJobsByIdsFromServer } from "../jobs/records/jobs";
 import { changeRows, findRow, resultsByRowAndProfile, rows } from "../jobs/records/workingCopies";
 import { openQuestion } from "../question";
@@ -13,6 +14,8 @@ import { openPresetPickerForStagedChip, presetPicker } from "./picker";
 const written = {
   resumeJson: {
     name: "Mara Lind",
+    headline: "Engineer | PostgreSQL | Target role: Platform | Backend",
+    volunteer: [{ organization: "A party" }],
     experience: [{ companyName: "Quill", bullets: ["Moved the ledger to PostgreSQL."] }],
     coverLetter: { paragraphs: ["Dear first employer,"] },
   },
@@ -49,11 +52,13 @@ async function openWorkspace() {
 const letterOf = (rowId: string) =>
   resultsByRowAndProfile.get()[makeProgressKey(rowId, "p1")].resumeJson.coverLetter;
 
-test("no job gets the letter of another, not even when its own can't be written", async () => {
+test("no job gets the letter or the title of another, nor what was hidden, even when its own letter can't be written", async () => {
   const { network } = await openWorkspace();
+  setHiddenSectionsForProfile("p1", ["volunteer"]);
   await save();
   const [{ id, resumeJson }] = getProfilePresets("p1");
   expect(resumeJson).not.toHaveProperty("coverLetter");
+  expect(resumeJson).toMatchObject({ headline: "Engineer | PostgreSQL", volunteer: [] });
 
   expect(await applyPresetToChip("Alder", "p1", id)).toBe(true);
   expect(letterOf("Alder")?.paragraphs?.[0]).toBe("Dear Alder hiring team,");

@@ -1,7 +1,7 @@
 import { derive } from "../../lib/store";
 import type { ChipInputs } from "../../tailoring/inputs";
 import { ensureExportFile, exportBlobs, exportProgress, fetchPreviewDocument } from "../exports/exportFiles";
-import { exportSettings } from "../exports/exportSettings";
+import { exportSettings, styleOf } from "../exports/exportSettings";
 import { resultsByRowAndProfile, rows } from "../jobs/records/workingCopies";
 import { presetWork } from "../presets/adding";
 import { profileSelection, profiles } from "../profiles/profiles";
@@ -21,11 +21,11 @@ import { genProgress } from "./state";
 export const chipInputs: ChipInputs = {
   workspace: derive(
     [clientId, profiles, profileSelection, exportSettings, presetWork],
-    (id, list, { selectedProfileIds }, { selectedExportPreset }, { presetLibrarySaveBusyProfileId }) => ({
+    (id, list, { selectedProfileIds }, settings, { presetLibrarySaveBusyProfileId }) => ({
       clientId: id,
       profiles: list,
       selectedProfileIds,
-      selectedExportPreset,
+      styleOf: (profile, result) => styleOf(settings, profile, result),
       presetLibrarySaveBusyProfileId,
     }),
   ),

@@ -3,19 +3,13 @@ import { userFacingError } from "../../lib/backend/errors";
 import type { DocumentFile } from "../../lib/backend/requests/jobs";
 import { clearJobNew, markJobGeneratedOrSuggested } from "../../lib/jobs/attention";
 import { makeProgressKey } from "../../lib/jobs/rows";
-import { exportPresetForProfile } from "../../lib/profiles/preferences";
 import type { ApplicationResult } from "../../lib/records/applications";
 import type { GenerationResult } from "../../lib/records/tailoring";
-import {
-  buildRenderConfig,
-  normalizeRenderTheme,
-  styleOverridesForProfile,
-} from "../../lib/resume/renderConfig";
+import { buildRenderConfig, normalizeRenderTheme } from "../../lib/resume/renderConfig";
 import { normalizeApplicationResult, toGeneratedResult } from "../../lib/resume/results";
-import { getHiddenSections } from "../../lib/resume/sections";
 import { ownEntry, withoutMissing } from "../../lib/values";
 import type { ChipRef } from "../../tailoring/generation/chips";
-import { exportSettings } from "../exports/exportSettings";
+import { chosenStyle, exportSettings } from "../exports/exportSettings";
 import { jobAttention } from "../jobs/list/attention";
 import { withJobOnServer } from "../jobs/records/jobs";
 import {
@@ -30,18 +24,14 @@ export function findResult(rowId: string, profileId: string): ApplicationResult 
   return ownEntry(resultsByRowAndProfile.get(), makeProgressKey(rowId, profileId));
 }
 
-/** How the profile's resumes are printed now. A new result keeps that. */
+/** How the profile's resumes are printed now. A new result remembers that, for teammates. */
 export function renderChoicesFor(profileId: string, theme?: string) {
-  const settings = exportSettings.get();
-  const renderTheme =
-    normalizeRenderTheme(theme) ??
-    exportPresetForProfile(settings.exportPresetByProfileId, profileId, settings.selectedExportPreset);
-  const renderConfig = buildRenderConfig(
+  const style = chosenStyle(exportSettings.get(), profileId);
+  const renderTheme = normalizeRenderTheme(theme) ?? style.selectedExportPreset;
+  return {
     renderTheme,
-    getHiddenSections(settings.hiddenSectionsByProfileId, profileId),
-    styleOverridesForProfile(settings.styleOverridesByProfileId, profileId),
-  );
-  return { renderTheme, renderConfig };
+    renderConfig: buildRenderConfig(renderTheme, style.hiddenSections, style.styleOverrides),
+  };
 }
 
 /** The job is no longer new to the profile. */

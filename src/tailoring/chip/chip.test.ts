@@ -16,7 +16,7 @@ const viewOf = (facts: Partial<Parameters<typeof chipView>[0]>) =>
     filePath: "",
     generation: undefined,
     exporting: undefined,
-    selectedExportPreset: "default",
+    layout: "default",
     ...facts,
   });
 const at = (progress: number) => ({ progress, message: "" });
@@ -44,8 +44,6 @@ test.each([
 
 test.each([
   [{}, "Ana-Ruiz-job12ab3.docx"],
-  [{ renderTheme: "aurora" }, "Ana-Ruiz-aurora-job12ab3.docx"],
-  [{ renderTheme: "x/../../y" }, "Ana-Ruiz-job12ab3.docx"],
   [{ documentAssetId: "0123-4567-89ab-cdef" }, "Ana-Ruiz-asset-0123456789ab.pdf"],
 ])("a result with %o is called %s", (fields, fileName) => {
   expect(viewOf({ result: { ...result, ...fields } }).fileName).toBe(fileName);

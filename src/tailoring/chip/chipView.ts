@@ -5,7 +5,7 @@ import type { JobRow } from "../../lib/records/jobs";
 import type { ResumeProfile } from "../../lib/records/profiles";
 import type { ExportFormat, ExportPresetId } from "../../lib/records/renderConfig";
 import type { GenerationProgress } from "../../lib/records/tailoring";
-import { isFilledResult, resolveResultFormat, resolveResultTheme } from "../../lib/resume/results";
+import { isFilledResult, resolveResultFormat } from "../../lib/resume/results";
 import { firstText } from "../../lib/values";
 import { buildExportFileName, chipFileSuffix } from "../../rendering/exportFiles";
 
@@ -19,14 +19,13 @@ interface ChipFacts {
   filePath: string;
   generation: GenerationProgress | undefined;
   exporting: GenerationProgress | undefined;
-  selectedExportPreset: ExportPresetId;
+  layout: ExportPresetId;
 }
 
 export interface ChipView extends ChipFacts {
   key: string;
   state: ChipState;
   format: ExportFormat;
-  layout: ExportPresetId;
   profileName: string;
   fileName: string;
   /** As an employer gets it. */
@@ -44,9 +43,8 @@ function chipState({ result, filePath, generation, exporting }: ChipFacts): Chip
 }
 
 export function chipView(facts: ChipFacts): ChipView {
-  const { row, profile, result } = facts;
+  const { row, profile, result, layout } = facts;
   const format = resolveResultFormat(result, row.exportFormat);
-  const layout = resolveResultTheme(result, facts.selectedExportPreset);
   const profileName = firstText(profile.fullName, profile.name);
   const key = makeProgressKey(row.id, profile.id);
   return {
@@ -54,7 +52,6 @@ export function chipView(facts: ChipFacts): ChipView {
     key,
     state: chipState(facts),
     format,
-    layout,
     profileName,
     fileName: buildExportFileName(profileName, format, chipFileSuffix(key, result, layout)),
     cleanFileName: buildExportFileName(profileName, format),

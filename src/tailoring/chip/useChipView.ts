@@ -13,13 +13,14 @@ export function useChipView(
   profile: ResumeProfile,
 ): ChipView {
   const key = makeProgressKey(row.id, profile.id);
+  const result = useStore(results, (known) => ownEntry(known, key));
   return chipView({
     row,
     profile,
-    result: useStore(results, (known) => ownEntry(known, key)),
+    result,
     filePath: useStore(files, ({ exportBlobs }) => ownEntry(exportBlobs, key)?.path ?? ""),
     exporting: useStore(files, ({ exportProgress }) => ownEntry(exportProgress, key)),
     generation: useStore(generation, (running) => ownEntry(running, key)),
-    selectedExportPreset: useStore(workspace, (state) => state.selectedExportPreset),
+    layout: useStore(workspace, ({ styleOf }) => styleOf(profile, result).selectedExportPreset),
   });
 }

@@ -100,7 +100,7 @@ export function ResumeStyleTools({ style, sources }: { style: ResumeStyle; sourc
           <open.Tool style={style} state={state} />
         </div>
       </div>
-      <StylePreview sources={sources} style={state} />
+      <StylePreview sources={sources} />
     </div>
   );
 }

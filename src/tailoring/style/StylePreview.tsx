@@ -6,13 +6,8 @@ import { firstText } from "../../lib/values";
 import { previewExamples, type StylePreviewExample, shownExample } from "./examples";
 import type { PreviewSources, ResumeStyleState } from "./inputs";
 
-interface StylePreviewProps {
-  sources: PreviewSources;
-  style: ResumeStyleState;
-}
-
 /** One of the profile's resumes in the style that is chosen now. */
-export function StylePreview({ sources, style }: StylePreviewProps) {
+export function StylePreview({ sources }: { sources: PreviewSources }) {
   const state = useStore(sources);
   const examples = previewExamples(state);
   const example = shownExample(examples, state.selectedPreviewExampleKey, state.kestrovaFocusedJobId);
@@ -42,7 +37,7 @@ export function StylePreview({ sources, style }: StylePreviewProps) {
         )}
       </div>
       {example ? (
-        <Canvas sources={sources} style={style} example={example} />
+        <Canvas sources={sources} example={example} style={state.styleOf(example.profile, example.result)} />
       ) : (
         <p className="m-auto p-6 text-center text-muted">
           Choose a generated resume above to preview your style changes.
@@ -52,7 +47,13 @@ export function StylePreview({ sources, style }: StylePreviewProps) {
   );
 }
 
-function Canvas({ sources, style, example }: StylePreviewProps & { example: StylePreviewExample }) {
+interface CanvasProps {
+  sources: PreviewSources;
+  example: StylePreviewExample;
+  style: ResumeStyleState;
+}
+
+function Canvas({ sources, example, style }: CanvasProps) {
   const { key, rowId, profile, result } = example;
   const { url, hasFailed } = usePdfUrl(JSON.stringify([key, style, result.resumeJson]), async () => {
     // An uploaded PDF is sent as it is: no style changes it.

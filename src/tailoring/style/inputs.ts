@@ -6,13 +6,17 @@ import type { ExportPresetId, StyleOverrides } from "../../lib/records/renderCon
 import type { ResumeSectionKey } from "../../lib/records/resume";
 import type { Readable } from "../../lib/store";
 
-/** How the active profile's resumes are printed. */
+/** How a profile's resumes are printed. */
 export interface ResumeStyleState {
   selectedExportPreset: ExportPresetId;
   hiddenSections: ResumeSectionKey[];
   styleOverrides: StyleOverrides;
 }
 
+/** How this very resume is printed. */
+export type StyleOf = (profile: ResumeProfile, result?: ApplicationResult) => ResumeStyleState;
+
+/** The active profile's. */
 export interface ResumeStyle extends Readable<ResumeStyleState> {
   selectExportPreset(preset: ExportPresetId): void;
   setHiddenSections(sections: ResumeSectionKey[]): void;
@@ -27,6 +31,7 @@ export interface PreviewSourcesState {
   rows: readonly JobRow[];
   kestrovaFocusedJobId: string | null;
   selectedPreviewExampleKey: string;
+  styleOf: StyleOf;
 }
 
 export interface PreviewSources extends Readable<PreviewSourcesState> {
