@@ -6,7 +6,8 @@ import { installPackages } from "./lib/setup.mjs";
 /**
  * `npm run bench` measures every `*.bench.ts`. Such a file exports functions; each is told as a multiple of the one named
  * `baseline`, which does the least work of its kind. Ratios hold on slow and on busy machines, where times do not.
- * A function that has to tidy up after itself answers `{ ownMs }`. `npm run bench -- WORD` runs the files whose path has that word.
+ * A function that has to tidy up after itself answers `{ ownMs }`; one that tells how good something is, not how fast, answers
+ * `{ figure }`. `npm run bench -- WORD` runs the files whose path has that word.
  */
 const folders = ["bridge", "e2e", "platform", "server", "shell", "src"];
 const [word = ""] = process.argv.slice(2);
@@ -38,7 +39,9 @@ for (const folder of folders) {
     const unit = await timeOf(baseline);
     console.log(path);
     for (const [measurement, work] of Object.entries(measured)) {
-      console.log(`  ${((await timeOf(work)) / unit).toFixed(1).padStart(8)} × baseline  ${measurement}`);
+      const { figure } = (await work()) ?? {};
+      const told = figure ?? `${((await timeOf(work)) / unit).toFixed(1)} × baseline`;
+      console.log(`  ${told.padStart(19)}  ${measurement}`);
     }
   }
 }

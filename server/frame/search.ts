@@ -5,21 +5,21 @@ import type Database from "libsql";
 export interface Passage {
   /** Of the record that it is a piece of. */
   id: string;
+  /** The record's; missing in what was put in before titles were kept. */
+  title?: string;
   text: string;
 }
 
 /** Passages by their words. A scope is what is searched at once; no search pays for the other scopes. */
 export interface SearchIndex {
-  /** Replaces the record's passages. What counts as a word is the caller's business. */
-  put(scope: string, id: string, passages: { text: string; words: Iterable<string> }[]): void;
+  /** Adds passages. What counts as a word is the caller's business. */
+  add(scope: string, passages: (Passage & { words: Iterable<string> })[]): void;
   /** Without an id, all of the scope. */
   remove(scope: string, id?: string): void;
-  /** The best first. A word counts more the fewer passages have it. */
-  find(scope: string, words: Iterable<string>, limit: number): Passage[];
+  /** The best of all first, but for those of the records left out. A word counts more the fewer passages have it. */
+  find(scope: string, words: Iterable<string>, limit: number, leftOut?: readonly string[]): Passage[];
 }
 
-/** Of a word that stands everywhere only the newest passages are looked at, so a search does not slow as its scope grows. */
-const MOST_HITS_PER_WORD = 40;
 const MOST_WORDS = 64;
 
 /** Nothing but digits and letters reaches the index, so no word can be taken for a piece of its query language. */
@@ -40,23 +40,20 @@ export function openSearchIndex(
     CREATE VIRTUAL TABLE IF NOT EXISTS ${index} USING fts5 (words, content = '', contentless_delete = 1, detail = none);
   `);
 
-  function remove(scope: string, id?: string): void {
-    const [where, values] = id === undefined ? ["scope = ?", [scope]] : ["scope = ? AND id = ?", [scope, id]];
-    prepared(`DELETE FROM ${index} WHERE rowid IN (SELECT number FROM ${texts} WHERE ${where})`).run(values);
-    prepared(`DELETE FROM ${texts} WHERE ${where}`).run(values);
-  }
-
-  function hitsOf(query: string): number[] {
-    const newest = `SELECT rowid FROM ${index} WHERE ${index} MATCH ? ORDER BY rowid DESC LIMIT ${MOST_HITS_PER_WORD}`;
-    return (prepared(newest).all([query]) as { rowid: number }[]).map(({ rowid }) => rowid);
-  }
+  const countOf = (sql: string, value: string) => (prepared(sql).get([value]) as { total: number }).total;
 
   return {
-    remove,
-    put(scope, id, passages) {
-      remove(scope, id);
-      for (const { text, words } of passages) {
-        const row = [scope, id, JSON.stringify({ id, text })];
+    remove(scope, id) {
+      const [where, values] =
+        id === undefined ? ["scope = ?", [scope]] : ["scope = ? AND id = ?", [scope, id]];
+      prepared(`DELETE FROM ${index} WHERE rowid IN (SELECT number FROM ${texts} WHERE ${where})`).run(
+        values,
+      );
+      prepared(`DELETE FROM ${texts} WHERE ${where}`).run(values);
+    },
+    add(scope, passages) {
+      for (const { words, ...passage } of passages) {
+        const row = [scope, passage.id, JSON.stringify(passage)];
         const added = prepared(`INSERT INTO ${texts} (scope, id, doc) VALUES (?, ?, ?)`).run(row);
         prepared(`INSERT INTO ${index} (rowid, words) VALUES (CAST(? AS INTEGER), ?)`).run([
           Number(added.lastInsertRowid),
@@ -64,26 +61,26 @@ export function openSearchIndex(
         ]);
       }
     },
-    find(scope, words, limit) {
+    find(scope, words, limit, leftOut = []) {
+      const total = countOf(`SELECT count(*) AS total FROM ${texts} WHERE scope = ?`, scope);
       const known = tokensOf(scope, words)
         .slice(0, MOST_WORDS)
-        .map((token) => ({ token, hits: hitsOf(token) }))
-        .filter(({ hits }) => hits.length > 0);
-      const lists = known.map(({ hits }) => hits);
-      // An old passage may be the only one in which common words stand together.
-      if (known.length > 1) lists.push(hitsOf(known.map(({ token }) => token).join(" AND ")));
-      const scores = new Map<number, number>();
-      for (const hits of lists) {
-        const weight = Math.log(1 + MOST_HITS_PER_WORD / hits.length);
-        for (const hit of hits) scores.set(hit, (scores.get(hit) ?? 0) + weight);
-      }
-      return [...scores]
-        .sort(([a, scoreA], [b, scoreB]) => scoreB - scoreA || b - a)
-        .slice(0, limit)
-        .flatMap(([hit]) =>
-          prepared(`SELECT doc FROM ${texts} WHERE number = ? AND scope = ?`).all([hit, scope]),
-        )
-        .map((row) => JSON.parse((row as { doc: string }).doc));
+        .flatMap((token) => {
+          const count = countOf(`SELECT count(*) AS total FROM ${index} WHERE ${index} MATCH ?`, token);
+          return count > 0 ? [Math.log(1 + total / count), token] : [];
+        });
+      if (known.length === 0) return [];
+      // Summed up by the database: ten words that stand in each of 3,000 passages take it two milliseconds.
+      const hits = Array(known.length / 2).fill(
+        `SELECT rowid AS hit, ? AS weight FROM ${index} WHERE ${index} MATCH ?`,
+      );
+      const best = `
+        SELECT doc FROM (SELECT hit, sum(weight) AS score FROM (${hits.join(" UNION ALL ")}) GROUP BY hit)
+        JOIN ${texts} ON number = hit
+        WHERE id NOT IN (SELECT value FROM json_each(?))
+        ORDER BY score DESC, hit DESC LIMIT ${Math.floor(limit)}`;
+      const rows = prepared(best).all([...known, JSON.stringify(leftOut)]);
+      return rows.map((row) => JSON.parse((row as { doc: string }).doc));
     },
   };
 }

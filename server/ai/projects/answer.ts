@@ -36,10 +36,13 @@ const verbatim = (text: string) => text.replace(/[\\`*_[\]<>#|~&]/g, "\\$&");
 /** The sentence that fits best, with what follows where it is a question or says little. Else the passage's beginning. */
 function quote(question: string, { text }: Source): string {
   const sentences = text.split("\n");
-  const [best] = fittingPassages(question, sentences, (sentence) => sentence);
+  const [best] = fittingPassages(
+    question,
+    sentences.map((text) => ({ text })),
+  );
   const enough = best ? QUOTE_CHARS.fitting : QUOTE_CHARS.beginning;
   const quoted: string[] = [];
-  for (const sentence of sentences.slice(best ? sentences.indexOf(best) : 0)) {
+  for (const sentence of sentences.slice(best ? sentences.indexOf(best.text) : 0)) {
     // After a full stop, a line that is no sentence is the heading of something else.
     if (best && quoted.at(-1)?.endsWith(".") && !/[.!?]$/.test(sentence)) break;
     quoted.push(sentence);
@@ -50,7 +53,7 @@ function quote(question: string, { text }: Source): string {
 
 function quoteSources({ question, sources, unreadFiles }: ProjectQuestion): ProjectAnswer {
   const ofKind = (kind: Source["kind"]) => sources.filter((source) => source.kind === kind);
-  const matches = fittingPassages(question, sources, ({ title, text }) => `${title}\n${text}`);
+  const matches = fittingPassages(question, sources);
   const fitting = oneOfEach([...oneOfEach(matches).slice(0, MOST_QUOTED), ...ofKind("attached")]);
   const standing = oneOfEach([...fitting, ...ofKind("canonical")]).slice(fitting.length);
   const paragraphs = [

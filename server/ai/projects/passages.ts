@@ -42,12 +42,31 @@ export function passagesOf(text: string): string[] {
   return passages;
 }
 
-/** The best first, without those that have much less of the question in them than the best. */
-export function fittingPassages<Item>(
+/**
+ * The best first. Words of the question that stand in one line say more than the same words here and there, and the title
+ * belongs to each line.
+ */
+export function rankPassages<Item extends { title?: string; text: string }>(
   question: string,
   items: readonly Item[],
-  textOf: (item: Item) => string,
+): { item: Item; score: number }[] {
+  const titles = new Map(items.map(({ title = "" }) => [title, wordsOf(title)]));
+  const lines = items.flatMap((item) => item.text.split("\n").map((line) => ({ item, line })));
+  const ranked = scoreMatches(
+    wordsOf(question),
+    lines,
+    ({ item: { title = "" }, line }) => new Set([...wordsOf(line), ...(titles.get(title) ?? [])]),
+  );
+  const best = new Map<Item, number>();
+  for (const { item, score } of ranked) if (!best.has(item.item)) best.set(item.item, score);
+  return [...best].map(([item, score]) => ({ item, score }));
+}
+
+/** Without those that have much less of the question in them than the best. */
+export function fittingPassages<Item extends { title?: string; text: string }>(
+  question: string,
+  items: readonly Item[],
 ): Item[] {
-  const scored = scoreMatches(wordsOf(question), items, (item) => wordsOf(textOf(item)));
-  return scored.filter(({ score }) => score > 0.6 * scored[0].score).map(({ item }) => item);
+  const ranked = rankPassages(question, items);
+  return ranked.filter(({ score }) => score > 0.6 * ranked[0].score).map(({ item }) => item);
 }

@@ -21,8 +21,11 @@ const UNREAD_FILE =
 export function putMaterial(data: Data, material: StoredMaterial): StoredMaterial {
   const { projectId, id, title, content, isUnread } = material;
   const passages = isUnread ? [] : passagesOf(content);
-  const indexed = passages.map((text) => ({ text, words: wordsOf(`${title}\n${text}`) }));
-  data.projectPassages.put(projectId, id, indexed);
+  data.projectPassages.remove(projectId, id);
+  data.projectPassages.add(
+    projectId,
+    passages.map((text) => ({ id, title, text, words: wordsOf(`${title}\n${text}`) })),
+  );
   return data.projectMaterials.put(material);
 }
 

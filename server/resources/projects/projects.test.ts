@@ -290,11 +290,19 @@ test("the built-in writer quotes what fits and what is canonical, and says when 
   await project.note("Task", "The deadline is Monday.");
   await project.note("Task", "The deadline is Wednesday.", "revision");
   await project.note("Resume", "I like pipelines.\nExperience\nData engineer");
-  for (let day = 0; day < 45; day++) await project.note(`Day ${day}`, "The team met.");
+  await project.note("Move", "The team will have new desks in May.");
+  for (let day = 0; day < 45; day++) {
+    await project.note(`Day ${day}`, "The team met.\nNew chairs come soon.\nThe desks are old.");
+  }
   const cases: [question: string, quoted: string, cited: string[]][] = [
     ["Is the team in Zurich?", "!\\[this\\]", ["Office"]],
     ["日本語ですか", "日本語", ["言語"]],
     ["When is the deadline?", "Wednesday", ["Task"]],
+    [
+      "How soon will the team have new desks?",
+      "> The team will have new desks in May.",
+      ["Move", "Day 44", "Day 43"],
+    ],
     ["Which pipelines?", "> I like pipelines.\n\n", ["Resume"]],
     ['Dental" OR NEAR(* \0', "Nothing in this project's sources fits", []],
   ];

@@ -1,9 +1,12 @@
 /** What an answer is drawn from. */
-import { fittingPassages, passagesOf, type Source, wordsOf } from "../../ai/projects/passages";
+
+import { fittingPassages, passagesOf, rankPassages, type Source, wordsOf } from "../../ai/projects/passages";
 import type { Data } from "../../data";
 import type { StoredMaterial } from "./tables";
 
 const MOST_FOUND = 12;
+/** So many of the best passages are read closely. */
+const MOST_COMPARED = 500;
 /** Shared by all canonical materials, and by all attached files; each of them gets one passage at least. */
 const MOST_GIVEN = 12;
 
@@ -12,7 +15,11 @@ export function sharesOf(question: string, wholes: Source[]): Source[] {
   const share = Math.max(1, Math.floor(MOST_GIVEN / wholes.length));
   return wholes.flatMap((whole) => {
     const passages = passagesOf(whole.text);
-    const best = new Set([...fittingPassages(question, passages, (text) => text), ...passages]);
+    const fitting = fittingPassages(
+      question,
+      passages.map((text) => ({ text })),
+    );
+    const best = new Set([...fitting.map(({ text }) => text), ...passages]);
     return [...best].slice(0, share).map((text) => ({ ...whole, text }));
   });
 }
@@ -38,17 +45,21 @@ function isSuperseded(
 /** The passages that fit the question, and something of every canonical material. */
 export function findSources(data: Data, projectId: string, question: string): Source[] {
   const { projectMaterials: materials } = data;
-  const hits = data.projectPassages.find(projectId, wordsOf(question), 2 * MOST_FOUND);
+  const canonical = materials.list({ projectId, materialRole: "canonical" });
+  const canonicalIds = canonical.map(({ id }) => id);
+  const candidates = data.projectPassages.find(projectId, wordsOf(question), MOST_COMPARED, canonicalIds);
+  const hits = rankPassages(question, candidates)
+    .slice(0, 2 * MOST_FOUND)
+    .map(({ item }) => item);
   const ids = new Set(hits.map(({ id }) => id));
   const materialOf = new Map([...ids].map((id) => [id, materials.find({ projectId, id })]));
   const found = hits.flatMap(({ id, text }): Source[] => {
     const material = materialOf.get(id);
-    if (!material || material.materialRole === "canonical" || isSuperseded(data, material)) return [];
+    if (!material || isSuperseded(data, material)) return [];
     return [{ id, title: material.title, kind: material.materialRole, text }];
   });
-  const canonical = materials
-    .list({ projectId, materialRole: "canonical" })
+  const standing = canonical
     .filter(({ isUnread }) => !isUnread)
     .map(({ id, title, content }): Source => ({ id, title, kind: "canonical", text: content }));
-  return [...sharesOf(question, canonical), ...found.slice(0, MOST_FOUND)];
+  return [...sharesOf(question, standing), ...found.slice(0, MOST_FOUND)];
 }
