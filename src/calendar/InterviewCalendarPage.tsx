@@ -67,6 +67,13 @@ function Header() {
           className="w-72 grow"
         />
         <Button
+          disabled={!hasProfile}
+          tooltip="Block time without an interview"
+          onClick={() => forms.startHoldForm()}
+        >
+          New hold
+        </Button>
+        <Button
           kind="primary"
           icon={<Plus />}
           disabled={!hasProfile}

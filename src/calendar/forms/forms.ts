@@ -1,6 +1,7 @@
 /** The two forms of the calendar. They share their fields, which stay as they were left. */
 import { buildCandidateContextNote } from "../../lib/interviews/candidateNote";
 import { INTERVIEW_TYPES } from "../../lib/interviews/catalog";
+import { DEFAULT_DURATION_MINUTES } from "../../lib/interviews/list";
 import {
   isLiveJobRowId,
   profileDisplayName,
@@ -115,6 +116,14 @@ export function createForms(
   };
   const fields = createStore<FormFields>({ ...startFields(), ...meetingFields(), holdLabel: "" });
   const open = createStore<OpenForm | null>(null);
+  /** A start that the person chose for a new interview outlives a form that was closed without it. */
+  let hasChosenStart = false;
+
+  function startOfNew(): Partial<FormFields> {
+    const { date, time, timeZone } = fields.get();
+    const isAhead = Date.parse(zonedDateTimeToIso(date, time, timeZone) ?? "") > Date.now();
+    return hasChosenStart && isAhead ? {} : startFields();
+  }
 
   const availableProfiles = derive([profiles, workspace], (known, { clientId }) =>
     interviewProfiles(known, clientId),
@@ -142,6 +151,7 @@ export function createForms(
 
   function show(form: OpenForm, prefill: Partial<FormFields>): void {
     patchStore(fields, prefill);
+    if ("date" in prefill) hasChosenStart = false;
     if (agenda.open.get()) {
       // The details hand the focus back to their block first, so that the form returns it there too.
       agenda.close();
@@ -154,6 +164,7 @@ export function createForms(
   function close(): void {
     const form = open.get();
     if (form?.kind === "register") interviews.dismissPendingSeed();
+    else hasChosenStart = false;
     patchStore(fields, form?.kind === "hold" ? { holdLabel: "" } : { jobTitle: "" });
     open.set(null);
   }
@@ -200,6 +211,7 @@ export function createForms(
       ? submitCalendarHoldForm(form.edited, scheduleIso)
       : submitInterviewForm(form, scheduleIso));
     if (!isSaved) return;
+    hasChosenStart = false;
     view.showInstant(scheduleIso);
     if (form.kind !== "hold") view.search.set("");
     if (open.get() === form) close();
@@ -211,7 +223,10 @@ export function createForms(
     availableProfiles,
     selectableProfiles,
     selectedProfile,
-    change: (changes: Partial<FormFields>) => patchStore(fields, changes),
+    change(changes: Partial<FormFields>) {
+      if ("date" in changes || "time" in changes || "timeZone" in changes) hasChosenStart = true;
+      patchStore(fields, changes);
+    },
     /** The last one stays. */
     toggleLanguage(code: string) {
       const chosen = fields.get().meetingLanguages;
@@ -222,7 +237,10 @@ export function createForms(
     close,
 
     startRegisterForm: () =>
-      show({ kind: "register", seed: interviews.get().pendingInterviewSeed }, { jobTitle: "" }),
+      show(
+        { kind: "register", seed: interviews.get().pendingInterviewSeed },
+        { ...startOfNew(), jobTitle: "" },
+      ),
     startSeededForm(seed: InterviewSeed) {
       const { profileId, companyName } = seed;
       show({ kind: "register", seed }, { ...startFields(), ...meetingFields({ profileId, companyName }) });
@@ -240,7 +258,7 @@ export function createForms(
       const meeting = { ...meetingFields(base.interview), jobTitle: "", meetingLink: "", meetingNotes: "" };
       show({ kind: "next-round", base }, { ...start, date: addDaysToDayKey(start.date, 7), ...meeting });
     },
-    startHoldForm: (startIso: string, durationMinutes: number) =>
+    startHoldForm: (startIso?: string, durationMinutes = DEFAULT_DURATION_MINUTES) =>
       show({ kind: "hold", edited: null }, { ...startFields(startIso), durationMinutes, holdLabel: "" }),
   };
 }

@@ -130,8 +130,15 @@ function ZoneHeads({ zones, firstDay }: GutterProps) {
     <div className="time-gutter items-end pb-2">
       {showTimezone &&
         zones.map((zone) => (
-          <span key={zone} data-tooltip={zone} className="time-gutter-column truncate pr-2">
-            {shortTimeZoneName(zone, noon)}
+          <span key={zone} data-tooltip={zone} className="time-gutter-column pr-2">
+            {/* The longest names take two lines: GMT, and +5:30. */}
+            {shortTimeZoneName(zone, noon)
+              .split(/(?=[+-])/)
+              .map((part) => (
+                <span key={part} className="inline-block">
+                  {part}
+                </span>
+              ))}
           </span>
         ))}
     </div>
@@ -180,9 +187,13 @@ function DayHead({ dayKey }: { dayKey: string }) {
           {dayNumber(dayKey)}
         </span>
       </button>
-      {wholeDay.map((item) => (
-        <GooglePill key={item.id} item={item} />
-      ))}
+      {wholeDay.length > 0 && (
+        <div className="whole-day-events">
+          {wholeDay.map((item) => (
+            <GooglePill key={item.id} item={item} />
+          ))}
+        </div>
+      )}
     </div>
   );
 }

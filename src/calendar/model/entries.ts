@@ -52,7 +52,6 @@ export interface Entry extends AgendaItem, InterviewPermissions {
   interview: RegisteredInterview;
   isHold: boolean;
   profile: ResumeProfile | undefined;
-  /** What the legend hides it by. */
   profileKey: string;
   profileName: string;
 }
@@ -63,6 +62,11 @@ function placeOf(startIso: string, timeZone: string) {
     dayKey: dayKeyInZone(startIso, timeZone),
     startMinutes: minutesOfDayInZone(startIso, timeZone),
   };
+}
+
+/** What the legend hides its profile by. */
+export function profileKeyOf({ profileId, profileName }: RegisteredInterview): string {
+  return profileId || profileName;
 }
 
 export function entryOf(
@@ -78,7 +82,7 @@ export function entryOf(
     interview,
     isHold: isCalendarHold(interview),
     profile,
-    profileKey: interview.profileId || interview.profileName,
+    profileKey: profileKeyOf(interview),
     profileName: profileDisplayName(profile) || interview.profileName,
     canEdit: canEditInterview(interview, profile, clientId, currentOrgRole),
     canDelete: canRemoveInterview(interview, profile, clientId, profiles),

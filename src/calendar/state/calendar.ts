@@ -11,6 +11,7 @@ import { createForms } from "../forms/forms";
 import { createGoogle } from "../google/google";
 import { createDrags } from "../grid/drags";
 import type { CalendarInputs } from "../inputs";
+import { profileKeyOf } from "../model/entries";
 import { createAgenda } from "./agenda";
 import { createShown } from "./shown";
 import { createView } from "./view";
@@ -27,9 +28,15 @@ export function createCalendar(inputs: CalendarInputs, storage: KeyValueStorage 
   const drags = createDrags(inputs, view, agenda, forms);
   const google = createGoogle(inputs, view, storage);
 
-  function showInterview({ id, scheduleIso }: RegisteredInterview): void {
+  /** Whatever hides it gives way. */
+  function showInterview(interview: RegisteredInterview): void {
+    const { id, scheduleIso } = interview;
     interviews.dismissPendingSeed();
     view.search.set("");
+    const profileKey = profileKeyOf(interview);
+    if (view.legend.get().hiddenProfileKeys.includes(profileKey)) {
+      view.toggleHidden("hiddenProfileKeys", profileKey);
+    }
     view.selectedId.set(id);
     view.showInstant(scheduleIso);
   }

@@ -17,7 +17,7 @@ export function notificationActor(payload: unknown): Person | null {
   if (!clientId || clientId === SYSTEM_ACTOR || isProduct) return null;
   return {
     clientId,
-    fullName: username || email || clientId,
+    fullName: firstText(fields.actorDisplayName, username, email, clientId),
     username,
     email,
     hasAvatar: fields.actorHasAvatar === true,

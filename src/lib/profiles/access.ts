@@ -129,7 +129,8 @@ export function canOpenInterviewInCopilot(
   if (isCalendarHold(interview)) return false;
   const ownership = interviewOwnership(interview, profile, clientId);
   if (ownership !== "collaborator") return ownership === "owned";
-  return canUseCopilotForProfile(profile, clientId);
+  // A session stores its captions; who may only read them has nothing to join.
+  return profile ? canProfileAccess(profileAccessFor(profile, clientId), "copilot", "update") : false;
 }
 
 export function canReviewInterviewSessions(

@@ -71,14 +71,14 @@ describe("a profile as it comes from the server", () => {
 });
 
 test.each([
-  ["https://www.linkedin.com/in/ann/", ["Blog", "Code"]],
+  ["https://www.linkedin.com/in/ann/", ["My LinkedIn", "Blog", "Code"]],
   ["", ["Profile", "My LinkedIn", "Blog", "Code"]],
 ])("with %j as LinkedIn address the links are %j", (linkedin, labels) => {
   const contact = normalizeProfileContact({
     linkedin,
     otherLinks: [
       { label: "Profile", url: "LinkedIn.com/in/ann" },
-      { label: "My LinkedIn", url: "example.com" },
+      { label: "My LinkedIn", url: "linkedin.com/in/ann/projects" },
       { label: "Blog", url: "ann.example" },
       null,
       { label: "Code", url: "https://github.com/ann" },

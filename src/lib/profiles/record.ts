@@ -78,20 +78,10 @@ export function emptyProfileContact(): ProfileContact {
   return { phone: "", email: "", address: "", linkedin: "", github: "", otherLinks: [] };
 }
 
-/** Sites with a field of their own, and how a link to them is told. */
-const sitesWithField = [
-  { field: "linkedin", name: "linkedin", domain: "linkedin.com" },
-  { field: "github", name: "github", domain: "github.com" },
-] as const;
-
 /** Whether the link says again what the LinkedIn or GitHub field says. */
-function repeatsField(link: ProfileLink, contact: ProfileContact): boolean {
-  return sitesWithField.some(({ field, name, domain }) => {
-    const fieldAddress = normalizeLinkForCompare(contact[field]);
-    if (!fieldAddress) return false;
-    const isToSite = link.label.toLowerCase().includes(name) || link.url.toLowerCase().includes(domain);
-    return isToSite || normalizeLinkForCompare(link.url) === fieldAddress;
-  });
+function repeatsField({ url }: ProfileLink, { linkedin, github }: ProfileContact): boolean {
+  const address = normalizeLinkForCompare(url);
+  return address !== "" && [linkedin, github].map(normalizeLinkForCompare).includes(address);
 }
 
 export function normalizeProfileContact(value: unknown): ProfileContact {

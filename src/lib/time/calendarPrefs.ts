@@ -7,7 +7,7 @@ import {
   writeStoredText,
 } from "../storage";
 import { asList, firstText, isRecord, trimmedText } from "../values";
-import { deviceTimeZone } from "./zonedDates";
+import { deviceTimeZone, distinctTimeZones } from "./zonedDates";
 
 export const CALENDAR_PREFS_KEY = "kestrova.calendar-prefs.v1";
 /** The primary zone alone, as plain text; read where the preferences hold none. */
@@ -73,10 +73,8 @@ function mergeCalendarPrefs(prefs: CalendarPrefs, changes: StoredPrefs): Calenda
 }
 
 export function cleanSecondaryTimeZones(value: unknown, primaryZone: string): string[] {
-  const zones = new Set(asList(value).map(trimmedText));
-  zones.delete("");
-  zones.delete(primaryZone.trim());
-  return [...zones].slice(0, MAX_SECONDARY_ZONES);
+  const zones = asList(value).map(trimmedText).filter(Boolean);
+  return distinctTimeZones([primaryZone.trim(), ...zones]).slice(1, 1 + MAX_SECONDARY_ZONES);
 }
 
 /** Changes the zone everywhere: saved on this device and told to every view. A blank zone means the device's. */

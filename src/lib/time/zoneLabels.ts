@@ -1,6 +1,7 @@
 /** What a zone is called, which zones are offered, and the hour labels beside a calendar grid. */
 import {
   deviceTimeZone,
+  distinctTimeZones,
   type Instant,
   isKnownTimeZone,
   twoDigits,
@@ -84,14 +85,13 @@ export function timeZoneMatchesQuery(timeZone: string, query: string, at: Instan
 
 /** The common zones and the current one until the query says more; then every zone that fits it. */
 export function timeZoneCandidates(currentZone: string, query: string, now: Instant): string[] {
-  if (query.trim().length < 2) return [...new Set([...COMMON_TIME_ZONES, currentZone])];
+  if (query.trim().length < 2) return distinctTimeZones([currentZone, ...COMMON_TIME_ZONES]);
   const matches: string[] = [];
   // The platform leaves out UTC and lists some cities by a former name only, such as Calcutta.
-  for (const timeZone of new Set([...platformTimeZones(), ...COMMON_TIME_ZONES])) {
+  for (const timeZone of new Set([currentZone, ...COMMON_TIME_ZONES, ...platformTimeZones()])) {
     if (timeZoneMatchesQuery(timeZone, query, now)) matches.push(timeZone);
-    if (matches.length === MAX_ZONE_MATCHES) break;
   }
-  return matches;
+  return distinctTimeZones(matches).slice(0, MAX_ZONE_MATCHES);
 }
 
 function platformTimeZones(): readonly string[] {
@@ -128,28 +128,28 @@ export function displayedTimeZones(
   const primary = primaryZone.trim() || deviceZone;
   if (!showTimezone) return [primary];
   const others = includeDeviceTimeZone ? [deviceZone, ...extraZones] : extraZones;
-  const shown = new Set(others.map((timeZone) => timeZone.trim()));
-  shown.delete("");
-  shown.delete(primary);
-  return [...shown, primary];
+  const named = others.map((timeZone) => timeZone.trim()).filter(Boolean);
+  return [...distinctTimeZones([primary, ...named]).slice(1), primary];
 }
 
-export function hourLabel(hour: number, use24HourClock: boolean): string {
-  if (use24HourClock) return `${twoDigits(hour)}:00`;
-  return `${hour % 12 || 12} ${hour < 12 ? "AM" : "PM"}`;
+export function hourLabel(hour: number, use24HourClock: boolean, minute = 0): string {
+  if (use24HourClock) return `${twoDigits(hour)}:${twoDigits(minute)}`;
+  const minutes = minute > 0 ? `:${twoDigits(minute)}` : "";
+  return `${hour % 12 || 12}${minutes} ${hour < 12 ? "AM" : "PM"}`;
 }
 
 /** The label, in another zone, of an hour of the grid on that day. */
 export function hourLabelInZone(
-  hour: number,
+  gridHour: number,
   dayKey: string,
   gridZone: string,
   labelZone: string,
   use24HourClock: boolean,
 ): string {
-  if (labelZone === gridZone) return hourLabel(hour, use24HourClock);
-  const instant = zonedDayMinutesToIso(dayKey, hour * 60, gridZone);
-  return hourLabel(zonedDateParts(instant, labelZone).hour, use24HourClock);
+  if (labelZone === gridZone) return hourLabel(gridHour, use24HourClock);
+  const instant = zonedDayMinutesToIso(dayKey, gridHour * 60, gridZone);
+  const { hour, minute } = zonedDateParts(instant, labelZone);
+  return hourLabel(hour, use24HourClock, minute);
 }
 
 /** Pixels that the hour labels take beside the grid. */

@@ -66,6 +66,16 @@ export function isKnownTimeZone(timeZone: string): boolean {
   return clockOf(timeZone) !== null;
 }
 
+/** Each zone once, by the first of its names: Asia/Calcutta and Asia/Kolkata are one. */
+export function distinctTimeZones(timeZones: Iterable<string>): string[] {
+  const byIdentity = new Map<string, string>();
+  for (const timeZone of timeZones) {
+    const identity = clockOf(timeZone)?.resolvedOptions().timeZone ?? timeZone;
+    if (!byIdentity.has(identity)) byIdentity.set(identity, timeZone);
+  }
+  return [...byIdentity.values()];
+}
+
 export function parseInstant(value: Instant | null | undefined): Date | null {
   if (value === null || value === undefined) return null;
   const date = new Date(value);

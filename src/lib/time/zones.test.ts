@@ -101,12 +101,13 @@ test("zones are labelled and found", () => {
     "UTC-03:00",
     "UTC+00:00",
   ]);
-  expect(timeZoneCandidates("Europe/Oslo", "t", NOON).at(-1)).toBe("Europe/Oslo");
+  expect(timeZoneCandidates("Europe/Oslo", "t", NOON)).toContain("Europe/Oslo");
   expect(timeZoneCandidates("UTC", "xyz", NOON)).toEqual([]);
-  expect(["utc", "kolkata"].map((query) => timeZoneCandidates("UTC", query, NOON))).toEqual([
-    ["UTC"],
-    ["Asia/Kolkata"],
-  ]);
+  expect(
+    ["utc", "kolkata", "calcutta"].map((query) => timeZoneCandidates("Asia/Calcutta", query, NOON)),
+  ).toEqual([["UTC"], ["Asia/Kolkata"], ["Asia/Calcutta"]]);
+  const cities = timeZoneCandidates("Asia/Calcutta", "", NOON);
+  expect(cities.filter((zone) => /Kolkata|Calcutta/.test(zone))).toEqual(["Asia/Calcutta"]);
   expect(timeZoneOptions("UTC", " TOKYO ", NOON)).toMatchObject([
     { value: "Asia/Tokyo", label: "Tokyo", abbreviation: "UTC+09:00" },
   ]);
@@ -115,12 +116,17 @@ test("zones are labelled and found", () => {
 
 test("hours are labelled in the zones shown beside the grid", () => {
   expect([0, 12, 13].map((hour) => hourLabel(hour, false))).toEqual(["12 AM", "12 PM", "1 PM"]);
-  expect(hourLabelInZone(9, "2026-06-01", "Asia/Kolkata", "UTC", true)).toBe("03:00");
+  expect(hourLabelInZone(9, "2026-06-01", "Asia/Kolkata", "UTC", true)).toBe("03:30");
+  expect(hourLabelInZone(8, "2026-06-01", "UTC", "Asia/Kolkata", false)).toBe("1:30 PM");
   const extra = ["UTC", " ", NEW_YORK, "UTC"];
   expect(displayedTimeZones(NEW_YORK, extra, { showTimezone: true }, "Asia/Tokyo")).toEqual([
     "Asia/Tokyo",
     "UTC",
     NEW_YORK,
+  ]);
+  expect(displayedTimeZones("Asia/Kolkata", ["UTC"], { showTimezone: true }, "Asia/Calcutta")).toEqual([
+    "UTC",
+    "Asia/Kolkata",
   ]);
   expect(displayedTimeZones("", extra, { showTimezone: false }, "Asia/Tokyo")).toEqual(["Asia/Tokyo"]);
 });

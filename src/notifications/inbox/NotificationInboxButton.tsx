@@ -13,8 +13,7 @@ export function NotificationInboxButton({ inbox }: { inbox: NotificationInbox })
 
   return createPortal(
     <span
-      {...dragHandlers}
-      className={classNames("inbox-button fixed touch-none", LAYER.corner)}
+      className={classNames("inbox-button fixed", LAYER.corner)}
       style={{ left: position.x, top: position.y }}
     >
       <Popover
@@ -22,11 +21,13 @@ export function NotificationInboxButton({ inbox }: { inbox: NotificationInbox })
         placement="top-end"
         className="mb-1 w-[min(24rem,calc(100vw-2rem))]"
         trigger={
+          // What is pulled in the inbox must not pull the button: React takes the inbox for a part of what is around it.
           <button
+            {...dragHandlers}
             type="button"
             aria-label={label}
             data-tooltip="Notifications"
-            className="relative grid size-12 place-items-center rounded-full bg-raised text-muted shadow-float transition-colors hover:text-text aria-expanded:text-accent-strong"
+            className="relative grid size-12 touch-none place-items-center rounded-full bg-raised text-muted shadow-float transition-colors hover:text-text aria-expanded:text-accent-strong"
           >
             <Bell className="size-5!" />
             {unreadCount > 0 && (

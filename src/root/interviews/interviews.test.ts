@@ -3,6 +3,7 @@ import { joinGroup, shareProfile } from "../../../server/testing";
 import type { InterviewSeed } from "../../calendar/inputs";
 import { subscribeActivityEvents } from "../../lib/notifications/activity";
 import { pageRows } from "../jobs/list/shown";
+import { navigationHandlers } from "../navigation/handlers";
 import { switchTabWithFly } from "../navigation/switchView";
 import { feed } from "../notifications/feed";
 import { activeProfileId, selectProfiles } from "../profiles/profiles";
@@ -153,6 +154,19 @@ test("one that the server no longer lists is dropped, one that was moved is foun
   interviews.setVisibleRange({ startIso: MONDAY, endIso: TUESDAY });
   await refreshRegisteredInterviews();
   expect(registeredInterviews.get()).toMatchObject([{ id: moved, scheduleIso: "2026-06-01T10:00:00.000Z" }]);
+});
+
+test("a notice of an interview that was removed says so, and waits for nothing", async () => {
+  const { ann, add, enter } = await startTeam();
+  const id = await add();
+  await ann.ask(`DELETE /api/interviews/${id}`);
+  await enter();
+  navigationHandlers.highlightInterview(id);
+  await until(
+    toast,
+    (shown) => shown?.message === "Could not find that interview. It may have been removed.",
+  );
+  expect(calendarRequest.get().interviewHighlightId).toBeNull();
 });
 
 test("each interview is reminded of once, ten minutes before, without a visit to the calendar", async () => {

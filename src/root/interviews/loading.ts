@@ -1,6 +1,7 @@
 /** All interviews are loaded on entry, as light records, and kept current from then on. */
 import type { CalendarVisibleRange, InterviewsState } from "../../calendar/inputs";
 import { onWindowEvent } from "../../lib/backend/environment";
+import { apiErrorStatus } from "../../lib/backend/errors";
 import { fetchInterview, fetchWorkspaceInterviews } from "../../lib/backend/requests/interviews";
 import { subscribeWorkspaceSync } from "../../lib/backend/workspaceSync";
 import { isInterviewBetween, mergeRegisteredInterviews } from "../../lib/interviews/list";
@@ -12,10 +13,13 @@ import { subscribeFeedReturn } from "../notifications/feed";
 import { askWorkspace, connection, recordFailure, recordSuccess } from "../session/connection";
 import { orgRole } from "../session/session";
 import { workspaceStore } from "../stores";
+import { showFailure, showToast } from "../toast";
 import { appDataHydrated, rememberWorkspace } from "../workspace/phase";
 import {
+  calendarRequest,
   dropInterview,
   findInterview,
+  highlightInterview,
   removedInterviewIds,
   storedInterviews,
   takeInterview,
@@ -91,6 +95,22 @@ export async function loadInterviewDetail(id: string): Promise<RegisteredIntervi
   const details = { resumeJson, jobDescription, pipelineEvidence, detailsLoaded: undefined };
   takeInterview(stored ? { ...stored, ...details } : interview);
   return findInterview(id) ?? interview;
+}
+
+/** Has the calendar show it. One that was registered a moment ago may not be in the list yet. */
+export async function showInterview(id: string): Promise<void> {
+  highlightInterview(id);
+  if (findInterview(id)) return;
+  const isWanted = () => calendarRequest.get().interviewHighlightId === id;
+  try {
+    await loadInterviewDetail(id);
+  } catch (error) {
+    if (!isWanted()) return;
+    highlightInterview(null);
+    if (apiErrorStatus(error) === 404)
+      showToast("Could not find that interview. It may have been removed.", "error");
+    else showFailure(error, "Could not load that interview.");
+  }
 }
 
 /** The whole record where it can be had; else the work goes on with the light one. */

@@ -3,7 +3,7 @@ import { requestGroupManagerOpen } from "../../lib/people/groupManagerRequest";
 import { onChange } from "../../lib/store";
 import type { NavigationHandlers } from "../../notifications/inputs";
 import { openProfile } from "../../profiles/editing";
-import { highlightInterview } from "../interviews/interviews";
+import { showInterview } from "../interviews/loading";
 import { openJobRow } from "../jobs/actions/opening";
 import { profilesInputs } from "../profiles/inputs";
 import { profiles } from "../profiles/profiles";
@@ -49,7 +49,7 @@ export const navigationHandlers: NavigationHandlers = {
   openChatChannel: requestOpenChatChannel,
   openProfile: onceOpen(showProfile),
   openJobRow: onceOpen(openJobRow),
-  highlightInterview,
+  highlightInterview: onceOpen(showInterview),
   openProfileSidebar: openAccountDrawer,
   async openGroupManager(orgId) {
     if (!(await mayLeave())) return;
