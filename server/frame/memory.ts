@@ -1,40 +1,98 @@
+import { setImmediate } from "node:timers/promises";
+import { PIECE_MS } from "./pieces";
+
 /** What is held in memory of the records of one collection, in groups by the first field of their key. */
 export interface Memory<T, Held> {
-  /** By the other fields of the key, joined with "::". */
+  /** By the other fields of the key, joined with "::". What has not been read yet is read at once. */
   of(group: string): ReadonlyMap<string, Held>;
+  /** Reads the group in pieces, so that nobody else waits for it. */
+  load(group: string): Promise<void>;
   put(record: T): void;
   remove(keys: T[]): void;
-  /** The write is over. One that failed has left wrong traces: what it touched is read again. */
+  /** The write is over. What one that failed has changed is taken back. */
   settle(isWritten: boolean): void;
+}
+
+/** The next records of a group, in the order in which they were first written; none after the last. */
+export type ReadNext<T> = (group: string, afterNumber: number) => { number: number; record: T }[];
+
+interface Group<Held> {
+  records: Map<string, Held>;
+  /** The number of the last record that was read; infinite once all are. */
+  readTo: number;
 }
 
 export function openMemory<T, Held>(
   [groupField, ...fields]: (keyof T)[],
   hold: (record: T) => Held,
-  read: (group: string) => T[],
+  readNext: ReadNext<T>,
 ): Memory<T, Held> {
-  const groups = new Map<unknown, Map<string, Held>>();
-  const touched = new Set<unknown>();
+  const groups = new Map<unknown, Group<Held>>();
+  /** The way back from the write under way, and the groups that it has changed. */
+  let stepsBack: (() => void)[] = [];
+  const changed = new Set<unknown>();
+  const copied = new Set<unknown>();
   const idOf = (record: T) => fields.map((field) => record[field]).join("::");
-  /** Those nobody has asked for are read when somebody does. */
-  const groupToChange = (record: T) => {
-    touched.add(record[groupField]);
-    return groups.get(record[groupField]);
-  };
+
+  /** Answers whether there may be more. */
+  function readMore(name: string): boolean {
+    const group = groups.get(name) ?? { records: new Map<string, Held>(), readTo: 0 };
+    groups.set(name, group);
+    if (group.readTo === Number.POSITIVE_INFINITY) return false;
+    // These may be records that a failing write leaves nothing of.
+    if (changed.has(name)) stepsBack.push(() => groups.delete(name));
+    const found = readNext(name, group.readTo);
+    group.readTo = found.at(-1)?.number ?? Number.POSITIVE_INFINITY;
+    for (const { record } of found) {
+      // One that was changed meanwhile is there already, but not in its place.
+      group.records.delete(idOf(record));
+      group.records.set(idOf(record), hold(record));
+    }
+    return true;
+  }
+
   return {
     of(name) {
-      const group =
-        groups.get(name) ?? new Map(read(name).map((record) => [idOf(record), hold(record)] as const));
-      groups.set(name, group);
-      return group;
+      while (readMore(name));
+      return groups.get(name)?.records ?? new Map();
     },
-    put: (record) => void groupToChange(record)?.set(idOf(record), hold(record)),
+    async load(name) {
+      for (let endAt = performance.now() + PIECE_MS; readMore(name); ) {
+        if (performance.now() < endAt) continue;
+        await setImmediate();
+        endAt = performance.now() + PIECE_MS;
+      }
+    },
+    put(record) {
+      changed.add(record[groupField]);
+      const group = groups.get(record[groupField]);
+      if (!group) return;
+      const id = idOf(record);
+      const before = group.records.get(id);
+      stepsBack.push(() => (before ? group.records.set(id, before) : group.records.delete(id)));
+      group.records.set(id, hold(record));
+    },
     remove(keys) {
-      for (const key of keys) groupToChange(key)?.delete(idOf(key));
+      for (const key of keys) {
+        changed.add(key[groupField]);
+        const group = groups.get(key[groupField]);
+        if (!group?.records.has(idOf(key))) continue;
+        // Put back one by one, they would stand at the end.
+        if (!copied.has(group)) {
+          const before = new Map(group.records);
+          stepsBack.push(() => {
+            group.records = before;
+          });
+          copied.add(group);
+        }
+        group.records.delete(idOf(key));
+      }
     },
     settle(isWritten) {
-      if (!isWritten) for (const group of touched) groups.delete(group);
-      touched.clear();
+      if (!isWritten) for (const step of stepsBack.reverse()) step();
+      stepsBack = [];
+      changed.clear();
+      copied.clear();
     },
   };
 }

@@ -1,7 +1,7 @@
 import { setImmediate } from "node:timers/promises";
 
 /** Short enough for everybody else to notice nothing. */
-const PIECE_MS = 20;
+export const PIECE_MS = 20;
 
 /** Does long work entry by entry, and lets other requests pass in between. What it reads may change meanwhile. */
 export async function inPieces<Entry, Result>(

@@ -10,21 +10,32 @@ interface Line {
   at: number;
 }
 
+function open(folder = mkdtempSync(join(tmpdir(), "kestrova-store-"))) {
+  const store = openStore(folder);
+  onTestFinished(() => {
+    store.close();
+    rmSync(folder, { recursive: true, force: true });
+  });
+  const lines = store.collection<Line, number>("lines", {
+    key: ["room", "id"],
+    indexes: [["room", "at"]],
+    hold: ({ at }) => at,
+  });
+  const put = (entries: object) => {
+    for (const [id, at] of Object.entries(entries)) lines.put({ id, room: "x", at });
+  };
+  return { folder, store, lines, put, held: () => Object.fromEntries(lines.held("x")) };
+}
+
 test.each<[Where<Line>, Order<Line>, string]>([
   [{ room: "x", at: { after: 1 } }, { orderBy: "at" }, "bca"],
   [{ room: "x", at: { from: 1, before: 3 } }, { orderBy: "at", descending: true }, "cbd"],
   [{ at: { upTo: 2, after: undefined } }, { limit: 3 }, "bcd"],
   [{}, { descending: true, limit: 1 }, "e"],
 ])("%j in the order %j finds %s", (where, order, ids) => {
-  const folder = mkdtempSync(join(tmpdir(), "kestrova-store-"));
-  const store = openStore(folder);
-  onTestFinished(() => {
-    store.close();
-    rmSync(folder, { recursive: true, force: true });
-  });
-  const lines = store.collection<Line>("lines", { key: ["id"], indexes: [["room", "at"]] });
+  const { store, lines, put } = open();
   store.write(() => {
-    for (const [id, at] of Object.entries({ a: 3, b: 2, c: 2, d: 1 })) lines.put({ id, room: "x", at });
+    put({ a: 3, b: 2, c: 2, d: 1 });
     lines.put({ id: "e", room: "y", at: 2 });
   });
   expect(
@@ -33,4 +44,47 @@ test.each<[Where<Line>, Order<Line>, string]>([
       .map(({ id }) => id)
       .join(""),
   ).toBe(ids);
+});
+
+test("what is held follows each write, and a failed one leaves no trace", () => {
+  const { store, lines, put, held } = open();
+  store.write(() => put({ a: 1, b: 2, c: 3 }));
+  const before = JSON.stringify(held());
+  const fail = () =>
+    store.write(() => {
+      put({ b: 20, d: 4 });
+      lines.remove({ id: "a" });
+      put({ a: 10, c: 30 });
+      expect(held()).toEqual({ a: 10, b: 20, c: 30, d: 4 });
+      throw new Error("refused");
+    });
+  expect(fail).toThrow("refused");
+  expect(JSON.stringify(held())).toBe(before);
+  store.write(() => lines.remove({ id: "b" }));
+  expect(held()).toEqual({ a: 1, c: 3 });
+});
+
+test("a group is read in pieces, in the order in which it was written, whatever changes meanwhile", async () => {
+  const first = open();
+  const entries = Object.fromEntries(Array.from({ length: 20_000 }, (_, index) => [`line ${index}`, index]));
+  first.store.write(() => first.put(entries));
+  first.store.close();
+
+  const { store, lines, put, held } = open(first.folder);
+  let turns = 0;
+  const counting = setInterval(() => {
+    turns += 1;
+    if (turns > 1) return;
+    store.write(() => {
+      lines.remove({ id: "line 0" });
+      lines.remove({ id: "line 19999" });
+      put({ "line 1": -1, "line 19998": -1, new: 1 });
+    });
+  });
+  await store.load("x");
+  clearInterval(counting);
+  expect(turns).toBeGreaterThan(0);
+  const { "line 0": _first, "line 19999": _last, ...rest } = entries;
+  const expected = { ...rest, "line 1": -1, "line 19998": -1, new: 1 };
+  expect(JSON.stringify(held())).toBe(JSON.stringify(expected));
 });

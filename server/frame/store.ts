@@ -2,7 +2,7 @@ import { mkdirSync } from "node:fs";
 import { join } from "node:path";
 import Database from "libsql";
 import { isRecord, ownEntry } from "../../src/lib/values";
-import { openMemory } from "./memory";
+import { type Memory, openMemory } from "./memory";
 import { openSearchIndex, type SearchIndex } from "./search";
 
 type Value = string | number | boolean | null | undefined;
@@ -70,12 +70,17 @@ export interface Store {
     fields: CollectionFields<T, Held>,
   ): Collection<T, Held>;
   searchIndex(name: string): SearchIndex;
+  /** Reads all that is held of a group, before somebody asks for it. Nobody else waits meanwhile. */
+  load(group: string): Promise<void>;
   /** Does all of the work or none of it. It is on the disk when this returns. Inside another write it joins that one. */
   write<T>(work: () => T): T;
   /** Waits until the write under way is on the disk; is forgotten when that fails. */
   afterWrite(work: () => void): void;
   close(): void;
 }
+
+/** Few enough to be read in a moment, be they the longest of their kind. */
+const READ_AT_ONCE = 20;
 
 export function openStore(folder: string): Store {
   mkdirSync(folder, { recursive: true, mode: 0o700 });
@@ -87,7 +92,7 @@ export function openStore(folder: string): Store {
   // With the default, the last answered writes could be gone after a power cut.
   db.pragma("synchronous = FULL");
   let waiting: (() => void)[] = [];
-  const settling: ((isWritten: boolean) => void)[] = [];
+  const memories: Pick<Memory<object, unknown>, "load" | "settle">[] = [];
 
   const statements = new Map<string, Database.Statement>();
   const prepared = (sql: string) => {
@@ -107,10 +112,10 @@ export function openStore(folder: string): Store {
     } catch (error) {
       waiting = [];
       if (db.inTransaction) db.exec("ROLLBACK");
-      for (const settle of settling) settle(false);
+      for (const { settle } of memories) settle(false);
       throw error;
     }
-    for (const settle of settling) settle(true);
+    for (const { settle } of memories) settle(true);
     const next = waiting;
     waiting = [];
     for (const work of next) work();
@@ -122,7 +127,8 @@ export function openStore(folder: string): Store {
     { key, columns = [], indexes = [], hold }: CollectionFields<T, Held>,
   ): Collection<T, Held> {
     const fields = [...new Set([...key, ...columns, ...indexes.flat()])];
-    const alone = [...key.slice(1), ...columns].map((field) => [field]);
+    // What is held is read by its group, in the order in which it was written.
+    const alone = [...(hold ? key : key.slice(1)), ...columns].map((field) => [field]);
     openTable(db, name, key, fields, [...alone, ...indexes]);
     const keyList = key.map(quoted).join(", ");
     const upsert = `INSERT INTO ${quoted(name)} (doc) VALUES (?) ON CONFLICT (${keyList}) DO UPDATE SET doc = excluded.doc`;
@@ -157,9 +163,14 @@ export function openStore(folder: string): Store {
       if (!db.inTransaction) throw new Error(`"${name}" is changed outside of a write.`);
     };
 
-    const [groupField] = key;
-    const memory = hold && openMemory(key, hold, (group) => records({ [groupField]: group } as Where<T>));
-    if (memory) settling.push(memory.settle);
+    const next = `SELECT rowid AS number, doc FROM ${quoted(name)} WHERE ${quoted(key[0])} IS ? AND rowid > CAST(? AS INTEGER) ORDER BY rowid LIMIT ${READ_AT_ONCE}`;
+    const memory =
+      hold &&
+      openMemory(key, hold, (group, after) => {
+        const rows = prepared(next).all([group, after]) as { number: number; doc: string }[];
+        return rows.map(({ number, doc }) => ({ number, record: JSON.parse(doc) as T }));
+      });
+    if (memory) memories.push(memory);
 
     return {
       held(group) {
@@ -197,6 +208,9 @@ export function openStore(folder: string): Store {
     collection,
     searchIndex: (name) => openSearchIndex(db, prepared, name),
     files,
+    async load(group) {
+      for (const memory of memories) await memory.load(group);
+    },
     write,
     afterWrite: (work) => (db.inTransaction ? waiting.push(work) : work()),
     close() {
