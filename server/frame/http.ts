@@ -87,8 +87,9 @@ function answerFailures(app: FastifyInstance, reportFault: (text: string) => voi
 
   app.setErrorHandler<FastifyError | Refusal>((error, request, reply) => {
     if (error instanceof Refusal) {
-      if (error.retryAfterMs) reply.header("Retry-After", Math.ceil(error.retryAfterMs / 1000));
-      return reply.code(error.status).send({ error: error.message, code: error.code });
+      const { status, message, code, details, retryAfterMs } = error;
+      if (retryAfterMs) reply.header("Retry-After", Math.ceil(retryAfterMs / 1000));
+      return reply.code(status).send({ error: message, code, details });
     }
     if (error.statusCode && error.statusCode < 500) {
       return reply.code(error.statusCode).send({ error: error.message });

@@ -1,8 +1,7 @@
-/**
- * What the client tells apart by code or by wording. The window shows its own texts for most codes; these are for
- * everyone else, and where the client reads the wording ("… not found") for it too.
- */
-const REFUSALS = {
+import type { RefusalCode } from "../../src/lib/api/refusals";
+
+/** The window shows its own texts for most codes; these are for everyone else. */
+const REFUSALS: Readonly<Record<RefusalCode, readonly [status: number, error: string]>> = {
   AUTH_REQUIRED: [401, "Sign in to continue."],
   AUTH_TOKEN_EXPIRED: [401, "Your session has ended. Sign in again."],
   AUTH_INVALID_CREDENTIALS: [401, "Invalid email or password."],
@@ -48,10 +47,10 @@ const REFUSALS = {
   AI_BUSY_TIMEOUT: [503, "The AI service timed out. Try again in a moment."],
   AI_ANSWER_BROKEN: [502, "The AI service broke its answer off. Try again."],
 
-  ROUTE_NOT_FOUND: [404, "Route not found."],
-} as const satisfies Record<string, readonly [status: number, error: string]>;
+  CHANGED_MEANWHILE: [409, "Somebody else has changed the same meanwhile."],
 
-export type RefusalCode = keyof typeof REFUSALS;
+  ROUTE_NOT_FOUND: [404, "Route not found."],
+};
 
 /** An answer other than success, meant for the user. */
 export class Refusal extends Error {
@@ -61,19 +60,20 @@ export class Refusal extends Error {
   constructor(
     readonly status: number,
     message: string,
-    readonly code?: string,
+    readonly code?: RefusalCode,
+    readonly details?: object,
   ) {
     super(message);
   }
 }
 
 /** `throw refuse("AUTH_REQUIRED")`, or `throw refuse(400, "Enter a name.")` where the client needs no code. */
-export function refuse(code: RefusalCode): Refusal;
+export function refuse(code: RefusalCode, details?: object): Refusal;
 export function refuse(status: number, error: string): Refusal;
-export function refuse(reason: RefusalCode | number, error = ""): Refusal {
-  if (typeof reason === "number") return new Refusal(reason, error);
+export function refuse(reason: RefusalCode | number, more?: object | string): Refusal {
+  if (typeof reason === "number") return new Refusal(reason, String(more ?? ""));
   const [status, text] = REFUSALS[reason];
-  return new Refusal(status, text, reason);
+  return new Refusal(status, text, reason, typeof more === "object" ? more : undefined);
 }
 
 /** For what many windows are sent, or one many times over in a list. `longest` counts characters, as JSON. */

@@ -1,3 +1,4 @@
+import type { RefusalCode } from "../../src/lib/api/refusals";
 import { type AccessAction, type AccessFeature, roleAllows } from "../../src/lib/people/groupRoles";
 import {
   canProfileAccess,
@@ -7,7 +8,7 @@ import {
 } from "../../src/lib/profiles/shares";
 import type { ResumeProfile } from "../../src/lib/records/profiles";
 import type { Data, Member, StoredProfile } from "../data";
-import { type RefusalCode, refuse } from "./refusals";
+import { refuse } from "./refusals";
 
 type Need = `${AccessFeature} ${AccessAction}`;
 

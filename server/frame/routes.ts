@@ -1,4 +1,5 @@
 import type { FastifyInstance, FastifyReply, FastifyRequest, HTTPMethods } from "fastify";
+import type { Ids, Part, Unchecked, Unparsed } from "../../src/lib/api/kinds";
 import { asRecord, firstText } from "../../src/lib/values";
 import type { Data, Member } from "../data";
 import { type Caller, callerOf, memberOf } from "./identity";
@@ -39,19 +40,41 @@ const OPEN_BODY_LIMITS = { usual: MIB / 16, large: 3 * MIB };
 /** Four files of 15 MiB travel as text in one chat message. */
 const BODY_LIMITS = { usual: 2 * MIB, large: 100 * MIB };
 
+/** What a handler is given: the ids of its address, and all else unread, for anybody may have sent it. */
+type RowCall<C, RowAddress, Row> = Omit<C, "params" | "query" | "body"> & {
+  params: Ids<RowAddress & string>;
+  query: { readonly [Name in keyof Part<Row, "query">]?: string };
+  body: Unchecked<Part<Row, "body">>;
+};
+
+/** The promised JSON, or the reply when something else was sent. */
+type Answer<Row> = Part<Row, "reply"> extends Unparsed ? FastifyReply : Part<Row, "reply">;
+
+type Handlers<Table, C> = {
+  [RowAddress in keyof Table]: (
+    call: RowCall<C, RowAddress, Table[RowAddress]>,
+  ) => Answer<Table[RowAddress]> | Promise<Answer<Table[RowAddress]>>;
+};
+
 /**
- * A handler answers with the JSON to send, or with the reply when it sent something else. All that it changes is one
- * write: it happens whole, and before the answer.
+ * A handler for each row of a resource's table in `src/lib/api/`. All that a handler changes is one write: it happens
+ * whole, and before the answer.
  */
-type AddRoute<C> = (address: Address, handler: (call: C) => unknown, options?: RouteOptions) => void;
+interface AddRoutes<C> {
+  <Table>(
+    handlers: Handlers<Table, C>,
+    options?: { readonly [RowAddress in keyof Table]?: RouteOptions },
+  ): void;
+  (address: Address, handler: (call: C) => unknown, options?: RouteOptions): void;
+}
 
 export interface Routes {
   /** For everyone, signed in or not. */
-  open: AddRoute<Call>;
+  open: AddRoutes<Call>;
   /** For people who are signed in. */
-  account: AddRoute<AccountCall>;
+  account: AddRoutes<AccountCall>;
   /** For members of the workspace that the request is about. */
-  member: AddRoute<MemberCall>;
+  member: AddRoutes<MemberCall>;
 }
 
 export function openRoutes(
@@ -78,9 +101,12 @@ export function openRoutes(
     return { ...call, member: memberOf(data, call.orgId, call.account.id) };
   };
 
-  const routesFor =
-    <C>(identify: (request: FastifyRequest, reply: FastifyReply) => C, limits = BODY_LIMITS): AddRoute<C> =>
-    (address, handler, { waits, large, form } = {}) => {
+  const routesFor = <C>(
+    identify: (request: FastifyRequest, reply: FastifyReply) => C,
+    limits = BODY_LIMITS,
+  ): AddRoutes<C> => {
+    const add = (address: string, handler: (call: C) => unknown, options: RouteOptions = {}) => {
+      const { waits, large, form } = options;
       const [method, url] = address.split(" ") as [HTTPMethods, string];
       app.route({
         method,
@@ -96,6 +122,14 @@ export function openRoutes(
         },
       });
     };
+    type Handler = Parameters<typeof add>[1];
+    return (rows: string | object, ...more: unknown[]) => {
+      if (typeof rows === "string") return add(rows, more[0] as Handler, more[1] as RouteOptions);
+      const options = more[0] as Record<string, RouteOptions> | undefined;
+      for (const [address, handler] of Object.entries(rows))
+        add(address, handler as Handler, options?.[address]);
+    };
+  };
 
   return { open: routesFor(open, OPEN_BODY_LIMITS), account: routesFor(account), member: routesFor(member) };
 }

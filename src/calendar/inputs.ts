@@ -1,4 +1,6 @@
 /** What the interview calendar is given: state to follow, with what can be done to it. */
+import type { InterviewDetails } from "../lib/api/interviews";
+import type { Edits } from "../lib/mergeEdits";
 import type { ResultsByProgressKey } from "../lib/records/applications";
 import type { RegisteredInterview } from "../lib/records/interviews";
 import type { JobActivityMap } from "../lib/records/jobs";
@@ -34,16 +36,7 @@ export type InterviewSeed = Pick<
   | "sourceUrl"
 > & { token: string; jobTitle?: string };
 
-export type InterviewMeetingDetails = Pick<
-  RegisteredInterview,
-  | "companyName"
-  | "meetingType"
-  | "meetingMode"
-  | "meetingLanguages"
-  | "meetingLink"
-  | "meetingNotes"
-  | "durationMinutes"
->;
+export type InterviewMeetingDetails = Omit<InterviewDetails, "title" | "scheduleIso">;
 
 export type HoldDetails = Pick<RegisteredInterview, "title" | "profileId" | "durationMinutes">;
 
@@ -73,7 +66,7 @@ export interface Interviews extends Readable<InterviewsState> {
   ): Promise<boolean>;
   registerReservation(scheduleIso: string, hold: HoldDetails): Promise<boolean>;
   /** A change of the start or the length alone shows at once, and is taken back when it fails. */
-  saveInterviewUpdate(id: string, changes: Partial<RegisteredInterview>): Promise<boolean>;
+  saveInterviewUpdate(id: string, changes: Edits<Partial<InterviewDetails>>): Promise<boolean>;
   removeInterview(id: string): Promise<boolean>;
   loadInterviewDetail(id: string): Promise<RegisteredInterview | null>;
   reloadInterviews(): Promise<void>;

@@ -1,3 +1,4 @@
+import { type Edits, mergeEdits } from "../lib/mergeEdits";
 import { type ProfilePatch, patchProfile, profilesEqual } from "../lib/profiles/record";
 import {
   buildProfileShareSync,
@@ -9,7 +10,6 @@ import {
 import type { ProfileShareDraft, ResumeProfile } from "../lib/records/profiles";
 import type { ProfileTab } from "./editor/sections";
 import type { ProfilesInputs } from "./inputs";
-import { type Edits, mergeEdits } from "./mergeEdits";
 
 type ById<Value> = Readonly<Record<string, Value>>;
 

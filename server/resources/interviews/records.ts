@@ -1,3 +1,5 @@
+import type { InterviewDetails, NewInterview } from "../../../src/lib/api/interviews";
+import type { Based, Unchecked } from "../../../src/lib/api/kinds";
 import { createId } from "../../../src/lib/ids";
 import { DEFAULT_DURATION_MINUTES, storedDuration } from "../../../src/lib/interviews/list";
 import { isCalendarHold, isInterviewEntry } from "../../../src/lib/profiles/access";
@@ -6,18 +8,16 @@ import type { ResumeProfile } from "../../../src/lib/records/profiles";
 import { EMPTY_RESUME, isManualRowId } from "../../../src/lib/resume/content";
 import { normalizeResumeTextDeep } from "../../../src/lib/resume/text";
 import { parseInstant } from "../../../src/lib/time/zones";
-import { distinctTexts, firstText, isRecord, trimmedText } from "../../../src/lib/values";
+import { asRecord, distinctTexts, firstText, isRecord, trimmedText } from "../../../src/lib/values";
 import type { Data, Member } from "../../data";
+import { type Readers, settleEdits, withSent } from "../../frame/edits";
 import { limitSize, refuse } from "../../frame/refusals";
 import type { Server } from "../../frame/server";
 import { findJob } from "../jobs/records";
 
-type Given = Record<string, unknown>;
-
 /** All but its resume and description goes to every window that has the calendar. */
 const LONGEST_DETAILS = 100_000;
 
-const OPTIONAL_TEXTS = ["companyName", "meetingLink", "meetingNotes"] as const;
 /** The calendar draws an interview in the column of one day. */
 const LONGEST_MINUTES = 24 * 60;
 /** Its days have four digits for the year, in every zone. */
@@ -28,7 +28,7 @@ export function newInterview(
   server: Server,
   { orgId, clientId }: Member,
   profile: ResumeProfile,
-  given: Given,
+  given: Unchecked<NewInterview>,
   parent: RegisteredInterview | undefined,
 ): RegisteredInterview {
   const { data, now } = server;
@@ -68,7 +68,9 @@ export function newInterview(
     jobDescription: firstText(given.jobDescription, row?.jobDescription, parent?.jobDescription),
     pipelineEvidence: result?.pipelineEvidence ?? parent?.pipelineEvidence,
   };
-  return withChanges(blank, { ...given, scheduleIso: given.scheduleIso });
+  // Without a start there is no interview.
+  const details = { ...given, scheduleIso: given.scheduleIso ?? "" };
+  return checkedInterview(withSent(blank, detailReaders, details), blank);
 }
 
 /** The rounds of an interview are a chain: each has one successor at most, for the same profile. */
@@ -94,23 +96,40 @@ function hasInterview(data: Data, orgId: string, rowId: string, profileId: strin
   );
 }
 
+const mayBeEmpty = (sent: unknown) => trimmedText(sent) || undefined;
+const neverEmpty = (sent: unknown, known: string) => firstText(sent, known);
+
+const detailReaders: Readers<InterviewDetails> = {
+  title: neverEmpty,
+  companyName: mayBeEmpty,
+  meetingType: neverEmpty,
+  meetingMode: neverEmpty,
+  meetingLanguages: (sent, known) => readLanguages(sent) ?? known,
+  meetingLink: mayBeEmpty,
+  meetingNotes: mayBeEmpty,
+  scheduleIso: readStart,
+  durationMinutes: (sent, known) => readDuration(sent) ?? known,
+};
+
 /** Lays over an interview what a form of the calendar or a drag sends. */
-export function withChanges(interview: RegisteredInterview, given: Given): RegisteredInterview {
-  // The form leaves out what was emptied; a drag sends the time alone.
+export function withChanges(
+  interview: RegisteredInterview,
+  { base, replace, ...given }: Unchecked<InterviewDetails & Based<InterviewDetails>>,
+): RegisteredInterview {
+  const seen = withSent(interview, detailReaders, asRecord(base));
+  const edited = withSent(seen, detailReaders, base ? given : withEmptied(given));
+  return checkedInterview(settleEdits({ base: seen, edited }, interview, replace), interview);
+}
+
+/** Older windows leave out of the whole form what was emptied in it. */
+function withEmptied(given: Unchecked<InterviewDetails>): Unchecked<InterviewDetails> {
   const isWholeForm = "title" in given && "meetingType" in given;
-  const texts = OPTIONAL_TEXTS.filter((field) => isWholeForm || field in given);
-  const changed = {
-    ...interview,
-    ...Object.fromEntries(texts.map((field) => [field, trimmedText(given[field]) || undefined])),
-    title: firstText(given.title, interview.title),
-    meetingType: firstText(given.meetingType, interview.meetingType),
-    meetingMode: firstText(given.meetingMode, interview.meetingMode),
-    meetingLanguages: readLanguages(given.meetingLanguages) ?? interview.meetingLanguages,
-    scheduleIso: "scheduleIso" in given ? readStart(given.scheduleIso) : interview.scheduleIso,
-    durationMinutes: readDuration(given.durationMinutes) ?? interview.durationMinutes,
-  };
+  return isWholeForm ? { companyName: "", meetingLink: "", meetingNotes: "", ...given } : given;
+}
+
+function checkedInterview(changed: RegisteredInterview, before: RegisteredInterview): RegisteredInterview {
   // By this meeting type it would pass for a hold: no reminder, no Co-pilot, and its job free for another.
-  if (isCalendarHold(changed) !== isCalendarHold(interview))
+  if (isCalendarHold(changed) !== isCalendarHold(before))
     throw refuse(400, "An interview cannot become a calendar hold.");
   const { resumeJson, jobDescription, pipelineEvidence, sessionArtifacts, ...details } = changed;
   limitSize(details, LONGEST_DETAILS, "The interview's title, link or notes are too long.");

@@ -1,4 +1,5 @@
 /** The two forms of the calendar. They share their fields, which stay as they were left. */
+import type { InterviewDetails } from "../../lib/api/interviews";
 import { buildCandidateContextNote } from "../../lib/interviews/candidateNote";
 import { INTERVIEW_TYPES } from "../../lib/interviews/catalog";
 import { DEFAULT_DURATION_MINUTES } from "../../lib/interviews/list";
@@ -45,9 +46,18 @@ export interface FormFields extends ZonedDateTime {
 export type InterviewFormMode =
   | { kind: "register"; seed: InterviewSeed | null }
   | { kind: "next-round"; base: Entry }
-  | { kind: "edit"; edited: Entry };
+  | ({ kind: "edit" } & Edited<InterviewDetails>);
 
-export type OpenForm = InterviewFormMode | { kind: "hold"; edited: Entry | null };
+type HoldFields = Pick<InterviewDetails, "title" | "scheduleIso" | "durationMinutes">;
+
+export type OpenForm =
+  InterviewFormMode | { kind: "hold"; edited: null } | ({ kind: "hold" } & Edited<HoldFields>);
+
+interface Edited<Details> {
+  edited: Entry;
+  /** What the form says of it as long as nobody changes anything. */
+  untouched: Required<Details>;
+}
 
 /** What the fields say of an interview; of none, what a new one starts with. */
 function meetingFields(interview: Partial<RegisteredInterview> = {}) {
@@ -64,17 +74,33 @@ function meetingFields(interview: Partial<RegisteredInterview> = {}) {
   };
 }
 
-function detailsOf(fields: FormFields): InterviewMeetingDetails {
+function meetingDetails(fields: FormFields): Required<InterviewMeetingDetails> {
   const { meetingType, meetingMode, meetingLanguages, durationMinutes } = fields;
   return {
-    companyName: fields.companyName.trim() || undefined,
+    companyName: fields.companyName.trim(),
     meetingType,
     meetingMode,
     durationMinutes,
     meetingLanguages,
-    meetingLink: fields.meetingLink.trim() || undefined,
-    meetingNotes: fields.meetingNotes.trim() || undefined,
+    meetingLink: fields.meetingLink.trim(),
+    meetingNotes: fields.meetingNotes.trim(),
   };
+}
+
+const startOf = ({ date, time, timeZone }: ZonedDateTime & { timeZone: string }) =>
+  zonedDateTimeToIso(date, time, timeZone) ?? "";
+
+function interviewDetails(fields: FormFields, { interview }: Entry): Required<InterviewDetails> {
+  return {
+    title: firstText(fields.jobTitle, interview.title, "Interview"),
+    ...meetingDetails(fields),
+    scheduleIso: startOf(fields),
+  };
+}
+
+function holdDetails(fields: FormFields): Required<HoldFields> {
+  const { holdLabel, durationMinutes } = fields;
+  return { title: firstText(holdLabel, "Reserved"), scheduleIso: startOf(fields), durationMinutes };
 }
 
 function nextRoundSeed(base: RegisteredInterview): InterviewSeed {
@@ -169,22 +195,23 @@ export function createForms(
     open.set(null);
   }
 
-  function submitCalendarHoldForm(edited: Entry | null, scheduleIso: string): Promise<boolean> | false {
-    const { holdLabel, durationMinutes } = fields.get();
-    const title = firstText(holdLabel, "Reserved");
-    if (edited) return interviews.saveInterviewUpdate(edited.id, { title, scheduleIso, durationMinutes });
+  function submitCalendarHoldForm(form: OpenForm & { kind: "hold" }): Promise<boolean> | false {
+    const hold = holdDetails(fields.get());
+    if (form.edited)
+      return interviews.saveInterviewUpdate(form.edited.id, { base: form.untouched, edited: hold });
     const profile = selectedProfile.get();
     if (!profile) return false;
-    return interviews.registerReservation(scheduleIso, { title, profileId: profile.id, durationMinutes });
+    const { scheduleIso, ...details } = hold;
+    return interviews.registerReservation(scheduleIso, { ...details, profileId: profile.id });
   }
 
   function submitInterviewForm(form: InterviewFormMode, scheduleIso: string): Promise<boolean> | false {
-    const { jobTitle } = fields.get();
-    const details = detailsOf(fields.get());
     if (form.kind === "edit") {
-      const title = firstText(jobTitle, form.edited.interview.title, "Interview");
-      return interviews.saveInterviewUpdate(form.edited.id, { title, ...details, scheduleIso });
+      const edited = interviewDetails(fields.get(), form.edited);
+      return interviews.saveInterviewUpdate(form.edited.id, { base: form.untouched, edited });
     }
+    const { jobTitle } = fields.get();
+    const details = meetingDetails(fields.get());
     if (form.kind === "next-round") {
       const { id: parentInterviewId, interview } = form.base;
       return interviews.registerInterview(nextRoundSeed(interview), scheduleIso, details, {
@@ -204,11 +231,10 @@ export function createForms(
   /** What could not be saved stays in the form. */
   async function submit(): Promise<void> {
     const form = open.get();
-    const { date, time, timeZone } = fields.get();
-    const scheduleIso = zonedDateTimeToIso(date, time, timeZone);
+    const scheduleIso = startOf(fields.get());
     if (!form || !scheduleIso || interviews.get().saveUnderWay) return;
     const isSaved = await (form.kind === "hold"
-      ? submitCalendarHoldForm(form.edited, scheduleIso)
+      ? submitCalendarHoldForm(form)
       : submitInterviewForm(form, scheduleIso));
     if (!isSaved) return;
     hasChosenStart = false;
@@ -248,9 +274,15 @@ export function createForms(
     startEditForm(edited: Entry) {
       const { interview, durationMinutes } = edited;
       const start = startFields(interview.scheduleIso);
-      if (edited.isHold)
-        show({ kind: "hold", edited }, { ...start, durationMinutes, holdLabel: interview.title.trim() });
-      else show({ kind: "edit", edited }, { ...start, ...meetingFields(interview) });
+      if (edited.isHold) {
+        const prefill = { ...start, durationMinutes, holdLabel: interview.title.trim() };
+        const untouched = holdDetails({ ...fields.get(), ...prefill });
+        show({ kind: "hold", edited, untouched }, prefill);
+      } else {
+        const prefill = { ...start, ...meetingFields(interview) };
+        const untouched = interviewDetails({ ...fields.get(), ...prefill }, edited);
+        show({ kind: "edit", edited, untouched }, prefill);
+      }
     },
     /** A week later, at the same time. */
     startNextRoundForm(base: Entry) {

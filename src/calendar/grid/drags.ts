@@ -66,8 +66,11 @@ export function createDrags(
   const startIsoOf = ({ dayKey, startMinutes }: Span) =>
     zonedDayMinutesToIso(dayKey, startMinutes, view.timeZone.get());
 
-  const handleDayColumnDrop = ({ id, durationMinutes }: Entry, span: Span) =>
-    interviews.saveInterviewUpdate(id, { scheduleIso: startIsoOf(span), durationMinutes });
+  const handleDayColumnDrop = ({ id, interview, durationMinutes }: Entry, span: Span) =>
+    interviews.saveInterviewUpdate(id, {
+      base: { scheduleIso: interview.scheduleIso, durationMinutes },
+      edited: { scheduleIso: startIsoOf(span), durationMinutes },
+    });
 
   /** `dragAt` answers null where a release does nothing. Only a step to another slot is drawn. */
   function follow(
@@ -151,7 +154,11 @@ export function createDrags(
           );
           return { kind: "resize", entry, dayKey, startMinutes, durationMinutes };
         },
-        ({ durationMinutes }) => interviews.saveInterviewUpdate(id, { durationMinutes }),
+        ({ durationMinutes }) =>
+          interviews.saveInterviewUpdate(id, {
+            base: { durationMinutes: entry.durationMinutes },
+            edited: { durationMinutes },
+          }),
       );
     },
   };

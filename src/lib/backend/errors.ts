@@ -1,3 +1,5 @@
+import type { RefusalCode } from "../api/refusals";
+import type { Lost } from "../mergeEdits";
 import { ownEntry } from "../values";
 import { API_ERROR_MESSAGE_PATTERNS, API_ERROR_MESSAGES } from "./errorTexts";
 
@@ -8,6 +10,8 @@ export interface ApiErrorDetails {
   field?: string;
   rule?: unknown;
   location?: unknown;
+  /** What others have changed meanwhile, where the window wanted to write. */
+  lost?: Lost[];
 }
 
 export interface ApiErrorFields {
@@ -64,6 +68,11 @@ const UNREACHABLE_TEXT = "Could not reach the server. Check the backend URL and 
 
 export function isApiClientError(value: unknown): value is ApiClientError {
   return value instanceof ApiClientError;
+}
+
+/** Whether the server refused with this code. */
+export function hasCode(error: unknown, code: RefusalCode): error is ApiClientError {
+  return isApiClientError(error) && error.code === code;
 }
 
 export function apiErrorStatus(error: unknown): number | undefined {

@@ -1,6 +1,5 @@
 /** The way from the calendar into the Co-pilot, and what the Co-pilot has of the interviews. */
 import type { CopilotInterviews, CopilotInterviewsState } from "../../copilot/inputs";
-import { fetchInterview, updateInterview } from "../../lib/backend/requests/interviews";
 import { isLiveJobRowId } from "../../lib/interviews/rows";
 import {
   removeSessionArtifact,
@@ -18,6 +17,7 @@ import { findRow, otherRows, rows } from "../jobs/records/workingCopies";
 import { shownView } from "../navigation/navigation";
 import { switchTabWithFly } from "../navigation/switchView";
 import { selectProfiles } from "../profiles/profiles";
+import { askWorkspace } from "../session/connection";
 import { workspaceStore } from "../stores";
 import { showToast } from "../toast";
 import { mayLeave } from "../workspace/leaving";
@@ -81,12 +81,12 @@ function handleAppendSessionArtifact(interviewId: string, artifact: SessionArtif
 
 async function handleRemoveSessionArtifact(interviewId: string, sessionId: string): Promise<void> {
   await interviewSaveGuard("saving", () =>
-    sendInterview("update", async (...target) => {
+    sendInterview("update", async () => {
       // The server keeps the sessions that are named, so they must include those that this window has not heard of.
-      const { interview } = await fetchInterview(...target, interviewId);
+      const { interview } = await askWorkspace("GET /api/interviews/:id", { id: interviewId });
       if (!interview) return {};
       const { sessionArtifacts } = removeSessionArtifact(interview, sessionId);
-      return updateInterview(...target, interviewId, { sessionArtifacts });
+      return askWorkspace("PATCH /api/interviews/:id", { id: interviewId, body: { sessionArtifacts } });
     }),
   );
 }

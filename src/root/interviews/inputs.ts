@@ -1,5 +1,4 @@
 import type { CalendarInputs } from "../../calendar/inputs";
-import { searchInterviewDescriptions } from "../../lib/backend/requests/interviews";
 import { derive, patchStore } from "../../lib/store";
 import { openJobInKestrova } from "../jobs/actions/opening";
 import {
@@ -43,10 +42,10 @@ export const calendarInputs: CalendarInputs = {
     loadInterviewDetail,
     reloadInterviews,
     async searchDescriptions(text) {
-      const reply = await askWorkspace((...target) =>
-        searchInterviewDescriptions(...target, { query: { text } }),
-      );
-      return reply.interviewIds ?? [];
+      const { interviewIds } = await askWorkspace("GET /api/workspace/interviews/search", {
+        query: { text },
+      });
+      return interviewIds ?? [];
     },
     highlightInterview,
     dismissPendingSeed: () => patchStore(calendarRequest, { pendingInterviewSeed: null }),

@@ -104,7 +104,8 @@ test("a drag shows at once, jumps back when it fails, and is not undone by an ol
   const startOf = () => findInterview(id)?.scheduleIso;
 
   network.fail(refusal);
-  const failing = interviews.saveInterviewUpdate(id, { scheduleIso: TUESDAY });
+  const moved = { base: { scheduleIso: MONDAY }, edited: { scheduleIso: TUESDAY } };
+  const failing = interviews.saveInterviewUpdate(id, moved);
   expect(startOf()).toBe(TUESDAY);
   expect([await failing, startOf(), said()]).toEqual([false, MONDAY, "Not now."]);
 
@@ -112,7 +113,7 @@ test("a drag shows at once, jumps back when it fails, and is not undone by an ol
   const held = network.hold("GET /api/workspace/interviews");
   const reloading = interviews.reloadInterviews();
   const letGo = await held;
-  await interviews.saveInterviewUpdate(id, { scheduleIso: TUESDAY });
+  await interviews.saveInterviewUpdate(id, moved);
   letGo();
   await reloading;
   expect(startOf()).toBe(TUESDAY);
@@ -124,7 +125,7 @@ test("who may only look changes nothing, and sees what the owner does", async ()
   const id = await add();
   await enter(bo);
   for (const patch of [{ scheduleIso: TUESDAY }, { title: "Mine now" }]) {
-    expect(await interviews.saveInterviewUpdate(id, patch)).toBe(false);
+    expect(await interviews.saveInterviewUpdate(id, { base: {}, edited: patch })).toBe(false);
     expect(said()).toContain("This interview is read-only for you.");
   }
   expect(await interviews.removeInterview(id)).toBe(false);

@@ -2,7 +2,6 @@
 import type { CalendarVisibleRange, InterviewsState } from "../../calendar/inputs";
 import { onWindowEvent } from "../../lib/backend/environment";
 import { apiErrorStatus } from "../../lib/backend/errors";
-import { fetchInterview, fetchWorkspaceInterviews } from "../../lib/backend/requests/interviews";
 import { subscribeWorkspaceSync } from "../../lib/backend/workspaceSync";
 import { isInterviewBetween, mergeRegisteredInterviews } from "../../lib/interviews/list";
 import type { RegisteredInterview } from "../../lib/records/interviews";
@@ -36,9 +35,9 @@ export function setVisibleRange(range: CalendarVisibleRange | null): void {
 /** Takes over a list. Answers the known ones that it lacks. */
 async function loadList(range: CalendarVisibleRange | null): Promise<RegisteredInterview[]> {
   const before = new Set(storedInterviews.get());
-  const { state } = await askWorkspace((...target) =>
-    fetchWorkspaceInterviews(...target, { rangeStartIso: range?.startIso, rangeEndIso: range?.endIso }),
-  );
+  const { state } = await askWorkspace("GET /api/workspace/interviews", {
+    query: { rangeStartIso: range?.startIso, rangeEndIso: range?.endIso },
+  });
   const listed = asList(state?.interviews).filter((one) => hasTexts(one, "id", "scheduleIso"));
   // What was saved or told meanwhile is newer than the answer.
   const current = storedInterviews.get();
@@ -86,7 +85,7 @@ export async function refreshRegisteredInterviews(): Promise<void> {
 /** With its resume and its description. */
 export async function loadInterviewDetail(id: string): Promise<RegisteredInterview | null> {
   const before = findInterview(id);
-  const { interview } = await askWorkspace((...target) => fetchInterview(...target, id));
+  const { interview } = await askWorkspace("GET /api/interviews/:id", { id });
   if (!interview) return null;
   const { resumeJson, jobDescription, pipelineEvidence } = interview;
   const current = findInterview(id);

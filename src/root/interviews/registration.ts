@@ -1,6 +1,6 @@
 /** New interviews, their next rounds, and holds. */
 import type { HoldDetails, InterviewMeetingDetails, InterviewSeed } from "../../calendar/inputs";
-import { createInterview, type NewInterview } from "../../lib/backend/requests/interviews";
+import type { NewInterview } from "../../lib/api/interviews";
 import { DEFAULT_DURATION_MINUTES, storedDuration } from "../../lib/interviews/list";
 import { hasRegisteredInterview, profileDisplayName, resolveProfileRef } from "../../lib/interviews/rows";
 import { canRegisterInterview, PLACEHOLDER_CANDIDATE_RESUME } from "../../lib/profiles/access";
@@ -9,6 +9,7 @@ import type { RegisteredInterview } from "../../lib/records/interviews";
 import type { ResumeProfile } from "../../lib/records/profiles";
 import { firstText } from "../../lib/values";
 import { profiles } from "../profiles/profiles";
+import { askWorkspace } from "../session/connection";
 import { clientId, orgRole } from "../session/session";
 import { showToast } from "../toast";
 import { findInterview, registeredInterviews } from "./interviews";
@@ -23,6 +24,14 @@ export function mayRegisterFor(profile: ResumeProfile | undefined): boolean {
   return allowed || refused(message);
 }
 
+/** The server has the resume and the description of a job's interview already. */
+function stripLinkedInterviewContent(interview: NewInterview): NewInterview {
+  const { resumeJson, jobDescription, ...rest } = interview;
+  const rowId = interview.rowId.trim();
+  const isLinked = rowId !== "" && !rowId.startsWith("manual-") && interview.profileId.trim() !== "";
+  return isLinked && interview.calendarKind !== "reservation" ? rest : interview;
+}
+
 async function create(
   profile: ResumeProfile,
   fields: Omit<NewInterview, "profileId" | "profileName">,
@@ -34,7 +43,8 @@ async function create(
     profileName: profileDisplayName(profile) || "Profile",
     durationMinutes: storedDuration(fields.durationMinutes) ?? DEFAULT_DURATION_MINUTES,
   };
-  await sendInterview("register", (...target) => createInterview(...target, record));
+  const body = stripLinkedInterviewContent(record);
+  await sendInterview("register", () => askWorkspace("POST /api/interviews", { body }));
   showToast(success, "success");
   return true;
 }

@@ -1,15 +1,13 @@
 /** Changes of interviews on their way to the server. Each answers whether it was saved, and has said why if not. */
 import type { InterviewsState } from "../../calendar/inputs";
-import {
-  deleteInterview,
-  updateInterview,
-  updateInterviewSchedule,
-} from "../../lib/backend/requests/interviews";
+import type { InterviewDetails } from "../../lib/api/interviews";
 import { findInterviewProfile } from "../../lib/interviews/rows";
+import type { Edits } from "../../lib/mergeEdits";
 import { canChangeInterview, ownsInterviewOrProfile } from "../../lib/profiles/access";
 import type { RegisteredInterview } from "../../lib/records/interviews";
 import { derive } from "../../lib/store";
 import type { ToastVariant } from "../../lib/ui/toastBus";
+import { sendEdit } from "../edits";
 import { profiles } from "../profiles/profiles";
 import { askWorkspace, recordSuccess, workspaceTarget } from "../session/connection";
 import { clientId, orgRole } from "../session/session";
@@ -47,14 +45,12 @@ export async function interviewSaveGuard(kind: SaveKind, save: () => Promise<boo
   }
 }
 
-type Request<Reply> = (serverUrl: string, clientId: string) => Promise<Reply>;
-
 async function send<Reply>(
   action: "register" | "update" | "remove",
-  request: Request<Reply>,
+  request: () => Promise<Reply>,
 ): Promise<Reply> {
   if (!workspaceTarget()) throw new Error(`Organization context is required to ${action} interviews.`);
-  const reply = await askWorkspace(request);
+  const reply = await request();
   recordSuccess();
   return reply;
 }
@@ -62,7 +58,7 @@ async function send<Reply>(
 /** Sends a record or a change, and takes over what the server made of it. */
 export async function sendInterview(
   action: "register" | "update",
-  request: Request<{ interview?: RegisteredInterview }>,
+  request: () => Promise<{ interview?: RegisteredInterview }>,
 ): Promise<true> {
   const { interview } = await send(action, request);
   if (!interview) throw new Error("Interview save failed.");
@@ -70,23 +66,31 @@ export async function sendInterview(
   return true;
 }
 
-function isScheduleOnly(patch: Partial<RegisteredInterview>): boolean {
-  const fields = Object.keys(patch);
+type Changes = Edits<Partial<InterviewDetails>>;
+
+function sendChanges(id: string, { base, edited }: Changes): Promise<true> {
+  return sendInterview("update", () =>
+    sendEdit((replace) =>
+      askWorkspace("PATCH /api/interviews/:id", { id, body: { ...edited, base, replace } }),
+    ),
+  );
+}
+
+function isScheduleOnly(details: object): boolean {
+  const fields = Object.keys(details);
   return fields.length > 0 && fields.every((field) => field === "scheduleIso" || field === "durationMinutes");
 }
 
 /** A drag shows at once, and does not wait for other saves. */
-async function moveInterview(
-  interview: RegisteredInterview,
-  patch: Partial<RegisteredInterview>,
-): Promise<boolean> {
+async function moveInterview(interview: RegisteredInterview, { base, edited }: Changes): Promise<boolean> {
   const { id, durationMinutes } = interview;
-  const move = { id, patch };
+  const move = { id, patch: edited };
   movesUnderWay.set((moves) => [...moves, move]);
   try {
-    return await sendInterview("update", (...target) =>
-      updateInterviewSchedule(...target, id, { durationMinutes, ...patch }),
-    );
+    return await sendChanges(id, {
+      base: { durationMinutes, ...base },
+      edited: { durationMinutes, ...edited },
+    });
   } catch (error) {
     showFailure(error, "Interview schedule could not be saved.");
     void refreshRegisteredInterviews();
@@ -96,18 +100,14 @@ async function moveInterview(
   }
 }
 
-function handleUpdateInterview(id: string, patch: Partial<RegisteredInterview>): Promise<boolean> {
-  return interviewSaveGuard("saving", () =>
-    sendInterview("update", (...target) => updateInterview(...target, id, patch)),
-  );
-}
-
-export async function saveInterviewUpdate(id: string, patch: Partial<RegisteredInterview>): Promise<boolean> {
+export async function saveInterviewUpdate(id: string, changes: Changes): Promise<boolean> {
   const interview = findInterview(id);
   const profile = interview && findInterviewProfile(interview, profiles.get());
   const { allowed, message } = canChangeInterview(interview, profile, clientId.get(), orgRole.get());
   if (!interview || !allowed) return refused(message);
-  return isScheduleOnly(patch) ? moveInterview(interview, patch) : handleUpdateInterview(id, patch);
+  return isScheduleOnly(changes.edited)
+    ? moveInterview(interview, changes)
+    : interviewSaveGuard("saving", () => sendChanges(id, changes));
 }
 
 export async function handleRemoveInterview(id: string): Promise<boolean> {
@@ -117,7 +117,7 @@ export async function handleRemoveInterview(id: string): Promise<boolean> {
     return refused("Only the teammate who registered this interview, or the profile owner, can remove it.");
   }
   return interviewSaveGuard("saving", async () => {
-    await send("remove", (...target) => deleteInterview(...target, id));
+    await send("remove", () => askWorkspace("DELETE /api/interviews/:id", { id }));
     dropInterview(id);
     activeInterview.set((active) => (active?.id === id ? null : active));
     void refreshRegisteredInterviews();

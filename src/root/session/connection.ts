@@ -1,4 +1,6 @@
 /** The server that the window works with, and whether it answers. */
+import type { Api } from "../../lib/api/api";
+import { callServer, type Reply, type Sent } from "../../lib/backend/callServer";
 import {
   backendRetryMessage,
   CANCELLED_TEXT,
@@ -98,13 +100,25 @@ export async function watchConnection<Result>(call: () => Promise<Result>): Prom
  * Asks the server of the open workspace, under the watch. An answer that comes when another workspace is open counts as
  * cancelled, be it good or bad.
  */
-export async function askWorkspace<Result>(
+export function askWorkspace<Address extends keyof Api>(
+  address: Address,
+  ...sent: Sent<Address>
+): Promise<Reply<Address>>;
+export function askWorkspace<Result>(
   request: (serverUrl: string, clientId: string) => Promise<Result>,
-): Promise<Result> {
+): Promise<Result>;
+export async function askWorkspace(
+  asked: keyof Api | ((serverUrl: string, clientId: string) => Promise<unknown>),
+  ...sent: readonly unknown[]
+): Promise<unknown> {
   const target = workspaceTarget();
   if (!target) throw new Error("Backend sync is not configured.");
   const isSameWorkspace = rememberWorkspace();
-  const answer = watchConnection(() => request(target.serverUrl, target.clientId));
+  const answer = watchConnection(() =>
+    typeof asked === "string"
+      ? callServer(target, asked, ...(sent as Sent<keyof Api>))
+      : asked(target.serverUrl, target.clientId),
+  );
   await answer.catch(() => {});
   if (!isSameWorkspace()) throw new Error(CANCELLED_TEXT);
   return answer;

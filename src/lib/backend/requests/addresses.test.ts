@@ -1,12 +1,10 @@
 import { expect, it } from "vitest";
 import { EMPTY_COLUMN_FILTERS } from "../../jobs/list/filterRules";
 import type { ApplicationResult } from "../../records/applications";
-import type { RegisteredInterview } from "../../records/interviews";
 import { openTestWindow, signInAt, startOddServer } from "../testWindow";
 import { registerAccount } from "./account";
 import { consumeTailorCreditsRequest } from "./credits";
 import { createGroupJoinRequest, fetchGroupMembers } from "./groups";
-import { createInterview, fetchWorkspaceInterviews } from "./interviews";
 import {
   deleteJob,
   downloadApplicationDocument,
@@ -29,8 +27,6 @@ import { fetchAppStateSettings, fetchProfilePrompts } from "./workspace";
 
 const me = "c 1";
 const ids = (count: number) => Array.from({ length: count }, (_, index) => `p${index}`);
-const interview = (fields: object) =>
-  ({ rowId: "j", profileId: "p", resumeJson: {}, jobDescription: "d", ...fields }) as RegisteredInterview;
 const document = { fileName: "a.pdf", mimeType: "application/pdf", data: new Uint8Array([1, 2]) };
 const result = (fields: Partial<ApplicationResult>): ApplicationResult => ({ resumeJson: {}, ...fields });
 
@@ -46,21 +42,6 @@ it.each<[expected: string, body: object | null, call: Call]>([
     "GET /api/prompts/profiles/a%2Fb?clientId=c+1&includePromptBodies=0",
     null,
     (url) => fetchProfilePrompts(url, me, "a/b"),
-  ],
-  [
-    "GET /api/workspace/interviews?clientId=c+1&onlyWithSessions=1",
-    null,
-    (url) => fetchWorkspaceInterviews(url, me, { onlyWithSessions: true }),
-  ],
-  [
-    "POST /api/interviews",
-    { clientId: me, rowId: "j", profileId: "p" },
-    (url) => createInterview(url, me, interview({})),
-  ],
-  [
-    "POST /api/interviews",
-    { clientId: me, rowId: "manual-1", profileId: "p", resumeJson: {}, jobDescription: "d" },
-    (url) => createInterview(url, me, interview({ rowId: "manual-1" })),
   ],
   [
     "PATCH /api/jobs/j",

@@ -1,0 +1,108 @@
+/** The way out to the server. The address names what is sent and what comes back, in the tables of `src/lib/api/`. */
+import type { Api } from "../api/api";
+import type { FileReply, Ids, Part } from "../api/kinds";
+import {
+  fileNameFromContentDisposition,
+  type RequestOptions,
+  requestBinary,
+  requestJsonData,
+  WORKSPACE_REQUEST_TIMEOUT_MS,
+} from "./request";
+import { normalizeServerUrl } from "./serverUrl";
+
+/** Whom to ask, and who asks: no client where the server doesn't want to know, no group where the session's is meant. */
+export interface ServerTarget {
+  serverUrl: string;
+  clientId?: string;
+  orgId?: string;
+}
+
+/** What must be said when something in it must, and may be left out otherwise. */
+type Said<Name extends string, Value> = unknown extends Value
+  ? unknown
+  : Partial<Value> extends Value
+    ? { [Field in Name]?: Value }
+    : { [Field in Name]: Value };
+
+type CallOptions = Pick<RequestOptions, "signal" | "timeoutMs" | "keepalive" | "skipAuth" | "skipOrgHeader">;
+
+type SentTo<Address extends keyof Api> = Ids<Address> &
+  Said<"query", Part<Api[Address], "query">> &
+  (Api[Address] extends { body: infer Body } ? { body: Body } : unknown) &
+  CallOptions;
+
+/** The last argument of a call, which may go where nothing has to be sent. */
+export type Sent<Address extends keyof Api> =
+  Partial<SentTo<Address>> extends SentTo<Address> ? [sent?: SentTo<Address>] : [sent: SentTo<Address>];
+
+/** Another version of the server may leave anything out. */
+export type Reply<Address extends keyof Api> = Partial<Part<Api[Address], "reply">>;
+
+type FileAddress = {
+  [Address in keyof Api]: Api[Address] extends { reply: FileReply } ? Address : never;
+}[keyof Api];
+
+/** For whole workspaces, which may take longer than usual. */
+const PATIENCE: { readonly [Address in keyof Api]?: number } = {
+  "GET /api/workspace/interviews": WORKSPACE_REQUEST_TIMEOUT_MS,
+  "GET /api/interviews/:id": WORKSPACE_REQUEST_TIMEOUT_MS,
+  "POST /api/interviews": WORKSPACE_REQUEST_TIMEOUT_MS,
+  "PATCH /api/interviews/:id": WORKSPACE_REQUEST_TIMEOUT_MS,
+  "DELETE /api/interviews/:id": WORKSPACE_REQUEST_TIMEOUT_MS,
+};
+
+type LooseSent = CallOptions & { query?: object; body?: object; [id: string]: unknown };
+
+function toRequest<Address extends keyof Api>(
+  { serverUrl, clientId, orgId }: ServerTarget,
+  address: Address,
+  sent: LooseSent = {},
+): [url: string, options: RequestOptions] {
+  const { query, body, signal, timeoutMs, keepalive, skipAuth, skipOrgHeader } = sent;
+  const [method, path] = address
+    .replace(/:(\w+)/g, (_, name: string) => encodeURIComponent(String(sent[name])))
+    .split(" ");
+  const client = clientId === undefined ? {} : { clientId };
+  const asked = Object.entries({ ...(!body && client), ...query }).filter(([, value]) => value !== undefined);
+  const search = new URLSearchParams(asked.map(([name, value]) => [name, String(value)]));
+  return [
+    `${normalizeServerUrl(serverUrl)}${path}${search.size > 0 ? `?${search}` : ""}`,
+    {
+      method,
+      body: body && JSON.stringify({ ...client, ...body }),
+      signal,
+      timeoutMs: timeoutMs ?? PATIENCE[address],
+      keepalive,
+      skipAuth,
+      skipOrgHeader,
+      orgId,
+    },
+  ];
+}
+
+export async function callServer<Address extends keyof Api>(
+  target: ServerTarget,
+  address: Address,
+  ...[sent]: Sent<Address>
+): Promise<Reply<Address>> {
+  return (await requestJsonData(...toRequest(target, address, sent))) as Reply<Address>;
+}
+
+export interface DownloadedFile {
+  arrayBuffer: ArrayBuffer;
+  fileName: string | undefined;
+  mimeType: string;
+}
+
+export async function downloadFile<Address extends FileAddress>(
+  target: ServerTarget,
+  address: Address,
+  ...[sent]: Sent<Address>
+): Promise<DownloadedFile> {
+  const { arrayBuffer, response } = await requestBinary(...toRequest(target, address, sent));
+  return {
+    arrayBuffer,
+    fileName: fileNameFromContentDisposition(response.headers.get("Content-Disposition")),
+    mimeType: response.headers.get("Content-Type") || "application/octet-stream",
+  };
+}
