@@ -47,7 +47,7 @@ export async function refreshOwnGroups(): Promise<void> {
   const person = clientId.get();
   try {
     const groups = await fetchMyGroups(person);
-    if (groups.length > 0 && person === clientId.get()) patchAuthSession({ groups });
+    if (person === clientId.get()) patchAuthSession({ groups });
   } catch {
     // It is asked again with the next entry.
   }

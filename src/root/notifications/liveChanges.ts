@@ -1,3 +1,4 @@
+import { patchAuthSession } from "../../lib/backend/session";
 import { subscribeWorkspaceSync, type WorkspaceSyncPatch } from "../../lib/backend/workspaceSync";
 import type { Group } from "../../lib/records/groups";
 import { derive, onChange, together } from "../../lib/store";
@@ -28,7 +29,7 @@ const latestRoleNews = derive(
   ({ streamNotifications }) => streamNotifications.find(({ type }) => type === "org_role_changed")?.id,
 );
 
-/** Somebody took the person out of the group whose workspace is open. Another of theirs takes its place. */
+/** Somebody took the person out of the group whose workspace is open. Another of theirs takes its place, if any. */
 function leaveLostGroup(group: Group | undefined, before: Group | undefined): void {
   const current = session.get();
   // Else another group is open, or nobody is signed in any more.
@@ -36,8 +37,11 @@ function leaveLostGroup(group: Group | undefined, before: Group | undefined): vo
   if (!isLost) return;
   leaveWorkspace();
   showToast(`You are no longer a member of ${before.name}.`);
+  const [other] = current.groups;
   // Without an answer the person is outside all the same, and chooses where to go.
-  switchOrganization(current.groups[0]?.id ?? "").catch(() => {});
+  if (other) switchOrganization(other.id).catch(() => {});
+  // With no group open, they may ask to come back into this one.
+  else patchAuthSession({ orgId: "" });
 }
 
 /** Changes come in swarms: all that arrive while the work is under way are taken up by one more turn. */

@@ -3,7 +3,7 @@ import { joinGroup, type TestWindow } from "../../../server/testing";
 import { windowEvents } from "../../lib/backend/environment";
 import { subscribeActivityEvents } from "../../lib/notifications/activity";
 import { patchStore } from "../../lib/store";
-import { refreshOwnGroups } from "../groups/groups";
+import { askToJoin, groupPicker, refreshOwnGroups } from "../groups/groups";
 import { jobsLoad } from "../jobs/list/shown";
 import { rows } from "../jobs/records/workingCopies";
 import { navigation } from "../navigation/navigation";
@@ -131,6 +131,27 @@ test("whoever is taken out of a group finds themselves outside it, with one of t
   await until(workspacePhase, ({ workspaceEntered }) => !workspaceEntered);
   expect(toast.get()?.message).toBe("You are no longer a member of Theo Almeida's workspace.");
   await until(session, (current) => current?.orgId === ownGroup);
+});
+
+test("whoever loses their only group finds themselves outside, and may ask to come back", async () => {
+  const { theo, mara, ownGroup, signIn, enter } = await openWorkspace();
+  const theosGroup = theo.orgId;
+  await mara.enter(ownGroup);
+  await joinGroup(mara, theo);
+  await mara.ask(`PATCH /api/groups/${ownGroup}/members/${theo.clientId}`, { role: "owner" });
+  await theo.ask(`DELETE /api/groups/${ownGroup}/members/${mara.clientId}`);
+  await mara.enter(theosGroup);
+  await theo.enter(theosGroup);
+
+  signIn(mara);
+  await enter();
+  await refreshOwnGroups();
+  await until(feed, ({ load }) => load === "done");
+  await theo.ask(`DELETE /api/groups/${theosGroup}/members/${mara.clientId}`);
+  await until(workspacePhase, ({ workspaceEntered }) => !workspaceEntered);
+  expect(session.get()).toMatchObject({ orgId: "", groups: [] });
+  await askToJoin(theosGroup);
+  expect(groupPicker.get()).toMatchObject({ error: null });
 });
 
 test("an answer that is older than the stream's news takes nothing away", async () => {
