@@ -100,6 +100,23 @@ test("an account is linked once for one person, its token is never readable, and
   expect((await ann.ask(`GET ${GOOGLE}/status`)).accounts).toMatchObject([{ googleEmail: "ann@work.test" }]);
 });
 
+test("whoever comes back from Google is told whose account will get their mail, before anything is opened", async () => {
+  const { google, server, ann, begin, poll } = await start();
+  const { authUrl, state } = await begin(ann);
+  expect(await google.consent(authUrl, "ann@work.test", null)).toContain("ann.lee@example.com");
+  expect([google.refreshTokens.size, (await poll(state)).status]).toEqual([0, "pending"]);
+
+  const second = await begin(ann);
+  expect(await google.consent(second.authUrl, "ann@work.test", "no")).toContain("not granted");
+  expect((await poll(second.state)).status).toBe("error");
+  const third = await begin(ann);
+  const page = await google.consent(third.authUrl, "ann@work.test", null);
+  const form = new URLSearchParams({ page: /value="(.*?)"/.exec(page)?.[1] ?? "", answer: "yes" });
+  const elsewhere = { method: "POST", body: form, headers: { "Sec-Fetch-Site": "cross-site" } };
+  expect((await fetch(`${server.url}${GOOGLE}/callback`, elsewhere)).status).toBe(403);
+  expect((await ann.ask(`GET ${GOOGLE}/status`)).connected).toBe(false);
+});
+
 test("an attempt that is declined, cancelled or answered with another attempt's code links nothing", async () => {
   const { google, server, ann, begin, poll } = await start();
   const declined = await begin(ann);

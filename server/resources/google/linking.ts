@@ -1,9 +1,14 @@
-/** Linking an account: the window starts and polls, the person answers Google in their browser, and that comes back here. */
+/**
+ * Linking an account: the window starts and polls, the person answers Google in their browser, and that comes back here.
+ * Whoever comes back need not be whoever started: the address of Google's page can be sent to anybody. So they are told
+ * first whose account here will get their mail.
+ */
+import { escapeHtml } from "../../../src/lib/html";
 import { createId } from "../../../src/lib/ids";
 import { trimmedText } from "../../../src/lib/values";
 import { createSecret, digest } from "../../frame/identity";
 import { sendPage } from "../../frame/page";
-import { Refusal } from "../../frame/refusals";
+import { Refusal, refuse } from "../../frame/refusals";
 import type { Server } from "../../frame/server";
 import type { GoogleDoor } from "./door";
 
@@ -11,6 +16,7 @@ const CALLBACK_PATH = "/api/integrations/google/callback";
 const LIFETIME_MS = 10 * 60 * 1000;
 const NOT_SET_UP =
   "Google is not set up on this server: whoever runs it must give it a Google client id and secret.";
+const NOT_GRANTED = "Access to the Google account was not granted.";
 const ENDED = "This connection has ended. Start it again in Kestrova.";
 
 interface Attempt {
@@ -20,6 +26,8 @@ interface Attempt {
   codeVerifier: string;
   redirectUri: string;
   expiresAt: number;
+  /** What Google gave, until the person has said that they know the account. Only their page has the secret. */
+  returned?: { code: string; pageId: string };
   answer?: { status: "linked"; googleEmail: string } | { status: "error"; error: string };
 }
 
@@ -73,7 +81,6 @@ export function linkingRoutes({ routes, data, write, settings, now }: Server, do
     attempt: Attempt,
     code: string,
   ): Promise<NonNullable<Attempt["answer"]>> {
-    if (!code) return { status: "error", error: "Access to the Google account was not granted." };
     try {
       const { clientId, codeVerifier, redirectUri } = attempt;
       const granted = await google.redeem(code, codeVerifier, redirectUri);
@@ -89,16 +96,53 @@ export function linkingRoutes({ routes, data, write, settings, now }: Server, do
     }
   }
 
-  routes.open(`GET ${CALLBACK_PATH}`, async ({ query, reply }) => {
+  const findAttempt = (isWanted: (attempt: Attempt) => boolean) =>
+    [...attempts.values()].find((attempt) => attempt.expiresAt > now() && isWanted(attempt));
+
+  routes.open(`GET ${CALLBACK_PATH}`, ({ query, reply }) => {
     const state = trimmedText(query.state);
-    const attempt = [...attempts.values()].find(({ returnState }) => returnState === state);
-    if (!door || !attempt || attempt.expiresAt <= now()) return sendPage(reply, ENDED);
+    const attempt = findAttempt(({ returnState }) => returnState === state);
+    const account = attempt && data.accounts.find({ id: attempt.clientId });
+    if (!account) return sendPage(reply, ENDED);
     attempt.returnState = null;
-    const answer = await link(door, attempt, trimmedText(query.code));
-    attempt.answer = answer;
+    const code = trimmedText(query.code);
+    if (!code) {
+      attempt.answer = { status: "error", error: NOT_GRANTED };
+      return sendPage(reply, NOT_GRANTED);
+    }
+    const { secret, id: pageId } = createSecret();
+    attempt.returned = { code, pageId };
     return sendPage(
       reply,
-      answer.status === "error" ? answer.error : `${answer.googleEmail} is connected. Go back to Kestrova.`,
+      `The mail and the calendar of your Google account will be opened to the Kestrova account ${account.email}. Is that yours?`,
+      `<form method="post" action="${CALLBACK_PATH}">
+  <input type="hidden" name="page" value="${escapeHtml(secret)}">
+  <button name="answer" value="yes">Yes, connect it</button>
+  <button name="answer" value="no">No, somebody sent me here</button>
+</form>`,
     );
   });
+
+  routes.open(
+    `POST ${CALLBACK_PATH}`,
+    async ({ body, reply }) => {
+      const origin = reply.request.headers["sec-fetch-site"] ?? "same-origin";
+      if (origin !== "same-origin") throw refuse(403, "Answer on the page that Kestrova has opened.");
+      const page = digest(trimmedText(body.page));
+      const attempt = findAttempt(({ returned }) => returned?.pageId === page);
+      if (!door || !attempt?.returned) return sendPage(reply, ENDED);
+      const { code } = attempt.returned;
+      attempt.returned = undefined;
+      const answer =
+        body.answer === "yes"
+          ? await link(door, attempt, code)
+          : ({ status: "error", error: NOT_GRANTED } as const);
+      attempt.answer = answer;
+      return sendPage(
+        reply,
+        answer.status === "error" ? answer.error : `${answer.googleEmail} is connected. Go back to Kestrova.`,
+      );
+    },
+    { form: true, waits: true },
+  );
 }

@@ -141,9 +141,18 @@ export async function startTestGoogle(accounts: Record<string, TestAccount>) {
     accounts,
     refreshTokens,
     accessTokens,
-    /** Somebody opens the consent page as this account, or declines. Tells the page that the browser ends at. */
-    consent: async (authUrl: string, email: string | null) =>
-      (await fetch(`${authUrl}&login_hint=${email ?? ""}`)).text(),
+    /**
+     * Somebody opens the consent page as this account, or declines, and answers what they are asked afterwards. Tells the
+     * page that the browser ends at.
+     */
+    async consent(authUrl: string, email: string | null, answer: "yes" | "no" | null = "yes") {
+      const reply = await fetch(`${authUrl}&login_hint=${email ?? ""}`);
+      const page = await reply.text();
+      const [, action, secret] = /action="(.*?)".*?value="(.*?)"/s.exec(page) ?? [];
+      if (!action || !answer) return page;
+      const form = new URLSearchParams({ page: secret, answer });
+      return (await fetch(new URL(action, reply.url), { method: "POST", body: form })).text();
+    },
     stop() {
       server.close();
       server.closeAllConnections();
