@@ -4,7 +4,7 @@ import { join, resolve } from "node:path";
 import { parseArgs } from "node:util";
 import type { ModelSettings } from "./ai/model";
 import { createServer } from "./app";
-import type { GoogleSettings } from "./resources/google/records";
+import { GOOGLE_CALLBACK_PATH, type GoogleSettings } from "./resources/google/records";
 import { fillWithSample } from "./sample/sample";
 
 const { sample: isSample, ...given } = parseArgs({
@@ -77,6 +77,8 @@ function googleSettings(): GoogleSettings | null {
   };
 }
 
+const google = googleSettings();
+
 try {
   let welcome = "";
   const server = await createServer({
@@ -90,7 +92,7 @@ try {
     logoService: logoService ? { baseUrl: logoService, token: setting("logo-token") ?? "" } : null,
     publicHosts: setting("public-host")?.split(","),
     model: modelSettings(),
-    google: googleSettings(),
+    google,
     captions: sonioxKey
       ? { soniox: { key: sonioxKey, url: setting("soniox-url"), model: setting("soniox-model") } }
       : {},
@@ -99,6 +101,10 @@ try {
     },
   });
   console.log(`Kestrova's sync server runs at ${server.url}. Its data is in ${folder}.`);
+  if (google) {
+    const address = google.redirectUrl ?? server.url + GOOGLE_CALLBACK_PATH;
+    console.log(`The Google client needs exactly this redirect address: ${address}`);
+  }
   if (welcome) console.log(welcome);
 
   let stopping = false;

@@ -15,6 +15,30 @@ const EMAIL_SCOPE = "https://www.googleapis.com/auth/userinfo.email";
 
 const TIMEOUT_MS = 12_000;
 
+/** What Google says of a 403, in the error's reason or its message. The first that fits holds. */
+const REFUSALS: readonly [words: RegExp, status: number, text: string][] = [
+  [
+    /accessNotConfigured|SERVICE_DISABLED|has not been used in project/,
+    424,
+    "An API is not enabled in this server's Google project. Whoever runs the server must enable the Gmail and the Calendar API there.",
+  ],
+  [
+    /rateLimit|quota|dailyLimit|RESOURCE_EXHAUSTED/i,
+    429,
+    "This server has used up what Google allows for now. Try again later.",
+  ],
+];
+const wrongClient = () =>
+  refuse(
+    424,
+    "Google does not accept this server's client id and secret. Whoever runs the server must check them.",
+  );
+
+/** The library's errors carry Google's answer. */
+function isWrongClient(error: unknown): boolean {
+  return asRecord(asRecord(asRecord(error).response).data).error === "invalid_client";
+}
+
 const unreachable = () => refuse(502, "Google does not answer. Try again in a moment.");
 // Not 401: that would sign the person out of Kestrova.
 const withdrawn = ({ googleEmail }: GoogleLink) =>
@@ -72,6 +96,9 @@ export function openGoogleDoor({ clientId, clientSecret, keyFile, url }: GoogleS
     const answer = await reply.json().catch(() => null);
     if (reply.ok && answer) return asRecord(answer);
     if (reply.status === 404) throw refuse(404, "Google no longer has this.");
+    const said = JSON.stringify(answer);
+    const known = [403, 429].includes(reply.status) && REFUSALS.find(([words]) => words.test(said));
+    if (known) throw refuse(known[1], known[2]);
     if (reply.ok || reply.status >= 500 || reply.status === 429) throw unreachable();
     throw refuse(424, `Google refused the request (${reply.status}).`);
   }
@@ -88,6 +115,7 @@ export function openGoogleDoor({ clientId, clientSecret, keyFile, url }: GoogleS
     try {
       return (await client.getAccessToken()).token ?? "";
     } catch (error) {
+      if (isWrongClient(error)) throw wrongClient();
       const { status } = asRecord(error);
       throw status === 400 || status === 401 ? withdrawn(link) : unreachable();
     }
@@ -128,6 +156,7 @@ export function openGoogleDoor({ clientId, clientSecret, keyFile, url }: GoogleS
           sealedRefreshToken: seal(tokens.refresh_token),
         };
       } catch (error) {
+        if (isWrongClient(error)) throw wrongClient();
         throw error instanceof Refusal
           ? error
           : refuse(424, "Google did not confirm the connection. Try again.");

@@ -160,6 +160,22 @@ test("the events of all accounts come together, and one that fails hides no othe
   expect(idsOf(await events())).toEqual(["dentist", "holiday"]);
 });
 
+test("what only the server's owner can put right is told apart", async () => {
+  const { google, ann, begin, poll, link } = await start();
+  await link("ann@home.test");
+  const refusal = async () => (await ann.call(`GET ${GMAIL}/unread-count`)).body.error;
+  google.accounts["ann@home.test"].refusal = "accessNotConfigured";
+  expect(await refusal()).toContain("must enable the Gmail");
+  google.accounts["ann@home.test"].refusal = "userRateLimitExceeded";
+  expect(await refusal()).toContain("used up");
+  google.client.clientSecret = "another one since";
+  google.accessTokens.clear();
+  expect(await refusal()).toContain("client id and secret");
+  const { authUrl, state } = await begin(ann);
+  await google.consent(authUrl, "ann@work.test");
+  expect((await poll(state)).error).toContain("client id and secret");
+});
+
 test("unread mail is listed page by page, read and thrown away, each thread in its own mailbox", async () => {
   const { ann, link } = await start();
   const ofHome = `integrationId=${await link("ann@home.test")}`;

@@ -11,8 +11,8 @@ import { sendPage } from "../../frame/page";
 import { Refusal, refuse } from "../../frame/refusals";
 import type { Server } from "../../frame/server";
 import type { GoogleDoor } from "./door";
+import { GOOGLE_CALLBACK_PATH } from "./records";
 
-const CALLBACK_PATH = "/api/integrations/google/callback";
 const LIFETIME_MS = 10 * 60 * 1000;
 const NOT_SET_UP =
   "Google is not set up on this server: whoever runs it must give it a Google client id and secret.";
@@ -39,7 +39,7 @@ export function linkingRoutes({ routes, data, write, settings, now }: Server, do
     "POST /api/integrations/google/connect/start",
     async ({ account, body, baseUrl }) => {
       if (!door) return { error: NOT_SET_UP };
-      const redirectUri = settings.google?.redirectUrl ?? baseUrl + CALLBACK_PATH;
+      const redirectUri = settings.google?.redirectUrl ?? baseUrl + GOOGLE_CALLBACK_PATH;
       const { secret: returnState } = createSecret();
       const { authUrl, codeVerifier } = await door.consentPage(
         returnState,
@@ -99,7 +99,7 @@ export function linkingRoutes({ routes, data, write, settings, now }: Server, do
   const findAttempt = (isWanted: (attempt: Attempt) => boolean) =>
     [...attempts.values()].find((attempt) => attempt.expiresAt > now() && isWanted(attempt));
 
-  routes.open(`GET ${CALLBACK_PATH}`, ({ query, reply }) => {
+  routes.open(`GET ${GOOGLE_CALLBACK_PATH}`, ({ query, reply }) => {
     const state = trimmedText(query.state);
     const attempt = findAttempt(({ returnState }) => returnState === state);
     const account = attempt && data.accounts.find({ id: attempt.clientId });
@@ -115,7 +115,7 @@ export function linkingRoutes({ routes, data, write, settings, now }: Server, do
     return sendPage(
       reply,
       `The mail and the calendar of your Google account will be opened to the Kestrova account ${account.email}. Is that yours?`,
-      `<form method="post" action="${CALLBACK_PATH}">
+      `<form method="post" action="${GOOGLE_CALLBACK_PATH}">
   <input type="hidden" name="page" value="${escapeHtml(secret)}">
   <button name="answer" value="yes">Yes, connect it</button>
   <button name="answer" value="no">No, somebody sent me here</button>
@@ -124,7 +124,7 @@ export function linkingRoutes({ routes, data, write, settings, now }: Server, do
   });
 
   routes.open(
-    `POST ${CALLBACK_PATH}`,
+    `POST ${GOOGLE_CALLBACK_PATH}`,
     async ({ body, reply }) => {
       const origin = reply.request.headers["sec-fetch-site"] ?? "same-origin";
       if (origin !== "same-origin") throw refuse(403, "Answer on the page that Kestrova has opened.");

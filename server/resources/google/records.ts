@@ -1,5 +1,8 @@
 import type { Store } from "../../frame/store";
 
+/** Where Google sends the browser back to. */
+export const GOOGLE_CALLBACK_PATH = "/api/integrations/google/callback";
+
 export interface GoogleSettings {
   clientId: string;
   clientSecret: string;
@@ -7,7 +10,7 @@ export interface GoogleSettings {
   keyFile: string;
   /** In the place of all of Google's hosts. */
   url?: string;
-  /** Where Google sends the browser back to, when this server's own idea of its address will not do. */
+  /** The whole address of that page, when this server's own idea of it will not do. */
   redirectUrl?: string;
 }
 

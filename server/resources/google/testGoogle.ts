@@ -19,6 +19,8 @@ export interface TestAccount {
   /** Newest first. */
   mail: TestMail[];
   isDown?: boolean;
+  /** What every call is refused with, by its reason. */
+  refusal?: string;
 }
 
 type Answer = [status: number, body: object, headers?: Record<string, string>];
@@ -67,6 +69,7 @@ function answerMail({ mail }: TestAccount, path: string, query: URLSearchParams,
 export async function startTestGoogle(accounts: Record<string, TestAccount>) {
   /** What each code was asked for with. */
   const codes = new Map<string, { email: string; asked: URLSearchParams }>();
+  const client = { ...CLIENT };
   /** The tokens that hold, with the address of their account. */
   const refreshTokens = new Map<string, string>();
   const accessTokens = new Map<string, string>();
@@ -90,7 +93,7 @@ export async function startTestGoogle(accounts: Record<string, TestAccount>) {
   }
 
   function grant(form: URLSearchParams): Answer {
-    if (form.get("client_secret") !== CLIENT.clientSecret) return [401, { error: "invalid_client" }];
+    if (form.get("client_secret") !== client.clientSecret) return [401, { error: "invalid_client" }];
     const holder = refreshTokens.get(form.get("refresh_token") ?? "");
     if (holder) return [200, access(holder)];
     const code = form.get("code") ?? "";
@@ -118,6 +121,7 @@ export async function startTestGoogle(accounts: Record<string, TestAccount>) {
     if (!email) return [401, {}];
     const account = accounts[email];
     if (account.isDown) return [503, {}];
+    if (account.refusal) return [403, { error: { code: 403, errors: [{ reason: account.refusal }] } }];
     if (pathname === "/oauth2/v2/userinfo") return [200, { email }];
     if (pathname.startsWith("/calendar/"))
       return [200, pageOf(account.events, searchParams, EVENTS_PER_PAGE)];
@@ -139,6 +143,8 @@ export async function startTestGoogle(accounts: Record<string, TestAccount>) {
   return {
     settings: { ...CLIENT, url: `http://127.0.0.1:${(server.address() as AddressInfo).port}` },
     accounts,
+    /** What it knows of the server that asks. */
+    client,
     refreshTokens,
     accessTokens,
     /**
