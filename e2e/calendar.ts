@@ -1,6 +1,6 @@
 /** What a person does in the calendar with the pointer, and the Google that the sample's owner connects there. */
 import type { Page } from "puppeteer-core";
-import { startTestGoogle, type TestMail } from "../server/resources/google/testGoogle";
+import { consent, startTestGoogle, type TestMail } from "../server/resources/google/testGoogle";
 import { type Application, type ApplicationOptions, until } from "./application";
 import { press } from "./user";
 
@@ -110,6 +110,6 @@ export async function connectGoogle({ page, desktop }: Pick<Application, "page" 
   const { value: authUrl } = await until("Google's page", async () =>
     (await desktop.handedOver()).findLast(({ value }) => value.includes("/o/oauth2/")),
   );
-  await fetch(`${authUrl}&login_hint=${GOOGLE_ADDRESS}`);
+  await consent(authUrl, GOOGLE_ADDRESS);
   await page.locator(`::-p-aria([name="Disconnect ${GOOGLE_ADDRESS}"])`).wait();
 }

@@ -66,6 +66,23 @@ function answerMail({ mail }: TestAccount, path: string, query: URLSearchParams,
   ];
 }
 
+/**
+ * Somebody opens Google's page as this account, or declines, and answers what they are asked afterwards. Tells the page that
+ * the browser ends at.
+ */
+export async function consent(
+  authUrl: string,
+  email: string | null,
+  answer: "yes" | "no" | null = "yes",
+): Promise<string> {
+  const reply = await fetch(`${authUrl}&login_hint=${email ?? ""}`);
+  const page = await reply.text();
+  const [, action, secret] = /action="(.*?)".*?value="(.*?)"/s.exec(page) ?? [];
+  if (!action || !answer) return page;
+  const form = new URLSearchParams({ page: secret, answer });
+  return (await fetch(new URL(action, reply.url), { method: "POST", body: form })).text();
+}
+
 export async function startTestGoogle(accounts: Record<string, TestAccount>) {
   /** What each code was asked for with. */
   const codes = new Map<string, { email: string; asked: URLSearchParams }>();
@@ -82,7 +99,7 @@ export async function startTestGoogle(accounts: Record<string, TestAccount>) {
   const access = (email: string) => ({ access_token: issue(accessTokens, email), expires_in: 3600 });
 
   /** The account that the address hints at agrees at once. Without one, the person declines. */
-  function consent(asked: URLSearchParams): Answer {
+  function grantCode(asked: URLSearchParams): Answer {
     const [email, code] = [asked.get("login_hint"), randomUUID()];
     if (email) codes.set(code, { email, asked });
     const back = new URLSearchParams({
@@ -114,7 +131,7 @@ export async function startTestGoogle(accounts: Record<string, TestAccount>) {
   async function answer(request: IncomingMessage): Promise<Answer> {
     const { pathname, searchParams } = new URL(request.url ?? "", "http://google");
     const form = new URLSearchParams(await text(request));
-    if (pathname === "/o/oauth2/v2/auth") return consent(searchParams);
+    if (pathname === "/o/oauth2/v2/auth") return grantCode(searchParams);
     if (pathname === "/token") return grant(form);
     if (pathname === "/revoke") return [refreshTokens.delete(form.get("token") ?? "") ? 200 : 400, {}];
     const email = accessTokens.get(request.headers.authorization?.replace("Bearer ", "") ?? "");
@@ -147,18 +164,7 @@ export async function startTestGoogle(accounts: Record<string, TestAccount>) {
     client,
     refreshTokens,
     accessTokens,
-    /**
-     * Somebody opens the consent page as this account, or declines, and answers what they are asked afterwards. Tells the
-     * page that the browser ends at.
-     */
-    async consent(authUrl: string, email: string | null, answer: "yes" | "no" | null = "yes") {
-      const reply = await fetch(`${authUrl}&login_hint=${email ?? ""}`);
-      const page = await reply.text();
-      const [, action, secret] = /action="(.*?)".*?value="(.*?)"/s.exec(page) ?? [];
-      if (!action || !answer) return page;
-      const form = new URLSearchParams({ page: secret, answer });
-      return (await fetch(new URL(action, reply.url), { method: "POST", body: form })).text();
-    },
+    consent,
     stop() {
       server.close();
       server.closeAllConnections();
