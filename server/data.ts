@@ -178,6 +178,12 @@ export interface CreditKey {
   key: string;
 }
 
+/** A job or a profile that was deleted. A window that hasn't heard of it must not bring it back. */
+export interface RemovedThing {
+  orgId: string;
+  id: string;
+}
+
 export type Data = ReturnType<typeof openData>;
 
 /** Everything the server keeps. */
@@ -196,6 +202,8 @@ export function openData(store: Store) {
     }),
     creditDays: collection<CreditDay>("credit_days", { key: ["orgId", "clientId", "dateKey"] }),
     creditKeys: collection<CreditKey>("credit_keys", { key: ["orgId", "clientId", "key"] }),
+
+    removedThings: collection<RemovedThing>("removed_things", { key: ["orgId", "id"] }),
 
     // Who may see what is asked for every reader of every change.
     profiles: collection<StoredProfile, StoredProfile>("profiles", {

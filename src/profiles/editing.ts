@@ -1,4 +1,4 @@
-import { type Edits, mergeEdits } from "../lib/mergeEdits";
+import { type Edits, mergeEdits, rebaseEdits } from "../lib/mergeEdits";
 import { type ProfilePatch, patchProfile, profilesEqual } from "../lib/profiles/record";
 import {
   buildProfileShareSync,
@@ -30,6 +30,8 @@ export const CLOSED_EDITOR: Readonly<ProfileEditorState> = { open: null, profile
 export interface EditedProfile {
   stored: ResumeProfile;
   profile: ResumeProfile;
+  /** What the edits were made to: as stored, but for texts that somebody else has changed too. */
+  base: ResumeProfile;
   shareDraft: ProfileShareDraft | null;
   isProfileChanged: boolean;
   areSharesChanged: boolean;
@@ -44,12 +46,13 @@ export function withEdits(
 ): EditedProfile {
   const canEdit = canEditProfile(stored, clientId);
   // Whoever may no longer edit sees the profile as it is. Their edits wait for the right to come back.
-  const edits = canEdit ? profiles[stored.id] : undefined;
+  const unsaved = canEdit ? profiles[stored.id] : undefined;
+  const { base, edited: profile } = unsaved ? rebaseEdits(unsaved, stored) : { base: stored, edited: stored };
   const shareEdits = shares[stored.id];
-  const profile = edits ? mergeEdits(edits, stored) : stored;
   return {
     stored,
     profile,
+    base,
     shareDraft: shareEdits?.edited ?? null,
     isProfileChanged: !profilesEqual(profile, stored),
     areSharesChanged:
@@ -104,7 +107,7 @@ export function deleteProfile(inputs: ProfilesInputs, id: string): void {
 export function editProfile(inputs: ProfilesInputs, id: string, patch: ProfilePatch): void {
   const known = findEdited(inputs, id);
   if (!known?.canEdit) return;
-  const edits = { base: known.stored, edited: patchProfile(known.profile, patch) };
+  const edits = { base: known.base, edited: patchProfile(known.profile, patch) };
   inputs.editor.set((state) => ({ ...state, profiles: { ...state.profiles, [id]: edits } }));
 }
 
@@ -120,8 +123,9 @@ export function takeLoadedShares(
   editor.set((state) => {
     const edits = state.shares[loaded.profileId];
     if (edits?.base !== known) return state;
-    const edited = edits ? normalizeShareDraft(mergeEdits(edits, loaded)) : loaded;
-    return { ...state, shares: { ...state.shares, [loaded.profileId]: { base: loaded, edited } } };
+    const { base, edited } = rebaseEdits(edits ?? { base: loaded, edited: loaded }, loaded);
+    const shareEdits = { base, edited: edits ? normalizeShareDraft(edited) : loaded };
+    return { ...state, shares: { ...state.shares, [loaded.profileId]: shareEdits } };
   });
 }
 
@@ -143,12 +147,19 @@ export function editShares(
 export async function saveProfile(inputs: ProfilesInputs, id: string): Promise<void> {
   const sent = findEdited(inputs, id);
   if (!sent?.canEdit || !isUnsaved(sent)) return;
-  const { profile, shareDraft } = sent;
-  const sentEdits = inputs.editor.get().profiles[id];
-  await inputs.profiles.saveProfile(
-    profile,
-    sent.areSharesChanged && shareDraft ? buildProfileShareSync(shareDraft) : undefined,
-  );
+  const { base, profile, shareDraft } = sent;
+  const { profiles, shares } = inputs.editor.get();
+  const sentEdits = profiles[id];
+  const sentShares = sent.areSharesChanged ? shares[id] : undefined;
+  const withShares = (saved: ResumeProfile, draft: ProfileShareDraft | undefined) => ({
+    profile: saved,
+    ...(draft && { profileShareSync: buildProfileShareSync(draft) }),
+  });
+  await inputs.profiles.saveProfile({
+    base: withShares(base, sentShares?.base),
+    edited: withShares(profile, sentShares?.edited),
+  });
+  const stored = inputs.profiles.get().profiles.find((known) => known.id === id) ?? profile;
   inputs.editor.set((state) => {
     const edits = state.profiles[id];
     const shareEdits = state.shares[id];
@@ -156,7 +167,11 @@ export async function saveProfile(inputs: ProfilesInputs, id: string): Promise<v
       ...state,
       profiles:
         edits && edits !== sentEdits
-          ? { ...state.profiles, [id]: { ...edits, base: profile } }
+          ? {
+              ...state.profiles,
+              // The server's answer may hold more than was sent.
+              [id]: { base: stored, edited: mergeEdits({ base: profile, edited: edits.edited }, stored) },
+            }
           : without(state.profiles, id),
       shares:
         shareEdits && shareDraft

@@ -1,5 +1,7 @@
 /** What the profiles view is given: state to follow, with what can be done to it. */
-import type { PresetResume, ProfileQuota, ProfileShareSync, ResumeProfile } from "../lib/records/profiles";
+import type { SavedProfile } from "../lib/api/profiles";
+import type { Edits } from "../lib/mergeEdits";
+import type { PresetResume, ProfileQuota, ResumeProfile } from "../lib/records/profiles";
 import type { Readable, Store } from "../lib/store";
 import type { ProfileEditorState } from "./editing";
 
@@ -26,7 +28,7 @@ export interface Profiles extends Readable<ProfilesState> {
   addProfile(): ResumeProfile;
   handleRemoveProfile(id: string): void;
   /** Fails when the profile was not saved; the person has then been told why. */
-  saveProfile(profile: ResumeProfile, shares?: ProfileShareSync): Promise<unknown>;
+  saveProfile(edits: Edits<SavedProfile>): Promise<unknown>;
   /** Reads the list again: after a profile was handed over. */
   refreshProfiles(): Promise<void>;
 }

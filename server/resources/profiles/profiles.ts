@@ -1,7 +1,11 @@
+import type { Based, Unchecked } from "../../../src/lib/api/kinds";
+import type { ProfileApi, SavedProfile } from "../../../src/lib/api/profiles";
 import { normalizeProfile } from "../../../src/lib/profiles/record";
 import { canEditProfile } from "../../../src/lib/profiles/shares";
-import { asRecord, isRecord } from "../../../src/lib/values";
+import type { ResumeProfile } from "../../../src/lib/records/profiles";
+import { asRecord } from "../../../src/lib/values";
 import type { Member, StoredProfile } from "../../data";
+import { settleEdits } from "../../frame/edits";
 import { limitSize, refuse } from "../../frame/refusals";
 import { ownProfile, requireRole, seenBy } from "../../frame/rights";
 import type { Server } from "../../frame/server";
@@ -17,39 +21,6 @@ const LONGEST_PROFILE = 500_000;
 export function profileRoutes(server: Server): void {
   const { routes, data, now } = server;
 
-  routes.member("GET /api/workspace/profiles", ({ member }) => {
-    const { selectedProfileId, selectedProfileIds } = appStateOf(server, member);
-    return { state: { ...profileList(server, member), selectedProfileId, selectedProfileIds } };
-  });
-
-  routes.member("PUT /api/workspace/profiles/:id", ({ member, session, params, body }) => {
-    const { orgId, clientId } = member;
-    const { id } = params;
-    const stored = data.profiles.find({ orgId, id });
-    if (stored) requireEdit(member, stored);
-    else requireFreeSlot(member);
-    // Under a person's id lie the prompts that they keep for themselves.
-    if (data.accounts.find({ id })) throw refuse(400, "A profile needs an id of its own.");
-
-    // Access belongs to whoever asks, and presets are saved on their own.
-    const record = {
-      ...asRecord(body.profile),
-      id,
-      profileAccess: null,
-      sharePermissions: null,
-      presetResumes: [],
-    };
-    const content = normalizeProfile(record, now());
-    limitSize([content.name, content.fullName], LONGEST_NAMES, "The profile's name is too long.");
-    limitSize(content, LONGEST_PROFILE, "The profile is too long to be saved.");
-    const profile = { orgId, id, ownerId: stored?.ownerId ?? clientId, content };
-    changeProfile(server, profile, session.id, () => {
-      data.profiles.put(profile);
-      if (isRecord(body.profileShareSync)) saveShares(server, profile, clientId, body.profileShareSync);
-    });
-    return { state: profileList(server, member) };
-  });
-
   const requireEdit = (member: Member, stored: StoredProfile) => {
     const profile = seenBy(data, member, stored);
     if (!profile) throw refuse("PROFILE_OWNED_BY_OTHER");
@@ -63,12 +34,63 @@ export function profileRoutes(server: Server): void {
     throw refuse(403, `Profile limit reached (${used}/${limit}). Ask your group manager for more allowance.`);
   };
 
-  routes.member("DELETE /api/workspace/profiles/:id", ({ member, session, params }) => {
-    requireRole(member, "profiles", "delete");
-    // One that is gone already is no reason to complain.
-    if (data.profiles.find({ orgId: member.orgId, id: params.id })) {
-      removeProfile(server, ownProfile(data, member, params.id), session.id);
+  /** Access belongs to whoever asks, and presets are saved on their own. */
+  const readContent = (sent: unknown, id: string) =>
+    normalizeProfile(
+      { ...asRecord(sent), id, profileAccess: null, sharePermissions: null, presetResumes: [] },
+      now(),
+    );
+
+  /** What is to be stored. A profile that its owner has deleted must not come back as somebody else's. */
+  const settleContent = (
+    member: Member,
+    id: string,
+    body: Unchecked<SavedProfile & Based<SavedProfile>>,
+  ): ResumeProfile => {
+    const { orgId } = member;
+    const { profile: base } = asRecord(body.base);
+    const edited = readContent(body.profile, id);
+    const stored = data.profiles.find({ orgId, id });
+    if (stored) {
+      requireEdit(member, stored);
+      const present = readContent(stored.content, id);
+      return settleEdits({ base: base ? readContent(base, id) : present, edited }, present, body.replace);
     }
-    return { state: profileList(server, member) };
+    if (base || data.removedThings.find({ orgId, id })) throw refuse("PROFILES_NOT_FOUND");
+    requireFreeSlot(member);
+    return edited;
+  };
+
+  routes.member<ProfileApi>({
+    "GET /api/workspace/profiles": ({ member }) => {
+      const { selectedProfileId, selectedProfileIds } = appStateOf(server, member);
+      return { state: { ...profileList(server, member), selectedProfileId, selectedProfileIds } };
+    },
+
+    "PUT /api/workspace/profiles/:id": ({ member, session, params: { id }, body }) => {
+      const { orgId, clientId } = member;
+      // Under a person's id lie the prompts that they keep for themselves.
+      if (data.accounts.find({ id })) throw refuse(400, "A profile needs an id of its own.");
+      const content = settleContent(member, id, body);
+      limitSize([content.name, content.fullName], LONGEST_NAMES, "The profile's name is too long.");
+      limitSize(content, LONGEST_PROFILE, "The profile is too long to be saved.");
+      const ownerId = data.profiles.find({ orgId, id })?.ownerId ?? clientId;
+      const profile = { orgId, id, ownerId, content };
+      changeProfile(server, profile, session.id, () => {
+        data.profiles.put(profile);
+        const base = asRecord(body.base).profileShareSync;
+        saveShares(server, profile, clientId, { base, edited: body.profileShareSync }, body.replace);
+      });
+      return { state: profileList(server, member) };
+    },
+
+    "DELETE /api/workspace/profiles/:id": ({ member, session, params }) => {
+      requireRole(member, "profiles", "delete");
+      // One that is gone already is no reason to complain.
+      if (data.profiles.find({ orgId: member.orgId, id: params.id })) {
+        removeProfile(server, ownProfile(data, member, params.id), session.id);
+      }
+      return { state: profileList(server, member) };
+    },
   });
 }

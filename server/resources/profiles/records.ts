@@ -78,6 +78,7 @@ export function removeProfile(server: Server, profile: StoredProfile, sessionId:
   const { orgId, id } = profile;
   changeProfile(server, profile, sessionId, () => {
     data.profiles.remove({ orgId, id });
+    data.removedThings.put({ orgId, id });
     data.shares.remove({ orgId, profileId: id });
     data.promptShelves.remove({ orgId, holderId: id });
     removePresets(server, { orgId, profileId: id });

@@ -1,3 +1,5 @@
+import type { ProfileShareApi } from "../../../src/lib/api/profiles";
+import { type Edits, isSame } from "../../../src/lib/mergeEdits";
 import { roleCanCreateProfiles } from "../../../src/lib/people/groupRoles";
 import {
   clampSharePermissions,
@@ -7,8 +9,9 @@ import {
   roleShareCapabilities,
 } from "../../../src/lib/profiles/shares";
 import type { ProfileShareRow, ShareableMember, SharePermissions } from "../../../src/lib/records/profiles";
-import { asList, asRecord, firstText, trimmedText } from "../../../src/lib/values";
+import { asList, asRecord, firstText, isRecord, ownEntry, trimmedText } from "../../../src/lib/values";
 import type { Member, StoredProfile } from "../../data";
+import { settleEdits } from "../../frame/edits";
 import { refuse } from "../../frame/refusals";
 import { ownProfile } from "../../frame/rights";
 import type { Server } from "../../frame/server";
@@ -53,39 +56,56 @@ function tell(
   notify(server, clientId, { orgId, actorId, about: { profileId: id }, ...text });
 }
 
-/** Replaces the whole list of the people who may use the profile. */
+type Access = Readonly<Record<string, SharePermissions>>;
+
+/** Saves whom the profile is shared with, where a list was sent. */
 export function saveShares(
   server: Server,
   profile: StoredProfile,
   actorId: string,
-  sync: Record<string, unknown>,
+  { base, edited }: Edits<unknown>,
+  replace: unknown,
 ): void {
+  if (!isRecord(edited)) return;
   const { data } = server;
   const { orgId, id: profileId, ownerId } = profile;
   if (actorId !== ownerId) throw refuse("PROFILE_OWNED_BY_OTHER");
-  // A list that was loaded for another profile must not reach this one.
-  if (sync.profileId !== profileId) throw refuse(400, "These shares belong to another profile.");
 
-  const before = new Map(
-    data.shares.list({ orgId, profileId }).map((share) => [share.clientId, share.permissions]),
-  );
-  const after = new Map<string, SharePermissions>();
-  for (const entry of asList(sync.shares).map(asRecord)) {
-    const member = data.members.find({ orgId, clientId: trimmedText(entry.collaboratorClientId) });
-    // Somebody who has left the group meanwhile has lost the access anyway.
-    if (!member || member.clientId === ownerId) continue;
-    after.set(member.clientId, clampSharePermissions(member.role, normalizeSharePermissions(entry)));
-  }
+  /** By person. Somebody who has left the group meanwhile has lost the access anyway. */
+  const accessIn = (
+    entries: readonly [clientId: string, permissions: SharePermissions | undefined][],
+  ): Access =>
+    Object.fromEntries(
+      entries.flatMap(([clientId, permissions]) => {
+        const member = clientId !== ownerId && data.members.find({ orgId, clientId });
+        return member ? [[clientId, clampSharePermissions(member.role, permissions)]] : [];
+      }),
+    );
+  const read = (sync: unknown): Access => {
+    const { profileId: sharedId, shares } = asRecord(sync);
+    // A list that was loaded for another profile must not reach this one.
+    if (sharedId !== profileId) throw refuse(400, "These shares belong to another profile.");
+    const entries = asList(shares).map(asRecord);
+    return accessIn(
+      entries.map((entry) => [trimmedText(entry.collaboratorClientId), normalizeSharePermissions(entry)]),
+    );
+  };
 
-  data.shares.remove({ orgId, profileId });
-  for (const [clientId, permissions] of after) data.shares.put({ orgId, profileId, clientId, permissions });
+  const stored = data.shares.list({ orgId, profileId });
+  const before = accessIn(stored.map(({ clientId, permissions }) => [clientId, permissions]));
+  const edits = { base: base ? read(base) : before, edited: read(edited) };
+  const after = settleEdits(edits, before, replace);
 
-  for (const clientId of new Set([...before.keys(), ...after.keys()])) {
-    const was = before.get(clientId) ?? NO_SHARE_PERMISSIONS;
-    const is = after.get(clientId) ?? NO_SHARE_PERMISSIONS;
-    if (JSON.stringify(was) === JSON.stringify(is)) continue;
-    const what = !hasAnySharePermission(was) ? "granted" : hasAnySharePermission(is) ? "updated" : "revoked";
-    tell(server, profile, clientId, what, actorId);
+  for (const clientId of new Set([...stored.map((share) => share.clientId), ...Object.keys(after)])) {
+    const was = ownEntry(before, clientId);
+    const is = ownEntry(after, clientId);
+    if (!is) data.shares.remove({ orgId, profileId, clientId });
+    // What a lower role can't use of its share waits for a higher one.
+    else if (!isSame(was, is)) data.shares.put({ orgId, profileId, clientId, permissions: is });
+    const [had, has] = [was, is].map((permissions) => hasAnySharePermission(permissions));
+    const what = !had ? "granted" : has ? "updated" : "revoked";
+    if (!isSame(was ?? NO_SHARE_PERMISSIONS, is ?? NO_SHARE_PERMISSIONS))
+      tell(server, profile, clientId, what, actorId);
   }
 }
 
@@ -97,48 +117,52 @@ export function shareRoutes(server: Server): void {
     return person && { ...person, orgRole: role };
   };
 
-  routes.member("GET /api/profiles/:id/shares", ({ member, params }) => {
-    const { orgId, id: profileId } = ownProfile(data, member, params.id);
-    const rows = data.shares
-      .list({ orgId, profileId })
-      .flatMap(({ clientId, permissions }): ProfileShareRow[] => {
-        const collaborator = data.members.find({ orgId, clientId });
-        const described = collaborator && describe(collaborator);
-        if (!described) return [];
-        const { role } = collaborator;
-        const allowed = clampSharePermissions(role, permissions);
-        return [
-          { collaboratorClientId: clientId, collaboratorRole: role, collaborator: described, ...allowed },
-        ];
-      });
-    return { ok: true, shares: rows };
-  });
+  routes.member<ProfileShareApi>({
+    "GET /api/profiles/:id/shares": ({ member, params }) => {
+      const { orgId, id: profileId } = ownProfile(data, member, params.id);
+      const rows = data.shares
+        .list({ orgId, profileId })
+        .flatMap(({ clientId, permissions }): ProfileShareRow[] => {
+          const collaborator = data.members.find({ orgId, clientId });
+          const described = collaborator && describe(collaborator);
+          if (!described) return [];
+          const { role } = collaborator;
+          const allowed = clampSharePermissions(role, permissions);
+          return [
+            { collaboratorClientId: clientId, collaboratorRole: role, collaborator: described, ...allowed },
+          ];
+        });
+      return { ok: true, shares: rows };
+    },
 
-  routes.member("GET /api/profiles/:id/shareable-users", ({ member, params, query }) => {
-    const { orgId, ownerId } = ownProfile(data, member, params.id);
-    const search = trimmedText(query.q).toLowerCase();
-    const forTransfer = query.forTransfer === "true";
-    const users = data.members
-      .list({ orgId })
-      .filter(({ clientId }) => clientId !== ownerId)
-      .filter(({ role }) => (forTransfer ? roleCanCreateProfiles(role) : roleShareCapabilities(role).canView))
-      .flatMap((candidate) => describe(candidate) ?? [])
-      .filter(({ fullName, email, username }) =>
-        `${fullName}\n${email}\n${username}`.toLowerCase().includes(search),
-      );
-    return { ok: true, users: users.slice(0, Number(query.limit) || MOST_USERS) };
-  });
+    "GET /api/profiles/:id/shareable-users": ({ member, params, query }) => {
+      const { orgId, ownerId } = ownProfile(data, member, params.id);
+      const search = trimmedText(query.q).toLowerCase();
+      const forTransfer = query.forTransfer === "true";
+      const users = data.members
+        .list({ orgId })
+        .filter(({ clientId }) => clientId !== ownerId)
+        .filter(({ role }) =>
+          forTransfer ? roleCanCreateProfiles(role) : roleShareCapabilities(role).canView,
+        )
+        .flatMap((candidate) => describe(candidate) ?? [])
+        .filter(({ fullName, email, username }) =>
+          `${fullName}\n${email}\n${username}`.toLowerCase().includes(search),
+        );
+      return { ok: true, users: users.slice(0, Number(query.limit) || MOST_USERS) };
+    },
 
-  routes.member("POST /api/profiles/:id/transfer", ({ member, session, params, body }) => {
-    const profile = ownProfile(data, member, params.id);
-    const target = data.members.find({ orgId: member.orgId, clientId: trimmedText(body.targetClientId) });
-    if (!target || target.clientId === member.clientId) throw refuse("PROFILE_TRANSFER_INVALID");
-    if (!roleCanCreateProfiles(target.role)) throw refuse("PROFILE_TRANSFER_FORBIDDEN");
-    if (quotaOf(server, target).remaining === 0) {
-      throw refuse(403, "That member has no free profile slot. Ask your group manager for more allowance.");
-    }
-    giveProfile(server, profile, target.clientId, session.id);
-    tell(server, profile, target.clientId, "transferred", member.clientId);
-    return { transferred: true };
+    "POST /api/profiles/:id/transfer": ({ member, session, params, body }) => {
+      const profile = ownProfile(data, member, params.id);
+      const target = data.members.find({ orgId: member.orgId, clientId: trimmedText(body.targetClientId) });
+      if (!target || target.clientId === member.clientId) throw refuse("PROFILE_TRANSFER_INVALID");
+      if (!roleCanCreateProfiles(target.role)) throw refuse("PROFILE_TRANSFER_FORBIDDEN");
+      if (quotaOf(server, target).remaining === 0) {
+        throw refuse(403, "That member has no free profile slot. Ask your group manager for more allowance.");
+      }
+      giveProfile(server, profile, target.clientId, session.id);
+      tell(server, profile, target.clientId, "transferred", member.clientId);
+      return { transferred: true };
+    },
   });
 }

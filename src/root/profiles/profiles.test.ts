@@ -30,6 +30,11 @@ test.each([
   );
 });
 
+const changed = (stored: ResumeProfile, fields: Partial<ResumeProfile>) => ({
+  base: { profile: stored },
+  edited: { profile: { ...stored, ...fields } },
+});
+
 test("profiles are made, saved and removed, and the quota is kept", async () => {
   const { signUp, signIn, enter } = await openRoot();
   const mara = await signUp("Mara Lind");
@@ -39,7 +44,8 @@ test("profiles are made, saved and removed, and the quota is kept", async () => 
   expect(activeProfileId.get()).toBe(id);
   await until(profileQuota, (quota) => quota?.used === 1);
 
-  const saved = await saveProfile({ ...profiles.get()[0], fullName: "Mara Lind" });
+  const [stored] = profiles.get();
+  const saved = await saveProfile(changed(stored, { fullName: "Mara Lind" }));
   expect(saved?.fullName).toBe("Mara Lind");
 
   await mara.ask(`PUT /api/workspace/profiles/${id}`, { profile: { id, fullName: "From elsewhere" } });
@@ -61,7 +67,7 @@ test("a save that reaches no server fails, and an ended session leads to the sig
   await mara.ask("PUT /api/workspace/profiles/p-1", { profile: { id: "p-1" } });
   signIn(mara, { expiresAt: Date.now() + 3_600_000 });
   await enter();
-  const edited = { ...profiles.get()[0], fullName: "Edited" };
+  const edited = changed(profiles.get()[0], { fullName: "Edited" });
 
   network.fail();
   await expect(saveProfile(edited)).rejects.toThrow();
@@ -91,7 +97,9 @@ test("a shared profile is edited only with the right to", async () => {
   const foreign = profile("x", { ...shared, sharePermissions: noFlags });
   profiles.set([foreign]);
   selectProfiles({ selectedProfileId: "x" });
-  await expect(saveProfile(foreign)).rejects.toThrow("You do not have permission to edit this profile.");
+  await expect(saveProfile(changed(foreign, {}))).rejects.toThrow(
+    "You do not have permission to edit this profile.",
+  );
   handleRemoveProfile("x");
   expect(toast.get()?.message).toBe("You cannot delete a shared profile.");
   expect(profiles.get()).toHaveLength(1);

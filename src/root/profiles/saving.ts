@@ -2,14 +2,18 @@
  * Every answer of the server is the whole list. So profiles are read and written one request at a time: the last answer
  * is then the newest.
  */
+
+import type { SavedProfile } from "../../lib/api/profiles";
+import type { Reply } from "../../lib/backend/callServer";
+import type { Edits } from "../../lib/mergeEdits";
 import { ensureProfileCatchAllPrompts } from "../../lib/profiles/prompts";
 import { canEditProfile, isProfileOwner } from "../../lib/profiles/shares";
-import type { ProfileShareSync, ResumeProfile } from "../../lib/records/profiles";
+import type { ResumeProfile } from "../../lib/records/profiles";
 import { patchStore } from "../../lib/store";
-import { outside } from "../outside";
+import { sendEdit } from "../edits";
 import { prompts } from "../prompts/prompts";
 import { access } from "../session/access";
-import { recordFailure, recordSuccess, type WorkspaceTarget, workspaceTarget } from "../session/connection";
+import { askWorkspace, recordFailure, recordSuccess, workspaceTarget } from "../session/connection";
 import { clientId } from "../session/session";
 import { showFailure, showToast } from "../toast";
 import { rememberWorkspace } from "../workspace/phase";
@@ -23,7 +27,7 @@ import {
   selectProfiles,
 } from "./profiles";
 
-type ProfilesAnswer = Awaited<ReturnType<typeof outside.client.saveWorkspaceProfile>>;
+type ProfilesAnswer = Reply<"PUT /api/workspace/profiles/:id">;
 
 let lastRequest: Promise<unknown> = Promise.resolve();
 
@@ -34,12 +38,11 @@ function inTurn<Answer>(request: () => Promise<Answer>): Promise<Answer> {
 }
 
 /** Makes the change on the server and takes over its list. A failure is told to the person and passed on. */
-async function persistProfiles(send: (target: WorkspaceTarget) => Promise<ProfilesAnswer>): Promise<void> {
+async function persistProfiles(send: () => Promise<ProfilesAnswer>): Promise<void> {
   const isSameWorkspace = rememberWorkspace();
   try {
-    const target = workspaceTarget();
-    if (!target) throw new Error("Profile save failed.");
-    const { state } = await inTurn(() => send(target));
+    if (!workspaceTarget()) throw new Error("Profile save failed.");
+    const { state } = await send();
     if (!isSameWorkspace()) return;
     applyServerProfiles(state);
     recordSuccess();
@@ -51,34 +54,46 @@ async function persistProfiles(send: (target: WorkspaceTarget) => Promise<Profil
 
 const findProfile = (id: string) => profiles.get().find((profile) => profile.id === id);
 
-function sendProfile(
-  { serverUrl, clientId, orgId }: WorkspaceTarget,
-  profile: ResumeProfile,
-  shares?: ProfileShareSync,
-) {
-  const options = { orgId, profileShareSync: shares };
-  return outside.client.saveWorkspaceProfile(serverUrl, clientId, { ...profile, presetResumes: [] }, options);
+/** Their presets are saved on their own. */
+const withoutPresets = ({ profile, ...shares }: SavedProfile): SavedProfile => ({
+  profile: { ...profile, presetResumes: [] },
+  ...shares,
+});
+
+/** Without a base, the server has not been told of the profile yet. */
+function sendProfile({
+  base,
+  edited,
+}: {
+  base?: SavedProfile;
+  edited: SavedProfile;
+}): Promise<ProfilesAnswer> {
+  const { id } = edited.profile;
+  const body = { ...withoutPresets(edited), base: base && withoutPresets(base) };
+  // The person is asked between two turns, or the question would hold up every read.
+  return sendEdit((replace) =>
+    inTurn(() => askWorkspace("PUT /api/workspace/profiles/:id", { id, body: { ...body, replace } })),
+  );
 }
 
-async function storeProfile(
-  profile: ResumeProfile,
-  shares?: ProfileShareSync,
-): Promise<ResumeProfile | undefined> {
-  await persistProfiles((target) => sendProfile(target, profile, shares));
-  return findProfile(profile.id);
-}
-
-/** Only the owner decides with whom a profile is shared. The list changes with the server's answer alone. */
-export async function saveProfile(
-  profile: ResumeProfile,
-  shares?: ProfileShareSync,
-): Promise<ResumeProfile | undefined> {
+/**
+ * Saves a profile as it was edited. Only the owner decides with whom it is shared. The list changes with the server's
+ * answer alone.
+ */
+export async function saveProfile({ base, edited }: Edits<SavedProfile>): Promise<ResumeProfile | undefined> {
   const client = clientId.get();
+  const { profile } = edited;
   if (!canEditProfile(profile, client)) {
     showToast("You do not have permission to edit this profile.", "error");
     throw new Error("You do not have permission to edit this profile.");
   }
-  return storeProfile(profile, isProfileOwner(profile, client) ? shares : undefined);
+  const allowed = (saved: SavedProfile) =>
+    isProfileOwner(profile, client) ? saved : { profile: saved.profile };
+  const isNew = newProfileIds.get().includes(profile.id);
+  await persistProfiles(() =>
+    sendProfile({ base: isNew ? undefined : allowed(base), edited: allowed(edited) }),
+  );
+  return findProfile(profile.id);
 }
 
 function refusalToCreate(): string | null {
@@ -103,7 +118,7 @@ export function addProfile(): ResumeProfile {
   });
   selectProfiles({ selectedProfileId: id, selectedProfileIds: [id] });
   const profile = findProfile(id)!;
-  storeProfile(profile).catch(() => {
+  persistProfiles(() => sendProfile({ edited: { profile } })).catch(() => {
     // They have been told, and may write on: saving the profile tries again.
   });
   return profile;
@@ -119,18 +134,17 @@ export function handleRemoveProfile(id: string): void {
   const wasSelected = profileSelection.get().selectedProfileId === id;
   profiles.removeProfile(id);
   if (wasSelected) selectProfiles({ selectedProfileId: profiles.get()[0]?.id ?? "" });
-  persistProfiles(({ serverUrl, clientId, orgId }) =>
-    outside.client.deleteWorkspaceProfile(serverUrl, clientId, id, { orgId }),
-  ).catch(reloadProfiles);
+  persistProfiles(() => inTurn(() => askWorkspace("DELETE /api/workspace/profiles/:id", { id }))).catch(
+    reloadProfiles,
+  );
 }
 
 /** For when the server lost a profile that a later step needs. */
 export async function resaveOwnedProfile(id: string): Promise<void> {
   const profile = findProfile(id);
-  const target = workspaceTarget();
-  if (!profile || !target || !isProfileOwner(profile, target.clientId)) return;
+  if (!profile || !workspaceTarget() || !isProfileOwner(profile, clientId.get())) return;
   try {
-    await sendProfile(target, profile);
+    await sendProfile({ edited: { profile } });
     recordSuccess();
   } catch (error) {
     recordFailure(error, "Could not save workspace state.");
@@ -139,14 +153,10 @@ export async function resaveOwnedProfile(id: string): Promise<void> {
 
 /** Reads the list again. A failure is silent: the next change, or the next start, reads it once more. */
 export async function reloadProfiles(): Promise<void> {
-  const target = workspaceTarget();
-  if (!target) return;
+  if (!workspaceTarget()) return;
   const isSameWorkspace = rememberWorkspace();
-  const { serverUrl, clientId, orgId } = target;
   try {
-    const { state } = await inTurn(() =>
-      outside.client.fetchWorkspaceProfiles(serverUrl, clientId, { orgId }),
-    );
+    const { state } = await inTurn(() => askWorkspace("GET /api/workspace/profiles"));
     if (!isSameWorkspace()) return;
     applyServerProfiles(state);
     recordSuccess();

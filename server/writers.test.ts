@@ -1,0 +1,117 @@
+import { expect, test } from "vitest";
+import type { Address } from "./frame/routes";
+import { type Json, joinGroup, signIn, signUp, startTestServer, type TestWindow } from "./testing";
+
+interface Opened {
+  save: Address;
+  /** Where a record of this kind can be deleted while another window has it open. */
+  remove?: Address;
+  read(): Promise<Json>;
+  /** Puts the fields where a request has them. */
+  body?(fields: object): object;
+}
+
+/** A record that two windows have open, and what they make of it. */
+interface Case {
+  open(ann: TestWindow, bo: TestWindow): Promise<Opened>;
+  /** What both saw. */
+  before: Record<string, unknown>;
+  /** Of two other fields, and once more of the first. */
+  changes: [one: object, another: object, clash: object];
+}
+
+const profile = { name: "Backend", fullName: "Ann Lee", bio: "Sails.", color: "red" };
+
+const cases: Record<string, Case> = {
+  interview: {
+    async open(ann) {
+      await ann.ask("PUT /api/workspace/profiles/p", { profile });
+      const { interview } = await ann.ask("POST /api/interviews", {
+        profileId: "p",
+        ...cases.interview.before,
+      });
+      const address = `/api/interviews/${interview.id}` as const;
+      return {
+        save: `PATCH ${address}`,
+        remove: `DELETE ${address}`,
+        read: async () => ({ meetingNotes: "", ...(await ann.ask(`GET ${address}`)).interview }),
+      };
+    },
+    before: { title: "Call", scheduleIso: "2026-06-01T10:00:00.000Z", meetingNotes: "Bring the laptop." },
+    changes: [
+      { scheduleIso: "2026-06-02T10:00:00.000Z" },
+      { meetingNotes: "" },
+      { scheduleIso: "2026-06-03T10:00:00.000Z" },
+    ],
+  },
+
+  profile: {
+    async open(ann) {
+      await ann.ask("PUT /api/workspace/profiles/p", { profile });
+      return {
+        save: "PUT /api/workspace/profiles/p",
+        remove: "DELETE /api/workspace/profiles/p",
+        read: async () => (await ann.ask("GET /api/workspace/profiles")).state.profiles[0],
+        body: (fields) => ({ profile: fields }),
+      };
+    },
+    before: profile,
+    changes: [{ bio: "Sails at night." }, { fullName: "Ann Lee-Park" }, { bio: "Rows." }],
+  },
+
+  "a profile's share": {
+    async open(ann, bo) {
+      await joinGroup(ann, bo);
+      await ann.ask(`PATCH /api/groups/${ann.orgId}/members/${bo.clientId}`, { role: "profile_manager" });
+      const body = (permissions: object) => ({
+        profile,
+        profileShareSync: {
+          profileId: "p",
+          shares: [{ collaboratorClientId: bo.clientId, canView: true, ...permissions }],
+        },
+      });
+      await ann.ask("PUT /api/workspace/profiles/p", body({}));
+      const read = async () => (await ann.ask("GET /api/profiles/p/shares")).shares[0];
+      return { save: "PUT /api/workspace/profiles/p", read, body };
+    },
+    before: { canEdit: false, canApply: false, canInterview: false },
+    // Two who give the same access agree.
+    changes: [{ canEdit: true }, { canApply: true }, { canEdit: true, canInterview: true }],
+  },
+};
+
+test.each(Object.entries(cases))("two windows change %s", async (_kind, { open, before, changes }) => {
+  const { url } = await startTestServer();
+  const [desk, bo] = [await signUp(url, "Ann Lee"), await signUp(url, "Bo Park")];
+  const laptop = await signIn(url, "ann.lee@example.com");
+  const { save, remove, read, body = (fields) => fields } = await open(desk, bo);
+  await laptop.enter(desk.orgId);
+  const send = (window: TestWindow, change: object, more: object = { base: body(before) }) =>
+    window.call(save, { ...body({ ...before, ...change }), ...more });
+  const [one, another, clash] = changes;
+
+  expect((await send(laptop, one)).status).toBe(200);
+  expect((await send(desk, another)).status).toBe(200);
+  expect(await read(), "each changed another field").toMatchObject({ ...before, ...one, ...another });
+
+  const refused = await send(desk, clash);
+  if (refused.status === 200) {
+    expect(await read()).toMatchObject({ ...one, ...another, ...clash });
+  } else {
+    expect(refused.body).toMatchObject({
+      code: "CHANGED_MEANWHILE",
+      details: { lost: [{ theirs: Object.values(one)[0] }] },
+    });
+    expect(await read(), "nothing is replaced unseen").toMatchObject({ ...one, ...another });
+    await send(desk, clash, { base: body(before), replace: true });
+    expect(await read(), "the person has decided").toMatchObject({ ...another, ...clash });
+  }
+
+  expect((await send(laptop, one, {})).status).toBe(200);
+  expect(await read(), "an older program has the last word").toMatchObject({ ...before, ...one });
+
+  if (!remove) return;
+  await laptop.ask(remove);
+  expect((await send(desk, another)).status, "it was deleted").toBe(404);
+  expect((await send(desk, another, {})).status, "nor does an older program bring it back").toBe(404);
+});
