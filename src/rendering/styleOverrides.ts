@@ -11,11 +11,9 @@ import type { ResumeTheme, Rgb } from "./presets";
 export interface ClassicPageLayout {
   marginScale: number;
   lineSpacingScale: number;
-  /** True when the user changed anything about the layout's style. */
-  active: boolean;
 }
 
-export const NEUTRAL_PAGE_LAYOUT: ClassicPageLayout = { marginScale: 1, lineSpacingScale: 1, active: false };
+export const NEUTRAL_PAGE_LAYOUT: ClassicPageLayout = { marginScale: 1, lineSpacingScale: 1 };
 
 export function applyStyleOverrides(
   theme: ResumeTheme,
@@ -35,7 +33,7 @@ export function applyStyleOverrides(
       bodySizePt: scaled(theme.bodySizePt),
       ...(accentHex && accentRgb && { titleHex: accentHex, titleRgb: accentRgb }),
     },
-    layout: { marginScale, lineSpacingScale, active: true },
+    layout: { marginScale, lineSpacingScale },
   };
 }
 

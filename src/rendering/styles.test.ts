@@ -38,14 +38,22 @@ it("changes font, size, colour, margins and spacing of a classic layout", async 
   const leftEdge = ({ texts }: typeof plain) => Math.min(...texts.map(({ left }) => left));
   expect([leftEdge(plain), leftEdge(styled)]).toEqual([40, 20]);
   expect(styled.pages).toBeGreaterThan(plain.pages);
+  // The accents of the name are on the page too.
+  expect(styled.texts[0].baseline).toBeLessThan(792 - 25);
 
   const docx = (style?: StyleOverrides) =>
     renderResumeDocx(resultOf(normalResume), "", "cambria", [], style).then(readDocxXml);
   const xml = await docx(overrides);
   expect(xml).toContain('w:ascii="Georgia"');
   expect(xml).toContain("9A1750");
-  expect(xml).toMatch(/<w:pgMar[^>]*w:left="720"/);
-  expect(await docx()).not.toMatch(/Georgia|9A1750|w:left="720"/);
+  const marginOf = (file: string) => /<w:pgMar[^>]*w:left="(\d+)"/.exec(file)?.[1];
+  const uncoloured = await docx();
+  expect(uncoloured).not.toMatch(/Georgia|9A1750/);
+  expect([uncoloured, await docx({ accentColor: "9A1750" }), xml].map(marginOf)).toEqual([
+    "800",
+    "800",
+    "400",
+  ]);
 });
 
 it("prints no work mode where none is known", async () => {

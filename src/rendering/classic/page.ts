@@ -17,7 +17,8 @@ export interface ClassicPage {
 export function openPage(writer: PdfWriter, theme: ResumeTheme, layout: ClassicPageLayout): ClassicPage {
   const { width, height } = pageSize(writer);
   const margin = Math.round(40 * layout.marginScale);
-  const top = Math.round(42 * layout.marginScale);
+  // The name stands on this line, and reaches above it with its accents.
+  const top = Math.max(Math.round(42 * layout.marginScale), Math.ceil(theme.nameSizePt * 1.15));
   return {
     flow: {
       writer,

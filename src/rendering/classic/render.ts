@@ -10,8 +10,6 @@ import { buildClassicPdf } from "./pdf";
 
 /** In twips. Those of the PDF, so that a resume of one page has one here too. */
 const USUAL_MARGIN = 800;
-/** What the margin scale of a chosen style multiplies. */
-const INCH = 1440;
 
 function resolveLook(preset: string, overrides?: StyleOverrides) {
   const theme = isClassicPreset(preset) ? exportPresetCatalog[preset] : DEFAULT_CLASSIC_THEME;
@@ -35,7 +33,7 @@ export async function renderClassicDocx(
   overrides?: StyleOverrides,
 ): Promise<Blob> {
   const { theme, layout } = resolveLook(preset, overrides);
-  const margin = layout.active ? Math.round(INCH * layout.marginScale) : USUAL_MARGIN;
+  const margin = Math.round(USUAL_MARGIN * layout.marginScale);
   return buildDocxBlob({
     font: theme.docxFont,
     size: Math.round(theme.bodySizePt * 2),

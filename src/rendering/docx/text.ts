@@ -75,10 +75,17 @@ export function docxRun(given: string, options: DocxRunOptions = {}): TextRun {
   return run;
 }
 
-/** The format allows a run only one direction. */
+/** The format allows a run only one direction. Behind Arabic and a tab "2019 - 2021" would read "2021 - 2019". */
 function directedRuns(child: ParagraphChild): ParagraphChild[] {
   const made = madeRuns.get(child);
-  if (!made || !hasRightToLeft(made.text)) return [child];
+  if (!made) return [child];
+  if (!hasRightToLeft(made.text)) {
+    return [
+      made.text.startsWith("\t")
+        ? textRun(`\t${LEFT_TO_RIGHT_MARK}${made.text.slice(1)}`, made.options)
+        : child,
+    ];
+  }
   return directedStretches(made.text).map(({ text, isRightToLeft }) =>
     textRun(text, { ...made.options, rightToLeft: isRightToLeft || undefined }),
   );
@@ -87,7 +94,7 @@ function directedRuns(child: ParagraphChild): ParagraphChild[] {
 /** A paragraph that runs in the direction of its text. */
 export function directedParagraph(options: IParagraphOptions): Paragraph {
   const text = options.children?.map((child) => madeRuns.get(child)?.text ?? "").join("") ?? "";
-  const children = options.children?.flatMap(directedRuns);
+  const children = hasRightToLeft(text) ? options.children?.flatMap(directedRuns) : options.children;
   return new Paragraph({ ...options, children, bidirectional: runsRightToLeft(text) || undefined });
 }
 
@@ -244,11 +251,19 @@ export interface ExtraRowColors {
   titleColor?: string;
   metaColor?: string;
   detailColor?: string;
+  alignment?: DocxAlignment;
 }
 
 export function docxExtraRows(
   { rows }: ExtraSectionBlock,
-  { font = "Calibri", after = 35, titleColor, metaColor, detailColor }: ExtraRowColors = {},
+  {
+    font = "Calibri",
+    after = 35,
+    alignment = "both",
+    titleColor,
+    metaColor,
+    detailColor,
+  }: ExtraRowColors = {},
 ): Paragraph[] {
   return rows.flatMap(({ title, meta, detail }) => {
     const parts: [text: string, options: DocxRunOptions][] = [
@@ -260,7 +275,7 @@ export function docxExtraRows(
     return shown.map(([text, options], index) =>
       directedParagraph({
         children: [docxRun(text, { ...options, font })],
-        alignment: AlignmentType.BOTH,
+        alignment,
         keepNext: index < shown.length - 1,
         spacing: { after: index < shown.length - 1 ? 20 : after },
       }),

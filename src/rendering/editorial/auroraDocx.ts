@@ -32,6 +32,7 @@ function railCell(document: ResumeDocument, base: DocxBase): DocxBlock[] {
       titleColor: colors.railText,
       metaColor: colors.railHeading,
       detailColor: colors.railDetail,
+      alignment: "left",
     }),
   ];
 }

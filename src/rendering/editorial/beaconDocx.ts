@@ -1,7 +1,7 @@
 import { type Paragraph, type ParagraphChild, TabStopType } from "docx";
 import type { ResumeDocument, ResumeRole } from "../document";
 import { buildExtraSectionRows, joinTexts, summaryText } from "../documentLines";
-import { type DocxContent, scaleDocxMargins } from "../docx/blocks";
+import { type DocxContent, PAGE_SIZE, scaleDocxMargins } from "../docx/blocks";
 import {
   directedParagraph,
   docxBullet,
@@ -15,6 +15,9 @@ import { buildBeaconContactItems, placeText, splitKeyAchievements } from "./beac
 
 const FONT = "Segoe UI";
 const colors = { text: "202020", meta: "606060", link: "0055AA" };
+
+const marginsOf = (style: DocxStyle) =>
+  scaleDocxMargins({ top: 1080, right: 1200, bottom: 1080, left: 1200 }, style);
 
 interface Spacing {
   before?: number;
@@ -49,9 +52,11 @@ export function buildBeaconDocx(
         spacing: { after: 35 },
       });
     });
+  const { left, right } = marginsOf(style);
+  const textWidth = PAGE_SIZE.width - left - right;
   const datedLine = (children: ParagraphChild[], dates: string, spacing: Spacing, keepNext = false) => {
     const runs = dates ? [...children, docxRun(`\t${dates}`, bold)] : children;
-    const tabStops = [{ type: TabStopType.RIGHT, position: 9360 }];
+    const tabStops = [{ type: TabStopType.RIGHT, position: Math.min(9360, textWidth) }];
     return runs.length > 0 ? [directedParagraph({ children: runs, spacing, keepNext, tabStops })] : [];
   };
   const section = (title: string, content: Paragraph[]) =>
@@ -137,7 +142,7 @@ export function beaconDocxContent(document: ResumeDocument, style: DocxStyle): D
     font: style.font ?? FONT,
     size: Math.round(16 * style.fontScale),
     color: colors.text,
-    margins: scaleDocxMargins({ top: 1080, right: 1200, bottom: 1080, left: 1200 }, style),
+    margins: marginsOf(style),
     children: buildBeaconDocx(document, style),
   };
 }

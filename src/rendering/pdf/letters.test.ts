@@ -3,6 +3,7 @@ import { singleSpaced } from "../../lib/values";
 import { renderResumeDocx, renderResumePdf } from "../index";
 import { docxText, readDocxXml, readPdf } from "../testing/readDocuments";
 import { resultOf } from "../testing/resumes";
+import { withArabicForms } from "./arabic";
 import { inVisualOrder } from "./visualOrder";
 
 it.each([
@@ -43,6 +44,12 @@ it.each([
   ["Paywell, תל אביב", "Paywell, ביבא לת"],
   ["עם C++ או .NET", "\u200e.NET וא C++\u200e םע"],
 ])("sets %j from left to right as %j", (line, visual) => expect(inVisualOrder(line)).toBe(visual));
+
+it("joins Arabic letters across their vowel signs and not to a comma, and stores what was written", async () => {
+  expect(withArabicForms("قلم، مُهِمٌّ؟ سلام")).toBe("ﻗﻠﻢ، ﻣُﻬِﻢٌّ؟ ﺳ\ufeffﻼﻡ");
+  const { texts } = await readPdf(await renderResumePdf(resultOf({ summary: ["قلم، سلام"] }), "", "default"));
+  expect(texts.map(({ text }) => text).join("")).toContain("قلم، سلام");
+});
 
 it("gives DOCX paragraphs their direction, and each contact item its own", async () => {
   const resume = {

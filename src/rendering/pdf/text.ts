@@ -6,6 +6,7 @@ import {
   RIGHT_TO_LEFT_MARK,
   runsRightToLeft,
 } from "../direction";
+import { UNSEEN_LAM, withArabicForms } from "./arabic";
 import { inVisualOrder } from "./visualOrder";
 import type { PdfFontStyle, PdfWriter } from "./writer";
 
@@ -42,6 +43,9 @@ export function missingLetters(writer: PdfWriter, letters: string): string {
   return [...letters].filter((letter) => letterAdvance(writer, font, letter) === undefined).join("");
 }
 
+/** They have done their work when a line is drawn. Some fonts show them. */
+const UNSEEN = [LEFT_TO_RIGHT_MARK, RIGHT_TO_LEFT_MARK, "\u200c", "\u200d"];
+
 interface TextRun {
   font: Font;
   text: string;
@@ -58,10 +62,10 @@ function textRuns(writer: PdfWriter, text: string): TextRun[] {
   const size = writer.pdf.getFontSize();
   const runs: TextRun[] = [];
   for (const letter of text) {
-    if (letter === LEFT_TO_RIGHT_MARK || letter === RIGHT_TO_LEFT_MARK) continue;
+    if (UNSEEN.includes(letter)) continue;
     const run = runs.at(-1);
     const font =
-      letter === " " && run
+      (letter === " " || letter === UNSEEN_LAM) && run
         ? run.font
         : fonts.find((candidate) => letterAdvance(writer, candidate, letter) !== undefined);
     if (!font) continue;
@@ -74,11 +78,11 @@ function textRuns(writer: PdfWriter, text: string): TextRun[] {
   return runs;
 }
 
-/** Arabic letters take the form, and with it the width, that their neighbours give them. */
-const joined = ({ pdf }: PdfWriter, text: string) => (hasRightToLeft(text) ? pdf.processArabic(text) : text);
+/** Its letters have their form, and with it their width, from their neighbours. */
+const joined = (text: string) => (hasRightToLeft(text) ? withArabicForms(text) : text);
 
 export function textWidth(writer: PdfWriter, text: string): number {
-  return textRuns(writer, joined(writer, text)).reduce((width, run) => width + run.width, 0);
+  return textRuns(writer, joined(text)).reduce((width, run) => width + run.width, 0);
 }
 
 /**
@@ -199,7 +203,7 @@ export function drawText(
   { align = "left", fillWidth }: TextPlacement = {},
 ): void {
   const runsBothWays = hasRightToLeft(text) || runsRightToLeft(text);
-  const runs = textRuns(writer, runsBothWays ? inVisualOrder(joined(writer, text)) : text);
+  const runs = textRuns(writer, runsBothWays ? inVisualOrder(joined(text)) : text);
   const width = runs.reduce((sum, run) => sum + run.width, 0);
   // The words of a line that runs both ways have no simple order, so it is not spread.
   const blanks = runsBothWays ? 0 : text.split(" ").length - 1;

@@ -1,6 +1,7 @@
 import { type Font, jsPDF } from "jspdf";
 import { stampExportTime } from "../exportFiles";
 import type { Rgb } from "../presets";
+import { plainLetter } from "./arabic";
 
 export type PdfFontStyle = "normal" | "bold" | "italic";
 
@@ -23,11 +24,36 @@ function leaveArabicAlone({ internal: { events }, processArabic }: jsPDF): void 
   for (const [token, [step]] of steps) if (step === processArabic) events.unsubscribe(token);
 }
 
+/** One that is written into the file. */
+interface PdfStream {
+  data: string;
+}
+
+/** Readers search for what a font's table says of its signs: that is the letter, and not the form which is drawn. */
+function nameArabicLetters({ internal: { events } }: jsPDF): void {
+  const named = (table: string) =>
+    table.replace(/(?<=><)f[be][\da-f]{2}(?=>)/g, (code) =>
+      plainLetter(String.fromCharCode(Number.parseInt(code, 16)))
+        .charCodeAt(0)
+        .toString(16)
+        .padStart(4, "0"),
+    );
+  for (const [token, [step]] of Object.entries(events.getTopics().putFont ?? {})) {
+    events.unsubscribe(token);
+    events.subscribe("putFont", ({ putStream, ...font }) => {
+      const putNamed = (stream: PdfStream) =>
+        putStream(stream.data.startsWith("/CIDInit") ? { ...stream, data: named(stream.data) } : stream);
+      step({ ...font, putStream: putNamed });
+    });
+  }
+}
+
 /** `content` is what will be printed; only its letters matter. */
 export function createPdfWriter(content: unknown = ""): PdfWriter {
   const letters = new Set((JSON.stringify(content) ?? "").match(/[^\0-~]/gu));
   const pdf = new jsPDF({ unit: "pt", format: "letter", compress: true, putOnlyUsedFonts: true });
   leaveArabicAlone(pdf);
+  nameArabicLetters(pdf);
   return {
     pdf,
     fontStatus: new Map(),

@@ -17,6 +17,8 @@ test.each([
 
 test.each([
   ["\n- Senior Chef\nWe cook", "Senior Chef"],
+  ["---\n## **Platform Engineer** (C#) ##\nWe run", "Platform Engineer (C#)"],
+  ["[*Staff* Nurse](https://a.example/b)", "Staff Nurse"],
   ["• AB • C", "• AB • C"],
   [" ", ""],
 ])("posting %j is for %j", (text, label) => expect(roleLabelFromText(text)).toBe(label));

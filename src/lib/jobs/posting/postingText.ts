@@ -4,9 +4,22 @@ import { TECH_ALIASES, TECH_STACK_CATALOG } from "./technologies";
 
 /** What can be told from the plain text of a job posting. */
 
+/** Longer lines are cut, which keeps the time for them short. */
+const LONGEST_HEADING = 500;
+
+/** Headings, emphasis and links, as a posting has them that was copied out of a chat or an editor. */
+function withoutMarkdown(line: string): string {
+  return line
+    .trim()
+    .slice(0, LONGEST_HEADING)
+    .replace(/^\s*(?:#{1,6}|>)\s+|\s+#+\s*$/g, "")
+    .replace(/\[([^\]]+)\]\([^)\s]*\)/g, "$1")
+    .replace(/(\*{1,3}|_{2,3}|`)(?=\S)(.*?\S)\1/g, "$2");
+}
+
 /** A short label for the role: the first line that says something. */
 export function roleLabelFromText(text: string): string {
-  const lines = text.split(/[\r\n•]+/).map(singleSpaced);
+  const lines = text.split(/[\r\n•]+/).map((line) => singleSpaced(withoutMarkdown(line)));
   const label = lines.find((line) => line.length > 3) ?? singleSpaced(text).slice(0, 120);
   return label
     .replace(/^[-–—\s]+/, "")
