@@ -6,7 +6,7 @@ import { join, posix } from "node:path";
 import { promisify } from "node:util";
 import { afterAll, beforeAll, expect, test } from "vitest";
 
-/** `npm run package` up to the folder that an installer would wrap, around an empty file in the place of Electron. */
+/** `npm run package` up to the folder that an installer would wrap, around a script in the place of Electron. */
 const folder = mkdtempSync(join(tmpdir(), "kestrova-package-"));
 const resources = join(folder, "linux-unpacked", "resources");
 const packed = new Map<string, () => string>();
@@ -30,7 +30,7 @@ function readArchive(bytes: Buffer): void {
 beforeAll(async () => {
   const runtime = join(folder, "runtime");
   mkdirSync(join(runtime, "resources"), { recursive: true });
-  writeFileSync(join(runtime, "electron"), "");
+  writeFileSync(join(runtime, "electron"), '#!/bin/sh\necho "$@"\n', { mode: 0o755 });
   const places = [`--config.electronDist=${runtime}`, `--config.directories.output=${folder}`];
   await promisify(execFile)(process.execPath, [
     "scripts/package.mjs",
@@ -42,6 +42,16 @@ beforeAll(async () => {
   readArchive(readFileSync(join(resources, "app.asar")));
 }, 300_000);
 afterAll(() => rmSync(folder, { recursive: true, force: true }));
+
+test("its windows are X11's wherever there is one, and can then stay above a call", async () => {
+  const start = async (DISPLAY: string) =>
+    (
+      await promisify(execFile)(join(folder, "linux-unpacked", "kestrova"), ["a b"], {
+        env: { ...process.env, DISPLAY },
+      })
+    ).stdout;
+  expect([await start(":0"), await start("")]).toEqual(["--ozone-platform=x11 a b\n", "a b\n"]);
+});
 
 const matches = (path: string, pattern: RegExp) =>
   [...packed.get(path)!().matchAll(pattern)].map(([, found]) => found);

@@ -44,6 +44,9 @@ function stampOf(program) {
     const { size, mtimeMs } = statSync(join(root, path));
     hash.update(`${path} ${size} ${mtimeMs}\n`);
   }
+  // Settings of the build, such as the server that an installed copy looks for.
+  const settings = Object.entries(process.env).filter(([name]) => name.startsWith("VITE_"));
+  hash.update(JSON.stringify(settings.sort()));
   return hash.digest("hex");
 }
 

@@ -5,7 +5,8 @@ import { installPackages } from "./lib/setup.mjs";
 
 /**
  * `npm run package` makes installers for the system it runs on, or for those it is given: `npm run package -- --win`.
- * `KESTROVA_UPDATE_FEED_URL` names the folder on the web in which installed applications look for newer ones.
+ * `KESTROVA_UPDATE_FEED_URL` names the folder on the web in which installed applications look for newer ones: what
+ * `release/` holds by then.
  */
 async function makeInstallers() {
   const feed = process.env.KESTROVA_UPDATE_FEED_URL ?? "";
