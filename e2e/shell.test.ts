@@ -3,7 +3,7 @@ import { join } from "node:path";
 import { pathToFileURL } from "node:url";
 import { expect, test } from "vitest";
 import type {} from "../bridge";
-import { until } from "./application";
+import { findWorkspacePage, until } from "./application";
 import { shareApplication } from "./shareApplication";
 import { see } from "./user";
 
@@ -203,4 +203,13 @@ test("quitting from the tray ends the application, and the next start finds what
     return [localStorage.getItem("kept"), window.kestrova!.bootstrapSyncConfig.clientId];
   });
   expect(found).toEqual(["by the page", "c-1"]);
+});
+
+test("a page whose process dies comes back by itself", async () => {
+  const { page, browser } = application.current;
+  const session = await page.createCDPSession();
+  const closed = new Promise((resolve) => page.once("error", resolve));
+  session.send("Page.crash").catch(() => {});
+  await closed;
+  await see(await findWorkspacePage(browser), "Welcome back");
 });

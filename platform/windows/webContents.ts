@@ -73,6 +73,9 @@ export class WebContents extends EventEmitter implements PartOf<ElectronWebConte
     session.on("Page.windowOpen", ({ url }) => {
       this.#answerWindowOpen({ url } as never);
     });
+    session.on("Inspector.targetCrashed", () =>
+      this.emit("render-process-gone", {}, { reason: "crashed", exitCode: 1 }),
+    );
     session.on("Runtime.consoleAPICalled", ({ args }) => this.#logged(args));
     session.on("Fetch.requestPaused", (event) => void this.#requested(session, event).catch(() => {}));
     await Promise.all([

@@ -42,6 +42,8 @@ function windowOptions(iconPath: string, preloadPath: string): BrowserWindowCons
     frame: !customFrame,
     titleBarStyle: customFrame ? "default" : "hiddenInset",
     titleBarOverlay: false,
+    // Within the strip that the workspace leaves free, also at its smallest zoom.
+    ...(!customFrame && { trafficLightPosition: { x: 12, y: 5 } }),
     autoHideMenuBar: true,
     icon: iconPath,
     webPreferences: {
@@ -73,6 +75,35 @@ export function bringToFront(window: BrowserWindow): void {
   if (window.isMinimized()) window.restore();
   window.show();
   window.focus();
+}
+
+/** On macOS a window that is hidden in full screen leaves its black screen behind. */
+function hideWindow(window: BrowserWindow): void {
+  if (process.platform !== "darwin" || !window.isFullScreen()) {
+    window.hide();
+    return;
+  }
+  window.once("leave-full-screen", () => window.hide());
+  window.setFullScreen(false);
+}
+
+const REVIVAL_PAUSE_MS = 10_000;
+
+/** A page whose process died leaves an empty window. One that dies at each start is not loaded without end. */
+function reviveDeadPage(window: BrowserWindow, app: MainWindowDependencies["app"]): void {
+  let lastDeath = Number.NEGATIVE_INFINITY;
+  window.webContents.on("render-process-gone", (_event, { reason }) => {
+    if (reason === "clean-exit") return;
+    console.error("[shell] The page's process has gone:", reason);
+    const pause = Date.now() - lastDeath < REVIVAL_PAUSE_MS ? REVIVAL_PAUSE_MS : 0;
+    lastDeath = Date.now();
+    setTimeout(() => {
+      if (window.isDestroyed()) return;
+      loadWorkspacePage(window, app).catch((error) =>
+        console.error("[shell] The page did not load again", error),
+      );
+    }, pause);
+  });
 }
 
 /** The page gets microphone, camera and screen, and nothing else that a web page may ask for. */
@@ -142,8 +173,9 @@ export function openMainWindow(dependencies: MainWindowDependencies): BrowserWin
   window.on("close", (event) => {
     if (isQuitting()) return;
     event.preventDefault();
-    window.hide();
+    hideWindow(window);
   });
+  reviveDeadPage(window, app);
   limitPermissions(window);
   keepToWorkspace(window, openInBrowser);
   addDeveloperKeys(window, isDevelopmentMode(app));

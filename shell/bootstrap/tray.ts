@@ -38,15 +38,18 @@ export function createTrayKeeper({ Menu, Tray, getAssetPath, getMainWindow, quit
     updateTrayMenu();
   }
 
+  function toggleWindow(): void {
+    const window = getMainWindow();
+    // Systems count a minimised window as visible; whoever looks for it does not.
+    if (window?.isVisible() && !window.isMinimized()) window.hide();
+    else window?.show();
+  }
+
   function openTray(): void {
     appTray = new Tray(getAssetPath("tray.ico"));
     appTray.setToolTip("Kestrova");
-    appTray.on("click", () => {
-      const window = getMainWindow();
-      // Systems count a minimised window as visible; whoever looks for it does not.
-      if (window?.isVisible() && !window.isMinimized()) window.hide();
-      else window?.show();
-    });
+    // On macOS a click opens the menu.
+    if (process.platform !== "darwin") appTray.on("click", toggleWindow);
     updateTrayMenu();
   }
 

@@ -33,20 +33,25 @@ describe("access token", () => {
     expect(textOf(dataFile("access-token.bin"))).toBe("under the new key");
   });
 
-  it.each([
+  const unsafeStores: [name: string, safeStorage: object][] = [
     ["the store only obfuscates", { ...keyring, getSelectedStorageBackend: () => "basic_text" }],
     [
       "the store refuses",
       { ...keyring, encryptStringAsync: async () => Promise.reject(new Error("Locked")) },
     ],
     ["there is no store", { isAsyncEncryptionAvailable: () => Promise.resolve(false) }],
-  ])("lasts as long as the application where %s", async (_name, safeStorage) => {
-    const { credentials } = startApplication({ safeStorage });
-    await credentials.setAccessToken("secret");
-    expect(await credentials.getAccessToken()).toBe("secret");
-    expect(readdirSync(inHome("userData/kestrova"))).toEqual([]);
-    expect(await startApplication().credentials.getAccessToken()).toBeNull();
-  });
+  ];
+  // Only Linux has one that obfuscates.
+  it.each(unsafeStores.slice(process.platform === "linux" ? 0 : 1))(
+    "lasts as long as the application where %s",
+    async (_name, safeStorage) => {
+      const { credentials } = startApplication({ safeStorage });
+      await credentials.setAccessToken("secret");
+      expect(await credentials.getAccessToken()).toBe("secret");
+      expect(readdirSync(inHome("userData/kestrova"))).toEqual([]);
+      expect(await startApplication().credentials.getAccessToken()).toBeNull();
+    },
+  );
 
   it("is not written by a sign-in that a sign-out overtook", async () => {
     const { credentials } = startApplication({ safeStorage: keyring });

@@ -1,5 +1,6 @@
 import { execFileSync } from "node:child_process";
 import { once } from "node:events";
+import { existsSync } from "node:fs";
 import { describe, expect, onTestFinished, test, vi } from "vitest";
 import WebSocket from "ws";
 import { type Json, signUp, startTestServer } from "../../testing";
@@ -184,7 +185,8 @@ describe("the socket has no token, so", () => {
   });
 });
 
-describe("without a key", () => {
+/** The recogniser and the voice are Debian's. */
+describe.runIf(existsSync("/usr/bin/apt-get"))("without a key", () => {
   test("what is said becomes a finished line, though no silence follows it", async () => {
     const { startLane } = await startCaptionServer({});
     const { socket, heard } = await startLane();

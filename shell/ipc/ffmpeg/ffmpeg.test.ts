@@ -1,4 +1,4 @@
-import { execFileSync } from "node:child_process";
+import { execFileSync, spawnSync } from "node:child_process";
 import { existsSync, mkdirSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
 import { afterEach, describe, expect, it, vi } from "vitest";
@@ -58,7 +58,10 @@ it.each([
   ["N/A", undefined],
 ])("reads the time %j", (text, time) => expect(parseTimecodeMs(text)).toBe(time));
 
-describe("an interview recording", () => {
+/** `npm test` installs it on Debian. The programs that play a broken one are scripts, which Windows does not run. */
+const canPlay = process.platform !== "win32" && spawnSync("ffmpeg", ["-version"]).status === 0;
+
+describe.runIf(canPlay)("an interview recording", () => {
   const [source, target] = ["interview.webm", "out/interview.mp4"];
 
   function record(...inputs: string[]): void {
@@ -165,7 +168,7 @@ describe("an interview recording", () => {
   });
 });
 
-describe("where ffmpeg is", () => {
+describe.runIf(canPlay)("where ffmpeg is", () => {
   it("shows its version or why none answers", async () => {
     const { bridge } = startApplication();
     vi.stubEnv("FFMPEG_PATH", place(inHome("broken"), "#!/bin/sh\necho no codec >&2\nexit 3\n"));

@@ -24,6 +24,8 @@ export interface FfmpegProbe {
 
 const WINGET_PACKAGE = "Gyan.FFmpeg_";
 const DEEPEST_PACKAGE_FOLDER = 6;
+/** On no search path but the terminal's. */
+const HOMEBREW_FFMPEG = ["/opt/homebrew/bin/ffmpeg", "/usr/local/bin/ffmpeg"];
 
 function listFolder(folder: string): Dirent[] {
   try {
@@ -77,6 +79,7 @@ export function resolveFfmpegExecutables(places: FfmpegPlaces): string[] {
   }
   addExecutableCandidate("ffmpeg");
   addExecutableCandidate(findWingetFfmpeg(homeDir, name));
+  if (platform === "darwin") HOMEBREW_FFMPEG.forEach(addExecutableCandidate);
   return candidates;
 }
 

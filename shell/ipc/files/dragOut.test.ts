@@ -1,12 +1,10 @@
-import { mkdirSync, readdirSync, writeFileSync } from "node:fs";
-import { afterEach, describe, expect, it, vi } from "vitest";
+import { existsSync, mkdirSync, readdirSync, utimesSync, writeFileSync } from "node:fs";
+import { basename } from "node:path";
+import { describe, expect, it, vi } from "vitest";
 import { inHome, startApplication, textOf } from "../testApplication";
 
-afterEach(() => void vi.useRealTimers());
-
 describe("dragging out", () => {
-  it("drags a copy under the clean name, each in its own folder, and removes it later", () => {
-    vi.useFakeTimers();
+  it("drags a copy under the clean name, each in its own folder, which a form can still read when it is sent", async () => {
     mkdirSync(inHome("temp"));
     writeFileSync(inHome("abc.pdf"), "pdf");
     const { bridge, page } = startApplication();
@@ -14,15 +12,20 @@ describe("dragging out", () => {
       bridge.startDrag(inHome("abc.pdf"), name);
     bridge.startDrag(inHome("none.pdf"), "None.pdf");
     const copies = page.startDrag.mock.calls.map(([{ file }]) => file as string);
-    expect(copies.map((copy) => copy.split("/").at(-1))).toEqual([
+    expect(copies.map((copy) => basename(copy))).toEqual([
       "Senior Engineer Resume.pdf",
       "Offer.PDF.pdf",
       "Offer.PDF.pdf",
     ]);
     expect(new Set(copies).size).toBe(3);
     expect(copies.map(textOf)).toEqual(["pdf", "pdf", "pdf"]);
-    vi.advanceTimersByTime(30_000);
-    expect(readdirSync(inHome("temp"))).toEqual([]);
+
+    const [old, ...kept] = readdirSync(inHome("temp"));
+    const yesterday = Date.now() / 1000 - 25 * 60 * 60;
+    utimesSync(inHome("temp", old), yesterday, yesterday);
+    startApplication();
+    await expect.poll(() => existsSync(inHome("temp", old))).toBe(false);
+    expect(readdirSync(inHome("temp"))).toEqual(kept);
   });
 
   it("drags the file itself when it cannot be copied", () => {

@@ -1,10 +1,12 @@
-import { copyFileSync, existsSync, mkdtempSync, rmSync } from "node:fs";
+import { copyFileSync, existsSync, mkdtempSync } from "node:fs";
+import { readdir, rm, stat } from "node:fs/promises";
 import { basename, extname, join } from "node:path";
 import type { App, IpcMain } from "electron";
 import { on } from "../../../bridge/main";
 import { bridgeMembers } from "../../../bridge/members";
 import { trimmedText } from "../../../src/lib/values";
 import { absolutePath } from "../received";
+import { sanitizePathSegment } from "./names";
 
 export interface DragOutDependencies {
   app: Pick<App, "getPath">;
@@ -12,21 +14,33 @@ export interface DragOutDependencies {
   ipcMain: Pick<IpcMain, "on">;
 }
 
-/** Time for the program it is dropped on to read the copy. */
-const COPY_LIFETIME_MS = 30_000;
+const COPY_FOLDER = "kestrova-drag-";
+/** An application form reads the file only when it is sent. */
+const COPY_LIFETIME_MS = 24 * 60 * 60 * 1000;
 
 /** Copies the file under the name that the receiver shall see, into a folder of its own. */
 function copyForDrag(source: string, cleanName: string, tempDir: string): string {
   const extension = extname(source);
-  const folder = mkdtempSync(join(tempDir, "kestrova-drag-"));
-  setTimeout(() => rmSync(folder, { recursive: true, force: true }), COPY_LIFETIME_MS);
-  const copy = join(folder, basename(cleanName, extension) + extension);
+  const name = sanitizePathSegment(basename(cleanName, extension) + extension, basename(source));
+  const copy = join(mkdtempSync(join(tempDir, COPY_FOLDER)), name);
   copyFileSync(source, copy);
   return copy;
 }
 
+async function removeOldCopies(tempDir: string): Promise<void> {
+  for (const name of await readdir(tempDir)) {
+    if (!name.startsWith(COPY_FOLDER)) continue;
+    const folder = join(tempDir, name);
+    const { mtimeMs } = await stat(folder);
+    if (Date.now() - mtimeMs > COPY_LIFETIME_MS) await rm(folder, { recursive: true, force: true });
+  }
+}
+
 /** Lets the user drag a file out of the window. */
 export function registerDragOut({ app, getAssetPath, ipcMain }: DragOutDependencies): void {
+  removeOldCopies(app.getPath("temp")).catch(() => {
+    // One that another program holds, or another user's, waits for the next start.
+  });
   on(ipcMain, bridgeMembers.startDrag, (event, source, cleanName) => {
     const path = absolutePath(source);
     if (!existsSync(path)) return;

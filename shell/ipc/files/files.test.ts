@@ -1,6 +1,8 @@
-import { existsSync, statSync } from "node:fs";
+import { existsSync, mkdirSync, readdirSync, statSync } from "node:fs";
+import { basename } from "node:path";
 import { describe, expect, it, vi } from "vitest";
 import { bytes, inHome, startApplication, textOf } from "../testApplication";
+import { sanitizePathSegment } from "./names";
 
 describe("files", () => {
   it("saves with its folder and time, reads back, and deletes", async () => {
@@ -47,13 +49,39 @@ describe("files", () => {
     ["Ada Lovelace", "a/b/c.pdf", "Ada Lovelace/c.pdf"],
     ["../../x", "c.pdf", "x/c.pdf"],
     ["..", "c.pdf", "Kestrova/c.pdf"],
-    ["  ", "..\\c.pdf", "Kestrova/..c.pdf"],
+    ["  ", "..\\c.pdf", process.platform === "win32" ? "Kestrova/c.pdf" : "Kestrova/..c.pdf"],
   ])("downloads for %j the file %j", async (profile, name, expected) => {
     const { bridge } = startApplication();
     const filePath = inHome("downloads", expected);
     expect(await bridge.downloadToProfileFolder(bytes("pdf"), profile, name)).toEqual({ ok: true, filePath });
     expect(await bridge.downloadFromPath(filePath, "Copies", name)).toMatchObject({ ok: true });
     expect(textOf(filePath)).toBe("pdf");
+  });
+
+  it("never downloads over a file that is there, and leaves no half of one", async () => {
+    const { bridge } = startApplication();
+    const download = async (text: string) =>
+      (await bridge.downloadToProfileFolder(bytes(text), "Ada", "Resume.pdf")).filePath!;
+    const paths = [await download("first job"), await download("second job"), await download("third job")];
+    expect(paths.map((path) => basename(path))).toEqual(["Resume.pdf", "Resume (2).pdf", "Resume (3).pdf"]);
+    expect(paths.map(textOf)).toEqual(["first job", "second job", "third job"]);
+
+    // Nothing can take the place of a folder.
+    mkdirSync(inHome("taken/x"), { recursive: true });
+    expect(await bridge.saveBlob(bytes("new"), inHome("taken"))).toMatchObject({ ok: false });
+    expect(readdirSync(inHome()).filter((name) => name.endsWith(".part"))).toEqual([]);
+  });
+
+  it.each([
+    ["win32", 'Ada "Ace" King Jr.', "Ada Ace King Jr"],
+    ["win32", "Offer: 50% | CON?.pdf", "Offer 50%  CON.pdf"],
+    ["win32", "con.pdf", "con_.pdf"],
+    ["win32", ". .", "Kestrova"],
+    ["win32", `${"x".repeat(300)}.pdf`, `${"x".repeat(86)}.pdf`],
+    ["linux", "King Jr.", "King Jr."],
+    ["linux", `${"あ".repeat(100)}.pdf`, `${"あ".repeat(78)}.pdf`],
+  ] as const)("on %s the name %j becomes %j", (platform, name, expected) => {
+    expect(sanitizePathSegment(name, "Kestrova", platform)).toBe(expected);
   });
 
   it("downloads nothing without a name or a source", async () => {

@@ -1,5 +1,6 @@
 import { spawnSync } from "node:child_process";
-import { existsSync, mkdirSync, readFileSync, rmSync, utimesSync, writeFileSync } from "node:fs";
+import { randomUUID } from "node:crypto";
+import { existsSync, mkdirSync, readFileSync, renameSync, rmSync, utimesSync, writeFileSync } from "node:fs";
 import { mkdir } from "node:fs/promises";
 import { dirname, join } from "node:path";
 import type { App, IpcMain, Shell } from "electron";
@@ -32,12 +33,19 @@ function setWindowsFileTimes(path: string, timeMs: number): void {
   });
 }
 
-/** Writes the whole file, its folder too when that is missing. */
+/** Writes the whole file, its folder too when that is missing. One that is there stays until the new one is complete. */
 export function writeWholeFile(path: string, bytes: Uint8Array | undefined): void {
   // Without a message the reply carries the channel's own text.
   if (!bytes) throw new Error();
   mkdirSync(dirname(path), { recursive: true });
-  writeFileSync(path, bytes);
+  const beside = join(dirname(path), `.${randomUUID()}.part`);
+  try {
+    writeFileSync(beside, bytes);
+    renameSync(beside, path);
+  } catch (failure) {
+    rmSync(beside, { force: true });
+    throw failure;
+  }
 }
 
 /** The user's videos folder, also on a system that names none. */

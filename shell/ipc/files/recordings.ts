@@ -1,11 +1,12 @@
-import { existsSync } from "node:fs";
 import { appendFile, truncate as cutBack, mkdir, rename, writeFile } from "node:fs/promises";
-import { dirname, join, parse } from "node:path";
+import { dirname, join } from "node:path";
+import { setTimeout as wait } from "node:timers/promises";
 import type { IpcMain } from "electron";
 import { handleResult } from "../../../bridge/main";
 import { bridgeMembers } from "../../../bridge/members";
 import { asRecord, asText, isFiniteNumber, trimmedText } from "../../../src/lib/values";
 import { bytesOf, requirePath } from "../received";
+import { freePath } from "./names";
 
 /** The first line of a transcript; an id that was not given is "". */
 interface TranscriptMetaLine {
@@ -17,12 +18,19 @@ interface TranscriptMetaLine {
 
 const jsonLine = (record: unknown) => `${JSON.stringify(record)}\n`;
 
-/** The path itself, or the first with a number that no file has. */
-function freePath(path: string): string {
-  const { dir, name, ext } = parse(path);
-  let free = path;
-  for (let number = 2; existsSync(free); number++) free = join(dir, `${name}-${number}${ext}`);
-  return free;
+const SCANNER_PATIENCE_MS = 10_000;
+
+/** Windows refuses as long as another program, such as a virus scanner, reads the file. */
+async function renameWhenFree(path: string, target: string): Promise<void> {
+  for (const end = Date.now() + SCANNER_PATIENCE_MS; ; await wait(250)) {
+    try {
+      return await rename(path, target);
+    } catch (failure) {
+      const { code = "" } = failure as NodeJS.ErrnoException;
+      if (!["EACCES", "EBUSY", "EPERM"].includes(code) || process.platform !== "win32" || Date.now() > end)
+        throw failure;
+    }
+  }
 }
 
 /** The two files that grow during a live interview. The page sends the next piece when the last one is written. */
@@ -48,8 +56,8 @@ export function registerRecordings({ ipcMain }: { ipcMain: Pick<IpcMain, "handle
     "Failed to save mixed interview recording.",
     async (recording) => {
       const { streamPath, targetPath } = asRecord(recording);
-      const path = freePath(requirePath(targetPath, "Invalid recording path."));
-      await rename(requirePath(streamPath, "Invalid recording path."), path);
+      const path = freePath(requirePath(targetPath, "Invalid recording path."), (number) => `-${number}`);
+      await renameWhenFree(requirePath(streamPath, "Invalid recording path."), path);
       return path;
     },
   );

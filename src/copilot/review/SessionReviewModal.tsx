@@ -102,6 +102,7 @@ function SessionReviewPanel({ copilot, target }: ReviewProps) {
           ) : saved.videoUrl ? (
             // biome-ignore lint/a11y/useMediaCaption: the captions stand beside it
             <video
+              controlsList="nofullscreen"
               ref={video}
               src={saved.videoUrl}
               controls

@@ -8,18 +8,32 @@ import { outside } from "../outside";
 const WINDOW_BUTTON_CLASS =
   "grid h-full w-11 place-items-center text-muted outline-offset-[-2px] [-webkit-app-region:no-drag] [&>svg]:size-4";
 
-/** The window follows its title bar only where it has no frame of the system's own. */
-function hasOwnFrame(): boolean {
-  return Boolean(outside.bridge.windowMinimize) && /windows|linux/i.test(navigator.userAgent);
-}
+/** On macOS the system lays its three buttons over the page, and leaves it to us where the window can be taken hold of. */
+const hasSystemButtons = () => /macintosh/i.test(navigator.userAgent);
 
 /** Stands beside the page, which may be blocked: the window itself can always be moved and closed. */
 export function WindowTitleBar() {
-  if (!hasOwnFrame()) return null;
+  // Said outright: a style that looked for the bar would look again with every element that is added anywhere.
+  useLayoutEffect(() => {
+    const root = document.documentElement;
+    root.toggleAttribute("data-title-bar", Boolean(outside.bridge.windowMinimize));
+    return () => root.removeAttribute("data-title-bar");
+  }, []);
+  if (!outside.bridge.windowMinimize) return null;
   return (
     <>
       <div className="h-(--title-bar) shrink-0" />
-      {createPortal(<TitleBar />, document.body)}
+      {createPortal(
+        <header
+          className={classNames(
+            "fixed inset-x-0 top-0 flex h-(--title-bar) select-none items-center pl-3.75 [-webkit-app-region:drag]",
+            LAYER.notice,
+          )}
+        >
+          {!hasSystemButtons() && <TitleBar />}
+        </header>,
+        document.body,
+      )}
     </>
   );
 }
@@ -27,12 +41,6 @@ export function WindowTitleBar() {
 function TitleBar() {
   const { bridge } = outside;
   const isMaximized = useMaximized();
-  // Said outright: a style that looked for the bar would look again with every element that is added anywhere.
-  useLayoutEffect(() => {
-    const root = document.documentElement;
-    root.toggleAttribute("data-title-bar", true);
-    return () => root.removeAttribute("data-title-bar");
-  }, []);
   const buttons = [
     { label: "Minimize window", tooltip: "Minimize", icon: <Minus />, press: bridge.windowMinimize },
     isMaximized
@@ -51,12 +59,7 @@ function TitleBar() {
     { label: "Close window", tooltip: "Close", icon: <X />, press: bridge.windowClose },
   ];
   return (
-    <header
-      className={classNames(
-        "fixed inset-x-0 top-0 flex h-(--title-bar) select-none items-center pl-3.75 [-webkit-app-region:drag]",
-        LAYER.notice,
-      )}
-    >
+    <>
       <span className="text-faint text-xs tabular-nums">Kestrova v{packageInfo.version}</span>
       <div className="ml-auto flex h-full">
         {buttons.map(({ label, tooltip, icon, press }) => (
@@ -75,7 +78,7 @@ function TitleBar() {
           </button>
         ))}
       </div>
-    </header>
+    </>
   );
 }
 
