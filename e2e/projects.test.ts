@@ -78,7 +78,7 @@ test("a project from a saved interview has its captions, and takes a PDF", async
   await page().waitForSelector('[aria-label="Today, has entries"]');
 });
 
-test("an answer from the PDF cites it, and waits in its own project while another is open", async () => {
+test("an answer from the PDF cites it, and waits in its own project while another view or project is open", async () => {
   let letGo = () => {};
   thinking = new Promise((resolve) => {
     letGo = resolve;
@@ -87,12 +87,15 @@ test("an answer from the PDF cites it, and waits in its own project while anothe
   await fill(page(), `New chat in ${PROJECT}`, "How high is the relocation allowance?");
   await page().keyboard.press("Enter");
   await see(page(), "Thinking");
+  await openView(page(), "Profiles");
+  await openView(page(), "Projects");
+  await see(page(), "Thinking");
   expect(await texts('[aria-label="Question"]')).toEqual(["How high is the relocation allowance?"]);
 
   await inList("Another path").click();
   await see(page(), "No chats yet in this project.");
   letGo();
-  await inList("They pay 4,200.").wait();
+  await see(page(), "They pay 4,200.");
   expect([await texts("header h2"), await texts("article")]).toEqual([["Another path"], []]);
 
   await inList("They pay 4,200.").click();

@@ -1,6 +1,7 @@
 import type { RegisteredInterview } from "../lib/records/interviews";
 import type { Readable, Store } from "../lib/store";
 import type { Written } from "./page/written";
+import type { ProjectQuestion } from "./projects/page/questions";
 import type { ChatBackgroundSync } from "./sync/background";
 
 export interface TeamChatInputs {
@@ -17,6 +18,8 @@ export interface TeamChatInputs {
 }
 
 export interface ProjectsInputs {
+  /** Of the open workspace, and kept as long as it is open. */
+  questions: Store<readonly ProjectQuestion[]>;
   workspace: Readable<{ serverUrl: string; clientId: string; orgId: string }>;
   interviews: Readable<readonly RegisteredInterview[]>;
   profiles: Readable<readonly { id: string; name: string; fullName: string }[]>;

@@ -1,13 +1,16 @@
 import type { ProjectsInputs } from "../../chat/inputs";
 import { ProjectsPage } from "../../chat/projects/ProjectsPage";
+import type { ProjectQuestion } from "../../chat/projects/page/questions";
 import { useStore } from "../../kit";
 import { derive } from "../../lib/store";
 import { registeredInterviews } from "../interviews/interviews";
 import { profiles } from "../profiles/profiles";
 import { syncState } from "../session/connection";
 import { sessionGroup } from "../session/session";
+import { workspaceStore } from "../stores";
 
 const inputs: ProjectsInputs = {
+  questions: workspaceStore<readonly ProjectQuestion[]>(() => []),
   workspace: derive([syncState, sessionGroup], ({ serverUrl, clientId }, group) => ({
     serverUrl,
     clientId,

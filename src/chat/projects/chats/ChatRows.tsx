@@ -19,7 +19,7 @@ import { useProjectsPage } from "../page/page";
 const LISTS = {
   side: { empty: "No chats yet", emptyLook: "px-2.5 py-1.5 text-xs", row: "px-2.5 py-1.5" },
   portal: {
-    empty: "No chats yet in this project. Start one below.",
+    empty: "No chats yet in this project. Start one above.",
     emptyLook: "py-6 text-center",
     row: "px-3.5 py-3",
   },

@@ -18,7 +18,7 @@ import {
 } from "../model/files";
 import type { ProjectsState } from "./state";
 
-interface Draft {
+export interface Draft {
   text: string;
   attachments: readonly PendingProjectAttachment[];
 }
@@ -43,11 +43,9 @@ function pendingOf(file: File): PendingProjectAttachment {
 
 export type Composer = ReturnType<typeof createComposer>;
 
-export function createComposer({ place, showError }: ProjectsState) {
+export function createComposer({ showError }: ProjectsState) {
   const draft = createStore(EMPTY_DRAFT);
   const field: { current: HTMLTextAreaElement | null } = { current: null };
-  /** What could not be sent, by its chat, or by its project where no chat came about. */
-  const unsent = new Map<string, Draft>();
 
   const changeAttachments = (change: (attachments: Draft["attachments"]) => Draft["attachments"]) =>
     patchStore(draft, { attachments: change(draft.get().attachments) });
@@ -79,18 +77,6 @@ export function createComposer({ place, showError }: ProjectsState) {
     await Promise.all(files.map((file, index) => read(file, added[index].id)));
   }
 
-  /** Never into the composer of another chat: it waits until the person is back. */
-  function returnUnsent(): void {
-    const { projectId, chatId } = place.get();
-    const waiting = unsent.get(chatId || projectId);
-    if (!waiting) return;
-    unsent.delete(chatId || projectId);
-    draft.set(({ text, attachments }) => ({
-      text: [waiting.text, text].filter(Boolean).join("\n\n"),
-      attachments: [...waiting.attachments, ...attachments],
-    }));
-  }
-
   function empty(): void {
     revokeAttachmentPreviews(draft.get().attachments);
     draft.set(EMPTY_DRAFT);
@@ -100,7 +86,6 @@ export function createComposer({ place, showError }: ProjectsState) {
     draft,
     field,
     empty,
-    returnUnsent,
     write: (text: string) => patchStore(draft, { text }),
     focusSoon: () => void requestAnimationFrame(() => field.current?.focus()),
     attach: (files: readonly File[]) =>
@@ -115,14 +100,11 @@ export function createComposer({ place, showError }: ProjectsState) {
       draft.set(EMPTY_DRAFT);
       return taken;
     },
-    giveBack(chatOrProjectId: string, taken: Draft): void {
-      unsent.set(chatOrProjectId, taken);
-      returnUnsent();
-    },
-    stop(): void {
-      empty();
-      for (const { attachments } of unsent.values()) revokeAttachmentPreviews(attachments);
-      unsent.clear();
-    },
+    /** Before what was written since. */
+    putBack: (taken: Draft) =>
+      draft.set(({ text, attachments }) => ({
+        text: [taken.text, text].filter(Boolean).join("\n\n"),
+        attachments: [...taken.attachments, ...attachments],
+      })),
   };
 }

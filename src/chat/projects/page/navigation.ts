@@ -70,7 +70,6 @@ export function createNavigation(state: ProjectsState, composer: Composer) {
         .loadSessionMessages(projectId, chatId)
         .catch(() => known.set((lists) => withProjectChatMessages(lists, chatId, [])));
     }
-    composer.returnUnsent();
   }
 
   /** A teammate has deleted the open chat. */

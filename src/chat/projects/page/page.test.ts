@@ -6,6 +6,7 @@ import { createStore, patchStore, type Store } from "../../../lib/store";
 import type { PendingProjectAttachment } from "../model/files";
 import { loadProjectsSnapshot } from "../model/snapshot";
 import { createProjectsPage } from "./page";
+import type { ProjectQuestion } from "./questions";
 
 const ANSWER = JSON.stringify({ answer: "On Monday.", sources: [] });
 const FILE: PendingProjectAttachment = {
@@ -19,16 +20,21 @@ const FILE: PendingProjectAttachment = {
 };
 const soon = <Value>(read: () => Value) => expect.poll(read, { timeout: 10_000 });
 
-function openPage(workspace: { serverUrl: string; clientId: string; orgId: string }) {
+function openPage(
+  workspace: { serverUrl: string; clientId: string; orgId: string },
+  questions = createStore<readonly ProjectQuestion[]>([]),
+) {
   vi.stubGlobal("requestAnimationFrame", () => 0);
   vi.stubGlobal("document", { body: {} });
   const page = createProjectsPage({
+    questions,
     workspace: createStore(workspace),
     interviews: createStore([]),
     profiles: createStore([]),
   });
-  onTestFinished(page.follow());
-  return page;
+  const leave = page.follow();
+  onTestFinished(leave);
+  return { page, leave, questions };
 }
 
 /** Two projects with a note each; the page opens on the first. */
@@ -48,7 +54,7 @@ async function start() {
   openTestWindow();
   signInAt(serverUrl, { clientId, orgId, accessToken: token });
   const workspace = { serverUrl, clientId, orgId };
-  const page = openPage(workspace);
+  const { page, leave, questions } = openPage(workspace);
   await soon(() => page.sources.materials.get()).toMatchObject([{ title: "Note of First" }]);
 
   async function ask(text: string, ...attachments: PendingProjectAttachment[]) {
@@ -57,8 +63,9 @@ async function start() {
     await soon(model.waiting).toBe(1);
     return { sent, chatId: page.place.get().chatId };
   }
-  const thread = (chatId: string) => page.chats.threads.get()[chatId].map(({ content }) => content);
-  return { model, ann, workspace, page, first, second, ask, thread };
+  const thread = (chatId: string, shown = page) =>
+    shown.chats.threads.get()[chatId].map(({ content }) => content);
+  return { model, ann, workspace, page, leave, questions, first, second, ask, thread };
 }
 
 test("the first message stays while its answer is awaited, and the answer does not follow into another project", async () => {
@@ -79,10 +86,10 @@ test("the first message stays while its answer is awaited, and the answer does n
 
 test.each([
   ["at once", false],
-  ["when the person is back in its chat", true],
-])("a failed send gives text and files back %s", async (_, leaves) => {
-  const { model, page, first, second, ask, thread } = await start();
-  const { sent, chatId } = await ask("When is it due?", FILE);
+  ["when the person is back in its project", true],
+])("a failed send gives text and files back %s, and leaves no empty chat", async (_, leaves) => {
+  const { model, page, first, second, ask } = await start();
+  const { sent } = await ask("When is it due?", FILE);
   if (leaves) page.navigation.selectProject(second);
   model.stop();
   await sent;
@@ -90,13 +97,46 @@ test.each([
   if (leaves) {
     expect(page.composer.draft.get()).toEqual({ text: "", attachments: [] });
     page.composer.draft.set({ text: "Meant for the second project", attachments: [FILE] });
-    page.navigation.openChat(first, chatId);
-    expect(page.status.get().error).toBe("");
+    page.navigation.selectProject(first);
+    expect(page.status.get().error).toContain("AI");
   }
   expect(page.composer.draft.get()).toEqual({ text: "When is it due?", attachments: [FILE] });
-  await page.loadSessionMessages(first, chatId);
-  expect([thread(chatId), page.chats.thinking.get()]).toEqual([[], false]);
+  expect(page.place.get()).toMatchObject({ projectId: first, chatId: "" });
+  await page.loadProjectSessions(first);
+  expect(page.known.get().sessionsByProjectId[first]).toEqual([]);
 });
+
+test.each([
+  ["its answer", true],
+  ["text and file", false],
+])(
+  "whoever leaves the page while an answer is awaited finds the question, then %s",
+  async (_, isAnswered) => {
+    const { model, workspace, page, leave, questions, ask, thread } = await start();
+    const { sent, chatId } = await ask("When is it due?", FILE);
+    leave();
+    const second = openPage(workspace, questions).page;
+    expect([second.place.get().chatId, second.chats.thinking.get(), second.busy.get()]).toEqual([
+      chatId,
+      true,
+      true,
+    ]);
+    expect(thread(chatId, second)).toEqual(["When is it due?"]);
+
+    if (isAnswered) model.finish(ANSWER);
+    else model.stop();
+    await sent;
+    await soon(second.busy.get).toBe(false);
+    if (isAnswered) {
+      await soon(() => thread(chatId, second)).toEqual(["When is it due?", "On Monday."]);
+      await soon(questions.get).toEqual([]);
+    } else {
+      expect(second.composer.draft.get()).toEqual({ text: "When is it due?", attachments: [FILE] });
+      expect(second.status.get().error).toContain("AI");
+    }
+    expect(page.composer.draft.get().text).toBe("");
+  },
+);
 
 test("instructions that are being typed outlast a reload of the list, and stay with their project", async () => {
   const { ann, page, first, second } = await start();
@@ -129,7 +169,7 @@ test("deleting leads to the portal and to the next project; the device remembers
   await page.actions.deleteSelected();
   await soon(() => page.sources.materials.get()).toMatchObject([{ title: "Note of Second" }]);
   const silent = await startOddServer(() => {});
-  const reopened = openPage({ ...workspace, serverUrl: silent.url });
+  const { page: reopened } = openPage({ ...workspace, serverUrl: silent.url });
   expect(reopened.project.get()?.id).toBe(second);
   expect(Object.keys(reopened.known.get().materialsByProjectId)).toEqual([second]);
 });
@@ -147,7 +187,7 @@ test("what ends after a change of the group does not store the next group's proj
 
 test("one file that is too large refuses its batch, and what has no room is passed over", async () => {
   openTestWindow();
-  const { composer, status } = openPage({ serverUrl: "", clientId: "", orgId: "" });
+  const { composer, status } = openPage({ serverUrl: "", clientId: "", orgId: "" }).page;
   const [small, large] = [
     new File(["a"], "a.txt"),
     new File([new Uint8Array(15 * 1024 ** 2 + 1)], "scan.pdf"),

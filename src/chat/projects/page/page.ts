@@ -8,20 +8,21 @@ import { createProjectActions } from "./projectActions";
 import { createSources } from "./sources";
 import { createProjectsState } from "./state";
 
-/** All that the page holds and does. Nothing but the snapshot outlives it. */
+/** All that the page holds and does. Nothing outlives it but the snapshot and the questions that are under way. */
 export function createProjectsPage(inputs: ProjectsInputs) {
   const state = createProjectsState(inputs);
   const composer = createComposer(state);
   const navigation = createNavigation(state, composer);
   const sources = createSources(state, navigation);
+  const chats = createChats(state, composer);
   return {
     ...state,
     composer,
     navigation,
     sources,
-    chats: createChats(state, composer),
+    chats,
     actions: createProjectActions(state, navigation, sources),
-    follow: () => together(sources.follow(), navigation.follow(), composer.stop),
+    follow: () => together(sources.follow(), navigation.follow(), chats.follow(), composer.empty),
   };
 }
 

@@ -30,10 +30,12 @@ export function createProjectsState(inputs: ProjectsInputs) {
   const canLoad = isConnected && orgId.trim() !== "";
 
   const known = createStore(loadProjectsSnapshot(clientId, orgId) ?? emptyProjectsSnapshot(clientId, orgId));
+  // Whoever has asked something and comes back wants to see the answer.
+  const asked = inputs.questions.get().at(-1);
   const place = createStore({
-    projectId: known.get().projects[0]?.id ?? "",
+    projectId: asked?.projectId ?? known.get().projects[0]?.id ?? "",
     /** Without one, the chats view is the portal. */
-    chatId: "",
+    chatId: asked?.chatId ?? "",
     view: "chats" as "chats" | "sources",
   });
   const status = createStore({ runningActions: 0, error: "", isListAwaited: canLoad });
@@ -78,7 +80,10 @@ export function createProjectsState(inputs: ProjectsInputs) {
     place,
     status,
     project,
-    busy: derive([status], ({ runningActions }) => runningActions > 0),
+    busy: derive(
+      [status, inputs.questions],
+      ({ runningActions }, questions) => runningActions > 0 || questions.some(({ end }) => !end),
+    ),
     showError,
 
     async runProjectAction(action: () => Promise<unknown>): Promise<void> {
