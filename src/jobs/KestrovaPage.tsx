@@ -149,7 +149,8 @@ function LoadFailure() {
  * pressed all the same, or a click would be lost with each load.
  */
 function LoadingNotice() {
-  const isBusy = useStore(useJobs().page, (page) => page.remoteJobsBusy);
+  // What has come of a long list can be read already; its foot says that there is more.
+  const isBusy = useStore(useJobs().page, (page) => page.remoteJobsBusy && !page.searched);
   return (
     isBusy && (
       <div

@@ -104,6 +104,8 @@ export interface JobsPage {
   pageRows: readonly JobRow[];
   totalFiltered: number;
   totalPages: number;
+  /** "5000 of 48000" while the window still looks through the jobs; more may then be found. */
+  searched: string | null;
   remoteJobsBusy: boolean;
   remoteJobsError: string | null;
   /** The rows whose description the server is reading. */

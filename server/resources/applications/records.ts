@@ -23,14 +23,14 @@ export function toApplication({ jobId, profileId, result }: StoredApplication): 
 }
 
 /**
- * What the member may open of these jobs' results. A list made for one profile holds the resumes of that profile
- * alone; the others' are fetched when somebody turns to them.
+ * What the member may open of these jobs' results. A list holds the resumes of the profiles that it was made for; the
+ * others' are fetched when somebody turns to them.
  */
 export function applicationsOf(
   data: Data,
   member: Member,
   jobIds: readonly string[],
-  listProfileId?: string,
+  hasResumesOf: (profileId: string) => boolean = () => true,
 ): Application[] {
   const { orgId } = member;
   const profileIds = profilesAllowing(data, member, "kestrova", "read").map(({ id }) => id);
@@ -39,8 +39,9 @@ export function applicationsOf(
     profileIds.flatMap((profileId) => {
       const summary = summaries.get(makeProgressKey(jobId, profileId));
       if (!summary) return [];
-      const isWhole = !listProfileId || listProfileId === profileId;
-      const stored = isWhole ? data.applications.find({ orgId, jobId, profileId }) : undefined;
+      const stored = hasResumesOf(profileId)
+        ? data.applications.find({ orgId, jobId, profileId })
+        : undefined;
       return { jobId, profileId, ...(stored?.result ?? summary) };
     }),
   );

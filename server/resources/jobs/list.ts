@@ -15,6 +15,8 @@ import { profilesAllowing } from "../../frame/rights";
 
 const USUAL_PAGE_SIZE = 10;
 const LARGEST_PAGE = 500;
+/** Without the descriptions, for a window that looks through all jobs by itself. */
+const LARGEST_LIGHT_PAGE = 5000;
 
 export interface JobsView {
   timeZone: string;
@@ -52,10 +54,13 @@ export function jobsPage(
     readSort(query),
   );
 
-  const pageSize = wholeNumber(query.pageSize, USUAL_PAGE_SIZE, LARGEST_PAGE);
+  const isLight = query.details === "none";
+  const pageSize = wholeNumber(query.pageSize, USUAL_PAGE_SIZE, isLight ? LARGEST_LIGHT_PAGE : LARGEST_PAGE);
   const start = (wholeNumber(query.page, 1, Number.MAX_SAFE_INTEGER) - 1) * pageSize;
   return {
-    jobs: found.slice(start, start + pageSize).map(results.into),
+    jobs: found
+      .slice(start, start + pageSize)
+      .map((row) => results.into(isLight ? { ...row, jobDescription: "", detailsLoaded: false } : row)),
     total: found.length,
     totalPages: Math.max(1, Math.ceil(found.length / pageSize)),
   };

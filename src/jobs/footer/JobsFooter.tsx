@@ -7,8 +7,9 @@ import { TableColumnsMenu } from "../table/TableColumnsMenu";
 
 const PAGE_SIZES = [5, 10, 20, 100];
 
-/** "11-20 of 57" */
-function rangeText(page: number, pageSize: number, total: number): string {
+/** "11-20 of 57"; as long as not all jobs are searched, that is only so far. */
+function rangeText(page: number, pageSize: number, total: number, searched: string | null): string {
+  if (searched) return `${total} found so far, searched ${searched}`;
   if (total === 0) return "0 results";
   const first = Math.min((page - 1) * pageSize + 1, total);
   return `${first}-${Math.min(page * pageSize, total)} of ${total}`;
@@ -59,9 +60,10 @@ function Pager() {
     page: state.page,
     pageSize: state.pageSize,
   }));
-  const { totalFiltered, totalPages } = useStore(page, (state) => ({
+  const { totalFiltered, totalPages, searched } = useStore(page, (state) => ({
     totalFiltered: state.totalFiltered,
     totalPages: state.totalPages,
+    searched: state.searched,
   }));
   return (
     <TablePager
@@ -69,7 +71,7 @@ function Pager() {
       totalPages={totalPages}
       pageSize={pageSize}
       pageSizes={PAGE_SIZES}
-      range={rangeText(current, pageSize, totalFiltered)}
+      range={rangeText(current, pageSize, totalFiltered, searched)}
       onPageChange={list.setPage}
       onPageSizeChange={list.setPageSize}
     />

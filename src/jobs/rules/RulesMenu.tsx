@@ -43,7 +43,10 @@ function Rules() {
   }));
   const { availableTags, availableTechStack } = useStore(rows);
   const orgMembers = useStore(workspace, (state) => state.orgMembers);
-  const total = useStore(page, (state) => state.totalFiltered);
+  const { total, searched } = useStore(page, (state) => ({
+    total: state.totalFiltered,
+    searched: state.searched,
+  }));
   const hasRules = jobFilterExpression.rules.length + jobFilterExpression.groups.length > 0;
   const isFiltering = !isFilterExpressionEmpty(jobFilterExpression);
 
@@ -58,6 +61,7 @@ function Rules() {
         <p className="mt-3 flex justify-between border-line border-t pt-3 text-muted text-xs">
           <span role="status">
             {total} {total === 1 ? "job matches" : "jobs match"}
+            {searched && ` so far, searched ${searched}`}
           </span>
           <LinkButton onClick={() => list.setFilterExpression(emptyFilterExpression())}>
             Clear rules

@@ -285,20 +285,42 @@ export function progressKeyOfEvent(event: {
   return trimmedText(event.progressKey) || (jobId && profileId && makeProgressKey(jobId, profileId));
 }
 
-/** Applied for one profile, or, without one, for any; undefined when no result says either. */
+type AppliedResults = Readonly<Record<string, { applied?: boolean }>>;
+
+/**
+ * Applied for one profile, or, without one, for any; undefined when no result says either. It answers for thousands of
+ * rows, so without a profile the results are gone through once.
+ */
+export function rowAppliedStates(
+  profileId: string | null | undefined,
+  results: AppliedResults,
+): (rowId: string) => boolean | undefined {
+  if (profileId) {
+    return (rowId) => optionalBoolean(ownEntry(results, makeProgressKey(rowId, profileId))?.applied);
+  }
+  let byRow: Map<string, boolean> | undefined;
+  return (rowId) => {
+    byRow ??= appliedByRow(results);
+    return byRow.get(rowId);
+  };
+}
+
+function appliedByRow(results: AppliedResults): Map<string, boolean> {
+  const states = new Map<string, boolean>();
+  for (const key in results) {
+    const { applied } = results[key];
+    const rowId = typeof applied === "boolean" && parseProgressKey(key)?.rowId;
+    if (rowId) states.set(rowId, applied || states.get(rowId) === true);
+  }
+  return states;
+}
+
 export function rowAppliedState(
   rowId: string,
   profileId: string | null | undefined,
-  results: Readonly<Record<string, { applied?: boolean }>>,
+  results: AppliedResults,
 ): boolean | undefined {
-  if (profileId) return optionalBoolean(ownEntry(results, makeProgressKey(rowId, profileId))?.applied);
-  let state: boolean | undefined;
-  for (const key in results) {
-    if (!key.startsWith(rowId) || parseProgressKey(key)?.rowId !== rowId) continue;
-    if (results[key].applied === true) return true;
-    if (results[key].applied === false) state = false;
-  }
-  return state;
+  return rowAppliedStates(profileId, results)(rowId);
 }
 
 // What the server refused, told by its words: one status stands for several things that may be missing

@@ -91,11 +91,11 @@ async function handleRemoveSessionArtifact(interviewId: string, sessionId: strin
   );
 }
 
-const jobRowMetaByRowId = derive([rows, otherRows], (listed, others) =>
-  Object.fromEntries(
-    [...others, ...listed].map(({ id, companyName, companyDomain }) => [id, { companyName, companyDomain }]),
-  ),
-);
+/** Of the jobs with an interview: the window may hold thousands of others. */
+const jobRowMetaByRowId = derive([registeredInterviews, rows, otherRows], (interviews) => {
+  const found = interviews.map(({ rowId }) => findRow(rowId)).filter((row) => row !== undefined);
+  return Object.fromEntries(found.map((row) => [row.id, row]));
+});
 
 /** For the Co-pilot's view. */
 export const copilotInterviews: CopilotInterviews = {

@@ -1,7 +1,7 @@
 /** Takes over what others do with the jobs while this window is open. */
 import { subscribeWorkspaceSync, type WorkspaceSyncPatch } from "../../lib/backend/workspaceSync";
 import { clearJobPendingNew, isJobPendingNew, markJobNew, markJobPendingNew } from "../../lib/jobs/attention";
-import { jobRowPassesListFilters } from "../../lib/jobs/list/filters";
+import { jobRowPassesListFilters, serverListFilter } from "../../lib/jobs/list/filters";
 import { subscribeActivityEvents } from "../../lib/notifications/activity";
 import type { JobRow } from "../../lib/records/jobs";
 import { together } from "../../lib/store";
@@ -55,42 +55,68 @@ function upsertJobFromSync({ job, isSubmission = false, jdAnalyzing }: Omit<JobC
 
   const held = findRow(id);
   const isArrival = !held && (isNew || jdAnalyzing === true);
-  if (isArrival && comesInSwarm()) return;
-  noteJobChange();
+  const arrival = () => ({ row: readServerJob(job), isNew, isMarked: isNew && jdAnalyzing !== false });
+  if (isArrival && comesInSwarm(arrival)) return;
+  noteJobChange(id);
   if (held) {
     const changed = withChange(held, job);
     changeRows((row) => (row.id === id ? changed : row));
     if (rows.get().includes(changed)) placeInList(changed);
-  } else if (isArrival) {
-    takeNewJob(readServerJob(job), { isNew, isMarked: isNew && jdAnalyzing !== false });
+  } else if (isArrival || isPagedHere.get()) {
+    takeNewJobs([arrival()]);
   } else if (jdAnalyzing === false && passesFilters(readServerJob(job))) {
     // What was found in its description lets it through now.
     refreshJobsSoon();
   }
 }
 
-/** Somebody's file brings hundreds of jobs. After the first few they are shown together, with a load of the list. */
+/** A job that comes into the list while it is shown. */
+interface Arrival {
+  row: JobRow;
+  isNew: boolean;
+  isMarked: boolean;
+}
+
+/**
+ * Somebody's file brings hundreds of jobs. After the first few they are shown together: with a load of the page, or at
+ * once where the window holds the whole list.
+ */
 const MOST_ONE_BY_ONE = 5;
 const SWARM_MS = 1000;
-const swarmSize = workspaceStore(() => 0);
+const swarm = workspaceStore(() => ({ size: 0, waiting: [] as Arrival[] }));
 
-function comesInSwarm(): boolean {
-  if (swarmSize.get() === 0) outside.after(SWARM_MS, () => swarmSize.set(0));
-  swarmSize.set((size) => size + 1);
-  const isSwarm = swarmSize.get() > MOST_ONE_BY_ONE;
-  if (isSwarm) refreshJobsSoon();
-  return isSwarm;
+function comesInSwarm(arrival: () => Arrival): boolean {
+  const current = swarm.get();
+  if (current.size === 0) {
+    outside.after(SWARM_MS, () => {
+      // Else another group is open by now.
+      if (swarm.get() !== current) return;
+      swarm.set({ size: 0, waiting: [] });
+      takeNewJobs(current.waiting);
+    });
+  }
+  current.size += 1;
+  if (current.size <= MOST_ONE_BY_ONE) return false;
+  if (isPagedHere.get()) current.waiting.push(arrival());
+  else refreshJobsSoon();
+  return true;
 }
 
 /** The server has not seen the job through the filters of this window, so it is tried here. */
 const passesFilters = (row: JobRow) =>
   jobRowPassesListFilters(row, jobListFilters.get(), { centralized: false });
 
-function takeNewJob(row: JobRow, { isNew, isMarked }: { isNew: boolean; isMarked: boolean }): void {
-  if (!passesFilters(row)) return;
-  if (isNew) countJob(row.id);
-  if (isMarked) jobAttention.set((state) => markJobNew(state, clientId.get(), row.id, outside.now()));
-  if (jobList.get().page === 1 || isPagedHere.get()) placeInList(row);
+function takeNewJobs(arrivals: readonly Arrival[]): void {
+  const isListed = serverListFilter(jobListFilters.get());
+  const taken = arrivals.filter(({ row }) => isListed(row));
+  if (taken.length === 0) return;
+  for (const { row, isNew, isMarked } of taken) {
+    noteJobChange(row.id);
+    if (isNew) countJob(row.id);
+    if (isMarked && passesFilters(row))
+      jobAttention.set((state) => markJobNew(state, clientId.get(), row.id, outside.now()));
+  }
+  if (jobList.get().page === 1 || isPagedHere.get()) placeInList(...taken.map(({ row }) => row));
 }
 
 /** Word of a job that somebody has just handed in. The job itself follows, once it is read. */

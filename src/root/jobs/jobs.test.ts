@@ -1,6 +1,8 @@
 import { expect, onTestFinished, test } from "vitest";
+import type { Server } from "../../../server/frame/server";
 import { type Json, joinGroup, PASSWORD, type TestWindow } from "../../../server/testing";
 import { newFilterRule } from "../../lib/jobs/list/filters";
+import { normalizeJobRow } from "../../lib/jobs/rows";
 import { subscribeActivityEvents } from "../../lib/notifications/activity";
 import { patchStore, type Readable } from "../../lib/store";
 import { navigation } from "../navigation/navigation";
@@ -98,6 +100,44 @@ test("rules and the switch for new jobs look through all pages", async () => {
   jobs.rows.changeRow("late", { tags: ["Seen"] });
   jobs.newJobs.removeJobBookmark("late");
   expect(idsShown()).toEqual([]);
+});
+
+test("of thousands of jobs, rules find the last, and a file knows it", async () => {
+  const servers: Server[] = [];
+  const fill = async (server: Server) => {
+    servers.push(server);
+  };
+  const root = await openRoot({}, { fill });
+  const mara = await root.signUp("Mara Lind");
+  const [{ data, write }] = servers;
+  write(() => {
+    for (let index = 0; index < 5100; index++) {
+      const id = `j${index}`;
+      const row = normalizeJobRow({ id, url: `acme.test/${index}`, createdAtMs: 9000 - index });
+      data.jobs.put({ orgId: mara.orgId, id, row: index < 5099 ? row : { ...row, tags: ["Rare"] } });
+    }
+  });
+  root.signIn(mara);
+  await root.enter();
+  await isLoaded(5100);
+  root.network.forget();
+  for (const value of ["r", "rar", "rare"]) {
+    jobs.list.setFilterExpression({
+      op: "and",
+      rules: [newFilterRule({ field: "tags", value })],
+      groups: [],
+    });
+  }
+  await isLoaded(1);
+  expect(idsShown()).toEqual(["j5099"]);
+  expect(root.network.count("GET /api/jobs")).toBe(2);
+  // A colleague's change comes into the list that is held.
+  await mara.ask("PATCH /api/jobs/j7", { patch: { tags: ["rare"] } });
+  await isShown("j7", "j5099");
+  expect(root.network.count("GET /api/jobs")).toBe(2);
+
+  await jobs.files.importCsv(new File(["url,jobDescription\nacme.test/5099,"], "jobs.csv"));
+  expect(toast.get()?.message).toMatch("Imported 0 new, updated 0, skipped 1");
 });
 
 test("a feed brings its view back, on another device too", async () => {

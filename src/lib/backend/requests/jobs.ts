@@ -36,6 +36,8 @@ export interface JobsPageQuery {
   sort: JobSort;
   columnFilters: ColumnFilters;
   timeZone: string;
+  /** Leaves the descriptions and resumes out, and lets a page be longer. Older servers send them all the same. */
+  details?: "none";
 }
 
 const getJobs = route<[], JobsPageReply>("GET /api/jobs", { timeoutMs });
@@ -44,7 +46,7 @@ export async function fetchJobsPage(
   query: JobsPageQuery,
   options: CallOptions = {},
 ): Promise<Partial<JobsPageReply>> {
-  const { serverUrl, clientId, profileId, page, pageSize, searchQuery, sort, timeZone } = query;
+  const { serverUrl, clientId, profileId, page, pageSize, searchQuery, sort, timeZone, details } = query;
   const { createdAt, ...filters } = query.columnFilters;
   const request = (sortKey: JobSort["key"]) =>
     getJobs(serverUrl, clientId, {
@@ -58,6 +60,7 @@ export async function fetchJobsPage(
         sortDir: sort.dir,
         ...(dayFilterQueryParams(createdAt, timeZone, Date.now()) ?? { createdAt }),
         ...filters,
+        details,
       },
     });
   try {

@@ -3,7 +3,7 @@ import type { ResultsByProgressKey } from "../../records/applications";
 import type { JobRow } from "../../records/jobs";
 import { canonicalRequirementCode, canonicalSegment, normalizeJobRequirements } from "../posting/catalogue";
 import { resolveJobPlatform } from "../posting/platforms";
-import { parseProgressKey, rowAppliedState } from "../rows";
+import { rowAppliedStates } from "../rows";
 import { matchesCreatedAtFilter } from "./dayFilters";
 import { type FilterField, type FilterMatch, parseTechList, splitFilterList } from "./filterRules";
 
@@ -22,24 +22,10 @@ export interface JobFilterContext {
 
 type AppliedReader = (row: JobRow) => boolean | undefined;
 
-/** A row's own flag wins over its results. Without a profile the results are gone through once for all rows. */
+/** A row's own flag wins over its results. */
 function appliedReader({ activeProfileId, resultsByRowAndProfile = {} }: JobFilterContext): AppliedReader {
-  let byRow: Map<string, boolean> | undefined;
-  return (row) => {
-    if (typeof row.applied === "boolean") return row.applied;
-    if (activeProfileId) return rowAppliedState(row.id, activeProfileId, resultsByRowAndProfile);
-    byRow ??= appliedByRow(resultsByRowAndProfile);
-    return byRow.get(row.id);
-  };
-}
-
-function appliedByRow(results: ResultsByProgressKey): Map<string, boolean> {
-  const states = new Map<string, boolean>();
-  for (const [key, { applied }] of Object.entries(results)) {
-    const rowId = parseProgressKey(key)?.rowId;
-    if (rowId && typeof applied === "boolean") states.set(rowId, applied || states.get(rowId) === true);
-  }
-  return states;
+  const stateOf = rowAppliedStates(activeProfileId, resultsByRowAndProfile);
+  return (row) => (typeof row.applied === "boolean" ? row.applied : stateOf(row.id));
 }
 
 /** The engine refuses patterns of some ten thousand characters, which a pasted posting has. */

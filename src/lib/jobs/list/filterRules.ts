@@ -147,6 +147,14 @@ export function countActiveRules({ rules, groups }: FilterExpression): number {
   return groups.reduce((count, group) => count + countActiveRules(group), rules.filter(isRuleActive).length);
 }
 
+/** Whether a rule that takes part tests this field. */
+export function testsField({ rules, groups }: FilterExpression, field: FilterField): boolean {
+  return (
+    rules.some((rule) => rule.field === field && isRuleActive(rule)) ||
+    groups.some((group) => testsField(group, field))
+  );
+}
+
 export function isFilterExpressionEmpty(expression: FilterExpression | null | undefined): boolean {
   return !expression || countActiveRules(expression) === 0;
 }

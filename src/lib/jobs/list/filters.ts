@@ -16,6 +16,7 @@ import {
 } from "./fieldTests";
 import {
   type ColumnFilters,
+  EMPTY_COLUMN_FILTERS,
   type FilterExpression,
   type FilterField,
   type FilterMatch,
@@ -151,10 +152,19 @@ export interface ListFilterOptions {
   centralized: boolean;
 }
 
-/** What is left to test on this device. */
+/** What is left to test on this device. Rows of a long list lack the descriptions that the server has searched. */
 export function jobListFilter(filters: JobListFilters, { centralized }: ListFilterOptions): RowTest {
-  const isCovered = centralized && serverCoversListFilters(filters.columnFilters, filters.filterExpression);
-  return isCovered ? () => true : jobFilter(filters);
+  if (!centralized) return jobFilter(filters);
+  const { columnFilters, filterExpression } = filters;
+  if (serverCoversListFilters(columnFilters, filterExpression)) return () => true;
+  const { exportFormat } = columnFilters;
+  return jobFilter({ ...filters, searchQuery: "", columnFilters: { ...EMPTY_COLUMN_FILTERS, exportFormat } });
+}
+
+/** The part of the filters that the server tests. */
+export function serverListFilter(filters: JobListFilters): RowTest {
+  const columnFilters = { ...filters.columnFilters, exportFormat: "" };
+  return jobFilter({ ...filters, columnFilters, filterExpression: null });
 }
 
 export function jobRowPassesListFilters(

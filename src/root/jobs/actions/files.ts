@@ -1,13 +1,19 @@
 /** Jobs from and to CSV files. */
 import { CANCELLED_TEXT } from "../../../lib/backend/errors";
+import { fetchJobsByIds } from "../../../lib/backend/requests/jobs";
 import { mapWithConcurrency } from "../../../lib/concurrency";
-import { downloadJobsCsv, ignoredCsvColumns, parseJobsCsv, type TextFile } from "../../../lib/jobs/csv";
+import {
+  canonicalizeJobUrl,
+  downloadJobsCsv,
+  ignoredCsvColumns,
+  parseJobsCsv,
+  type TextFile,
+} from "../../../lib/jobs/csv";
 import { importLosses, importReport, type JobsImport, mergeImportedJobs } from "../../../lib/jobs/csvImport";
 import { EMPTY_COLUMN_FILTERS } from "../../../lib/jobs/list/filters";
-import { DEFAULT_JOB_SORT } from "../../../lib/jobs/list/sorting";
 import { isJobOwnedByClient, normalizeJobRow } from "../../../lib/jobs/rows";
 import type { JobRow } from "../../../lib/records/jobs";
-import { asList } from "../../../lib/values";
+import { asList, asRecord, asText } from "../../../lib/values";
 import { outside } from "../../outside";
 import { askPerson } from "../../question";
 import { askWorkspace } from "../../session/connection";
@@ -16,7 +22,8 @@ import { appTimeZone, todayKeyInAppZone } from "../../settings/timeZone";
 import { showFailure, showToast } from "../../toast";
 import { beforeLeaving } from "../../workspace/leaving";
 import { rememberWorkspace } from "../../workspace/phase";
-import { fetchWholeList, refreshJobs } from "../list/loading";
+import { refreshJobs } from "../list/loading";
+import { readWholeList } from "../list/wholeList";
 import { createJobOnServer, updateJobOnServer } from "../records/jobs";
 import { rows } from "../records/workingCopies";
 import { loadSelectedRows } from "./batch";
@@ -48,19 +55,27 @@ export async function exportSelectedRowsCsv(): Promise<void> {
 
 // Importing
 
-/** Whether a job is there already is asked of all jobs, not of those in sight. */
-async function fetchAllJobs(): Promise<JobRow[]> {
-  const { jobs } = await askWorkspace((serverUrl, client) =>
-    fetchWholeList({
-      serverUrl,
-      clientId: client,
-      searchQuery: "",
-      columnFilters: EMPTY_COLUMN_FILTERS,
-      sort: DEFAULT_JOB_SORT,
-      timeZone: appTimeZone.get(),
-    }),
-  );
-  return asList(jobs).map((job) => normalizeJobRow(job));
+/** So many are asked for at once. */
+const DETAILS_AT_ONCE = 500;
+
+/** The jobs that stand in the file too. They are looked for among all jobs, not among those in sight. */
+async function fetchKnownJobs(incoming: readonly JobRow[]): Promise<JobRow[]> {
+  const links = new Set(incoming.map(({ url }) => canonicalizeJobUrl(url)));
+  return askWorkspace(async (serverUrl, client) => {
+    const ids = new Set<string>();
+    const query = { serverUrl, clientId: client, searchQuery: "", columnFilters: EMPTY_COLUMN_FILTERS };
+    await readWholeList({ ...query, timeZone: appTimeZone.get(), details: "none" }, ({ jobs }) => {
+      for (const job of asList(jobs).map(asRecord)) {
+        if (links.has(canonicalizeJobUrl(asText(job.url)))) ids.add(asText(job.id));
+      }
+    });
+    const known: JobRow[] = [];
+    for (let from = 0; from < ids.size; from += DETAILS_AT_ONCE) {
+      const { jobs } = await fetchJobsByIds(serverUrl, client, [...ids].slice(from, from + DETAILS_AT_ONCE));
+      known.push(...asList(jobs).map((job) => normalizeJobRow(job)));
+    }
+    return known;
+  });
 }
 
 /** First all questions are asked, then their answers are used. */
@@ -139,7 +154,7 @@ export async function importCsv(file: File): Promise<void> {
   if (!read) return;
   const { incoming, ignored } = read;
   try {
-    const merged = await mergeWithQuestions(await fetchAllJobs(), incoming);
+    const merged = await mergeWithQuestions(await fetchKnownJobs(incoming), incoming);
     const saving = persistImportedRows(merged);
     // Else the rest of the file would go into the next group.
     const server = await saving.finally(beforeLeaving(() => saving));

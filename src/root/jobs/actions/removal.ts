@@ -9,8 +9,8 @@ import { showToast } from "../../toast";
 import { discountJob } from "../list/arrivals";
 import { jobAttention } from "../list/attention";
 import { jobList } from "../list/jobList";
-import { noteJobChange, refreshJobs, refreshJobsSoon } from "../list/loading";
-import { jobsLoad } from "../list/shown";
+import { noteJobRemoval, refreshJobs, refreshJobsSoon } from "../list/loading";
+import { isPagedHere, jobsLoad } from "../list/shown";
 import { deleteJobOnServer } from "../records/jobs";
 import {
   dropEntries,
@@ -34,8 +34,11 @@ function forgetJobs(ids: readonly string[]): void {
   removedJobs.publish(ids);
 }
 
+const isListed = (id: string) => rows.get().some((row) => row.id === id);
+
 /** What follows on the next page moves up. */
 function refillPage(): void {
+  if (isPagedHere.get()) return;
   const { page, pageSize } = jobList.get();
   const expected = Math.min(pageSize, jobsLoad.get().remoteTotal - (page - 1) * pageSize);
   if (rows.get().length < expected) refreshJobs();
@@ -43,14 +46,14 @@ function refillPage(): void {
 
 /** The word of somebody who removed it. */
 export function takeJobRemoval(id: string): void {
-  noteJobChange();
-  const isListed = rows.get().some((row) => row.id === id);
+  noteJobRemoval(id);
+  const wasListed = isListed(id);
   forgetJobs([id]);
   if (pendingJobDeletionIds.get().delete(id)) return;
-  if (isListed) {
+  if (wasListed) {
     discountJob(id);
     refillPage();
-  } else {
+  } else if (!isPagedHere.get()) {
     // It was on another page, or no filter let it through: that the server alone knows.
     refreshJobsSoon();
   }
@@ -79,6 +82,7 @@ export async function removeJobRows(rowIds: readonly string[]): Promise<void> {
   if (own.length === 0) return;
 
   for (const id of own) pendingJobDeletionIds.get().add(id);
+  const wereListed = own.every(isListed);
   forgetJobs(own);
   const remove = async (id: string) => {
     try {
@@ -93,7 +97,9 @@ export async function removeJobRows(rowIds: readonly string[]): Promise<void> {
   };
   const outcomes = await Promise.all(own.map(remove));
   if (outcomes.every(Boolean)) {
-    refillPage();
+    // One on an earlier page has moved up what is shown here.
+    if (wereListed) refillPage();
+    else refreshJobs();
     return;
   }
   showToast("Some jobs could not be deleted from the server. Reloading the page.", "error");

@@ -8,9 +8,24 @@ import { rows } from "../records/workingCopies";
 import { jobList, serverSort } from "./jobList";
 import { isPagedHere, jobListFilters, jobsLoad } from "./shown";
 
-/** Puts the job where the list's order wants it; what no longer fits on the page is on the next. */
-export function placeInList(row: JobRow): void {
-  const size = isPagedHere.get() ? Number.POSITIVE_INFINITY : jobList.get().pageSize;
+/** Lays the jobs over those that are held, and adds the others. */
+function placeInWholeList(changed: readonly JobRow[]): void {
+  const left = new Map(changed.map((row) => [row.id, row]));
+  rows.set((held) => {
+    const merged = held.map((row) => left.get(row.id) ?? row);
+    for (const { id } of held) left.delete(id);
+    return [...left.values(), ...merged];
+  });
+}
+
+/** Puts the jobs where the list's order wants them; what no longer fits on the page is on the next. */
+export function placeInList(...changed: readonly JobRow[]): void {
+  if (isPagedHere.get()) placeInWholeList(changed);
+  else for (const row of changed) placeOnPage(row);
+}
+
+function placeOnPage(row: JobRow): void {
+  const size = jobList.get().pageSize;
   const kept = isFilling.get() ? rows.get().filter(({ includeInBatch }) => includeInBatch) : [];
   const options = { centralized: true, keepJobIds: kept.map(({ id }) => id) };
   rows.set((held) => upsertRowIntoPage(held, row, size, jobListFilters.get(), serverSort.get(), options));

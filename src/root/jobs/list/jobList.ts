@@ -86,11 +86,15 @@ export function revertJobSearch(): void {
 
 /**
  * Filters that take the place of all that were there, the rules included. Whoever looks for jobs no longer wants to see
- * a single one.
+ * a single one. All change in one step: between two, the list would be loaded anew.
  */
-function putFiltersInForce(columnFilters: ColumnFilters, columnFilterInput = columnFilters): void {
+function putFiltersInForce(
+  columnFilters: ColumnFilters,
+  columnFilterInput = columnFilters,
+  jobFilterExpression = emptyFilterExpression(),
+): void {
   kestrovaFocusedJobId.set(null);
-  patchStore(jobList, { columnFilterInput, columnFilters, jobFilterExpression: emptyFilterExpression() });
+  patchStore(jobList, { columnFilterInput, columnFilters, jobFilterExpression });
 }
 
 export function setColumnFilterInputField(key: ColumnFilterKey, value: string): void {
@@ -132,16 +136,11 @@ export function applyStackColumnFilters(patch: StackFilters): void {
   putFiltersInForce({ ...columnFilters, ...filters }, { ...columnFilterInput, ...filters });
 }
 
-function applyAllColumnFilters(filters: Partial<ColumnFilters>): void {
-  putFiltersInForce({ ...EMPTY_COLUMN_FILTERS, ...filters });
-}
-
 export function applyFeedFilters({
   columnFilters,
   filterExpression,
 }: Pick<JobFilterSnapshot, "columnFilters" | "filterExpression">): void {
-  applyAllColumnFilters(columnFilters);
-  patchStore(jobList, { jobFilterExpression: filterExpression });
+  putFiltersInForce(columnFilters, columnFilters, filterExpression);
 }
 
 /** Rules say the same as the quick filters and more, but nothing of the tiers. */
@@ -168,7 +167,18 @@ export function changeColumnFilter(key: ColumnFilterKey, value: string): void {
   goToFirstPage();
 }
 
-/** Whoever changes what is listed starts from the top, and no filter works unseen. */
+/** No filter works unseen. What is in sight stays, with the rules. */
+function clearHiddenFilters(): void {
+  const { columnFilters, columnFilterInput } = jobList.get();
+  const cleared = (filters: ColumnFilters) =>
+    clearHiddenColumnFilters(filters, jobColumns.get().layout, true) ?? filters;
+  patchStore(jobList, {
+    columnFilters: cleared(columnFilters),
+    columnFilterInput: cleared(columnFilterInput),
+  });
+}
+
+/** Whoever changes what is listed starts from the top. */
 export function followJobList(): () => void {
   const listed = derive([jobList], ({ searchQuery, pageSize, columnFilters }) => ({
     searchQuery,
@@ -176,14 +186,15 @@ export function followJobList(): () => void {
     columnFilters,
   }));
   const sorted = derive([jobList], ({ sort, sortScopeByKey }) => ({ sort, sortScopeByKey }));
-  const hiddenFilters = derive([listed, jobColumns], ({ columnFilters }, { layout }) =>
-    clearHiddenColumnFilters(columnFilters, layout, true),
-  );
+  const shownFilters = derive([listed, jobColumns], ({ columnFilters }, { layout }) => ({
+    columnFilters,
+    layout,
+  }));
   return together(
     onChange(listed, goToFirstPage),
     onChange(sorted, ({ sort, sortScopeByKey }) => {
       if (!isPageScopedSort(sort.key, sortScopeByKey)) goToFirstPage();
     }),
-    onChange(hiddenFilters, (cleared) => cleared && applyAllColumnFilters(cleared)),
+    onChange(shownFilters, clearHiddenFilters),
   );
 }

@@ -2,8 +2,9 @@
 import { apiErrorStatus, userFacingError } from "../../../lib/backend/errors";
 import { fetchJobsPage, type JobsPageQuery, type JobsPageReply } from "../../../lib/backend/requests/jobs";
 import { markNewJobsFromPage } from "../../../lib/jobs/attention";
-import { createStore, derive, onChange, patchStore, together } from "../../../lib/store";
-import { asList } from "../../../lib/values";
+import { testsField } from "../../../lib/jobs/list/filters";
+import type { JobRow } from "../../../lib/records/jobs";
+import { createStore, derive, onChange, patchStore, sameShallow, together } from "../../../lib/store";
 import { outside } from "../../outside";
 import { activeProfileId } from "../../profiles/profiles";
 import { connection, noteConnectionFailure, workspaceTarget } from "../../session/connection";
@@ -12,12 +13,13 @@ import { workspaceStore } from "../../stores";
 import { isFilling } from "../../tailoring/state";
 import { showToast } from "../../toast";
 import { appDataHydrated } from "../../workspace/phase";
-import { takeServerJobs } from "../records/jobs";
+import { loadJobsByIdsFromServer, takeServerJobs } from "../records/jobs";
 import { resultsVersion } from "../records/results";
 import { otherRows, rows } from "../records/workingCopies";
 import { jobAttention } from "./attention";
 import { jobList, serverSort } from "./jobList";
-import { isPagedHere, jobsLoad, jobsPage } from "./shown";
+import { isPagedHere, jobsLoad, jobsPage, pageRows } from "./shown";
+import { noteRemoval, readWholeList } from "./wholeList";
 
 /** Counts how often the list was asked for anew. */
 export const reloads = createStore(0);
@@ -49,24 +51,36 @@ export function refreshJobsSoon(): void {
 
 // Asking
 
-/** Where the window pages by itself, it takes the list in pieces of this size, and no more than so many. */
-const PIECE_SIZE = 500;
-const MOST_PIECES = 10;
+/** Descriptions are nine tenths of a long list, so they come with it only where a rule reads them. */
+const isAboutDescriptions = derive([jobList], ({ jobFilterExpression }) =>
+  testsField(jobFilterExpression, "posting"),
+);
+
+/** What a page of the server's depends on, and what the whole list does, which is sorted and cut here. */
+const wantedOfPage = derive([jobList, serverSort], ({ page, pageSize, columnFilters }, { key, dir }) => ({
+  ...columnFilters,
+  page,
+  pageSize,
+  sortKey: key,
+  sortDir: dir,
+}));
+const wantedOfWhole = derive([jobList, isAboutDescriptions], ({ columnFilters }, withDescriptions) => ({
+  ...columnFilters,
+  exportFormat: "",
+  withDescriptions,
+}));
 
 /** All that the list depends on, each as a field of its own, so that only another value loads it again. */
 const wanted = derive(
-  [appDataHydrated, jobList, serverSort, activeProfileId, appTimeZone, isPagedHere, reloads],
-  (isOpen, { page, pageSize, searchQuery, columnFilters }, sort, profileId, timeZone, isWhole, reload) => ({
+  [appDataHydrated, jobList, activeProfileId, appTimeZone, isPagedHere, reloads, wantedOfPage, wantedOfWhole],
+  (isOpen, { searchQuery }, profileId, timeZone, isWhole, reload, ofPage, ofWhole) => ({
+    ...(isWhole ? ofWhole : ofPage),
     isOpen,
     isWhole,
     reload,
-    ...(!isWhole && { page, pageSize }),
     searchQuery,
-    sortKey: sort.key,
-    sortDir: sort.dir,
     profileId,
     timeZone,
-    ...columnFilters,
   }),
 );
 
@@ -87,51 +101,83 @@ function readQuery(): JobsPageQuery | null {
   };
 }
 
-/** All that the server finds, whatever the query says of pages. */
-export async function fetchWholeList(
-  query: Omit<JobsPageQuery, "page" | "pageSize">,
-  signal?: AbortSignal,
-): Promise<Partial<JobsPageReply>> {
-  const fetchPiece = (page: number) => fetchJobsPage({ ...query, page, pageSize: PIECE_SIZE }, { signal });
-  const whole = await fetchPiece(1);
-  for (let page = 2; page <= Math.min(whole.totalPages ?? 1, MOST_PIECES); page++) {
-    const piece = await fetchPiece(page);
-    whole.jobs = [...asList(whole.jobs), ...asList(piece.jobs)];
-    whole.applications = [...asList(whole.applications), ...asList(piece.applications)];
-    whole.profileActivityByJobId = { ...whole.profileActivityByJobId, ...piece.profileActivityByJobId };
-  }
-  return whole;
-}
-
 // Taking over
 
-function takePage(
+/** What came of the list takes its place in it, and nowhere else. */
+function takeListed(
   reply: Partial<JobsPageReply>,
   { clientId, profileId = "" }: JobsPageQuery,
   version: number,
+  place: (loaded: JobRow[]) => void,
 ): void {
   const { total = 0, totalPages = 1, serverTime } = reply;
   const loaded = takeServerJobs(reply, version);
   const ids = new Set(loaded.map(({ id }) => id));
-  rows.set(loaded);
-  otherRows.set((held) => held.filter(({ id }) => !ids.has(id)));
+  place(loaded);
+  otherRows.set((held) =>
+    held.some(({ id }) => ids.has(id)) ? held.filter(({ id }) => !ids.has(id)) : held,
+  );
   patchStore(jobsLoad, { remoteTotal: total, remoteTotalPages: totalPages });
   jobAttention.set((state) =>
     markNewJobsFromPage(state, { clientId, profileId, rows: loaded, serverTime, now: outside.now() }),
   );
 }
 
+/** Jobs that somebody changed while the list was on its way, which then may not know of it. */
+const changedMeanwhile = new Set<string>();
+
+export function noteJobChange(id: string): void {
+  changedMeanwhile.add(id);
+}
+
+export function noteJobRemoval(id: string): void {
+  changedMeanwhile.add(id);
+  noteRemoval();
+}
+
+const isUpToDate = ({ id }: JobRow) => changedMeanwhile.has(id);
+
+/** Lays rows over those that are held. A row that was changed meanwhile is held as it is now, or is gone. */
+function mergeIntoList(held: readonly JobRow[], loaded: readonly JobRow[]): JobRow[] {
+  const fresh = new Map(loaded.filter((row) => !isUpToDate(row)).map((row) => [row.id, row]));
+  const merged = held.map((row) => fresh.get(row.id) ?? row);
+  for (const { id } of held) fresh.delete(id);
+  return [...merged, ...fresh.values()];
+}
+
+/**
+ * What has come is shown at once. A list that is there already is only brought up to date, and nobody notices: from then
+ * on the changes of others come into it one by one.
+ */
+async function loadWholeList(query: JobsPageQuery, signal: AbortSignal, version: number): Promise<void> {
+  const details = isAboutDescriptions.get() ? undefined : ("none" as const);
+  let isBegun = jobsLoad.get().isWhole;
+  let read = 0;
+  const takePiece = (piece: Partial<JobsPageReply>) => {
+    takeListed(piece, query, version, (loaded) => {
+      rows.set((held) => mergeIntoList(isBegun ? held : held.filter(isUpToDate), loaded));
+      read += loaded.length;
+    });
+    isBegun = true;
+    if (!jobsLoad.get().isWhole) patchStore(jobsLoad, { remoteRead: read });
+  };
+  const ids = await readWholeList({ ...query, details }, takePiece, signal);
+  if (signal.aborted) return;
+  rows.set((held) => held.filter((row) => ids.has(row.id) || isUpToDate(row)));
+  patchStore(jobsLoad, { isWhole: true, remoteRead: null });
+}
+
+async function loadPage(query: JobsPageQuery, signal: AbortSignal, version: number): Promise<void> {
+  const reply = await fetchJobsPage(query, { signal });
+  if (signal.aborted) return;
+  takeListed(reply, query, version, rows.set);
+  if (changedMeanwhile.size > 0) refreshJobs();
+}
+
 function failureText(error: unknown): string | null {
   return apiErrorStatus(error) === 404
     ? "The backend does not have the centralized jobs API yet. Restart the backend server and try again."
     : userFacingError(error, "Could not load jobs");
-}
-
-/** Whether somebody changed a job while the list was on its way, which then may not know of it. */
-let isOutdated = false;
-
-export function noteJobChange(): void {
-  isOutdated = true;
 }
 
 let request = new AbortController();
@@ -145,20 +191,17 @@ async function loadJobsPage(): Promise<void> {
     toldFailure = null;
     return;
   }
-  isOutdated = false;
+  changedMeanwhile.clear();
   const version = resultsVersion();
   try {
-    const fetchList = isPagedHere.get() ? fetchWholeList(query, signal) : fetchJobsPage(query, { signal });
-    const reply = await fetchList;
+    await (isPagedHere.get() ? loadWholeList : loadPage)(query, signal, version);
     if (signal.aborted) return;
     toldFailure = null;
-    takePage(reply, query, version);
     patchStore(jobsLoad, { remoteBusy: false });
-    if (isOutdated) refreshJobs();
   } catch (error) {
     if (signal.aborted) return;
     const text = noteConnectionFailure(error) ? null : failureText(error);
-    patchStore(jobsLoad, { remoteBusy: false, remoteError: text });
+    patchStore(jobsLoad, { remoteBusy: false, remoteError: text, remoteRead: null });
     if (!text || text === toldFailure) return;
     toldFailure = text;
     showToast(`Jobs failed to load: ${text}`, "error");
@@ -170,10 +213,17 @@ async function loadJobsPage(): Promise<void> {
 export function followJobsPage(): () => void {
   let isAwaited = false;
   /** One change of the view is often several of the state, which make one request. */
-  const load = () => {
+  const load = (next: ReturnType<typeof wanted.get>, before: typeof next) => {
     request.abort();
     request = new AbortController();
-    patchStore(jobsLoad, { remoteBusy: wanted.get().isOpen, remoteError: null });
+    const isSameList = sameShallow({ ...next, reload: 0 }, { ...before, reload: 0 });
+    const isWhole = isSameList && jobsLoad.get().isWhole;
+    patchStore(jobsLoad, {
+      isWhole,
+      remoteRead: null,
+      remoteBusy: next.isOpen && !isWhole,
+      remoteError: null,
+    });
     if (isAwaited) return;
     isAwaited = true;
     queueMicrotask(() => {
@@ -182,9 +232,15 @@ export function followJobsPage(): () => void {
     });
   };
   const lastPage = derive([jobsPage], ({ totalPages }) => totalPages);
+  // Those of a long list come without their details, which are fetched for the page that is shown.
+  const bareIds = derive([pageRows, isPagedHere], (shown, isWhole) =>
+    isWhole ? shown.filter(({ detailsLoaded }) => detailsLoaded === false).map(({ id }) => id) : [],
+  );
   return together(
     onChange(wanted, load),
     onChange(isFilling, flushDeferredJobsRefresh),
+    // What does not come is asked for again where it is used.
+    onChange(bareIds, (ids) => ids.length > 0 && loadJobsByIdsFromServer(ids).catch(() => {})),
     onChange(lastPage, (last) => jobList.get().page > last && patchStore(jobList, { page: last })),
     onChange(connection, ({ isLost }, before) => before.isLost && !isLost && refreshJobs()),
     () => request.abort(),

@@ -19,12 +19,16 @@ import {
   rows,
 } from "../records/workingCopies";
 import { jobAttention, jobListPrefs } from "./attention";
-import { jobList } from "./jobList";
+import { jobList, serverSort } from "./jobList";
 
 export interface JobsLoad {
   /** All jobs that the server found. */
   remoteTotal: number;
   remoteTotalPages: number;
+  /** Whether all of them are held, as `isPagedHere` asks for. */
+  isWhole: boolean;
+  /** How many of them have come, while the rest is on its way. */
+  remoteRead: number | null;
   remoteBusy: boolean;
   remoteError: string | null;
 }
@@ -32,6 +36,8 @@ export interface JobsLoad {
 export const jobsLoad = workspaceStore<JobsLoad>(() => ({
   remoteTotal: 0,
   remoteTotalPages: 1,
+  isWhole: false,
+  remoteRead: null,
   remoteBusy: false,
   remoteError: null,
 }));
@@ -73,14 +79,22 @@ export const rowsFound = derive(
   [rows, jobListFilters, showsOnlyNew, jobAttention, smartFillBusy],
   (held, filters, onlyNew, attention, keepsSelected) => {
     const { activeProfileId = "", resultsByRowAndProfile: results = {} } = filters;
-    const rowBestAtsById = bestAtsScoreByRow(results, held, activeProfileId);
-    const passes = jobListFilter({ ...filters, rowBestAtsById }, { centralized: true });
+    const passes = jobListFilter(filters, { centralized: true });
     const context = { centralizedJobsEnabled: true, resultsByRowAndProfile: results };
     const isFound = (row: JobRow) =>
       passes(row) && (!onlyNew || jobNeedsAttention(attention, row, activeProfileId, context));
     // Whoever fills the selected jobs watches them to the end, whatever their results make of the filters.
     return held.filter((row) => (keepsSelected && row.includeInBatch) || isFound(row));
   },
+);
+
+/** As the server would have sorted them. */
+const rowsInOrder = derive(
+  [rowsFound, isPagedHere, serverSort, activeProfileId, resultsByRowAndProfile],
+  (found, isWhole, sort, profileId, results) =>
+    isWhole
+      ? sortJobRows(found, sort, { activeProfileId: profileId, resultsByRowAndProfile: results })
+      : found,
 );
 
 const paging = derive([jobList], ({ page, pageSize, sort, sortScopeByKey }) => ({
@@ -98,7 +112,7 @@ export const pageRows = derive(
   [
     kestrovaFocusedJobId,
     kestrovaFocusedJobRow,
-    rowsFound,
+    rowsInOrder,
     isPagedHere,
     paging,
     resultsByRowAndProfile,
@@ -128,9 +142,10 @@ const counts = derive(
 
 export const jobsPage: Readable<JobsPage> = derive(
   [pageRows, counts, jobsLoad, jdAnalyzingJobIds],
-  (shown, counted, { remoteBusy, remoteError }, analyzing) => ({
+  (shown, counted, { remoteTotal, remoteRead, remoteBusy, remoteError }, analyzing) => ({
     pageRows: shown,
     ...counted,
+    searched: remoteRead === null ? null : `${remoteRead} of ${remoteTotal}`,
     remoteJobsBusy: remoteBusy,
     remoteJobsError: remoteError,
     jdAnalyzingJobIds: analyzing,

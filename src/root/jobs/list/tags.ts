@@ -11,7 +11,7 @@ const remoteJobTags = workspaceStore<string[]>(() => []);
 
 /** The tags in use. What was just given to a job can be given to the next. */
 export const availableTags = derive([remoteJobTags, rows], (known, held) =>
-  dedupeCaseInsensitive([...known, ...held.flatMap(({ tags = [] }) => tags)]).sort((a, b) =>
+  dedupeCaseInsensitive([...new Set([...known, ...held.flatMap(({ tags = [] }) => tags)])]).sort((a, b) =>
     a.localeCompare(b),
   ),
 );

@@ -15,7 +15,7 @@ import {
   type JobRowPatch,
   mergeJobRowPatch,
   normalizeJobRow,
-  rowAppliedState,
+  rowAppliedStates,
 } from "../../../lib/jobs/rows";
 import type { JobRow } from "../../../lib/records/jobs";
 import { asList, asRecord, ownEntry } from "../../../lib/values";
@@ -88,10 +88,12 @@ export function takeServerJobs(
   const sent = asList(jobs).map(readServerJob);
   const ids = sent.map(({ id }) => id);
   takeApplications(ids, applications, version);
-  takeProfileActivity(Object.fromEntries(ids.map((id) => [id, profileActivityByJobId?.[id] ?? null])));
-  const results = resultsByRowAndProfile.get();
+  if (profileActivityByJobId) {
+    takeProfileActivity(Object.fromEntries(ids.map((id) => [id, profileActivityByJobId[id] ?? null])));
+  }
+  const appliedTo = rowAppliedStates(activeProfileId.get(), resultsByRowAndProfile.get());
   return sent.map((row) => {
-    const applied = rowAppliedState(row.id, activeProfileId.get(), results);
+    const applied = appliedTo(row.id);
     return unlessChanged(applied === row.applied ? row : { ...row, applied }, findRow(row.id));
   });
 }

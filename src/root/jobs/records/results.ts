@@ -13,6 +13,7 @@ import { makeProgressKey, parseProgressKey } from "../../../lib/jobs/rows";
 import type { ApplicationResult } from "../../../lib/records/applications";
 import { EMPTY_RESUME } from "../../../lib/resume/content";
 import { mergeApplicationResult, normalizeApplicationResult } from "../../../lib/resume/results";
+import { sameShallow } from "../../../lib/store";
 import { asList, asRecord, isFiniteNumber, trimmedText } from "../../../lib/values";
 import { askWorkspace } from "../../session/connection";
 import { workspaceStore } from "../../stores";
@@ -61,7 +62,8 @@ export function takeApplications(rowIds: readonly string[], applications: unknow
         const result = readResult(application, known[key]);
         return [key, unlessChanged(result, known[key])] as const;
       });
-    return Object.fromEntries([...others, ...taken]);
+    const next = Object.fromEntries([...others, ...taken]);
+    return sameShallow(next, known) ? known : next;
   }, rowIds);
 }
 

@@ -1,5 +1,5 @@
 /** The working copies of what belongs to jobs. */
-import { rowAppliedState } from "../../../lib/jobs/rows";
+import { rowAppliedStates } from "../../../lib/jobs/rows";
 import type { ResultsByProgressKey } from "../../../lib/records/applications";
 import type { JobActivityMap, JobLocalStates, JobRow } from "../../../lib/records/jobs";
 import { derive, type Store, sameShallow } from "../../../lib/store";
@@ -7,7 +7,10 @@ import { ownEntry } from "../../../lib/values";
 import { activeProfileId } from "../../profiles/profiles";
 import { workspaceStore } from "../../stores";
 
-/** What the server sent for the list: the shown page, or all that it found where the window pages by itself. */
+/**
+ * What the server sent for the list: the shown page, or all that it found where the window pages by itself. Then most
+ * lack their descriptions.
+ */
 export const rows = workspaceStore<JobRow[]>(() => []);
 
 /** Jobs that were loaded by id and are not in the list as it stands. */
@@ -77,9 +80,10 @@ export function changeRows(change: (row: JobRow) => JobRow): void {
 }
 
 export function dropRows(ids: readonly string[]): void {
+  const gone = new Set(ids);
   for (const store of [rows, otherRows]) {
     store.set((held) =>
-      held.some(({ id }) => ids.includes(id)) ? held.filter(({ id }) => !ids.includes(id)) : held,
+      held.some(({ id }) => gone.has(id)) ? held.filter(({ id }) => !gone.has(id)) : held,
     );
   }
 }
@@ -90,11 +94,11 @@ export function changeResults(
   rowIds: readonly string[],
 ): void {
   resultsByRowAndProfile.set(change);
-  const results = resultsByRowAndProfile.get();
-  const profileId = activeProfileId.get();
+  const changed = new Set(rowIds);
+  const appliedTo = rowAppliedStates(activeProfileId.get(), resultsByRowAndProfile.get());
   changeRows((row) => {
-    if (!rowIds.includes(row.id)) return row;
-    const applied = rowAppliedState(row.id, profileId, results);
+    if (!changed.has(row.id)) return row;
+    const applied = appliedTo(row.id);
     return applied === row.applied ? row : { ...row, applied };
   });
 }
