@@ -9,6 +9,8 @@ interface Opened {
   read(): Promise<Json>;
   /** Puts the fields where a request has them. */
   body?(fields: object): object;
+  /** The window saves it by itself: nobody is asked, and of two values for one thing the later stays. */
+  isUnasked?: true;
 }
 
 /** A record that two windows have open, and what they make of it. */
@@ -78,16 +80,49 @@ const cases: Record<string, Case> = {
     // Two who give the same access agree.
     changes: [{ canEdit: true }, { canApply: true }, { canEdit: true, canInterview: true }],
   },
+
+  "the way somebody works": {
+    async open(ann) {
+      const read = async () => (await ann.ask("GET /api/app-state/settings")).state;
+      return { save: "PUT /api/app-state", read, body: (state) => ({ state }), isUnasked: true };
+    },
+    before: {
+      activeTab: "jobs",
+      jobFilterFolders: [{ id: "go", name: "Go" }],
+      jobTableColumnWidths: { company: 100, location: 100 },
+    },
+    changes: [
+      {
+        jobFilterFolders: [{ id: "go", name: "Go in Lisbon" }],
+        jobTableColumnWidths: { company: 300, location: 100 },
+      },
+      { activeTab: "chat" },
+      { jobFilterFolders: [{ id: "go", name: "Golang" }] },
+    ],
+  },
+
+  "account settings": {
+    async open(ann) {
+      const read = async () => (await ann.ask("GET /api/auth/settings")).settings;
+      await ann.ask("PATCH /api/auth/settings", cases["account settings"].before);
+      return { save: "PATCH /api/auth/settings", read, isUnasked: true };
+    },
+    before: { appearanceMode: "dark", colorTheme: "cyan", calendarTimezone: "Europe/Lisbon" },
+    changes: [{ colorTheme: "rose" }, { calendarTimezone: "Asia/Tokyo" }, { colorTheme: "amber" }],
+  },
 };
 
 test.each(Object.entries(cases))("two windows change %s", async (_kind, { open, before, changes }) => {
   const { url } = await startTestServer();
   const [desk, bo] = [await signUp(url, "Ann Lee"), await signUp(url, "Bo Park")];
   const laptop = await signIn(url, "ann.lee@example.com");
-  const { save, remove, read, body = (fields) => fields } = await open(desk, bo);
+  const { save, remove, read, body = (fields) => fields, isUnasked } = await open(desk, bo);
   await laptop.enter(desk.orgId);
-  const send = (window: TestWindow, change: object, more: object = { base: body(before) }) =>
-    window.call(save, { ...body({ ...before, ...change }), ...more });
+  const send = (
+    window: TestWindow,
+    change: object,
+    more: object = { base: body(before), replace: isUnasked },
+  ) => window.call(save, { ...body({ ...before, ...change }), ...more });
   const [one, another, clash] = changes;
 
   expect((await send(laptop, one)).status).toBe(200);
@@ -95,6 +130,7 @@ test.each(Object.entries(cases))("two windows change %s", async (_kind, { open, 
   expect(await read(), "each changed another field").toMatchObject({ ...before, ...one, ...another });
 
   const refused = await send(desk, clash);
+  if (isUnasked) expect(refused.status).toBe(200);
   if (refused.status === 200) {
     expect(await read()).toMatchObject({ ...one, ...another, ...clash });
   } else {

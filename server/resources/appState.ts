@@ -1,5 +1,7 @@
+import type { SettingsApi } from "../../src/lib/api/settings";
 import { asRecord, isFiniteNumber, isRecord } from "../../src/lib/values";
 import type { Member } from "../data";
+import { settleEdits } from "../frame/edits";
 import type { Server } from "../frame/server";
 import { promptSettingsOf } from "./prompts";
 
@@ -30,24 +32,32 @@ export function appStateOf({ data }: Server, { orgId, clientId }: Member): Recor
   return { selectedProfileId: "", selectedProfileIds: [], ...stored?.state };
 }
 
+/** A field whose kind doesn't fit is passed over, for it must not cost the others. */
+function readState(sent: unknown): Record<string, unknown> {
+  const given = Object.entries(asRecord(sent));
+  return Object.fromEntries(
+    given.filter(([field, value]) => Object.hasOwn(FIELDS, field) && FIELDS[field](value)),
+  );
+}
+
 export function appStateRoutes(server: Server): void {
   const { routes, data } = server;
+  routes.member<SettingsApi>({
+    "GET /api/app-state/settings": ({ account, member, query }) => ({
+      state: {
+        ...appStateOf(server, member),
+        ...promptSettingsOf(server, member, query),
+        // The account's own time zone is newer than the one this workspace was last left with.
+        ...account.settings,
+      },
+    }),
 
-  routes.member("GET /api/app-state/settings", ({ account, member, query }) => ({
-    state: {
-      ...appStateOf(server, member),
-      ...promptSettingsOf(server, member, query),
-      // The account's own time zone is newer than the one this workspace was last left with.
-      ...account.settings,
+    "PUT /api/app-state": ({ member: { orgId, clientId }, body }) => {
+      const edited = readState(body.state);
+      const base = readState(asRecord(body.base).state);
+      const present = data.appStates.find({ orgId, clientId })?.state ?? {};
+      const state = body.base ? settleEdits({ base, edited }, present, body.replace) : edited;
+      data.appStates.put({ orgId, clientId, state });
     },
-  }));
-
-  routes.member("PUT /api/app-state", ({ member, body }) => {
-    const { orgId, clientId } = member;
-    const given = Object.entries(asRecord(body.state));
-    const state = Object.fromEntries(
-      given.filter(([field, value]) => Object.hasOwn(FIELDS, field) && FIELDS[field](value)),
-    );
-    data.appStates.put({ orgId, clientId, state });
   });
 }

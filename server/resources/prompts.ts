@@ -37,7 +37,11 @@ function withoutBodies(prompts: PromptPreset[]): PromptPreset[] {
 }
 
 /** The starred prompts and the lock always; the prompts themselves only when they are asked for. */
-export function promptSettingsOf(server: Server, member: Member, query: Record<string, string>) {
+export function promptSettingsOf(
+  server: Server,
+  member: Member,
+  query: { includePrompts?: string; includePromptBodies?: string },
+) {
   const { orgId, clientId } = member;
   const stored = server.data.promptChoices.find({ orgId, clientId })?.choices;
   const choices = {

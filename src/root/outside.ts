@@ -4,9 +4,8 @@ import { logout } from "../lib/backend/requests/account";
 import { switchOrganization } from "../lib/backend/requests/groups";
 import * as workspaceRequests from "../lib/backend/requests/workspace";
 import { deviceStorage, type KeyValueStorage } from "../lib/storage";
-import { loadUserSettings, saveUserSettings } from "./settings/userSettings";
 
-const client = { ...workspaceRequests, logout, switchOrganization, loadUserSettings, saveUserSettings };
+const client = { ...workspaceRequests, logout, switchOrganization };
 
 /** All that the root reaches beyond its own state: the server, the device, the desktop, the time. */
 export interface Outside {

@@ -3,7 +3,11 @@ import { outside } from "./outside";
 const isSame = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b);
 
 /** Keeps a record on the server in step with the window: sent some time after its last change, and never twice. */
-export function createSaver<Saved extends object>(delayMs: number, send: (record: Saved) => Promise<void>) {
+export function createSaver<Saved extends object>(
+  delayMs: number,
+  /** Is given, too, what the server was known to hold: only what is new against it was changed here. */
+  send: (record: Saved, known: Partial<Saved>) => Promise<void>,
+) {
   /** What the server is known to hold. */
   let confirmed: Partial<Saved> = {};
   let waiting: Saved | null = null;
@@ -29,10 +33,11 @@ export function createSaver<Saved extends object>(delayMs: number, send: (record
     stop();
     unconfirmed = record;
     const sent = sending
-      .then(() => send(record))
+      .then(() => send(record, confirmed))
       .then(
         () => {
-          if (sending === sent) confirm(record);
+          confirmed = record;
+          if (sending === sent) unconfirmed = null;
         },
         // `send` has told the person; the next change tries again.
         () => {},

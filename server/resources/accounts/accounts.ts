@@ -1,4 +1,6 @@
-import { trimmedText } from "../../../src/lib/values";
+import type { AccountSettingsApi } from "../../../src/lib/api/settings";
+import { asRecord, trimmedText } from "../../../src/lib/values";
+import { settleEdits } from "../../frame/edits";
 import { readAvatar, sendFile } from "../../frame/files";
 import { memberOf, replaceSession } from "../../frame/identity";
 import { refuse } from "../../frame/refusals";
@@ -59,11 +61,15 @@ export function accountRoutes(server: Server): void {
     sendFile(reply, files.find(`avatar:${account.id}`)),
   );
 
-  routes.account("GET /api/auth/settings", ({ account }) => ({ ok: true, settings: account.settings }));
+  routes.account<AccountSettingsApi>({
+    "GET /api/auth/settings": ({ account }) => ({ ok: true, settings: account.settings }),
 
-  routes.account("PATCH /api/auth/settings", ({ account, body }) => {
-    const settings = mergeSettings(account.settings, body);
-    changeAccount(server, account.id, { settings });
-    return { ok: true, settings };
+    "PATCH /api/auth/settings": ({ account, body: { base, replace, ...sent } }) => {
+      const seen = mergeSettings(account.settings, asRecord(base));
+      const edits = { base: seen, edited: mergeSettings(seen, sent) };
+      const settings = settleEdits(edits, account.settings, replace);
+      changeAccount(server, account.id, { settings });
+      return { ok: true, settings };
+    },
   });
 }

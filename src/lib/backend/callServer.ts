@@ -49,6 +49,11 @@ const PATIENCE: { readonly [Address in keyof Api]?: number } = {
   "POST /api/interviews": WORKSPACE_REQUEST_TIMEOUT_MS,
   "PATCH /api/interviews/:id": WORKSPACE_REQUEST_TIMEOUT_MS,
   "DELETE /api/interviews/:id": WORKSPACE_REQUEST_TIMEOUT_MS,
+  "GET /api/workspace/profiles": WORKSPACE_REQUEST_TIMEOUT_MS,
+  "PUT /api/workspace/profiles/:id": WORKSPACE_REQUEST_TIMEOUT_MS,
+  "DELETE /api/workspace/profiles/:id": WORKSPACE_REQUEST_TIMEOUT_MS,
+  "GET /api/app-state/settings": WORKSPACE_REQUEST_TIMEOUT_MS,
+  "PUT /api/app-state": WORKSPACE_REQUEST_TIMEOUT_MS,
 };
 
 type LooseSent = CallOptions & { query?: object; body?: object; [id: string]: unknown };

@@ -1,10 +1,9 @@
 import { useState } from "react";
 import { Button, Clipped, LinkButton, SearchField, UserAvatar } from "../../kit";
-import { fetchProfileShareableUsers } from "../../lib/backend/requests/sharing";
 import { memberDisplayName } from "../../lib/people/displayNames";
 import { memberRoleLabel } from "../../lib/people/groupRoles";
 import type { ProfileShareEntry, ShareableMember } from "../../lib/records/profiles";
-import type { SharedProfile } from "./ProfileSharingPanel";
+import { fetchProfileShareableUsers, type SharedProfile } from "./requests";
 import { useAnswer } from "./useAnswer";
 
 const TYPING_PAUSE_MS = 250;
@@ -30,12 +29,12 @@ export function InviteMembers({
   const wanted = search.trim();
   const { answer, error, isLoading, askAgain } = useAnswer({
     about: `${profileId} ${wanted}`,
-    ask: () => fetchProfileShareableUsers(serverUrl, clientId, profileId, { search: wanted }),
+    ask: () => fetchProfileShareableUsers({ serverUrl, clientId, profileId }, { q: wanted || undefined }),
     failure: "Failed to load users.",
     waitMs: wanted ? TYPING_PAUSE_MS : 0,
   });
   const sharedWith = new Set(entries.map((entry) => entry.collaboratorClientId));
-  const members = (answer?.users ?? []).filter((member) => !sharedWith.has(member.clientId));
+  const members = (answer ?? []).filter((member) => !sharedWith.has(member.clientId));
 
   const note = isLoading
     ? "Loading members…"

@@ -1,7 +1,6 @@
 import { ArrowRightLeft, UserPlus, UsersRound } from "lucide-react";
 import { useState } from "react";
 import { ErrorState, Section, SkeletonRows, useStore } from "../../kit";
-import { fetchProfileShares } from "../../lib/backend/requests/sharing";
 import { getCurrentSessionGroup } from "../../lib/backend/session";
 import { memberDisplayName } from "../../lib/people/displayNames";
 import {
@@ -15,15 +14,9 @@ import { type EditedProfile, editShares, takeLoadedShares } from "../editing";
 import { InviteMembers } from "./InviteMembers";
 import { ProfileAccessTable } from "./ProfileAccessTable";
 import { ProfileSharingGuide } from "./ProfileSharingGuide";
+import { fetchProfileShares, type SharedProfile } from "./requests";
 import { TransferProfile } from "./TransferProfile";
 import { useAnswer } from "./useAnswer";
-
-/** Whose access it is about, and who asks. */
-export interface SharedProfile {
-  serverUrl: string;
-  clientId: string;
-  profileId: string;
-}
 
 /** Who may use the profile. Edits wait for the next save; only a change of owner happens at once. */
 export function ProfileSharingPanel({ edited }: { edited: EditedProfile }) {
@@ -36,7 +29,7 @@ export function ProfileSharingPanel({ edited }: { edited: EditedProfile }) {
     about: profileId,
     ask: async () => {
       const known = inputs.editor.get().shares[profileId]?.base;
-      const { shares = [] } = await fetchProfileShares(serverUrl, clientId, profileId);
+      const shares = await fetchProfileShares({ serverUrl, clientId, profileId });
       // In the order that edits keep, so that no row moves away from under the pointer.
       const loaded = normalizeShareDraft(buildProfileShareDraft(profileId, shares));
       takeLoadedShares(inputs, loaded, known);

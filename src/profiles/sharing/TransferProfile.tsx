@@ -1,13 +1,13 @@
 import { useState } from "react";
 import { Alert, Button, ConfirmDialog, SelectMenu } from "../../kit";
+import { callServer } from "../../lib/backend/callServer";
 import { userFacingError } from "../../lib/backend/errors";
-import { fetchProfileShareableUsers, transferProfile } from "../../lib/backend/requests/sharing";
 import { memberDisplayName } from "../../lib/people/displayNames";
 import { publishToast } from "../../lib/ui/toastBus";
 import { useProfiles } from "../context";
 import { closeProfile, type EditedProfile, isUnsaved, saveProfile } from "../editing";
 import { ProfileField } from "../editor/fields";
-import type { SharedProfile } from "./ProfileSharingPanel";
+import { fetchProfileShareableUsers, type SharedProfile } from "./requests";
 import { useAnswer } from "./useAnswer";
 
 const MOST_CANDIDATES = 100;
@@ -37,14 +37,14 @@ export function TransferProfile({
   const { answer } = useAnswer({
     about: profileId,
     ask: () =>
-      fetchProfileShareableUsers(serverUrl, clientId, profileId, {
-        limit: MOST_CANDIDATES,
-        forTransfer: true,
-      }),
+      fetchProfileShareableUsers(
+        { serverUrl, clientId, profileId },
+        { limit: MOST_CANDIDATES, forTransfer: true },
+      ),
     // Without candidates there is nobody to choose, which says enough.
     failure: "",
   });
-  const candidates = answer?.users ?? [];
+  const candidates = answer ?? [];
   const owner = candidates.find((member) => member.clientId === ownerId);
   const ownerName = owner ? memberDisplayName(owner) : "the selected member";
 
@@ -60,7 +60,10 @@ export function TransferProfile({
     onBusyChange(true);
     try {
       await saveProfile(inputs, profileId);
-      const { transferred } = await transferProfile(serverUrl, clientId, profileId, ownerId);
+      const { transferred } = await callServer({ serverUrl, clientId }, "POST /api/profiles/:id/transfer", {
+        id: profileId,
+        body: { targetClientId: ownerId },
+      });
       if (transferred === true) leave();
       else setError(NOT_TRANSFERRED);
     } catch (failure) {

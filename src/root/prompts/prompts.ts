@@ -1,4 +1,4 @@
-import type { AppStateSnapshot } from "../../lib/backend/requests/workspace";
+import type { AppStateSnapshot } from "../../lib/api/settings";
 import { normalizeStringMap, resolveActivePromptPresetId } from "../../lib/profiles/preferences";
 import { loadPromptPresets, resolveWorkspacePromptPresetId } from "../../lib/profiles/prompts";
 import type { PromptLock, PromptPreset } from "../../lib/records/prompts";

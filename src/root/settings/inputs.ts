@@ -2,7 +2,6 @@ import { derive } from "../../lib/store";
 import type { SettingsInputs } from "../../notifications/settings/inputs";
 import { appearance, setAppearanceMode, setColorTheme } from "../navigation/appearance";
 import { navigation, setNavLayout } from "../navigation/navigation";
-import { outside } from "../outside";
 import { session } from "../session/session";
 import { signOut } from "../session/signIn";
 import {
@@ -13,6 +12,7 @@ import {
   updateStatusText,
 } from "./appUpdater";
 import { applyWindowZoomFactor, windowZoomFactor } from "./settings";
+import { saveUserSettings } from "./userSettings";
 
 /** For the account drawer. */
 export const settingsInputs: SettingsInputs = {
@@ -31,7 +31,7 @@ export const settingsInputs: SettingsInputs = {
     applyWindowZoomFactor,
   },
   async saveTimeZone(calendarTimezone) {
-    const saved = await outside.client.saveUserSettings(session.get()?.serverUrl ?? "", { calendarTimezone });
+    const saved = await saveUserSettings(session.get()?.serverUrl ?? "", { calendarTimezone });
     return saved.calendarTimezone?.trim() || calendarTimezone;
   },
   updates: {

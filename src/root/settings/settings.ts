@@ -13,7 +13,7 @@ import { keepUnsaved, takeUnsaved } from "../unsaved";
 import { rememberWorkspace } from "../workspace/phase";
 import { answerOverlay } from "./answerOverlay";
 import { appTimeZone, changeAppTimeZone } from "./timeZone";
-import { DEFAULT_ANSWER_DISPLAY } from "./userSettings";
+import { DEFAULT_ANSWER_DISPLAY, loadUserSettings, saveUserSettings } from "./userSettings";
 
 export const windowZoomFactor = windowStore(() => DEFAULT_WINDOW_ZOOM);
 
@@ -48,10 +48,10 @@ export function applyUserSettings(settings: UserSettings): void {
 
 const SAVE_DELAY_MS = 700;
 
-const saver = createSaver<UserSettings>(SAVE_DELAY_MS, async (settings) => {
+const saver = createSaver<UserSettings>(SAVE_DELAY_MS, async (settings, base) => {
   const current = session.get();
-  // A failure is silent: the next change sends all of them again.
-  if (current) await outside.client.saveUserSettings(current.serverUrl, settings);
+  // A failure is silent: the next change sends all of them again. Of two values for one thing the later stays.
+  if (current) await saveUserSettings(current.serverUrl, { ...settings, base, replace: true });
 });
 
 /** Whose settings are shown; "" until they were loaded, and till then nothing is saved. */
@@ -74,7 +74,7 @@ async function loadSettings(): Promise<void> {
   if (!current) return;
   const isSameWorkspace = rememberWorkspace();
   try {
-    const settings = await outside.client.loadUserSettings(current.serverUrl);
+    const settings = await loadUserSettings(current.serverUrl);
     if (isSameWorkspace()) takeServerSettings(settings);
   } catch {
     // Silent, as said above.

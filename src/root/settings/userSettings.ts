@@ -1,39 +1,32 @@
 /** The settings that follow the account to every device: what they are, and how they get to the server and back. */
+import type { Based } from "../../lib/api/kinds";
+import { callServer, type Reply } from "../../lib/backend/callServer";
 import { withErrorText } from "../../lib/backend/errors";
-import { requestJsonData } from "../../lib/backend/request";
 import { isValidUserSettings } from "../../lib/backend/requests/account";
-import { normalizeServerUrl } from "../../lib/backend/serverUrl";
 import type { AnswerDisplaySettings, UserSettings } from "../../lib/records/settings";
-import { asText } from "../../lib/values";
 
-interface SettingsReply {
-  ok: boolean;
-  settings: unknown;
-  error: unknown;
-}
-
-function callSettings(
-  serverUrl: string,
+async function readSettings(
   failure: string,
-  patch?: Partial<UserSettings>,
+  ask: () => Promise<Reply<"GET /api/auth/settings">>,
 ): Promise<UserSettings> {
   return withErrorText(failure, async () => {
-    const url = `${normalizeServerUrl(serverUrl)}/api/auth/settings`;
-    const request = patch && { method: "PATCH", body: JSON.stringify(patch) };
-    const { ok, settings, error } = await requestJsonData<SettingsReply>(url, request);
-    if (ok !== true || !isValidUserSettings(settings)) throw new Error(asText(error) || failure);
+    const { ok, settings } = await ask();
+    if (ok !== true || !isValidUserSettings(settings)) throw new Error(failure);
     return settings;
   });
 }
 
-export function loadUserSettings(serverUrl: string): Promise<UserSettings> {
-  return callSettings(serverUrl, "Could not load user settings.");
-}
+export const loadUserSettings = (serverUrl: string): Promise<UserSettings> =>
+  readSettings("Could not load user settings.", () => callServer({ serverUrl }, "GET /api/auth/settings"));
 
 /** Answers with all settings as the server now has them. */
-export function saveUserSettings(serverUrl: string, patch: Partial<UserSettings>): Promise<UserSettings> {
-  return callSettings(serverUrl, "Could not save user settings.", patch);
-}
+export const saveUserSettings = (
+  serverUrl: string,
+  patch: Partial<UserSettings> & Based<Partial<UserSettings>>,
+): Promise<UserSettings> =>
+  readSettings("Could not save user settings.", () =>
+    callServer({ serverUrl }, "PATCH /api/auth/settings", { body: patch }),
+  );
 
 /** The answer overlay of somebody who never changed it. */
 export const DEFAULT_ANSWER_DISPLAY: Readonly<AnswerDisplaySettings> = {

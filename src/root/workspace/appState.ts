@@ -1,6 +1,6 @@
 /** What the workspace remembers of the way somebody works in it, on the server and on this device. */
 
-import type { AppStateSnapshot } from "../../lib/backend/requests/workspace";
+import type { AppStateSnapshot } from "../../lib/api/settings";
 import { mergeJobColumnWidths, normalizeColumnLayout } from "../../lib/jobs/list/columns";
 import { normalizeJobFeeds } from "../../lib/jobs/list/feeds";
 import { normalizeSort, normalizeSortScopeMap } from "../../lib/jobs/list/sorting";

@@ -1,9 +1,9 @@
 /** Entering a workspace: its settings and its profiles are loaded together, and all else by the view that shows it. */
+import { callServer } from "../../lib/backend/callServer";
 import { isApiClientError } from "../../lib/backend/errors";
 import { isValidUserSettings } from "../../lib/backend/requests/account";
 import { pickDefaultProfileId } from "../../lib/profiles/shares";
 import { onChange, patchStore, together } from "../../lib/store";
-import { outside } from "../outside";
 import { takeUnsavedProfiles } from "../profiles/editor";
 import { applyServerProfiles, profileQuota, profiles, selectProfiles } from "../profiles/profiles";
 import { applyServerPrompts, prompts } from "../prompts/prompts";
@@ -17,7 +17,7 @@ import {
   workspaceTarget,
 } from "../session/connection";
 import { clientId, workspaceIdentity } from "../session/session";
-import { takeServerSettings } from "../settings/settings";
+import { saveSettingsNow, takeServerSettings } from "../settings/settings";
 import { emptyWorkspaceStores } from "../stores";
 import { showFailure } from "../toast";
 import { takeUnsaved } from "../unsaved";
@@ -58,13 +58,12 @@ export function resetWorkspaceForOrganization(): void {
 
 let request = new AbortController();
 
-async function fetchWorkspace({ serverUrl, clientId, orgId }: WorkspaceTarget, signal: AbortSignal) {
+async function fetchWorkspace(target: WorkspaceTarget, signal: AbortSignal) {
   // Whoever comes straight back finds what they have just left.
-  await saveAppStateNow();
-  const options = { orgId, signal };
+  await Promise.all([saveAppStateNow(), saveSettingsNow()]);
   const [settings, people] = await Promise.all([
-    outside.client.fetchAppStateSettings(serverUrl, clientId, options),
-    outside.client.fetchWorkspaceProfiles(serverUrl, clientId, options),
+    callServer(target, "GET /api/app-state/settings", { signal }),
+    callServer(target, "GET /api/workspace/profiles", { signal }),
   ]);
   return { settings: settings.state ?? {}, profilesState: people.state ?? {} };
 }
@@ -101,8 +100,9 @@ async function loadBackendAppState(): Promise<void> {
     const loaded = await fetchWorkspace(target, signal);
     if (signal.aborted) return;
     const unsaved = takeUnsaved(workspaceIdentity.get());
-    takeWorkspace(unsaved ? withChanges(loaded, unsaved) : loaded);
-    if (!unsaved) markAppStateSaved();
+    takeWorkspace(loaded);
+    markAppStateSaved();
+    if (unsaved) takeWorkspace(withChanges(loaded, unsaved));
     takeUnsavedProfiles();
     recordSuccess();
     patchStore(workspacePhase, { load: "done" });

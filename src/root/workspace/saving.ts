@@ -1,4 +1,5 @@
 /** Saves the way somebody works, on the server and on this device, some time after the last change. */
+import { callServer } from "../../lib/backend/callServer";
 import { derive, onChange, together } from "../../lib/store";
 import { patchLocalUiPrefs } from "../../lib/ui/localUiState";
 import { commitAppliedStatesNow } from "../jobs/actions/applied";
@@ -18,10 +19,15 @@ const LOCAL_UI_DELAY_MS = 700;
 /** With the workspace that it belongs to: the person may be in another one when it is sent. */
 type SavedAppState = WorkspaceTarget & WorkspaceAppState;
 
-const saver = createSaver<SavedAppState>(APP_STATE_DELAY_MS, async (record) => {
+const saver = createSaver<SavedAppState>(APP_STATE_DELAY_MS, async (record, known) => {
   const { serverUrl, clientId, orgId, ...state } = record;
+  const { serverUrl: _, clientId: _client, orgId: _org, ...base } = known;
   try {
-    await outside.client.saveAppState(serverUrl, clientId, state, { orgId, response: "minimal" });
+    await callServer({ serverUrl, clientId, orgId }, "PUT /api/app-state", {
+      query: { response: "minimal" },
+      // Nobody pressed anything: of two values for one thing the later stays.
+      body: { state, base: { state: base }, replace: true },
+    });
   } catch (error) {
     showFailure(error, "Backend app-state save failed.");
     throw error;

@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import { joinGroup, PASSWORD } from "../../../server/testing";
+import { callServer } from "../../lib/backend/callServer";
 import { requestJsonData } from "../../lib/backend/request";
 import { clearAuthSession, patchAuthSession } from "../../lib/backend/session";
 import { toggleColumnHidden } from "../../lib/jobs/list/columns";
@@ -13,7 +14,6 @@ import { jobList } from "../jobs/list/jobList";
 import { rows } from "../jobs/records/workingCopies";
 import { appearance, setAppearanceMode } from "../navigation/appearance";
 import { navigation, shownView } from "../navigation/navigation";
-import { outside } from "../outside";
 import { profileSelection, profiles } from "../profiles/profiles";
 import { prompts } from "../prompts/prompts";
 import { askPerson } from "../question";
@@ -27,7 +27,7 @@ import { workspacePhase } from "./phase";
 
 const bySalary = { key: "salary", dir: "asc" } as const;
 const callNobody = () =>
-  watchConnection(() => outside.client.fetchWorkspaceProfiles("http://127.0.0.1:1", "c"));
+  watchConnection(() => callServer({ serverUrl: "http://127.0.0.1:1" }, "GET /api/workspace/profiles"));
 const serverError = () => Response.json({ error: "Internal server error" }, { status: 500 });
 
 test("the way somebody works follows them to another device", async () => {

@@ -1,7 +1,6 @@
 import { expect, it } from "vitest";
 import { signUpForm, startTestServer } from "../../../../server/testing";
 import { encodeAvatarFile, fetchMemberAvatar, fetchOwnAvatar } from "../../avatars";
-import { createNewProfile } from "../../profiles/record";
 import { getAuthSession, patchAuthSession, storeAuthSession } from "../session";
 import { openTestWindow } from "../testWindow";
 import {
@@ -27,15 +26,6 @@ import {
   updateGroup,
 } from "./groups";
 import { fetchNotifications, markAllNotificationsReadInOrg } from "./notifications";
-import { fetchProfileShareableUsers, fetchProfileShares } from "./sharing";
-import {
-  checkBackendHealth,
-  fetchAppStateSettings,
-  fetchProfilePrompts,
-  fetchWorkspaceProfiles,
-  saveAppState,
-  saveWorkspaceProfile,
-} from "./workspace";
 
 /** As the sign-in page does it. */
 function enter(serverUrl: string, result: AuthResult) {
@@ -90,32 +80,6 @@ it("asks for a confirmed address and the security check where the server wants t
   const guarded = await startTestServer({ captcha: true });
   expect(await fetchCaptcha(guarded.url)).toMatchObject({ imageSvg: expect.stringContaining("<svg") });
   await expect(registerAccount(guarded.url, form)).rejects.toThrow("security check");
-});
-
-it("keeps a workspace: profiles, prompts and settings", async () => {
-  openTestWindow();
-  const { url } = await startTestServer();
-  const clientId = await signUp(url, "Ann Lee");
-  await checkBackendHealth(url);
-
-  const profile = { ...createNewProfile(() => "a profile/1"), name: "Ann" };
-  const { state } = await saveWorkspaceProfile(url, clientId, profile);
-  expect(state?.profileQuota?.used).toBe(1);
-  expect((await fetchWorkspaceProfiles(url, clientId)).state?.profiles).toMatchObject([
-    { id: "a profile/1" },
-  ]);
-  expect((await fetchProfilePrompts(url, clientId, profile.id)).state?.gptPromptPresets).toBeInstanceOf(
-    Array,
-  );
-  expect(await fetchProfileShares(url, clientId, profile.id)).toMatchObject({ shares: [] });
-  expect(await fetchProfileShareableUsers(url, clientId, "unknown")).toMatchObject({ users: [] });
-
-  await saveAppState(url, clientId, { selectedProfileId: profile.id }, { response: "minimal" });
-  const settings = await fetchAppStateSettings(url, clientId, {
-    includePrompts: true,
-    includePromptBodies: false,
-  });
-  expect(settings.state).toMatchObject({ selectedProfileId: profile.id, promptLibraryIncluded: true });
 });
 
 it("serves groups: their members, credits and pictures, and the way from one to another", async () => {

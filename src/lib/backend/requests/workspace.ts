@@ -1,5 +1,5 @@
 /** Profiles, settings and prompts travel as whole records, so their calls are given much time. */
-import type { ProfileQuota, ProfileShareSync, ResumeProfile } from "../../records/profiles";
+import type { AppStateSnapshot } from "../../api/settings";
 import type { PromptState } from "../../records/prompts";
 import { requestJson, WORKSPACE_REQUEST_TIMEOUT_MS } from "../request";
 import { normalizeServerUrl } from "../serverUrl";
@@ -12,47 +12,11 @@ export async function checkBackendHealth(serverUrl: string): Promise<void> {
   await requestJson(`${normalizeServerUrl(serverUrl)}/health`, { skipAuth: true });
 }
 
-// Profiles, as they were stored
-
-interface ProfilesReply {
-  state: {
-    profiles?: unknown[];
-    profileQuota?: ProfileQuota;
-    selectedProfileId?: string;
-    selectedProfileIds?: string[];
-  };
-}
-
-export const fetchWorkspaceProfiles = route<[], ProfilesReply>("GET /api/workspace/profiles", { timeoutMs });
-export const deleteWorkspaceProfile = route<[profileId: string], ProfilesReply>(
-  "DELETE /api/workspace/profiles/:profileId",
-  { timeoutMs },
-);
-
-const putProfile = route<[id: string, profile: ResumeProfile, shares?: ProfileShareSync], ProfilesReply>(
-  "PUT /api/workspace/profiles/:id",
-  { body: ["profile", "profileShareSync"], timeoutMs },
-);
-
-/** With the people the profile is shared with, when that changed. */
-export function saveWorkspaceProfile(
-  serverUrl: string,
-  clientId: string,
-  profile: ResumeProfile,
-  { profileShareSync, ...options }: CallOptions & { profileShareSync?: ProfileShareSync } = {},
-) {
-  return putProfile(serverUrl, clientId, profile.id, profile, profileShareSync, options);
-}
-
 // What the workspace remembers of the user
-
-/** As it was stored, perhaps by an older version: each field is checked by whoever takes it over. */
-export type AppStateSnapshot = Record<string, unknown>;
 
 const getAppState = route<[], { state: AppStateSnapshot }>("GET /api/app-state/settings", {
   timeoutMs,
 });
-const putAppState = route<[state: object]>("PUT /api/app-state", { body: ["state"], timeoutMs });
 
 export function fetchAppStateSettings(
   serverUrl: string,
@@ -65,15 +29,6 @@ export function fetchAppStateSettings(
     includePromptBodies: includePrompts && !includePromptBodies ? 0 : undefined,
   };
   return getAppState(serverUrl, clientId, { ...callOptions, query });
-}
-
-export async function saveAppState(
-  serverUrl: string,
-  clientId: string,
-  state: object,
-  { response, ...options }: CallOptions & { response?: "minimal" } = {},
-): Promise<void> {
-  await putAppState(serverUrl, clientId, state, { ...options, query: { response } });
 }
 
 // Prompts
