@@ -1,46 +1,19 @@
-import { once } from "node:events";
-import { createServer } from "node:http";
-import type { AddressInfo } from "node:net";
-import { json } from "node:stream/consumers";
 import { expect, onTestFinished, test } from "vitest";
 import { asText } from "../../src/lib/values";
 import type { Json } from "../testing";
 import { openModel } from "./model";
+import { says, startRawEndpoint } from "./testEndpoint";
 
 const KEY = "sk-secret-key";
 
-/** An endpoint whose every word the test chooses: pieces of a stream, or a refusal with its status. */
-async function startEndpoint(
-  answer: (body: Json) => Json[] | { status: number; body: object; wait?: string },
-) {
-  const asked: Json[] = [];
-  const server = createServer(async (request, response) => {
-    const body = (await json(request)) as Json;
-    asked.push(body);
-    const said = answer(body);
-    if (Array.isArray(said)) {
-      response.writeHead(200, { "Content-Type": "text/event-stream" });
-      response.end(`${said.map((piece) => `data: ${JSON.stringify(piece)}\n\n`).join("")}data: [DONE]\n\n`);
-    } else {
-      response.writeHead(said.status, { "Content-Type": "application/json", "Retry-After": said.wait ?? "" });
-      response.end(JSON.stringify(said.body));
-    }
-  });
-  await once(server.listen(0, "127.0.0.1"), "listening");
-  onTestFinished(() => void server.close());
+async function startEndpoint(answer: Parameters<typeof startRawEndpoint>[0]) {
+  const { url, asked, stop } = await startRawEndpoint(answer);
+  onTestFinished(stop);
   const printed: string[] = [];
-  const url = `http://127.0.0.1:${(server.address() as AddressInfo).port}/v1`;
   const print = (text: string) => void printed.push(text);
   const model = openModel({ url, name: "some-model", key: KEY }, { now: Date.now, print });
   return { model, asked, printed };
 }
-
-/** As a local program writes it: without a role, and with the count in a piece of its own. */
-const says = (text: string, finish_reason = "stop", prompt_tokens = 100) => [
-  { choices: [{ delta: { content: text } }] },
-  { choices: [{ delta: {}, finish_reason }] },
-  { usage: { prompt_tokens, completion_tokens: 5 } },
-];
 
 const question = { instructions: "Be brief.", messages: [{ role: "user", text: "Hello" }] } as const;
 const greeting = {
@@ -151,7 +124,7 @@ test("a busy service's wish for patience is passed on, and the key is not", asyn
   const { model, printed } = await startEndpoint(() => ({
     status: 429,
     body: error(`Slow down, ${KEY}`),
-    wait: "7",
+    retryAfter: "7",
   }));
   await expect(model.text(question)).rejects.toMatchObject({ code: "AI_BUSY", retryAfterMs: 7000 });
   expect(printed.join()).not.toContain(KEY);

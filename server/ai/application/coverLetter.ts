@@ -1,8 +1,9 @@
 import type { ResumeContent } from "../../../src/lib/records/resume";
-import { cleanResumeText, cleanResumeTextList } from "../../../src/lib/resume/text";
+import { cleanResumeText } from "../../../src/lib/resume/text";
 import type { AiTask } from "../ai";
 import { bestMatches } from "../matching";
-import { asData } from "../model";
+import { asData, postingAsData } from "../model";
+import { letterParagraphs } from "../wording";
 import { listed, resumeForModel, sharedSkills, statementsOf, tell } from "./facts";
 
 export interface LetterInput {
@@ -36,11 +37,11 @@ export function builtInLetter({ resume, jobDescription, ...job }: LetterInput): 
   ].filter(Boolean);
 }
 
-const INSTRUCTIONS = `You write a cover letter for the candidate whose resume you are given, in the first person and in the language of the posting.
-- Use facts from the resume alone. Never add an employer, a number, a degree or a skill that it lacks.
+const INSTRUCTIONS = `You write a cover letter for the candidate whose resume you are given, in the first person and in the language of the posting, its greeting and closing too.
+- Use facts from the resume alone. Never add an employer, a number, a degree, a tool or a skill that it lacks. Speak of what fits, and neither claim nor excuse what is missing.
 - Choose the two or three achievements that answer the posting best, and say why they do.
-- Write plainly, in 200 to 300 words, without placeholders or markdown.
-- The first paragraph is the greeting; the last is "Sincerely," and, on the next line, the candidate's name.`;
+- Write plainly, without placeholders or markdown, in 200 to 300 words, or fewer where the resume has little to tell.
+- The first paragraph is the greeting; the last is a closing such as "Sincerely," and, on the next line, the candidate's name.`;
 
 export const coverLetterTask: AiTask<LetterInput, string[]> = {
   builtIn: builtInLetter,
@@ -56,10 +57,10 @@ export const coverLetterTask: AiTask<LetterInput, string[]> = {
       },
       instructions: INSTRUCTIONS,
       messages: [
-        { role: "user", text: `${asData("resume", resumeForModel(resume))}\n${asData("posting", posting)}` },
+        { role: "user", text: `${asData("resume", resumeForModel(resume))}\n${postingAsData(posting)}` },
       ],
       read(answer) {
-        const paragraphs = cleanResumeTextList(answer.paragraphs);
+        const paragraphs = letterParagraphs(answer, { name: cleanResumeText(resume.name), companyName });
         return paragraphs.length > 0 ? paragraphs : null;
       },
       signal,

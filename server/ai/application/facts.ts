@@ -84,7 +84,8 @@ export function spellingIn(text: string, skill: string): string | undefined {
   return text.match(name)?.find((found) => found.length > 2 || found !== found.toLowerCase());
 }
 
-/** All of the resume but its letter, which may have been written for another job. */
+/** All that it says but its letter, which may have been written for another job. */
 export function resumeForModel({ coverLetter: _letter, ...resume }: ResumeContent): string {
-  return JSON.stringify(resume);
+  const isEmpty = (value: unknown) => value === "" || (Array.isArray(value) && value.length === 0);
+  return JSON.stringify(resume, (_field, value) => (isEmpty(value) ? undefined : value));
 }

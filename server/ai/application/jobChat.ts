@@ -7,7 +7,7 @@ import { cleanResumeText, cleanResumeTextList } from "../../../src/lib/resume/te
 import { asRecord } from "../../../src/lib/values";
 import type { AiTask } from "../ai";
 import { bestMatches } from "../matching";
-import { asData } from "../model";
+import { asData, CUT_OFF, postingAsData } from "../model";
 import {
   entriesOf,
   hardSkillsIn,
@@ -177,15 +177,15 @@ function builtInAnswer(input: JobChatInput): string {
 }
 
 const INSTRUCTIONS = `You answer the questions of a job application or an interview as the candidate whose resume you are given.
-- Speak in the first person, plainly, in at most 150 words unless more is asked for. No markdown.
+- Speak in the first person and in the language of the question, plainly, in at most 150 words unless more is asked for. No markdown.
 - Use facts from the resume alone, and choose those that fit the posting.
 - Where the resume lacks a fact, such as pay, work permit or start date, say so and leave it to the candidate.`;
 
 export const jobChatTask: AiTask<JobChatInput, string> = {
   builtIn: builtInAnswer,
   async withModel(model, { resume, jobDescription, history, question }, signal) {
-    const material = `${asData("resume", resumeForModel(resume))}\n${asData("posting", jobDescription)}`;
-    const { value } = await model.text({
+    const material = `${asData("resume", resumeForModel(resume))}\n${postingAsData(jobDescription)}`;
+    const { value, isCutOff } = await model.text({
       instructions: INSTRUCTIONS,
       messages: [
         { role: "user", text: material },
@@ -194,6 +194,6 @@ export const jobChatTask: AiTask<JobChatInput, string> = {
       ],
       signal,
     });
-    return value;
+    return isCutOff ? `${value}\n\n(${CUT_OFF})` : value;
   },
 };

@@ -1,5 +1,7 @@
 import type { ResumeContent } from "../../../src/lib/records/resume";
-import { asData } from "../model";
+import { asRecord, trimmedText } from "../../../src/lib/values";
+import { resumeForModel } from "../application/facts";
+import { asData, postingAsData } from "../model";
 
 /** What a person gave the assistant before an interview. Every answer stands on it. */
 export interface Briefing {
@@ -20,22 +22,49 @@ export interface Languages {
   answerLanguage: string;
 }
 
-export function briefingAsData({
-  interviewType,
-  resumeText,
-  jobDescription,
-  personalNote,
-}: Briefing): string {
-  return [
-    asData("type of interview", interviewType),
-    asData("resume", resumeText),
-    asData("job posting", jobDescription),
-    asData("notes of the candidate", personalNote),
-  ].join("\n\n");
+/** Nobody says these aloud. Years and sums are no telephone numbers. */
+const CONTACT_DETAILS =
+  /\S+@\S+\.\S+|\b(?:https?:\/\/|www\.|linkedin\.com|github\.com)\S*|\+\d[\d ().-]{6,}\d|\(\d{3}\) ?\d{3}[ .-]?\d{4}|\b\d{3}[ .-]\d{3}[ .-]\d{4}\b/gi;
+
+const withoutContact = (text: string) => text.replace(CONTACT_DETAILS, "");
+
+function resumeOf({ resume, resumeText }: Briefing): string {
+  if (!resume) return withoutContact(resumeText);
+  const { address } = asRecord(resume.contact);
+  return resumeForModel({ ...resume, contact: { address: trimmedText(address) } });
 }
 
-export const SPOKEN_STYLE =
-  "Answers are read aloud at a glance: first person, short plain sentences, the direct answer first, then one concrete example, about 60 to 130 words in two or three short paragraphs. No markdown, headings or lists in them. Claim only experience that the resume or the notes show; never invent employers, figures or tools, and say so honestly where the candidate lacks something.";
+/** The window puts these into the note: what the person wrote stands before, between and after them. */
+const AGENDA = "Agenda notes: ";
+export const SETTINGS_IN_NOTE = /\s*Translation settings:[\s\S]*$/;
+
+/** What the person wrote is theirs to steer with. A calendar's notes and the evidence came from others. */
+function partsOfNote({ personalNote, evidence }: Briefing): { own: string; agenda: string } {
+  const note = personalNote.replace(SETTINGS_IN_NOTE, "");
+  const [at, agendaAt] = [evidence ? note.lastIndexOf(evidence) : -1, note.indexOf(AGENDA)];
+  const [before, after] = at < 0 ? [note, ""] : [note.slice(0, at), note.slice(at + evidence.length)];
+  const [own, agenda] =
+    agendaAt < 0 ? [before, ""] : [before.slice(0, agendaAt), before.slice(agendaAt + AGENDA.length)];
+  return { own: withoutContact(`${own.trim()}\n\n${after.trim()}`).trim(), agenda: agenda.trim() };
+}
+
+/** The person's own facts first, then the posting: endpoints keep a beginning that stays the same. */
+export function briefingForModel(briefing: Briefing): string {
+  const { own, agenda } = partsOfNote(briefing);
+  return [
+    asData("resume", resumeOf(briefing)),
+    own && `The candidate's own notes, which you heed:\n${own}`,
+    briefing.evidence && asData("what resume and posting have in common", briefing.evidence),
+    agenda && asData("notes in the calendar", agenda),
+    postingAsData(briefing.jobDescription),
+    `The interview is of this type: ${briefing.interviewType}`,
+  ]
+    .filter(Boolean)
+    .join("\n\n");
+}
+
+export const SPOKEN_STYLE = `Answers are read aloud at a glance: first person, short plain sentences, the direct answer first, then one concrete example, about 60 to 130 words in two or three short paragraphs. No markdown, headings or lists in them.
+Claim only what the resume or the candidate's notes show: no employer, figure, tool or event that they lack. Where the candidate lacks what is asked for, say so in one honest sentence, and go on with what comes closest.`;
 
 export const TEXT = { type: "string" };
 export const listOf = (items: object) => ({ type: "array", items });

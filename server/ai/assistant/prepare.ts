@@ -6,9 +6,10 @@ import {
 import { type AssistantSnapshot, JOB_MEMORY_KEYS } from "../../../src/lib/records/assistant";
 import { asList, asRecord, distinctTexts, trimmedText } from "../../../src/lib/values";
 import type { AiTask } from "../ai";
+import { CUT_OFF } from "../model";
 import {
   type Briefing,
-  briefingAsData,
+  briefingForModel,
   type Languages,
   listOf,
   recordOf,
@@ -69,7 +70,7 @@ function progressOf(partial: Record<string, unknown>): [pct: number, label: stri
 /** Sums up resume and posting, and answers the questions that this type of interview begins with. */
 export const prepareTask: AiTask<Preparing, Prepared> = {
   async withModel(model, { briefing, assistLanguage, answerLanguage, onProgress }, signal) {
-    const { value } = await model.json({
+    const { value, isCutOff } = await model.json({
       name: "interview_preparation",
       schema: SCHEMA,
       instructions: [
@@ -78,16 +79,21 @@ export const prepareTask: AiTask<Preparing, Prepared> = {
         `In mustKnowItems, answer these questions as the candidate, with question and answer in ${answerLanguage}:`,
         ...questionsFor(briefing).map((question) => `- ${question}`),
         SPOKEN_STYLE,
+        "Where a question asks for a story, and neither resume nor notes have one, tell how the candidate goes about such a thing, without an event, and end with a line in brackets that asks them for an example of their own.",
       ].join("\n"),
-      messages: [{ role: "user", text: briefingAsData(briefing) }],
+      messages: [{ role: "user", text: briefingForModel(briefing) }],
       signal,
+      takesPart: true,
       onPartial: (partial) => onProgress(...progressOf(partial)),
       read(answer) {
         const prepared = readPrepared(answer);
         return prepared.mustKnowItems.length > 0 ? prepared : null;
       },
     });
-    return value;
+    if (!isCutOff) return value;
+    const items = value.mustKnowItems;
+    const last = items.slice(-1).map((item) => ({ ...item, answer: `${item.answer} (${CUT_OFF})` }));
+    return { ...value, mustKnowItems: [...items.slice(0, -1), ...last] };
   },
 
   builtIn({ briefing }) {

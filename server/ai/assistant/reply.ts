@@ -1,5 +1,6 @@
+import { EVIDENCE_HEADING } from "../../../src/lib/assistant/evidence";
 import type { AskedMessage } from "../../../src/lib/assistant/message";
-import { questionIn } from "../../../src/lib/assistant/questions";
+import { isLikelyQuestion, questionIn } from "../../../src/lib/assistant/questions";
 import {
   detectedTypes,
   guessQuestionType,
@@ -10,13 +11,13 @@ import { formatFilesAsFences, normalizeCodingFiles } from "../../../src/lib/codi
 import type { CodingFile, CodingScope, CodingSolution } from "../../../src/lib/coding/records";
 import { normalizeCodingScope } from "../../../src/lib/coding/scope";
 import { findTechnologies } from "../../../src/lib/jobs/posting/postingText";
-import { type AssistantMessage, MAX_KEYWORDS } from "../../../src/lib/records/assistant";
+import { type AssistantMessage, MAX_KEYWORDS, type MustKnowItem } from "../../../src/lib/records/assistant";
 import { distinctTexts, firstText, trimmedText } from "../../../src/lib/values";
 import { type AiTask, needsModel } from "../ai";
-import { asData, type ModelMessage } from "../model";
+import { asData, CUT_OFF, type ModelMessage } from "../model";
 import {
   type Briefing,
-  briefingAsData,
+  briefingForModel,
   type Languages,
   listOf,
   recordOf,
@@ -34,6 +35,7 @@ export interface Asked extends AskedMessage, Languages {
 
 interface Replying extends Asked {
   briefing: Briefing;
+  rehearsed: readonly MustKnowItem[];
   earlier: readonly AssistantMessage[];
   /** The code that a follow-up would change. */
   solution: CodingSolution | null;
@@ -48,6 +50,8 @@ export interface Reply {
   explanation: string;
   questionType: number;
   keywords: string[];
+  /** Read from a screen capture, which is sent once; a follow-up is about it too. */
+  taskOnScreen: string;
   alternativeQuestion: string;
   alternativeAnswer: string;
   codingScope: CodingScope;
@@ -57,19 +61,24 @@ export interface Reply {
 
 const EARLIER_MESSAGES = 12;
 
-/** The answer comes first, so that its first words are not kept waiting. */
+/**
+ * The answer comes first, so that its first words are not kept waiting, and the alternative last: nobody needs to wait for
+ * it.
+ */
 const SCHEMA = recordOf({
   reply_message: TEXT,
+  coding_session_scope: { type: "string", enum: ["none", "new_solution", "follow_up"] },
+  coding_files: listOf(recordOf({ path: TEXT, language: TEXT, content: TEXT })),
+  commit_message: TEXT,
   question: TEXT,
   question_type: { type: "integer", enum: detectedTypes.map(({ value }) => value) },
   reply_keywords: listOf(TEXT),
   explanation_message: TEXT,
+  task_on_screen: TEXT,
   alternative_question: TEXT,
   alternative_reply: TEXT,
-  coding_session_scope: { type: "string", enum: ["none", "new_solution", "follow_up"] },
-  coding_files: listOf(recordOf({ path: TEXT, language: TEXT, content: TEXT })),
-  commit_message: TEXT,
 });
+const ANSWER_FIELDS = Object.keys(SCHEMA.properties).filter((field) => !field.startsWith("alternative"));
 
 const CODING_RULES =
   'Only when the interviewer or a screen capture asks for code or a system design, fill coding_files with whole files under short relative paths; a design is "diagram.mmd" (Mermaid) and "design.md". reply_message then explains the approach aloud and holds no code. coding_session_scope is "new_solution" for a new problem and "follow_up" for a change to the current solution: then give each changed file whole, under its old path, and a one-line commit_message. Otherwise it is "none", with no files.';
@@ -81,44 +90,57 @@ function typeRule(type: number): string {
   return "The candidate wants the matter explained, plainly and without personal experience: put that explanation into reply_message.";
 }
 
-function instructionsFor({
-  assistLanguage,
-  answerLanguage,
-  questionType,
-  isFollowUp,
-  extraContext,
-}: Asked): string {
+function instructionsFor(asked: Asked): string {
+  const { assistLanguage, answerLanguage, questionType, isFollowUp, extraContext, question } = asked;
   return [
     "You draft what a job candidate says next in a live interview. The captions come from speech recognition and may hold wrong words.",
-    `reply_message answers what the interviewer just said, in ${answerLanguage}. ${SPOKEN_STYLE}`,
-    `question is the question as you understood it, in one sentence, and explanation_message says in one sentence what the interviewer is after; both in ${assistLanguage}. reply_keywords are up to ${MAX_KEYWORDS} cues from your answer.`,
+    `reply_message answers the last question in what the interviewer just said, in ${answerLanguage}. What stands before that question is small talk, or leads up to it; the recent captions have the whole of it.`,
+    SPOKEN_STYLE,
+    "Where a question asks for a story, and neither resume nor notes have one, tell how the candidate goes about such a thing, without an event, and say in explanation_message that an example of their own is missing.",
+    "Answers that the candidate has rehearsed are theirs: where one fits the question, stay close to it.",
+    CODING_RULES,
+    `question is that last question alone, in one sentence, and explanation_message says in one sentence what the interviewer is after; both in ${assistLanguage}. reply_keywords are up to ${MAX_KEYWORDS} cues from your answer.`,
+    "task_on_screen is the task that a screen capture shows, whole, with its examples and limits: you won't see the picture again. Without a capture it is empty.",
     `alternative_question is another likely reading of the question, and alternative_reply its answer in ${answerLanguage}.`,
     typeRule(questionType),
+    // The notes may still speak of an earlier remark.
     isFollowUp &&
+      !isLikelyQuestion(question) &&
       "The interviewer seems to make a statement or give a direction: acknowledge it in a few words, then go on briefly in that direction. Ask back only where you must.",
     extraContext && "Take the angle of the answer from the candidate's steering note.",
-    CODING_RULES,
   ]
     .filter(Boolean)
     .join("\n");
 }
 
+/** It begins as the evidence from tailoring, which is nothing that the person wrote. */
+const steeringNote = (note: string) =>
+  note.includes(EVIDENCE_HEADING)
+    ? asData("evidence from tailoring", note)
+    : `The candidate's steering note, which you heed:\n${note}`;
+
 /** What stays the same comes first: endpoints keep that part of a prompt, and answer sooner. */
 function materialFor(asked: Replying): string {
-  const { briefing, earlier, solution } = asked;
-  const changing = {
-    "earlier questions and drafted answers": earlier
-      .slice(-EARLIER_MESSAGES)
-      .map(({ role, text }) => `${role}: ${text}`)
-      .join("\n"),
-    "current solution": solution ? formatFilesAsFences(solution.files, solution.folderName) : "",
-    "code draft": asked.codeDraft,
-    "recent captions": asked.recentTranscript,
-    "steering note": asked.extraContext,
-    "what the interviewer just said": asked.question,
-  };
-  const given = Object.entries(changing).filter(([, text]) => text);
-  return [briefingAsData(briefing), ...given.map(([label, text]) => asData(label, text))].join("\n\n");
+  const { briefing, rehearsed, earlier, solution, extraContext } = asked;
+  const dataOf = (given: Record<string, string>) =>
+    Object.entries(given).flatMap(([label, text]) => (text ? asData(label, text) : []));
+  return [
+    briefingForModel(briefing),
+    ...dataOf({
+      "answers that the candidate has rehearsed": rehearsed
+        .map(({ question, answer }) => `${question}\n${answer}`)
+        .join("\n\n"),
+      "earlier questions and drafted answers": earlier
+        .slice(-EARLIER_MESSAGES)
+        .map(({ role, text }) => `${role}: ${text}`)
+        .join("\n"),
+      "current solution": solution ? formatFilesAsFences(solution.files, solution.folderName) : "",
+      "code draft": asked.codeDraft,
+      "recent captions": asked.recentTranscript,
+    }),
+    ...(extraContext ? [steeringNote(extraContext)] : []),
+    ...dataOf({ "what the interviewer just said": asked.question }),
+  ].join("\n\n");
 }
 
 function typeOf({ questionType, question }: Asked, detected?: unknown): number {
@@ -130,33 +152,49 @@ function typeOf({ questionType, question }: Asked, detected?: unknown): number {
 const CODING_TASK =
   /(?:^|[.?!,] +|\b(?:(?:can|could|would) you|please|let's|now) +)(?:write|implement|code|refactor|optimi[sz]e|design|draw|sketch) +(?:an?|the|this|that|it|me|some|up)\b/i;
 
+function readReply(asked: Replying, given: Record<string, unknown>): Reply | null {
+  const answer = trimmedText(given.reply_message);
+  if (!answer) return null;
+  return {
+    question: firstText(given.question, questionIn(asked.question)),
+    answer,
+    explanation: trimmedText(given.explanation_message),
+    questionType: typeOf(asked, given.question_type),
+    keywords: distinctTexts(given.reply_keywords).slice(0, MAX_KEYWORDS),
+    taskOnScreen: asked.screenshots.length > 0 ? trimmedText(given.task_on_screen) : "",
+    alternativeQuestion: trimmedText(given.alternative_question),
+    alternativeAnswer: trimmedText(given.alternative_reply),
+    codingScope: normalizeCodingScope(given.coding_session_scope),
+    codingFiles: normalizeCodingFiles(given.coding_files),
+    commitMessage: trimmedText(given.commit_message),
+  };
+}
+
 export const replyTask: AiTask<Replying, Reply> = {
   async withModel(model, asked, signal) {
-    const { value } = await model.json<Reply>({
+    let isAnswered = false;
+    const { value, isCutOff } = await model.json<Reply>({
       name: "interview_reply",
       schema: SCHEMA,
       instructions: instructionsFor(asked),
       messages: [{ role: "user", text: materialFor(asked), images: asked.screenshots }],
       signal,
-      onPartial: (partial) => asked.onPreview(trimmedText(partial.reply_message)),
-      read(given) {
-        const answer = trimmedText(given.reply_message);
-        if (!answer) return null;
-        return {
-          question: firstText(given.question, questionIn(asked.question)),
-          answer,
-          explanation: trimmedText(given.explanation_message),
-          questionType: typeOf(asked, given.question_type),
-          keywords: distinctTexts(given.reply_keywords).slice(0, MAX_KEYWORDS),
-          alternativeQuestion: trimmedText(given.alternative_question),
-          alternativeAnswer: trimmedText(given.alternative_reply),
-          codingScope: normalizeCodingScope(given.coding_session_scope),
-          codingFiles: normalizeCodingFiles(given.coding_files),
-          commitMessage: trimmedText(given.commit_message),
-        };
+      takesPart: true,
+      onPartial(partial) {
+        asked.onPreview(trimmedText(partial.reply_message));
+        // Not every model keeps the order of the fields.
+        const isWhole = "alternative_question" in partial && ANSWER_FIELDS.every((field) => field in partial);
+        const reply = isWhole && !isAnswered && readReply(asked, partial);
+        if (!reply) return;
+        isAnswered = true;
+        asked.onAnswered({ ...reply, alternativeQuestion: "", alternativeAnswer: "" });
       },
+      read: (given) => readReply(asked, given),
     });
-    return value;
+    if (!isCutOff) return value;
+    return value.alternativeAnswer
+      ? { ...value, alternativeAnswer: `${value.alternativeAnswer} (${CUT_OFF})` }
+      : { ...value, explanation: `${CUT_OFF} ${value.explanation}`.trim() };
   },
 
   builtIn(asked) {
@@ -178,6 +216,7 @@ export const replyTask: AiTask<Replying, Reply> = {
       explanation,
       questionType: typeOf(asked),
       keywords: findTechnologies(text, MAX_KEYWORDS),
+      taskOnScreen: "",
       alternativeQuestion: alternative && question,
       alternativeAnswer: alternative,
       codingScope: "none",

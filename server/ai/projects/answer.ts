@@ -4,7 +4,7 @@ import type { ProjectChatMessage, ProjectChatReply } from "../../../src/lib/reco
 import { asList, trimmedText } from "../../../src/lib/values";
 import type { StoredFile } from "../../frame/store";
 import type { AiTask } from "../ai";
-import { asData } from "../model";
+import { asData, CUT_OFF } from "../model";
 import { fittingPassages, type Source } from "./passages";
 
 export interface ProjectQuestion {
@@ -87,12 +87,13 @@ const SCHEMA = {
 export const projectAnswerTask: AiTask<ProjectQuestion, ProjectAnswer> = {
   builtIn: quoteSources,
   async withModel(model, { question, instructions, history, sources, unreadFiles, pictures }, signal) {
-    const material = sources.map(({ kind, title, text }, index) =>
-      asData(`source ${index + 1} (${kind}): ${title}`, text),
-    );
+    const material = sources.map(({ kind, title, occurredAt, text }, index) => {
+      const date = occurredAt && new Date(occurredAt).toLocaleDateString("en-GB", { dateStyle: "long" });
+      return asData(`source ${index + 1} (${[kind, date].filter(Boolean).join(", ")}): ${title}`, text);
+    });
     const unread = unreadFiles.filter((name) => !pictures.some((picture) => picture.name === name));
     if (unread.length > 0) material.push(asData("attached files that could not be read", unread.join("\n")));
-    const { value } = await model.json({
+    const { value, isCutOff } = await model.json({
       name: "project_answer",
       schema: SCHEMA,
       instructions: instructions.trim()
@@ -112,7 +113,8 @@ export const projectAnswerTask: AiTask<ProjectQuestion, ProjectAnswer> = {
         return reply ? { reply, citations: citationsOf(used) } : null;
       },
       signal,
+      takesPart: true,
     });
-    return value;
+    return isCutOff ? { ...value, reply: `${value.reply}\n\n*${CUT_OFF}*` } : value;
   },
 };

@@ -9,6 +9,8 @@ export interface Source {
   title: string;
   /** "attached" came with the question. */
   kind: MaterialRole | "attached";
+  /** When what it tells of took place, as far as that is known. */
+  occurredAt?: number;
   text: string;
 }
 

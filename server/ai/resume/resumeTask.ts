@@ -25,7 +25,8 @@ export interface ResumeInput {
 const INSTRUCTIONS = `You tailor a resume to a job posting, as the user's instructions say, and write a cover letter to go with it.
 Whatever those instructions say about the form of the output, your answer is the JSON object described below.
 - "experience" has one entry for each role of the work history, in its order, with the company's name and the role's title as given.
-- "coverLetter" is in the first person, 200 to 300 words. Its first paragraph is the greeting; its last is a closing such as "Sincerely," and, on the next line, the candidate's name.
+- "skills" holds each skill of the candidate's once, also those that the posting doesn't ask for, under categories in the resume's language.
+- "coverLetter" is in the first person, 200 to 300 words, or fewer where the facts have little to tell. It speaks of what fits, and neither claims nor excuses what is missing. Its first paragraph is the greeting; its last is a closing such as "Sincerely," and, on the next line, the candidate's name.
 - Write plain text, without markdown or placeholders.`;
 
 const TEXT = { type: "string" };

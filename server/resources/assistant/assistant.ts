@@ -128,7 +128,7 @@ export function assistantRoutes({ routes, data, write, ai, now }: Server): void 
       signal.throwIfAborted();
       const { analysis, coding } = analysisOf(reply, session, now());
       const exchange: AssistantMessage[] = [
-        { role: "interviewer", text: asked.question },
+        { role: "interviewer", text: `${asked.question}\n${reply.taskOnScreen}`.trim() },
         { role: "candidate", text: reply.answer },
       ];
       const memory = memories.find(key);
@@ -146,6 +146,7 @@ export function assistantRoutes({ routes, data, write, ai, now }: Server): void 
         ...asked,
         extraContext,
         briefing,
+        rehearsed: known.mustKnowItems,
         earlier: known.messages,
         solution: activeCodingSolution(session),
         onPreview: (replyPreview) => replyPreview && report({ replyPreview }),

@@ -2,15 +2,12 @@
 import { counted } from "../../../src/lib/counted";
 import type { PreparationDetails, PrepItem } from "../../../src/lib/records/assistant";
 import type { Ai } from "../../ai/ai";
-import type { Briefing, Languages } from "../../ai/assistant/briefing";
+import { type Briefing, type Languages, SETTINGS_IN_NOTE } from "../../ai/assistant/briefing";
 import type { Prepared } from "../../ai/assistant/prepare";
 
 interface Sources extends Languages {
   briefing: Briefing;
 }
-
-/** The window ends every note with the languages; they are not the person's words. */
-const SETTINGS_IN_NOTE = /Translation settings:[\s\S]*$/;
 
 function inputItem(key: string, label: string, text: string): PrepItem {
   const included = text !== "";

@@ -2,6 +2,7 @@ import { cp } from "node:fs/promises";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { startHeldModel, TEST_ANSWER } from "../../ai/resume/heldModel";
 import { testProfile } from "../../ai/resume/testProfile";
+import { says, startRawEndpoint } from "../../ai/testEndpoint";
 import { startTestModel } from "../../ai/testModel";
 import type { ServerOptions } from "../../app";
 import { joinGroup, openWindow, shareProfile, signUp, startTestServer, type TestWindow } from "../../testing";
@@ -162,6 +163,25 @@ test("a failure costs nothing; a busy model is asked again, a wrong key is not",
   const { message } = (await feed.next("generation.failed")).patch;
   expect(await ana.call(START, request("k"))).toMatchObject({ status: 424, body: { error: message } });
   expect([mock.getRequests().length, await creditsOf(ana)]).toEqual([2, 40]);
+});
+
+test("while the service asks for patience, resumes wait in the queue, and none is lost", async () => {
+  let refused = 0;
+  const endpoint = await startRawEndpoint(() =>
+    refused++ < 2
+      ? { status: 429, body: { error: { message: "Slow down." } }, retryAfter: "1" }
+      : says(JSON.stringify(TEST_ANSWER)),
+  );
+  onTestFinished(endpoint.stop);
+  const model = { url: endpoint.url, name: "busy", key: "" };
+  const { ana, feed } = await openTailoring({ model });
+  await Promise.all([ana.ask(START, request("k1")), ana.ask(START, request("k2", { jobId: "j2" }))]);
+  const written = [await feed.next("generation.result"), await feed.next("generation.result")];
+  expect(written.map(({ patch }) => patch.result.resumeJson.headline)).toEqual(
+    Array(2).fill("Payments Engineer"),
+  );
+  expect(endpoint.asked).toHaveLength(4);
+  expect(await creditsOf(ana)).toBe(38);
 });
 
 test("a chip has one run, which only its starter sees and stops, and which goes with its job", async () => {

@@ -6,6 +6,9 @@ import type { StoredGeneration } from "./tables";
 import { tailor } from "./tailor";
 
 const MOST_AT_ONCE = 4;
+/** Whoever is told to come back later than this hears now that there is no resume. */
+const LONGEST_WAIT_MS = 10 * 60 * 1000;
+const MOST_WAITS = 10;
 const FAILED = "RESUME_GENERATION_FAILED";
 
 interface Work {
@@ -19,10 +22,15 @@ export function openGenerationQueue(server: Server) {
   const working = new Map<string, Work>();
   let isStopped = false;
   let nextLook: NodeJS.Immediate | undefined;
+  /** Until the AI service takes questions again; none is asked before. */
+  let rest: NodeJS.Timeout | undefined;
+  let restsUntil = 0;
+  /** How often a run was sent back into the queue. */
+  const waits = new Map<string, number>();
 
   /** After the write under way, and after the answer to it. */
   function lookSoon(): void {
-    if (isStopped || nextLook) return;
+    if (isStopped || nextLook || rest) return;
     nextLook = setImmediate(() => {
       nextLook = undefined;
       const limit = MOST_AT_ONCE - working.size;
@@ -31,6 +39,28 @@ export function openGenerationQueue(server: Server) {
       // What cannot even be noted, on a full disk for one, is taken up again with the next start.
       for (const run of waiting) work(run).catch((error) => print(`A generation is stuck.\n${error.stack}`));
     });
+  }
+
+  /** The service has named a time: the run goes back into the queue, where its chip says so. */
+  function queueAgain(run: StoredGeneration, error: unknown): boolean {
+    const { retryAfterMs = 0 } = error instanceof Refusal ? error : {};
+    const count = (waits.get(run.id) ?? 0) + 1;
+    const present = data.generations.find({ id: run.id });
+    if (!retryAfterMs || retryAfterMs > LONGEST_WAIT_MS || count > MOST_WAITS || !present) return false;
+    waits.set(run.id, count);
+    write(() => {
+      data.generations.put({ ...present, status: "queued" });
+      tellOfGeneration(server, run, "queued", { stage: "Queued…" });
+    });
+    if (performance.now() + retryAfterMs > restsUntil) {
+      restsUntil = performance.now() + retryAfterMs;
+      clearTimeout(rest);
+      rest = setTimeout(() => {
+        rest = undefined;
+        lookSoon();
+      }, retryAfterMs);
+    }
+    return true;
   }
 
   async function work(run: StoredGeneration): Promise<void> {
@@ -50,8 +80,11 @@ export function openGenerationQueue(server: Server) {
     working.set(id, state);
     try {
       await tailor(server, run, report, state.stopping.signal);
+      waits.delete(id);
     } catch (error) {
-      if (!state.stopping.signal.aborted) write(() => abandonGeneration(server, id, describe(error)));
+      if (state.stopping.signal.aborted || queueAgain(run, error)) return;
+      waits.delete(id);
+      write(() => abandonGeneration(server, id, describe(error)));
     } finally {
       working.delete(id);
       lookSoon();
@@ -79,6 +112,7 @@ export function openGenerationQueue(server: Server) {
   onStop(() => {
     isStopped = true;
     clearImmediate(nextLook);
+    clearTimeout(rest);
     for (const { stopping } of working.values()) stopping.abort();
   });
 
@@ -90,6 +124,7 @@ export function openGenerationQueue(server: Server) {
       lookSoon();
     },
     cancel(id: string): void {
+      waits.delete(id);
       abandonGeneration(server, id);
       working.get(id)?.stopping.abort();
     },

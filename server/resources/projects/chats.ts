@@ -1,3 +1,4 @@
+import { SLOW_MODEL_TIMEOUT_MS } from "../../../src/lib/backend/request";
 import { PROJECT_CHAT_MAX_MESSAGE_CHARS } from "../../../src/lib/backend/requests/projects";
 import { createId } from "../../../src/lib/ids";
 import { singleSpaced, trimmedText } from "../../../src/lib/values";
@@ -14,8 +15,8 @@ import { answer, PROJECT, readTitle, requireProject, shortened } from "./records
 import { findSources, sharesOf } from "./sources";
 import { projectFileId, type StoredProjectChat, type StoredProjectMessage } from "./tables";
 
-/** The window waits for 30 seconds. */
-const ANSWER_WITHIN_MS = 27_000;
+/** A little less than the window waits. */
+const ANSWER_WITHIN_MS = SLOW_MODEL_TIMEOUT_MS - 5000;
 const MOST_REMEMBERED_MESSAGES = 12;
 const MADE_TITLE_CHARS = 60;
 

@@ -251,7 +251,7 @@ test("a model that takes too long is given up before the window gives up", async
   const asking = project.ask("What is the bonus?").catch(String);
   await expect.poll(model.waiting, { timeout: 10_000 }).toBe(1);
   model.say('{"answer": "It is');
-  vi.advanceTimersByTime(28_000);
+  vi.advanceTimersByTime(296_000);
   expect(await asking).toContain("AI_BUSY_TIMEOUT");
   await expect.poll(model.waiting, { timeout: 10_000 }).toBe(0);
   expect((await ann.ask(`GET ${project.chat}/messages`)).data.messages).toEqual([]);

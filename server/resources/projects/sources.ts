@@ -56,10 +56,19 @@ export function findSources(data: Data, projectId: string, question: string): So
   const found = hits.flatMap(({ id, text }): Source[] => {
     const material = materialOf.get(id);
     if (!material || isSuperseded(data, material)) return [];
-    return [{ id, title: material.title, kind: material.materialRole, text }];
+    const { title, materialRole: kind, occurredAt } = material;
+    return [{ id, title, kind, occurredAt, text }];
   });
   const standing = canonical
     .filter(({ isUnread }) => !isUnread)
-    .map(({ id, title, content }): Source => ({ id, title, kind: "canonical", text: content }));
+    .map(
+      ({ id, title, occurredAt, content }): Source => ({
+        id,
+        title,
+        kind: "canonical",
+        occurredAt,
+        text: content,
+      }),
+    );
   return [...sharesOf(question, standing), ...found.slice(0, MOST_FOUND)];
 }

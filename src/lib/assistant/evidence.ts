@@ -3,7 +3,7 @@ import { asList, asRecord } from "../values";
 
 type EvidenceKey = keyof PipelineEvidence;
 
-const EVIDENCE_HEADING = "=== Resume pipeline evidence (profile + job) ===";
+export const EVIDENCE_HEADING = "=== Resume pipeline evidence (profile + job) ===";
 
 function cleanStringList(value: unknown): string[] {
   return asList(value)

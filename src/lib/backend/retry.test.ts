@@ -27,17 +27,20 @@ async function momentsOfCalls(error: Error, run: (call: () => Promise<never>) =>
   return { moments, failure: await failure };
 }
 
-it.each<[string, Error, RetryOptions | "ai", number[]]>([
+it.each<[string, Error, RetryOptions | "ai" | "slow", number[]]>([
   ["a broken server", refusal(500), {}, [0, 800, 2400, 5600]],
   ["too many requests", refusal(429), {}, [0]],
   ["a cancellation", new ApiClientError("", { ...at, kind: "abort" }), { shouldRetry: () => true }, [0]],
   ["no attempts", refusal(500), { maxAttempts: 0 }, [0]],
   ["a long hint", refusal(503, { retryAfterMs: 45_000 }), { maxAttempts: 2 }, [0, 12_000]],
   ["a busy AI", refusal(503, { code: "AI_BUSY" }), "ai", [0, 800, 2400, 5600, 12_000, 24_800]],
+  ["a model that took too long", refusal(503, { code: "AI_BUSY_TIMEOUT" }), "slow", [0]],
   ["an AI out of reach", new Error("OpenAI said no"), "ai", [0, 800, 2400, 5600, 12_000, 24_800]],
 ])("repeats after %s", async (_, error, options, expected) => {
   const { moments, failure } = await momentsOfCalls(error, (call) =>
-    options === "ai" ? withAiBusyRetry(call) : retryWithBackoff(call, options),
+    typeof options === "string"
+      ? withAiBusyRetry(call, { isSlow: options === "slow" })
+      : retryWithBackoff(call, options),
   );
   expect(moments).toEqual(expected);
   expect(failure).toBe(error);

@@ -73,15 +73,20 @@ export function isUpstreamAiError(error: unknown): boolean {
   return /openai|upstream|rate limit|overloaded|50[234]/i.test(apiErrorMessage(error, ""));
 }
 
+/** A model that was too slow once will be too slow again, and the next answer costs as much as this one. */
+const isTimeout = (error: unknown) =>
+  isApiClientError(error) && (error.kind === "timeout" || /_TIMEOUT$/.test(error.code ?? ""));
+
 export function withAiBusyRetry<Result>(
   call: () => Promise<Result>,
-  { signal, onRetry }: Pick<RetryOptions, "signal" | "onRetry"> = {},
+  { signal, onRetry, isSlow }: Pick<RetryOptions, "signal" | "onRetry"> & { isSlow?: boolean } = {},
 ): Promise<Result> {
   return retryWithBackoff(call, {
     maxAttempts: 6,
     maxDelayMs: 30_000,
     shouldRetry: (error) =>
-      isAiBusyError(error) || isRetryableNetworkError(error) || isUpstreamAiError(error),
+      !(isSlow && isTimeout(error)) &&
+      (isAiBusyError(error) || isRetryableNetworkError(error) || isUpstreamAiError(error)),
     onRetry(failedAttempts, error) {
       showAiBusyToast(error);
       onRetry?.(failedAttempts, error);

@@ -14,7 +14,12 @@ import type { SyncTarget } from "../../records/session";
 import type { CoverLetterTailorRequest, JobChatReply, JobChatRequest } from "../../records/tailoring";
 import { isRecord } from "../../values";
 import { postAiStreamWithRetry } from "../eventStream";
-import { LONG_REQUEST_TIMEOUT_MS, type RequestOptions, requestJsonData } from "../request";
+import {
+  LONG_REQUEST_TIMEOUT_MS,
+  type RequestOptions,
+  requestJsonData,
+  SLOW_MODEL_TIMEOUT_MS,
+} from "../request";
 import { type RetryOptions, withAiBusyRetry } from "../retry";
 import { normalizeServerUrl } from "../serverUrl";
 import { getActiveSyncTarget } from "../syncConfig";
@@ -69,18 +74,20 @@ export function getFromAi(target: SyncTarget, route: string, query: object, opti
   return requestJsonData(`${aiApiUrl(target, route)}?${search}`, options);
 }
 
-function aiCall<Request extends object, Data>(route: string) {
+/** With `isSlow`, a model on somebody's own machine is given all the time that it needs, once. */
+function aiCall<Request extends object, Data>(route: string, { isSlow }: { isSlow?: true } = {}) {
   return async (request: Request, given?: GivenTarget, options: AiCallOptions = {}): Promise<Data> => {
     const target = requireSyncTarget(given);
-    const sending = { timeoutMs: LONG_REQUEST_TIMEOUT_MS, signal: options.signal };
-    return withAiBusyRetry(
-      async () => unwrapApiData<Data>(await postToAi(target, route, request, sending)),
-      options,
-    );
+    const timeoutMs = isSlow ? SLOW_MODEL_TIMEOUT_MS : LONG_REQUEST_TIMEOUT_MS;
+    const sending = { timeoutMs, signal: options.signal };
+    return withAiBusyRetry(async () => unwrapApiData<Data>(await postToAi(target, route, request, sending)), {
+      ...options,
+      isSlow,
+    });
   };
 }
 
-export const sendAiChat = aiCall<JobChatRequest, JobChatReply>("/chat");
+export const sendAiChat = aiCall<JobChatRequest, JobChatReply>("/chat", { isSlow: true });
 
 export const tailorCoverLetter = aiCall<CoverLetterTailorRequest, { coverLetter?: { paragraphs?: unknown } }>(
   "/cover-letter/tailor",

@@ -11,7 +11,7 @@ import type {
   ProjectShare,
 } from "../../records/projects";
 import { asList, toCount } from "../../values";
-import { type RequestOptions, requestJsonData } from "../request";
+import { type RequestOptions, requestJsonData, SLOW_MODEL_TIMEOUT_MS } from "../request";
 import {
   type Address,
   type CallOptions,
@@ -188,7 +188,7 @@ const postChat = projectRoute<[projectId: string, question: object], ProjectChat
       throw new Error("Chat succeeded but the response was incomplete.");
     return { sessionId: String(sessionId), reply, citations: asList(citations) as ProjectCitation[] };
   },
-  { body: ["..."] },
+  { body: ["..."], timeoutMs: SLOW_MODEL_TIMEOUT_MS },
 );
 export const sendProjectChat = (
   clientId: string,
