@@ -52,10 +52,12 @@ export async function createServer(options: ServerOptions): Promise<RunningServe
   const { files, write } = store;
   const data = openData(store);
   const live = openLive(store.afterWrite, print);
+  // Whoever listens will want to see the workspace. If it can't be read, the request that asks for it says so.
+  live.onOpen(({ orgId }) => void store.load(orgId).catch(() => {}));
   const app = await openHttp({ host, publicHosts }, print);
   const addresses: Address[] = [];
   app.addHook("onRoute", ({ method, url }) => void addresses.push(`${method} ${url}` as Address));
-  const routes = openRoutes(app, data, write, now);
+  const routes = openRoutes(app, data, store, now);
   const endings: (() => void)[] = [live.close];
   const onStop = (work: () => void) => void endings.push(work);
   const ai = openAi(settings.model, { now, print });

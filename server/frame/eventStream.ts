@@ -2,15 +2,19 @@ import type { FastifyReply } from "fastify";
 
 /** Often enough that a connection that broke unnoticed is found within the minute. */
 const HEARTBEAT_MS = 20_000;
-/** A reader that falls this far behind is cut off; it comes back and starts from a fresh snapshot. */
-const BACKLOG_BYTES = 16 * 1024 * 1024;
+/** A reader that falls this far behind is cut off; a feed comes back and starts from a fresh snapshot. */
+export const BACKLOG_BYTES = 16 * 1024 * 1024;
 
 export interface EventStream {
   send(message: object): void;
   /** The reader takes an "error" as the end and never comes back: for answers, not for the feed. */
   fail(message: string): void;
   onClose(work: () => void): void;
+  /** The bytes that wait for the reader. */
+  backlog(): number;
   close(): void;
+  /** Without waiting for the reader. */
+  cutOff(): void;
 }
 
 /** Server-sent events. The window's reader knows line feeds alone. `mayGoOn` is asked at every heartbeat. */
@@ -32,6 +36,8 @@ export function openEventStream(reply: FastifyReply, mayGoOn = () => true): Even
     send: (message) => write("message", message),
     fail: (message) => write("error", { message }),
     onClose: (work) => raw.on("close", work),
+    backlog: () => raw.writableLength,
     close: () => raw.end(),
+    cutOff: () => raw.destroy(),
   };
 }

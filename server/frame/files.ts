@@ -1,9 +1,11 @@
 import type { FastifyReply } from "fastify";
-import { asRecord, asText } from "../../src/lib/values";
+import { asRecord, asText, ownEntry } from "../../src/lib/values";
 import { refuse } from "./refusals";
 import type { StoredFile } from "./store";
 
 const AVATAR_MAX_BYTES = 1024 * 1024;
+/** A telephone's photo has 12 million. Whoever shows a picture needs four bytes for each, however small its file is. */
+const MOST_PIXELS = 25_000_000;
 
 const SIGNATURES: [type: string, pattern: RegExp][] = [
   ["image/png", /^\x89PNG\r\n/],
@@ -19,6 +21,42 @@ export function fileTypeOf(bytes: Buffer): string | undefined {
   return SIGNATURES.find(([, pattern]) => pattern.test(start))?.[0];
 }
 
+/** Where each kind of picture says how wide and how high it is; 0 where it doesn't. */
+const PIXELS: Record<string, (bytes: Buffer) => number> = {
+  "image/png": (bytes) => bytes.readUInt32BE(16) * bytes.readUInt32BE(20),
+  "image/gif": (bytes) => bytes.readUInt16LE(6) * bytes.readUInt16LE(8),
+  "image/jpeg"(bytes) {
+    let at = 2;
+    while (bytes[at] === 0xff) {
+      const segment = bytes[at + 1];
+      // Three of the numbers for a frame's header mean tables.
+      const isFrame = segment >= 0xc0 && segment <= 0xcf && ![0xc4, 0xc8, 0xcc].includes(segment);
+      if (isFrame) return bytes.readUInt16BE(at + 5) * bytes.readUInt16BE(at + 7);
+      // Any number of these bytes may stand before a segment.
+      at += segment === 0xff ? 1 : 2 + bytes.readUInt16BE(at + 2);
+    }
+    return 0;
+  },
+  "image/webp"(bytes) {
+    const kind = bytes.toString("latin1", 12, 16);
+    if (kind === "VP8X") return (bytes.readUIntLE(24, 3) + 1) * (bytes.readUIntLE(27, 3) + 1);
+    if (kind === "VP8 ") return (bytes.readUInt16LE(26) & 0x3fff) * (bytes.readUInt16LE(28) & 0x3fff);
+    const sizes = bytes.readUInt32LE(21);
+    return ((sizes & 0x3fff) + 1) * (((sizes >> 14) & 0x3fff) + 1);
+  },
+};
+
+/** Whether a window can show the picture without running out of breath. */
+export function isShowable({ type, bytes }: Pick<StoredFile, "type" | "bytes">): boolean {
+  try {
+    const pixels = ownEntry(PIXELS, type)?.(bytes) ?? 0;
+    return pixels > 0 && pixels <= MOST_PIXELS;
+  } catch {
+    // It ends before it has said its size.
+    return false;
+  }
+}
+
 /** A picture of a person or a group, as the window uploads it. */
 export function readAvatar(upload: unknown): StoredFile {
   const bytes = Buffer.from(asText(asRecord(upload).dataBase64), "base64");
@@ -26,6 +64,7 @@ export function readAvatar(upload: unknown): StoredFile {
   if (bytes.length > AVATAR_MAX_BYTES) throw refuse(400, "Avatar must be smaller than 1 MB.");
   const type = fileTypeOf(bytes);
   if (!type?.startsWith("image/")) throw refuse(400, "Avatar must be a JPEG, PNG, WebP, or GIF image.");
+  if (!isShowable({ type, bytes })) throw refuse(400, "Avatar must have fewer than 25 million pixels.");
   return { type, name: "avatar", bytes };
 }
 

@@ -59,25 +59,51 @@ function sizeOf(value: unknown): number {
   return typeof value === "string" || Array.isArray(value) ? value.length : 0;
 }
 
-/** How much of a kind each person has under way. */
-export interface Turns {
-  /** Refuses beyond `most`; what it answers ends the turn. */
-  take(person: string, kind: string, most: number): () => void;
+type End = () => void;
+
+/** How many requests of a kind each person has under way. One beyond `most` is refused. */
+export function openTurns(): (person: string, kind: string, most: number) => End {
+  const underWay = new Map<string, number>();
+  return (person, kind, most) => {
+    const key = `${person} ${kind}`;
+    const count = underWay.get(key) ?? 0;
+    if (count >= most) throw refuse(429, "Wait until what you have asked for is done, then try again.");
+    underWay.set(key, count + 1);
+    return () => {
+      const left = (underWay.get(key) ?? 1) - 1;
+      if (left > 0) underWay.set(key, left);
+      else underWay.delete(key);
+    };
+  };
 }
 
-export function openTurns(): Turns {
-  const underWay = new Map<string, number>();
-  return {
-    take(person, kind, most) {
-      const key = `${person} ${kind}`;
-      const count = underWay.get(key) ?? 0;
-      if (count >= most) throw refuse(429, "Wait until what you have asked for is done, then try again.");
-      underWay.set(key, count + 1);
-      return () => {
-        const left = (underWay.get(key) ?? 1) - 1;
-        if (left > 0) underWay.set(key, left);
-        else underWay.delete(key);
-      };
-    },
+/** Heavy work waits for its turn: so much at once in all, and so much for each person, so that nobody fills the line. */
+export function openLine({
+  atOnce,
+  each,
+}: {
+  atOnce: number;
+  each: number;
+}): (person: string) => Promise<End> {
+  const waiting: { person: string; begin: () => void }[] = [];
+  const working: string[] = [];
+  const callNext = () => {
+    const index = waiting.findIndex(
+      ({ person }) => working.filter((other) => other === person).length < each,
+    );
+    if (index < 0 || working.length >= atOnce) return;
+    const [{ person, begin }] = waiting.splice(index, 1);
+    working.push(person);
+    begin();
+  };
+  return async (person) => {
+    await new Promise<void>((begin) => {
+      waiting.push({ person, begin });
+      callNext();
+    });
+    return () => {
+      working.splice(working.indexOf(person), 1);
+      callNext();
+    };
   };
 }

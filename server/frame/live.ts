@@ -1,6 +1,9 @@
 import type { WorkspaceSyncPatch } from "../../src/lib/backend/workspaceSync";
-import type { EventStream } from "./eventStream";
+import { BACKLOG_BYTES, type EventStream } from "./eventStream";
 import type { Store } from "./store";
+
+/** More windows than one person has. */
+const MOST_FEEDS = 50;
 
 /** Whoever has a feed open: one window of one person, in one workspace. */
 export interface Reader {
@@ -47,8 +50,26 @@ export function openLive(afterWrite: Store["afterWrite"], reportFault: (text: st
     if (message) stream.send({ channel: "notifications", task: "feed", ...message });
   };
 
+  const feedsOf = (clientId: string) =>
+    [...feeds].filter(([, reader]) => reader.clientId === clientId).map(([stream]) => stream);
+
+  /** What waits for all feeds of one person counts together; the one that reads least goes. */
+  const cutOffSlowest = () => {
+    const waiting = new Map<string, number>();
+    for (const [stream, { clientId }] of feeds) {
+      const total = (waiting.get(clientId) ?? 0) + stream.backlog();
+      waiting.set(clientId, total);
+      if (total <= BACKLOG_BYTES) continue;
+      const [slowest] = feedsOf(clientId).sort((a, b) => b.backlog() - a.backlog());
+      slowest.cutOff();
+      return;
+    }
+  };
+
   return {
     open(reader, stream, first) {
+      const [oldest, ...others] = feedsOf(reader.clientId);
+      if (others.length >= MOST_FEEDS - 1) oldest.cutOff();
       for (const message of first) send(stream, message);
       feeds.set(stream, reader);
       stream.onClose(() => {
@@ -70,6 +91,7 @@ export function openLive(afterWrite: Store["afterWrite"], reportFault: (text: st
             reportFault(`A change could not be announced.\n${(error as Error).stack}`);
           }
         }
+        cutOffSlowest();
       });
     },
     readers: () => [...feeds.values()],

@@ -3,6 +3,7 @@ import type { Ids, Part, Unchecked, Unparsed } from "../../src/lib/api/kinds";
 import { asRecord, firstText } from "../../src/lib/values";
 import type { Data, Member } from "../data";
 import { type Caller, callerOf, memberOf } from "./identity";
+import { type Most, openLine, openTurns, requireMost } from "./limits";
 import type { Store } from "./store";
 
 export interface Call {
@@ -32,6 +33,10 @@ export interface RouteOptions {
   large?: true;
   /** A page of ours in the system's browser sends its form here. */
   form?: true;
+  /** What is far beyond any window's request: the entries of a list, or the characters of a text, by its field. */
+  most?: Most;
+  /** How many of these requests one person may have under way. */
+  atOnce?: number;
 }
 
 const MIB = 1024 * 1024;
@@ -80,9 +85,11 @@ export interface Routes {
 export function openRoutes(
   app: FastifyInstance,
   data: Data,
-  write: Store["write"],
+  { write, load }: Pick<Store, "write" | "load">,
   now: () => number,
 ): Routes {
+  const takeTurn = openTurns();
+  const waitForRoom = openLine({ atOnce: 8, each: 2 });
   const open = (request: FastifyRequest, reply: FastifyReply): Call => ({
     params: request.params as Record<string, string>,
     query: request.query as Record<string, string>,
@@ -101,21 +108,38 @@ export function openRoutes(
     return { ...call, member: memberOf(data, call.orgId, call.account.id) };
   };
 
-  const routesFor = <C>(
+  /** Before the body is read: a stranger's hundred megabytes are not worth waiting for. */
+  async function admit(
+    { headers }: FastifyRequest,
+    { account, member, reply }: Call & Partial<MemberCall>,
+    kind: string,
+    atOnce = Number.POSITIVE_INFINITY,
+  ): Promise<void> {
+    if (!account) return;
+    const isOver = new Promise<void>((resolve) => reply.raw.once("close", resolve));
+    void isOver.then(takeTurn(account.id, kind, atOnce));
+    // One that doesn't say how long it is counts as long.
+    if (headers["transfer-encoding"] || Number(headers["content-length"]) > BODY_LIMITS.usual) {
+      void isOver.then(await waitForRoom(account.id));
+    }
+    if (member) await load(member.orgId);
+  }
+
+  const routesFor = <C extends Call>(
     identify: (request: FastifyRequest, reply: FastifyReply) => C,
     limits = BODY_LIMITS,
   ): AddRoutes<C> => {
     const add = (address: string, handler: (call: C) => unknown, options: RouteOptions = {}) => {
-      const { waits, large, form } = options;
+      const { waits, large, form, most, atOnce } = options;
       const [method, url] = address.split(" ") as [HTTPMethods, string];
       app.route({
         method,
         url,
         bodyLimit: large ? limits.large : limits.usual,
         config: { form },
-        // Before the body is read: a stranger's hundred megabytes are not worth waiting for.
-        onRequest: async (request, reply) => void identify(request, reply),
+        onRequest: async (request, reply) => admit(request, identify(request, reply), address, atOnce),
         handler: async (request, reply) => {
+          if (most) requireMost(request.body, most);
           const answer = () => handler(identify(request, reply));
           const result = await (waits || method === "GET" ? answer() : write(answer));
           return result ?? { ok: true };

@@ -82,7 +82,7 @@ export function promptRoutes(server: Server): void {
       const prompts = asList(state.gptPromptPresets).filter(isRecord);
       return { state: { gptPromptPresets: saveProfilePrompts(member, params.profileId, prompts) } };
     },
-    { large: true },
+    { large: true, most: { gptPromptPresets: 2000, segments: 200 } },
   );
 
   routes.member(
@@ -99,7 +99,7 @@ export function promptRoutes(server: Server): void {
       }
       return { state: promptSettingsOf(server, member, { includePrompts: "1" }) };
     },
-    { large: true },
+    { large: true, most: { gptPromptPresets: 2000, segments: 200 } },
   );
 
   const putShelf = (shelf: PromptShelf) => {

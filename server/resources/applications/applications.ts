@@ -81,7 +81,7 @@ export function applicationRoutes(server: Server): void {
         ),
       }));
     },
-    { large: true, waits: true },
+    { large: true, waits: true, most: { applications: 500 }, atOnce: 2 },
   );
 
   // Who applied
@@ -100,25 +100,29 @@ export function applicationRoutes(server: Server): void {
   });
 
   // Jobs without a result are left out of the answer, and the window looks after them one by one.
-  routes.member("PATCH /api/jobs/applications/batch-applied", ({ member, body }) => {
-    const { orgId } = member;
-    const applied = readApplied(body.patch);
-    const profiles = body.profileId
-      ? [requireProfile(data, member, trimmedText(body.profileId), "kestrova", "update")]
-      : profilesAllowing(data, member, "kestrova", "update");
-    const results = data.applications.held(orgId);
-    const applications = distinctTexts(body.jobIds).flatMap((jobId) =>
-      profiles
-        .filter(({ id }) => results.has(makeProgressKey(jobId, id)))
-        .flatMap(({ id: profileId }) => data.applications.find({ orgId, jobId, profileId }) ?? []),
-    );
-    return {
-      applications: announced(
-        member,
-        applications.map((entry) => setApplied(entry, applied)),
-      ),
-    };
-  });
+  routes.member(
+    "PATCH /api/jobs/applications/batch-applied",
+    ({ member, body }) => {
+      const { orgId } = member;
+      const applied = readApplied(body.patch);
+      const profiles = body.profileId
+        ? [requireProfile(data, member, trimmedText(body.profileId), "kestrova", "update")]
+        : profilesAllowing(data, member, "kestrova", "update");
+      const results = data.applications.held(orgId);
+      const applications = distinctTexts(body.jobIds).flatMap((jobId) =>
+        profiles
+          .filter(({ id }) => results.has(makeProgressKey(jobId, id)))
+          .flatMap(({ id: profileId }) => data.applications.find({ orgId, jobId, profileId }) ?? []),
+      );
+      return {
+        applications: announced(
+          member,
+          applications.map((entry) => setApplied(entry, applied)),
+        ),
+      };
+    },
+    { most: { jobIds: 5000 } },
+  );
 
   // One result
 

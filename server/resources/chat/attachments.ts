@@ -5,18 +5,19 @@ import {
   type ChatAttachment,
 } from "../../../src/lib/records/chat";
 import { asList, asRecord, asText, trimmedText } from "../../../src/lib/values";
-import { fileTypeOf } from "../../frame/files";
+import { fileTypeOf, isShowable } from "../../frame/files";
 import { refuse } from "../../frame/refusals";
 import type { Files, StoredFile } from "../../frame/store";
 import type { StoredMessage } from "./tables";
 
 const LONGEST_NAME = 200;
+const UNKNOWN_TYPE = "application/octet-stream";
 
 /** A web page or a drawing with scripts is plain text here, whatever the sender called it. */
 function typeOf(bytes: Buffer): string {
-  return (
-    fileTypeOf(bytes) ?? (isUtf8(bytes) && !bytes.includes(0) ? "text/plain" : "application/octet-stream")
-  );
+  const type = fileTypeOf(bytes) ?? (isUtf8(bytes) && !bytes.includes(0) ? "text/plain" : UNKNOWN_TYPE);
+  // Windows draw each picture at once, and offer the others as files.
+  return type.startsWith("image/") && !isShowable({ type, bytes }) ? UNKNOWN_TYPE : type;
 }
 
 export function readUpload({ fileName, dataBase64 }: Record<string, unknown>): StoredFile {

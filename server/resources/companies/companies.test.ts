@@ -9,7 +9,7 @@ async function startLogoService() {
   const service = createServer((request, response) => {
     asked.push(request.url ?? "");
     if (!request.url?.startsWith("/tide.test?")) response.statusCode = 404;
-    response.end(Buffer.from("\x89PNG\r\n\x1a\n a wave", "latin1"));
+    response.end(Buffer.from("\x89PNG\r\n\x1a\n\0\0\0\rIHDR\0\0\0\x10\0\0\0\x10 a wave", "latin1"));
   });
   await new Promise<void>((resolve) => service.listen(0, "127.0.0.1", resolve));
   onTestFinished(() => void service.close());

@@ -5,7 +5,7 @@ import {
   usableCompanyDomain,
 } from "../../../src/lib/jobs/companyDomains";
 import { trimmedText } from "../../../src/lib/values";
-import { fileTypeOf, sendFile } from "../../frame/files";
+import { fileTypeOf, isShowable, sendFile } from "../../frame/files";
 import { refuse } from "../../frame/refusals";
 import type { Server } from "../../frame/server";
 import type { StoredFile } from "../../frame/store";
@@ -57,7 +57,7 @@ async function fetchLogo(domain: string, service: LogoService): Promise<StoredFi
     const answer = await fetch(url, { signal: AbortSignal.timeout(LOGO_TIMEOUT_MS) });
     const bytes = Buffer.from(await answer.arrayBuffer());
     const type = answer.ok ? fileTypeOf(bytes) : undefined;
-    return type?.startsWith("image/") ? { type, name: domain, bytes } : undefined;
+    return type && isShowable({ type, bytes }) ? { type, name: domain, bytes } : undefined;
   } catch {
     return undefined;
   }

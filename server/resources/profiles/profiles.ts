@@ -3,6 +3,7 @@ import type { ProfileApi, SavedProfile } from "../../../src/lib/api/profiles";
 import { normalizeProfile } from "../../../src/lib/profiles/record";
 import { canEditProfile } from "../../../src/lib/profiles/shares";
 import type { ResumeProfile } from "../../../src/lib/records/profiles";
+import { EXTRA_SECTION_KEYS } from "../../../src/lib/records/resume";
 import { asRecord } from "../../../src/lib/values";
 import type { Member, StoredProfile } from "../../data";
 import { settleEdits } from "../../frame/edits";
@@ -17,6 +18,15 @@ import { saveShares } from "./shares";
 const LONGEST_NAMES = 1000;
 /** Every window of the people who see the profile loads it whole. A long career has a tenth of this. */
 const LONGEST_PROFILE = 500_000;
+const LISTS = [
+  "experience",
+  "education",
+  "certifications",
+  "techStackFocus",
+  "otherLinks",
+  ...EXTRA_SECTION_KEYS,
+];
+const MOST_ENTRIES = { ...Object.fromEntries(LISTS.map((list) => [list, 500])), shares: 5000 };
 
 export function profileRoutes(server: Server): void {
   const { routes, data, now } = server;
@@ -61,36 +71,39 @@ export function profileRoutes(server: Server): void {
     return edited;
   };
 
-  routes.member<ProfileApi>({
-    "GET /api/workspace/profiles": ({ member }) => {
-      const { selectedProfileId, selectedProfileIds } = appStateOf(server, member);
-      return { state: { ...profileList(server, member), selectedProfileId, selectedProfileIds } };
-    },
+  routes.member<ProfileApi>(
+    {
+      "GET /api/workspace/profiles": ({ member }) => {
+        const { selectedProfileId, selectedProfileIds } = appStateOf(server, member);
+        return { state: { ...profileList(server, member), selectedProfileId, selectedProfileIds } };
+      },
 
-    "PUT /api/workspace/profiles/:id": ({ member, session, params: { id }, body }) => {
-      const { orgId, clientId } = member;
-      // Under a person's id lie the prompts that they keep for themselves.
-      if (data.accounts.find({ id })) throw refuse(400, "A profile needs an id of its own.");
-      const content = settleContent(member, id, body);
-      limitSize([content.name, content.fullName], LONGEST_NAMES, "The profile's name is too long.");
-      limitSize(content, LONGEST_PROFILE, "The profile is too long to be saved.");
-      const ownerId = data.profiles.find({ orgId, id })?.ownerId ?? clientId;
-      const profile = { orgId, id, ownerId, content };
-      changeProfile(server, profile, session.id, () => {
-        data.profiles.put(profile);
-        const base = asRecord(body.base).profileShareSync;
-        saveShares(server, profile, clientId, { base, edited: body.profileShareSync }, body.replace);
-      });
-      return { state: profileList(server, member) };
-    },
+      "PUT /api/workspace/profiles/:id": ({ member, session, params: { id }, body }) => {
+        const { orgId, clientId } = member;
+        // Under a person's id lie the prompts that they keep for themselves.
+        if (data.accounts.find({ id })) throw refuse(400, "A profile needs an id of its own.");
+        const content = settleContent(member, id, body);
+        limitSize([content.name, content.fullName], LONGEST_NAMES, "The profile's name is too long.");
+        limitSize(content, LONGEST_PROFILE, "The profile is too long to be saved.");
+        const ownerId = data.profiles.find({ orgId, id })?.ownerId ?? clientId;
+        const profile = { orgId, id, ownerId, content };
+        changeProfile(server, profile, session.id, () => {
+          data.profiles.put(profile);
+          const base = asRecord(body.base).profileShareSync;
+          saveShares(server, profile, clientId, { base, edited: body.profileShareSync }, body.replace);
+        });
+        return { state: profileList(server, member) };
+      },
 
-    "DELETE /api/workspace/profiles/:id": ({ member, session, params }) => {
-      requireRole(member, "profiles", "delete");
-      // One that is gone already is no reason to complain.
-      if (data.profiles.find({ orgId: member.orgId, id: params.id })) {
-        removeProfile(server, ownProfile(data, member, params.id), session.id);
-      }
-      return { state: profileList(server, member) };
+      "DELETE /api/workspace/profiles/:id": ({ member, session, params }) => {
+        requireRole(member, "profiles", "delete");
+        // One that is gone already is no reason to complain.
+        if (data.profiles.find({ orgId: member.orgId, id: params.id })) {
+          removeProfile(server, ownProfile(data, member, params.id), session.id);
+        }
+        return { state: profileList(server, member) };
+      },
     },
-  });
+    { "PUT /api/workspace/profiles/:id": { most: MOST_ENTRIES } },
+  );
 }

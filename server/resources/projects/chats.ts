@@ -169,7 +169,7 @@ export function projectChatRoutes(server: Server): void {
         createdAt: now(),
         ...(uploads.length > 0 && {
           attachments,
-          attachmentTexts: await Promise.all(uploads.map(readFileText)),
+          attachmentTexts: await Promise.all(uploads.map((file) => readFileText(file, call.member.clientId))),
         }),
       };
       const pictures = uploads.filter(({ type }) => type.startsWith("image/"));

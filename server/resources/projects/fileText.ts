@@ -2,11 +2,14 @@ import { execFile } from "node:child_process";
 import { createRequire } from "node:module";
 import { type PdfPageItems, textOfPdfPages } from "../../../src/lib/pdfText";
 import { asList, parseJsonOrNull } from "../../../src/lib/values";
+import { openLine } from "../../frame/limits";
 import type { StoredFile } from "../../frame/store";
 
 export const MOST_MATERIAL_CHARS = 500_000;
 const CUT_NOTE = "\n\n[The file goes on. Only its beginning was read.]";
-/** Leaves a model time to answer before the window gives up. */
+/** Each reader may keep a core busy and take half a gigabyte. */
+const waitForReader = openLine({ atOnce: 2, each: 1 });
+/** Counts from its turn, and leaves a model time to answer before the window gives up. */
 const PDF_PATIENCE_MS = 15_000;
 
 /** In a process of its own: a PDF can be made to keep its reader busy, or to fill the memory. */
@@ -25,10 +28,17 @@ function readPdf(bytes: Buffer): Promise<string> {
   });
 }
 
-/** "" for a picture, a scan, and whatever is broken or locked. */
-export async function readFileText({ type, bytes }: StoredFile): Promise<string> {
+async function readPdfInTurn(bytes: Buffer, clientId: string): Promise<string> {
+  const end = await waitForReader(clientId);
+  return readPdf(bytes).finally(end);
+}
+
+/** "" for a picture, a scan, and whatever is broken or locked. Whose file it is says when its turn comes. */
+export async function readFileText({ type, bytes }: StoredFile, clientId: string): Promise<string> {
   const plain = type === "text/plain" ? bytes.toString("utf8", 0, 4 * MOST_MATERIAL_CHARS) : "";
-  const text = (type === "application/pdf" ? await readPdf(bytes) : plain).replaceAll("\r\n", "\n").trim();
+  const text = (type === "application/pdf" ? await readPdfInTurn(bytes, clientId) : plain)
+    .replaceAll("\r\n", "\n")
+    .trim();
   return text.length > MOST_MATERIAL_CHARS
     ? text.slice(0, MOST_MATERIAL_CHARS - CUT_NOTE.length) + CUT_NOTE
     : text;

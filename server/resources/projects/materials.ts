@@ -105,7 +105,7 @@ export function materialRoutes(server: Server): void {
     async (call) => {
       const entry = newEntry(call);
       const file = readUpload(call.body);
-      const text = await readFileText(file);
+      const text = await readFileText(file, call.member.clientId);
       const type =
         file.type === "application/pdf" ? "pdf" : file.type.startsWith("image/") ? "image" : "file";
       return write(() => {

@@ -1,0 +1,31 @@
+import { expect, test } from "vitest";
+import { fileTypeOf, isShowable } from "./files";
+
+/** How each begins when it has 6,000 by 5,000 pixels; the whole files have 1 to 170 KB. */
+const HUGE = {
+  png: "iVBORw0KGgoAAAANSUhEUgAAF3AAABOICAIAAABhuK8=",
+  gif: "R0lGODlhcBeIE/cfMQAAAA==",
+  "webp, lossless": "UklGRqwEAABXRUJQVlA4TKAEAAAvb9fhBAfQ//73v/8=",
+  webp: "UklGRubQAABXRUJQVlA4INrQAAAwsBidASpwF4gTPpE=",
+  jpeg: "/9j/4AAQSkZJRgABAgAAAQABAAD//8AAEQgTiBdwAwEiAAIRAAMRAA==",
+};
+/** And with 300 by 200. */
+const USUAL = {
+  png: "iVBORw0KGgoAAAANSUhEUgAAASwAAADICAIAAADdvUs=",
+  gif: "R0lGODlhLAHIAPcfMQAAAA==",
+  "webp, lossless": "UklGRiQAAABXRUJQVlA4TBgAAAAvK8ExAAfQ//73v/8=",
+  webp: "UklGRqYAAABXRUJQVlA4IJoAAABwEACdASosAcgAPpE=",
+  jpeg: "/9j/4AAQSkZJRgABAgAAAQABAAD//8AAEQgAyAEsAwEiAAIRAAMRAA==",
+};
+
+test("a small file can be a picture that no window can show", () => {
+  const showable = (pictures: Record<string, string>) =>
+    Object.entries(pictures).filter(([, start]) => {
+      const bytes = Buffer.from(start, "base64");
+      return isShowable({ type: fileTypeOf(bytes) ?? "", bytes });
+    });
+  expect(showable(HUGE)).toEqual([]);
+  expect(showable(USUAL)).toHaveLength(5);
+  const cutShort = Buffer.from(USUAL.png, "base64").subarray(0, 20);
+  expect(isShowable({ type: "image/png", bytes: cutShort })).toBe(false);
+});
