@@ -1,3 +1,5 @@
+import type { CreditApi } from "../../src/lib/api/credits";
+import type { CreditGrantApi } from "../../src/lib/api/groups";
 import { counted } from "../../src/lib/counted";
 import { roleCanUseTailorCredits } from "../../src/lib/people/groupRoles";
 import type { TailorCreditsState } from "../../src/lib/records/credits";
@@ -77,12 +79,14 @@ export function creditRoutes(server: Server): void {
     return { remaining, limit, dateKey, creditsState };
   };
 
-  routes.member("GET /api/tailor-credits", ({ member }) => reply(creditsOf(server, member)));
+  routes.member<CreditApi>({
+    "GET /api/tailor-credits": ({ member }) => reply(creditsOf(server, member)),
 
-  routes.member("POST /api/tailor-credits/consume", ({ member, body }) => {
-    const count = Math.max(0, Math.floor(isFiniteNumber(body.count) ? body.count : 1));
-    const ok = consumeCredits(server, member, count, trimmedText(body.idempotencyKey));
-    return { ok, ...reply(creditsOf(server, member)) };
+    "POST /api/tailor-credits/consume": ({ member, body }) => {
+      const count = Math.max(0, Math.floor(isFiniteNumber(body.count) ? body.count : 1));
+      const ok = consumeCredits(server, member, count, trimmedText(body.idempotencyKey));
+      return { ok, ...reply(creditsOf(server, member)) };
+    },
   });
 
   /** For today alone: tomorrow the member has the usual number again. */
@@ -97,29 +101,31 @@ export function creditRoutes(server: Server): void {
     const { remaining, limit } = announceCredits(server, member);
     return { remaining, limit };
   };
-  const amountOf = (body: Record<string, unknown>) => {
-    const amount = isFiniteNumber(body.amount) ? Math.round(body.amount) : 0;
+  const readAmount = (sent: unknown) => {
+    const amount = isFiniteNumber(sent) ? Math.round(sent) : 0;
     if (amount < 1 || amount > MOST_GRANTED) throw refuse(400, `Enter 1 to ${MOST_GRANTED} credits.`);
     return amount;
   };
 
-  routes.member("POST /api/groups/:orgId/members/:clientId/credits/grant", ({ member, params, body }) => {
-    const granted = amountOf(body);
-    const state = grant(member, params.clientId, granted);
-    notify(server, params.clientId, {
-      orgId: member.orgId,
-      type: "credits_granted",
-      actorId: member.clientId,
-      title: "Quota added",
-      body: `You have ${counted(granted, "more tailor credit")} today.`,
-    });
-    return { ...state, granted };
-  });
+  routes.member<CreditGrantApi>({
+    "POST /api/groups/:orgId/members/:clientId/credits/grant": ({ member, params, body }) => {
+      const granted = readAmount(body.amount);
+      const state = grant(member, params.clientId, granted);
+      notify(server, params.clientId, {
+        orgId: member.orgId,
+        type: "credits_granted",
+        actorId: member.clientId,
+        title: "Quota added",
+        body: `You have ${counted(granted, "more tailor credit")} today.`,
+      });
+      return { ...state, granted };
+    },
 
-  routes.member("POST /api/groups/:orgId/members/:clientId/credits/revoke", ({ member, params, body }) => {
-    const { remaining } = creditsOf(server, memberOf(data, member.orgId, params.clientId));
-    const revoked = Math.min(amountOf(body), remaining);
-    return { ...grant(member, params.clientId, -revoked), revoked };
+    "POST /api/groups/:orgId/members/:clientId/credits/revoke": ({ member, params, body }) => {
+      const { remaining } = creditsOf(server, memberOf(data, member.orgId, params.clientId));
+      const revoked = Math.min(readAmount(body.amount), remaining);
+      return { ...grant(member, params.clientId, -revoked), revoked };
+    },
   });
 
   /** Those who are there at 09:00 UTC see their new credits at once. */

@@ -19,7 +19,6 @@ import { allowanceRoutes } from "./groups/allowances";
 import { groupRoutes } from "./groups/groups";
 import { joinRequestRoutes } from "./groups/joinRequests";
 import { memberRoutes } from "./groups/members";
-import { groupProfileRoutes } from "./groups/profiles";
 import { interviewRoutes } from "./interviews/interviews";
 import { jobRoutes } from "./jobs/jobs";
 import { notificationRoutes } from "./notificationRoutes";
@@ -38,7 +37,6 @@ export const resources: ((server: Server) => void)[] = [
   joinRequestRoutes,
   memberRoutes,
   allowanceRoutes,
-  groupProfileRoutes,
   creditRoutes,
   profileRoutes,
   shareRoutes,

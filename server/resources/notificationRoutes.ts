@@ -1,3 +1,4 @@
+import type { NotificationApi } from "../../src/lib/api/notifications";
 import { trimmedText } from "../../src/lib/values";
 import type { StoredNotification } from "../data";
 import { openEventStream } from "../frame/eventStream";
@@ -34,18 +35,6 @@ export function notificationRoutes(server: Server): void {
     if (read.length > 0) sendNotifications(server, read[0].clientId, read, sessionId);
   };
 
-  // Never refused for anything but the token: the window takes a refusal as the end and stays deaf.
-  routes.account("GET /api/notifications/stream", ({ account, session, orgId, reply }) => {
-    const clientId = account.id;
-    const isMember = data.members.find({ orgId, clientId }) !== undefined;
-    const reader = { clientId, orgId: isMember ? orgId : "", sessionId: session.id };
-    const snapshot = { type: "snapshot", data: snapshotFor(reader) } as const;
-    if (!session.hadFeed) write(() => data.sessions.put({ ...session, hadFeed: true }));
-    const isSignedIn = () => (data.sessions.find({ id: session.id })?.expiresAt ?? 0) > now();
-    live.open(reader, openEventStream(reply, isSignedIn), session.hadFeed ? [snapshot, RELOAD] : [snapshot]);
-    return reply;
-  });
-
   function snapshotFor({ clientId, orgId }: Reader) {
     const unread = data.notifications.list({ clientId, readAt: null });
     const member = data.members.find({ orgId, clientId });
@@ -58,20 +47,34 @@ export function notificationRoutes(server: Server): void {
     };
   }
 
-  routes.account("GET /api/notifications", ({ account, orgId, query }) => ({
-    notifications: (query.allOrgs === "1" ? newestFor : newest)({ clientId: account.id, orgId }),
-  }));
+  routes.account<NotificationApi>({
+    // Never refused for anything but the token: the window takes a refusal as the end and stays deaf.
+    "GET /api/notifications/stream": ({ account, session, orgId, reply }) => {
+      const clientId = account.id;
+      const isMember = data.members.find({ orgId, clientId }) !== undefined;
+      const reader = { clientId, orgId: isMember ? orgId : "", sessionId: session.id };
+      const snapshot = { type: "snapshot", data: snapshotFor(reader) } as const;
+      if (!session.hadFeed) write(() => data.sessions.put({ ...session, hadFeed: true }));
+      const isSignedIn = () => (data.sessions.find({ id: session.id })?.expiresAt ?? 0) > now();
+      const first = session.hadFeed ? [snapshot, RELOAD] : [snapshot];
+      live.open(reader, openEventStream(reply, isSignedIn), first);
+      return reply;
+    },
 
-  routes.account("PATCH /api/notifications/read", ({ account, session, body }) => {
-    const id = trimmedText(body.notificationId);
-    const notification = data.notifications.find({ id, clientId: account.id });
-    if (!notification) throw refuse(404, "Notification not found.");
-    markRead([notification], session.id);
+    "GET /api/notifications": ({ account, orgId, query }) => ({
+      notifications: (query.allOrgs === "1" ? newestFor : newest)({ clientId: account.id, orgId }),
+    }),
+
+    "PATCH /api/notifications/read": ({ account, session, body }) => {
+      const id = trimmedText(body.notificationId);
+      const notification = data.notifications.find({ id, clientId: account.id });
+      if (!notification) throw refuse(404, "Notification not found.");
+      markRead([notification], session.id);
+    },
+
+    "PATCH /api/notifications/read-all": ({ account, session, orgId }) =>
+      markRead(data.notifications.list({ clientId: account.id, orgId, readAt: null }), session.id),
   });
-
-  routes.account("PATCH /api/notifications/read-all", ({ account, session, orgId }) =>
-    markRead(data.notifications.list({ clientId: account.id, orgId, readAt: null }), session.id),
-  );
 }
 
 function countBy<T>(list: T[], keyOf: (item: T) => string): Record<string, number> {

@@ -1,11 +1,9 @@
 import type { KestrovaBridge } from "../../bridge";
 import { desktopBridge } from "../lib/backend/environment";
-import { logout } from "../lib/backend/requests/account";
-import { switchOrganization } from "../lib/backend/requests/groups";
 import * as workspaceRequests from "../lib/backend/requests/workspace";
 import { deviceStorage, type KeyValueStorage } from "../lib/storage";
 
-const client = { ...workspaceRequests, logout, switchOrganization };
+const client = workspaceRequests;
 
 /** All that the root reaches beyond its own state: the server, the device, the desktop, the time. */
 export interface Outside {

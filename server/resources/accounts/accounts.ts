@@ -1,3 +1,4 @@
+import type { AccountApi } from "../../../src/lib/api/account";
 import type { AccountSettingsApi } from "../../../src/lib/api/settings";
 import { asRecord, trimmedText } from "../../../src/lib/values";
 import { settleEdits } from "../../frame/edits";
@@ -15,50 +16,50 @@ export function accountRoutes(server: Server): void {
   const { routes, data, files, live, write, now } = server;
   const guesses = openGuesses(now);
 
-  routes.account("POST /api/auth/switch-organization", ({ account, session, body, baseUrl }) => {
-    const { orgId } = memberOf(data, trimmedText(body.orgId), account.id);
-    changeAccount(server, account.id, { orgId });
-    const next = replaceSession(data, session, orgId, now());
-    return { ok: true, ...sessionReply(server, next.token, next.session, baseUrl) };
-  });
+  routes.account<AccountApi>(
+    {
+      "POST /api/auth/switch-organization": ({ account, session, body, baseUrl }) => {
+        const { orgId } = memberOf(data, trimmedText(body.orgId), account.id);
+        changeAccount(server, account.id, { orgId });
+        const next = replaceSession(data, session, orgId, now());
+        return { ok: true, ...sessionReply(server, next.token, next.session, baseUrl) };
+      },
 
-  routes.account("POST /api/auth/logout", ({ session }) => {
-    data.sessions.remove({ id: session.id });
-    live.cutOff(({ sessionId }) => sessionId === session.id);
-  });
+      "POST /api/auth/logout": ({ session }) => {
+        data.sessions.remove({ id: session.id });
+        live.cutOff(({ sessionId }) => sessionId === session.id);
+      },
 
-  routes.account(
-    "POST /api/auth/change-password",
-    async ({ account, session, body, reply }) => {
-      if (!account.passwordHash) throw refuse(400, "This account signs in with Google and has no password.");
-      guesses.count(account.id, reply);
-      const isRight = await isPassword(body.currentPassword, account.passwordHash);
-      if (!isRight) throw refuse(400, "Your current password is not correct.");
-      guesses.forgive(account.id);
-      const passwordHash = await hashPassword(readNewPassword(body.newPassword));
-      write(() => {
-        requireSamePassword(server, account);
-        changeAccount(server, account.id, { passwordHash });
-        // Whoever else is signed in may be the reason for the change.
-        for (const { id } of data.sessions.list({ clientId: account.id })) {
-          if (id !== session.id) data.sessions.remove({ id });
-        }
-        live.cutOff(({ clientId, sessionId }) => clientId === account.id && sessionId !== session.id);
-      });
+      "POST /api/auth/change-password": async ({ account, session, body, reply }) => {
+        if (!account.passwordHash)
+          throw refuse(400, "This account signs in with Google and has no password.");
+        guesses.count(account.id, reply);
+        const isRight = await isPassword(body.currentPassword, account.passwordHash);
+        if (!isRight) throw refuse(400, "Your current password is not correct.");
+        guesses.forgive(account.id);
+        const passwordHash = await hashPassword(readNewPassword(body.newPassword));
+        write(() => {
+          requireSamePassword(server, account);
+          changeAccount(server, account.id, { passwordHash });
+          // Whoever else is signed in may be the reason for the change.
+          for (const { id } of data.sessions.list({ clientId: account.id })) {
+            if (id !== session.id) data.sessions.remove({ id });
+          }
+          live.cutOff(({ clientId, sessionId }) => clientId === account.id && sessionId !== session.id);
+        });
+      },
+
+      "PATCH /api/auth/profile": ({ account, body }) => {
+        const avatarUpdatedAt = now();
+        files.put(`avatar:${account.id}`, readAvatar(body.avatar));
+        changeAccount(server, account.id, { avatarUpdatedAt });
+        const profile = { full_name: account.fullName, has_avatar: true, updated_at: avatarUpdatedAt };
+        return { ok: true, profile };
+      },
+
+      "GET /api/auth/avatar": ({ account, reply }) => sendFile(reply, files.find(`avatar:${account.id}`)),
     },
-    { waits: true },
-  );
-
-  routes.account("PATCH /api/auth/profile", ({ account, body }) => {
-    const avatarUpdatedAt = now();
-    files.put(`avatar:${account.id}`, readAvatar(body.avatar));
-    changeAccount(server, account.id, { avatarUpdatedAt });
-    const profile = { full_name: account.fullName, has_avatar: true, updated_at: avatarUpdatedAt };
-    return { ok: true, profile };
-  });
-
-  routes.account("GET /api/auth/avatar", ({ account, reply }) =>
-    sendFile(reply, files.find(`avatar:${account.id}`)),
+    { "POST /api/auth/change-password": { waits: true } },
   );
 
   routes.account<AccountSettingsApi>({

@@ -1,7 +1,9 @@
+import type { AllowanceApi, Allowances } from "../../../src/lib/api/groups";
 import { counted } from "../../../src/lib/counted";
 import { roleCanCreateProfiles, roleCanUseTailorCredits } from "../../../src/lib/people/groupRoles";
-import { isFiniteNumber } from "../../../src/lib/values";
+import { asRecord, isFiniteNumber } from "../../../src/lib/values";
 import type { Member } from "../../data";
+import { type Readers, settleEdits, withSent } from "../../frame/edits";
 import { refuse } from "../../frame/refusals";
 import { requireRole } from "../../frame/rights";
 import type { Server } from "../../frame/server";
@@ -12,6 +14,17 @@ import { reloadProfiles, removeProfile } from "../profiles/records";
 import { capsOf } from "./records";
 
 const HIGHEST_QUOTA = 500;
+
+function readQuota(sent: unknown): number {
+  if (isFiniteNumber(sent) && sent >= 0 && sent <= HIGHEST_QUOTA) return Math.round(sent);
+  throw refuse(400, `Enter an allowance from 0 to ${HIGHEST_QUOTA}.`);
+}
+
+const readers: Readers<Allowances> = {
+  profileQuota: readQuota,
+  dailyCreditQuota: readQuota,
+  canDirectMessage: (sent, known) => (typeof sent === "boolean" ? sent : known),
+};
 
 /** The member that the owner is about to change. */
 export function memberToChange({ data }: Server, owner: Member, clientId: string): Member {
@@ -31,17 +44,11 @@ export function announceAllowances(server: Server, member: Member): void {
 export function allowanceRoutes(server: Server): void {
   const { routes, data } = server;
 
-  routes.member(
-    "PATCH /api/groups/:orgId/members/:clientId/allocations",
-    ({ member: owner, session, params, body }) => {
+  routes.member<AllowanceApi>({
+    "PATCH /api/groups/:orgId/members/:clientId/allocations": ({ member: owner, session, params, body }) => {
       const member = memberToChange(server, owner, params.clientId);
-      const changed = {
-        ...member,
-        profileQuota: readQuota(body.profileQuota, member.profileQuota),
-        dailyCreditQuota: readQuota(body.dailyCreditQuota, member.dailyCreditQuota),
-        canDirectMessage:
-          typeof body.canDirectMessage === "boolean" ? body.canDirectMessage : member.canDirectMessage,
-      };
+      const base = withSent(member, readers, asRecord(body.base));
+      const changed = settleEdits({ base, edited: withSent(base, readers, body) }, member, body.replace);
       // Oldest first, so the newest go when there are too many.
       const profiles = data.profiles.list({ orgId: member.orgId, ownerId: member.clientId });
       const removed = body.profileQuota === undefined ? [] : profiles.slice(changed.profileQuota);
@@ -68,7 +75,7 @@ export function allowanceRoutes(server: Server): void {
       }
       return { trim: { removed: removed.length } };
     },
-  );
+  });
 
   /** Saved first, so that the caps count them; a refusal undoes the whole write. */
   const saveAllowances = (before: Member, after: Member) => {
@@ -90,10 +97,4 @@ export function allowanceRoutes(server: Server): void {
 function allowancesText({ role, profileQuota, dailyCreditQuota }: Member): string {
   const slots = roleCanCreateProfiles(role) && counted(profileQuota, "profile slot");
   return [slots, counted(dailyCreditQuota, "daily credit")].filter(Boolean).join(" and ");
-}
-
-function readQuota(value: unknown, present: number): number {
-  if (value === undefined) return present;
-  if (isFiniteNumber(value) && value >= 0 && value <= HIGHEST_QUOTA) return Math.round(value);
-  throw refuse(400, `Enter an allowance from 0 to ${HIGHEST_QUOTA}.`);
 }

@@ -1,48 +1,98 @@
-import { asText, isFiniteNumber, trimmedText } from "../../../src/lib/values";
+import type { GroupApi, GroupDetails, GroupListApi } from "../../../src/lib/api/groups";
+import { roleAllows } from "../../../src/lib/people/groupRoles";
+import { asRecord, isFiniteNumber, trimmedText } from "../../../src/lib/values";
 import type { Organization } from "../../data";
+import { type Readers, settleEdits, withSent } from "../../frame/edits";
 import { readAvatar, sendFile } from "../../frame/files";
 import { refuse } from "../../frame/refusals";
-import { requireRole } from "../../frame/rights";
+import { requireRole, seenBy } from "../../frame/rights";
 import type { Server } from "../../frame/server";
 import { notify } from "../notifications";
-import { capsOf, describeGroup, groupsOf, organizationOf } from "./records";
+import { removeProfile } from "../profiles/records";
+import { capsOf, describeGroup, describeMembers, groupsOf, organizationOf } from "./records";
 
-const HIGHEST_CAPACITY = { maxSlots: 500, maxProfileSlots: 5000, maxDailyCredits: 50_000 };
-type Capacity = keyof typeof HIGHEST_CAPACITY;
-const CAPACITIES = Object.keys(HIGHEST_CAPACITY) as Capacity[];
+const upTo = (highest: number) => (sent: unknown) => {
+  if (isFiniteNumber(sent) && sent >= 1 && sent <= highest) return Math.round(sent);
+  throw refuse(400, `Enter a capacity from 1 to ${highest}.`);
+};
+
+const readers: Readers<GroupDetails> = {
+  name(sent) {
+    const name = trimmedText(sent).slice(0, 120);
+    if (name) return name;
+    throw refuse(400, "Group name is required.");
+  },
+  subtitle: (sent) => trimmedText(sent).slice(0, 300) || null,
+  maxSlots: upTo(500),
+  maxProfileSlots: upTo(5000),
+  maxDailyCredits: upTo(50_000),
+};
+const CAPACITIES = ["maxSlots", "maxProfileSlots", "maxDailyCredits"] as const;
+type Capacity = (typeof CAPACITIES)[number];
 
 export function groupRoutes(server: Server): void {
   const { routes, data, files, now } = server;
 
-  routes.account("GET /api/groups", ({ account, baseUrl }) => ({
-    groups: data.organizations
-      .list()
-      .map((organization) => describeGroup(server, organization, account.id, baseUrl)),
-  }));
+  routes.account<GroupListApi>({
+    "GET /api/groups": ({ account, baseUrl }) => ({
+      groups: data.organizations
+        .list()
+        .map((organization) => describeGroup(server, organization, account.id, baseUrl)),
+    }),
 
-  routes.account("GET /api/groups/mine", ({ account, baseUrl }) => ({
-    groups: groupsOf(server, account.id, baseUrl),
-  }));
+    "GET /api/groups/mine": ({ account, baseUrl }) => ({ groups: groupsOf(server, account.id, baseUrl) }),
 
-  routes.account("GET /api/groups/:orgId/avatar", ({ params, reply }) =>
-    sendFile(reply, files.find(`group:${params.orgId}`)),
-  );
+    "GET /api/groups/:orgId/avatar": ({ params, reply }) =>
+      sendFile(reply, files.find(`group:${params.orgId}`)),
 
-  routes.member("PATCH /api/groups/:orgId", ({ member, body, baseUrl }) => {
-    requireRole(member, "groups", "update");
-    const present = organizationOf(server, member.orgId);
-    if (body.avatar) files.put(`group:${present.id}`, readAvatar(body.avatar));
-    const changed = data.organizations.put({
-      ...present,
-      ...readDescription(body),
-      ...readCapacity(body),
-      avatarUpdatedAt: body.avatar ? now() : present.avatarUpdatedAt,
-      updatedAt: now(),
-    });
-    checkCapacity(present, changed);
-    if (CAPACITIES.some((field) => changed[field] !== present[field]))
-      announceCapacity(changed, member.clientId);
-    return { group: describeGroup(server, changed, member.clientId, baseUrl) };
+    // Also of people who only ask to join, and for people who look at the groups there are.
+    "GET /api/groups/:orgId/members/:clientId/avatar": ({ params, reply }) =>
+      sendFile(reply, files.find(`avatar:${params.clientId}`)),
+  });
+
+  routes.member<GroupApi>({
+    "PATCH /api/groups/:orgId": ({ member, body, baseUrl }) => {
+      requireRole(member, "groups", "update");
+      const present = organizationOf(server, member.orgId);
+      const base = withSent(present, readers, asRecord(body.base));
+      const edited = withSent(base, readers, body);
+      if (body.avatar) files.put(`group:${present.id}`, readAvatar(body.avatar));
+      const changed = data.organizations.put({
+        ...settleEdits({ base, edited }, present, body.replace),
+        avatarUpdatedAt: body.avatar ? now() : present.avatarUpdatedAt,
+        updatedAt: now(),
+      });
+      checkCapacity(present, changed);
+      if (CAPACITIES.some((field) => changed[field] !== present[field]))
+        announceCapacity(changed, member.clientId);
+      return { group: describeGroup(server, changed, member.clientId, baseUrl) };
+    },
+
+    "GET /api/groups/:orgId/members": ({ member }) => ({ members: describeMembers(server, member.orgId) }),
+
+    "GET /api/groups/:orgId/management": ({ member }) => ({
+      caps: capsOf(server, member.orgId),
+      members: describeMembers(server, member.orgId),
+    }),
+
+    /** Everyone may look at the group's page. Who does not run the group finds there what they see elsewhere too. */
+    "GET /api/groups/:orgId/profiles": ({ member }) => {
+      const isManager = roleAllows(member.role, "groups", "update");
+      const profiles = [...data.profiles.held(member.orgId).values()];
+      return {
+        profiles: profiles
+          .filter((profile) => isManager || seenBy(data, member, profile))
+          .map(({ id, ownerId, content: { name, fullName, nationalityCode } }) => ({
+            ...{ id, ownerId, name, fullName, nationalityCode },
+          })),
+      };
+    },
+
+    "DELETE /api/groups/:orgId/profiles/:id": ({ member, session, params }) => {
+      requireRole(member, "groups", "update");
+      const profile = data.profiles.find({ orgId: member.orgId, id: params.id });
+      if (profile) removeProfile(server, profile, session.id);
+    },
   });
 
   /** A group that is over a limit already may still lower the others, and its name. */
@@ -76,27 +126,4 @@ export function groupRoutes(server: Server): void {
       });
     }
   };
-}
-
-function readDescription(body: Record<string, unknown>): Partial<Organization> {
-  const changes: Partial<Organization> = {};
-  if ("name" in body) {
-    changes.name = trimmedText(body.name).slice(0, 120);
-    if (!changes.name) throw refuse(400, "Group name is required.");
-  }
-  if ("subtitle" in body) changes.subtitle = asText(body.subtitle).trim().slice(0, 300) || null;
-  return changes;
-}
-
-function readCapacity(body: Record<string, unknown>): Partial<Organization> {
-  const read = (field: Capacity) => {
-    const value = body[field];
-    const highest = HIGHEST_CAPACITY[field];
-    if (!isFiniteNumber(value) || value < 1 || value > highest) {
-      throw refuse(400, `Enter a capacity from 1 to ${highest}.`);
-    }
-    return Math.round(value);
-  };
-  const given = CAPACITIES.filter((field) => field in body);
-  return Object.fromEntries(given.map((field) => [field, read(field)]));
 }

@@ -1,6 +1,6 @@
+import type { GroupMemberApi } from "../../../src/lib/api/groups";
 import { GROUP_ROLES, groupRoleLabel } from "../../../src/lib/people/groupRoles";
 import type { Member } from "../../data";
-import { sendFile } from "../../frame/files";
 import { refuse } from "../../frame/refusals";
 import type { Server } from "../../frame/server";
 import { leaveChat } from "../chat/channels";
@@ -10,24 +10,10 @@ import { notify } from "../notifications";
 import { giveProfile } from "../profiles/records";
 import { leaveProjects } from "../projects/records";
 import { announceAllowances, memberToChange } from "./allowances";
-import { capsOf, describeMembers, organizationOf, reloadGroupsOf, withRole } from "./records";
+import { organizationOf, reloadGroupsOf, withRole } from "./records";
 
 export function memberRoutes(server: Server): void {
-  const { routes, data, files, live } = server;
-
-  routes.member("GET /api/groups/:orgId/members", ({ member }) => ({
-    members: describeMembers(server, member.orgId),
-  }));
-
-  routes.member("GET /api/groups/:orgId/management", ({ member }) => ({
-    caps: capsOf(server, member.orgId),
-    members: describeMembers(server, member.orgId),
-  }));
-
-  // Also of people who only ask to join, and for people who look at the groups there are.
-  routes.account("GET /api/groups/:orgId/members/:clientId/avatar", ({ params, reply }) =>
-    sendFile(reply, files.find(`avatar:${params.clientId}`)),
-  );
+  const { routes, data, live } = server;
 
   /** For what would leave the group without its owner. */
   const otherMember = (owner: Member, clientId: string) => {
@@ -48,39 +34,41 @@ export function memberRoutes(server: Server): void {
     });
   };
 
-  routes.member("PATCH /api/groups/:orgId/members/:clientId", ({ member: owner, params, body }) => {
-    const member = otherMember(owner, params.clientId);
-    const role = GROUP_ROLES.find((candidate) => candidate === body.role);
-    if (!role) throw refuse(400, "Choose one of the group's roles.");
-    if (role === member.role) return;
-    if (role === "owner") {
-      // The slots go along: a new owner without any could not create a profile.
-      const profileQuota = Math.max(member.profileQuota, owner.profileQuota);
-      announceAllowances(server, data.members.put(withRole(server, owner, "application_support")));
-      changeRole({ ...member, profileQuota }, "owner", owner.clientId);
-    } else {
-      changeRole(member, role, owner.clientId);
-    }
-  });
+  routes.member<GroupMemberApi>({
+    "PATCH /api/groups/:orgId/members/:clientId": ({ member: owner, params, body }) => {
+      const member = otherMember(owner, params.clientId);
+      const role = GROUP_ROLES.find((candidate) => candidate === body.role);
+      if (!role) throw refuse(400, "Choose one of the group's roles.");
+      if (role === member.role) return;
+      if (role === "owner") {
+        // The slots go along: a new owner without any could not create a profile.
+        const profileQuota = Math.max(member.profileQuota, owner.profileQuota);
+        announceAllowances(server, data.members.put(withRole(server, owner, "application_support")));
+        changeRole({ ...member, profileQuota }, "owner", owner.clientId);
+      } else {
+        changeRole(member, role, owner.clientId);
+      }
+    },
 
-  routes.member("DELETE /api/groups/:orgId/members/:clientId", ({ member: owner, session, params }) => {
-    const { orgId, clientId } = otherMember(owner, params.clientId);
-    const profiles = data.profiles.list({ orgId, ownerId: clientId });
-    for (const profile of profiles) giveProfile(server, profile, owner.clientId, session.id);
-    giveJobs(server, orgId, clientId, owner.clientId);
-    for (const { profileId } of data.shares.list({ orgId, clientId })) {
-      data.shares.remove({ orgId, profileId, clientId });
-    }
-    leaveChat(server, orgId, clientId);
-    leaveProjects(server, orgId, clientId, owner.clientId);
-    data.notifications.remove({ orgId, clientId });
-    data.members.remove({ orgId, clientId });
-    reloadGroupsOf(server, clientId);
-    live.cutOff((reader) => reader.orgId === orgId && reader.clientId === clientId);
-    return {
-      transferred: profiles.length,
-      transferredTo: owner.clientId,
-      profileIds: profiles.map(({ id }) => id),
-    };
+    "DELETE /api/groups/:orgId/members/:clientId": ({ member: owner, session, params }) => {
+      const { orgId, clientId } = otherMember(owner, params.clientId);
+      const profiles = data.profiles.list({ orgId, ownerId: clientId });
+      for (const profile of profiles) giveProfile(server, profile, owner.clientId, session.id);
+      giveJobs(server, orgId, clientId, owner.clientId);
+      for (const { profileId } of data.shares.list({ orgId, clientId })) {
+        data.shares.remove({ orgId, profileId, clientId });
+      }
+      leaveChat(server, orgId, clientId);
+      leaveProjects(server, orgId, clientId, owner.clientId);
+      data.notifications.remove({ orgId, clientId });
+      data.members.remove({ orgId, clientId });
+      reloadGroupsOf(server, clientId);
+      live.cutOff((reader) => reader.orgId === orgId && reader.clientId === clientId);
+      return {
+        transferred: profiles.length,
+        transferredTo: owner.clientId,
+        profileIds: profiles.map(({ id }) => id),
+      };
+    },
   });
 }

@@ -1,6 +1,33 @@
+import type { AccountApi } from "./account";
+import type { CreditApi } from "./credits";
+import type {
+  AllowanceApi,
+  CreditGrantApi,
+  GroupApi,
+  GroupListApi,
+  GroupMemberApi,
+  InvitationApi,
+  JoinRequestApi,
+} from "./groups";
 import type { InterviewApi } from "./interviews";
+import type { NotificationApi } from "./notifications";
 import type { ProfileApi, ProfileShareApi } from "./profiles";
 import type { AccountSettingsApi, SettingsApi } from "./settings";
 
 /** All that the window can ask the server: one table for each resource. */
-export interface Api extends InterviewApi, ProfileApi, ProfileShareApi, SettingsApi, AccountSettingsApi {}
+export interface Api
+  extends AccountApi,
+    AccountSettingsApi,
+    AllowanceApi,
+    CreditApi,
+    CreditGrantApi,
+    GroupApi,
+    GroupListApi,
+    GroupMemberApi,
+    InterviewApi,
+    InvitationApi,
+    JoinRequestApi,
+    NotificationApi,
+    ProfileApi,
+    ProfileShareApi,
+    SettingsApi {}

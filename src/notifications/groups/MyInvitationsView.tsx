@@ -10,7 +10,7 @@ import {
   TableRow,
   useAppTimeZone,
 } from "../../kit";
-import { fetchMyGroupInvitations } from "../../lib/backend/requests/groups";
+import { askGroups } from "../../lib/backend/askGroups";
 import { invitationStatusLabel, markGroupInvitationsSeen } from "../../lib/people/groupManagerRequest";
 import { formatTimestampOrDash, groupActionErrorText } from "../../lib/people/groupMembers";
 import type { GroupInvitation } from "../../lib/records/groups";
@@ -39,7 +39,7 @@ export function MyInvitationsView({ isRefreshing, onBack, onSeen }: MyInvitation
   const loadMyInvitations = async () => {
     setError(undefined);
     try {
-      const answer = await fetchMyGroupInvitations();
+      const { invitations: answer = [] } = await askGroups("GET /api/groups/my-invitations");
       setInvitations(answer);
       markGroupInvitationsSeen(answer, deviceStorage());
       onSeen();

@@ -2,8 +2,8 @@ import { LogOut } from "lucide-react";
 import { useState } from "react";
 import { Alert, AvatarPicker, Button, Section, Spinner, useOwnAvatar } from "../../kit";
 import { encodeAvatarFile, readAvatarPreview, validateAvatarFile } from "../../lib/avatars";
+import { callServer } from "../../lib/backend/callServer";
 import { failureText } from "../../lib/backend/errors";
-import { updateAccountProfile } from "../../lib/backend/requests/account";
 import { patchAuthSession } from "../../lib/backend/session";
 import type { AuthSession } from "../../lib/records/session";
 import { PasswordForm } from "./PasswordForm";
@@ -43,7 +43,9 @@ function ProfilePhoto({ person }: { person: AuthSession }) {
     setUploading(true);
     try {
       const chosen = await readAvatarPreview(file);
-      const profile = await updateAccountProfile(serverUrl, { avatar: await encodeAvatarFile(file) });
+      const body = { avatar: await encodeAvatarFile(file) };
+      const { profile } = await callServer({ serverUrl }, "PATCH /api/auth/profile", { body });
+      if (!profile) throw new Error();
       setPreview(chosen);
       patchAuthSession({
         fullName: profile.full_name || fullName,

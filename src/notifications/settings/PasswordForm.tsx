@@ -1,7 +1,7 @@
 import { type FormEvent, useState } from "react";
 import { Alert, Button, Field, Section, TextInput } from "../../kit";
-import { failureText } from "../../lib/backend/errors";
-import { changePassword } from "../../lib/backend/requests/account";
+import { callServer } from "../../lib/backend/callServer";
+import { userFacingError } from "../../lib/backend/errors";
 
 const EMPTY = { current: "", next: "", repeated: "" };
 type Passwords = typeof EMPTY;
@@ -35,11 +35,12 @@ export function PasswordForm({ serverUrl }: { serverUrl: string }) {
     if (fault) return;
     setUpdating(true);
     try {
-      await changePassword(serverUrl, passwords.current, passwords.next);
+      const body = { currentPassword: passwords.current, newPassword: passwords.next };
+      await callServer({ serverUrl }, "POST /api/auth/change-password", { body });
       setPasswords(EMPTY);
       setUpdated(true);
     } catch (failure) {
-      setError(failureText(failure, "Could not update password."));
+      setError(userFacingError(failure, "Could not update password."));
     }
     setUpdating(false);
   };

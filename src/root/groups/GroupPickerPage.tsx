@@ -11,6 +11,7 @@ import { firstText } from "../../lib/values";
 import { GroupManager } from "../../notifications/groups/GroupManager";
 import { GroupWorkspaceHeader } from "../../notifications/groups/GroupWorkspaceHeader";
 import { MyInvitationsView } from "../../notifications/groups/MyInvitationsView";
+import { sendEdit } from "../edits";
 import { session } from "../session/session";
 import { GroupSwitcherRail } from "../shell/GroupSwitcherRail";
 import { GroupWorkspaceShell } from "../shell/GroupWorkspaceShell";
@@ -67,6 +68,7 @@ export function GroupPickerPage() {
           clientId={clientId}
           isRefreshing={isBusy}
           onBack={backToList}
+          sendEdit={sendEdit}
           onChanged={async () => {
             await loadGroups();
             resetWorkspaceForOrganization();

@@ -1,7 +1,7 @@
 import { Hourglass, LogIn, Send, Settings2, UsersRound } from "lucide-react";
 import { Fragment, type ReactElement, type ReactNode, useEffect, useRef, useState } from "react";
 import { AttentionDot, Button, Clipped, Section, UserAvatar, useStore } from "../../kit";
-import { fetchGroupMembers } from "../../lib/backend/requests/groups";
+import { askGroups } from "../../lib/backend/askGroups";
 import { counted } from "../../lib/counted";
 import { groupMemberCount } from "../../lib/people/groupMembers";
 import type { Group, GroupMember, Person } from "../../lib/records/groups";
@@ -107,8 +107,8 @@ function useMembers(group: Group | null): readonly GroupMember[] {
   useEffect(() => {
     if (!group) return;
     let isShown = true;
-    fetchGroupMembers(group.id).then(
-      (members) => isShown && setLoaded({ groupId: group.id, members }),
+    askGroups("GET /api/groups/:orgId/members", { orgId: group.id }).then(
+      ({ members = [] }) => isShown && setLoaded({ groupId: group.id, members }),
       // What the group's own record tells of its members is shown instead.
       () => {},
     );

@@ -1,16 +1,9 @@
 /** The groups to choose from: the person's own, which the session keeps, and those that they may ask to join. */
-
+import { askGroups } from "../../lib/backend/askGroups";
 import { userFacingError } from "../../lib/backend/errors";
-import {
-  createGroupJoinRequest,
-  fetchGroupJoinRequests,
-  fetchGroups,
-  fetchMyGroupInvitations,
-  fetchMyGroups,
-} from "../../lib/backend/requests/groups";
 import { patchAuthSession } from "../../lib/backend/session";
 import { hasUnseenGroupInvitations, markGroupInvitationsSeen } from "../../lib/people/groupManagerRequest";
-import type { Group } from "../../lib/records/groups";
+import type { Group, GroupInvitation } from "../../lib/records/groups";
 import { patchStore } from "../../lib/store";
 import { outside } from "../outside";
 import { clientId } from "../session/session";
@@ -42,11 +35,19 @@ const change = (patch: Partial<GroupPicker>) => patchStore(groupPicker, patch);
 
 const fail = (error: unknown, fallback: string) => change({ error: userFacingError(error, fallback) });
 
+async function fetchGroups(whose: "GET /api/groups" | "GET /api/groups/mine"): Promise<Group[]> {
+  return (await askGroups(whose, { query: { clientId: clientId.get() } })).groups ?? [];
+}
+
+async function fetchInvitations(): Promise<GroupInvitation[]> {
+  return (await askGroups("GET /api/groups/my-invitations")).invitations ?? [];
+}
+
 /** Keeps the rail in step. Without an answer it goes on showing what the session knows. */
 export async function refreshOwnGroups(): Promise<void> {
   const person = clientId.get();
   try {
-    const groups = await fetchMyGroups(person);
+    const groups = await fetchGroups("GET /api/groups/mine");
     if (person === clientId.get()) patchAuthSession({ groups });
   } catch {
     // It is asked again with the next entry.
@@ -56,7 +57,10 @@ export async function refreshOwnGroups(): Promise<void> {
 export async function loadGroups(): Promise<void> {
   const person = clientId.get();
   change({ isBusy: true, error: null });
-  const [own, all] = await Promise.allSettled([fetchMyGroups(person), fetchGroups(person)]);
+  const [own, all] = await Promise.allSettled([
+    fetchGroups("GET /api/groups/mine"),
+    fetchGroups("GET /api/groups"),
+  ]);
   if (person !== clientId.get()) return;
   if (own.status === "rejected") {
     fail(own.reason, "Failed to load groups.");
@@ -72,15 +76,17 @@ export async function loadGroups(): Promise<void> {
 
 async function countWaiting(groups: readonly Group[]): Promise<void> {
   const count = async ({ id }: Group) => {
-    const requests = await fetchGroupJoinRequests(id).catch(() => []);
-    return [id, requests.filter(({ status }) => status === "pending").length] as const;
+    const { requests } = await askGroups("GET /api/groups/:orgId/join-requests", { orgId: id }).catch(() => ({
+      requests: [],
+    }));
+    return [id, (requests ?? []).filter(({ status }) => status === "pending").length] as const;
   };
   const counts = await Promise.all(groups.filter(({ isManager }) => isManager).map(count));
   change({ waitingByGroupId: Object.fromEntries(counts) });
 }
 
 async function lookForInvitationNews(): Promise<void> {
-  const invitations = await fetchMyGroupInvitations().catch(() => []);
+  const invitations = await fetchInvitations().catch(() => []);
   change({ hasInvitationNews: hasUnseenGroupInvitations(invitations, outside.storage) });
 }
 
@@ -107,9 +113,9 @@ export function openGroup(groupId: string): Promise<void> {
 
 export function askToJoin(groupId: string): Promise<void> {
   return perform("Failed to request join.", async () => {
-    await createGroupJoinRequest(groupId);
+    await askGroups("POST /api/groups/:groupId/join-requests", { groupId, body: {} });
     // The person knows of this one: they have just sent it.
-    await fetchMyGroupInvitations().then(
+    await fetchInvitations().then(
       (invitations) => markGroupInvitationsSeen(invitations, outside.storage),
       () => {},
     );

@@ -1,11 +1,7 @@
 /** The person's notifications in all their organisations: one stream brings them, for as long as they are signed in. */
+import { callServer } from "../../lib/backend/callServer";
 import { onWindowEvent } from "../../lib/backend/environment";
 import type { ReconnectingStream } from "../../lib/backend/eventStream";
-import {
-  fetchNotifications,
-  markAllNotificationsReadInOrg,
-  markNotificationReadInOrg,
-} from "../../lib/backend/requests/notifications";
 import { getActiveChatChannel, signalChatRefresh } from "../../lib/chat/liveState";
 import { createHub } from "../../lib/hub";
 import { publishActivityEvent } from "../../lib/notifications/activity";
@@ -124,9 +120,13 @@ export async function refreshNotifications(): Promise<void> {
   const known = feed.get();
   if (known.load === "failed") patchStore(feed, { load: "waiting" });
   try {
-    const reply = await fetchNotifications(current.serverUrl, current.clientId);
+    const { serverUrl, clientId } = current;
+    const { notifications } = await callServer({ serverUrl, clientId }, "GET /api/notifications", {
+      query: { limit: 50, allOrgs: 1 },
+      skipOrgHeader: true,
+    });
     if (!isWanted()) return;
-    const answered = asList(reply.notifications).filter(isNotificationRecord);
+    const answered = asList(notifications).filter(isNotificationRecord);
     // What the stream brought meanwhile is newer than the answer, and may be missing in it.
     const newer = feed
       .get()
@@ -167,7 +167,7 @@ async function markRead(
 
 export function markNotificationRead(id: string): Promise<void> {
   return markRead(
-    ({ serverUrl, clientId, orgId }) => markNotificationReadInOrg(serverUrl, clientId, id, orgId),
+    (target) => callServer(target, "PATCH /api/notifications/read", { body: { notificationId: id } }),
     () => dismissNotificationLocally(id),
   );
 }
@@ -175,7 +175,7 @@ export function markNotificationRead(id: string): Promise<void> {
 /** All that wait in the open organisation, and those for everybody. */
 export function markAllNotificationsRead(): Promise<void> {
   return markRead(
-    ({ serverUrl, clientId, orgId }) => markAllNotificationsReadInOrg(serverUrl, clientId, orgId),
+    (target) => callServer(target, "PATCH /api/notifications/read-all", { body: {} }),
     ({ orgId }) => dismissNotificationsForOrgLocally(orgId),
   );
 }

@@ -1,3 +1,5 @@
+import { askGroups } from "../../lib/backend/askGroups";
+import { callServer } from "../../lib/backend/callServer";
 import { clearAuthSession, patchAuthSession, storeAuthSession } from "../../lib/backend/session";
 import type { AuthSession } from "../../lib/records/session";
 import { loadLocalUiPrefs, saveLocalUiPrefs } from "../../lib/ui/localUiState";
@@ -29,8 +31,15 @@ export async function switchOrganization(orgId: string): Promise<boolean> {
   if (!(await mayLeave())) return false;
   await finishBeforeLeaving();
   void saveAppStateNow();
-  const { token, ...opened } = await outside.client.switchOrganization(orgId);
-  patchAuthSession({ ...opened, accessToken: token });
+  const {
+    ok,
+    token,
+    orgId: opened,
+    groups = [],
+    expiresAt = null,
+  } = await askGroups("POST /api/auth/switch-organization", { body: { orgId } });
+  if (!ok || !token || !opened) throw new Error("Could not switch organization.");
+  patchAuthSession({ orgId: opened, groups, expiresAt, accessToken: token });
   return true;
 }
 
@@ -46,7 +55,10 @@ export async function signOut(): Promise<void> {
   await finishBeforeLeaving();
   await waitFor(saveChangesNow());
   keepUnsavedChanges();
-  await waitFor(outside.client.logout(syncState.get().serverUrl));
+  const { serverUrl } = syncState.get();
+  // The person leaves whether or not the server hears of it.
+  const ignore = () => {};
+  await waitFor(callServer({ serverUrl }, "POST /api/auth/logout", { body: {} }).then(ignore, ignore));
   clearAuthSession();
   outside.reload();
 }

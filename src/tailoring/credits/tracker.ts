@@ -1,5 +1,5 @@
 /** Follows the count that the server keeps of a person's tailoring credits. */
-import { consumeTailorCreditsRequest, fetchTailorCreditsRequest } from "../../lib/backend/requests/credits";
+import { callServer } from "../../lib/backend/callServer";
 import { retryWithBackoff } from "../../lib/backend/retry";
 import { subscribeTailorCredits } from "../../lib/notifications/credits";
 import type { TailorCreditsState } from "../../lib/records/credits";
@@ -38,7 +38,7 @@ function readTailorCreditsSnapshot({ target, storage, now }: TrackerInputs): Par
 
 export function createTailorCreditsTracker(inputs: TrackerInputs) {
   const { credits, target, storage, now } = inputs;
-  const { serverUrl, clientId } = target;
+  const { clientId } = target;
   const stopping = new AbortController();
 
   function apply(figures: Partial<TailorCreditsState>): void {
@@ -54,7 +54,7 @@ export function createTailorCreditsTracker(inputs: TrackerInputs) {
 
   /** Fails when the server does not answer. The figures then stay as they are: nothing was used up by that. */
   async function fetchTailorCredits(): Promise<number> {
-    const reply = await fetchTailorCreditsRequest(serverUrl, clientId);
+    const reply = await callServer(target, "GET /api/tailor-credits");
     apply({ ...reply.creditsState, ...reply });
     return toCount(reply.remaining);
   }
@@ -66,7 +66,8 @@ export function createTailorCreditsTracker(inputs: TrackerInputs) {
 
   /** The server counts a key once, so the call can be repeated until it gets through. */
   async function consumeTailorCredits(key: string): Promise<void> {
-    const send = () => consumeTailorCreditsRequest(serverUrl, clientId, 1, key);
+    const body = { count: 1, idempotencyKey: key };
+    const send = () => callServer(target, "POST /api/tailor-credits/consume", { body });
     const reply = await retryWithBackoff(send, { signal: stopping.signal });
     apply({ ...reply.creditsState, ...reply });
   }

@@ -1,10 +1,8 @@
 import { expect, it } from "vitest";
 import { EMPTY_COLUMN_FILTERS } from "../../jobs/list/filterRules";
 import type { ApplicationResult } from "../../records/applications";
-import { openTestWindow, signInAt, startOddServer } from "../testWindow";
+import { startOddServer } from "../testWindow";
 import { registerAccount } from "./account";
-import { consumeTailorCreditsRequest } from "./credits";
-import { createGroupJoinRequest, fetchGroupMembers } from "./groups";
 import {
   deleteJob,
   downloadApplicationDocument,
@@ -96,11 +94,6 @@ it.each<[expected: string, body: object | null, call: Call]>([
     { profileIds: ["p0"], metadataOnly: true, knownPresets: [] },
     (url) => fetchProfilePresets(url, ["p0"], { metadataOnly: true, knownPresets: [] }),
   ],
-  [
-    "POST /api/tailor-credits/consume",
-    { clientId: me, count: 1, idempotencyKey: "k".repeat(200) },
-    (url) => consumeTailorCreditsRequest(url, me, undefined, ` ${"k".repeat(250)}`),
-  ],
 ])("%s", async (expected, body, call) => {
   const { url, requests } = await startOddServer();
   await call(url);
@@ -148,19 +141,6 @@ it("keeps the name and the type of a downloaded document", async () => {
     mimeType: "application/octet-stream",
   });
   expect((await downloadApplicationDocument(url, me, "j", "p")).fileName).toBeUndefined();
-});
-
-it("asks about a group as its member, but about a group to join as one of the open group", async () => {
-  openTestWindow();
-  const { url, requests } = await startOddServer();
-  await expect(fetchGroupMembers("g")).rejects.toThrow("Sign in to manage groups.");
-  signInAt(url);
-  await fetchGroupMembers("g 2");
-  await createGroupJoinRequest("g 2");
-  expect(requests.map(({ address, headers }) => [address, headers["x-organization-id"]])).toEqual([
-    ["GET /api/groups/g%202/members", "g 2"],
-    ["POST /api/groups/g%202/join-requests", "org-1"],
-  ]);
 });
 
 it("unwraps what the server says about projects", async () => {

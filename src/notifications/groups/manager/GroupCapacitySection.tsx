@@ -22,7 +22,7 @@ const percent = (used: number, of: number) => (of > 0 ? Math.min(100, (used / of
 
 export function GroupCapacitySection({ group, management, isBusy, perform }: GroupCapacitySectionProps) {
   const { caps, members } = management;
-  const { form, edit, forgetEdits } = useEdits<GroupCapacityForm>({
+  const { form, edits, edit, forgetEdits } = useEdits<GroupCapacityForm>({
     maxSlots: String(group.maxSlots),
     maxProfileSlots: String(caps.maxProfileSlots),
     maxDailyCredits: String(caps.maxDailyCredits),
@@ -60,7 +60,7 @@ export function GroupCapacitySection({ group, management, isBusy, perform }: Gro
         className="flex flex-col gap-4"
         onSubmit={(event) => {
           event.preventDefault();
-          perform(saveGroupCapacity(group, form), forgetEdits);
+          perform(saveGroupCapacity(group, edits), forgetEdits);
         }}
       >
         <div className="grid gap-6 sm:grid-cols-3">

@@ -11,7 +11,7 @@ import type { GroupTools } from "./useGroupManagement";
 export function GroupProfileSection({ group, isBusy, perform }: GroupTools & { group: Group }) {
   const { id, name, subtitle, avatarUrl, updatedAt } = group;
   const icon = useGroupAvatar({ orgId: id, avatarUrl, updatedAt });
-  const { form, edit, forgetEdits } = useEdits<GroupProfileForm>({
+  const { form, edits, edit, forgetEdits } = useEdits<GroupProfileForm>({
     name,
     subtitle: subtitle ?? "",
     icon: null,
@@ -38,7 +38,7 @@ export function GroupProfileSection({ group, isBusy, perform }: GroupTools & { g
         onSubmit={(event) => {
           event.preventDefault();
           setIconError(null);
-          perform(saveGroupProfile(id, form), () => {
+          perform(saveGroupProfile(id, edits), () => {
             forgetEdits();
             setPreview(null);
           });

@@ -1,20 +1,11 @@
 /** What the manager of a group does: what is asked before, what is sent, and what is said after it. */
-import { encodeAvatarFile } from "../../../lib/avatars";
-import { isApiClientError } from "../../../lib/backend/errors";
-import {
-  deleteGroupMember,
-  deleteGroupProfile,
-  fetchGroupMembers,
-  type GroupChanges,
-  grantMemberCreditsRequest,
-  resolveGroupJoinRequest,
-  revokeMemberCreditsRequest,
-  updateGroup,
-  updateGroupMemberAllocations,
-  updateGroupMemberRole,
-} from "../../../lib/backend/requests/groups";
+import type { Allowances, GroupDetails } from "../../../lib/api/groups";
+import { type AvatarUpload, encodeAvatarFile } from "../../../lib/avatars";
+import { askGroups } from "../../../lib/backend/askGroups";
+import { hasCode } from "../../../lib/backend/errors";
+import type { Edits } from "../../../lib/mergeEdits";
 import { groupMemberDisplayName } from "../../../lib/people/displayNames";
-import { type GroupMemberAllowance, memberAllowanceDraft } from "../../../lib/people/groupMembers";
+import type { GroupMemberAllowance } from "../../../lib/people/groupMembers";
 import { isGroupOwner, roleCanCreateProfiles, roleCanUseTailorCredits } from "../../../lib/people/groupRoles";
 import type { Group, GroupMember, GroupProfileSummary, JoinRequest } from "../../../lib/records/groups";
 
@@ -24,13 +15,16 @@ export interface Question {
   confirmLabel: string;
 }
 
+/** Makes a save, and once more with `replace` where the person wants to replace what somebody else has changed. */
+export type SendEdit = <Answer>(send: (replace?: true) => Promise<Answer>) => Promise<Answer>;
+
 export interface GroupAction {
   /** The action waits for a yes. */
   question?: Question | false;
   /** Said when the failure has no words of its own. */
   failure: string;
   /** Answers with what to say, or with what to ask instead: things stand otherwise than the page showed them. */
-  run: () => Promise<string | GroupAction>;
+  run: (sendEdit: SendEdit) => Promise<string | GroupAction>;
   /** Afterwards the person no longer runs the group. */
   handsOver?: true;
 }
@@ -50,15 +44,29 @@ export interface GroupProfileForm {
   icon: File | null;
 }
 
-export function saveGroupProfile(groupId: string, form: GroupProfileForm): GroupAction {
+async function saveGroup(
+  orgId: string,
+  { base, edited }: Edits<Partial<GroupDetails>>,
+  sendEdit: SendEdit,
+  avatar?: AvatarUpload,
+): Promise<void> {
+  await sendEdit((replace) =>
+    askGroups("PATCH /api/groups/:orgId", { orgId, body: { ...edited, avatar, base, replace } }),
+  );
+}
+
+const readProfile = ({ name, subtitle }: GroupProfileForm) => ({
+  name: name.trim(),
+  subtitle: subtitle.trim() || null,
+});
+
+export function saveGroupProfile(groupId: string, { base, edited }: Edits<GroupProfileForm>): GroupAction {
   return {
     failure: "Failed to update group profile.",
-    async run() {
-      const name = form.name.trim();
-      if (!name) throw new Error("Group name is required.");
-      const changes: GroupChanges = { name, subtitle: form.subtitle.trim() || null };
-      if (form.icon) changes.avatar = await encodeAvatarFile(form.icon);
-      await updateGroup(groupId, changes);
+    async run(sendEdit) {
+      if (!edited.name.trim()) throw new Error("Group name is required.");
+      const avatar = edited.icon ? await encodeAvatarFile(edited.icon) : undefined;
+      await saveGroup(groupId, { base: readProfile(base), edited: readProfile(edited) }, sendEdit, avatar);
       return "Group profile saved.";
     },
   };
@@ -66,25 +74,29 @@ export function saveGroupProfile(groupId: string, form: GroupProfileForm): Group
 
 export type GroupCapacityForm = Record<"maxSlots" | "maxProfileSlots" | "maxDailyCredits", string>;
 
-export function saveGroupCapacity({ id, maxSlots }: Group, form: GroupCapacityForm): GroupAction {
+export function saveGroupCapacity(
+  { id, maxSlots }: Group,
+  { base, edited }: Edits<GroupCapacityForm>,
+): GroupAction {
+  const read = (form: GroupCapacityForm) => ({
+    maxSlots: readWhole(form.maxSlots, maxSlots, 1, 500),
+    maxProfileSlots: readWhole(form.maxProfileSlots, 50, 1, 5000),
+    maxDailyCredits: readWhole(form.maxDailyCredits, 200, 1, 50_000),
+  });
   return {
     failure: "Failed to update capacity.",
-    async run() {
-      await updateGroup(id, {
-        maxSlots: readWhole(form.maxSlots, maxSlots, 1, 500),
-        maxProfileSlots: readWhole(form.maxProfileSlots, 50, 1, 5000),
-        maxDailyCredits: readWhole(form.maxDailyCredits, 200, 1, 50_000),
-      });
+    async run(sendEdit) {
+      await saveGroup(id, { base: read(base), edited: read(edited) }, sendEdit);
       return "Capacity limits updated.";
     },
   };
 }
 
-export function resolveJoinRequest(groupId: string, { id }: JoinRequest, approve: boolean): GroupAction {
+export function resolveJoinRequest(orgId: string, { id }: JoinRequest, approve: boolean): GroupAction {
   return {
     failure: "Failed to resolve request.",
     async run() {
-      await resolveGroupJoinRequest(groupId, id, approve);
+      await askGroups("POST /api/groups/:orgId/join-requests/:id/resolve", { orgId, id, body: { approve } });
       return approve ? "Join request approved." : "Join request rejected.";
     },
   };
@@ -100,17 +112,19 @@ export function memberAbilities({ role, clientId }: GroupMember, { managerClient
   };
 }
 
-export function changeMemberRole(groupId: string, { clientId }: GroupMember, role: string): GroupAction {
+const CHANGE_ROLE = "PATCH /api/groups/:orgId/members/:clientId";
+
+export function changeMemberRole(orgId: string, { clientId }: GroupMember, role: string): GroupAction {
   return {
     failure: "Failed to update role.",
     async run() {
-      await updateGroupMemberRole(groupId, clientId, role);
+      await askGroups(CHANGE_ROLE, { orgId, clientId, body: { role } });
       return "Member role updated.";
     },
   };
 }
 
-export function transferOwnership(groupId: string, member: GroupMember): GroupAction {
+export function transferOwnership(orgId: string, member: GroupMember): GroupAction {
   const name = groupMemberDisplayName(member);
   return {
     question: {
@@ -121,26 +135,41 @@ export function transferOwnership(groupId: string, member: GroupMember): GroupAc
     failure: "Failed to transfer ownership.",
     handsOver: true,
     async run() {
-      await updateGroupMemberRole(groupId, member.clientId, "owner");
+      await askGroups(CHANGE_ROLE, { orgId, clientId: member.clientId, body: { role: "owner" } });
       return `Ownership transferred to ${name}.`;
     },
   };
 }
 
-/** Sends what was edited and nothing else: the rest may be newer than the page. */
+/** What an allowance form says that the role can use. */
+function readAllowances(
+  form: GroupMemberAllowance,
+  { canOwnProfiles, canUseCredits }: ReturnType<typeof memberAbilities>,
+): Partial<Allowances> {
+  return {
+    ...(canOwnProfiles && { profileQuota: readAmount(form.profileQuota) }),
+    ...(canUseCredits && { dailyCreditQuota: readAmount(form.dailyCreditQuota) }),
+    canDirectMessage: form.canDirectMessage,
+  };
+}
+
+/** Sends what was changed and nothing else: older servers take all that they are sent for a wish. */
 export function saveAllowances(
   group: Group,
   member: GroupMember,
-  edits: Partial<GroupMemberAllowance>,
+  edits: Edits<GroupMemberAllowance>,
 ): GroupAction {
-  const { canOwnProfiles, canUseCredits } = memberAbilities(member, group);
-  const stored = memberAllowanceDraft(member);
-  const isChanged = (field: keyof GroupMemberAllowance) =>
-    edits[field] !== undefined && edits[field] !== stored[field];
-  const profileQuota =
-    canOwnProfiles && isChanged("profileQuota") ? readAmount(edits.profileQuota ?? "") : undefined;
+  const abilities = memberAbilities(member, group);
+  const base = readAllowances(edits.base, abilities);
+  const changes: Partial<Allowances> = Object.fromEntries(
+    Object.entries(readAllowances(edits.edited, abilities)).filter(
+      ([field, value]) => value !== base[field as keyof Allowances],
+    ),
+  );
+  const { profileQuota } = changes;
   const surplus = profileQuota === undefined ? 0 : Math.max(0, member.profileCount - profileQuota);
   const name = groupMemberDisplayName(member);
+  const target = { orgId: group.id, clientId: member.clientId };
   return {
     question: surplus > 0 && {
       title: `Reducing ${name} to ${profileQuota} profile slot(s) will remove ${surplus} newest profile(s).`,
@@ -148,22 +177,21 @@ export function saveAllowances(
       confirmLabel: "Remove profiles",
     },
     failure: "Failed to update allowances.",
-    async run() {
+    async run(sendEdit) {
+      const profilesToRemove = profileQuota === undefined ? undefined : surplus;
       try {
-        const trim = await updateGroupMemberAllocations(group.id, member.clientId, {
-          ...(profileQuota !== undefined && { profileQuota, profilesToRemove: surplus }),
-          ...(canUseCredits &&
-            isChanged("dailyCreditQuota") && { dailyCreditQuota: readAmount(edits.dailyCreditQuota ?? "") }),
-          ...(isChanged("canDirectMessage") && { canDirectMessage: edits.canDirectMessage }),
-        });
-        const removed = Number(trim?.removed) || 0;
-        return removed > 0
-          ? `Allowances saved. Removed ${removed} profile(s) over the new limit.`
+        const { trim } = await sendEdit((replace) =>
+          askGroups("PATCH /api/groups/:orgId/members/:clientId/allocations", {
+            ...target,
+            body: { ...changes, profilesToRemove, base, replace },
+          }),
+        );
+        return trim?.removed
+          ? `Allowances saved. Removed ${trim.removed} profile(s) over the new limit.`
           : "Member allowances saved.";
       } catch (error) {
-        const refusal = (error as Error).cause;
-        if (!isApiClientError(refusal) || refusal.code !== "ORG_PROFILES_NOT_AGREED") throw error;
-        const members = await fetchGroupMembers(group.id);
+        if (!hasCode(error, "ORG_PROFILES_NOT_AGREED")) throw error;
+        const { members = [] } = await askGroups("GET /api/groups/:orgId/members", target);
         const latest = members.find(({ clientId }) => clientId === member.clientId);
         if (!latest) throw error;
         return saveAllowances(group, latest, edits);
@@ -172,31 +200,41 @@ export function saveAllowances(
   };
 }
 
-type CreditChange = (groupId: string, member: GroupMember, amount: number) => Promise<string>;
+// Credits for today only; the daily allowance stays
 
-/** Credits for today only; the daily allowance stays. */
-const changeCredits =
-  (verb: "grant" | "remove", send: CreditChange) =>
-  (groupId: string, member: GroupMember, text: string): GroupAction => ({
-    failure: `Failed to ${verb} credits.`,
+function readCredits(text: string, verb: string): { amount: number } {
+  const amount = readAmount(text);
+  if (amount === 0) throw new Error(`Enter a credit amount to ${verb} for today.`);
+  return { amount };
+}
+
+export function grantCredits(orgId: string, member: GroupMember, text: string): GroupAction {
+  const { clientId } = member;
+  return {
+    failure: "Failed to grant credits.",
     async run() {
-      const amount = readAmount(text);
-      if (amount === 0) throw new Error(`Enter a credit amount to ${verb} for today.`);
-      return send(groupId, member, amount);
+      const address = "POST /api/groups/:orgId/members/:clientId/credits/grant";
+      const body = readCredits(text, "grant");
+      const { granted = 0, remaining = 0 } = await askGroups(address, { orgId, clientId, body });
+      return `Granted ${granted} credit(s) to ${groupMemberDisplayName(member)} for today (${remaining} available).`;
     },
-  });
+  };
+}
 
-export const grantCredits = changeCredits("grant", async (groupId, member, amount) => {
-  const { granted, remaining } = await grantMemberCreditsRequest(groupId, member.clientId, amount);
-  return `Granted ${granted} credit(s) to ${groupMemberDisplayName(member)} for today (${remaining} available).`;
-});
+export function removeCredits(orgId: string, member: GroupMember, text: string): GroupAction {
+  const { clientId } = member;
+  return {
+    failure: "Failed to remove credits.",
+    async run() {
+      const address = "POST /api/groups/:orgId/members/:clientId/credits/revoke";
+      const body = readCredits(text, "remove");
+      const { revoked = 0, remaining = 0 } = await askGroups(address, { orgId, clientId, body });
+      return `Removed ${revoked} credit(s) from ${groupMemberDisplayName(member)} for today (${remaining} available).`;
+    },
+  };
+}
 
-export const removeCredits = changeCredits("remove", async (groupId, member, amount) => {
-  const { revoked, remaining } = await revokeMemberCreditsRequest(groupId, member.clientId, amount);
-  return `Removed ${revoked} credit(s) from ${groupMemberDisplayName(member)} for today (${remaining} available).`;
-});
-
-export function removeMember(groupId: string, member: GroupMember, profileCount: number): GroupAction {
+export function removeMember(orgId: string, member: GroupMember, profileCount: number): GroupAction {
   return {
     question: {
       title: `Remove ${groupMemberDisplayName(member)} from this group?`,
@@ -208,14 +246,15 @@ export function removeMember(groupId: string, member: GroupMember, profileCount:
     },
     failure: "Failed to remove member.",
     async run() {
-      const { transferred = 0 } = await deleteGroupMember(groupId, member.clientId);
+      const address = "DELETE /api/groups/:orgId/members/:clientId";
+      const { transferred = 0 } = await askGroups(address, { orgId, clientId: member.clientId });
       const transfer = transferred > 0 && `Transferred ${transferred} profile(s) to the group owner.`;
       return ["Member removed.", transfer].filter(Boolean).join(" ");
     },
   };
 }
 
-export function deleteProfile(groupId: string, profile: GroupProfileSummary, ownerName: string): GroupAction {
+export function deleteProfile(orgId: string, profile: GroupProfileSummary, ownerName: string): GroupAction {
   return {
     question: {
       title: `Delete profile "${profile.name || profile.fullName || profile.id}" owned by ${ownerName}?`,
@@ -223,7 +262,7 @@ export function deleteProfile(groupId: string, profile: GroupProfileSummary, own
     },
     failure: "Failed to delete profile.",
     async run() {
-      await deleteGroupProfile(groupId, profile.id);
+      await askGroups("DELETE /api/groups/:orgId/profiles/:id", { orgId, id: profile.id });
       return "Profile deleted.";
     },
   };

@@ -1,13 +1,9 @@
 import { useEffect, useEffectEvent, useRef, useState } from "react";
-import {
-  fetchGroupJoinRequests,
-  fetchGroupManagement,
-  fetchGroupProfiles,
-} from "../../../lib/backend/requests/groups";
+import { askGroups } from "../../../lib/backend/askGroups";
 import { groupActionErrorText } from "../../../lib/people/groupMembers";
 import type { GroupCaps, GroupMember, GroupProfileSummary, JoinRequest } from "../../../lib/records/groups";
 import { publishToast } from "../../../lib/ui/toastBus";
-import type { GroupAction } from "./actions";
+import type { GroupAction, SendEdit } from "./actions";
 
 export interface GroupManagement {
   caps: GroupCaps;
@@ -16,15 +12,15 @@ export interface GroupManagement {
   profiles: readonly GroupProfileSummary[];
 }
 
-async function fetchManagement(groupId: string): Promise<GroupManagement> {
-  const [{ caps, members }, joinRequests, profiles] = await Promise.all([
-    fetchGroupManagement(groupId),
-    fetchGroupJoinRequests(groupId),
-    fetchGroupProfiles(groupId),
+async function fetchManagement(orgId: string): Promise<GroupManagement> {
+  const [{ caps, members = [] }, { requests = [] }, { profiles = [] }] = await Promise.all([
+    askGroups("GET /api/groups/:orgId/management", { orgId }),
+    askGroups("GET /api/groups/:orgId/join-requests", { orgId }),
+    askGroups("GET /api/groups/:orgId/profiles", { orgId }),
   ]);
   if (!caps) throw new Error();
   const isWaiting = ({ status }: JoinRequest) => status === "pending";
-  return { caps, members, joinRequests: joinRequests.filter(isWaiting), profiles };
+  return { caps, members, joinRequests: requests.filter(isWaiting), profiles };
 }
 
 interface Outcome {
@@ -36,10 +32,11 @@ export interface GroupManagementHost {
   /** The group's own record changed too, and what hangs on it. */
   onChanged: () => Promise<void>;
   onBack: () => void;
+  sendEdit: SendEdit;
 }
 
 /** What the server keeps of a group for those who run it, and one action at a time on it. */
-export function useGroupManagement(groupId: string, { onChanged, onBack }: GroupManagementHost) {
+export function useGroupManagement(groupId: string, { onChanged, onBack, sendEdit }: GroupManagementHost) {
   const [management, setManagement] = useState<GroupManagement>();
   const [isBusy, setBusy] = useState(false);
   const [outcome, setOutcome] = useState<Outcome>();
@@ -74,7 +71,7 @@ export function useGroupManagement(groupId: string, { onChanged, onBack }: Group
 
   const run = (action: GroupAction, onDone?: () => void) =>
     attempt(action.failure, async () => {
-      const text = await action.run();
+      const text = await action.run(sendEdit);
       if (typeof text !== "string") {
         perform(text, onDone);
         return undefined;

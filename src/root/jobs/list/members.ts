@@ -1,4 +1,4 @@
-import { fetchGroupMembers } from "../../../lib/backend/requests/groups";
+import { askGroups } from "../../../lib/backend/askGroups";
 import type { GroupMember } from "../../../lib/records/groups";
 import { derive, onChange, together } from "../../../lib/store";
 import { workspaceTarget } from "../../session/connection";
@@ -19,7 +19,9 @@ async function loadMembers(): Promise<void> {
   const target = workspaceTarget();
   if (!target || !appDataHydrated.get()) return;
   const isSameWorkspace = rememberWorkspace();
-  const members = await fetchGroupMembers(target.orgId).catch(() => null);
+  const { members } = await askGroups("GET /api/groups/:orgId/members", { orgId: target.orgId }).catch(
+    () => ({ members: undefined }),
+  );
   if (members && isSameWorkspace()) orgMembers.set(members);
 }
 
