@@ -1,4 +1,4 @@
-import type { WorkspaceSyncPatch } from "../../src/lib/backend/workspaceSync";
+import type { News } from "../../src/lib/api/news";
 import { BACKLOG_BYTES, type EventStream } from "./eventStream";
 import type { Store } from "./store";
 
@@ -35,7 +35,7 @@ export interface Live {
 }
 
 /** A change of the shared workspace, folded in by the windows that receive it. */
-export function change(op: WorkspaceSyncPatch["op"], fields: object = {}): FeedMessage {
+export function change<Op extends keyof News>(op: Op, fields: News[Op]): FeedMessage {
   return { type: "sync", data: { patch: { op, ...fields } } };
 }
 

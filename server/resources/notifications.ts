@@ -1,13 +1,14 @@
 import { createId } from "../../src/lib/ids";
+import type { NotificationTypeId } from "../../src/lib/notifications/types";
 import type { StoredNotification } from "../data";
 import type { Reader } from "../frame/live";
 import type { Server } from "../frame/server";
 import { findPerson } from "./accounts/people";
 
-export interface News {
+/** What happened, for the people whom it concerns. */
+export interface Notice {
   orgId: string;
-  /** One of the window's notification types. */
-  type: string;
+  type: NotificationTypeId;
   /** The person who did it; none for the server itself. */
   actorId?: string;
   /** What it is about: `profileId`, `interviewId`, `jobId`, `channelId`, … */
@@ -30,10 +31,10 @@ function actorFields(server: Server, actorId: string | undefined) {
 /** A passing word to those who are there: a toast, perhaps a desktop notice. Nothing is kept. */
 export function announce(
   server: Server,
-  news: News & { message: string; notificationId?: string },
+  notice: Notice & { message: string; notificationId?: string },
   isFor: (reader: Reader) => boolean,
 ): void {
-  const { orgId, type, actorId, about, message, notificationId } = news;
+  const { orgId, type, actorId, about, message, notificationId } = notice;
   const activity = {
     id: createId(),
     type,
@@ -50,9 +51,9 @@ export function announce(
 export function notify(
   server: Server,
   clientId: string,
-  news: News & { title: string; body: string },
+  notice: Notice & { title: string; body: string },
 ): StoredNotification {
-  const { orgId, type, actorId, about, title, body } = news;
+  const { orgId, type, actorId, about, title, body } = notice;
   const now = server.now();
   const notification = server.data.notifications.put({
     id: createId(),
@@ -68,7 +69,7 @@ export function notify(
   });
   sendNotifications(server, clientId, [notification]);
   const isTheirs = (reader: Reader) => reader.clientId === clientId;
-  announce(server, { ...news, message: body || title, notificationId: notification.id }, isTheirs);
+  announce(server, { ...notice, message: body || title, notificationId: notification.id }, isTheirs);
   return notification;
 }
 

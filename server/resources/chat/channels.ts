@@ -52,16 +52,16 @@ export function channelRoutes(server: Server): void {
   const tellAdded = (channel: StoredChannel, clientIds: string[], actorId: string) => {
     const { orgId, id: channelId, name, kind } = channel;
     const body = kind === "global" ? `#${name} is open to everyone.` : `You are in #${name} now.`;
-    const news = { orgId, actorId, body, type: "chat_channel_created", title: "Added to channel" };
-    for (const id of clientIds) if (id !== actorId) notify(server, id, { ...news, about: { channelId } });
+    const notice = { orgId, actorId, body, type: "chat_channel_created" as const, title: "Added to channel" };
+    for (const id of clientIds) if (id !== actorId) notify(server, id, { ...notice, about: { channelId } });
     announceChannels(server, orgId, isOneOf(readerIds(data, channel)));
   };
 
   /** `channel` is as it was before. */
   const tellRemoved = (channel: StoredChannel, clientIds: string[], actorId: string, body: string) => {
     const { orgId } = channel;
-    const news = { orgId, actorId, body, type: "chat_channel_removed", title: "Channel removed" };
-    for (const id of clientIds) if (id !== actorId) notify(server, id, news);
+    const notice = { orgId, actorId, body, type: "chat_channel_removed" as const, title: "Channel removed" };
+    for (const id of clientIds) if (id !== actorId) notify(server, id, notice);
     announceChannels(server, orgId, isOneOf(readerIds(data, channel)));
   };
 

@@ -1,21 +1,29 @@
-import type { WorkspaceSyncPatch } from "../../../src/lib/backend/workspaceSync";
+import type { News } from "../../../src/lib/api/news";
 import { change, type Reader } from "../../frame/live";
 import type { Server } from "../../frame/server";
 import { readerIds } from "./access";
 import type { StoredChannel } from "./tables";
 
+/** What is told of a channel. */
+type ChannelNews = {
+  [Op in keyof News as News[Op] extends { channelId: string } ? Op : never]: Omit<
+    News[Op],
+    "orgId" | "channelId"
+  >;
+};
+
 /** To everybody who may read the channel, whoever made the change too. */
-export function tellChannel(
+export function tellChannel<Op extends keyof ChannelNews>(
   { data, live }: Server,
   channel: StoredChannel,
-  op: WorkspaceSyncPatch["op"],
-  fieldsFor: (readerId: string) => object,
+  op: Op,
+  fieldsFor: (readerId: string) => ChannelNews[Op],
 ): void {
   const { orgId, id: channelId } = channel;
   const ids = readerIds(data, channel);
   live.tell((reader) =>
     reader.orgId === orgId && ids.includes(reader.clientId)
-      ? change(op, { orgId, channelId, ...fieldsFor(reader.clientId) })
+      ? change(op, { orgId, channelId, ...fieldsFor(reader.clientId) } as unknown as News[Op])
       : undefined,
   );
 }

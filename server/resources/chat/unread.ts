@@ -2,7 +2,7 @@
 import { pinPreviewText } from "../../../src/lib/chat/previews";
 import type { StoredNotification } from "../../data";
 import type { Server } from "../../frame/server";
-import { notify, reviseNotification, withdrawNotification } from "../notifications";
+import { type Notice, notify, reviseNotification, withdrawNotification } from "../notifications";
 import { memberIds } from "./access";
 import { announceChannels, isOneOf } from "./events";
 import type { StoredChannel, StoredMessage, Unread } from "./tables";
@@ -16,7 +16,10 @@ function withdrawNotice(server: Server, unread: Unread): void {
   if (notice) withdrawNotification(server, notice);
 }
 
-function newsOf({ kind, name }: StoredChannel, isMention: boolean) {
+function describeNews(
+  { kind, name }: StoredChannel,
+  isMention: boolean,
+): Pick<Notice, "type"> & { title: string } {
   if (kind === "dm") return { type: "chat_dm_message", title: "New direct message" };
   return isMention
     ? { type: "chat_mention", title: `Mentioned in #${name}` }
@@ -31,7 +34,7 @@ function tellOf(
   unread: Unread,
 ): Unread["notice"] {
   const news = {
-    ...newsOf(channel, message.mentions.includes(unread.clientId)),
+    ...describeNews(channel, message.mentions.includes(unread.clientId)),
     orgId: channel.orgId,
     actorId: message.authorClientId,
     body: pinPreviewText(message),

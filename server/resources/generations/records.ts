@@ -1,3 +1,4 @@
+import type { News } from "../../../src/lib/api/news";
 import { makeProgressKey } from "../../../src/lib/jobs/rows";
 import type { GenerationStatus } from "../../../src/lib/records/tailoring";
 import { change } from "../../frame/live";
@@ -5,7 +6,12 @@ import type { Server } from "../../frame/server";
 import { refundCredit } from "../credits";
 import type { StoredGeneration } from "./tables";
 
-type GenerationEvent = "queued" | "started" | "progress" | "result" | "failed" | "cancelled";
+type GenerationNews = {
+  [Op in keyof News as Op extends `generation.${infer Event}` ? Event : never]: Omit<
+    News[Op],
+    keyof ReturnType<typeof referenceOf>
+  >;
+};
 
 export const isUnderWay = ({ status }: { status: GenerationStatus }) =>
   status === "queued" || status === "running";
@@ -15,13 +21,13 @@ export function referenceOf({ id, jobId, profileId }: StoredGeneration) {
 }
 
 /** To whoever started it alone: a teammate's chip has the same progress key. */
-export function tellOfGeneration(
+export function tellOfGeneration<Event extends keyof GenerationNews>(
   { live }: Server,
   run: StoredGeneration,
-  event: GenerationEvent,
-  fields = {},
+  event: Event,
+  fields: GenerationNews[Event],
 ): void {
-  const message = change(`generation.${event}`, { ...referenceOf(run), ...fields });
+  const message = change(`generation.${event}`, { ...referenceOf(run), ...fields } as never);
   live.tell(({ orgId, clientId }) =>
     orgId === run.orgId && clientId === run.clientId ? message : undefined,
   );
@@ -34,7 +40,8 @@ export function abandonGeneration(server: Server, id: string, error?: StoredGene
   const status = error ? "failed" : "cancelled";
   server.data.generations.put({ ...run, status, error });
   refundCredit(server, run, run.creditDay, run.creditKeys);
-  tellOfGeneration(server, run, status, error && { message: error.message, code: error.code });
+  if (error) tellOfGeneration(server, run, "failed", { message: error.message, code: error.code });
+  else tellOfGeneration(server, run, "cancelled", {});
 }
 
 /** For a job or a profile that is going. */

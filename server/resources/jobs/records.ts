@@ -102,5 +102,5 @@ export function giveJobs(server: Server, orgId: string, from: string, to: string
   for (const row of rows) jobs.put({ orgId, id: row.id, row: { ...row, ownerClientId: to } });
   if (rows.length === 0) return;
   // There may be thousands: the windows load what they show anew.
-  server.live.tell((reader) => (reader.orgId === orgId ? change("jobs.invalidate") : undefined));
+  server.live.tell((reader) => (reader.orgId === orgId ? change("jobs.invalidate", {}) : undefined));
 }

@@ -16,7 +16,7 @@ import { refuse } from "../../frame/refusals";
 import { ownProfile } from "../../frame/rights";
 import type { Server } from "../../frame/server";
 import { findPerson } from "../accounts/people";
-import { notify } from "../notifications";
+import { type Notice, notify } from "../notifications";
 import { giveProfile, quotaOf } from "./records";
 
 const MOST_USERS = 100;
@@ -42,7 +42,7 @@ const news = {
     title: "Profile ownership transferred",
     body: `You own the profile “${name}” now.`,
   }),
-};
+} satisfies Record<string, (name: string) => Pick<Notice, "type"> & { title: string; body: string }>;
 
 function tell(
   server: Server,

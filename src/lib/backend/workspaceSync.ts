@@ -1,3 +1,5 @@
+import type { Unchecked } from "../api/kinds";
+import type { News } from "../api/news";
 import { createHub } from "../hub";
 import type { JobActivityMap } from "../records/jobs";
 import { asList, asRecord, hasTexts, isRecord, ownEntry, trimmedText } from "../values";
@@ -47,30 +49,30 @@ const messageId = (patch: Fields) =>
 
 /** All that can change in a shared workspace, and what word of it must hold to be passed on. */
 const patchReaders = {
-  "interview.upsert": ({ interview }: Fields) => isInterviewRecord(interview) && { interview },
-  "interview.removed": (patch: Fields) => {
+  "interview.upsert": ({ interview }) => isInterviewRecord(interview) && { interview },
+  "interview.removed": (patch) => {
     const interviewId = trimmedText(patch.interviewId);
     return interviewId !== "" && { interviewId };
   },
 
   "jobs.invalidate": () => ({}),
-  "jobs.upsert": ({ job, isSubmission, jdAnalyzing }: Fields) =>
+  "jobs.upsert": ({ job, isSubmission, jdAnalyzing }) =>
     isJobRecord(job) && {
       job,
       isSubmission: flagOrNone(isSubmission),
       jdAnalyzing: flagOrNone(jdAnalyzing),
     },
-  "jobs.removed": (patch: Fields) => {
+  "jobs.removed": (patch) => {
     const jobId = trimmedText(patch.jobId);
     return jobId !== "" && { jobId };
   },
-  "jobs.result": (patch: Fields) =>
+  "jobs.result": (patch) =>
     hasTexts(patch, "jobId", "profileId") && {
       jobId: patch.jobId,
       profileId: patch.profileId,
       isRemoved: patch.isRemoved === true,
     },
-  "jobs.profileActivity": (patch: Fields) => ({
+  "jobs.profileActivity": (patch) => ({
     activityByJobId: asRecord(patch.activityByJobId) as JobActivityMap,
   }),
 
@@ -78,21 +80,21 @@ const patchReaders = {
   "chat.message.updated": changedMessage,
   "chat.message.deleted": messageId,
   "chat.message.unpinned": messageId,
-  "chat.message.pinned": (patch: Fields) => {
+  "chat.message.pinned": (patch) => {
     const { pin } = patch;
     return inChannel(patch, isChatPinRecord(pin) && { pin });
   },
-  "chat.reaction.updated": (patch: Fields) => {
+  "chat.reaction.updated": (patch) => {
     const message = messageId(patch);
     return message && { ...message, reactions: asList(patch.reactions) };
   },
-  "chat.typing": (patch: Fields) => inChannel(patch, { typistClientIds: textsOf(patch.typistClientIds) }),
+  "chat.typing": (patch) => inChannel(patch, { typistClientIds: textsOf(patch.typistClientIds) }),
   /** The person's channels, their counts or the group's people are others than the window knows. */
-  "chat.channels.changed": (patch: Fields) => hasTexts(patch, "orgId") && { orgId: patch.orgId },
-  "presence.updated": (patch: Fields) =>
+  "chat.channels.changed": (patch) => hasTexts(patch, "orgId") && { orgId: patch.orgId },
+  "presence.updated": (patch) =>
     hasTexts(patch, "orgId") && { orgId: patch.orgId, onlineClientIds: textsOf(patch.onlineClientIds) },
 
-  "app-state.reload": (patch: Fields) => {
+  "app-state.reload": (patch) => {
     const sections = asList(patch.sections).filter((name) => name === "profiles" || name === "interviews");
     const { profiles, interviews } = patch;
     return (
@@ -104,13 +106,13 @@ const patchReaders = {
     );
   },
 
-  "generation.queued": (patch: Fields) => {
+  "generation.queued": (patch) => {
     const position = wholeNumberOrNone(patch.queuePosition);
     const queuePosition = position === undefined ? undefined : Math.max(1, position);
     return aboutGeneration(patch, { queuePosition, stage: textOrNone(patch.stage) });
   },
-  "generation.started": (patch: Fields) => aboutGeneration(patch, { stage: textOrNone(patch.stage) }),
-  "generation.progress": (patch: Fields) => {
+  "generation.started": (patch) => aboutGeneration(patch, { stage: textOrNone(patch.stage) }),
+  "generation.progress": (patch) => {
     const percent = wholeNumberOrNone(patch.pct);
     if (percent === undefined) return false;
     return aboutGeneration(patch, {
@@ -118,19 +120,19 @@ const patchReaders = {
       stage: textOrNone(patch.stage),
     });
   },
-  "generation.result": (patch: Fields) => {
+  "generation.result": (patch) => {
     const { result } = patch;
     return aboutGeneration(patch, isRecord(result) && { result });
   },
-  "generation.failed": (patch: Fields) => {
+  "generation.failed": (patch) => {
     const { message, code } = patch;
     return aboutGeneration(
       patch,
       typeof message === "string" && { message, code: textOrNone(code) ?? "RESUME_GENERATION_FAILED" },
     );
   },
-  "generation.cancelled": (patch: Fields) => aboutGeneration(patch, {}),
-};
+  "generation.cancelled": (patch) => aboutGeneration(patch, {}),
+} satisfies { [Op in keyof News]: (patch: Unchecked<News[Op]>) => object | false };
 
 type PatchReaders = typeof patchReaders;
 

@@ -18,7 +18,7 @@ interface NotificationCategory {
 }
 
 /** All that can be told, in the order of the settings. */
-export const NOTIFICATION_CATEGORIES: readonly NotificationCategory[] = [
+const CATEGORIES = [
   {
     id: "jobs",
     label: "Jobs & resumes",
@@ -79,7 +79,11 @@ export const NOTIFICATION_CATEGORIES: readonly NotificationCategory[] = [
     description: "Gmail and Google Calendar integration alerts.",
     types: [{ id: "gmail_unread", label: "New unread email", title: null, isLight: true }],
   },
-];
+] as const satisfies readonly NotificationCategory[];
+
+export type NotificationTypeId = (typeof CATEGORIES)[number]["types"][number]["id"];
+
+export const NOTIFICATION_CATEGORIES: readonly NotificationCategory[] = CATEGORIES;
 
 const knownTypes = new Map(
   NOTIFICATION_CATEGORIES.flatMap((category) => category.types.map((type) => [type.id, { category, type }])),
