@@ -132,7 +132,7 @@ test("a burst of words ends with the last; the variant chosen meanwhile is named
     for (let count = 1; count <= 30; count += 1)
       void window.kestrova!.copilotAnswerDisplayUpdate({ ...streaming, answer: `Word ${count}.` });
   }, streaming);
-  await expect.poll(() => textOf(overlay), { timeout: 30_000 }).toContain("Before.New draftWord 30.");
+  await expect.poll(() => textOf(overlay), { timeout: 30_000 }).toMatch(/Before\.[\s\S]*New draftWord 30\./);
   await press(overlay, "Alternate");
   expect(await textOf(overlay)).toContain("Or else?Alternate draftAnother way.");
   await showInOverlay(application.current, { answerStreaming: false });

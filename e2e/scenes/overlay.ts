@@ -47,6 +47,7 @@ const answered: Partial<AnswerDisplayPayload> = {
   question: QUESTION,
   questionTypeChip: "Behavioral",
   answer: ANSWER,
+  previousAnswer: "",
   answerStreaming: false,
   keywords: ["profiling", "batching", "6 h to 11 min"],
   alternate: { question: "How do you find a bottleneck?", answer: "I measure first." },
@@ -118,7 +119,11 @@ const overlayViews: Record<
     await show({
       ...answered,
       statusLabel: "Generating",
+      question: "How did you roll it out safely?",
+      keywords: [],
+      alternate: null,
       answerStreaming: true,
+      answerStreamKey: 2,
       previousAnswer: ANSWER,
       answer: "We ran the old and the new job side by side for two weeks, and compared every",
     });

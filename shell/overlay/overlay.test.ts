@@ -265,11 +265,14 @@ describe("the page's labels", () => {
     expect(interviewerBadge(voice, "Dana")).toMatchObject({ label, color });
   });
 
-  test("notes that are being taken stand in for the old ones", () => {
+  test("notes that are being taken leave the old ones in place, and a refusal comes first", () => {
     const payload = { statusLabel: "LIVE", contextSections: [{ label: "Notes", text: "Old", color: "" }] };
     const taking = { ...payload, isContextAnalyzing: true };
     expect([statusOf(payload).look, noteRows(payload)?.[0].text]).toEqual(["listening", "Old"]);
-    expect([statusOf(taking).look, noteRows(taking)?.[0].text]).toEqual(["busy", "Analyzing conversation…"]);
+    expect([statusOf(taking).label, noteRows(taking)?.[0].text]).toEqual(["Taking notes", "Old"]);
+    expect(noteRows({ isContextAnalyzing: true })?.[0].text).toBe("Analyzing conversation…");
+    expect(statusOf({ ...taking, statusLabel: "Generating" }).label).toBe("Generating");
+    expect(statusOf({ ...taking, statusDetail: "Not now." }).label).toBe("Not now.");
     expect(noteRows({})).toBeNull();
   });
 });

@@ -4,6 +4,7 @@ import { ANSWER_PLACEHOLDER, formatCopilotAnswerHtml } from "../../../src/lib/an
 import { trimmedText } from "../../../src/lib/values";
 import { button, byId, div, fill, fromMarkup, span, whenChanged } from "./dom";
 import { engageToolRail } from "./modes";
+import { keepReading } from "./reading";
 
 interface Variant {
   question: string;
@@ -17,15 +18,17 @@ interface Frame {
   question: string;
   hasAlternate: boolean;
   keywords: string[];
+  /** The answer to the question before, while the new one has none yet. */
+  previous: string;
 }
 
 let variants: Variant[] = [{ question: "", answer: "", keywords: [] }];
 let activeIndex = 0;
 let lastVariantId: string | undefined;
-let isStreaming = false;
 let lastStreamKey = -1;
-let pinnedPreviousAnswer = "";
-let framedIndex = 0;
+let isStreaming = false;
+let previousAnswer = "";
+let failure = "";
 
 const draft = div("draft");
 
@@ -35,7 +38,7 @@ const isAnswer = (text: string) => text !== "" && text !== ANSWER_PLACEHOLDER;
 
 function selectVariant(index: number): void {
   activeIndex = index;
-  renderSuggestedAnswerPane();
+  keepReading(renderSuggestedAnswerPane);
 }
 
 function variantPills(index: number): HTMLElement {
@@ -49,6 +52,11 @@ function variantPills(index: number): HTMLElement {
   return pills;
 }
 
+function draftLabel({ index, previous }: Frame): string {
+  if (index === 1) return "Alternate draft";
+  return previous ? "New draft" : "Draft response";
+}
+
 const drawFrame = whenChanged((frame: Frame | null) => {
   fill(
     byId("answer"),
@@ -60,59 +68,39 @@ const drawFrame = whenChanged((frame: Frame | null) => {
           span("answer-title", "Suggested answer"),
           frame.hasAlternate && variantPills(frame.index),
         ),
-        label("Question"),
-        div("question", frame.question),
-        label(frame.index === 1 ? "Alternate draft" : "Draft response"),
-        draft,
-        frame.keywords.length > 0 && div("keywords", ...frame.keywords.map((word) => span("keyword", word))),
+        frame.previous && div("previous", label("Previous answer"), formatStructuredAnswer(frame.previous)),
+        // The question stands right above its answer: the previous one may be long, and out of sight.
+        div(
+          "current",
+          label("Question"),
+          div("question", frame.question),
+          label(draftLabel(frame)),
+          draft,
+          frame.keywords.length > 0 &&
+            div("keywords", ...frame.keywords.map((word) => span("keyword", word))),
+        ),
       ),
   );
 });
 
-const updateAnswerDraftOnly = whenChanged(([text, previous]: string[]) => {
-  if (!previous) fill(draft, formatStructuredAnswer(text));
-  else
-    fill(
-      draft,
-      div("previous", label("Previous answer"), formatStructuredAnswer(previous)),
-      label("New draft"),
-      formatStructuredAnswer(text),
-    );
-});
+const updateAnswerDraftOnly = whenChanged((text: string) => fill(draft, formatStructuredAnswer(text)));
 
 function renderSuggestedAnswerPane(): void {
   const { question, answer, keywords } = variants[activeIndex];
-  if (!isStreaming && !isAnswer(answer)) {
+  const previous = activeIndex === 0 ? previousAnswer : "";
+  if (!isStreaming && !previous && !isAnswer(answer)) {
     drawFrame(null);
-    updateAnswerDraftOnly([""]);
     return;
   }
-  // The frame holds still while the words run in, unless it would name the wrong variant.
-  if (!isStreaming || !draft.isConnected || activeIndex !== framedIndex) {
-    framedIndex = activeIndex;
-    drawFrame({
-      index: activeIndex,
-      question: question || variants[0].question || "Waiting for interviewer question…",
-      hasAlternate: Boolean(variants[1]?.answer),
-      keywords,
-    });
-  }
-  const isNewDraft = isStreaming && activeIndex === 0 && isAnswer(answer);
-  updateAnswerDraftOnly([answer || ANSWER_PLACEHOLDER, isNewDraft ? pinnedPreviousAnswer : ""]);
-}
-
-function pinPreviousAnswer({
-  answerStreamKey,
-  previousAnswer,
-  statusLabel,
-}: Partial<AnswerDisplayPayload>): void {
-  if (answerStreamKey !== undefined && answerStreamKey !== lastStreamKey) {
-    lastStreamKey = answerStreamKey;
-    // What streams already is the new answer.
-    pinnedPreviousAnswer = !isStreaming && isAnswer(variants[0].answer) ? variants[0].answer : "";
-  }
-  if (trimmedText(previousAnswer)) pinnedPreviousAnswer = trimmedText(previousAnswer);
-  else if (/^ready$/i.test(trimmedText(statusLabel))) pinnedPreviousAnswer = "";
+  drawFrame({
+    index: activeIndex,
+    question: question || variants[0].question || "Waiting for interviewer question…",
+    hasAlternate: Boolean(variants[1]?.answer),
+    keywords,
+    previous,
+  });
+  const waiting = isStreaming ? "Building draft response…" : failure;
+  updateAnswerDraftOnly(isAnswer(answer) ? answer : waiting);
 }
 
 export function showAnswer(payload: Partial<AnswerDisplayPayload>): void {
@@ -131,14 +119,12 @@ export function showAnswer(payload: Partial<AnswerDisplayPayload>): void {
     lastVariantId = payload.activeAnswerVariantId;
     if (lastVariantId) activeIndex = lastVariantId === "alt" ? 1 : 0;
   }
+  lastStreamKey = payload.answerStreamKey ?? lastStreamKey;
   activeIndex = Math.min(activeIndex, variants.length - 1);
   isStreaming = Boolean(payload.answerStreaming);
-  pinPreviousAnswer(payload);
+  previousAnswer = trimmedText(payload.previousAnswer);
+  failure = trimmedText(payload.statusLabel);
   renderSuggestedAnswerPane();
-}
-
-export function forgetPreviousAnswer(): void {
-  pinnedPreviousAnswer = "";
 }
 
 export function followArrowKeys(): void {

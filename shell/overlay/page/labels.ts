@@ -40,7 +40,8 @@ export function clockTime(ts: number): string {
 /** Null when there are no notes to show. */
 export function noteRows(payload: Partial<AnswerDisplayPayload>): ContextSection[] | null {
   const { contextSections: sections = [], isContextAnalyzing } = payload;
-  if (isContextAnalyzing && !sections.some(({ text }) => /analyzing/i.test(text))) {
+  // Notes that stand there go on standing: they are about to be replaced, not wrong.
+  if (isContextAnalyzing && !sections.some(({ text }) => trimmedText(text))) {
     return [{ label: "Context", text: "Analyzing conversation…", color: "#c4b5fd" }];
   }
   if (sections.length > 0) return sections.filter(({ text }) => trimmedText(text));
@@ -48,8 +49,14 @@ export function noteRows(payload: Partial<AnswerDisplayPayload>): ContextSection
   return hint ? [{ label: "", text: hint, color: "" }] : null;
 }
 
-export function statusOf({ isContextAnalyzing, statusLabel }: Partial<AnswerDisplayPayload>) {
-  const label = isContextAnalyzing ? "Taking notes" : trimmedText(statusLabel);
+/** Taking notes is said only where nothing else happens. */
+const QUIET_STATUS = /^(?:|idle|ready|listening|live)$/i;
+
+export function statusOf({ isContextAnalyzing, statusLabel, statusDetail }: Partial<AnswerDisplayPayload>) {
+  const notice = trimmedText(statusDetail);
+  if (notice) return { label: notice, look: "notice" };
+  const status = trimmedText(statusLabel);
+  const label = isContextAnalyzing && QUIET_STATUS.test(status) ? "Taking notes" : status;
   if (/^(analyzing|generating|streaming)$|taking notes/i.test(label)) return { label, look: "busy" };
   if (/^(listening|live)$/i.test(label)) return { label, look: "listening" };
   return { label, look: /^ready$/i.test(label) ? "ready" : "idle" };

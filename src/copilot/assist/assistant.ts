@@ -32,7 +32,7 @@ export function createAssistant(
   context: CopilotContext<"preparation" | "assist" | "coding">,
   needs: AssistantNeeds,
 ) {
-  const { state, bridge, setStatus } = context;
+  const { state, bridge, setStatus, tellInCall } = context;
   const { answerOverlay } = context.inputs;
   const { captures } = needs;
   const store = state.assist;
@@ -62,13 +62,11 @@ export function createAssistant(
     noteTake: notes.refreshInterviewNotes,
     helpMe: replies.submitReply,
     toggleAnswerVariant() {
-      if (!alternateOf(store.get())) return setStatus("No alternative answer is available yet.");
+      if (!alternateOf(store.get())) return tellInCall("No alternative answer is available yet.");
       patchStore(store, { activeVariantId: store.get().activeVariantId === "alt" ? "primary" : "alt" });
     },
     processCaption: () =>
-      isCapturingSession(state.session.get()) &&
-      !context.assistantBusy.get() &&
-      replies.sendNewInterviewerSegment("space"),
+      isCapturingSession(state.session.get()) && replies.sendNewInterviewerSegment("space"),
     captureScreen: captures.takeScreenCapture,
     pickCaptureRegion: captures.selectCaptureRegion,
     clearCaptures: captures.clearCaptures,

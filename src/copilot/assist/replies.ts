@@ -57,7 +57,7 @@ function oncePerFrame(show: (text: string) => void) {
 
 /** Drafts what to say next, one reply at a time. */
 export function createReplies(context: CopilotContext<"assist">, needs: ReplyNeeds) {
-  const { state, setStatus, syncTarget } = context;
+  const { state, setStatus, tellInCall, syncTarget } = context;
   const store = state.assist;
   const answeredWords = derive([store], (assist) => assist.answeredWords);
   const isSomethingNew = derive([state.captions, answeredWords], ({ captionLines }, answered) =>
@@ -73,13 +73,13 @@ export function createReplies(context: CopilotContext<"assist">, needs: ReplyNee
   function mayReply(source: ReplySource): boolean {
     if (state.session.get().phase === "ending") return false;
     if (!isSyncBackendConfigured(syncTarget())) {
-      setStatus("Sync backend is not configured for interview replies.");
+      tellInCall("Sync backend is not configured for interview replies.");
     } else if (!state.preparation.get().assistantSnapshot.isPrepared) {
-      setStatus("Prepare the interview assistant before generating replies.");
+      tellInCall("Prepare the interview assistant before generating replies.");
     } else if (!store.get().isGeneratingReply) {
       return true;
     } else if (source !== "auto") {
-      setStatus("A reply is already generating. Wait for it to finish or pause capture.");
+      tellInCall("A reply is already generating. Wait for it to finish or pause capture.");
     }
     return false;
   }
@@ -96,7 +96,7 @@ export function createReplies(context: CopilotContext<"assist">, needs: ReplyNee
   function beginAgain(error: unknown): void {
     previews.drop();
     patchStore(store, { streamingReplyText: "", replyStreamKey: store.get().replyStreamKey + 1 });
-    setStatus(describeAiRetryError(error).message);
+    tellInCall(describeAiRetryError(error).message);
   }
 
   /** Settles as soon as the answer is there. What follows is its alternative, which the next question may end. */
@@ -124,6 +124,7 @@ export function createReplies(context: CopilotContext<"assist">, needs: ReplyNee
         ...(isDraftAnswered && { lastMessageDraft: "" }),
       });
       const coding = needs.coding.takeReply(wire, lastAnswerOf(snapshot), analysis.questionMessage);
+      if (coding !== "none") tellInCall("Code is ready");
       setStatus(describeReply({ source, selectedType, request, analysis, coding }));
       return true;
     }
@@ -195,14 +196,14 @@ export function createReplies(context: CopilotContext<"assist">, needs: ReplyNee
       previews.drop();
       if (signal.aborted) return patchStore(store, IDLE);
       // What was not answered can be asked for again. The answer before stays marked as such.
-      const replyFailure = userFacingError(error) ?? "";
+      const replyFailure = userFacingError(error) ?? "The reply was cancelled.";
       const isUnanswered = store.get().answeredWords === heard;
       patchStore(store, {
         ...NOT_WRITING,
         replyFailure,
         ...(isUnanswered && { answeredWords: answeredBefore }),
       });
-      if (replyFailure) setStatus(replyFailure);
+      setStatus(replyFailure);
     }
   }
 
@@ -212,7 +213,7 @@ export function createReplies(context: CopilotContext<"assist">, needs: ReplyNee
     const segment = newSegment();
     if (segment)
       await generateSuggestedReply({ text: segment.captionText, question: segment.question }, source);
-    else if (source !== "auto") setStatus("There is no new interviewer segment to process yet.");
+    else if (source !== "auto") tellInCall("There is no new interviewer segment to process yet.");
   }
 
   /** What Generate answers in place of the new segment: the typed question, or the last one once more. */
@@ -232,7 +233,7 @@ export function createReplies(context: CopilotContext<"assist">, needs: ReplyNee
     const asked = chosenQuestion();
     if (asked) await generateSuggestedReply(asked, isCapturing ? "button" : "manual");
     else if (isCapturing) await sendNewInterviewerSegment("button");
-    else setStatus("Paste or capture an interviewer response before generating.");
+    else tellInCall("Paste or capture an interviewer response before generating.");
   }
 
   const canGenerateReply = derive(

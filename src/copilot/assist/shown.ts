@@ -14,9 +14,18 @@ export interface AnswerVariant {
   keywords: readonly string[];
 }
 
-type Answered = Pick<AssistState, "replyAnalysis" | "generatingQuestionText" | "previousAnswer">;
+type Answered = Pick<
+  AssistState,
+  "replyAnalysis" | "generatingQuestionText" | "previousAnswer" | "isGeneratingReply" | "replyFailure"
+>;
 
-export function alternateOf({ replyAnalysis }: Pick<AssistState, "replyAnalysis">) {
+/** Another question was asked since: until it has its answer, the one that stands there must not be taken for it. */
+export const isAnswerPast = ({ isGeneratingReply, replyFailure }: Answered) =>
+  isGeneratingReply || replyFailure !== "";
+
+export function alternateOf(assist: Answered) {
+  if (isAnswerPast(assist)) return null;
+  const { replyAnalysis } = assist;
   const question = firstText(replyAnalysis?.alternativeQuestion);
   const text = firstText(replyAnalysis?.alternativeReply);
   return question && text ? { question, text } : null;
@@ -34,7 +43,7 @@ export function answerVariants(
       label: "Primary",
       question: firstText(generatingQuestionText, replyAnalysis?.questionMessage, "Question not identified"),
       answer: previousAnswer || lastAnswerOf(snapshot),
-      keywords: replyAnalysis?.replyKeywords ?? [],
+      keywords: isAnswerPast(assist) ? [] : (replyAnalysis?.replyKeywords ?? []),
     },
     {
       id: "alt",
@@ -58,7 +67,9 @@ export function contextTextOf(
 }
 
 /** What kind of question the last reply answered, else what the notes expect; "" while neither knows. */
-export function questionTypeChipOf({ replyAnalysis, interviewNotes }: AssistState): string {
+export function questionTypeChipOf(assist: AssistState): string {
+  const { interviewNotes } = assist;
+  const replyAnalysis = isAnswerPast(assist) ? null : assist.replyAnalysis;
   const labelOf = (type?: number | null) =>
     type && type !== QUESTION_TYPE.auto ? questionTypeLabel(type) : "";
   return firstText(

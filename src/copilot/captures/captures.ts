@@ -40,7 +40,7 @@ function createCaptureRecord(image: CaptureImage): ScreenCapture {
   return { id: `cap-${capturedAt}-${randomSuffix(7)}`, capturedAt, source: "manual", image };
 }
 
-export function createCaptures({ bridge, state, setStatus, interviewSignal }: CopilotContext<"captures">) {
+export function createCaptures({ bridge, state, tellInCall, interviewSignal }: CopilotContext<"captures">) {
   const { captures } = state;
   const staged = () => captures.get().interviewCaptures;
   const setCaptureRegion = (region: CaptureRegion) =>
@@ -60,23 +60,23 @@ export function createCaptures({ bridge, state, setStatus, interviewSignal }: Co
       const region = await bridge.pickScreenRegion({ mode: "capture" });
       if (!region) throw new Error("Screen region selection cancelled.");
       setCaptureRegion(region);
-      setStatus(
+      tellInCall(
         `Capture region set (${region.width}×${region.height}). Drag for custom area or double-click a monitor for full display.`,
       );
       return true;
     } catch (error) {
-      setStatus(failureText(error, "Could not select screen region."));
+      tellInCall(failureText(error, "Could not select screen region."));
       return false;
     }
   }
 
   function stage(image: CaptureImage): void {
     if (staged().length >= maxInterviewCaptures) {
-      setStatus(`Maximum ${maxInterviewCaptures} captures reached. Remove one to add more.`);
+      tellInCall(`Maximum ${maxInterviewCaptures} captures reached. Remove one to add more.`);
       return;
     }
     patchStore(captures, { interviewCaptures: [createCaptureRecord(image), ...staged()] });
-    setStatus("Screen capture added for the next reply.");
+    tellInCall("Screen capture added for the next reply.");
   }
 
   async function captureCurrentRegion(
@@ -84,7 +84,7 @@ export function createCaptures({ bridge, state, setStatus, interviewSignal }: Co
     signal: AbortSignal,
   ): Promise<void> {
     const region = captures.get().codingCaptureRegion;
-    if (!region) return setStatus("Pick a region first (drag a rectangle or double-click a monitor).");
+    if (!region) return tellInCall("Pick a region first (drag a rectangle or double-click a monitor).");
 
     patchStore(captures, { codingCaptureBusy: true });
     try {
@@ -92,7 +92,7 @@ export function createCaptures({ bridge, state, setStatus, interviewSignal }: Co
       const image = await prepareCaptureImage(dataUrl, "screen-capture");
       if (!signal.aborted) stage(image);
     } catch (error) {
-      setStatus(failureText(error, "Could not capture the selected screen region."));
+      tellInCall(failureText(error, "Could not capture the selected screen region."));
     } finally {
       patchStore(captures, { codingCaptureBusy: false });
     }
@@ -101,9 +101,9 @@ export function createCaptures({ bridge, state, setStatus, interviewSignal }: Co
   async function takeScreenCapture(): Promise<void> {
     const { captureScreenRegion } = bridge;
     if (state.assist.get().isGeneratingReply)
-      return setStatus("Wait for the current reply to finish before capturing.");
+      return tellInCall("Wait for the current reply to finish before capturing.");
     if (!captureScreenRegion)
-      return setStatus("Screen capture is available only in the desktop application.");
+      return tellInCall("Screen capture is available only in the desktop application.");
     const signal = interviewSignal();
     if (!captures.get().codingCaptureRegion && !(await selectCaptureRegion())) return;
     await captureCurrentRegion(captureScreenRegion, signal);
@@ -133,7 +133,7 @@ export function createCaptures({ bridge, state, setStatus, interviewSignal }: Co
     removeStagedCapture,
     takeStagedCaptures,
     clearCaptures: () =>
-      setStatus(
+      tellInCall(
         takeStagedCaptures().length > 0
           ? "Pending screen captures cleared."
           : "No pending screen captures to remove.",

@@ -46,11 +46,16 @@ test("a reply reaches the overlay stage by stage, and so does its failure", asyn
     generatingQuestionText: "Could you clarify so, why now?",
     previousAnswer: "Old",
   });
-  expect(await told()).toMatchObject([{ question: "So, why now", answer: "Old", answerStreaming: false }]);
+  const old = { question: "So, why now", previousAnswer: "Old", keywords: [] };
+  expect(await told()).toMatchObject([{ ...old, answer: "", answerStreaming: true }]);
   patchStore(state.assist, { streamingReplyText: "New" });
-  expect(await told()).toMatchObject([{ answer: "New", previousAnswer: "Old", answerStreaming: true }]);
-  patchStore(state.assist, { isGeneratingReply: false, replyFailure: "The AI is busy." });
-  expect(await told()).toMatchObject([{ answer: "", previousAnswer: "", statusLabel: "The AI is busy." }]);
+  expect(await told()).toMatchObject([{ ...old, answer: "New" }]);
+  patchStore(state.assist, {
+    isGeneratingReply: false,
+    streamingReplyText: "",
+    replyFailure: "The AI is busy.",
+  });
+  expect(await told()).toMatchObject([{ ...old, answer: "", statusLabel: "The AI is busy." }]);
 });
 
 test("code and transcript travel when they change, and what was missed while the overlay was off is made up", async () => {

@@ -54,7 +54,8 @@ export function followOverlay(context: CopilotContext): () => void {
       ...buildAssistantPayload({
         assist: state.assist.get(),
         preparation: state.preparation.get(),
-        isCapturing: isCapturing.get(),
+        session: state.session.get(),
+        connectionState: state.captions.get().connectionState,
         lastQuestion,
         noteAccelerator: state.shortcuts.get().settings.noteTake,
       }),
@@ -82,7 +83,12 @@ export function followOverlay(context: CopilotContext): () => void {
     interviewProfile,
     state.captions,
     // Without its status line and log, which change often and are not shown there.
-    derive([session], ({ phase, stealthEnabled }) => ({ phase, stealthEnabled })),
+    derive([session], ({ phase, stealthEnabled, notice, captionsStopped }) => ({
+      phase,
+      stealthEnabled,
+      notice,
+      captionsStopped,
+    })),
     stealthArmed,
     assist,
     preparation,

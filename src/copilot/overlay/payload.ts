@@ -1,10 +1,15 @@
 /** What the overlay shows of the conversation and of the assistant. */
 import type { ContextSection, OverlayCapture, OverlayTranscriptBubble } from "../../../bridge";
-import { ANSWER_PLACEHOLDER } from "../../lib/answers/copilotAnswerStructure";
 import { lastAnswerOf } from "../../lib/assistant/snapshot";
 import { firstText } from "../../lib/values";
 import { latestInterviewerLineText } from "../assist/conversation";
-import { alternateOf, contextTextOf, questionTypeChipOf } from "../assist/shown";
+import {
+  alternateOf,
+  answerVariants,
+  contextTextOf,
+  isAnswerPast,
+  questionTypeChipOf,
+} from "../assist/shown";
 import type { AssistState } from "../assist/state";
 import {
   type CaptionLine,
@@ -12,8 +17,10 @@ import {
   interviewerContextText,
   mergeCaptionRuns,
 } from "../captions/lines";
+import type { ConnectionState } from "../captions/state";
 import { maxInterviewCaptures, type ScreenCapture } from "../captures/state";
 import type { PreparationState } from "../preparation/state";
+import { isCapturingSession, type SessionState } from "../session/state";
 import { formatAcceleratorLabel } from "../shortcuts/accelerators";
 
 type Lines = readonly CaptionLine[];
@@ -67,49 +74,50 @@ function contextSectionsOf({ interviewNotes, isContextAnalyzing }: AssistState):
 export interface AssistantScene {
   assist: AssistState;
   preparation: PreparationState;
-  isCapturing: boolean;
+  session: Pick<SessionState, "phase" | "notice" | "captionsStopped">;
+  connectionState: ConnectionState;
   /** The interviewer's last finished line. */
   lastQuestion: string;
   noteAccelerator: string;
 }
 
-function statusLabelOf({ assist, preparation, isCapturing }: AssistantScene): string {
+function statusLabelOf({ assist, preparation, session, connectionState }: AssistantScene): string {
   if (assist.isGeneratingReply) return assist.replyStageLabel || "Generating";
   if (preparation.isPreparingAgent) return "Preparing";
-  // Who looks at the call would otherwise wait for an answer that does not come.
+  // Who looks at the call would otherwise wait for an answer or a caption that does not come.
   if (assist.replyFailure) return assist.replyFailure;
-  if (isCapturing) return "Listening";
+  if (session.captionsStopped) return "Captions stopped";
+  if (isCapturingSession(session))
+    return connectionState === "connecting" ? "Reconnecting captions" : "Listening";
   return preparation.assistantSnapshot.isPrepared ? "Ready" : "Idle";
 }
 
 export function buildAssistantPayload(scene: AssistantScene) {
   const { assist, preparation, lastQuestion, noteAccelerator } = scene;
   const { isGeneratingReply, replyAnalysis, interviewNotes } = assist;
-  const whileGenerating = (text: string) =>
-    isGeneratingReply ? text.replace(ANSWER_PLACEHOLDER, "").trim() : "";
-  const streamed = whileGenerating(assist.streamingReplyText);
-  const previousAnswer = whileGenerating(assist.previousAnswer);
+  const isPast = isAnswerPast(assist);
+  const lastAnswer = lastAnswerOf(preparation.assistantSnapshot);
+  const [primary] = answerVariants(assist, preparation.assistantSnapshot);
   const alternate = alternateOf(assist);
   const contextSections = contextSectionsOf(assist);
   return {
     question: firstText(
-      whileGenerating(assist.askedText),
+      isPast && assist.askedText,
       replyAnalysis?.questionMessage,
       interviewNotes?.expectedQuestion,
       lastQuestion,
-      assist.lastMessageDraft,
       "Waiting for context...",
     ),
-    answer: streamed || previousAnswer || lastAnswerOf(preparation.assistantSnapshot),
-    previousAnswer,
-    answerStreaming: streamed !== "",
+    answer: isPast ? assist.streamingReplyText.trim() : lastAnswer,
+    previousAnswer: isPast ? assist.previousAnswer : "",
+    answerStreaming: isGeneratingReply,
     answerStreamKey: assist.replyStreamKey,
     alternate: alternate && { question: alternate.question, answer: alternate.text },
     activeAnswerVariantId: assist.activeVariantId,
-    keywords: replyAnalysis?.replyKeywords.filter(Boolean).slice(0, MOST_KEYWORDS) ?? [],
+    keywords: primary.keywords.filter(Boolean).slice(0, MOST_KEYWORDS),
     questionTypeChip: questionTypeChipOf(assist),
     statusLabel: statusLabelOf(scene),
-    statusDetail: "",
+    statusDetail: scene.session.notice,
     context: contextTextOf(assist, formatAcceleratorLabel(noteAccelerator)),
     contextSections,
     contextHintText: contextSections.map(({ label, text }) => `${label}: ${text}`).join("\n"),

@@ -1,6 +1,5 @@
 /** Records the shared screen with the chosen sounds mixed into one track. */
 import { PCM_SAMPLE_RATE_HZ } from "../../lib/captionStrategy";
-import { stopTracks } from "../devices/media";
 
 const CHUNK_INTERVAL_MS = 2500;
 const VIDEO_FORMATS = [
@@ -16,7 +15,8 @@ interface RecorderInputs {
   sounds: readonly MediaStream[];
   videoTracks: readonly MediaStreamTrack[];
   onChunk(chunk: Blob): void;
-  onError(text: string): void;
+  /** It has stopped by itself, after its last chunk. The tracks are left as they are. */
+  onEnded(reason: string): void;
 }
 
 export interface Recorder {
@@ -56,13 +56,12 @@ export async function startRecorder({
   sounds,
   videoTracks,
   onChunk,
-  onError,
+  onEnded,
 }: RecorderInputs): Promise<Recorder> {
   const audio = new AudioContext({ sampleRate: PCM_SAMPLE_RATE_HZ });
   const sources: AudioNode[] = [];
   const cleanupRecording = () => {
     for (const source of sources) source.disconnect();
-    stopTracks(videoTracks);
     audio.close().catch(() => {});
   };
   let recorder: MediaRecorder;
@@ -77,10 +76,21 @@ export async function startRecorder({
     throw error;
   }
 
+  let isAskedToStop = false;
+  let reason = "The shared picture has ended.";
   recorder.ondataavailable = ({ data }) => onChunk(data);
-  recorder.onerror = ({ error }) =>
-    onError(`Recording error occurred on mixed channel${error?.message ? `: ${error.message}` : ""}`);
-  const stopped = new Promise((resolve) => recorder.addEventListener("stop", resolve)).then(cleanupRecording);
+  recorder.onerror = ({ error }) => {
+    reason = `Recording error occurred on mixed channel${error?.message ? `: ${error.message}` : ""}`;
+  };
+  const stopped = new Promise((resolve) => recorder.addEventListener("stop", resolve)).then(() => {
+    cleanupRecording();
+    if (!isAskedToStop) onEnded(reason);
+  });
+  const stopRecorder = () => {
+    if (recorder.state !== "inactive") recorder.stop();
+  };
+  // The file would wait for the next picture, and take no more sound.
+  for (const track of videoTracks) track.addEventListener("ended", stopRecorder, { once: true });
 
   return {
     async without(work) {
@@ -92,7 +102,8 @@ export async function startRecorder({
       }
     },
     stop() {
-      if (recorder.state !== "inactive") recorder.stop();
+      isAskedToStop = true;
+      stopRecorder();
       return stopped;
     },
   };

@@ -13,12 +13,27 @@ import { createStreamFile } from "./streamFile";
 
 export type Recording = ReturnType<typeof createRecording>;
 
-interface RunningRecording {
+/** One file, from the recorder's start to its end. */
+interface Part {
   recorder: Recorder;
   file: ReturnType<typeof createStreamFile>;
   streamPath: string;
   folder: string;
+  videoTracks: readonly MediaStreamTrack[];
+  startedAt: number;
+  /** Set when the recorder has stopped by itself. */
+  endedBecause?: string;
 }
+
+/** A stretch of capture. What ends a recorder, such as the device's sleep, begins another part. */
+interface RunningRecording {
+  part: Part | null;
+  /** The parts before, in their order. */
+  saved: Promise<string | undefined>[];
+}
+
+/** A recorder that ends sooner will do so again. */
+const SHORTEST_PART_MS = 5000;
 
 const NO_DATA_TEXT =
   "No recording data was captured. Try recording a longer segment or choose a different recording source.";
@@ -35,10 +50,57 @@ function recordingFileBaseName(
 }
 
 export function createRecording(context: CopilotContext<"recording">) {
-  const { bridge, state, showError, setStatus, appendSessionLog } = context;
+  const { bridge, state, showError, setStatus, tellInCall, appendSessionLog } = context;
   const { recording } = state;
   const { pickRegion, ...options } = createRecordingOptions(context);
   let running: RunningRecording | null = null;
+
+  async function startPart(run: LiveRun, videoTracks: readonly MediaStreamTrack[]): Promise<Part> {
+    const { recordMicAudio, recordSystemAudio } = recording.get();
+    const folder = await options.recordingsRoot();
+    if (!folder || !bridge.appendRecordingChunk) throw new Error(NO_BRIDGE_TEXT);
+    const streamPath = `${folder}/.stream-${Date.now()}-${randomSuffix(7)}.webm`;
+    const file = createStreamFile(streamPath, bridge.appendRecordingChunk, showError);
+    const recorder = await startRecorder({
+      sounds: [...(recordMicAudio ? [run.micStream] : []), ...(recordSystemAudio ? [run.systemStream] : [])],
+      videoTracks,
+      onChunk: file.add,
+      onEnded(reason) {
+        part.endedBecause = reason;
+        if (running?.part === part) void goOn(run, part, running);
+      },
+    });
+    const part: Part = { recorder, file, streamPath, folder, videoTracks, startedAt: Date.now() };
+    return part;
+  }
+
+  async function throwAway({ recorder, file, streamPath }: Part): Promise<void> {
+    await recorder.stop();
+    await file.close();
+    await bridge.deleteFile?.(streamPath).catch(() => {});
+  }
+
+  /** Gives the part that ended its name, and records on. */
+  async function goOn(run: LiveRun, ended: Part, current: RunningRecording): Promise<void> {
+    const reason = ended.endedBecause ?? "";
+    current.part = null;
+    current.saved.push(save(ended, (text) => appendSessionLog(text, "error")));
+    try {
+      if (Date.now() - ended.startedAt < SHORTEST_PART_MS) throw new Error(reason);
+      const next = await startPart(
+        run,
+        ended.videoTracks.filter(({ readyState }) => readyState === "live"),
+      );
+      if (running !== current) return await throwAway(next);
+      current.part = next;
+      appendSessionLog(`${reason} The recording goes on in another file.`, "warn");
+    } catch (error) {
+      if (running !== current) return;
+      patchStore(recording, { isRecording: false });
+      tellInCall("Recording stopped");
+      appendSessionLog(`The recording has stopped: ${failureText(error, reason)}`, "error");
+    }
+  }
 
   /**
    * Captions are timed from the start of their session, so the recorder starts at once too: a caption then leads to its
@@ -49,32 +111,21 @@ export function createRecording(context: CopilotContext<"recording">) {
     videoTracks: MediaStreamTrack[],
     lanesStarted: Promise<void>,
   ): Promise<void> {
-    const { recordMicAudio, recordSystemAudio, region } = recording.get();
-    const folder = await options.recordingsRoot();
-    if (!folder || !bridge.appendRecordingChunk) throw new Error(NO_BRIDGE_TEXT);
-
-    const streamPath = `${folder}/.stream-${Date.now()}-${randomSuffix(7)}.webm`;
-    const file = createStreamFile(streamPath, bridge.appendRecordingChunk, showError);
-    const recorder = await startRecorder({
-      sounds: [...(recordMicAudio ? [run.micStream] : []), ...(recordSystemAudio ? [run.systemStream] : [])],
-      videoTracks,
-      onChunk: file.add,
-      onError: showError,
-    });
+    const part = await startPart(run, videoTracks);
     try {
       await lanesStarted;
-      if (videoTracks.length > 0 && !region && !(await untilAborted(run.signal, pickRegion()))) {
+      const needsRegion = videoTracks.length > 0 && !recording.get().region;
+      if (needsRegion && !(await untilAborted(run.signal, pickRegion()))) {
         throw new Error("Recording region selection was cancelled.");
       }
       run.signal.throwIfAborted();
     } catch (error) {
-      await recorder.stop();
-      await file.close();
-      await bridge.deleteFile?.(streamPath).catch(() => {});
+      await throwAway(part);
       throw error;
     }
-    running = { recorder, file, streamPath, folder };
+    running = { part, saved: [] };
     patchStore(recording, { isRecording: true });
+    if (part.endedBecause) await goOn(run, part, running);
   }
 
   /** Records when that is asked for. A recording that can't start never stops the captions. */
@@ -109,12 +160,7 @@ export function createRecording(context: CopilotContext<"recording">) {
   const showProgress = (percent: number, message: string, detail: string) =>
     patchStore(recording, { saveProgress: { percent, message, detail } });
 
-  async function saveInterviewRecordings({
-    recorder,
-    file,
-    streamPath,
-    folder,
-  }: RunningRecording): Promise<string> {
+  async function saveInterviewRecordings({ recorder, file, streamPath, folder }: Part): Promise<string> {
     const targetPath = `${folder}/${recordingFileBaseName(state.storage.get().activeSession, new Date())}.webm`;
     showProgress(3, "Preparing interview recordings...", "1 file(s) queued");
     await recorder.stop();
@@ -137,19 +183,32 @@ export function createRecording(context: CopilotContext<"recording">) {
     return path;
   }
 
-  /** The saved file; nothing when no recording ran, or when it could not be saved, which the person is told. */
+  /** Nothing when it could not be saved, which the person is told. */
+  async function save(part: Part, tellFailure: (text: string) => void): Promise<string | undefined> {
+    try {
+      return await saveInterviewRecordings(part);
+    } catch (error) {
+      tellFailure(failureText(error, "Failed to save mixed interview recording."));
+    } finally {
+      patchStore(recording, { saveProgress: null });
+    }
+  }
+
+  /** The saved file, or the first of several, which began with the captions; nothing when no recording ran. */
   async function stopInterviewRecording(): Promise<string | undefined> {
     const stopped = running;
     if (!stopped) return;
     running = null;
     patchStore(recording, { isRecording: false });
-    try {
-      return await saveInterviewRecordings(stopped);
-    } catch (error) {
-      showError(failureText(error, "Failed to save mixed interview recording."));
-    } finally {
-      patchStore(recording, { saveProgress: null });
-    }
+    const { part, saved } = stopped;
+    const isRest = saved.length > 0;
+    const last =
+      part &&
+      save(part, isRest ? (text) => appendSessionLog(text, "warn") : showError).finally(() =>
+        stopTracks(part.videoTracks),
+      );
+    const paths = await Promise.all([...saved, last]);
+    return paths.find(Boolean) ?? undefined;
   }
 
   async function selectRecordingRegion(): Promise<void> {
@@ -157,7 +216,7 @@ export function createRecording(context: CopilotContext<"recording">) {
       return showError("Turn on interview recording before selecting a region.");
     patchStore(recording, { isSelectingRegion: true });
     try {
-      const region = await (running ? running.recorder.without(pickRegion) : pickRegion());
+      const region = await (running?.part ? running.part.recorder.without(pickRegion) : pickRegion());
       setStatus(
         region
           ? `Recording region set (${region.width}×${region.height} at ${region.x}, ${region.y}).`

@@ -4,10 +4,14 @@ import type { SessionLogEntry, SessionState } from "./state";
 
 const SESSION_LOG_LIMIT = 50;
 
-/** The three places where the Co-pilot tells what happened. */
+const NOTICE_MS = 7000;
+
+/** The places where the Co-pilot tells what happened. */
 export interface Reporter {
   /** The line in the page's header. */
   setStatus(text: string): void;
+  /** The header's line, and for a while the overlay's status: who looks at the call sees nothing of this window. */
+  tellInCall(text: string): void;
   /** The log under the transcript. */
   appendSessionLog(message: string, level?: SessionLogEntry["level"]): void;
   /** The error dialog. Takes a sentence or what was thrown; a cancellation without a fallback shows nothing. */
@@ -21,8 +25,14 @@ export function shownFailure(error: unknown): string {
 }
 
 export function createReporter(session: Store<SessionState>): Reporter {
+  let noticeTimer: ReturnType<typeof setTimeout> | undefined;
   return {
     setStatus: (status) => patchStore(session, { status }),
+    tellInCall(text) {
+      clearTimeout(noticeTimer);
+      patchStore(session, { status: text, notice: text });
+      noticeTimer = setTimeout(() => patchStore(session, { notice: "" }), NOTICE_MS);
+    },
     appendSessionLog(text, level = "info") {
       const message = text.trim();
       if (!message) return;

@@ -82,7 +82,7 @@ export function createRuns(
   async function startLiveSession(microphoneId: string): Promise<void> {
     if (phase() !== "ready") return;
     const over = new AbortController();
-    patchStore(session, { phase: "starting", copilotError: null });
+    patchStore(session, { phase: "starting", copilotError: null, captionsStopped: false });
     captioning.beginStart();
 
     const started = capture(microphoneId, over.signal).then(
@@ -153,7 +153,7 @@ export function createRuns(
   /** `reason` says why, where nobody asked for the pause. */
   async function pause(reason?: string): Promise<void> {
     if (phase() === "starting" || phase() === "capturing")
-      patchStore(session, { phase: "pausing", status: "" });
+      patchStore(session, { phase: "pausing", status: "", captionsStopped: reason !== undefined });
     await stopCapture({ preserveSessionState: true });
     if (phase() !== "pausing") return;
     const status = reason ? `${reason} ${PAUSED_TEXT}` : session.get().status || PAUSED_TEXT;

@@ -75,7 +75,13 @@ export function createSession(context: CopilotContext<"session">, parts: Session
   /** The interview is over, or another has taken its place. */
   function resetAssistantSession(isEnded = false): Promise<void> {
     if (session.get().phase === "ending") return leaving;
-    patchStore(session, { phase: "ending", startedOnce: false, startDialogOpen: false, mustKnowOpen: false });
+    patchStore(session, {
+      phase: "ending",
+      startedOnce: false,
+      startDialogOpen: false,
+      mustKnowOpen: false,
+      captionsStopped: false,
+    });
     leaving = putInterviewAway(isEnded);
     return leaving;
   }

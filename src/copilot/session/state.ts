@@ -28,6 +28,10 @@ export interface SessionState {
   sessionLog: readonly SessionLogEntry[];
   /** The line in the page's header that says what happened last. Keys stand in it as "{noteTake}". */
   status: string;
+  /** Nobody asked for it: the time is up, a source has gone, or the connection was given up. */
+  captionsStopped: boolean;
+  /** What the overlay has to say at this moment, such as why nothing happens. */
+  notice: string;
 }
 
 export const INITIAL_STATUS =
@@ -50,8 +54,11 @@ export const initialSession: SessionState = {
   copilotError: null,
   sessionLog: [],
   status: INITIAL_STATUS,
+  captionsStopped: false,
+  notice: "",
 };
 
-export const isCapturingSession = ({ phase }: SessionState) => phase === "capturing" || phase === "pausing";
-export const captureTransitioning = ({ phase }: SessionState) => phase === "starting" || phase === "pausing";
-export const workspaceOpen = ({ phase }: SessionState) => phase !== "closed" && phase !== "ending";
+type Phased = Pick<SessionState, "phase">;
+export const isCapturingSession = ({ phase }: Phased) => phase === "capturing" || phase === "pausing";
+export const captureTransitioning = ({ phase }: Phased) => phase === "starting" || phase === "pausing";
+export const workspaceOpen = ({ phase }: Phased) => phase !== "closed" && phase !== "ending";

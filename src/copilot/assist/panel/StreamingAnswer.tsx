@@ -12,7 +12,9 @@ function nextRevealChunk(text: string, position: number): string {
 export function StreamingAnswer({ text }: { text: string }) {
   const [shown, setShown] = useState("");
   useEffect(() => {
-    const step = () => setShown((known) => known + nextRevealChunk(text, known.length));
+    // Another attempt has other words.
+    const step = () =>
+      setShown((known) => (text.startsWith(known) ? known + nextRevealChunk(text, known.length) : ""));
     step();
     const timer = setInterval(step, REVEAL_STEP_MS);
     return () => clearInterval(timer);

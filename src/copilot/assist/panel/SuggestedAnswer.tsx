@@ -1,49 +1,56 @@
-import { useEffect, useRef } from "react";
+import { useEffect, useRef, useState } from "react";
 import { Alert, Chip, classNames, SegmentedControl, useStore } from "../../../kit";
 import { StructuredAnswer } from "../../../kit/markdown/StructuredAnswer";
 import { ANSWER_PLACEHOLDER } from "../../../lib/answers/copilotAnswerStructure";
-import { answerVariants } from "../shown";
+import { answerVariants, isAnswerPast } from "../shown";
 import { CELL_CLASS, CellLabel, type PanelProps } from "./cells";
 import { StreamingAnswer } from "./StreamingAnswer";
 
 const LABEL_CLASS = "mb-1 text-faint text-xs";
+const SPOKEN_MS = 3000;
 
-function NewDraft({ copilot: { state }, previous }: PanelProps & { previous: string }) {
+function NewDraft({ copilot: { state } }: PanelProps) {
   const text = useStore(state.assist, (assist) => assist.streamingReplyText);
   const stage = useStore(state.assist, (assist) => assist.replyStageLabel);
-  const draft = useRef<HTMLDivElement>(null);
-  // Under a long previous answer the new one would grow out of sight.
+  if (text.trim()) return <StreamingAnswer text={text} />;
+  return <p className="text-muted">{stage || "Building draft response…"}</p>;
+}
+
+/** Read out once, when it is complete. It is gone again soon, or who reads the page would find the answer twice. */
+function Announcement({ text }: { text: string }) {
+  const [said, setSaid] = useState("");
   useEffect(() => {
-    const growth = new ResizeObserver(([{ target }]) => {
-      const scroller = target.closest("[data-answer-scroller]");
-      if (!scroller) return;
-      const { top, bottom } = target.getBoundingClientRect();
+    setSaid(text);
+    const timer = setTimeout(setSaid, SPOKEN_MS, "");
+    return () => clearTimeout(timer);
+  }, [text]);
+  return (
+    <p role="status" className="sr-only">
+      {said}
+    </p>
+  );
+}
+
+/** Leads the view to a new draft, which then has room to grow without moving what is read. */
+function useDraftInSight(replyStreamKey: number, isWriting: boolean) {
+  const block = useRef<HTMLDivElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each reply anew
+  useEffect(() => {
+    const current = block.current;
+    if (!current || !isWriting) return;
+    const follow = () => {
+      const scroller = current.parentElement!;
+      const { top, bottom } = current.getBoundingClientRect();
       const view = scroller.getBoundingClientRect();
       // No further than to its first line, where the person is reading.
       scroller.scrollBy(0, Math.max(0, Math.min(bottom - view.bottom, top - view.top)));
-    });
-    growth.observe(draft.current!);
+    };
+    follow();
+    const growth = new ResizeObserver(follow);
+    growth.observe(current);
     return () => growth.disconnect();
-  }, []);
-
-  return (
-    <>
-      {previous && (
-        <div className="mb-3 border-line border-b pb-3">
-          <p className={LABEL_CLASS}>Previous answer</p>
-          <StructuredAnswer text={previous} className="opacity-70" />
-        </div>
-      )}
-      <div ref={draft} aria-live="polite">
-        <p className="mb-1 text-accent-strong text-xs">New draft</p>
-        {text.trim() ? (
-          <StreamingAnswer text={text} />
-        ) : (
-          <p className="text-muted">{stage || "Building draft response…"}</p>
-        )}
-      </div>
-    </>
-  );
+  }, [replyStreamKey, isWriting]);
+  return block;
 }
 
 export function SuggestedAnswer({ copilot }: PanelProps) {
@@ -52,13 +59,17 @@ export function SuggestedAnswer({ copilot }: PanelProps) {
   // Without the streamed text: its pieces redraw the new draft alone.
   const assist = useStore(state.assist, ({ streamingReplyText, lastMessageDraft, ...rest }) => rest);
   const [primary, alternate] = answerVariants(assist, snapshot);
-  const active = assist.activeVariantId === "alt" ? alternate : primary;
-  const isStreamingAnswer = assist.isGeneratingReply && active === primary;
+  // The new answer may have none.
+  const active = assist.activeVariantId === "alt" && alternate.answer ? alternate : primary;
+  const isWriting = assist.isGeneratingReply;
+  const previous = isAnswerPast(assist) ? assist.previousAnswer : "";
+  const answer = isAnswerPast(assist) ? "" : active.answer;
+  const current = useDraftInSight(assist.replyStreamKey, isWriting);
   const cell = useRef<HTMLElement>(null);
   // In a narrow window it stands below the transcript, where an answer would come unseen.
   useEffect(() => {
-    if (assist.isGeneratingReply) cell.current?.scrollIntoView({ block: "nearest" });
-  }, [assist.isGeneratingReply]);
+    if (isWriting) cell.current?.scrollIntoView({ block: "nearest" });
+  }, [isWriting]);
 
   return (
     <section ref={cell} aria-label="Suggested answer" className={classNames(CELL_CLASS, "md:col-span-2")}>
@@ -75,43 +86,53 @@ export function SuggestedAnswer({ copilot }: PanelProps) {
         />
       </header>
       {assist.replyFailure && <Alert>{assist.replyFailure}</Alert>}
+      <Announcement text={answer} />
       {/* In a block of a fixed size, a new word lays out nothing around it. As an item of the column it would. */}
       <div className="min-h-0 flex-1">
-        <div
-          key={`${assist.replyStreamKey} ${isStreamingAnswer}`}
-          data-answer-scroller
-          className="h-full space-y-3 overflow-y-auto contain-strict"
-        >
-          <div>
-            <p className={LABEL_CLASS}>Question</p>
-            <p
-              className={classNames(
-                "wrap-anywhere text-m",
-                active.answer || isStreamingAnswer ? "font-[560]" : "text-muted",
+        <div data-answer-scroller className="[container-type:size] h-full overflow-y-auto contain-strict">
+          {previous && (
+            <div className="mb-3 max-w-[90ch] border-line border-b pb-3 text-m leading-relaxed">
+              <p className={LABEL_CLASS}>Previous answer</p>
+              <StructuredAnswer text={previous} className="opacity-70" />
+            </div>
+          )}
+          <div
+            ref={current}
+            className={classNames("space-y-3", assist.replyStreamKey > 0 && "min-h-[75cqh]")}
+          >
+            <div>
+              <p className={LABEL_CLASS}>Question</p>
+              <p
+                className={classNames(
+                  "wrap-anywhere text-m",
+                  answer || isWriting ? "font-[560]" : "text-muted",
+                )}
+              >
+                {assist.generatingQuestionText || active.question || primary.question}
+              </p>
+            </div>
+            <div className="max-w-[90ch] text-m leading-relaxed">
+              <p className={classNames(LABEL_CLASS, isWriting && "text-accent-strong")}>
+                {isWriting ? "New draft" : "Draft response"}
+              </p>
+              {isWriting ? (
+                <NewDraft key={assist.replyStreamKey} copilot={copilot} />
+              ) : answer ? (
+                <StructuredAnswer text={answer} />
+              ) : (
+                <p className="text-muted">{ANSWER_PLACEHOLDER}</p>
               )}
-            >
-              {assist.generatingQuestionText || active.question || primary.question}
-            </p>
-          </div>
-          <div className="max-w-[90ch] text-m leading-relaxed">
-            <p className={LABEL_CLASS}>Draft response</p>
-            {isStreamingAnswer ? (
-              <NewDraft copilot={copilot} previous={primary.answer} />
-            ) : active.answer ? (
-              <StructuredAnswer text={active.answer} />
-            ) : (
-              <p className="text-muted">{ANSWER_PLACEHOLDER}</p>
+            </div>
+            {active.keywords.length > 0 && (
+              <ul aria-label="Keywords" className="flex flex-wrap gap-1.5 border-line border-t pt-3">
+                {[...new Set(active.keywords)].map((keyword) => (
+                  <li key={keyword} className="flex min-w-0">
+                    <Chip tone="accent">{keyword}</Chip>
+                  </li>
+                ))}
+              </ul>
             )}
           </div>
-          {active.keywords.length > 0 && (
-            <ul aria-label="Keywords" className="flex flex-wrap gap-1.5 border-line border-t pt-3">
-              {[...new Set(active.keywords)].map((keyword) => (
-                <li key={keyword} className="flex min-w-0">
-                  <Chip tone="accent">{keyword}</Chip>
-                </li>
-              ))}
-            </ul>
-          )}
         </div>
       </div>
     </section>
