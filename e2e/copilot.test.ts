@@ -155,13 +155,24 @@ test("a shortcut is changed without the old ones firing, and works from another 
   expect(JSON.parse(readFileSync(file, "utf8")).captureScreen).toBe("Alt+G");
 });
 
-test("opening another interview during a call stores what was said, and takes none of it along", async () => {
+test("an earlier round is reviewed over the running call, which goes on", async () => {
   const { page } = application.current;
   await startLive(page);
-  await say("call", "What is your favorite language?", "language");
   await openView(page, "Interviews");
+  await openSampleInterview(page, "(Initial Screen, Phone call, 60m)");
+  await press(page, "Review session");
+  await page.waitForSelector('[role="dialog"] li');
+  await press(page, "Close session review");
+  await say("call", "What is your favorite language?", "language");
+});
+
+test("opening another interview during a call asks first, and takes nothing of this one along", async () => {
+  const { page } = application.current;
+  await openView(page, "Interviews");
+  await press(page, "Today");
   await openSampleInterview(page, "Live Coding");
   await press(page, "Jump to interview");
+  await press(page, "Leave the call");
   await prepareAgent(page);
   await see(page, "Start the session to see interviewer and candidate lines appear here.");
   await endInterview(page);

@@ -189,6 +189,10 @@ test("changing the group or signing out during a call pauses it first, and the i
   await startLive(page());
   await say("call", SAID.question);
   await press(page(), "Theo Almeida's workspace");
+  await press(page(), "Cancel");
+  await see(page(), "Swap speakers");
+  await press(page(), "Theo Almeida's workspace");
+  await press(page(), "Leave the call");
   await see(page(), "Job Application Support");
   expect(await lastTurns()).toEqual([heard("interviewer", SAID.question)]);
 
@@ -200,6 +204,7 @@ test("changing the group or signing out during a call pauses it first, and the i
   await say("microphone", SAID.answer);
   await press(page(), "Open profile for Maya Ruiz");
   await press(page(), "Sign out");
+  await press(page(), "Leave the call");
   await see(page(), "Welcome back");
   expect(await lastTurns()).toEqual([heard("candidate", SAID.answer)]);
   expect(await savedSessions()).toHaveLength(4);
