@@ -2,6 +2,7 @@ import { randomUUID } from "node:crypto";
 import type { Socket } from "node:net";
 import cors from "@fastify/cors";
 import fastify, { type FastifyError, type FastifyInstance } from "fastify";
+import type { HealthApi } from "../../src/lib/api/health";
 import { limitJson } from "./limits";
 import { Refusal, refuse } from "./refusals";
 
@@ -40,8 +41,7 @@ export async function openHttp(
   readBodies(app);
   answerFailures(app, reportFault);
   closeUnusedConnections(app);
-  // Any web server may answer there; the name tells that it is one of ours.
-  app.get("/health", () => ({ ok: true, server: "Kestrova" }));
+  app.get("/health", (): HealthApi["GET /health"]["reply"] => ({ ok: true, server: "Kestrova" }));
   return app;
 }
 

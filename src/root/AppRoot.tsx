@@ -1,7 +1,7 @@
 import { SignInPage } from "../auth/SignInPage";
 import { ConfirmDialog, late, Toast, useGlobalOverlayEntry, useStore } from "../kit";
 import { openQuestion } from "./question";
-import { applyServerUrl, connection, syncState } from "./session/connection";
+import { applyServerUrl, connection, offeredServerUrl, syncState } from "./session/connection";
 import { session } from "./session/session";
 import { handleLoginSuccess } from "./session/signIn";
 import { WindowTitleBar } from "./shell/WindowTitleBar";
@@ -65,6 +65,7 @@ const LOST_REASON =
 function ConnectionOverlay() {
   const { isLost, connectionRetrying, connectionRetryMessage, triedUrl } = useStore(connection);
   const serverUrl = useStore(syncState, (state) => state.serverUrl);
+  const workspaceEntered = useStore(workspacePhase, (phase) => phase.workspaceEntered);
   const entry = {
     kind: "connection" as const,
     title: "Connection lost... Retrying...",
@@ -72,7 +73,7 @@ function ConnectionOverlay() {
     reason: connectionRetryMessage ?? LOST_REASON,
     priority: 100,
     connection: {
-      serverUrl: triedUrl ?? serverUrl,
+      serverUrl: triedUrl ?? (workspaceEntered ? serverUrl : offeredServerUrl()),
       retryBusy: connectionRetrying,
       onApplyAndRetry: applyServerUrl,
     },

@@ -40,12 +40,12 @@ export function createClock() {
 function watchNetwork() {
   const { fetch } = globalThis;
   let sent: string[] = [];
-  let failure: (address: string) => Response | "cut" | undefined = () => undefined;
+  let failure: (address: string, url: string) => Response | "cut" | undefined = () => undefined;
   let keepBack: (address: string) => Promise<void> | undefined = () => undefined;
   vi.stubGlobal("fetch", async (url: string, init?: RequestInit) => {
     const address = `${init?.method ?? "GET"} ${new URL(url).pathname}`;
     sent.push(address);
-    const failed = failure(address);
+    const failed = failure(address, url);
     if (failed === "cut") throw new TypeError("fetch failed");
     const reply = failed ?? (await fetch(url, init));
     await keepBack(address);

@@ -9,6 +9,7 @@ import type {
   InvitationApi,
   JoinRequestApi,
 } from "./groups";
+import type { HealthApi } from "./health";
 import type { InterviewApi } from "./interviews";
 import type { NotificationApi } from "./notifications";
 import type { ProfileApi, ProfileShareApi } from "./profiles";
@@ -24,6 +25,7 @@ export interface Api
     GroupApi,
     GroupListApi,
     GroupMemberApi,
+    HealthApi,
     InterviewApi,
     InvitationApi,
     JoinRequestApi,

@@ -124,6 +124,32 @@ export async function askWorkspace(
   return answer;
 }
 
+/** The address may be a stranger's, so it is not told who asks. */
+const askHealth = (serverUrl: string) => callServer({ serverUrl }, "GET /health", { skipAuth: true });
+
+/** Where the server answers: at the address that was typed, if it is one of ours, or at the usual one after all. */
+async function findServer(typedUrl: string | null): Promise<string> {
+  const typed = typedUrl && (await askHealth(typedUrl).catch(() => null));
+  if (typedUrl && typed && typed.server === "Kestrova") return typedUrl;
+  const { serverUrl } = syncState.get();
+  await askHealth(serverUrl);
+  return serverUrl;
+}
+
+function lossText(error: unknown): string {
+  const { triedUrl } = connection.get();
+  if (triedUrl) return `No server of Kestrova answers at ${triedUrl}.`;
+  if (enteredWorkspace.get()) return backendRetryMessage(error);
+  const { serverUrl } = syncState.get();
+  return `No server answers at ${serverUrl}. Start one on this machine, or type the address of your team's.`;
+}
+
+/** With the address, the server there is given the session too. One that does not know it asks for a new sign-in. */
+function moveTo(serverUrl: string): void {
+  if (serverUrl === syncState.get().serverUrl) return;
+  if (!patchAuthSession({ serverUrl })) patchStore(syncState, { serverUrl });
+}
+
 export async function retryConnectionNow(): Promise<void> {
   const { isLost, connectionRetrying, triedUrl } = connection.get();
   if (!isLost || connectionRetrying) return;
@@ -131,17 +157,37 @@ export async function retryConnectionNow(): Promise<void> {
   const probe = {};
   currentProbe = probe;
   patchStore(connection, { connectionRetrying: true });
-  const serverUrl = triedUrl ?? syncState.get().serverUrl;
   try {
-    await outside.client.checkBackendHealth(serverUrl);
+    const serverUrl = await findServer(triedUrl);
     if (currentProbe !== probe) return;
     lastAnswerAt = outside.now();
-    // Only now, for with the address the new server is given the session too.
-    if (triedUrl) patchAuthSession({ serverUrl });
+    moveTo(serverUrl);
     forgetLoss();
   } catch (error) {
     if (currentProbe !== probe) return;
-    patchStore(connection, { connectionRetrying: false, connectionRetryMessage: backendRetryMessage(error) });
+    patchStore(connection, { connectionRetrying: false, connectionRetryMessage: lossText(error) });
+    retryLater();
+  }
+}
+
+/** A server that is started together with the window needs a moment. */
+const FIRST_TRIES = 5;
+const FIRST_TRY_MS = 1000;
+
+/** Where a person signs in or picks a group, no call of the workspace tells that the server is away. */
+async function meetServer(triesLeft = FIRST_TRIES): Promise<void> {
+  if (enteredWorkspace.get()) return;
+  const probe = {};
+  currentProbe = probe;
+  try {
+    await askHealth(syncState.get().serverUrl);
+  } catch (error) {
+    if (currentProbe !== probe) return;
+    if (triesLeft > 1) {
+      cancelRetry = outside.after(FIRST_TRY_MS, () => void meetServer(triesLeft - 1));
+      return;
+    }
+    patchStore(connection, { isLost: true, connectionRetryMessage: lossText(error) });
     retryLater();
   }
 }
@@ -152,6 +198,10 @@ export function applyServerUrl(typedUrl: string): void {
   void retryConnectionNow();
 }
 
+/** For whoever cannot reach a server yet: the one that the environment names, though another was used here before. */
+export const offeredServerUrl = () =>
+  outside.bridge.bootstrapSyncConfig?.namedServerUrl || syncState.get().serverUrl;
+
 export function followConnection(): () => void {
   const target = derive([syncState], ({ clientId, serverUrl }) => ({ clientId, serverUrl }));
   const remember = (current: SyncTarget) => {
@@ -160,10 +210,14 @@ export function followConnection(): () => void {
   };
   remember(target.get());
   lastAnswerAt = Number.NEGATIVE_INFINITY;
+  void meetServer();
   return together(
     onChange(target, remember),
     onChange(workspaceIdentity, () => syncState.set(resolveSyncConfig())),
-    onChange(enteredWorkspace, forgetLoss),
+    onChange(enteredWorkspace, () => {
+      forgetLoss();
+      void meetServer();
+    }),
     forgetLoss,
   );
 }

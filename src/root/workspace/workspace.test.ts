@@ -3,6 +3,7 @@ import { joinGroup, PASSWORD } from "../../../server/testing";
 import { callServer } from "../../lib/backend/callServer";
 import { requestJsonData } from "../../lib/backend/request";
 import { clearAuthSession, patchAuthSession } from "../../lib/backend/session";
+import { startOddServer } from "../../lib/backend/testWindow";
 import { toggleColumnHidden } from "../../lib/jobs/list/columns";
 import { normalizeJobFeeds } from "../../lib/jobs/list/feeds";
 import { patchStore } from "../../lib/store";
@@ -17,7 +18,14 @@ import { navigation, shownView } from "../navigation/navigation";
 import { profileSelection, profiles } from "../profiles/profiles";
 import { prompts } from "../prompts/prompts";
 import { askPerson } from "../question";
-import { applyServerUrl, askWorkspace, connection, watchConnection } from "../session/connection";
+import {
+  applyServerUrl,
+  askWorkspace,
+  connection,
+  offeredServerUrl,
+  syncState,
+  watchConnection,
+} from "../session/connection";
 import { session } from "../session/session";
 import { signOut, switchOrganization } from "../session/signIn";
 import { openRoot, until } from "../testing";
@@ -133,6 +141,7 @@ test("a server that fails at the workspace alone locks nobody out, and is not as
   const { signUp, signIn, enter, network, clock } = await openRoot();
   signIn(await signUp("Mara Lind"));
   network.fail((address) => (address.endsWith("/workspace/profiles") ? serverError() : undefined));
+  network.forget();
   await enter();
   await until(connection, ({ isLost }) => !isLost);
   await until(workspacePhase, ({ load }) => load === "failed");
@@ -145,7 +154,36 @@ test("a server that fails at the workspace alone locks nobody out, and is not as
   await until(connection, ({ isLost }) => !isLost);
 });
 
-test("the session moves to another address only once a server answers there", async () => {
+test("the session moves to another address only once one of our servers answers there", async () => {
+  const { signUp, signIn, enter, network, url } = await openRoot();
+  const stranger = await startOddServer((response) => response.end("{}"));
+  signIn(await signUp("Mara Lind"));
+  await enter();
+  network.fail((_address, asked) => (asked.startsWith(url) ? "cut" : undefined));
+  await expect(callNobody()).rejects.toThrow();
+  const look = async (address: string) => {
+    await until(connection, ({ connectionRetrying }) => !connectionRetrying);
+    applyServerUrl(address);
+    await until(connection, ({ connectionRetrying }) => !connectionRetrying);
+    return connection.get();
+  };
+  for (const wrong of ["http://127.0.0.1:1", stranger.url]) {
+    expect(await look(wrong)).toMatchObject({
+      isLost: true,
+      triedUrl: wrong,
+      connectionRetryMessage: `No server of Kestrova answers at ${wrong}.`,
+    });
+    expect(session.get()?.serverUrl).toBe(url);
+  }
+  expect(stranger.requests.some(({ headers }) => headers.authorization)).toBe(false);
+
+  const elsewhere = url.replace("127.0.0.1", "localhost");
+  expect(await look(`${elsewhere}/`)).toMatchObject({ isLost: false });
+  expect(session.get()?.serverUrl).toBe(elsewhere);
+  await until(workspacePhase, ({ load }) => load === "done");
+});
+
+test("a wrong address locks nobody out of the usual server", async () => {
   const { signUp, signIn, enter, network, url } = await openRoot();
   signIn(await signUp("Mara Lind"));
   await enter();
@@ -153,15 +191,26 @@ test("the session moves to another address only once a server answers there", as
   await expect(callNobody()).rejects.toThrow();
   await until(connection, ({ connectionRetrying }) => !connectionRetrying);
   network.mend();
-  const elsewhere = url.replace("127.0.0.1", "localhost");
   applyServerUrl("http://127.0.0.1:1/");
-  await until(connection, ({ connectionRetrying }) => !connectionRetrying);
-  expect(connection.get()).toMatchObject({ isLost: true, triedUrl: "http://127.0.0.1:1" });
-  expect(session.get()?.serverUrl).toBe(url);
-  applyServerUrl(`${elsewhere}/`);
   await until(connection, ({ isLost }) => !isLost);
-  expect(session.get()?.serverUrl).toBe(elsewhere);
-  await until(workspacePhase, ({ load }) => load === "done");
+  expect(session.get()?.serverUrl).toBe(url);
+});
+
+test("whoever is not signed in is told that no server answers, and can name another", async () => {
+  const bridge = { bootstrapSyncConfig: { clientId: "", serverUrl: "", namedServerUrl: "http://team" } };
+  const { clock, network, openElsewhere, url } = await openRoot({ bridge });
+  network.fail((_address, asked) => (asked.startsWith(url) ? undefined : "cut"));
+  openElsewhere();
+  const waits = () => new Promise((resolve) => setTimeout(resolve, 50));
+  for (let second = 0; second < 10 && !connection.get().isLost; second++) {
+    await waits();
+    clock.pass(1000);
+  }
+  expect(connection.get().isLost).toBe(true);
+  expect(offeredServerUrl()).toBe("http://team");
+  applyServerUrl(url);
+  await until(connection, ({ isLost }) => !isLost);
+  expect(syncState.get().serverUrl).toBe(url);
 });
 
 test("another group shows nothing of the last one, and a new picture of oneself reloads nothing", async () => {

@@ -1,16 +1,10 @@
 /** Profiles, settings and prompts travel as whole records, so their calls are given much time. */
 import type { AppStateSnapshot } from "../../api/settings";
 import type { PromptState } from "../../records/prompts";
-import { requestJson, WORKSPACE_REQUEST_TIMEOUT_MS } from "../request";
-import { normalizeServerUrl } from "../serverUrl";
+import { WORKSPACE_REQUEST_TIMEOUT_MS } from "../request";
 import { type CallOptions, route } from "./route";
 
 const timeoutMs = WORKSPACE_REQUEST_TIMEOUT_MS;
-
-/** Whether a server answers there. The address may be a stranger's, so it is not told who asks. */
-export async function checkBackendHealth(serverUrl: string): Promise<void> {
-  await requestJson(`${normalizeServerUrl(serverUrl)}/health`, { skipAuth: true });
-}
 
 // What the workspace remembers of the user
 
