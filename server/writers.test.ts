@@ -25,6 +25,33 @@ interface Case {
 const profile = { name: "Backend", fullName: "Ann Lee", bio: "Sails.", color: "red" };
 
 const cases: Record<string, Case> = {
+  "a project's source": {
+    async open(ann) {
+      const materials = `${await openProject(ann)}/materials` as const;
+      const entry = { type: "note", ...cases["a project's source"].before };
+      const { material } = (await ann.ask(`POST ${materials}`, entry)).data;
+      const address = `${materials}/${material.id}` as const;
+      const read = async () => (await ann.ask(`GET ${address}`)).data.material;
+      return { save: `PATCH ${address}`, remove: `DELETE ${address}`, read };
+    },
+    before: { title: "Call", content: "They pay well.", materialRole: "source" },
+    changes: [
+      { content: "They pay well.\nAnd the team is kind." },
+      { title: "First call", materialRole: "canonical" },
+      { content: "They pay." },
+    ],
+  },
+
+  "a project's instructions": {
+    async open(ann) {
+      const address = await openProject(ann);
+      const read = async () => (await ann.ask("GET /api/projects")).data.projects[0];
+      return { save: `PATCH ${address}`, remove: `DELETE ${address}`, read };
+    },
+    before: { instructions: "" },
+    changes: [{ instructions: "Be brief." }, {}, { instructions: "Be kind." }],
+  },
+
   interview: {
     async open(ann) {
       await ann.ask("PUT /api/workspace/profiles/p", { profile });
@@ -111,6 +138,12 @@ const cases: Record<string, Case> = {
     changes: [{ colorTheme: "rose" }, { calendarTimezone: "Asia/Tokyo" }, { colorTheme: "amber" }],
   },
 };
+
+async function openProject(ann: TestWindow) {
+  await ann.ask("PUT /api/workspace/profiles/p", { profile });
+  const { project } = (await ann.ask("POST /api/projects", { name: "Tidewater", profileId: "p" })).data;
+  return `/api/projects/${project.id}` as const;
+}
 
 test.each(Object.entries(cases))("two windows change %s", async (_kind, { open, before, changes }) => {
   const { url } = await startTestServer();

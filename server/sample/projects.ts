@@ -83,7 +83,15 @@ function fill(server: Server, project: StoredProject, journal: Entry[], question
     const createdAt = now() - (questions.length - index - 1) * DAY_MS;
     const chat = { projectId, id: createId(), title: "", updatedAt: createdAt };
     const sources = findSources(data, projectId, question);
-    const input = { question, sources, instructions: "", history: [], unreadFiles: [], pictures: [] };
+    const input = {
+      question,
+      sources,
+      instructions: "",
+      history: [],
+      unreadFiles: [],
+      pictures: [],
+      sourcePictures: [],
+    };
     const asked = {
       projectId,
       sessionId: chat.id,

@@ -1,3 +1,4 @@
+import type { Ask } from "../lib/backend/callServer";
 import type { RegisteredInterview } from "../lib/records/interviews";
 import type { Readable, Store } from "../lib/store";
 import type { Written } from "./page/written";
@@ -21,6 +22,9 @@ export interface ProjectsInputs {
   /** Of the open workspace, and kept as long as it is open. */
   questions: Store<readonly ProjectQuestion[]>;
   workspace: Readable<{ serverUrl: string; clientId: string; orgId: string }>;
+  ask: Ask;
+  /** Where somebody else has changed the same meanwhile, the person is asked. */
+  sendEdit<Answer>(send: (replace?: true) => Promise<Answer>): Promise<Answer>;
   interviews: Readable<readonly RegisteredInterview[]>;
   profiles: Readable<readonly { id: string; name: string; fullName: string }[]>;
 }

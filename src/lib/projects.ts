@@ -35,6 +35,10 @@ export function normalizeProjectIconId(value: unknown): ProjectIconId {
 export const PROJECT_MAX_TITLE_CHARS = 200;
 export const PROJECT_MAX_INSTRUCTIONS_CHARS = 20_000;
 
+export const PROJECT_CHAT_MAX_MESSAGE_CHARS = 12_000;
+export const PROJECT_CHAT_MAX_ATTACHMENTS = 4;
+export const PROJECT_ATTACHMENT_MAX_BYTES = 15 * 1024 * 1024;
+
 export const JOURNAL_ENTRY_TYPES = [
   { value: "note", label: "Daily note" },
   { value: "daily_event", label: "Daily event" },

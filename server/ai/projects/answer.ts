@@ -2,9 +2,10 @@
 import { BUILT_IN_WRITER } from "../../../src/lib/records/ai";
 import type { ProjectChatMessage, ProjectChatReply } from "../../../src/lib/records/projects";
 import { asList, trimmedText } from "../../../src/lib/values";
+import { Refusal } from "../../frame/refusals";
 import type { StoredFile } from "../../frame/store";
 import type { AiTask } from "../ai";
-import { asData, CUT_OFF } from "../model";
+import { asData, CUT_OFF, type Model } from "../model";
 import { fittingPassages, type Source } from "./passages";
 
 export interface ProjectQuestion {
@@ -16,6 +17,8 @@ export interface ProjectQuestion {
   /** The names of the attached files without a text, the pictures among them. */
   unreadFiles: readonly string[];
   pictures: readonly StoredFile[];
+  /** Those of the project that may tell something. Not every model can see them. */
+  sourcePictures: readonly (Omit<Source, "text"> & { file: StoredFile })[];
 }
 
 export type ProjectAnswer = Omit<ProjectChatReply, "sessionId">;
@@ -84,37 +87,66 @@ const SCHEMA = {
   additionalProperties: false,
 };
 
+/** They answer well without the project's pictures, and are asked without them from then on. */
+const withoutEyes = new WeakSet<Model>();
+
+async function askModel(
+  model: Model,
+  { question, instructions, history, sources, unreadFiles, pictures, sourcePictures }: ProjectQuestion,
+  signal?: AbortSignal,
+): Promise<ProjectAnswer> {
+  const seen = sourcePictures.map(
+    (source, index): Source => ({
+      ...source,
+      text: `This source is picture ${pictures.length + index + 1} of those that come with the question.`,
+    }),
+  );
+  const all = [...sources, ...seen];
+  const material = all.map(({ kind, title, occurredAt, text }, index) => {
+    const date = occurredAt && new Date(occurredAt).toLocaleDateString("en-GB", { dateStyle: "long" });
+    return asData(`source ${index + 1} (${[kind, date].filter(Boolean).join(", ")}): ${title}`, text);
+  });
+  const unread = unreadFiles.filter((name) => !pictures.some((picture) => picture.name === name));
+  if (unread.length > 0) material.push(asData("attached files that could not be read", unread.join("\n")));
+  const images = [...pictures, ...sourcePictures.map(({ file }) => file)];
+  const { value, isCutOff } = await model.json({
+    name: "project_answer",
+    schema: SCHEMA,
+    instructions: instructions.trim()
+      ? `${INSTRUCTIONS}\n\nThe people of this project want their answers written like this:\n${instructions.trim()}`
+      : INSTRUCTIONS,
+    messages: [
+      ...history.map(({ role, content }) => ({ role, text: content || "(Files were attached.)" })),
+      {
+        role: "user",
+        text: `${material.join("\n") || "No source fits."}\n\n${question || "Sum up the attached files."}`,
+        images: images.map(({ type, bytes }) => ({ mimeType: type, base64: bytes.toString("base64") })),
+      },
+    ],
+    read(written) {
+      const reply = trimmedText(written.answer);
+      const used = asList(written.sources).flatMap((number) => all[Number(number) - 1] ?? []);
+      return reply ? { reply, citations: citationsOf(used) } : null;
+    },
+    signal,
+    takesPart: true,
+  });
+  return isCutOff ? { ...value, reply: `${value.reply}\n\n*${CUT_OFF}*` } : value;
+}
+
 export const projectAnswerTask: AiTask<ProjectQuestion, ProjectAnswer> = {
   builtIn: quoteSources,
-  async withModel(model, { question, instructions, history, sources, unreadFiles, pictures }, signal) {
-    const material = sources.map(({ kind, title, occurredAt, text }, index) => {
-      const date = occurredAt && new Date(occurredAt).toLocaleDateString("en-GB", { dateStyle: "long" });
-      return asData(`source ${index + 1} (${[kind, date].filter(Boolean).join(", ")}): ${title}`, text);
-    });
-    const unread = unreadFiles.filter((name) => !pictures.some((picture) => picture.name === name));
-    if (unread.length > 0) material.push(asData("attached files that could not be read", unread.join("\n")));
-    const { value, isCutOff } = await model.json({
-      name: "project_answer",
-      schema: SCHEMA,
-      instructions: instructions.trim()
-        ? `${INSTRUCTIONS}\n\nThe people of this project want their answers written like this:\n${instructions.trim()}`
-        : INSTRUCTIONS,
-      messages: [
-        ...history.map(({ role, content }) => ({ role, text: content || "(Files were attached.)" })),
-        {
-          role: "user",
-          text: `${material.join("\n") || "No source fits."}\n\n${question || "Sum up the attached files."}`,
-          images: pictures.map(({ type, bytes }) => ({ mimeType: type, base64: bytes.toString("base64") })),
-        },
-      ],
-      read(written) {
-        const reply = trimmedText(written.answer);
-        const used = asList(written.sources).flatMap((number) => sources[Number(number) - 1] ?? []);
-        return reply ? { reply, citations: citationsOf(used) } : null;
-      },
-      signal,
-      takesPart: true,
-    });
-    return isCutOff ? { ...value, reply: `${value.reply}\n\n*${CUT_OFF}*` } : value;
+  async withModel(model, asked, signal) {
+    const blind = { ...asked, sourcePictures: [] };
+    if (asked.sourcePictures.length === 0 || withoutEyes.has(model)) return askModel(model, blind, signal);
+    try {
+      return await askModel(model, asked, signal);
+    } catch (error) {
+      // A model that is refused for another reason fails again.
+      if (!(error instanceof Refusal && error.status === 424)) throw error;
+      const answer = await askModel(model, blind, signal);
+      withoutEyes.add(model);
+      return answer;
+    }
   },
 };

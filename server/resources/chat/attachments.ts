@@ -13,9 +13,25 @@ import type { StoredMessage } from "./tables";
 const LONGEST_NAME = 200;
 const UNKNOWN_TYPE = "application/octet-stream";
 
+/** How a text may be written down, the more telling first. The last holds for any bytes without control characters. */
+const ENCODINGS: [name: string, isIt: (bytes: Buffer) => boolean][] = [
+  ["utf-16le", (bytes) => bytes[0] === 0xff && bytes[1] === 0xfe],
+  ["utf-16be", (bytes) => bytes[0] === 0xfe && bytes[1] === 0xff],
+  ["utf-8", (bytes) => isUtf8(bytes) && !bytes.includes(0)],
+  // biome-ignore lint/suspicious/noControlCharactersInRegex: these are what tells a text from other files
+  ["windows-1252", (bytes) => !/[\x00-\x08\x0e-\x1a\x1c-\x1f\x7f]/.test(bytes.toString("latin1"))],
+];
+
+/** The text in so many of its first bytes; "" for what is none. */
+export function plainTextOf(bytes: Buffer, most: number): string {
+  const encoding = ENCODINGS.find(([, isIt]) => isIt(bytes));
+  return encoding ? new TextDecoder(encoding[0]).decode(bytes.subarray(0, most)) : "";
+}
+
 /** A web page or a drawing with scripts is plain text here, whatever the sender called it. */
 function typeOf(bytes: Buffer): string {
-  const type = fileTypeOf(bytes) ?? (isUtf8(bytes) && !bytes.includes(0) ? "text/plain" : UNKNOWN_TYPE);
+  const isText = () => ENCODINGS.some(([, isIt]) => isIt(bytes));
+  const type = fileTypeOf(bytes) ?? (isText() ? "text/plain" : UNKNOWN_TYPE);
   // Windows draw each picture at once, and offer the others as files.
   return type.startsWith("image/") && !isShowable({ type, bytes }) ? UNKNOWN_TYPE : type;
 }

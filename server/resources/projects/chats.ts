@@ -1,18 +1,20 @@
+import type { ProjectChatApi } from "../../../src/lib/api/projects";
 import { SLOW_MODEL_TIMEOUT_MS } from "../../../src/lib/backend/request";
-import { PROJECT_CHAT_MAX_MESSAGE_CHARS } from "../../../src/lib/backend/requests/projects";
 import { createId } from "../../../src/lib/ids";
-import { singleSpaced, trimmedText } from "../../../src/lib/values";
+import { PROJECT_CHAT_MAX_ATTACHMENTS, PROJECT_CHAT_MAX_MESSAGE_CHARS } from "../../../src/lib/projects";
+import { asRecord, singleSpaced, trimmedText } from "../../../src/lib/values";
 import { type ProjectAnswer, type ProjectQuestion, projectAnswerTask } from "../../ai/projects/answer";
 import type { Source } from "../../ai/projects/passages";
 import type { Data } from "../../data";
+import { type Readers, settleEdits, withSent } from "../../frame/edits";
 import { sendFile } from "../../frame/files";
 import { refuse } from "../../frame/refusals";
-import type { MemberCall } from "../../frame/routes";
+import type { Call } from "../../frame/routes";
 import type { Server } from "../../frame/server";
 import { readAttachments } from "../chat/attachments";
 import { readFileText } from "./fileText";
-import { answer, PROJECT, readTitle, requireProject, shortened } from "./records";
-import { findSources, sharesOf } from "./sources";
+import { answer, type ProjectCall, readTitle, requireProject, shortened } from "./records";
+import { findPictures, findSources, sharesOf } from "./sources";
 import { projectFileId, type StoredProjectChat, type StoredProjectMessage } from "./tables";
 
 /** A little less than the window waits. */
@@ -57,7 +59,7 @@ export function addExchange(
 }
 
 /** With a timer of its own: an `AbortSignal.timeout` that only `AbortSignal.any` holds can be collected before it fires. */
-function whileAwaited({ reply }: MemberCall): AbortSignal {
+function whileAwaited({ reply }: Pick<Call, "reply">): AbortSignal {
   const awaiting = new AbortController();
   const timer = setTimeout(() => awaiting.abort(), ANSWER_WITHIN_MS);
   reply.raw.once("close", () => {
@@ -79,51 +81,19 @@ function filesOf(
   }));
 }
 
+const titleReader: Readers<Pick<StoredProjectChat, "title">> = { title: readTitle };
+
 export function projectChatRoutes(server: Server): void {
   const { routes, data, files, ai, write, now } = server;
-  const SESSIONS = `${PROJECT}/chat/sessions` as const;
   const describeChat = ({ projectId, ...chat }: StoredProjectChat) => chat;
 
-  const findChat = (call: MemberCall, id = call.params.sessionId) => {
+  const findChat = (call: ProjectCall, id: string) => {
     const chat = data.projectChats.find({ projectId: requireProject(data, call).id, id });
     if (!chat) throw refuse(404, "This chat is no longer there.");
     return chat;
   };
 
-  routes.member(`GET ${SESSIONS}`, (call) => {
-    const chats = data.projectChats.list({ projectId: requireProject(data, call).id }, { descending: true });
-    return answer({ sessions: chats.sort((a, b) => b.updatedAt - a.updatedAt).map(describeChat) });
-  });
-
-  routes.member(`POST ${SESSIONS}`, (call) => {
-    const projectId = requireProject(data, call).id;
-    const chat = { projectId, id: createId(), title: readTitle(call.body.title), updatedAt: now() };
-    return answer({ session: describeChat(data.projectChats.put(chat)) });
-  });
-
-  routes.member(`PATCH ${SESSIONS}/:sessionId`, (call) => {
-    const chat = findChat(call);
-    const title = readTitle(call.body.title);
-    if (!title) throw refuse(400, "Enter a title for the chat.");
-    return answer({ session: describeChat(data.projectChats.put({ ...chat, title })) });
-  });
-
-  routes.member(`DELETE ${SESSIONS}/:sessionId`, (call) => {
-    removeChat(server, findChat(call));
-    return answer();
-  });
-
-  routes.member(`GET ${SESSIONS}/:sessionId/messages`, (call) => {
-    const { projectId, id: sessionId } = findChat(call);
-    const stored = data.projectMessages.list({ projectId, sessionId });
-    return answer({ messages: stored.map(({ projectId, attachmentTexts, ...message }) => message) });
-  });
-
-  routes.member(`GET ${PROJECT}/chat/attachments/:assetId`, (call) =>
-    sendFile(call.reply, files.find(projectFileId(requireProject(data, call).id, call.params.assetId))),
-  );
-
-  function questionOf(asked: StoredProjectMessage, instructions: string): Omit<ProjectQuestion, "pictures"> {
+  function questionOf(asked: StoredProjectMessage, instructions: string): ProjectQuestion {
     const { projectId, sessionId, content: question } = asked;
     const newest = { descending: true, limit: MOST_REMEMBERED_MESSAGES };
     const history = data.projectMessages.list({ projectId, sessionId }, newest).reverse();
@@ -142,48 +112,94 @@ export function projectChatRoutes(server: Server): void {
       ...foundBefore.slice(0, 4),
     ];
     const unreadFiles = attached.filter(({ text }) => !text).map(({ title }) => title);
-    return { question, instructions, history, sources, unreadFiles };
+    const pictured = ai.hasModel ? findPictures(data, projectId, question, PROJECT_CHAT_MAX_ATTACHMENTS) : [];
+    const sourcePictures = pictured.flatMap(({ id, title, materialRole: kind }) => {
+      const file = files.find(projectFileId(projectId, id));
+      return file ? { id, title, kind, file } : [];
+    });
+    return { question, instructions, history, sources, unreadFiles, pictures: [], sourcePictures };
   }
 
-  routes.member(
-    `POST ${PROJECT}/chat`,
-    async (call) => {
-      const { projectId, id: sessionId } = findChat(call, trimmedText(call.body.sessionId));
-      const content = trimmedText(call.body.message);
-      const uploads = readAttachments(call.body.attachments);
-      if (!content && uploads.length === 0) throw refuse(400, "Write a message first.");
-      if (content.length > PROJECT_CHAT_MAX_MESSAGE_CHARS) {
-        throw refuse(400, `Message must be at most ${PROJECT_CHAT_MAX_MESSAGE_CHARS} characters.`);
-      }
-      const signal = whileAwaited(call);
-      const attachments = uploads.map(({ name, type, bytes }) => {
-        const id = createId();
-        return { id, assetId: id, fileName: name, mimeType: type, byteSize: bytes.length };
-      });
-      const asked: StoredProjectMessage = {
-        projectId,
-        sessionId,
-        id: createId(),
-        role: "user",
-        content,
-        createdAt: now(),
-        ...(uploads.length > 0 && {
-          attachments,
-          attachmentTexts: await Promise.all(uploads.map((file) => readFileText(file, call.member.clientId))),
-        }),
-      };
-      const pictures = uploads.filter(({ type }) => type.startsWith("image/"));
-      const question = { ...questionOf(asked, requireProject(data, call).instructions), pictures };
-      const written = await ai.run(projectAnswerTask, question, { signal }).catch((error) => {
-        throw signal.aborted ? refuse("AI_BUSY_TIMEOUT") : error;
-      });
-      write(() => {
-        addExchange(data, findChat(call, sessionId), asked, written, now());
-        for (const [index, { assetId }] of attachments.entries())
-          files.put(projectFileId(projectId, assetId), uploads[index]);
-      });
-      return answer({ sessionId, ...written });
+  routes.member<ProjectChatApi>(
+    {
+      "GET /api/projects/:projectId/chat/sessions": (call) => {
+        const chats = data.projectChats.list(
+          { projectId: requireProject(data, call).id },
+          { descending: true },
+        );
+        return answer({ sessions: chats.sort((a, b) => b.updatedAt - a.updatedAt).map(describeChat) });
+      },
+
+      "POST /api/projects/:projectId/chat/sessions": (call) => {
+        const projectId = requireProject(data, call).id;
+        const chat = { projectId, id: createId(), title: readTitle(call.body.title), updatedAt: now() };
+        return answer({ session: describeChat(data.projectChats.put(chat)) });
+      },
+
+      "PATCH /api/projects/:projectId/chat/sessions/:sessionId": (call) => {
+        const chat = findChat(call, call.params.sessionId);
+        const { base, replace, ...sent } = call.body;
+        const seen = withSent(chat, titleReader, asRecord(base));
+        const changed = settleEdits({ base: seen, edited: withSent(seen, titleReader, sent) }, chat, replace);
+        if (!trimmedText(sent.title)) throw refuse(400, "Enter a title for the chat.");
+        return answer({ session: describeChat(data.projectChats.put(changed)) });
+      },
+
+      "DELETE /api/projects/:projectId/chat/sessions/:sessionId": (call) => {
+        removeChat(server, findChat(call, call.params.sessionId));
+        return answer({});
+      },
+
+      "GET /api/projects/:projectId/chat/sessions/:sessionId/messages": (call) => {
+        const { projectId, id: sessionId } = findChat(call, call.params.sessionId);
+        const stored = data.projectMessages.list({ projectId, sessionId });
+        return answer({ messages: stored.map(({ projectId, attachmentTexts, ...message }) => message) });
+      },
+
+      "GET /api/projects/:projectId/chat/attachments/:assetId": (call) =>
+        sendFile(call.reply, files.find(projectFileId(requireProject(data, call).id, call.params.assetId))),
+
+      "POST /api/projects/:projectId/chat": async (call) => {
+        const { projectId, id: sessionId } = findChat(call, trimmedText(call.body.sessionId));
+        const content = trimmedText(call.body.message);
+        const uploads = readAttachments(call.body.attachments);
+        if (!content && uploads.length === 0) throw refuse(400, "Write a message first.");
+        if (content.length > PROJECT_CHAT_MAX_MESSAGE_CHARS) {
+          throw refuse(400, `Message must be at most ${PROJECT_CHAT_MAX_MESSAGE_CHARS} characters.`);
+        }
+        const signal = whileAwaited(call);
+        const attachments = uploads.map(({ name, type, bytes }) => {
+          const id = createId();
+          return { id, assetId: id, fileName: name, mimeType: type, byteSize: bytes.length };
+        });
+        const asked: StoredProjectMessage = {
+          projectId,
+          sessionId,
+          id: createId(),
+          role: "user",
+          content,
+          createdAt: now(),
+          ...(uploads.length > 0 && {
+            attachments,
+            attachmentTexts: await Promise.all(
+              uploads.map((file) => readFileText(file, call.member.clientId)),
+            ),
+          }),
+        };
+        const pictures = uploads.filter(({ type }) => type.startsWith("image/"));
+        const question = { ...questionOf(asked, requireProject(data, call).instructions), pictures };
+        const written = await ai.run(projectAnswerTask, question, { signal }).catch((error) => {
+          throw signal.aborted ? refuse("AI_BUSY_TIMEOUT") : error;
+        });
+        write(() => {
+          addExchange(data, findChat(call, sessionId), asked, written, now());
+          for (const [index, { assetId }] of attachments.entries())
+            files.put(projectFileId(projectId, assetId), uploads[index]);
+        });
+        return answer({ sessionId, ...written });
+      },
     },
-    { large: true, waits: true },
+    // A window asks one at a time, and a person may have several.
+    { "POST /api/projects/:projectId/chat": { large: true, waits: true, atOnce: 4 } },
   );
 }

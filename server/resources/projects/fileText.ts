@@ -4,9 +4,10 @@ import { type PdfPageItems, textOfPdfPages } from "../../../src/lib/pdfText";
 import { asList, parseJsonOrNull } from "../../../src/lib/values";
 import { openLine } from "../../frame/limits";
 import type { StoredFile } from "../../frame/store";
+import { plainTextOf } from "../chat/attachments";
 
 export const MOST_MATERIAL_CHARS = 500_000;
-const CUT_NOTE = "\n\n[The file goes on. Only its beginning was read.]";
+export const CUT_NOTE = "\n\n[The file goes on. Only its beginning was read.]";
 /** Each reader may keep a core busy and take half a gigabyte. */
 const waitForReader = openLine({ atOnce: 2, each: 1 });
 /** Counts from its turn, and leaves a model time to answer before the window gives up. */
@@ -28,6 +29,13 @@ function readPdf(bytes: Buffer): Promise<string> {
   });
 }
 
+/** The beginning of a text that is too long for one entry, which then says so. */
+export function withinOneEntry(text: string): string {
+  return text.length > MOST_MATERIAL_CHARS
+    ? text.slice(0, MOST_MATERIAL_CHARS - CUT_NOTE.length) + CUT_NOTE
+    : text;
+}
+
 async function readPdfInTurn(bytes: Buffer, clientId: string): Promise<string> {
   const end = await waitForReader(clientId);
   return readPdf(bytes).finally(end);
@@ -35,11 +43,7 @@ async function readPdfInTurn(bytes: Buffer, clientId: string): Promise<string> {
 
 /** "" for a picture, a scan, and whatever is broken or locked. Whose file it is says when its turn comes. */
 export async function readFileText({ type, bytes }: StoredFile, clientId: string): Promise<string> {
-  const plain = type === "text/plain" ? bytes.toString("utf8", 0, 4 * MOST_MATERIAL_CHARS) : "";
-  const text = (type === "application/pdf" ? await readPdfInTurn(bytes, clientId) : plain)
-    .replaceAll("\r\n", "\n")
-    .trim();
-  return text.length > MOST_MATERIAL_CHARS
-    ? text.slice(0, MOST_MATERIAL_CHARS - CUT_NOTE.length) + CUT_NOTE
-    : text;
+  const plain = type === "text/plain" ? plainTextOf(bytes, 4 * MOST_MATERIAL_CHARS) : "";
+  const text = type === "application/pdf" ? await readPdfInTurn(bytes, clientId) : plain;
+  return withinOneEntry(text.replaceAll("\r\n", "\n").trim());
 }

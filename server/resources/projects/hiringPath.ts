@@ -18,7 +18,7 @@ import type { Data, Member } from "../../data";
 import { profilesAllowing, profilesSeenBy } from "../../frame/rights";
 import type { Server } from "../../frame/server";
 import { withSessionsFor } from "../copilotSessions/access";
-import { MOST_MATERIAL_CHARS } from "./fileText";
+import { withinOneEntry } from "./fileText";
 import { putMaterial, removeMaterial } from "./materials";
 import { shortened } from "./records";
 import type { StoredMaterial, StoredProject } from "./tables";
@@ -194,8 +194,11 @@ export function syncHiringPath(server: Server, project: StoredProject): HiringPa
     const id = materialIdOf(projectId, layer, source);
     const known = left.get(id);
     left.delete(id);
-    const title = shortened(singleSpaced(piece.title), PROJECT_MAX_TITLE_CHARS - 1);
-    const content = piece.content.slice(0, MOST_MATERIAL_CHARS);
+    const { isRetitled } = known ?? {};
+    const title = isRetitled
+      ? known!.title
+      : shortened(singleSpaced(piece.title), PROJECT_MAX_TITLE_CHARS - 1);
+    const content = withinOneEntry(piece.content);
     const isSame = known?.title === title && known.content === content && known.occurredAt === occurredAt;
     if (isSame || known?.isEdited || (known && isRemnant) || project.deletedMaterialIds.includes(id))
       continue;
@@ -212,6 +215,7 @@ export function syncHiringPath(server: Server, project: StoredProject): HiringPa
       occurredAt,
       createdAt,
       sourceRef,
+      isRetitled,
     });
     synced += 1;
   }

@@ -1,20 +1,26 @@
+import type { Unchecked } from "../../../src/lib/api/kinds";
+import type { Filing, MaterialText, ProjectMaterialApi } from "../../../src/lib/api/projects";
 import { createId } from "../../../src/lib/ids";
 import { JOURNAL_ENTRY_TYPES, MATERIAL_ROLE_OPTIONS } from "../../../src/lib/projects";
 import type { MaterialRole, ProjectMaterial } from "../../../src/lib/records/projects";
-import { asText, isFiniteNumber, singleSpaced } from "../../../src/lib/values";
+import { asRecord, asText, isFiniteNumber, singleSpaced } from "../../../src/lib/values";
 import { passagesOf, wordsOf } from "../../ai/projects/passages";
 import type { Data } from "../../data";
+import { type Readers, settleEdits, withSent } from "../../frame/edits";
 import { refuse } from "../../frame/refusals";
-import type { MemberCall } from "../../frame/routes";
 import type { Server } from "../../frame/server";
 import { readUpload } from "../chat/attachments";
-import { MOST_MATERIAL_CHARS, readFileText } from "./fileText";
-import { answer, PROJECT, readTitle, requireProject, shortened } from "./records";
+import { CUT_NOTE, MOST_MATERIAL_CHARS, readFileText } from "./fileText";
+import { answer, type ProjectCall, readTitle, requireProject, shortened } from "./records";
 import { projectFileId, type StoredMaterial } from "./tables";
 
 const PREVIEW_CHARS = 400;
 const MADE_TITLE_CHARS = 60;
 const LATEST_INSTANT = Date.UTC(9999, 0);
+/** The type of an uploaded picture. */
+export const PICTURE = "image";
+const UNREAD_PICTURE =
+  "An AI model sees this picture when its title fits the question, and always when it is canonical. Edit this entry to say what it shows.";
 const UNREAD_FILE =
   "This file is kept, but no text could be read from it. Edit this entry to say what it holds.";
 
@@ -35,9 +41,10 @@ export function removeMaterial({ data, files }: Server, { projectId, id }: Store
   files.remove(projectFileId(projectId, id));
 }
 
-/** Always with the whole content: the editor saves what it was given. */
-function describeMaterial({ projectId, isEdited, isUnread, ...material }: StoredMaterial): ProjectMaterial {
-  return { ...material, contentPreview: shortened(material.content.trim(), PREVIEW_CHARS) };
+function describeMaterial(material: StoredMaterial): ProjectMaterial {
+  const { projectId, isEdited, isRetitled, isUnread, ...shown } = material;
+  const isCut = shown.content.endsWith(CUT_NOTE) || undefined;
+  return { ...shown, isCut, contentPreview: shortened(shown.content.trim(), PREVIEW_CHARS) };
 }
 
 function readRole(value: unknown, otherwise: MaterialRole): MaterialRole {
@@ -53,14 +60,15 @@ function readContent(value: unknown): string {
   return content;
 }
 
+const textReaders: Readers<MaterialText> = { title: readTitle, content: readContent, materialRole: readRole };
+
 const titleFrom = (content: string) =>
   shortened(singleSpaced(content.trim().split("\n", 1)[0]), MADE_TITLE_CHARS);
 
 export function materialRoutes(server: Server): void {
   const { routes, data, files, write, now } = server;
-  const MATERIALS = `${PROJECT}/materials` as const;
 
-  const newEntry = (call: MemberCall) => {
+  const newEntry = (call: ProjectCall & { body: Unchecked<Filing> }) => {
     const { occurredAt, materialRole } = call.body;
     return {
       projectId: requireProject(data, call).id,
@@ -71,7 +79,7 @@ export function materialRoutes(server: Server): void {
       createdAt: now(),
     };
   };
-  const findMaterial = (call: MemberCall) => {
+  const findMaterial = (call: ProjectCall & { params: { materialId: string } }) => {
     const projectId = requireProject(data, call).id;
     const material = data.projectMaterials.find({ projectId, id: call.params.materialId });
     if (!material) throw refuse(404, "This entry is no longer there.");
@@ -80,74 +88,81 @@ export function materialRoutes(server: Server): void {
   const save = (material: StoredMaterial) =>
     answer({ material: describeMaterial(putMaterial(data, material)) });
 
-  // The newest first: entries of one day have the same time, and the window keeps their order.
-  routes.member(`GET ${MATERIALS}`, (call) => {
-    const projectId = requireProject(data, call).id;
-    return answer({
-      materials: data.projectMaterials.list({ projectId }, { descending: true }).map(describeMaterial),
-    });
-  });
-
-  routes.member(
-    `POST ${MATERIALS}`,
-    (call) => {
-      const entry = newEntry(call);
-      const type = JOURNAL_ENTRY_TYPES.find(({ value }) => value === call.body.type)?.value;
-      if (!type) throw refuse(400, "Choose one of the kinds of journal entries.");
-      const content = readContent(call.body.content);
-      return save({ ...entry, type, title: readTitle(call.body.title) || titleFrom(content), content });
-    },
-    { large: true },
-  );
-
-  routes.member(
-    `POST ${MATERIALS}/upload`,
-    async (call) => {
-      const entry = newEntry(call);
-      const file = readUpload(call.body);
-      const text = await readFileText(file, call.member.clientId);
-      const type =
-        file.type === "application/pdf" ? "pdf" : file.type.startsWith("image/") ? "image" : "file";
-      return write(() => {
-        files.put(projectFileId(requireProject(data, call).id, entry.id), file);
-        return save({
-          ...entry,
-          type,
-          title: file.name,
-          content: text || UNREAD_FILE,
-          ...(!text && { isUnread: true }),
+  routes.member<ProjectMaterialApi>(
+    {
+      // The newest first: entries of one day have the same time, and the window keeps their order.
+      "GET /api/projects/:projectId/materials": (call) => {
+        const projectId = requireProject(data, call).id;
+        const materials = data.projectMaterials
+          .list({ projectId }, { descending: true })
+          .map(describeMaterial);
+        const isShort = call.query.content === "none";
+        return answer({
+          materials: isShort ? materials.map(({ content: _, ...short }) => short) : materials,
         });
-      });
-    },
-    { large: true, waits: true },
-  );
+      },
 
-  routes.member(
-    `PATCH ${MATERIALS}/:materialId`,
-    (call) => {
-      const material = findMaterial(call);
-      const content = readContent(call.body.content ?? material.content);
-      const title = readTitle(call.body.title ?? material.title) || titleFrom(content);
-      const isRewritten = content !== material.content;
-      return save({
-        ...material,
-        title,
-        content,
-        materialRole: readRole(call.body.materialRole, material.materialRole),
-        ...(isRewritten && { isUnread: undefined }),
-        ...((isRewritten || title !== material.title) && { isEdited: true }),
-      });
-    },
-    { large: true },
-  );
+      "GET /api/projects/:projectId/materials/:materialId": (call) =>
+        answer({ material: describeMaterial(findMaterial(call)) }),
 
-  routes.member(`DELETE ${MATERIALS}/:materialId`, (call) => {
-    const project = requireProject(data, call);
-    const material = findMaterial(call);
-    removeMaterial(server, material);
-    if (material.sourceRef) {
-      data.projects.put({ ...project, deletedMaterialIds: [...project.deletedMaterialIds, material.id] });
-    }
-    return answer();
-  });
+      "POST /api/projects/:projectId/materials": (call) => {
+        const entry = newEntry(call);
+        const type = JOURNAL_ENTRY_TYPES.find(({ value }) => value === call.body.type)?.value;
+        if (!type) throw refuse(400, "Choose one of the kinds of journal entries.");
+        const content = readContent(call.body.content);
+        return save({ ...entry, type, title: readTitle(call.body.title) || titleFrom(content), content });
+      },
+
+      "POST /api/projects/:projectId/materials/upload": async (call) => {
+        const entry = newEntry(call);
+        const file = readUpload(call.body);
+        const text = await readFileText(file, call.member.clientId);
+        const type =
+          file.type === "application/pdf" ? "pdf" : file.type.startsWith("image/") ? PICTURE : "file";
+        return write(() => {
+          files.put(projectFileId(requireProject(data, call).id, entry.id), file);
+          return save({
+            ...entry,
+            type,
+            title: file.name,
+            content: text || (type === PICTURE ? UNREAD_PICTURE : UNREAD_FILE),
+            ...(!text && { isUnread: true }),
+          });
+        });
+      },
+
+      "PATCH /api/projects/:projectId/materials/:materialId": (call) => {
+        const material = findMaterial(call);
+        const { base, replace, ...sent } = call.body;
+        const seen = withSent<MaterialText, StoredMaterial>(material, textReaders, asRecord(base));
+        const edited = withSent<MaterialText, StoredMaterial>(seen, textReaders, sent);
+        const changed = settleEdits({ base: seen, edited }, material, replace);
+        const isRewritten = changed.content !== material.content;
+        return save({
+          ...changed,
+          title: changed.title || titleFrom(changed.content),
+          ...(isRewritten && { isUnread: undefined, isEdited: true }),
+          ...(changed.title !== material.title && { isRetitled: true }),
+        });
+      },
+
+      "DELETE /api/projects/:projectId/materials/:materialId": (call) => {
+        const project = requireProject(data, call);
+        const material = findMaterial(call);
+        removeMaterial(server, material);
+        if (material.sourceRef) {
+          data.projects.put({
+            ...project,
+            deletedMaterialIds: [...project.deletedMaterialIds, material.id],
+          });
+        }
+        return answer({});
+      },
+    },
+    {
+      "POST /api/projects/:projectId/materials": { large: true },
+      "POST /api/projects/:projectId/materials/upload": { large: true, waits: true },
+      "PATCH /api/projects/:projectId/materials/:materialId": { large: true },
+    },
+  );
 }

@@ -1,3 +1,5 @@
+import type { Unchecked } from "../../../src/lib/api/kinds";
+import type { NewProject, ProjectRecordApi } from "../../../src/lib/api/projects";
 import { createId } from "../../../src/lib/ids";
 import {
   buildCaptionGroupsFromInterviews,
@@ -6,27 +8,20 @@ import {
   normalizeProjectIconId,
   PROJECT_MAX_INSTRUCTIONS_CHARS,
 } from "../../../src/lib/projects";
-import { firstText, trimmedText } from "../../../src/lib/values";
+import { asRecord, firstText, trimmedText } from "../../../src/lib/values";
 import type { Member } from "../../data";
+import { type Readers, settleEdits, withSent } from "../../frame/edits";
 import { refuse } from "../../frame/refusals";
 import { requireRole, visibleProfile } from "../../frame/rights";
 import type { Server } from "../../frame/server";
 import { projectChatRoutes, removeChat } from "./chats";
 import { interviewsSeenBy, syncHiringPath } from "./hiringPath";
 import { materialRoutes, removeMaterial } from "./materials";
-import {
-  answer,
-  describeProject,
-  ownProject,
-  PROJECT,
-  projectsOf,
-  readTitle,
-  requireProject,
-} from "./records";
+import { answer, describeProject, ownProject, projectsOf, readTitle, requireProject } from "./records";
 import { projectShareRoutes } from "./shares";
 import type { StoredProject } from "./tables";
 
-export function addProject(server: Server, owner: Member, given: Record<string, unknown>): StoredProject {
+export function addProject(server: Server, owner: Member, given: Unchecked<NewProject>): StoredProject {
   const { data } = server;
   const name = readTitle(given.name);
   if (!name) throw refuse(400, "Enter a project name first.");
@@ -53,61 +48,61 @@ export function addProject(server: Server, owner: Member, given: Record<string, 
   return project;
 }
 
-function readInstructions(value: unknown): string {
-  if (typeof value === "string" && value.length <= PROJECT_MAX_INSTRUCTIONS_CHARS) return value;
-  throw refuse(400, `Instructions are a text of at most ${PROJECT_MAX_INSTRUCTIONS_CHARS} characters.`);
-}
+const instructionReader: Readers<Pick<StoredProject, "instructions">> = {
+  instructions(sent) {
+    if (typeof sent === "string" && sent.length <= PROJECT_MAX_INSTRUCTIONS_CHARS) return sent;
+    throw refuse(400, `Instructions are a text of at most ${PROJECT_MAX_INSTRUCTIONS_CHARS} characters.`);
+  },
+};
 
 export function projectRoutes(server: Server): void {
   const { routes, data } = server;
   const describe = (project: StoredProject, { clientId }: Member) =>
     describeProject(server, project, clientId);
 
-  routes.member("GET /api/projects", ({ member }) =>
-    answer({ projects: projectsOf(data, member).map((project) => describe(project, member)) }),
-  );
+  routes.member<ProjectRecordApi>({
+    "GET /api/projects": ({ member }) =>
+      answer({ projects: projectsOf(data, member).map((project) => describe(project, member)) }),
 
-  routes.member("GET /api/projects/caption-groups", ({ member }) => {
-    requireRole(member, "projects", "read");
-    return answer({ captionGroups: buildCaptionGroupsFromInterviews(interviewsSeenBy(data, member)) });
+    "GET /api/projects/caption-groups": ({ member }) => {
+      requireRole(member, "projects", "read");
+      return answer({ captionGroups: buildCaptionGroupsFromInterviews(interviewsSeenBy(data, member)) });
+    },
+
+    "GET /api/projects/linked": ({ member, query }) => {
+      const interview = data.interviews.held(member.orgId).get(trimmedText(query.interviewId));
+      const project = projectsOf(data, member).find(
+        ({ chainRootId }) => interview && chainRootId === chainRootOf(interview),
+      );
+      return answer({ project: project && describe(project, member) });
+    },
+
+    "POST /api/projects": ({ member, body }) => {
+      requireRole(member, "projects", "create");
+      return answer({ project: describe(addProject(server, member, body), member) });
+    },
+
+    "PATCH /api/projects/:projectId": (call) => {
+      const { icon, base, replace, ...sent } = call.body;
+      const project = icon === undefined ? requireProject(data, call) : ownProject(data, call);
+      if (icon !== undefined && !isProjectIconId(icon)) throw refuse(400, "Choose one of the project icons.");
+      const seen = withSent(project, instructionReader, asRecord(base));
+      const edited = { ...withSent(seen, instructionReader, sent), icon: icon ?? project.icon };
+      const changed = data.projects.put(settleEdits({ base: seen, edited }, project, replace));
+      return answer({ project: describe(changed, call.member) });
+    },
+
+    "DELETE /api/projects/:projectId": (call) => {
+      const { orgId, id: projectId } = ownProject(data, call);
+      for (const material of data.projectMaterials.list({ projectId })) removeMaterial(server, material);
+      for (const chat of data.projectChats.list({ projectId })) removeChat(server, chat);
+      data.projects.remove({ orgId, id: projectId });
+      return answer({});
+    },
+
+    "POST /api/projects/:projectId/sync-hiring-path": (call) =>
+      answer(syncHiringPath(server, requireProject(data, call))),
   });
-
-  routes.member("GET /api/projects/linked", ({ member, query }) => {
-    const interview = data.interviews.held(member.orgId).get(trimmedText(query.interviewId));
-    const project = projectsOf(data, member).find(
-      ({ chainRootId }) => interview && chainRootId === chainRootOf(interview),
-    );
-    return answer({ project: project && describe(project, member) });
-  });
-
-  routes.member("POST /api/projects", ({ member, body }) => {
-    requireRole(member, "projects", "create");
-    return answer({ project: describe(addProject(server, member, body), member) });
-  });
-
-  routes.member(`PATCH ${PROJECT}`, (call) => {
-    const { icon, instructions } = call.body;
-    const project = icon === undefined ? requireProject(data, call) : ownProject(data, call);
-    if (icon !== undefined && !isProjectIconId(icon)) throw refuse(400, "Choose one of the project icons.");
-    const changed = data.projects.put({
-      ...project,
-      icon: icon ?? project.icon,
-      instructions: instructions === undefined ? project.instructions : readInstructions(instructions),
-    });
-    return answer({ project: describe(changed, call.member) });
-  });
-
-  routes.member(`DELETE ${PROJECT}`, (call) => {
-    const { orgId, id: projectId } = ownProject(data, call);
-    for (const material of data.projectMaterials.list({ projectId })) removeMaterial(server, material);
-    for (const chat of data.projectChats.list({ projectId })) removeChat(server, chat);
-    data.projects.remove({ orgId, id: projectId });
-    return answer();
-  });
-
-  routes.member(`POST ${PROJECT}/sync-hiring-path`, (call) =>
-    answer(syncHiringPath(server, requireProject(data, call))),
-  );
 
   materialRoutes(server);
   projectChatRoutes(server);

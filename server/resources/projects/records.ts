@@ -4,15 +4,18 @@ import { asText, firstText, singleSpaced } from "../../../src/lib/values";
 import type { Data, Member } from "../../data";
 import { refuse } from "../../frame/refusals";
 import { requireRole } from "../../frame/rights";
-import type { MemberCall } from "../../frame/routes";
 import type { Server } from "../../frame/server";
 import { findPerson } from "../accounts/people";
 import type { StoredProject } from "./tables";
 
-export const PROJECT = "/api/projects/:projectId";
-
 /** Answers about projects travel in an envelope, also those with nothing to say. */
-export const answer = (data: object = {}) => ({ data });
+export const answer = <Data extends object>(data: Data) => ({ data });
+
+/** What is looked at to find a project, whatever is asked about it. */
+export interface ProjectCall {
+  member: Member;
+  params: { projectId: string };
+}
 
 export function hasAccess({ ownerClientId, collaboratorIds }: StoredProject, clientId: string): boolean {
   return ownerClientId === clientId || collaboratorIds.includes(clientId);
@@ -27,7 +30,7 @@ export function projectsOf(data: Data, member: Member): StoredProject[] {
 /** The one guard of all that a project holds. It asks the data anew, so it also serves after a handler has waited. */
 export function requireProject(
   data: Data,
-  { member: { orgId, clientId }, params }: MemberCall,
+  { member: { orgId, clientId }, params }: ProjectCall,
 ): StoredProject {
   const member = data.members.find({ orgId, clientId });
   if (member) requireRole(member, "projects", "read");
@@ -36,7 +39,7 @@ export function requireProject(
   return project;
 }
 
-export function ownProject(data: Data, call: MemberCall): StoredProject {
+export function ownProject(data: Data, call: ProjectCall): StoredProject {
   const project = requireProject(data, call);
   if (project.ownerClientId === call.member.clientId) return project;
   throw refuse(403, "Only the project's owner can do that.");

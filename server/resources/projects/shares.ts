@@ -1,48 +1,53 @@
+import type { ProjectShareApi } from "../../../src/lib/api/projects";
 import { memberDisplayName } from "../../../src/lib/people/displayNames";
 import { roleCanReadProjects } from "../../../src/lib/people/groupRoles";
 import { trimmedText } from "../../../src/lib/values";
 import { refuse } from "../../frame/refusals";
 import type { Server } from "../../frame/server";
 import { findPerson } from "../accounts/people";
-import { answer, hasAccess, ownProject, PROJECT } from "./records";
+import { answer, hasAccess, ownProject } from "./records";
 
 export function projectShareRoutes(server: Server): void {
   const { routes, data } = server;
   const shareOf = (id: string) => ({ collaboratorClientId: id, collaborator: findPerson(server, id) });
 
-  routes.member(`GET ${PROJECT}/shares`, (call) =>
-    answer({ shares: ownProject(data, call).collaboratorIds.map(shareOf) }),
-  );
+  routes.member<ProjectShareApi>({
+    "GET /api/projects/:projectId/shares": (call) =>
+      answer({ shares: ownProject(data, call).collaboratorIds.map(shareOf) }),
 
-  routes.member(`GET ${PROJECT}/shareable-users`, (call) => {
-    const project = ownProject(data, call);
-    const search = trimmedText(call.query.search).toLowerCase();
-    const users = data.members
-      .list({ orgId: project.orgId })
-      .filter(({ clientId, role }) => roleCanReadProjects(role) && !hasAccess(project, clientId))
-      .flatMap(({ clientId }) => findPerson(server, clientId) ?? [])
-      .filter(({ fullName, email, username }) =>
-        `${fullName}\n${email}\n${username}`.toLowerCase().includes(search),
-      )
-      .sort((a, b) => memberDisplayName(a).localeCompare(memberDisplayName(b)));
-    return answer({ users });
-  });
+    "GET /api/projects/:projectId/shareable-users": (call) => {
+      const project = ownProject(data, call);
+      const search = trimmedText(call.query.search).toLowerCase();
+      const users = data.members
+        .list({ orgId: project.orgId })
+        .filter(({ clientId, role }) => roleCanReadProjects(role) && !hasAccess(project, clientId))
+        .flatMap(({ clientId }) => findPerson(server, clientId) ?? [])
+        .filter(({ fullName, email, username }) =>
+          `${fullName}\n${email}\n${username}`.toLowerCase().includes(search),
+        )
+        .sort((a, b) => memberDisplayName(a).localeCompare(memberDisplayName(b)));
+      return answer({ users });
+    },
 
-  routes.member(`POST ${PROJECT}/shares`, (call) => {
-    const project = ownProject(data, call);
-    const clientId = trimmedText(call.body.collaboratorClientId);
-    const teammate = data.members.find({ orgId: project.orgId, clientId });
-    if (!teammate || clientId === project.ownerClientId)
-      throw refuse(400, "Choose a teammate to share with.");
-    if (!roleCanReadProjects(teammate.role)) throw refuse(400, "This teammate's role cannot use projects.");
-    data.projects.put({ ...project, collaboratorIds: [...new Set([clientId, ...project.collaboratorIds])] });
-    return answer({ share: shareOf(clientId) });
-  });
+    "POST /api/projects/:projectId/shares": (call) => {
+      const project = ownProject(data, call);
+      const clientId = trimmedText(call.body.collaboratorClientId);
+      const teammate = data.members.find({ orgId: project.orgId, clientId });
+      if (!teammate || clientId === project.ownerClientId)
+        throw refuse(400, "Choose a teammate to share with.");
+      if (!roleCanReadProjects(teammate.role)) throw refuse(400, "This teammate's role cannot use projects.");
+      data.projects.put({
+        ...project,
+        collaboratorIds: [...new Set([clientId, ...project.collaboratorIds])],
+      });
+      return answer({ share: shareOf(clientId) });
+    },
 
-  routes.member(`DELETE ${PROJECT}/shares/:clientId`, (call) => {
-    const project = ownProject(data, call);
-    const collaboratorIds = project.collaboratorIds.filter((id) => id !== call.params.clientId);
-    data.projects.put({ ...project, collaboratorIds });
-    return answer();
+    "DELETE /api/projects/:projectId/shares/:clientId": (call) => {
+      const project = ownProject(data, call);
+      const collaboratorIds = project.collaboratorIds.filter((id) => id !== call.params.clientId);
+      data.projects.put({ ...project, collaboratorIds });
+      return answer({});
+    },
   });
 }

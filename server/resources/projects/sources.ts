@@ -2,6 +2,7 @@
 
 import { fittingPassages, passagesOf, rankPassages, type Source, wordsOf } from "../../ai/projects/passages";
 import type { Data } from "../../data";
+import { PICTURE } from "./materials";
 import type { StoredMaterial } from "./tables";
 
 const MOST_FOUND = 12;
@@ -71,4 +72,23 @@ export function findSources(data: Data, projectId: string, question: string): So
       }),
     );
   return [...sharesOf(question, standing), ...found.slice(0, MOST_FOUND)];
+}
+
+/** The pictures that an answer may draw on: the canonical ones, and those whose title fits the question. */
+export function findPictures(
+  data: Data,
+  projectId: string,
+  question: string,
+  most: number,
+): StoredMaterial[] {
+  const asked = wordsOf(question);
+  const shared = ({ title }: StoredMaterial) =>
+    [...wordsOf(title.replace(/\.\w+$/, ""))].filter((word) => asked.has(word)).length;
+  const rank = (picture: StoredMaterial) =>
+    picture.materialRole === "canonical" ? Number.POSITIVE_INFINITY : shared(picture);
+  return data.projectMaterials
+    .list({ projectId, type: PICTURE }, { descending: true })
+    .filter((picture) => rank(picture) > 0 && !isSuperseded(data, picture))
+    .sort((a, b) => (rank(b) === rank(a) ? 0 : rank(b) - rank(a)))
+    .slice(0, most);
 }

@@ -17,11 +17,13 @@ export interface StoredProject
   deletedMaterialIds: string[];
 }
 
-export interface StoredMaterial extends Omit<ProjectMaterial, "content" | "contentPreview"> {
+export interface StoredMaterial extends Omit<ProjectMaterial, "content" | "contentPreview" | "isCut"> {
   projectId: string;
   content: string;
-  /** Material of the hiring path with a person's own words in it. No sync touches it. */
+  /** Material of the hiring path whose text a person has written anew. No sync touches it. */
   isEdited?: true;
+  /** A title that a person gave. A sync leaves it, and keeps the text up to date. */
+  isRetitled?: true;
   /** An upload whose content only says that it could not be read. */
   isUnread?: true;
 }

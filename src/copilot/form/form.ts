@@ -1,7 +1,7 @@
 /** The preparation form follows the active interview, without taking away what the person has changed in it. */
 
 import { formatPipelineEvidence } from "../../lib/assistant/evidence";
-import { fetchLinkedProject } from "../../lib/backend/requests/projects";
+import { callServer } from "../../lib/backend/callServer";
 import { buildCandidateContextNote } from "../../lib/interviews/candidateNote";
 import type { RegisteredInterview } from "../../lib/records/interviews";
 import type { ResumeProfile } from "../../lib/records/profiles";
@@ -65,11 +65,11 @@ export function createForm(context: CopilotContext<"form">, onInterviewLoaded: (
     const target = context.syncTarget();
     if (!target) return;
     // The name only adds to a status text.
-    const project = await fetchLinkedProject(target.clientId, target.serverUrl, interviewId).catch(
-      () => null,
+    const { data } = await callServer(target, "GET /api/projects/linked", { query: { interviewId } }).catch(
+      () => ({ data: undefined }),
     );
     if (activeInterview.get()?.id === interviewId)
-      patchStore(form, { linkedProjectName: project?.name ?? "" });
+      patchStore(form, { linkedProjectName: data?.project?.name ?? "" });
   }
 
   function follow(): void {

@@ -13,6 +13,7 @@ import type { HealthApi } from "./health";
 import type { InterviewApi } from "./interviews";
 import type { NotificationApi } from "./notifications";
 import type { ProfileApi, ProfileShareApi } from "./profiles";
+import type { ProjectApi } from "./projects";
 import type { AccountSettingsApi, SettingsApi } from "./settings";
 
 /** All that the window can ask the server: one table for each resource. */
@@ -32,4 +33,5 @@ export interface Api
     NotificationApi,
     ProfileApi,
     ProfileShareApi,
+    ProjectApi,
     SettingsApi {}

@@ -6,6 +6,7 @@ import {
   type RequestOptions,
   requestBinary,
   requestJsonData,
+  SLOW_MODEL_TIMEOUT_MS,
   WORKSPACE_REQUEST_TIMEOUT_MS,
 } from "./request";
 import { normalizeServerUrl } from "./serverUrl";
@@ -38,6 +39,12 @@ export type Sent<Address extends keyof Api> =
 /** Another version of the server may leave anything out. */
 export type Reply<Address extends keyof Api> = Partial<Part<Api[Address], "reply">>;
 
+/** A room's way to the server of the open workspace: the root hands it in. */
+export type Ask = <Address extends keyof Api>(
+  address: Address,
+  ...sent: Sent<Address>
+) => Promise<Reply<Address>>;
+
 type FileAddress = {
   [Address in keyof Api]: Api[Address] extends { reply: FileReply } ? Address : never;
 }[keyof Api];
@@ -54,6 +61,7 @@ const PATIENCE: { readonly [Address in keyof Api]?: number } = {
   "DELETE /api/workspace/profiles/:id": WORKSPACE_REQUEST_TIMEOUT_MS,
   "GET /api/app-state/settings": WORKSPACE_REQUEST_TIMEOUT_MS,
   "PUT /api/app-state": WORKSPACE_REQUEST_TIMEOUT_MS,
+  "POST /api/projects/:projectId/chat": SLOW_MODEL_TIMEOUT_MS,
 };
 
 type LooseSent = CallOptions & { query?: object; body?: object; [id: string]: unknown };

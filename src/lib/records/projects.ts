@@ -26,6 +26,8 @@ export interface ProjectMaterial {
   title: string;
   content?: string;
   contentPreview: string;
+  /** Only the beginning of its file could be taken in. */
+  isCut?: true;
   materialRole: MaterialRole;
   /** The day that the entry is about. */
   occurredAt?: number;

@@ -3,9 +3,10 @@ import { ProjectsPage } from "../../chat/projects/ProjectsPage";
 import type { ProjectQuestion } from "../../chat/projects/page/questions";
 import { useStore } from "../../kit";
 import { derive } from "../../lib/store";
+import { sendEdit } from "../edits";
 import { registeredInterviews } from "../interviews/interviews";
 import { profiles } from "../profiles/profiles";
-import { syncState } from "../session/connection";
+import { askWorkspace, syncState } from "../session/connection";
 import { sessionGroup } from "../session/session";
 import { workspaceStore } from "../stores";
 
@@ -16,6 +17,8 @@ const inputs: ProjectsInputs = {
     clientId,
     orgId: group?.id ?? "",
   })),
+  ask: askWorkspace,
+  sendEdit,
   interviews: registeredInterviews,
   profiles,
 };

@@ -55,7 +55,6 @@ function ChatRow({ project, list, chat }: ListProps & { chat: ProjectChatSession
     field?.chatId === chat.id && field.list === list ? field.text : null,
   );
   const title = firstText(chat.title, "Chat");
-  const retitle = (text: string) => chats.retitling.set({ chatId: chat.id, list, text });
 
   if (typed !== null) {
     return (
@@ -73,7 +72,10 @@ function ChatRow({ project, list, chat }: ListProps & { chat: ProjectChatSession
             value={typed}
             maxLength={PROJECT_MAX_TITLE_CHARS}
             onFocus={(event) => event.target.select()}
-            onChange={(event) => retitle(event.target.value)}
+            onChange={(event) => {
+              const text = event.target.value;
+              chats.retitling.set((field) => field && { ...field, text });
+            }}
             onKeyDown={(event) => event.key === "Escape" && chats.retitling.set(null)}
             className="min-w-0 flex-1 basis-44"
           />
@@ -106,7 +108,7 @@ function ChatRow({ project, list, chat }: ListProps & { chat: ProjectChatSession
           size="s"
           label="Rename chat"
           icon={<Pencil className="size-4!" />}
-          onClick={() => retitle(title)}
+          onClick={() => chats.retitling.set({ chatId: chat.id, list, before: chat.title, text: title })}
         />
         <IconButton
           size="s"

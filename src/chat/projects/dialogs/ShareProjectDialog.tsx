@@ -20,8 +20,8 @@ export function ShareProjectDialog({
   onClose(): void;
   project: Project;
 }) {
-  const { target } = useProjectsPage();
-  const [sharing] = useState(() => createSharing(target, project.id));
+  const { ask } = useProjectsPage();
+  const [sharing] = useState(() => createSharing(ask, project.id));
   const { shares, teammates, search, isWorking, error } = useStore(sharing.state);
   useEffect(() => (open ? sharing.open() : undefined), [open, sharing]);
   return (

@@ -1,10 +1,6 @@
+import type { Ask } from "../../../lib/backend/callServer";
 import { userFacingError } from "../../../lib/backend/errors";
-import {
-  fetchProjectShareableUsers,
-  fetchProjectShares,
-  grantProjectShare,
-  revokeProjectShare,
-} from "../../../lib/backend/requests/projects";
+import { dataIn, returned } from "../../../lib/chat/envelope";
 import type { Person } from "../../../lib/records/groups";
 import type { ProjectShare } from "../../../lib/records/projects";
 import { createStore, patchStore } from "../../../lib/store";
@@ -12,7 +8,7 @@ import { createStore, patchStore } from "../../../lib/store";
 const TYPING_PAUSE_MS = 250;
 
 /** What the share dialog of one project holds and does. A list is null while it loads. */
-export function createSharing(target: readonly [clientId: string, serverUrl: string], projectId: string) {
+export function createSharing(ask: Ask, projectId: string) {
   const state = createStore({
     shares: null as ProjectShare[] | null,
     teammates: null as Person[] | null,
@@ -29,7 +25,8 @@ export function createSharing(target: readonly [clientId: string, serverUrl: str
   async function loadShares(): Promise<void> {
     patchStore(state, { shares: null, error: "" });
     try {
-      patchStore(state, { shares: await fetchProjectShares(...target, projectId) });
+      const { shares = [] } = await dataIn(ask("GET /api/projects/:projectId/shares", { projectId }));
+      patchStore(state, { shares });
     } catch (failure) {
       patchStore(state, { shares: [], error: errorOf(failure, "Failed to load shares.") });
     }
@@ -38,8 +35,10 @@ export function createSharing(target: readonly [clientId: string, serverUrl: str
   async function loadTeammates(): Promise<void> {
     const search = ++searches;
     patchStore(state, { teammates: null });
-    const found = await fetchProjectShareableUsers(...target, projectId, state.get()).then(
-      (teammates) => ({ teammates }),
+    const query = { search: state.get().search.trim() || undefined };
+    const address = "GET /api/projects/:projectId/shareable-users";
+    const found = await dataIn(ask(address, { projectId, query })).then(
+      ({ users = [] }) => ({ teammates: users }),
       (failure) => ({ teammates: [], error: errorOf(failure, "Failed to load teammates.") }),
     );
     if (search === searches) patchStore(state, found);
@@ -70,7 +69,9 @@ export function createSharing(target: readonly [clientId: string, serverUrl: str
     },
     grant: (person: Person) =>
       work("Could not share project.", async () => {
-        const share = await grantProjectShare(...target, projectId, person.clientId);
+        const body = { collaboratorClientId: person.clientId };
+        const granted = await dataIn(ask("POST /api/projects/:projectId/shares", { projectId, body }));
+        const share = returned(granted.share, "Share grant succeeded but no share was returned.");
         patchStore(state, {
           shares: [{ ...share, collaborator: share.collaborator ?? person }, ...sharesBut(person.clientId)],
           teammates: state.get().teammates?.filter(({ clientId }) => clientId !== person.clientId) ?? null,
@@ -78,7 +79,7 @@ export function createSharing(target: readonly [clientId: string, serverUrl: str
       }),
     revoke: (clientId: string) =>
       work("Could not remove access.", async () => {
-        await revokeProjectShare(...target, projectId, clientId);
+        await ask("DELETE /api/projects/:projectId/shares/:clientId", { projectId, clientId });
         patchStore(state, { shares: sharesBut(clientId) });
         void loadTeammates();
       }),

@@ -103,6 +103,12 @@ const withEntryOf =
   (snapshot: ProjectsSnapshot, id: string, list: ProjectsSnapshot[Field][string]): ProjectsSnapshot =>
     id ? { ...snapshot, [field]: { ...snapshot[field], [id]: list } } : snapshot;
 
-export const withProjectMaterials = withEntryOf("materialsByProjectId");
+/** Without their texts: these would fill the storage, which also holds what nobody else has. */
+export const withProjectMaterials = (snapshot: ProjectsSnapshot, id: string, materials: ProjectMaterial[]) =>
+  withEntryOf("materialsByProjectId")(
+    snapshot,
+    id,
+    materials.map(({ content: _, ...shown }) => shown),
+  );
 export const withProjectChatSessions = withEntryOf("sessionsByProjectId");
 export const withProjectChatMessages = withEntryOf("messagesBySessionId");

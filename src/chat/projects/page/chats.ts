@@ -1,18 +1,14 @@
-import {
-  deleteProjectChatSession,
-  downloadProjectChatAttachment,
-  renameProjectChatSession,
-} from "../../../lib/backend/requests/projects";
+import { downloadFile } from "../../../lib/backend/callServer";
 import { createStore, patchStore } from "../../../lib/store";
 import type { Composer } from "./composer";
 import { createQuestions } from "./questions";
 import type { ProjectsState } from "./state";
 
 export function createChats(state: ProjectsState, composer: Composer) {
-  const { target, place, runProjectAction, loadProjectSessions } = state;
+  const { ask, place, runProjectAction, loadProjectSessions } = state;
   const questions = createQuestions(state, composer);
   /** The one title field that is open, and the list that shows it. */
-  const retitling = createStore<{ chatId: string; list: string; text: string } | null>(null);
+  const retitling = createStore<{ chatId: string; list: string; before: string; text: string } | null>(null);
 
   return {
     threads: questions.threads,
@@ -30,14 +26,23 @@ export function createChats(state: ProjectsState, composer: Composer) {
       runProjectAction(async () => {
         const field = retitling.get();
         if (!field?.text.trim()) return;
-        await renameProjectChatSession(...target, projectId, field.chatId, field.text.trim());
+        const { chatId: sessionId, before } = field;
+        // The server gives a title to a chat that has none.
+        const edited = { title: field.text.trim(), base: before ? { title: before } : undefined };
+        await state.inputs.sendEdit((replace) =>
+          ask("PATCH /api/projects/:projectId/chat/sessions/:sessionId", {
+            projectId,
+            sessionId,
+            body: { ...edited, replace },
+          }),
+        );
         retitling.set((open) => (open?.chatId === field.chatId ? null : open));
         await loadProjectSessions(projectId);
       }),
 
     deleteChat: (projectId: string, chatId: string) =>
       runProjectAction(async () => {
-        await deleteProjectChatSession(...target, projectId, chatId);
+        await state.removeChat(projectId, chatId);
         if (place.get().chatId === chatId) {
           patchStore(place, { chatId: "" });
           composer.focusSoon();
@@ -48,7 +53,12 @@ export function createChats(state: ProjectsState, composer: Composer) {
     async fetchAsset(assetId: string): Promise<Blob> {
       const { projectId } = place.get();
       if (!state.isConnected || !projectId) throw new Error("Project chat is not ready.");
-      return downloadProjectChatAttachment(...target, projectId, assetId);
+      const address = "GET /api/projects/:projectId/chat/attachments/:assetId";
+      const { arrayBuffer, mimeType } = await downloadFile(state.inputs.workspace.get(), address, {
+        projectId,
+        assetId,
+      });
+      return new Blob([arrayBuffer], { type: mimeType });
     },
   };
 }

@@ -1,9 +1,6 @@
 import { failureText } from "../../../lib/backend/errors";
-import {
-  PROJECT_ATTACHMENT_MAX_BYTES,
-  PROJECT_CHAT_MAX_ATTACHMENTS,
-} from "../../../lib/backend/requests/projects";
 import { createId } from "../../../lib/ids";
+import { PROJECT_ATTACHMENT_MAX_BYTES, PROJECT_CHAT_MAX_ATTACHMENTS } from "../../../lib/projects";
 import { createStore, patchStore } from "../../../lib/store";
 import { createPreviewUrl } from "../../attachments/files";
 import {

@@ -1,6 +1,5 @@
 /** Where the person is on the page, and what is loaded when they go somewhere. */
 import { failureText } from "../../../lib/backend/errors";
-import { syncProjectHiringPath } from "../../../lib/backend/requests/projects";
 import { createStore, onChange, patchStore, together } from "../../../lib/store";
 import { ownEntry } from "../../../lib/values";
 import { withProjectChatMessages, withProjectChatSessions, withProjectMaterials } from "../model/snapshot";
@@ -10,7 +9,7 @@ import type { ProjectsState } from "./state";
 export type Navigation = ReturnType<typeof createNavigation>;
 
 export function createNavigation(state: ProjectsState, composer: Composer) {
-  const { target, known, place, status } = state;
+  const { ask, known, place, status } = state;
   const expandedIds = createStore<readonly string[]>([]);
   const expand = (projectId: string) =>
     expandedIds.set((ids) => (ids.includes(projectId) ? ids : [...ids, projectId]));
@@ -24,11 +23,14 @@ export function createNavigation(state: ProjectsState, composer: Composer) {
     if (!chatId) composer.focusSoon();
   }
 
+  const syncHiringPath = (projectId: string) =>
+    ask("POST /api/projects/:projectId/sync-hiring-path", { projectId, body: {} });
+
   async function refreshMaterials(): Promise<void> {
     const project = state.project.get();
     if (!project || !state.isConnected) return;
     // Without the sync, the materials are those of the last one.
-    if (project.chainRootId) await syncProjectHiringPath(...target, project.id).catch(() => {});
+    if (project.chainRootId) await syncHiringPath(project.id).catch(() => {});
     await state
       .loadProjectMaterials(project.id)
       .catch(() => known.set((lists) => withProjectMaterials(lists, project.id, [])));
@@ -84,6 +86,7 @@ export function createNavigation(state: ProjectsState, composer: Composer) {
   return {
     expandedIds,
     reloadProjects,
+    syncHiringPath,
 
     openChat(projectId: string, chatId: string): void {
       // Another project has other readers.

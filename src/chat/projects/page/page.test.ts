@@ -1,10 +1,10 @@
 import { expect, onTestFinished, test, vi } from "vitest";
 import { startHeldModel } from "../../../../server/ai/resume/heldModel";
-import { joinGroup, signUp, startTestServer } from "../../../../server/testing";
+import { signUp, startTestServer } from "../../../../server/testing";
+import { callServer } from "../../../lib/backend/callServer";
 import { openTestWindow, signInAt, startOddServer } from "../../../lib/backend/testWindow";
-import { createStore, patchStore, type Store } from "../../../lib/store";
+import { createStore, patchStore } from "../../../lib/store";
 import type { PendingProjectAttachment } from "../model/files";
-import { loadProjectsSnapshot } from "../model/snapshot";
 import { createProjectsPage } from "./page";
 import type { ProjectQuestion } from "./questions";
 
@@ -29,6 +29,8 @@ function openPage(
   const page = createProjectsPage({
     questions,
     workspace: createStore(workspace),
+    ask: (address, ...sent) => callServer(workspace, address, ...sent),
+    sendEdit: (send) => send(),
     interviews: createStore([]),
     profiles: createStore([]),
   });
@@ -172,17 +174,6 @@ test("deleting leads to the portal and to the next project; the device remembers
   const { page: reopened } = openPage({ ...workspace, serverUrl: silent.url });
   expect(reopened.project.get()?.id).toBe(second);
   expect(Object.keys(reopened.known.get().materialsByProjectId)).toEqual([second]);
-});
-
-test("what ends after a change of the group does not store the next group's projects as its own", async () => {
-  const { ann, page, workspace } = await start();
-  const bob = await signUp(workspace.serverUrl, "Bob Ray");
-  await joinGroup(bob, ann);
-  await bob.ask(`PATCH /api/groups/${bob.orgId}/members/${ann.clientId}`, { role: "profile_manager" });
-  signInAt(workspace.serverUrl, { clientId: ann.clientId, orgId: bob.orgId, accessToken: ann.token });
-  (page.inputs.workspace as Store<typeof workspace>).set({ ...workspace, orgId: bob.orgId });
-  await page.loadProjects();
-  expect(loadProjectsSnapshot(workspace.clientId, workspace.orgId)?.projects).toHaveLength(2);
 });
 
 test("one file that is too large refuses its batch, and what has no room is passed over", async () => {

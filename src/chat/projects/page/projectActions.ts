@@ -1,10 +1,4 @@
-import {
-  createProject,
-  deleteProject,
-  fetchProjectCaptionGroups,
-  syncProjectHiringPath,
-  updateProject,
-} from "../../../lib/backend/requests/projects";
+import { dataIn, returned } from "../../../lib/chat/envelope";
 import { buildCaptionGroupsFromInterviews, DEFAULT_PROJECT_ICON } from "../../../lib/projects";
 import type { CaptionGroup } from "../../../lib/records/projects";
 import { createStore, patchStore } from "../../../lib/store";
@@ -23,7 +17,7 @@ const BLANK_FORM = {
 };
 
 export function createProjectActions(state: ProjectsState, navigation: Navigation, sources: Sources) {
-  const { target, isConnected, runProjectAction } = state;
+  const { ask, isConnected, runProjectAction } = state;
   const { reloadProjects } = navigation;
   const form = createStore(BLANK_FORM);
   const captionGroups = createStore<readonly CaptionGroup[]>([]);
@@ -31,9 +25,11 @@ export function createProjectActions(state: ProjectsState, navigation: Navigatio
 
   /** Where the server names none, the interviews at hand do. */
   async function loadCaptionGroupChoices(): Promise<void> {
-    const named = isConnected ? await fetchProjectCaptionGroups(...target).catch(() => []) : [];
+    const { captionGroups: named } = isConnected
+      ? await dataIn(ask("GET /api/projects/caption-groups")).catch(() => ({ captionGroups: [] }))
+      : {};
     captionGroups.set(
-      named.length > 0 ? named : buildCaptionGroupsFromInterviews(state.inputs.interviews.get()),
+      named?.length ? named : buildCaptionGroupsFromInterviews(state.inputs.interviews.get()),
     );
     if (!findGroup(form.get().captionGroupId)) patchStore(form, { captionGroupId: NO_CAPTION_GROUP });
   }
@@ -50,7 +46,8 @@ export function createProjectActions(state: ProjectsState, navigation: Navigatio
       captionSessionId: group.sessionId,
       chainRootId: group.chainRootId,
     };
-    const project = await createProject(...target, { name, icon, profileId, ...anchor });
+    const created = await dataIn(ask("POST /api/projects", { body: { name, icon, profileId, ...anchor } }));
+    const project = returned(created.project, "Create project succeeded but no project was returned.");
     form.set(BLANK_FORM);
     await reloadProjects();
     navigation.selectProject(project.id);
@@ -80,12 +77,13 @@ export function createProjectActions(state: ProjectsState, navigation: Navigatio
       patchStore(form, { captionGroupId, ...proposed });
     },
     create: () => runProjectAction(create),
-    changeIcon: (icon: string) => changeProject((projectId) => updateProject(...target, projectId, { icon })),
+    changeIcon: (icon: string) =>
+      changeProject((projectId) => ask("PATCH /api/projects/:projectId", { projectId, body: { icon } })),
     syncHiringPath: () =>
       changeProject(async (projectId) => {
-        await syncProjectHiringPath(...target, projectId);
+        await navigation.syncHiringPath(projectId);
         await state.loadProjectMaterials(projectId);
       }),
-    deleteSelected: () => changeProject((projectId) => deleteProject(...target, projectId)),
+    deleteSelected: () => changeProject((projectId) => ask("DELETE /api/projects/:projectId", { projectId })),
   };
 }

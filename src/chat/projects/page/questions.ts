@@ -3,13 +3,8 @@
  * looks at another view meanwhile finds the question again, its answer, or their text and files.
  */
 import { failureText, isLostConnection } from "../../../lib/backend/errors";
-import {
-  createProjectChatSession,
-  deleteProjectChatSession,
-  fetchProjectChatMessages,
-  PROJECT_CHAT_MAX_MESSAGE_CHARS,
-  sendProjectChat,
-} from "../../../lib/backend/requests/projects";
+import { dataIn, returned } from "../../../lib/chat/envelope";
+import { PROJECT_CHAT_MAX_MESSAGE_CHARS } from "../../../lib/projects";
 import type { ProjectChatMessage } from "../../../lib/records/projects";
 import { derive, onChange, patchStore, together } from "../../../lib/store";
 import { ownEntry } from "../../../lib/values";
@@ -62,7 +57,7 @@ const hasArrived = ({ message, earlierIds }: ProjectQuestion, messages: readonly
   );
 
 export function createQuestions(state: ProjectsState, composer: Composer) {
-  const { target, known, place, showError, loadProjectSessions, loadSessionMessages } = state;
+  const { ask: askServer, known, place, showError, loadProjectSessions, loadSessionMessages } = state;
   const { questions } = state.inputs;
 
   /** None is left when the person has gone to another workspace. */
@@ -77,11 +72,12 @@ export function createQuestions(state: ProjectsState, composer: Composer) {
     const failure = failureText(error, "Something went wrong.");
     try {
       if (isLostConnection(error)) {
-        const messages = await fetchProjectChatMessages(...target, projectId, chatId);
+        const address = "GET /api/projects/:projectId/chat/sessions/:sessionId/messages";
+        const { messages = [] } = await dataIn(askServer(address, { projectId, sessionId: chatId }));
         if (hasArrived(question, messages)) return {};
       }
       if (!isFirst) return { failure };
-      await deleteProjectChatSession(...target, projectId, chatId);
+      await state.removeChat(projectId, chatId);
       return { failure, removedChatId: chatId };
     } catch {
       // The chat stays, and the text waits in it.
@@ -94,16 +90,28 @@ export function createQuestions(state: ProjectsState, composer: Composer) {
     let asked = question;
     try {
       if (!question.chatId) {
-        const { id: chatId } = await createProjectChatSession(...target, projectId, undefined);
+        const address = "POST /api/projects/:projectId/chat/sessions";
+        const { session } = await dataIn(askServer(address, { projectId, body: {} }));
+        const { id: chatId } = returned(
+          session,
+          "Create chat session succeeded but no session was returned.",
+        );
         asked = { ...question, chatId, message: { ...question.message, sessionId: chatId } };
         change(question, asked);
       }
       const files = draft.attachments.filter(isReadyAttachment);
-      await sendProjectChat(...target, projectId, {
+      const attachments = files.map(({ fileName, mimeType, dataBase64 }) => ({
+        fileName,
+        mimeType,
+        dataBase64,
+      }));
+      const body = {
         message: asked.message.content,
         sessionId: asked.chatId,
-        attachments: files.map(({ fileName, mimeType, dataBase64 }) => ({ fileName, mimeType, dataBase64 })),
-      });
+        ...(attachments.length > 0 && { attachments }),
+      };
+      const { reply } = await dataIn(askServer("POST /api/projects/:projectId/chat", { projectId, body }));
+      returned(reply, "Chat succeeded but the response was incomplete.");
       change(question, { end: {} });
     } catch (error) {
       const end = asked.chatId

@@ -1,13 +1,10 @@
-import {
-  addProjectMaterial,
-  deleteProjectMaterial,
-  updateProject,
-  updateProjectMaterial,
-  uploadProjectMaterial,
-} from "../../../lib/backend/requests/projects";
+import type { MaterialText } from "../../../lib/api/projects";
+import { apiErrorStatus } from "../../../lib/backend/errors";
 import { readFileAsBase64 } from "../../../lib/base64";
+import { dataIn, returned } from "../../../lib/chat/envelope";
+import type { Edits } from "../../../lib/mergeEdits";
 import { JOURNAL_ENTRY_TYPES } from "../../../lib/projects";
-import type { MaterialRole, ProjectMaterial } from "../../../lib/records/projects";
+import type { MaterialRole } from "../../../lib/records/projects";
 import { createStore, derive, onChange, patchStore } from "../../../lib/store";
 import { ownEntry } from "../../../lib/values";
 import { UNKNOWN_FILE_TYPE } from "../../attachments/files";
@@ -16,18 +13,16 @@ import { dayKeyToInstant, journalDayKey, monthOf } from "../model/journal";
 import type { Navigation } from "./navigation";
 import type { ProjectsState } from "./state";
 
-interface EditedMaterial {
+interface EditedMaterial extends Edits<MaterialText> {
   projectId: string;
   id: string;
-  title: string;
-  content: string;
-  materialRole: MaterialRole;
 }
 
 export type Sources = ReturnType<typeof createSources>;
 
 export function createSources(state: ProjectsState, { reloadProjects }: Navigation) {
-  const { target, known, place, runProjectAction, loadProjectMaterials } = state;
+  const { ask, known, place, runProjectAction, loadProjectMaterials } = state;
+  const { sendEdit } = state.inputs;
   const todayKey = journalDayKey(new Date());
   const sourcesView = createStore<"resources" | "day">("resources");
   const journal = createStore({ dayKey: todayKey, ...monthOf(todayKey) });
@@ -39,7 +34,19 @@ export function createSources(state: ProjectsState, { reloadProjects }: Navigati
   });
   const edited = createStore<EditedMaterial | null>(null);
   /** Null while nothing is typed, and the stored instructions are shown. */
-  const typedInstructions = createStore<string | null>(null);
+  const typedInstructions = createStore<Edits<string> | null>(null);
+
+  async function findMaterial(projectId: string, materialId: string) {
+    try {
+      const address = "GET /api/projects/:projectId/materials/:materialId";
+      return (await dataIn(ask(address, { projectId, materialId }))).material;
+    } catch (error) {
+      if (apiErrorStatus(error) !== 404) throw error;
+      // Not every server answers for one alone.
+      const { materials } = await dataIn(ask("GET /api/projects/:projectId/materials", { projectId }));
+      return materials?.find(({ id }) => id === materialId);
+    }
+  }
 
   /** For the project that is selected when it begins. */
   const inProject = (action: (projectId: string) => Promise<void>) =>
@@ -50,7 +57,7 @@ export function createSources(state: ProjectsState, { reloadProjects }: Navigati
   });
   const instructions = derive(
     [typedInstructions, state.project],
-    (typed, project) => typed ?? project?.instructions ?? "",
+    (typed, project) => typed?.edited ?? project?.instructions ?? "",
   );
 
   return {
@@ -60,7 +67,11 @@ export function createSources(state: ProjectsState, { reloadProjects }: Navigati
     entry,
     edited,
     instructions,
-    typeInstructions: (text: string) => typedInstructions.set(text),
+    typeInstructions: (edited: string) =>
+      typedInstructions.set((typed) => ({
+        base: typed?.base ?? state.project.get()?.instructions ?? "",
+        edited,
+      })),
     /** Undefined until they are known. */
     materials: derive([known, place], (lists, { projectId }) =>
       ownEntry(lists.materialsByProjectId, projectId),
@@ -76,17 +87,24 @@ export function createSources(state: ProjectsState, { reloadProjects }: Navigati
 
     saveInstructions: () =>
       inProject(async (projectId) => {
-        const saved = instructions.get();
-        await updateProject(...target, projectId, { instructions: saved });
+        const typed = typedInstructions.get();
+        if (!typed) return;
+        const edits = { instructions: typed.edited, base: { instructions: typed.base } };
+        await sendEdit((replace) =>
+          ask("PATCH /api/projects/:projectId", { projectId, body: { ...edits, replace } }),
+        );
         await reloadProjects();
-        typedInstructions.set((typed) => (typed === saved ? null : typed));
+        const isDone = ({ edited }: Edits<string>) => edited === typed.edited;
+        typedInstructions.set((now) => (now && !isDone(now) ? { ...now, base: typed.edited } : null));
       }),
 
     saveEntry: () =>
       inProject(async (projectId) => {
         const { type, title, content } = entry.get();
         if (!content.trim()) return;
-        await addProjectMaterial(...target, projectId, { type, title: title.trim(), content, ...filing() });
+        const body = { type, title: title.trim() || undefined, content, ...filing() };
+        const added = await dataIn(ask("POST /api/projects/:projectId/materials", { projectId, body }));
+        returned(added.material, "Add material succeeded but no material was returned.");
         if (entry.get().content === content) patchStore(entry, { title: "", content: "" });
         await loadProjectMaterials(projectId);
         await reloadProjects();
@@ -98,39 +116,53 @@ export function createSources(state: ProjectsState, { reloadProjects }: Navigati
         const dataBase64 = await readFileAsBase64(file).catch(() =>
           Promise.reject(new Error(UNREADABLE_FILE)),
         );
-        await uploadProjectMaterial(...target, projectId, { ...upload, dataBase64 });
+        const body = { ...upload, dataBase64 };
+        const added = await dataIn(
+          ask("POST /api/projects/:projectId/materials/upload", { projectId, body }),
+        );
+        returned(added.material, "Upload succeeded but no material was returned.");
         await loadProjectMaterials(projectId);
         await reloadProjects();
       }),
 
-    edit({ id, title, content, contentPreview, materialRole }: ProjectMaterial): void {
-      state.showError("");
-      const { projectId } = place.get();
-      edited.set({
-        projectId,
-        id,
-        title,
-        content: content ?? contentPreview,
-        materialRole: materialRole || "source",
-      });
-    },
+    /** With the text as it is now. The list has only its beginning, which must not replace the whole. */
+    edit: (materialId: string) =>
+      inProject(async (projectId) => {
+        const material = await findMaterial(projectId, materialId);
+        const { title, content, materialRole } = returned(material, "This entry is no longer there.");
+        const text = { title, content: returned(content, "Its text is missing."), materialRole };
+        if (place.get().projectId === projectId)
+          edited.set({ projectId, id: materialId, base: text, edited: text });
+      }),
+    change: (fields: Partial<MaterialText>) =>
+      edited.set((open) => open && { ...open, edited: { ...open.edited, ...fields } }),
     closeEditor(): void {
       state.showError("");
       edited.set(null);
     },
     saveChanges: () =>
       runProjectAction(async () => {
-        const material = edited.get();
-        if (!material?.content.trim()) return;
-        const { projectId, id, title, ...changes } = material;
-        await updateProjectMaterial(...target, projectId, id, { ...changes, title: title.trim() });
+        const open = edited.get();
+        if (!open?.edited.content.trim()) return;
+        const { projectId, id: materialId, base } = open;
+        const text = { ...open.edited, title: open.edited.title.trim(), base };
+        const saved = await sendEdit((replace) =>
+          dataIn(
+            ask("PATCH /api/projects/:projectId/materials/:materialId", {
+              projectId,
+              materialId,
+              body: { ...text, replace },
+            }),
+          ),
+        );
+        returned(saved.material, "Update material succeeded but no material was returned.");
         edited.set(null);
         await loadProjectMaterials(projectId);
       }),
 
     deleteMaterial: (materialId: string) =>
       inProject(async (projectId) => {
-        await deleteProjectMaterial(...target, projectId, materialId);
+        await ask("DELETE /api/projects/:projectId/materials/:materialId", { projectId, materialId });
         await loadProjectMaterials(projectId);
       }),
   };

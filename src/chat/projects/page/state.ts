@@ -1,11 +1,6 @@
 /** Every list is kept under the id of what it belongs to, so an answer that comes late can't stand under another project. */
 import { failureText } from "../../../lib/backend/errors";
-import {
-  fetchProjectChatMessages,
-  fetchProjectChatSessions,
-  fetchProjectMaterials,
-  fetchProjects,
-} from "../../../lib/backend/requests/projects";
+import { dataIn } from "../../../lib/chat/envelope";
 import { createStore, derive, patchStore } from "../../../lib/store";
 import type { ProjectsInputs } from "../../inputs";
 import {
@@ -24,8 +19,7 @@ export type ProjectsState = ReturnType<typeof createProjectsState>;
 
 export function createProjectsState(inputs: ProjectsInputs) {
   const { clientId, serverUrl, orgId } = inputs.workspace.get();
-  /** What every request begins with. */
-  const target = [clientId, serverUrl] as const;
+  const { ask } = inputs;
   const isConnected = Boolean(clientId.trim() && serverUrl.trim());
   const canLoad = isConnected && orgId.trim() !== "";
 
@@ -51,9 +45,7 @@ export function createProjectsState(inputs: ProjectsInputs) {
     fetchList: () => Promise<List>,
     withList: (snapshot: ProjectsSnapshot, list: List) => ProjectsSnapshot,
   ): Promise<void> {
-    // An action can outlast its workspace, and would be answered with the lists of the next one.
-    const open = inputs.workspace.get();
-    if (!canLoad || open.orgId !== orgId || open.clientId !== clientId) return Promise.resolve();
+    if (!canLoad) return Promise.resolve();
     const newer = () => (newestLoads.get(name) === loading ? undefined : newestLoads.get(name));
     const keep = (change: SnapshotChange) => {
       known.set(change);
@@ -74,7 +66,7 @@ export function createProjectsState(inputs: ProjectsInputs) {
     clientId,
     serverUrl,
     orgId,
-    target,
+    ask,
     isConnected,
     known,
     place,
@@ -96,24 +88,40 @@ export function createProjectsState(inputs: ProjectsInputs) {
       patchStore(status, { runningActions: status.get().runningActions - 1 });
     },
 
-    loadProjects: () => load("projects", () => fetchProjects(...target), withProjects),
+    removeChat: (projectId: string, sessionId: string) =>
+      ask("DELETE /api/projects/:projectId/chat/sessions/:sessionId", { projectId, sessionId }),
+
+    loadProjects: () =>
+      load(
+        "projects",
+        () => dataIn(ask("GET /api/projects")),
+        (snapshot, { projects = [] }) => withProjects(snapshot, projects),
+      ),
+    /** Without their texts, which may be long, and are asked for when one is edited. */
     loadProjectMaterials: (projectId: string) =>
       load(
         `materials ${projectId}`,
-        () => fetchProjectMaterials(...target, projectId),
-        (snapshot, materials) => withProjectMaterials(snapshot, projectId, materials),
+        () =>
+          dataIn(ask("GET /api/projects/:projectId/materials", { projectId, query: { content: "none" } })),
+        (snapshot, { materials = [] }) => withProjectMaterials(snapshot, projectId, materials),
       ),
     loadProjectSessions: (projectId: string) =>
       load(
         `chats ${projectId}`,
-        () => fetchProjectChatSessions(...target, projectId),
-        (snapshot, chats) => withProjectChatSessions(snapshot, projectId, chats),
+        () => dataIn(ask("GET /api/projects/:projectId/chat/sessions", { projectId })),
+        (snapshot, { sessions = [] }) => withProjectChatSessions(snapshot, projectId, sessions),
       ),
     loadSessionMessages: (projectId: string, chatId: string) =>
       load(
         `messages ${chatId}`,
-        () => fetchProjectChatMessages(...target, projectId, chatId),
-        (snapshot, messages) => withProjectChatMessages(snapshot, chatId, messages),
+        () =>
+          dataIn(
+            ask("GET /api/projects/:projectId/chat/sessions/:sessionId/messages", {
+              projectId,
+              sessionId: chatId,
+            }),
+          ),
+        (snapshot, { messages = [] }) => withProjectChatMessages(snapshot, chatId, messages),
       ),
   };
 }

@@ -29,7 +29,7 @@ export function MaterialCard({
   const page = useProjectsPage();
   const { sources } = page;
   const busy = useStore(page.busy);
-  const { id, title, type, materialRole, contentPreview } = material;
+  const { id, title, type, materialRole, isCut, contentPreview } = material;
   return (
     <article
       aria-label={title}
@@ -42,7 +42,7 @@ export function MaterialCard({
           label="Edit material"
           icon={<Pencil className="size-4!" />}
           disabled={busy}
-          onClick={() => sources.edit(material)}
+          onClick={() => sources.edit(id)}
         />
         <IconButton
           size="s"
@@ -56,7 +56,11 @@ export function MaterialCard({
         <Chip tone={ROLE_TONES[materialRole]} className="capitalize">
           {materialRole}
         </Chip>
-        {dotted(typeLabel(type), showsDay && materialDayLabel(material, sources.todayKey))}
+        {dotted(
+          typeLabel(type),
+          showsDay && materialDayLabel(material, sources.todayKey),
+          isCut === true && "Only its beginning was read",
+        )}
       </p>
       <p className="wrap-anywhere mt-2 line-clamp-4 whitespace-pre-line pr-2 text-muted">{contentPreview}</p>
     </article>

@@ -7,10 +7,10 @@ import { useProjectsPage } from "../page/page";
 export function MaterialEditor() {
   const page = useProjectsPage();
   const { sources } = page;
-  const edited = useStore(sources.edited);
+  const edited = useStore(sources.edited, (open) => open?.edited);
   const busy = useStore(page.busy);
   if (!edited) return null;
-  const change = (fields: Partial<typeof edited>) => sources.edited.set({ ...edited, ...fields });
+  const { change } = sources;
   return (
     <Dialog
       open

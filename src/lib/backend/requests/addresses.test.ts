@@ -13,14 +13,6 @@ import {
   updateJob,
 } from "./jobs";
 import { fetchProfilePresets } from "./presets";
-import {
-  addProjectMaterial,
-  createProject,
-  fetchLinkedProject,
-  fetchProjectShareableUsers,
-  fetchProjects,
-  revokeProjectShare,
-} from "./projects";
 import { fetchAppStateSettings, fetchProfilePrompts } from "./workspace";
 
 const me = "c 1";
@@ -141,34 +133,6 @@ it("keeps the name and the type of a downloaded document", async () => {
     mimeType: "application/octet-stream",
   });
   expect((await downloadApplicationDocument(url, me, "j", "p")).fileName).toBeUndefined();
-});
-
-it("unwraps what the server says about projects", async () => {
-  let answer = '{"data":{}}';
-  const { url, requests } = await startOddServer((response) => response.end(answer));
-  expect(await fetchProjects(me, url)).toEqual([]);
-  expect(await fetchLinkedProject(me, url, "i")).toBeNull();
-  expect(await fetchProjectShareableUsers(me, url, "x", { search: " " })).toEqual([]);
-  await revokeProjectShare(me, url, "x", "y");
-  const project = { name: "N", icon: "folder", profileId: "p" };
-  await expect(createProject(me, url, project)).rejects.toThrow(
-    "Create project succeeded but no project was returned.",
-  );
-  answer = '{"data":{"material":{"id":"m"}}}';
-  const entry = { type: "note", title: " ", content: "c", occurredAt: 1, materialRole: "source" } as const;
-  expect(await addProjectMaterial(me, url, "x", entry)).toEqual({ id: "m" });
-  answer = "{}";
-  await expect(fetchProjects(me, url)).rejects.toThrow("Invalid API response from sync backend.");
-
-  expect(requests.map(({ address, body }) => `${address} ${body}`.trim())).toEqual([
-    "GET /api/projects?clientId=c+1",
-    "GET /api/projects/linked?clientId=c+1&interviewId=i",
-    "GET /api/projects/x/shareable-users?clientId=c+1",
-    'DELETE /api/projects/x/shares/y {"clientId":"c 1"}',
-    'POST /api/projects {"clientId":"c 1","name":"N","icon":"folder","profileId":"p"}',
-    'POST /api/projects/x/materials {"clientId":"c 1","type":"note","content":"c","occurredAt":1,"materialRole":"source"}',
-    "GET /api/projects?clientId=c+1",
-  ]);
 });
 
 it("signs up with the country as nationality, and without an empty region", async () => {
