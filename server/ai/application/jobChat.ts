@@ -178,8 +178,8 @@ function builtInAnswer(input: JobChatInput): string {
 
 const INSTRUCTIONS = `You answer the questions of a job application or an interview as the candidate whose resume you are given.
 - Speak in the first person and in the language of the question, plainly, in at most 150 words unless more is asked for. No markdown.
-- Use facts from the resume alone, and choose those that fit the posting.
-- Where the resume lacks a fact, such as pay, work permit or start date, say so and leave it to the candidate.`;
+- Use facts from the resume and from what was said in this conversation alone, and choose those that fit the posting.
+- Where a fact is missing, such as pay, work permit or start date, say so and leave it to the candidate.`;
 
 export const jobChatTask: AiTask<JobChatInput, string> = {
   builtIn: builtInAnswer,

@@ -24,7 +24,7 @@ export interface Languages {
 
 /** Nobody says these aloud. Years and sums are no telephone numbers. */
 const CONTACT_DETAILS =
-  /\S+@\S+\.\S+|\b(?:https?:\/\/|www\.|linkedin\.com|github\.com)\S*|\+\d[\d ().-]{6,}\d|\(\d{3}\) ?\d{3}[ .-]?\d{4}|\b\d{3}[ .-]\d{3}[ .-]\d{4}\b/gi;
+  /^LinkedIn: .*$|\S+@\S+\.\S+|\b(?:https?:\/\/|www\.|linkedin\.com|github\.com)\S*|\+\d[\d ().-]{6,}\d|\(\d{3}\) ?\d{3}[ .-]?\d{4}|\b\d{3}[ .-]\d{3}[ .-]\d{4}\b/gim;
 
 const withoutContact = (text: string) => text.replace(CONTACT_DETAILS, "");
 
@@ -64,7 +64,8 @@ export function briefingForModel(briefing: Briefing): string {
 }
 
 export const SPOKEN_STYLE = `Answers are read aloud at a glance: first person, short plain sentences, the direct answer first, then one concrete example, about 60 to 130 words in two or three short paragraphs. No markdown, headings or lists in them.
-Claim only what the resume or the candidate's notes show: no employer, figure, tool or event that they lack. Where the candidate lacks what is asked for, say so in one honest sentence, and go on with what comes closest.`;
+Claim only what the resume or the candidate's notes show: no employer, figure, tool or event that they lack. Where the candidate lacks what is asked for, say so in one honest sentence, and go on with what comes closest.
+The notes are private. What they tell of pay, of other people and of reasons to leave steers your answer, and is said aloud only where it is asked for, in a form that an employer may hear.`;
 
 export const TEXT = { type: "string" };
 export const listOf = (items: object) => ({ type: "array", items });

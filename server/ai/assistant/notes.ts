@@ -52,12 +52,14 @@ export const notesTask: AiTask<Noting, InterviewNotes> = {
       messages: [
         {
           role: "user",
-          text: [
-            asData("context of the candidate", noting.candidateContext),
-            asData("your earlier notes", noting.earlierNotes),
-            asData("recent captions", transcript),
-            asData("what the interviewer just said", latest),
-          ].join("\n\n"),
+          text: Object.entries({
+            "context of the candidate": noting.candidateContext,
+            "your earlier notes": noting.earlierNotes,
+            "recent captions": transcript,
+            "what the interviewer just said": latest,
+          })
+            .flatMap(([label, text]) => (text ? asData(label, text) : []))
+            .join("\n\n"),
         },
       ],
       signal,

@@ -106,7 +106,7 @@ function instructionsFor(asked: Asked): string {
     // The notes may still speak of an earlier remark.
     isFollowUp &&
       !isLikelyQuestion(question) &&
-      "The interviewer seems to make a statement or give a direction: acknowledge it in a few words, then go on briefly in that direction. Ask back only where you must.",
+      "The interviewer seems to make a statement or give a direction. If so, acknowledge it in a few words, then go on briefly in that direction, and ask back only where you must. What they ask or request is answered all the same.",
     extraContext && "Take the angle of the answer from the candidate's steering note.",
   ]
     .filter(Boolean)
@@ -181,10 +181,11 @@ export const replyTask: AiTask<Replying, Reply> = {
       signal,
       takesPart: true,
       onPartial(partial) {
+        if (isAnswered) return;
         asked.onPreview(trimmedText(partial.reply_message));
         // Not every model keeps the order of the fields.
         const isWhole = "alternative_question" in partial && ANSWER_FIELDS.every((field) => field in partial);
-        const reply = isWhole && !isAnswered && readReply(asked, partial);
+        const reply = isWhole && readReply(asked, partial);
         if (!reply) return;
         isAnswered = true;
         asked.onAnswered({ ...reply, alternativeQuestion: "", alternativeAnswer: "" });
