@@ -166,7 +166,7 @@ function TagRow({ tag, isOn, onToggle }: { tag: string; isOn: boolean; onToggle:
         type="button"
         aria-pressed={isOn}
         onClick={onToggle}
-        className="flex h-9 w-full items-center gap-2.5 rounded-[8px] px-2 text-left outline-none hover:bg-hover focus-visible:bg-hover"
+        className="flex h-9 w-full items-center gap-2.5 rounded-[8px] px-2 text-left outline-none hover:bg-hover focus-visible:row-active"
       >
         <CheckMark checked={isOn} className="size-4!" />
         <span
@@ -199,7 +199,7 @@ function RowMarks({
         act();
         onClose();
       }}
-      className="flex h-9 w-full items-center gap-2.5 rounded-[8px] px-2 text-left text-muted outline-none hover:bg-hover hover:text-text focus-visible:bg-hover"
+      className="flex h-9 w-full items-center gap-2.5 rounded-[8px] px-2 text-left text-muted outline-none hover:bg-hover hover:text-text focus-visible:row-active"
     >
       {icon}
       {label}

@@ -97,8 +97,8 @@ function MenuItem({
       className={classNames(
         "flex h-9 w-full items-center gap-2.5 rounded-[8px] px-2.5 text-left outline-none disabled:opacity-45",
         danger
-          ? "text-danger enabled:hover:bg-danger/12 focus-visible:bg-danger/12"
-          : "enabled:hover:bg-hover focus-visible:bg-hover",
+          ? "text-danger enabled:hover:bg-danger/12 focus-visible:row-active focus-visible:bg-danger/12"
+          : "enabled:hover:bg-hover focus-visible:row-active",
       )}
     >
       {icon && <span className={danger ? "" : "text-muted"}>{icon}</span>}

@@ -20,7 +20,7 @@ export function CheckMark({ checked, indeterminate = false, className }: CheckMa
       aria-hidden
       className={classNames(
         checkboxBoxClassName,
-        checked || indeterminate ? "border-accent bg-accent text-on-accent" : "border-edge",
+        checked || indeterminate ? "border-accent bg-accent text-on-accent" : "border-stroke",
         className,
       )}
     >

@@ -37,7 +37,7 @@ export function Switch({
       className={classNames(
         "relative inline-block shrink-0 rounded-full transition-colors duration-200 disabled:cursor-not-allowed disabled:opacity-45",
         track,
-        checked ? "bg-accent" : "bg-edge",
+        checked ? "bg-accent" : "bg-stroke",
         className,
       )}
     >

@@ -8,6 +8,7 @@ import {
   type ReactNode,
   type Ref,
   type RefObject,
+  useId,
   useRef,
   useState,
 } from "react";
@@ -88,6 +89,7 @@ function ElementWithCard({
   alwaysDark,
   className,
 }: Omit<HoverCardProps, "children"> & { element: ReactElement<HoverTarget> }) {
+  const cardId = useId();
   const target = useRef<HTMLElement>(null);
   const [open, setOpen] = useState(false);
   const isShown = open && !disabled;
@@ -101,6 +103,7 @@ function ElementWithCard({
       {cloneElement(element, {
         ref: mergeRefs(props.ref, target),
         className: classNames(className, props.className),
+        "aria-describedby": isShown ? cardId : props["aria-describedby"],
         onPointerEnter: chainHandlers<[PointerEvent<HTMLElement>]>(props.onPointerEnter, show),
         onPointerLeave: chainHandlers<[PointerEvent<HTMLElement>]>(props.onPointerLeave, hide),
         onFocus: chainHandlers<[FocusEvent<HTMLElement>]>(props.onFocus, show),
@@ -109,6 +112,8 @@ function ElementWithCard({
       {isShown &&
         createPortal(
           <div
+            id={cardId}
+            role="tooltip"
             style={{ left: x, top: y }}
             className={classNames(
               "pointer-events-none fixed -translate-x-1/2",

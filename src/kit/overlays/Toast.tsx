@@ -1,5 +1,5 @@
 import { X } from "lucide-react";
-import { useEffect, useEffectEvent } from "react";
+import { useEffect, useEffectEvent, useState } from "react";
 import { createPortal } from "react-dom";
 import type { ToastVariant } from "../../lib/ui/toastBus";
 import { IconButton } from "../actions/Button";
@@ -33,15 +33,23 @@ interface ToastProps {
  */
 const PLACE_CLASS = "bottom-[calc(anchor(--view-foot_top,8px)+16px)] [[data-dialog-open]>&]:bottom-6";
 
-/** A short message that goes by itself; another text starts its time anew. */
+/** A short message that goes by itself, but not from under a pointer or the focus. Another text starts its time anew. */
 export function Toast({ message, variant = "info", onDismiss }: ToastProps) {
   const dismiss = useEffectEvent(onDismiss);
+  const [isHeld, setHeld] = useState(false);
+  const holders = {
+    onPointerEnter: () => setHeld(true),
+    onPointerLeave: () => setHeld(false),
+    onFocus: () => setHeld(true),
+    onBlur: () => setHeld(false),
+  };
 
   useEffect(() => {
-    if (message === null) return;
+    if (message === null) setHeld(false);
+    if (message === null || isHeld) return;
     const timer = setTimeout(() => dismiss(), TOAST_MS);
     return () => clearTimeout(timer);
-  }, [message]);
+  }, [message, isHeld]);
 
   return createPortal(
     <div
@@ -51,6 +59,7 @@ export function Toast({ message, variant = "info", onDismiss }: ToastProps) {
     >
       {message !== null && (
         <div
+          {...holders}
           className={classNames(
             "relative flex animate-rise items-center gap-3 overflow-hidden rounded-[12px] py-2 pr-2 pl-4 shadow-float",
             TOAST_SURFACE_CLASSES[variant],
@@ -59,13 +68,15 @@ export function Toast({ message, variant = "info", onDismiss }: ToastProps) {
           <span className={classNames("size-2 shrink-0 rounded-full", TOAST_PROGRESS_CLASSES[variant])} />
           <p className="min-w-0 flex-1 break-words py-1.5 font-[520]">{message}</p>
           <IconButton label="Dismiss notification" icon={<X />} size="s" onClick={onDismiss} />
-          <span
-            key={message}
-            className={classNames(
-              "absolute inset-x-0 bottom-0 h-0.5 origin-left animate-run-out",
-              TOAST_PROGRESS_CLASSES[variant],
-            )}
-          />
+          {!isHeld && (
+            <span
+              key={message}
+              className={classNames(
+                "absolute inset-x-0 bottom-0 h-0.5 origin-left animate-run-out",
+                TOAST_PROGRESS_CLASSES[variant],
+              )}
+            />
+          )}
         </div>
       )}
     </div>,

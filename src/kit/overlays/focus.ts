@@ -1,4 +1,4 @@
-const FOCUSABLE = "a[href], button, input, select, textarea, [tabindex]";
+const FOCUSABLE = "a[href], button, input, select, textarea, iframe, [tabindex]";
 
 /** What the Tab key reaches inside an element, in its order. */
 export function focusableIn(container: Element): HTMLElement[] {

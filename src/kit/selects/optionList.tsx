@@ -152,7 +152,7 @@ export function OptionRow({
       onClick={onChoose}
       className={classNames(
         "flex min-h-9 items-center gap-2.5 rounded-[8px] px-2.5",
-        active && "bg-hover",
+        active && "row-active",
         className,
       )}
     >
