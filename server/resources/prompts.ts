@@ -1,3 +1,6 @@
+import type { Based, Unchecked } from "../../src/lib/api/kinds";
+import type { PromptApi, SavedPrompts } from "../../src/lib/api/prompts";
+import { isSame } from "../../src/lib/mergeEdits";
 import { roleAllows } from "../../src/lib/people/groupRoles";
 import { defaultResumePrompt } from "../../src/lib/profiles/defaultPrompt";
 import { normalizeStringMap } from "../../src/lib/profiles/preferences";
@@ -7,15 +10,19 @@ import {
   normalizePromptPreset,
 } from "../../src/lib/profiles/prompts";
 import { canEditProfile } from "../../src/lib/profiles/shares";
-import type { PromptLock, PromptPreset } from "../../src/lib/records/prompts";
+import type { PromptPreset } from "../../src/lib/records/prompts";
 import { asList, asRecord, asText, isRecord, trimmedText } from "../../src/lib/values";
-import type { Member, PromptShelf } from "../data";
+import type { Member, PromptChoices, PromptShelf } from "../data";
+import { type Readers, settleEdits, withSent } from "../frame/edits";
 import { limitSize, refuse } from "../frame/refusals";
 import { profilesSeenBy, visibleProfile } from "../frame/rights";
+import type { RouteOptions } from "../frame/routes";
 import type { Server } from "../frame/server";
 
 /** Of all prompts that are kept in one place. The built-in one has 17,400, and each view of the library reads them. */
 const LONGEST_SHELF = 5_000_000;
+
+const MUCH: RouteOptions = { large: true, most: { gptPromptPresets: 2000, segments: 200 } };
 
 /** The prompts belong to the profile, so everyone who tailors for it uses the same ones. */
 export function promptsOfProfile({ data }: Server, orgId: string, profileId: string): PromptPreset[] {
@@ -44,13 +51,7 @@ export function promptSettingsOf(
 ) {
   const { orgId, clientId } = member;
   const stored = server.data.promptChoices.find({ orgId, clientId })?.choices;
-  const choices = {
-    gptPrompt: "",
-    gptPromptActivePresetId: "",
-    gptPromptActivePresetIdByProfileId: {},
-    ...stored,
-    gptPromptLock: stored?.gptPromptLock ?? null,
-  };
+  const choices = { ...NO_CHOICES, ...stored, gptPromptLock: stored?.gptPromptLock ?? null };
   if (query.includePrompts !== "1") return { ...choices, promptLibraryIncluded: false };
   const library = libraryOf(server, member);
   const gptPromptPresets = query.includePromptBodies === "0" ? withoutBodies(library) : library;
@@ -60,100 +61,115 @@ export function promptSettingsOf(
 export function promptRoutes(server: Server): void {
   const { routes, data } = server;
 
-  routes.member("GET /api/prompts/:id", ({ member, params }) => {
-    const prompt = libraryOf(server, member).find(({ id }) => id === params.id);
-    if (!prompt) throw refuse(404, "Prompt not found.");
-    return { prompt };
-  });
+  routes.member<PromptApi>(
+    {
+      "GET /api/prompts/:id": ({ member, params }) => {
+        const prompt = libraryOf(server, member).find(({ id }) => id === params.id);
+        if (!prompt) throw refuse(404, "Prompt not found.");
+        return { prompt };
+      },
 
-  routes.member("GET /api/prompts/profiles/:profileId", ({ member, params, query }) => {
-    const { id } = visibleProfile(data, member, params.profileId);
-    const prompts = promptsOfProfile(server, member.orgId, id);
-    return {
-      state: { gptPromptPresets: query.includePromptBodies === "1" ? prompts : withoutBodies(prompts) },
-    };
-  });
+      "GET /api/prompts/profiles/:profileId": ({ member, params, query }) => {
+        const { id } = visibleProfile(data, member, params.profileId);
+        const prompts = promptsOfProfile(server, member.orgId, id);
+        return {
+          state: { gptPromptPresets: query.includePromptBodies === "1" ? prompts : withoutBodies(prompts) },
+        };
+      },
 
-  routes.member(
-    "PUT /api/prompts/profiles/:profileId",
-    ({ member, params, body }) => {
-      const state = asRecord(body.state);
-      saveChoices(member, state);
-      const prompts = asList(state.gptPromptPresets).filter(isRecord);
-      return { state: { gptPromptPresets: saveProfilePrompts(member, params.profileId, prompts) } };
+      "PUT /api/prompts/profiles/:profileId": ({ member, params, body }) => {
+        const changes = readChanges(body);
+        const shelf = settledShelf(member, params.profileId, changes);
+        saveChoices(member, changes);
+        if (shelf) data.promptShelves.put(shelf);
+        return { state: { gptPromptPresets: promptsOfProfile(server, member.orgId, params.profileId) } };
+      },
+
+      "PUT /api/prompts": ({ member, body }) => {
+        const changes = readChanges(body);
+        const { base = [], edited = [] } = changes;
+        const profileIdOf = (prompt: GivenPrompt) => trimmedText(prompt.profileId);
+        const shelves = [...new Set([...base, ...edited].map(profileIdOf))].map((profileId) => {
+          const own = (prompts?: GivenPrompt[]) =>
+            prompts?.filter((prompt) => profileIdOf(prompt) === profileId);
+          return settledShelf(member, profileId, {
+            ...changes,
+            base: own(changes.base),
+            edited: own(changes.edited),
+          });
+        });
+        saveChoices(member, changes);
+        // Either all of them are stored or none.
+        for (const shelf of shelves) if (shelf) data.promptShelves.put(shelf);
+        const gptPromptPresets = libraryOf(server, member);
+        return {
+          state: { ...promptSettingsOf(server, member, {}), promptLibraryIncluded: true, gptPromptPresets },
+        };
+      },
     },
-    { large: true, most: { gptPromptPresets: 2000, segments: 200 } },
+    { "PUT /api/prompts/profiles/:profileId": MUCH, "PUT /api/prompts": MUCH },
   );
 
-  routes.member(
-    "PUT /api/prompts",
-    ({ member, body }) => {
-      const state = asRecord(body.state);
-      saveChoices(member, state);
-      const prompts = asList(state.gptPromptPresets).filter(isRecord);
-      const profileIds = new Set(prompts.map(({ profileId }) => trimmedText(profileId)));
-      for (const profileId of profileIds) {
-        const shelf = prompts.filter((prompt) => trimmedText(prompt.profileId) === profileId);
-        if (profileId) saveProfilePrompts(member, profileId, shelf);
-        else saveOwnPrompts(member, shelf);
-      }
-      return { state: promptSettingsOf(server, member, { includePrompts: "1" }) };
-    },
-    { large: true, most: { gptPromptPresets: 2000, segments: 200 } },
-  );
-
-  const putShelf = (shelf: PromptShelf) => {
-    limitSize(shelf.prompts, LONGEST_SHELF, "These prompts are too long to be saved.");
-    data.promptShelves.put(shelf);
-  };
-
-  const saveOwnPrompts = (member: Member, given: Record<string, unknown>[]) => {
-    const { orgId, clientId } = member;
-    putShelf({ orgId, holderId: clientId, prompts: readPrompts(given, libraryOf(server, member)) });
-  };
-
-  const saveProfilePrompts = (member: Member, profileId: string, given: Record<string, unknown>[]) => {
+  /** The prompts of a profile, or without one the member's own, where a window changed something of them. */
+  const settledShelf = (
+    member: Member,
+    profileId: string,
+    { base, edited, replace }: PromptChanges,
+  ): PromptShelf | undefined => {
     const { orgId, clientId, role } = member;
-    const profile = visibleProfile(data, member, profileId);
-    const present = promptsOfProfile(server, orgId, profileId);
-    const owned = given.map((prompt) => ({
-      ...prompt,
-      id: ownPromptId(asText(prompt.id), profileId),
-      profileId,
-    }));
-    const prompts = readPrompts(owned, present);
-    // Saving also keeps the starred prompt, which everyone may choose; so only a change needs the right.
-    if (JSON.stringify(prompts) !== JSON.stringify(present)) {
-      const mayEdit = roleAllows(role, "profiles", "update") && canEditProfile(profile, clientId);
-      if (!mayEdit) throw refuse("PROFILES_SHARE_EDIT_FORBIDDEN");
-      putShelf({ orgId, holderId: profileId, prompts });
-    }
-    return promptsOfProfile(server, orgId, profileId);
+    const profile = profileId ? visibleProfile(data, member, profileId) : undefined;
+    const holderId = profileId || clientId;
+    const present = profile
+      ? promptsOfProfile(server, orgId, profileId)
+      : (data.promptShelves.find({ orgId, holderId })?.prompts ?? []);
+    const read = (given: GivenPrompt[]) =>
+      given.map((prompt) => {
+        const own = profileId && { id: ownPromptId(asText(prompt.id), profileId), profileId };
+        return readPrompt({ ...prompt, ...own }, present);
+      });
+    const seen = base ? read(base) : present;
+    const prompts = settleEdits({ base: seen, edited: edited ? read(edited) : seen }, present, replace);
+    // Saving also keeps the starred prompt, which everyone may choose.
+    if (isSame(prompts, present)) return undefined;
+    const mayEdit = !profile || (roleAllows(role, "profiles", "update") && canEditProfile(profile, clientId));
+    if (!mayEdit) throw refuse("PROFILES_SHARE_EDIT_FORBIDDEN");
+    limitSize(prompts, LONGEST_SHELF, "These prompts are too long to be saved.");
+    return { orgId, holderId, prompts };
   };
 
-  const saveChoices = ({ orgId, clientId }: Member, state: Record<string, unknown>) => {
-    const starred = Object.entries(normalizeStringMap(state.gptPromptActivePresetIdByProfileId));
-    const choices = {
-      gptPrompt: asText(state.gptPrompt),
-      gptPromptActivePresetId: trimmedText(state.gptPromptActivePresetId),
-      gptPromptActivePresetIdByProfileId: Object.fromEntries(
-        starred.map(([profileId, id]) => [profileId, ownPromptId(id, profileId)]),
-      ),
-      // A window that was opened before the lock was set knows of none.
-      gptPromptLock:
-        readLock(state.gptPromptLock) ?? data.promptChoices.find({ orgId, clientId })?.choices.gptPromptLock,
-    };
-    data.promptChoices.put({ orgId, clientId, choices });
+  const saveChoices = ({ orgId, clientId }: Member, { body }: PromptChanges) => {
+    const present = data.promptChoices.find({ orgId, clientId })?.choices ?? NO_CHOICES;
+    const seen = withSent(present, choiceReaders, asRecord(asRecord(body.base).state));
+    const edited = withSent(seen, choiceReaders, asRecord(body.state));
+    // Nobody is asked about a star: the later one counts.
+    data.promptChoices.put({ orgId, clientId, choices: settleEdits({ base: seen, edited }, present, true) });
   };
 }
 
+type GivenPrompt = Record<string, unknown>;
+
+interface PromptChanges {
+  /** Missing where an older window saves: what it sends is then all that there is. */
+  base?: GivenPrompt[];
+  /** Missing where only the choices are saved. */
+  edited?: GivenPrompt[];
+  replace: unknown;
+  body: Unchecked<SavedPrompts & Based<SavedPrompts>>;
+}
+
+function readChanges(body: PromptChanges["body"]): PromptChanges {
+  const promptsIn = (sent: unknown) => {
+    const { gptPromptPresets } = asRecord(asRecord(sent).state);
+    return gptPromptPresets === undefined ? undefined : asList(gptPromptPresets).filter(isRecord);
+  };
+  return { base: promptsIn(body.base), edited: promptsIn(body), replace: body.replace, body };
+}
+
 /** A window that has loaded only the titles must not empty the texts. */
-function readPrompts(given: Record<string, unknown>[], present: PromptPreset[]): PromptPreset[] {
-  return given.map((stored) => {
-    const { textLoaded, ...prompt } = normalizePromptPreset(stored);
-    const known = textLoaded === false ? present.find(({ id }) => id === prompt.id) : undefined;
-    return known ? { ...prompt, text: known.text } : prompt;
-  });
+function readPrompt(given: GivenPrompt, present: readonly PromptPreset[]): PromptPreset {
+  const { textLoaded, ...prompt } = normalizePromptPreset(given);
+  const known = textLoaded === false ? present.find(({ id }) => id === prompt.id) : undefined;
+  return known ? { ...prompt, text: known.text } : prompt;
 }
 
 /** The built-in prompt bears one id in every profile, and a prompt is asked for by its id alone. */
@@ -161,7 +177,26 @@ function ownPromptId(id: string, profileId: string): string {
   return id === "preset-primary" ? `${id}__${profileId}` : id;
 }
 
-function readLock(value: unknown): PromptLock | undefined {
-  const { salt, hash } = asRecord(value);
-  return typeof salt === "string" && typeof hash === "string" ? { salt, hash } : undefined;
-}
+type Choices = PromptChoices["choices"];
+
+const NO_CHOICES: Choices = {
+  gptPrompt: "",
+  gptPromptActivePresetId: "",
+  gptPromptActivePresetIdByProfileId: {},
+};
+
+const choiceReaders: Readers<Choices> = {
+  gptPrompt: (sent) => asText(sent),
+  gptPromptActivePresetId: trimmedText,
+  gptPromptActivePresetIdByProfileId: (sent) =>
+    Object.fromEntries(
+      Object.entries(normalizeStringMap(sent)).map(([profileId, id]) => [
+        profileId,
+        ownPromptId(id, profileId),
+      ]),
+    ),
+  gptPromptLock(sent, known) {
+    const { salt, hash } = asRecord(sent);
+    return typeof salt === "string" && typeof hash === "string" ? { salt, hash } : known;
+  },
+};

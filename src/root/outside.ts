@@ -1,13 +1,9 @@
 import type { KestrovaBridge } from "../../bridge";
 import { desktopBridge } from "../lib/backend/environment";
-import * as workspaceRequests from "../lib/backend/requests/workspace";
 import { deviceStorage, type KeyValueStorage } from "../lib/storage";
 
-const client = workspaceRequests;
-
-/** All that the root reaches beyond its own state: the server, the device, the desktop, the time. */
+/** All that the root reaches beyond its own state: the device, the desktop, the time. */
 export interface Outside {
-  client: typeof client;
   storage: KeyValueStorage | null;
   /** Any member may be missing: the page also runs in a plain browser. */
   bridge: Partial<KestrovaBridge>;
@@ -20,7 +16,6 @@ export interface Outside {
 
 /** Operations look here when they run; `start` puts something else in its place for a test. */
 export const outside: Outside = {
-  client,
   storage: deviceStorage(),
   bridge: desktopBridge(),
   now: Date.now,

@@ -14,6 +14,7 @@ import type { InterviewApi } from "./interviews";
 import type { NotificationApi } from "./notifications";
 import type { ProfileApi, ProfileShareApi } from "./profiles";
 import type { ProjectApi } from "./projects";
+import type { PromptApi } from "./prompts";
 import type { AccountSettingsApi, SettingsApi } from "./settings";
 
 /** All that the window can ask the server: one table for each resource. */
@@ -34,4 +35,5 @@ export interface Api
     ProfileApi,
     ProfileShareApi,
     ProjectApi,
+    PromptApi,
     SettingsApi {}

@@ -62,6 +62,10 @@ const PATIENCE: { readonly [Address in keyof Api]?: number } = {
   "GET /api/app-state/settings": WORKSPACE_REQUEST_TIMEOUT_MS,
   "PUT /api/app-state": WORKSPACE_REQUEST_TIMEOUT_MS,
   "POST /api/projects/:projectId/chat": SLOW_MODEL_TIMEOUT_MS,
+  "GET /api/prompts/:id": WORKSPACE_REQUEST_TIMEOUT_MS,
+  "GET /api/prompts/profiles/:profileId": WORKSPACE_REQUEST_TIMEOUT_MS,
+  "PUT /api/prompts/profiles/:profileId": WORKSPACE_REQUEST_TIMEOUT_MS,
+  "PUT /api/prompts": WORKSPACE_REQUEST_TIMEOUT_MS,
 };
 
 type LooseSent = CallOptions & { query?: object; body?: object; [id: string]: unknown };

@@ -7,6 +7,7 @@ import { askWorkspace } from "../session/connection";
 import {
   ensurePromptLibraryLoaded,
   loadPromptPresetBody,
+  removePrompt,
   savePromptAppState,
   savePromptLock,
 } from "./library";
@@ -19,6 +20,7 @@ const library: PromptLibrary = {
   ensurePromptLibraryLoaded,
   loadPromptPresetBody,
   savePromptAppState,
+  removePrompt,
   setPromptPresets: (gptPromptPresets) => patchStore(prompts, { gptPromptPresets }),
   starPrompt,
   savePromptLock,

@@ -1,17 +1,27 @@
 /** Loading and saving the prompts. Lists come with titles only; the texts are fetched where they are needed. */
 
+import type { AppStateSnapshot } from "../../lib/api/settings";
+import { apiErrorStatus } from "../../lib/backend/errors";
+import { isSame, mergeEdits } from "../../lib/mergeEdits";
 import { loadPromptPresets, normalizePromptPreset } from "../../lib/profiles/prompts";
-import type { PromptLock, PromptPreset, PromptState } from "../../lib/records/prompts";
-import { onChange, patchStore, sameShallow } from "../../lib/store";
+import type { PromptLock, PromptPreset } from "../../lib/records/prompts";
+import { onChange, patchStore } from "../../lib/store";
 import { patchLocalUiPrefs } from "../../lib/ui/localUiState";
-import { asList, isRecord } from "../../lib/values";
-import type { PromptLibraryState } from "../../tailoring/prompts/inputs";
+import { isRecord } from "../../lib/values";
+import { sendEdit } from "../edits";
 import { outside } from "../outside";
-import { askWorkspace, recordSuccess, type WorkspaceTarget, workspaceTarget } from "../session/connection";
+import { askWorkspace, recordSuccess, workspaceTarget } from "../session/connection";
 import { workspaceIdentity } from "../session/session";
-import { showFailure, showToast } from "../toast";
-import { rememberWorkspace, workspacePhase } from "../workspace/phase";
-import { applyServerPrompts, profileIds, prompts, settleStarredPrompts } from "./prompts";
+import { showFailure } from "../toast";
+import { workspacePhase } from "../workspace/phase";
+import {
+  applyServerPrompts,
+  choicesOf,
+  profileIds,
+  prompts,
+  settleStarredPrompts,
+  storedPrompts,
+} from "./prompts";
 
 /** The loads under way, so that whoever asks for the same prompts waits for one answer. */
 const loads = new Map<string, Promise<void>>();
@@ -23,31 +33,34 @@ function isLoaded(profileId: string): boolean {
 
 /** The prompts of one profile, or without one the whole library. */
 export async function ensurePromptLibraryLoaded(profileId = ""): Promise<void> {
-  const target = workspaceTarget();
-  if (!target || isLoaded(profileId)) return;
+  if (!workspaceTarget() || isLoaded(profileId)) return;
   const key = JSON.stringify([workspaceIdentity.get(), profileId]);
-  const load = loads.get(key) ?? loadPrompts(target, profileId).finally(() => loads.delete(key));
+  const load = loads.get(key) ?? loadPrompts(profileId).finally(() => loads.delete(key));
   loads.set(key, load);
   await load;
 }
 
-async function loadPrompts(target: WorkspaceTarget, profileId: string): Promise<void> {
-  const { serverUrl, clientId, orgId } = target;
-  const { client } = outside;
-  const isSameWorkspace = rememberWorkspace();
-  const options = { orgId, includePromptBodies: false };
+async function loadPrompts(profileId: string): Promise<void> {
   try {
-    const answer = profileId
-      ? await client.fetchProfilePrompts(serverUrl, clientId, profileId, options)
-      : await client.fetchAppStateSettings(serverUrl, clientId, { ...options, includePrompts: true });
-    if (!isSameWorkspace()) return;
-    const state: Record<string, unknown> = answer.state ?? {};
-    if (profileId) replaceProfilePrompts(profileId, readPrompts(state.gptPromptPresets, profileId));
-    else if (state.promptLibraryIncluded === true) applyServerPrompts(state);
+    if (profileId) {
+      const query = { includePromptBodies: 0 } as const;
+      const { state } = await askWorkspace("GET /api/prompts/profiles/:profileId", { profileId, query });
+      takeProfilePrompts(profileId, readPrompts(state?.gptPromptPresets, profileId));
+    } else {
+      const state = await fetchLibrary();
+      if (state.promptLibraryIncluded === true) applyServerPrompts(state);
+    }
     recordSuccess();
   } catch (error) {
-    if (isSameWorkspace()) showFailure(error, "Could not load prompt library.");
+    showFailure(error, "Could not load prompt library.");
   }
+}
+
+/** Titles and stars. */
+async function fetchLibrary(): Promise<AppStateSnapshot> {
+  const query = { includePrompts: 1, includePromptBodies: 0 } as const;
+  const { state = {} } = await askWorkspace("GET /api/app-state/settings", { query });
+  return state;
 }
 
 function readPrompts(list: unknown, profileId: string): PromptPreset[] {
@@ -55,11 +68,26 @@ function readPrompts(list: unknown, profileId: string): PromptPreset[] {
   return library.filter((prompt) => prompt.profileId === profileId);
 }
 
-function replaceProfilePrompts(profileId: string, own: PromptPreset[]): void {
-  prompts.set((state) => ({
-    ...state,
-    gptPromptPresets: [...state.gptPromptPresets.filter((prompt) => prompt.profileId !== profileId), ...own],
-    loadedPromptProfileIds: [...new Set([...state.loadedPromptProfileIds, profileId])],
+const ofProfile = (profileId: string, list: readonly PromptPreset[]) =>
+  list.filter((prompt) => prompt.profileId === profileId);
+
+const withPromptsOf = (profileId: string, list: readonly PromptPreset[], own: readonly PromptPreset[]) => [
+  ...list.filter((prompt) => prompt.profileId !== profileId),
+  ...own,
+];
+
+/** Lays over the server's prompts what was changed here since they were sent, or loaded. */
+function takeProfilePrompts(profileId: string, told: PromptPreset[], sent?: PromptPreset[]): void {
+  const { gptPromptPresets, loadedPromptProfileIds } = prompts.get();
+  const edited = ofProfile(profileId, gptPromptPresets);
+  const own = sent ? mergeEdits({ base: sent, edited }, told) : told;
+  patchStore(prompts, {
+    gptPromptPresets: withPromptsOf(profileId, gptPromptPresets, own),
+    loadedPromptProfileIds: [...new Set([...loadedPromptProfileIds, profileId])],
+  });
+  storedPrompts.set((stored) => ({
+    ...stored,
+    gptPromptPresets: withPromptsOf(profileId, stored.gptPromptPresets, told),
   }));
   settleStarredPrompts([profileId], own);
 }
@@ -67,11 +95,9 @@ function replaceProfilePrompts(profileId: string, own: PromptPreset[]): void {
 /** The workspace comes with its stars but without its prompts, of which a teammate may have removed one since. */
 export function followStarredPrompts(): () => void {
   const check = async () => {
-    const { state } = await askWorkspace((...target) =>
-      outside.client.fetchAppStateSettings(...target, { includePrompts: true, includePromptBodies: false }),
-    );
+    const state = await fetchLibrary();
     const unchecked = profileIds().filter((id) => !isLoaded(id));
-    if (state?.promptLibraryIncluded === true) {
+    if (state.promptLibraryIncluded === true) {
       settleStarredPrompts(unchecked, loadPromptPresets(state.gptPromptPresets, "", unchecked));
     }
   };
@@ -89,128 +115,105 @@ export function followStarredPrompts(): () => void {
 export async function loadPromptPresetBody(presetId: string): Promise<PromptPreset | null> {
   const find = () => prompts.get().gptPromptPresets.find(({ id }) => id === presetId);
   const known = find() ?? null;
-  const target = workspaceTarget();
-  if (!presetId.trim() || !target || (known && known.textLoaded !== false)) return known;
-  const { serverUrl, clientId, orgId } = target;
-  const { prompt } = await outside.client.fetchPrompt(serverUrl, clientId, presetId, { orgId });
+  if (!presetId.trim() || !workspaceTarget() || (known && known.textLoaded !== false)) return known;
+  const { prompt } = await askWorkspace("GET /api/prompts/:id", { id: presetId });
   if (!isRecord(prompt)) return known;
   const stored = normalizePromptPreset(prompt);
   // Its other fields may have been edited meanwhile.
-  const loaded = { ...(find() ?? stored), text: stored.text, textLoaded: true };
+  const withText = (list: readonly PromptPreset[]) =>
+    list.map((preset) =>
+      preset.id === presetId ? { ...preset, text: stored.text, textLoaded: true } : preset,
+    );
+  storedPrompts.set((told) => ({ ...told, gptPromptPresets: withText(told.gptPromptPresets) }));
   prompts.set((state) => ({
     ...state,
-    gptPromptPresets: state.gptPromptPresets.map((preset) => (preset.id === presetId ? loaded : preset)),
-    ...(state.gptPromptActivePresetId === presetId && { gptPrompt: loaded.text }),
+    gptPromptPresets: withText(state.gptPromptPresets),
+    ...(state.gptPromptActivePresetId === presetId && { gptPrompt: stored.text }),
   }));
-  return loaded;
+  return find() ?? { ...stored, textLoaded: true };
 }
 
-/** One after the other, and in their order. */
-async function hydratePromptTexts(presets: readonly PromptPreset[]): Promise<PromptPreset[]> {
-  const hydrated: PromptPreset[] = [];
+/**
+ * An older server would take a text that is left out for an empty one. One after the other, and in their order; a prompt
+ * that was removed elsewhere is left out.
+ */
+async function withTexts(presets: readonly PromptPreset[]): Promise<PromptPreset[]> {
+  const whole: PromptPreset[] = [];
   for (const preset of presets) {
-    const loaded = preset.textLoaded === false ? await loadPromptPresetBody(preset.id) : null;
-    hydrated.push(loaded ? { ...preset, text: loaded.text, textLoaded: true } : preset);
+    if (preset.textLoaded !== false) {
+      whole.push(preset);
+      continue;
+    }
+    const loaded = await loadPromptPresetBody(preset.id).catch((error) => {
+      if (apiErrorStatus(error) === 404) return null;
+      throw error;
+    });
+    if (loaded) whole.push({ ...preset, text: loaded.text, textLoaded: true });
   }
-  return hydrated;
+  return whole;
 }
 
 // Saving
 
-type PromptChanges = PromptPreset[] | Partial<PromptLibraryState>;
+/** Sends the prompts of one profile beside what they were made from, and takes over what the server made of both. */
+async function sendProfilePrompts(profileId: string, presets: readonly PromptPreset[]): Promise<void> {
+  if (!isLoaded(profileId)) throw new Error("Prompt save failed.");
+  const gptPromptPresets = await withTexts(ofProfile(profileId, presets));
+  const choices = choicesOf(prompts.get());
+  const stored = storedPrompts.get();
+  const body = {
+    state: { ...choices, gptPromptPresets },
+    base: { state: { ...stored, gptPromptPresets: ofProfile(profileId, stored.gptPromptPresets) } },
+  };
+  const { state } = await sendEdit((replace) =>
+    askWorkspace("PUT /api/prompts/profiles/:profileId", { profileId, body: { ...body, replace } }),
+  );
+  const saved = state?.gptPromptPresets;
+  storedPrompts.set((told) => ({ ...told, ...choices }));
+  takeProfilePrompts(profileId, saved ? readPrompts(saved, profileId) : gptPromptPresets, gptPromptPresets);
+  recordSuccess();
+  rememberPrompts();
+}
 
-/**
- * Saves the prompts of one profile, or without one the whole library. The server replaces what it has by what it is
- * sent, so prompts that were edited before they were loaded are refused.
- */
-export async function savePromptAppState(changes: PromptChanges, profileId = ""): Promise<void> {
-  const target = workspaceTarget();
-  if (!target || !isLoaded(profileId)) {
-    showToast("Prompt save failed.", "error");
-    return;
-  }
-  const isSameWorkspace = rememberWorkspace();
+/** Answers whether it was done; what went wrong has then been told. */
+async function told(save: Promise<void>): Promise<boolean> {
   try {
-    const state = await buildPromptState(Array.isArray(changes) ? { gptPromptPresets: changes } : changes);
-    const takeAnswer = await (profileId
-      ? sendProfilePrompts(target, state, profileId)
-      : sendLibrary(target, state));
-    if (!isSameWorkspace()) return;
-    takeAnswer();
-    recordSuccess();
+    await save;
+    return true;
   } catch (error) {
-    if (isSameWorkspace()) showFailure(error, "Prompt save failed.");
+    showFailure(error, "Prompt save failed.");
+    return false;
   }
 }
 
-/** At once, for nothing can be saved while it is shut. Prompts that are being edited stay unsaved. */
+export async function savePromptAppState(presets: PromptPreset[], profileId: string): Promise<void> {
+  await told(sendProfilePrompts(profileId, presets));
+}
+
+/** At once, and without what else is being edited. */
+export async function removePrompt(prompt: PromptPreset): Promise<void> {
+  const { id, profileId = "" } = prompt;
+  const others = (list: readonly PromptPreset[]) => list.filter((other) => other.id !== id);
+  const stored = storedPrompts.get().gptPromptPresets;
+  prompts.set((state) => ({ ...state, gptPromptPresets: others(state.gptPromptPresets) }));
+  const isStored = others(stored).length < stored.length;
+  if (!isStored || (await told(sendProfilePrompts(profileId, others(stored))))) return;
+  prompts.set((state) => ({ ...state, gptPromptPresets: [...state.gptPromptPresets, prompt] }));
+}
+
+/** With all that is not saved yet, for nothing can be saved while it is shut. */
 export async function savePromptLock(gptPromptLock: PromptLock): Promise<void> {
-  const state = await buildPromptState({ gptPromptPresets: [], gptPromptLock });
-  await askWorkspace((...target) => outside.client.savePromptLibrary(...target, state));
+  for (const profileId of prompts.get().loadedPromptProfileIds) {
+    const { gptPromptPresets } = prompts.get();
+    const [edited, stored] = [gptPromptPresets, storedPrompts.get().gptPromptPresets].map((list) =>
+      ofProfile(profileId, list),
+    );
+    if (!isSame(edited, stored)) await sendProfilePrompts(profileId, edited);
+  }
+  const choices = { ...choicesOf(prompts.get()), gptPromptPresets: [] };
+  const base = { state: { ...storedPrompts.get(), gptPromptPresets: [] } };
+  await askWorkspace("PUT /api/prompts", { body: { state: { ...choices, gptPromptLock }, base } });
   patchStore(prompts, { gptPromptLock });
-}
-
-async function buildPromptState(changes: Partial<PromptLibraryState>): Promise<PromptState> {
-  const presets = changes.gptPromptPresets ?? prompts.get().gptPromptPresets;
-  const gptPromptPresets = await hydratePromptTexts(presets);
-  const state = { ...prompts.get(), ...changes };
-  return {
-    gptPrompt: state.gptPrompt,
-    gptPromptPresets,
-    gptPromptActivePresetId: state.gptPromptActivePresetId,
-    gptPromptActivePresetIdByProfileId: state.gptPromptActivePresetIdByProfileId,
-    gptPromptLock: state.gptPromptLock ?? undefined,
-  };
-}
-
-function promptsOf(profileId: string): PromptPreset[] {
-  return prompts.get().gptPromptPresets.filter((prompt) => prompt.profileId === profileId);
-}
-
-async function sendProfilePrompts(
-  { serverUrl, clientId, orgId }: WorkspaceTarget,
-  state: PromptState,
-  profileId: string,
-): Promise<() => void> {
-  const sent = state.gptPromptPresets.filter((prompt) => prompt.profileId === profileId);
-  const shown = promptsOf(profileId);
-  const library = { ...state, gptPromptPresets: sent };
-  const answer = await outside.client.saveProfilePrompts(serverUrl, clientId, profileId, library, { orgId });
-  return () => {
-    const saved = answer.state?.gptPromptPresets;
-    // Whoever typed on while the save was under way keeps that.
-    if (!sameShallow(promptsOf(profileId), shown)) return;
-    replaceProfilePrompts(profileId, saved ? readPrompts(saved, profileId) : sent);
-    rememberPrompts();
-  };
-}
-
-async function sendLibrary(
-  { serverUrl, clientId, orgId }: WorkspaceTarget,
-  state: PromptState,
-): Promise<() => void> {
-  const sent = state.gptPromptPresets;
-  const shown = prompts.get().gptPromptPresets;
-  const answer = await outside.client.savePromptLibrary(serverUrl, clientId, state, { orgId });
-  return () => {
-    const saved = asList(answer.state?.gptPromptPresets).filter(isRecord);
-    const stored = saved.length > 0 ? saved.map((prompt) => withSentSegments(prompt, sent)) : sent;
-    const latest = prompts.get().gptPromptPresets;
-    // Here too, whoever typed on keeps that.
-    const gptPromptPresets = sameShallow(latest, shown) ? stored : latest;
-    applyServerPrompts({ ...state, ...answer.state, gptPromptPresets, promptLibraryIncluded: true });
-    rememberPrompts();
-  };
-}
-
-/** An older server forgets which segments a prompt is for. */
-function withSentSegments(
-  saved: Record<string, unknown>,
-  sent: readonly PromptPreset[],
-): Record<string, unknown> {
-  const segments = sent.find(({ id }) => id === saved.id)?.segments ?? [];
-  const isForgotten = saved.isCatchAll !== true && asList(saved.segments).length === 0 && segments.length > 0;
-  return isForgotten ? { ...saved, segments } : saved;
 }
 
 /** The device keeps a copy. */

@@ -1,10 +1,13 @@
 import { expect, test } from "vitest";
+import type { PromptPreset } from "../../lib/records/prompts";
 import { patchStore } from "../../lib/store";
+import { openQuestion } from "../question";
 import { openRoot, until } from "../testing";
 import { toast } from "../toast";
 import {
   ensurePromptLibraryLoaded,
   loadPromptPresetBody,
+  removePrompt,
   savePromptAppState,
   savePromptLock,
 } from "./library";
@@ -27,7 +30,8 @@ async function openLibrary() {
   return { ...root, mara, stored };
 }
 
-const titles = () => prompts.get().gptPromptPresets.map(({ title }) => title);
+const titles = () =>
+  prompts.get().gptPromptPresets.flatMap(({ profileId, title }) => (profileId ? [title] : []));
 
 test("prompts that were never loaded are not replaced", async () => {
   const { network, stored } = await openLibrary();
@@ -64,29 +68,90 @@ test("a profile's prompts come once, and an edit keeps the texts that were not l
   expect(gptPromptActivePresetIdByProfileId).toEqual({ "p-1": "backend" });
 });
 
-test("what is typed while the library is being saved stays", async () => {
-  const { network } = await openLibrary();
-  await ensurePromptLibraryLoaded();
-  const answer = network.hold("PUT /api/prompts");
-  const saving = savePromptAppState({ gptPrompt: "Stay short." });
+test("what is typed while prompts are being saved stays, and is saved next", async () => {
+  const { network, stored } = await openLibrary();
+  await ensurePromptLibraryLoaded("p-1");
+  const rename = (title: string) =>
+    patchStore(prompts, {
+      gptPromptPresets: prompts.get().gptPromptPresets.map((prompt) => ({ ...prompt, title })),
+    });
+  rename("First");
+  const answer = network.hold("PUT /api/prompts/profiles/p-1");
+  const saving = savePromptAppState(prompts.get().gptPromptPresets, "p-1");
   const letGo = await answer;
-  const renamed = prompts.get().gptPromptPresets.map((prompt) => ({ ...prompt, title: "APIs" }));
-  patchStore(prompts, { gptPromptPresets: renamed });
+  rename("Second");
   letGo();
   await saving;
-  expect(new Set(titles())).toEqual(new Set(["APIs"]));
-  expect(prompts.get().gptPrompt).toBe("Stay short.");
-
-  network.fail((address) => (address === "PUT /api/prompts" ? Response.json({ state: {} }) : undefined));
-  await savePromptAppState({});
-  expect(new Set(titles())).toEqual(new Set(["APIs"]));
+  expect(new Set(titles())).toEqual(new Set(["Second"]));
+  await savePromptAppState(prompts.get().gptPromptPresets, "p-1");
+  expect((await stored()).gptPromptPresets).toMatchObject([{ title: "Second" }, { title: "Second" }]);
 });
 
-test("a lock is saved at once, without the prompts, and outlasts a save that names none", async () => {
+test("a save keeps what others did to the prompts meanwhile, and asks where both wrote", async () => {
   const { mara, stored } = await openLibrary();
+  await ensurePromptLibraryLoaded("p-1");
+  await loadPromptPresetBody("backend");
+  // On the laptop, which was opened before and after.
+  const { gptPromptPresets } = await stored();
+  const [catchAll] = gptPromptPresets.filter(({ isCatchAll }: PromptPreset) => isCatchAll);
+  const edit = (id: string, fields: Partial<PromptPreset>) => {
+    const edited = prompts
+      .get()
+      .gptPromptPresets.map((prompt) => (prompt.id === id ? { ...prompt, ...fields } : prompt));
+    patchStore(prompts, { gptPromptPresets: edited });
+    return savePromptAppState(edited, "p-1");
+  };
+  const elsewhere = (...changed: object[]) =>
+    mara.ask("PUT /api/prompts/profiles/p-1", {
+      state: { gptPromptPresets: changed, gptPromptLock: { salt: "1", hash: "1" } },
+    });
+  const mobile = { id: "mobile", title: "Mobile", text: "Phones.", segments: ["Mobile"] };
+
+  await elsewhere(
+    { id: "backend", title: "Backend", text: "Theirs.", segments: ["Backend"] },
+    catchAll,
+    mobile,
+  );
+  await loadPromptPresetBody(catchAll.id);
+  await edit(catchAll.id, { text: "Mine." });
+  expect(titles()).toContain("Mobile");
+  expect((await stored()).gptPromptPresets).toMatchObject([
+    { text: "Theirs." },
+    { text: "Mine." },
+    { text: "Phones." },
+  ]);
+  expect((await stored()).gptPromptLock).toEqual({ salt: "1", hash: "1" });
+
+  await elsewhere({ id: "backend", title: "Backend", text: "Theirs again." }, catchAll);
+  const saving = edit("backend", { text: "Mine too." });
+  const question = await until(openQuestion, Boolean);
+  expect(question?.text).toContain("Theirs again.");
+  question?.answer(true);
+  await saving;
+  const { gptPromptPresets: last } = await stored();
+  expect(last).toMatchObject([{ text: "Mine too." }, { isCatchAll: true }]);
+});
+
+test("a removal is stored at once, without what else is being edited", async () => {
+  const { stored } = await openLibrary();
+  await ensurePromptLibraryLoaded("p-1");
+  const edited = prompts.get().gptPromptPresets.map((prompt) => ({ ...prompt, title: "Draft" }));
+  patchStore(prompts, { gptPromptPresets: edited });
+  await removePrompt(edited.find(({ id }) => id === "backend")!);
+  expect(titles()).toEqual(["Draft"]);
+  expect((await stored()).gptPromptPresets).toMatchObject([{ title: "Default (all other roles)" }]);
+});
+
+test("a lock is saved at once, with all that was not saved yet, and outlasts a save that names none", async () => {
+  const { mara, stored } = await openLibrary();
+  await ensurePromptLibraryLoaded("p-1");
+  const edited = prompts.get().gptPromptPresets.map((prompt) => ({ ...prompt, title: "Draft" }));
+  patchStore(prompts, { gptPromptPresets: edited });
   const lock = { salt: "00", hash: "ff" };
   await savePromptLock(lock);
-  expect((await stored()).gptPromptPresets).toContainEqual(expect.objectContaining({ text: "Stress APIs." }));
+  expect((await stored()).gptPromptPresets).toContainEqual(
+    expect.objectContaining({ title: "Draft", text: "Stress APIs." }),
+  );
   await mara.ask("PUT /api/prompts", { state: { gptPrompt: "From an older window" } });
   expect((await stored()).gptPromptLock).toEqual(lock);
 });

@@ -1,7 +1,7 @@
 import type { AppStateSnapshot } from "../../lib/api/settings";
 import { normalizeStringMap, resolveActivePromptPresetId } from "../../lib/profiles/preferences";
 import { loadPromptPresets, resolveWorkspacePromptPresetId } from "../../lib/profiles/prompts";
-import type { PromptLock, PromptPreset } from "../../lib/records/prompts";
+import type { PromptLock, PromptPreset, PromptState } from "../../lib/records/prompts";
 import { patchStore } from "../../lib/store";
 import { loadLocalUiPrefs } from "../../lib/ui/localUiState";
 import { asText, isRecord, ownEntry, trimmedText } from "../../lib/values";
@@ -22,6 +22,23 @@ export const prompts = workspaceStore<PromptLibraryState>(() => ({
   promptLibraryLoaded: false,
   loadedPromptProfileIds: [],
 }));
+
+type StoredPrompts = Omit<PromptState, "gptPromptLock">;
+
+/** As the server told them last: what an edit is made from. */
+export const storedPrompts = workspaceStore<StoredPrompts>(() => ({
+  gptPrompt: "",
+  gptPromptPresets: [],
+  gptPromptActivePresetId: "",
+  gptPromptActivePresetIdByProfileId: {},
+}));
+
+/** The single prompt of older windows, and the stars. */
+export const choicesOf = (state: PromptLibraryState) => ({
+  gptPrompt: state.gptPrompt,
+  gptPromptActivePresetId: state.gptPromptActivePresetId,
+  gptPromptActivePresetIdByProfileId: state.gptPromptActivePresetIdByProfileId,
+});
 
 /** Until the server has answered, the copy of this device stands in. */
 export function restorePrompts(): void {
@@ -53,8 +70,10 @@ export function applyServerPrompts(state: AppStateSnapshot): void {
     gptPromptActivePresetIdByProfileId: normalizeStringMap(state.gptPromptActivePresetIdByProfileId),
     gptPromptLock: isRecord(state.gptPromptLock) ? (state.gptPromptLock as unknown as PromptLock) : null,
   });
+  patchStore(storedPrompts, choicesOf(prompts.get()));
   if (state.promptLibraryIncluded !== true || !Array.isArray(state.gptPromptPresets)) return;
   const gptPromptPresets = loadPromptPresets(state.gptPromptPresets, gptPrompt, profileIds());
+  patchStore(storedPrompts, { gptPromptPresets });
   patchStore(prompts, {
     gptPromptPresets,
     gptPromptActivePresetId: resolveWorkspacePromptPresetId(starredId, gptPromptPresets),

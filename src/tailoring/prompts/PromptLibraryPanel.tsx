@@ -86,7 +86,7 @@ function LoadedPrompts({ library, profile }: ProfilePromptsProps) {
     select(prompt.id);
   };
   const remove = () => {
-    library.setPromptPresets(all.filter((prompt) => prompt !== selected));
+    if (selected) void library.removePrompt(selected);
     select(own.find((prompt) => prompt !== selected)?.id ?? "");
   };
 

@@ -60,6 +60,7 @@ function PromptDialogFrame({ form, library, onClose }: PromptDialogFrameProps) {
     <Dialog
       open
       title={form.title}
+      description={form.warning}
       onClose={onClose}
       onSubmit={submit}
       className="w-90"

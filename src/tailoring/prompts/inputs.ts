@@ -7,7 +7,7 @@ export interface PromptLibraryState {
   gptPrompt: string;
   gptPromptPresets: PromptPreset[];
   gptPromptActivePresetId: string;
-  gptPromptActivePresetIdByProfileId: Readonly<Record<string, string>>;
+  gptPromptActivePresetIdByProfileId: Record<string, string>;
   gptPromptLock: PromptLock | null;
   gptPromptSessionUnlocked: boolean;
   /** Each new number asks for the form that opens the lock. */
@@ -23,11 +23,13 @@ export interface PromptLibrary extends Readable<PromptLibraryState> {
   ensurePromptLibraryLoaded(profileId?: string): Promise<void>;
   loadPromptPresetBody(presetId: string): Promise<PromptPreset | null>;
   savePromptAppState(presets: PromptPreset[], profileId: string): Promise<void>;
+  /** Stored at once, for it was asked about. Tells its own failure. */
+  removePrompt(prompt: PromptPreset): Promise<void>;
   /** In memory, until it is saved. */
   setPromptPresets(presets: PromptPreset[]): void;
   /** Marks the prompt for the profile's single job runs. */
   starPrompt(profileId: string, prompt: PromptPreset): void;
-  /** The lock holds once the server has it; else this fails. */
+  /** Together with what is not saved yet. The lock holds once the server has it; else this fails. */
   savePromptLock(lock: PromptLock): Promise<void>;
   requestPromptUnlock(): void;
   setSessionUnlocked(isUnlocked: boolean): void;

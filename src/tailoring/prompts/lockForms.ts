@@ -10,6 +10,7 @@ type Lockable = Pick<PromptLibrary, "get" | "savePromptLock" | "setSessionUnlock
 
 export interface LockForm {
   title: string;
+  warning?: string;
   fields: readonly [field: keyof Passwords, placeholder: string][];
   button: string;
   submit(typed: Passwords, library: Lockable): Promise<string | undefined>;
@@ -23,6 +24,8 @@ function problemOf({ password, confirmation }: Passwords): string | undefined {
 export const LOCK_FORMS = {
   set: {
     title: "Lock prompts",
+    warning:
+      "A forgotten password can't be undone: your prompts go on working, but you can't edit them any more.",
     fields: [
       ["password", "Password"],
       ["confirmation", "Confirm"],
@@ -55,6 +58,7 @@ export const LOCK_FORMS = {
   },
   change: {
     title: "Change password",
+    warning: "A forgotten password can't be undone.",
     fields: [
       ["current", "Current"],
       ["password", "New"],

@@ -13,7 +13,6 @@ import {
   updateJob,
 } from "./jobs";
 import { fetchProfilePresets } from "./presets";
-import { fetchAppStateSettings, fetchProfilePrompts } from "./workspace";
 
 const me = "c 1";
 const ids = (count: number) => Array.from({ length: count }, (_, index) => `p${index}`);
@@ -23,16 +22,6 @@ const result = (fields: Partial<ApplicationResult>): ApplicationResult => ({ res
 type Call = (url: string) => Promise<unknown>;
 
 it.each<[expected: string, body: object | null, call: Call]>([
-  [
-    "GET /api/app-state/settings?clientId=c+1",
-    null,
-    (url) => fetchAppStateSettings(url, me, { includePromptBodies: false }),
-  ],
-  [
-    "GET /api/prompts/profiles/a%2Fb?clientId=c+1&includePromptBodies=0",
-    null,
-    (url) => fetchProfilePrompts(url, me, "a/b"),
-  ],
   [
     "PATCH /api/jobs/j",
     { clientId: me, patch: { tags: ["a"] }, analyzeJd: false },
