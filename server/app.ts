@@ -34,7 +34,7 @@ export interface RunningServer {
 }
 
 const DEFAULT_SETTINGS: Settings = {
-  captcha: true,
+  captcha: "sometimes",
   emailConfirmation: false,
   googleSignIn: false,
   logoService: null,
@@ -52,8 +52,8 @@ export async function createServer(options: ServerOptions): Promise<RunningServe
   const { files, write } = store;
   const data = openData(store);
   const live = openLive(store.afterWrite, print);
-  // Whoever listens will want to see the workspace. If it can't be read, the request that asks for it says so.
-  live.onOpen(({ orgId }) => void store.load(orgId).catch(() => {}));
+  // Whoever listens will want to see the workspace.
+  live.onOpen(({ orgId }) => void store.load(orgId));
   const app = await openHttp({ host, publicHosts }, print);
   const addresses: Address[] = [];
   app.addHook("onRoute", ({ method, url }) => void addresses.push(`${method} ${url}` as Address));

@@ -4,6 +4,9 @@ import { join, resolve } from "node:path";
 import { parseArgs } from "node:util";
 import type { ModelSettings } from "./ai/model";
 import { createServer } from "./app";
+import { storageFault } from "./frame/faults";
+import { isLoopback } from "./frame/http";
+import type { Settings } from "./frame/server";
 import { GOOGLE_CALLBACK_PATH, type GoogleSettings } from "./resources/google/records";
 import { fillWithSample } from "./sample/sample";
 
@@ -35,6 +38,11 @@ function setting(name: keyof typeof given): string | undefined {
   const variable = `KESTROVA_SERVER_${name.toUpperCase().replaceAll("-", "_")}`;
   return given[name] || process.env[variable] || undefined;
 }
+
+const CAPTCHA = new Map<string | undefined, Settings["captcha"]>([
+  ["on", "always"],
+  ["off", "never"],
+]);
 
 /** A sample in a folder of the caller's own is made once, and stays. */
 const isPassing = isSample && !given.folder;
@@ -79,18 +87,27 @@ function googleSettings(): GoogleSettings | null {
 
 const google = googleSettings();
 
+const host = setting("host");
+const publicHosts = setting("public-host")?.split(",");
+const googleSignIn = setting("google-sign-in") === "on";
+if (googleSignIn && ((host && !isLoopback(host)) || publicHosts)) {
+  console.error(
+    "--google-sign-in believes whoever says who they are, so it works on this machine alone: without --host and --public-host.",
+  );
+  process.exit(1);
+}
+
 try {
   let welcome = "";
   const server = await createServer({
     folder,
     port,
-    host: setting("host"),
-    // Whoever opens the sample signs in anew at every start.
-    captcha: setting("captcha") !== "off" && !isSample,
+    host,
+    captcha: CAPTCHA.get(setting("captcha")),
     emailConfirmation: setting("email-confirmation") === "on",
-    googleSignIn: setting("google-sign-in") === "on",
+    googleSignIn,
     logoService: logoService ? { baseUrl: logoService, token: setting("logo-token") ?? "" } : null,
-    publicHosts: setting("public-host")?.split(","),
+    publicHosts,
     model: modelSettings(),
     google,
     captions: sonioxKey
@@ -125,10 +142,12 @@ try {
   // Should it be gone without a word, the application still has to save what its user did last.
   process.on("disconnect", () => setTimeout(stop, LAST_WORDS_MS));
 } catch (error) {
+  const { code = "", syscall } = error as NodeJS.ErrnoException;
   const reasons: Record<string, string> = {
     EADDRINUSE: `Port ${port} is taken. Choose another with --port.`,
     SQLITE_BUSY: `A server is running already with the data in ${folder}. Choose another folder with --folder.`,
+    ...(syscall === "listen" && { EACCES: `The system keeps port ${port}. Choose another with --port.` }),
   };
-  console.error(reasons[(error as NodeJS.ErrnoException).code ?? ""] ?? error);
+  console.error(reasons[code] ?? storageFault(error) ?? error);
   process.exit(1);
 }

@@ -14,7 +14,7 @@ export async function startTestServer(options: Partial<ServerOptions> = {}) {
   const folder = options.folder ?? (await mkdtemp(join(tmpdir(), "kestrova-server-")));
   const printed: string[] = [];
   const print = (text: string) => void printed.push(text);
-  const server = await createServer({ captcha: false, print, ...options, folder, port: 0 });
+  const server = await createServer({ captcha: "never", print, ...options, folder, port: 0 });
   onTestFinished(async () => {
     await server.stop();
     await rm(folder, { recursive: true, force: true });

@@ -3,6 +3,7 @@ import type { Socket } from "node:net";
 import cors from "@fastify/cors";
 import fastify, { type FastifyError, type FastifyInstance } from "fastify";
 import type { HealthApi } from "../../src/lib/api/health";
+import { storageFault } from "./faults";
 import { limitJson } from "./limits";
 import { Refusal, refuse } from "./refusals";
 
@@ -12,7 +13,8 @@ const BODY_LIMIT = 64 * 1024;
 /** The page is loaded from a local file or from the development server of this machine. */
 const PAGE_ORIGINS = ["null", "file://", /^https?:\/\/(localhost|127\.0\.0\.1|\[::1\])(:\d+)?$/];
 
-const LOOPBACK = /^(localhost|127(\.\d+){3}|::1|\[::1\])$/i;
+/** Whether the name means this machine, seen from itself. */
+export const isLoopback = (host: string) => /^(localhost|127(\.\d+){3}|::1|\[::1\])$/i.test(host);
 
 /** The web server without its routes: who may call it, what it reads, and how it says no. */
 export async function openHttp(
@@ -37,7 +39,7 @@ export async function openHttp(
     maxAge: 86400,
   });
 
-  if (LOOPBACK.test(host)) refuseForeignHosts(app, publicHosts);
+  if (isLoopback(host)) refuseForeignHosts(app, publicHosts);
   readBodies(app);
   answerFailures(app, reportFault);
   closeUnusedConnections(app);
@@ -49,7 +51,7 @@ export async function openHttp(
 function refuseForeignHosts(app: FastifyInstance, publicHosts: string[]): void {
   const known = new Set(publicHosts.map((name) => name.trim().toLowerCase().replace(/:\d+$/, "")));
   app.addHook("onRequest", async ({ hostname }) => {
-    if (LOOPBACK.test(hostname) || known.has(hostname.toLowerCase())) return;
+    if (isLoopback(hostname) || known.has(hostname.toLowerCase())) return;
     throw refuse(403, "This server does not answer under that name. Its setting --public-host adds one.");
   });
 }
@@ -97,6 +99,8 @@ function answerFailures(app: FastifyInstance, reportFault: (text: string) => voi
     reportFault(
       `${request.method} ${request.routeOptions.url ?? ""} failed (ref: ${request.id})\n${error.stack}`,
     );
+    const fault = storageFault(error);
+    if (fault) return reply.code(507).send({ error: fault, requestId: request.id });
     return reply
       .code(500)
       .send({ error: "Internal server error", code: "SYSTEM_UNHANDLED", requestId: request.id });

@@ -10,8 +10,8 @@ import type { Routes } from "./routes";
 import type { Files, Store } from "./store";
 
 export interface Settings {
-  /** Sign-up and sign-in ask for the characters of a picture. */
-  captcha: boolean;
+  /** Whether sign-up and sign-in ask for the characters of a picture: "sometimes" is a sign-up after several others. */
+  captcha: "always" | "sometimes" | "never";
   /** New accounts open a link, printed here, before their first sign-in. */
   emailConfirmation: boolean;
   /** Offers a local page in the place of the account service. */

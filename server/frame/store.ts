@@ -1,4 +1,4 @@
-import { mkdirSync } from "node:fs";
+import { accessSync, constants, mkdirSync } from "node:fs";
 import { join } from "node:path";
 import Database from "libsql";
 import { isRecord, ownEntry } from "../../src/lib/values";
@@ -84,6 +84,8 @@ const READ_AT_ONCE = 20;
 
 export function openStore(folder: string): Store {
   mkdirSync(folder, { recursive: true, mode: 0o700 });
+  // The driver doesn't say why it can't open a file.
+  accessSync(folder, constants.W_OK);
   const db = new Database(join(folder, "kestrova.db"));
   // A server that is just stopping is waited for. A second one would not notice what this one writes.
   db.pragma("busy_timeout = 5000");
@@ -209,7 +211,8 @@ export function openStore(folder: string): Store {
     searchIndex: (name) => openSearchIndex(db, prepared, name),
     files,
     async load(group) {
-      for (const memory of memories) await memory.load(group);
+      // What can't be read is told to whoever asks for it, and keeps nobody from the rest.
+      for (const memory of memories) await memory.load(group).catch(() => {});
     },
     write,
     afterWrite: (work) => (db.inTransaction ? waiting.push(work) : work()),

@@ -42,7 +42,7 @@ test.each<[what: string, change: object, status: number, error: string]>([
 });
 
 test("the security check lets in who reads the picture, and bears a mistyped password", async () => {
-  const { url } = await startTestServer({ captcha: true });
+  const { url } = await startTestServer({ captcha: "always" });
   const { captchaId, imageSvg } = (await call(url, "GET /api/auth/captcha")).body;
   const read = { captchaId, captchaAnswer: readCaptcha(imageSvg).toLowerCase() };
   const form = signUpForm("Ann Lee");
@@ -59,6 +59,38 @@ test("the security check lets in who reads the picture, and bears a mistyped pas
   );
   expect((await call(url, "POST /api/auth/register", { ...form, ...read })).status).toBe(200);
   expect((await call(url, "POST /api/auth/login", { ...form, ...read })).body.error).toContain("expired");
+});
+
+test("only a sign-up after several others from one place asks for the security check", async () => {
+  const { url } = await startTestServer({ captcha: "sometimes" });
+  const asks = async (form: string, origin: string) => {
+    const headers = { "X-Forwarded-For": `10.0.0.1, ${origin}` };
+    const { body } = await call(url, `GET /api/auth/captcha?for=${form}`, undefined, headers);
+    return body.disabled !== true;
+  };
+  const register = (name: string, origin: string) =>
+    call(url, "POST /api/auth/register", signUpForm(name), { "X-Forwarded-For": origin });
+  for (const name of ["Ann Lee", "Bo Park", "Cy Dunn"]) {
+    expect(await asks("sign-up", "2001:db8:1:2::7")).toBe(false);
+    expect((await register(name, "2001:db8:1:2::7")).status).toBe(200);
+  }
+  expect(await asks("sign-up", "2001:db8:1:2::8")).toBe(true);
+  expect((await register("Di Moss", "2001:db8:1:2::8")).status).toBe(400);
+  expect(await asks("sign-in", "2001:db8:1:2::7")).toBe(false);
+  expect((await call(url, "POST /api/auth/login", signUpForm("Ann Lee"))).status).toBe(200);
+  expect((await register("Di Moss", "10.0.0.9")).status).toBe(200);
+});
+
+test("whoever loses the confirmation's link, or finds the address taken, signs up again", async () => {
+  const { url, printed } = await startTestServer({ emailConfirmation: true });
+  const links = () => printed.map((line) => line.match(/http\S+/)?.[0] ?? "");
+  await call(url, "POST /api/auth/register", { ...signUpForm("Ann Lee"), password: "somebody else's" });
+  expect((await call(url, "POST /api/auth/register", signUpForm("Ann Lee"))).status).toBe(200);
+  const [lost, link] = links();
+  expect(await (await fetch(lost)).text()).toContain("no longer valid");
+  expect(await (await fetch(link)).text()).toContain("is confirmed");
+  expect((await call(url, "POST /api/auth/login", signUpForm("Ann Lee"))).body.username).toBe("ann.lee");
+  expect((await call(url, "POST /api/auth/register", signUpForm("Ann Lee"))).status).toBe(409);
 });
 
 test("with e-mail confirmation on, the printed link opens the account once", async () => {

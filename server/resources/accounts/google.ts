@@ -87,12 +87,13 @@ export function googleSignInRoutes(server: Server): void {
       const isComplete = isNewEmail(email) && fullName.length >= 2;
       if (!isComplete) throw refuse(400, "Enter your email address and your full name.");
 
-      const known = data.accounts.find({ email });
+      const account = data.accounts.find({ email });
+      const known = account?.emailConfirmed ? account : undefined;
       if (known?.passwordHash) {
         attempt.answer = { error: "This email address signs in with its password." };
         return sendPage(reply, attempt.answer.error);
       }
-      const account =
+      const { id: clientId } =
         known ??
         addAccount(server, {
           email,
@@ -104,7 +105,7 @@ export function googleSignInRoutes(server: Server): void {
           emailConfirmed: true,
           avatarUpdatedAt: null,
         });
-      attempt.answer = { clientId: account.id };
+      attempt.answer = { clientId };
       return sendPage(reply, "You are signed in. Go back to Kestrova.");
     },
     { form: true },

@@ -52,9 +52,16 @@ export function addAccount(
   server: Server,
   account: NewPerson & Pick<Account, "passwordHash" | "emailConfirmed" | "avatarUpdatedAt">,
 ): Account {
-  const { accounts } = server.data;
-  if (accounts.find({ email: account.email })) {
+  const { accounts, confirmations } = server.data;
+  const known = accounts.find({ email: account.email });
+  if (known?.emailConfirmed) {
     throw refuse(409, "There is an account with this email address already. Sign in instead.");
+  }
+  // Nobody has ever been in: its link is lost, or somebody else has typed the address.
+  if (known) {
+    accounts.remove({ id: known.id });
+    confirmations.remove({ clientId: known.id });
+    server.files.remove(`avatar:${known.id}`);
   }
   const wanted = account.email.slice(0, account.email.indexOf("@"));
   let username = wanted;

@@ -1,3 +1,4 @@
+import type { FastifyRequest } from "fastify";
 import { trimmedText } from "../../../src/lib/values";
 import type { Account } from "../../data";
 import { readAvatar } from "../../frame/files";
@@ -7,6 +8,7 @@ import { refuse } from "../../frame/refusals";
 import type { Server } from "../../frame/server";
 import { openCaptchas } from "./captcha";
 import { openGuesses } from "./guesses";
+import { openNewcomers } from "./newcomers";
 import { hashPassword, isPassword, readNewPassword } from "./passwords";
 import { addAccount, changeAccount, readNewPerson, requireSamePassword, signIn } from "./records";
 
@@ -17,19 +19,20 @@ export function signInRoutes(server: Server): void {
   const { routes, data, files, settings, write, now, print } = server;
   const captchas = openCaptchas(now);
   const guesses = openGuesses(now);
-  const checkCaptcha = (body: Record<string, unknown>) => {
-    if (settings.captcha) captchas.check(body);
-  };
+  const newcomers = openNewcomers(now);
+  const isCaptchaAsked = (request: FastifyRequest) =>
+    settings.captcha === "always" || (settings.captcha === "sometimes" && newcomers.areMany(request));
 
-  routes.open("GET /api/auth/captcha", () => ({
-    ok: true,
-    ...(settings.captcha ? captchas.create() : { disabled: true }),
-  }));
+  // A picture shuts out whoever can't see it, so signing in never needs one: wrong passwords are slowed down instead.
+  routes.open("GET /api/auth/captcha", ({ query, reply: { request } }) => {
+    const isAsked = query.for === "sign-in" ? settings.captcha === "always" : isCaptchaAsked(request);
+    return { ok: true, ...(isAsked ? captchas.create() : { disabled: true }) };
+  });
 
   routes.open(
     "POST /api/auth/login",
     async ({ body, baseUrl, reply }) => {
-      checkCaptcha(body);
+      if (settings.captcha === "always") captchas.check(body);
       const email = trimmedText(body.email).toLowerCase();
       const username = trimmedText(body.username).toLowerCase();
       const account = data.accounts.find(email ? { email } : { username });
@@ -51,8 +54,8 @@ export function signInRoutes(server: Server): void {
 
   routes.open(
     "POST /api/auth/register",
-    async ({ body, baseUrl }) => {
-      checkCaptcha(body);
+    async ({ body, baseUrl, reply: { request } }) => {
+      if (isCaptchaAsked(request)) captchas.check(body);
       const person = readNewPerson(body);
       const avatar = readAvatar(body.avatar);
       const passwordHash = await hashPassword(readNewPassword(body.password));
@@ -66,6 +69,7 @@ export function signInRoutes(server: Server): void {
         });
         files.put(`avatar:${account.id}`, avatar);
         captchas.spend(body);
+        newcomers.count(request);
         if (emailConfirmed) return signIn(server, account, baseUrl);
         sendConfirmation(account, baseUrl);
         return {
@@ -86,11 +90,12 @@ export function signInRoutes(server: Server): void {
     print(`${email} confirms the address at ${baseUrl}/api/auth/confirm-email?code=${secret}`);
   }
 
-  routes.open("POST /api/auth/resend-verification", ({ body, baseUrl }) => {
-    checkCaptcha(body);
+  routes.open("POST /api/auth/resend-verification", ({ body, baseUrl, reply: { request } }) => {
+    if (isCaptchaAsked(request)) captchas.check(body);
     const account = data.accounts.find({ email: trimmedText(body.email).toLowerCase() });
     if (account && !account.emailConfirmed) sendConfirmation(account, baseUrl);
     captchas.spend(body);
+    newcomers.count(request);
     // The same for every address: the answer must not tell who has an account.
     return { ok: true, message: "Verification email sent." };
   });

@@ -51,7 +51,7 @@ it("asks for a confirmed address and the security check where the server wants t
   );
   expect(await resendVerificationEmail(url, form.email)).toEqual({ message: "Verification email sent." });
 
-  const guarded = await startTestServer({ captcha: true });
+  const guarded = await startTestServer({ captcha: "always" });
   expect(await fetchCaptcha(guarded.url)).toMatchObject({ imageSvg: expect.stringContaining("<svg") });
   await expect(registerAccount(guarded.url, form)).rejects.toThrow("security check");
 });
