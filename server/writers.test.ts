@@ -108,6 +108,28 @@ const cases: Record<string, Case> = {
     changes: [{ canEdit: true }, { canApply: true }, { canEdit: true, canInterview: true }],
   },
 
+  "a group": {
+    async open(ann) {
+      const read = async () => (await ann.ask("GET /api/groups/mine")).groups[0];
+      await ann.ask(`PATCH /api/groups/${ann.orgId}`, cases["a group"].before);
+      return { save: `PATCH /api/groups/${ann.orgId}`, read };
+    },
+    before: { name: "Harbour", maxSlots: 10, maxDailyCredits: 200 },
+    changes: [{ maxSlots: 20 }, { name: "Harbour Careers" }, { maxSlots: 30 }],
+  },
+
+  "a member's allowances": {
+    async open(ann, bo) {
+      await joinGroup(ann, bo);
+      const member = `/api/groups/${ann.orgId}/members/${bo.clientId}` as const;
+      await ann.ask(`PATCH ${member}`, { role: "profile_manager" });
+      const read = async () => (await ann.ask(`GET /api/groups/${ann.orgId}/members`)).members[1];
+      return { save: `PATCH ${member}/allocations`, read };
+    },
+    before: { profileQuota: 0, dailyCreditQuota: 40, canDirectMessage: true },
+    changes: [{ profileQuota: 3 }, { canDirectMessage: false }, { profileQuota: 5 }],
+  },
+
   "the way somebody works": {
     async open(ann) {
       const read = async () => (await ann.ask("GET /api/app-state/settings")).state;

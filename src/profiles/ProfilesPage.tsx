@@ -12,8 +12,9 @@ import {
   deleteProfile,
   type EditedProfile,
   isUnsaved,
+  openedProfile,
+  type ProfileLock,
   saveProfile,
-  withEdits,
 } from "./editing";
 import { ProfileEditor } from "./editor/ProfileEditor";
 import type { ProfileTab } from "./editor/sections";
@@ -30,13 +31,13 @@ export function ProfilesPage({ inputs }: { inputs: ProfilesInputs }) {
 
 function ProfilesView() {
   const inputs = useProfiles();
-  const { profiles, isLoaded, profileQuota } = useStore(inputs.profiles);
-  const { clientId } = useStore(inputs.workspace);
+  const state = useStore(inputs.profiles);
+  const { isLoaded, profileQuota } = state;
+  const workspace = useStore(inputs.workspace);
   const editor = useStore(inputs.editor);
-  const opened = profiles.find(({ id }) => id === editor.open?.id);
-  if (opened && editor.open) {
-    const edited = withEdits(opened, editor, clientId);
-    return <OpenProfile key={opened.id} edited={edited} tab={editor.open.tab} />;
+  const edited = openedProfile(state, editor, workspace);
+  if (edited && editor.open) {
+    return <OpenProfile key={edited.profile.id} edited={edited} tab={editor.open.tab} />;
   }
   return (
     <>
@@ -64,14 +65,15 @@ function ProfilesView() {
 
 function OpenProfile({ edited, tab }: { edited: EditedProfile; tab: ProfileTab }) {
   const inputs = useProfiles();
-  const { profile, canEdit } = edited;
+  const { profile, lock } = edited;
   const [isSaving, setSaving] = useState(false);
   const [question, setQuestion] = useState<"leave" | "delete" | null>(null);
   const isDeletable = useStore(
     inputs.profiles,
-    ({ profiles }) => edited.isOwner && ownedProfiles(profiles, inputs.workspace.get().clientId).length > 1,
+    ({ profiles }) =>
+      edited.isOwner && !lock && ownedProfiles(profiles, inputs.workspace.get().clientId).length > 1,
   );
-  const canSave = canEdit && isUnsaved(edited) && !isSaving;
+  const canSave = !lock && isUnsaved(edited) && !isSaving;
 
   const save = async () => {
     if (!canSave) return;
@@ -105,7 +107,7 @@ function OpenProfile({ edited, tab }: { edited: EditedProfile; tab: ProfileTab }
               Delete
             </Button>
           )}
-          {canEdit && (
+          {!lock && (
             <Button
               kind="primary"
               icon={<Save />}
@@ -147,22 +149,26 @@ function OpenProfile({ edited, tab }: { edited: EditedProfile; tab: ProfileTab }
 
 const profileTitle = ({ fullName, name }: ResumeProfile) => firstText(fullName, name);
 
+const LOCKED_STATES: Record<ProfileLock, string> = {
+  share: "Shared profile - read-only details unless edit access was granted",
+  role: "Read-only - your group role may not change profiles",
+  gone: "No longer there - copy what you still need",
+};
+
 function describeState({
   profile,
   isOwner,
-  canEdit,
+  lock,
   isProfileChanged,
   areSharesChanged,
 }: EditedProfile): string {
-  if (!isOwner) {
-    return canEdit
-      ? "Shared profile - you can edit details and use Kestrova"
-      : "Shared profile - read-only details unless edit access was granted";
-  }
+  if (lock) return LOCKED_STATES[lock];
+  if (!isOwner) return "Shared profile - you can edit details and use Kestrova";
   if (isProfileChanged && areSharesChanged) {
     return "Unsaved profile and access changes - save before going back";
   }
   if (areSharesChanged) return "Unsaved access changes - save before going back";
   if (isProfileChanged) return "Unsaved changes - save before going back";
-  return profileTitle(profile) || "Profile editor";
+  // The title says the full name, where there is one.
+  return (profile.fullName.trim() && profile.name.trim()) || "Profile editor";
 }

@@ -9,7 +9,7 @@ import {
 } from "../lib/profiles/shares";
 import type { ProfileShareDraft, ResumeProfile } from "../lib/records/profiles";
 import type { ProfileTab } from "./editor/sections";
-import type { ProfilesInputs } from "./inputs";
+import type { ProfilesInputs, ProfilesState, ProfilesWorkspace } from "./inputs";
 
 type ById<Value> = Readonly<Record<string, Value>>;
 
@@ -36,17 +36,22 @@ export interface EditedProfile {
   isProfileChanged: boolean;
   areSharesChanged: boolean;
   isOwner: boolean;
-  canEdit: boolean;
+  /** Why nothing can be changed; null where it can. */
+  lock: ProfileLock | null;
 }
+
+/** It was not shared to be edited; the role may only read; or it was deleted, and only what was typed is left. */
+export type ProfileLock = "share" | "role" | "gone";
 
 export function withEdits(
   stored: ResumeProfile,
   { profiles, shares }: Pick<ProfileEditorState, "profiles" | "shares">,
-  clientId: string,
+  workspace: ProfilesWorkspace,
+  isGone = false,
 ): EditedProfile {
-  const canEdit = canEditProfile(stored, clientId);
+  const lock = isGone ? "gone" : lockOf(stored, workspace);
   // Whoever may no longer edit sees the profile as it is. Their edits wait for the right to come back.
-  const unsaved = canEdit ? profiles[stored.id] : undefined;
+  const unsaved = lock === null || isGone ? profiles[stored.id] : undefined;
   const { base, edited: profile } = unsaved ? rebaseEdits(unsaved, stored) : { base: stored, edited: stored };
   const shareEdits = shares[stored.id];
   return {
@@ -58,9 +63,30 @@ export function withEdits(
     areSharesChanged:
       shareEdits !== undefined &&
       serializeProfileShareDraft(shareEdits.edited) !== serializeProfileShareDraft(shareEdits.base),
-    isOwner: isProfileOwner(stored, clientId),
-    canEdit,
+    isOwner: isProfileOwner(stored, workspace.clientId),
+    lock,
   };
+}
+
+function lockOf(
+  profile: ResumeProfile,
+  { clientId, canEditProfiles }: ProfilesWorkspace,
+): ProfileLock | null {
+  if (canEditProfiles && canEditProfile(profile, clientId)) return null;
+  return isProfileOwner(profile, clientId) ? "role" : "share";
+}
+
+/** The profile that is open. One that was deleted stays in sight for as long as something of it is unsaved. */
+export function openedProfile(
+  { profiles, isLoaded }: ProfilesState,
+  editor: ProfileEditorState,
+  workspace: ProfilesWorkspace,
+): EditedProfile | null {
+  const id = editor.open?.id ?? "";
+  const stored = profiles.find((profile) => profile.id === id);
+  if (stored) return withEdits(stored, editor, workspace);
+  const unsaved = isLoaded ? editor.profiles[id] : undefined;
+  return unsaved ? withEdits(unsaved.base, editor, workspace, true) : null;
 }
 
 export const isUnsaved = ({ isProfileChanged, areSharesChanged }: EditedProfile) =>
@@ -68,7 +94,7 @@ export const isUnsaved = ({ isProfileChanged, areSharesChanged }: EditedProfile)
 
 function findEdited({ profiles, editor, workspace }: ProfilesInputs, id: string): EditedProfile | null {
   const stored = profiles.get().profiles.find((profile) => profile.id === id);
-  return stored ? withEdits(stored, editor.get(), workspace.get().clientId) : null;
+  return stored ? withEdits(stored, editor.get(), workspace.get()) : null;
 }
 
 // What can be done
@@ -106,7 +132,7 @@ export function deleteProfile(inputs: ProfilesInputs, id: string): void {
 
 export function editProfile(inputs: ProfilesInputs, id: string, patch: ProfilePatch): void {
   const known = findEdited(inputs, id);
-  if (!known?.canEdit) return;
+  if (!known || known.lock) return;
   const edits = { base: known.base, edited: patchProfile(known.profile, patch) };
   inputs.editor.set((state) => ({ ...state, profiles: { ...state.profiles, [id]: edits } }));
 }
@@ -146,7 +172,7 @@ export function editShares(
 /** What was edited while the save was under way stays unsaved. Fails when the save does; then nothing has changed. */
 export async function saveProfile(inputs: ProfilesInputs, id: string): Promise<void> {
   const sent = findEdited(inputs, id);
-  if (!sent?.canEdit || !isUnsaved(sent)) return;
+  if (!sent || sent.lock || !isUnsaved(sent)) return;
   const { base, profile, shareDraft } = sent;
   const { profiles, shares } = inputs.editor.get();
   const sentEdits = profiles[id];

@@ -6,14 +6,21 @@ import type { Readable, Store } from "../lib/store";
 import type { ProfileEditorState } from "./editing";
 
 export interface ProfilesInputs {
-  workspace: Readable<{ serverUrl: string; clientId: string }>;
+  workspace: Readable<ProfilesWorkspace>;
   profiles: Profiles;
   /** What is open and unsaved. It outlives the view, and a sign-in that has to be renewed. */
   editor: Store<ProfileEditorState>;
   presets: ProfilePresets;
 }
 
-interface ProfilesState {
+export interface ProfilesWorkspace {
+  serverUrl: string;
+  clientId: string;
+  /** What the role allows, also of one's own profiles. */
+  canEditProfiles: boolean;
+}
+
+export interface ProfilesState {
   profiles: readonly ResumeProfile[];
   /** False after a load that failed: then nobody knows whether there are profiles. */
   isLoaded: boolean;

@@ -97,16 +97,16 @@ function ProfileCards({
   areShared?: boolean;
 }) {
   const inputs = useProfiles();
-  const { clientId, serverUrl } = useStore(inputs.workspace);
+  const workspace = useStore(inputs.workspace);
   const editor = useStore(inputs.editor);
   const { presetsByProfileId } = useStore(inputs.presets);
   return profiles.map((stored) => {
-    const edited = withEdits(stored, editor, clientId);
+    const edited = withEdits(stored, editor, workspace);
     return (
       <ProfileCard
         key={stored.id}
         profile={edited.profile}
-        serverUrl={serverUrl}
+        serverUrl={workspace.serverUrl}
         presetCount={ownEntry(presetsByProfileId, stored.id)?.length ?? 0}
         badges={
           <>

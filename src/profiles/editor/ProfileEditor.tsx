@@ -4,7 +4,7 @@ import { classNames, TabPanel, Tabs, useStore } from "../../kit";
 import { profileAccentStyle } from "../../lib/profiles/colors";
 import type { ProfilePatch } from "../../lib/profiles/record";
 import { useProfiles } from "../context";
-import { type EditedProfile, editProfile, showTab } from "../editing";
+import { type EditedProfile, editProfile, type ProfileLock, showTab } from "../editing";
 import { ProfilePresetLibrary } from "../presets/ProfilePresetLibrary";
 import { ProfileSharingPanel } from "../sharing/ProfileSharingPanel";
 import { useArrivalFocus } from "../useArrivalFocus";
@@ -24,17 +24,20 @@ interface ProfileEditorProps {
 }
 
 export function ProfileEditor({ edited, tab }: ProfileEditorProps) {
-  const { profile, isOwner, canEdit } = edited;
-  const tabs = profileEditorTabs.filter(({ id }) => id !== "access" || isOwner);
+  const { profile, isOwner, lock } = edited;
+  const tabs = profileEditorTabs.filter(({ id }) => {
+    if (id === "access") return isOwner && lock !== "gone";
+    return id !== "presets" || lock !== "gone";
+  });
   const active = tabs.find(({ id }) => id === tab) ?? tabs[0];
   const editor = useRef<HTMLDivElement>(null);
   // A new profile begins with a name; in one that is known, the arrow keys lead to the section that is wanted.
   useArrivalFocus(editor, profile.fullName.trim() ? activeTab : firstControl);
 
-  if (!canEdit) {
+  if (lock === "share") {
     return (
       <Sheet>
-        <SharedNotice canEdit={false} />
+        <Notice {...NOTICES.share} />
         <ProfileIdentity profile={profile}>
           Identity preview - contact, experience, and presets stay with the owner.
         </ProfileIdentity>
@@ -45,9 +48,17 @@ export function ProfileEditor({ edited, tab }: ProfileEditorProps) {
     <div ref={editor} style={profileAccentStyle(profile.color)} className="flex min-h-0 flex-1 flex-col">
       <ProfileSectionTabs tabs={tabs} active={active.id} />
       <Sheet key={active.id} isWide={active.id === "access"}>
-        {!isOwner && <SharedNotice canEdit />}
+        {lock && <Notice {...NOTICES[lock]} />}
+        {!lock && !isOwner && <Notice {...NOTICES.edit} />}
         <TabPanel tab={active.id} className="contents">
-          <EditorSection edited={edited} tab={active} />
+          {/* Presets and access are saved on their own, and know their own rules. */}
+          <fieldset
+            disabled={lock === "role" && active.id !== "presets" && active.id !== "access"}
+            // To be read, not passed over.
+            className="contents [&_:is(input,textarea):disabled]:opacity-100"
+          >
+            <EditorSection edited={edited} tab={active} />
+          </fieldset>
         </TabPanel>
       </Sheet>
     </div>
@@ -85,15 +96,35 @@ function Sheet({ isWide = false, children }: { isWide?: boolean; children: React
   );
 }
 
-function SharedNotice({ canEdit }: { canEdit: boolean }) {
+interface NoticeText {
+  title: string;
+  text: string;
+}
+
+const NOTICES: Record<ProfileLock | "edit", NoticeText> = {
+  edit: {
+    title: "Shared with you",
+    text: "You can edit this profile and use it in Kestrova with your credits.",
+  },
+  share: {
+    title: "Shared with you",
+    text: "You can tailor, apply, and register interviews with your credits. Profile details are read-only.",
+  },
+  role: {
+    title: "Read-only in your role",
+    text: "This profile is yours, but your role in this group may only read profiles. The group's owner can give you another one.",
+  },
+  gone: {
+    title: "This profile is no longer there",
+    text: "It was deleted, or is no longer shared with you. What you typed can't be saved any more; copy what you still need.",
+  },
+};
+
+function Notice({ title, text }: NoticeText) {
   return (
     <div role="status" className="rounded-m bg-info/12 px-3.5 py-2.5">
-      <p className="font-[600] text-info">Shared with you</p>
-      <p className="text-muted">
-        {canEdit
-          ? "You can edit this profile and use it in Kestrova with your credits."
-          : "You can tailor, apply, and register interviews with your credits. Profile details are read-only."}
-      </p>
+      <p className="font-[600] text-info">{title}</p>
+      <p className="text-muted">{text}</p>
     </div>
   );
 }

@@ -105,40 +105,42 @@ function Sharing({ edited, entries, profileName, shared }: SharingProps) {
 
   return (
     <>
-      <Section title="Invite a team member" icon={<UserPlus />}>
-        <InviteMembers
-          {...shared}
-          entries={entries}
-          managerClientId={managerClientId}
-          disabled={isTransferring}
-          onShare={share}
-        />
-      </Section>
-      <Section
-        title="People with access"
-        icon={<UsersRound />}
-        // Here nothing moves away from under the pointer when it appears.
-        aside={
-          <p role="status" className="text-success text-xs">
-            {edited.areSharesChanged && notice}
-          </p>
-        }
-      >
-        {entries.length === 0 ? (
-          <p className="text-muted">
-            Not shared with anyone yet. Invite Profile Managers or Job Application Support above.
-          </p>
-        ) : (
-          <ProfileAccessTable
+      <fieldset disabled={edited.lock === "role"} className="contents">
+        <Section title="Invite a team member" icon={<UserPlus />}>
+          <InviteMembers
+            {...shared}
             entries={entries}
-            serverUrl={serverUrl}
             managerClientId={managerClientId}
-            busy={isTransferring}
-            onUpdatePermissions={updatePermissions}
-            onRevoke={revoke}
+            disabled={isTransferring}
+            onShare={share}
           />
-        )}
-      </Section>
+        </Section>
+        <Section
+          title="People with access"
+          icon={<UsersRound />}
+          // Here nothing moves away from under the pointer when it appears.
+          aside={
+            <p role="status" className="text-success text-xs">
+              {edited.areSharesChanged && notice}
+            </p>
+          }
+        >
+          {entries.length === 0 ? (
+            <p className="text-muted">
+              Not shared with anyone yet. Invite Profile Managers or Job Application Support above.
+            </p>
+          ) : (
+            <ProfileAccessTable
+              entries={entries}
+              serverUrl={serverUrl}
+              managerClientId={managerClientId}
+              busy={isTransferring}
+              onUpdatePermissions={updatePermissions}
+              onRevoke={revoke}
+            />
+          )}
+        </Section>
+      </fieldset>
       <Section
         title="Transfer ownership"
         icon={<ArrowRightLeft />}

@@ -16,9 +16,10 @@ async function refreshProfiles(): Promise<void> {
 
 /** For the profiles view. */
 export const profilesInputs: ProfilesInputs = {
-  workspace: derive([session], (current) => ({
+  workspace: derive([session, access], (current, { canEditProfiles }) => ({
     serverUrl: current?.serverUrl ?? "",
     clientId: current?.clientId ?? "",
+    canEditProfiles,
   })),
   profiles: {
     ...derive(

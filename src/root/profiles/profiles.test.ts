@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { joinGroup } from "../../../server/testing";
 import { clearAuthSession } from "../../lib/backend/session";
 import { blankSharePermissionsForRole } from "../../lib/profiles/shares";
 import type { ResumeProfile } from "../../lib/records/profiles";
@@ -91,7 +92,6 @@ test("a save that reaches no server fails, and an ended session leads to the sig
 test("a shared profile is edited only with the right to", async () => {
   const { signUp, signIn, enter } = await openRoot();
   const mara = await signUp("Mara Lind");
-  const { clientId } = mara;
   signIn(mara);
   await enter();
   const foreign = profile("x", { ...shared, sharePermissions: noFlags });
@@ -108,11 +108,44 @@ test("a shared profile is edited only with the right to", async () => {
     ...foreign,
     sharePermissions: { ...blankSharePermissionsForRole("owner"), canEdit: true },
   };
-  const shown = (stored: ResumeProfile) => editing.withEdits(stored, profilesInputs.editor.get(), clientId);
+  const shown = (stored: ResumeProfile) =>
+    editing.withEdits(stored, profilesInputs.editor.get(), profilesInputs.workspace.get());
   profiles.set([mayEdit]);
   editing.editProfile(profilesInputs, "x", { bio: "Sails." });
   expect(shown(foreign)).toMatchObject({ profile: foreign, isProfileChanged: false });
   expect(shown(mayEdit)).toMatchObject({ profile: { bio: "Sails." }, isProfileChanged: true });
+});
+
+test("what was typed stays in sight when the profile is deleted elsewhere, and a role that may only read is told", async () => {
+  const { signUp, signIn, enter } = await openRoot();
+  const [theo, mara] = [await signUp("Theo Almeida"), await signUp("Mara Lind")];
+  await joinGroup(theo, mara);
+  const member = `/api/groups/${theo.orgId}/members/${mara.clientId}` as const;
+  await theo.ask(`PATCH ${member}`, { role: "profile_manager" });
+  await theo.ask(`PATCH ${member}/allocations`, { profileQuota: 2 });
+  for (const id of ["p1", "p2"])
+    await mara.ask(`PUT /api/workspace/profiles/${id}`, { profile: { fullName: id } });
+  signIn(mara, { groups: (await mara.ask("GET /api/groups/mine")).groups });
+  await enter();
+  const opened = () =>
+    editing.openedProfile(
+      profilesInputs.profiles.get(),
+      profilesInputs.editor.get(),
+      profilesInputs.workspace.get(),
+    );
+
+  editing.openProfile(profilesInputs, "p1");
+  editing.editProfile(profilesInputs, "p1", { bio: "Sails." });
+  await theo.ask(`DELETE /api/groups/${theo.orgId}/profiles/p1`);
+  await until(profiles, (known) => known.length === 1);
+  expect(opened()).toMatchObject({ lock: "gone", profile: { fullName: "p1", bio: "Sails." } });
+  editing.closeProfile(profilesInputs);
+  expect(opened()).toBeNull();
+
+  editing.openProfile(profilesInputs, "p2");
+  await theo.ask(`PATCH ${member}`, { role: "application_support" });
+  await until(profilesInputs.workspace, ({ canEditProfiles }) => !canEditProfiles);
+  expect(opened()).toMatchObject({ lock: "role", isOwner: true });
 });
 
 test("what is typed outlives a save that runs, a teammate's change, a new sign-in and the window", async () => {
@@ -123,9 +156,9 @@ test("what is typed outlives a save that runs, a teammate's change, a new sign-i
   await put({ fullName: "Mara" });
   signIn(mara);
   await enter();
-  const { clientId } = mara;
   const edit = (fields: Partial<ResumeProfile>) => editing.editProfile(profilesInputs, "p", fields);
-  const shown = () => editing.withEdits(profiles.get()[0], profilesInputs.editor.get(), clientId);
+  const shown = () =>
+    editing.withEdits(profiles.get()[0], profilesInputs.editor.get(), profilesInputs.workspace.get());
 
   edit({ bio: "Sails." });
   const saving = editing.saveProfile(profilesInputs, "p");
@@ -198,7 +231,8 @@ test("an invitation needs a list that was loaded, and outlives its next load and
   await saving;
   expect(sharedWith("p")).toEqual(["bo", "cy", "di"]);
   expect(
-    editing.withEdits(profiles.get()[0], profilesInputs.editor.get(), mara.clientId).areSharesChanged,
+    editing.withEdits(profiles.get()[0], profilesInputs.editor.get(), profilesInputs.workspace.get())
+      .areSharesChanged,
   ).toBe(true);
 });
 

@@ -1,4 +1,5 @@
 import {
+  roleAllows,
   roleCanCreateProfiles,
   roleCanDeleteJobs,
   roleCanReadCalendar,
@@ -22,6 +23,7 @@ export function accessOfRole(role: string | undefined, { hasGroup = true } = {})
     canDeleteJobRows: roleCanDeleteJobs(role),
     canUseTailorCredits: roleCanUseTailorCredits(role),
     canCreateProfilesByRole: roleCanCreateProfiles(role),
+    canEditProfiles: roleAllows(role, "profiles", "update"),
   };
 }
 export type Access = ReturnType<typeof accessOfRole>;
