@@ -63,6 +63,8 @@ export interface CaptionSessionClosed {
 export interface CaptionError {
   type: "caption.error";
   message: string;
+  /** Asking again is of no use. */
+  isFinal?: boolean;
 }
 
 export interface CaptionResult {

@@ -158,7 +158,7 @@ test("every line is saved once, though the server goes away and the interview en
   await application.current.stopServer();
   await see(page(), "Connection lost (mic or system caption lane)");
   await application.current.startServer();
-  await page().waitForFunction(() => document.body.textContent?.split("Reconnected (mic").length === 3);
+  await page().waitForFunction(() => document.body.textContent?.split("Reconnected (mic").length === 2);
   await say("microphone", SAID.afterOutage);
   await sound.speak("call", SAID.lastWords[0]);
   await endInterview(page());

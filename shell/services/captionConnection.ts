@@ -4,6 +4,9 @@ import { asRecord, firstText } from "../../src/lib/values";
 import { CAPTION_STOP_MESSAGE } from "./captionProtocol";
 
 const OPEN_TIMEOUT_MS = 20_000;
+/** A connection can die without a word. It is over when so many of our pings had no answer. */
+const PING_MS = 5000;
+const MOST_UNANSWERED_PINGS = 3;
 /** For the server's answer to a close. */
 const CLOSE_TIMEOUT_MS = 2500;
 /** With more than this unsent, audio waits in the lane's queue, where the oldest of it is given up. */
@@ -15,7 +18,8 @@ export interface ConnectionListener {
   /** Comes before `opened` settles, and before any other message. */
   onOpen(message: Record<string, unknown>): void;
   onMessage(message: unknown): void;
-  onError(message: string): void;
+  /** With `isFinal`, another connection would be refused too. */
+  onError(message: string, isFinal?: boolean): void;
   onDrain(): void;
   /** Not told of a connection that was closed from here, or that has failed before it was open. */
   onClose(code: number, reason: string): void;
@@ -40,19 +44,20 @@ export function openCaptionConnection(url: string, startMessage: string, listene
     settle.reject(new Error(reason));
   }
 
-  function fail(message: string): void {
+  function fail(message: string, isFinal = false): void {
     if (phase === "over") return;
     if (phase === "connecting") {
       end(message);
       socket.terminate();
     }
-    listener.onError(message);
+    listener.onError(message, isFinal);
   }
 
   function hear(message: unknown): void {
     const { type, ...fields } = asRecord(message);
     if (type === "caption.error" || type === "soniox.error") {
-      fail(firstText(fields.message, fields.error_message, "Realtime transcription error."));
+      const message = firstText(fields.message, fields.error_message, "Realtime transcription error.");
+      fail(message, fields.isFinal === true);
     } else if (type !== "caption.session.open") {
       listener.onMessage(message);
     } else if (phase === "connecting") {
@@ -63,6 +68,18 @@ export function openCaptionConnection(url: string, startMessage: string, listene
     }
   }
 
+  let unansweredPings = 0;
+  const pings = setInterval(() => {
+    if (phase !== "open") return;
+    unansweredPings += 1;
+    if (unansweredPings <= MOST_UNANSWERED_PINGS) return socket.ping();
+    listener.onError("The server no longer answers");
+    socket.terminate();
+  }, PING_MS);
+  socket.on("pong", () => {
+    unansweredPings = 0;
+  });
+  socket.once("close", () => clearInterval(pings));
   socket.on("open", () => socket.send(startMessage));
   socket.on("error", ({ message }) =>
     fail(`Realtime transcription connection failed${message && ` (${message})`}.`),

@@ -166,6 +166,17 @@ test("a lost lane waits for the page, which gets one connection however often it
   await eventually(() => expect(streams[2].audio).toEqual([2]));
 });
 
+test("a server that stops answering without a word is a lost one", async () => {
+  vi.useFakeTimers({ toFake: ["setInterval", "clearInterval"] });
+  const { events, streams, start } = await openRelay();
+  await start();
+  vi.advanceTimersByTime(5000);
+  streams[0].socket.pause();
+  vi.advanceTimersByTime(20_000);
+  await eventually(() => expect(events.at(-1)).toMatchObject({ reason: "realtime-connection-lost" }));
+  expect(events.at(-2)).toMatchObject({ message: "The server no longer answers" });
+});
+
 test("at the recogniser's limit a lane can't be connected again", async () => {
   const { bridge, events, streams, start } = await openRelay();
   const { sessionId } = await start();

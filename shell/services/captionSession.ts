@@ -48,7 +48,8 @@ export function createRealtimeCaptionSession({
   let renewalTimer: NodeJS.Timeout | undefined;
   const overallExpiryTimer = setTimeout(() => void stop("session-duration-limit"), REALTIME_MAX_SESSION_MS);
 
-  const tellError = (message: string) => sendRealtimeCaptionEvent({ type: "caption.error", message });
+  const tellError = (message: string, isFinal = false) =>
+    sendRealtimeCaptionEvent({ type: "caption.error", message, ...(isFinal && { isFinal }) });
 
   /** What the server says of them, where it does. */
   const expiries = (said: Record<string, unknown> = {}): CaptionStreamSession => ({
@@ -114,10 +115,10 @@ export function createRealtimeCaptionSession({
         const event = relayCaptionEvent(message, request.languageHints);
         if (event && !closed) sendRealtimeCaptionEvent(event as CaptionEvent);
       },
-      onError(message) {
+      onError(message, isFinal) {
         if (closed) return;
-        if (isConcurrentLimitError(message)) closed = true;
-        tellError(message);
+        if (isFinal || isConcurrentLimitError(message)) closed = true;
+        tellError(message, isFinal);
       },
       onDrain: flushLiveOutboundAudio,
       onClose: handleClose,

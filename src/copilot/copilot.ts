@@ -25,7 +25,7 @@ export function createCopilot(inputs: CopilotInputs, bridge = desktopBridge()) {
   const captures = createCaptures(context);
   const recording = createRecording(context);
   const captioning = createCaptioning(context, {
-    pauseLiveSession: () => session.pauseLiveSession("The captions have stopped."),
+    pauseLiveSession: (reason) => session.pauseLiveSession(reason),
     recordingsRoot: recording.recordingsRoot,
   });
   const assistant = createAssistant(context, {

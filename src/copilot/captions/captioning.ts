@@ -7,8 +7,8 @@ import { type CaptureLanePair, createLanePair } from "./lanePair";
 import { createTranscript } from "./transcript";
 
 interface CaptioningInputs {
-  /** No more captions will come: the connection is given up, or the lanes ran out of time. */
-  pauseLiveSession(): unknown;
+  /** No more captions will come: they are refused, the connection is given up, or the lanes ran out of time. */
+  pauseLiveSession(reason: string): unknown;
   /** "" where there is no folder for recordings. */
   recordingsRoot(): Promise<string>;
 }
@@ -65,7 +65,7 @@ export function createCaptioning(
       appendSessionLog,
       onConnection: (connectionState) => patchStore(state.captions, { connectionState }),
       onUpdate: transcript.upsertCaptionLine,
-      onEnded: () => isRunning && pauseLiveSession(),
+      onEnded: (reason) => isRunning && pauseLiveSession(reason || "The captions have stopped."),
     });
     pair = own;
     // A later run may have begun when this one is let go.

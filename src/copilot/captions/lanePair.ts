@@ -5,13 +5,13 @@ import { createLaneAudio, type LaneAudio } from "../audio/laneAudio";
 import type { LevelMeter } from "../audio/levels";
 import type { LiveRun } from "../context";
 import { createLanes, type Lane, type LanesInputs } from "./lanes";
-import { applyCaptionResult, type CaptionLineUpdate } from "./tokens";
+import { applyCaptionResult, type CaptionLineUpdate, flushCaptionTracks } from "./tokens";
 
 /** So long after the last voice a stop still waits for its words: a lane that is stopped hears no more results. */
 const LAST_WORDS_MS = 2500;
 const LAST_WORDS_POLL_MS = 50;
 
-interface LanePairInputs extends Omit<LanesInputs, "bridge" | "onResult"> {
+interface LanePairInputs extends Omit<LanesInputs, "bridge" | "onResult" | "onInterrupted"> {
   bridge: KestrovaBridge;
   run: LiveRun;
   meter: LevelMeter;
@@ -27,7 +27,12 @@ export function createLanePair({ run, meter, onUpdate, ...inputs }: LanePairInpu
   /** When each lane finished its last line; 0 while one is under way. */
   const settledAt = { candidate: 0, interviewer: 0 };
 
-  const lanes = createLanes({ ...inputs, onResult: handleCaptionResult });
+  const lanes = createLanes({
+    ...inputs,
+    onResult: handleCaptionResult,
+    onInterrupted: ({ kind, captionTrackStates }) =>
+      flushCaptionTracks(captionTrackStates, kind).forEach(onUpdate),
+  });
 
   function handleCaptionResult({ id, kind, captionTrackStates }: Lane, result: CaptionResult): void {
     for (const update of applyCaptionResult(captionTrackStates, id, kind, result)) {
@@ -43,7 +48,8 @@ export function createLanePair({ run, meter, onUpdate, ...inputs }: LanePairInpu
 
   function requireOpen(): void {
     run.signal.throwIfAborted();
-    if (lanes.isClosed()) throw new Error("The captions ended while they were starting. Start again.");
+    if (lanes.isClosed())
+      throw new Error(lanes.refusal() || "The captions ended while they were starting. Start again.");
   }
 
   async function start(): Promise<void> {

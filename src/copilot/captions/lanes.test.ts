@@ -11,7 +11,14 @@ const LOST = closed("realtime-connection-lost");
 /** Lanes on a relay that the test plays. Each is named after its side. */
 function openLanes(started: (side: string) => Promise<void> = async () => {}) {
   let listener: ((event: RealtimeCaptionEvent) => void) | null = null;
-  const seen = { log: [] as string[], stopped: [] as string[], connection: "", endings: 0, results: 0 };
+  const seen = {
+    log: [] as string[],
+    stopped: [] as string[],
+    connection: "",
+    endings: 0,
+    results: 0,
+    interrupted: 0,
+  };
   const reconnect = vi.fn().mockRejectedValue(new Error("Realtime caption reconnect failed."));
   const lanes = createLanes({
     bridge: {
@@ -30,6 +37,7 @@ function openLanes(started: (side: string) => Promise<void> = async () => {}) {
     appendSessionLog: (message) => message && seen.log.push(message),
     onConnection: (state) => Object.assign(seen, { connection: state }),
     onResult: () => seen.results++,
+    onInterrupted: () => seen.interrupted++,
     onEnded: () => seen.endings++,
   });
   const tell = (sessionId: string, event: CaptionEvent) => listener?.({ sessionId, event });
@@ -56,7 +64,7 @@ test("an error and the close after it make one reconnect, and a success starts t
   tell("candidate", LOST);
   await vi.advanceTimersByTimeAsync(60_000);
   expect(reconnect.mock.calls).toEqual([[{ sessionId: "candidate" }]]);
-  expect(seen.connection).toBe("live");
+  expect(seen).toMatchObject({ connection: "live", interrupted: 1 });
   tell("candidate", LOST);
   expect(seen.log.at(-1)).toContain("in 2s…");
 });
@@ -67,6 +75,7 @@ test.each<[string, CaptionEvent, string]>([
     { type: "caption.error", message: "Concurrent requests limit" },
     "session limit",
   ],
+  ["a refused key", { type: "caption.error", message: "The key is refused.", isFinal: true }, "refused"],
   ["the end of two hours", closed("session-duration-limit"), "two hours"],
 ])("%s pauses the session once, and nothing is tried or heard again", async (_, event, reason) => {
   const { lanes, seen, reconnect, tell } = openLanes();

@@ -44,8 +44,10 @@ export interface LanesInputs {
   appendSessionLog: Reporter["appendSessionLog"];
   onConnection(state: ConnectionState): void;
   onResult(lane: Lane, result: CaptionResult): void;
-  /** No more captions will come. */
-  onEnded(): void;
+  /** What the lane was hearing goes on in a new stream, which knows nothing of it. */
+  onInterrupted(lane: Lane): void;
+  /** No more captions will come. `reason` is the server's sentence, where it refuses them. */
+  onEnded(reason: string): void;
 }
 
 /** The two relay sessions of one run: it starts them, hears their events and connects them again when they are lost. */
@@ -55,11 +57,13 @@ export function createLanes({
   appendSessionLog,
   onConnection,
   onResult,
+  onInterrupted,
   onEnded,
 }: LanesInputs) {
   const lanes = new Map<string, RunningLane>();
   let captureStopping = false;
   let isClosed = false;
+  let refusal = "";
   /** A lane is known by its id only once its start has answered; its first events are here before that. */
   let early: [sessionId: string, event: CaptionEvent][] | null = [];
 
@@ -86,12 +90,14 @@ export function createLanes({
     const wasRunning = !captureStopping;
     close();
     onConnection("idle");
-    if (wasRunning) onEnded();
+    if (wasRunning) onEnded(refusal);
   }
 
+  const isWaiting = () =>
+    [...lanes.values()].some((lane) => lane.reconnectTimer !== undefined || lane.isReconnecting);
+
   function showConnection(): void {
-    const isWaiting = [...lanes.values()].some((lane) => lane.reconnectTimer !== undefined);
-    onConnection(isWaiting ? "connecting" : "live");
+    onConnection(isWaiting() ? "connecting" : "live");
   }
 
   function scheduleLaneReconnect(lane: RunningLane): void {
@@ -124,11 +130,11 @@ export function createLanes({
     if (captureStopping) return;
     lane.attempts = 0;
     showConnection();
-    appendSessionLog("Reconnected (mic + system caption lanes).", "info");
+    if (!isWaiting()) appendSessionLog("Reconnected (mic + system caption lanes).", "info");
   }
 
   function handleClose(lane: RunningLane, reason: string): void {
-    lane.captionTrackStates.clear();
+    onInterrupted(lane);
     if (!captureStopping && !EXPECTED_CLOSES.includes(reason)) {
       scheduleLaneReconnect(lane);
       return;
@@ -139,8 +145,12 @@ export function createLanes({
     end();
   }
 
-  function handleError(lane: RunningLane, message: string): void {
-    if (isConcurrentLimitError(message)) {
+  function handleError(lane: RunningLane, message: string, isFinal: boolean): void {
+    if (isFinal) {
+      refusal = message;
+      appendSessionLog(message, "error");
+      end();
+    } else if (isConcurrentLimitError(message)) {
       appendSessionLog(LIMIT_TEXT, "error");
       end();
     } else if (!captureStopping) {
@@ -155,10 +165,9 @@ export function createLanes({
     if (event.type === "soniox.result") onResult(lane, event);
     else if (event.type === "caption.session.closed") handleClose(lane, event.reason);
     else if (event.type === "caption.error") {
-      handleError(lane, firstText(event.message, "Realtime transcription failed."));
+      handleError(lane, firstText(event.message, "Realtime transcription failed."), event.isFinal === true);
     } else if (event.type === "caption.session.renewed") {
-      // The new stream knows nothing of the utterance under way, and would write over its words.
-      lane.captionTrackStates.clear();
+      onInterrupted(lane);
       clearTimeout(lane.reconnectTimer);
       lane.reconnectTimer = undefined;
       lane.attempts = 0;
@@ -203,5 +212,5 @@ export function createLanes({
     }
   }
 
-  return { start, stopReconnecting, close, isClosed: () => isClosed };
+  return { start, stopReconnecting, close, isClosed: () => isClosed, refusal: () => refusal };
 }

@@ -7,10 +7,13 @@ import { asText, trimmedText } from "../../lib/values";
 const CANDIDATE_TRACK = "me";
 const FIRST_INTERVIEWER_TRACK = "1";
 
+/** An utterance on its way. */
 interface CaptionTrackState {
-  utteranceId: string;
+  lineKey: string;
   /** What of this utterance will not change any more. */
   accumulatedFinalText: string;
+  /** The words that still may, as the last result had them. */
+  openText: string;
 }
 
 /** The tracks of one lane, by their keys. */
@@ -23,11 +26,6 @@ export interface CaptionLineUpdate {
   sonioxSpeaker: string | undefined;
   transcriptSpeaker: CaptionSpeaker;
 }
-
-const createCaptionTrackState = (): CaptionTrackState => ({
-  utteranceId: createId(),
-  accumulatedFinalText: "",
-});
 
 function splitTokensBySpeakerTrack(kind: CaptionSpeaker, tokens: readonly CaptionToken[]) {
   const groups: { trackKey: string; tokens: CaptionToken[] }[] = [];
@@ -51,50 +49,65 @@ function textOf(tokens: readonly CaptionToken[], isFinal: boolean): string {
     .join("");
 }
 
-const captionLineKey = (laneId: string, trackKey: string, { utteranceId }: CaptionTrackState) =>
-  `${laneId}:${trackKey}:${utteranceId}`;
+const createCaptionTrackState = (laneId: string, trackKey: string): CaptionTrackState => ({
+  lineKey: `${laneId}:${trackKey}:${createId()}`,
+  accumulatedFinalText: "",
+  openText: "",
+});
 
-/** The track's utterance as far as it was heard. */
-function applyCaptionTokens(track: CaptionTrackState, tokens: readonly CaptionToken[]) {
-  const [settled, open] = [textOf(tokens, true), textOf(tokens, false)];
-  track.accumulatedFinalText += settled;
-  // An utterance is over when the recogniser settles words and has no further ones in doubt.
-  return { text: track.accumulatedFinalText + open, isComplete: settled !== "" && open === "" };
+const updateOf = (
+  kind: CaptionSpeaker,
+  trackKey: string,
+  track: CaptionTrackState,
+  pending: boolean,
+): CaptionLineUpdate => ({
+  lineKey: track.lineKey,
+  text: track.accumulatedFinalText + track.openText,
+  pending,
+  sonioxSpeaker: trackKey === CANDIDATE_TRACK ? undefined : trackKey,
+  transcriptSpeaker: kind,
+});
+
+/** The lane hears no more of its utterances: they stay as they were last heard. */
+export function flushCaptionTracks(tracks: CaptionTrackStates, kind: CaptionSpeaker): CaptionLineUpdate[] {
+  const updates = [...tracks].map(([trackKey, track]) => updateOf(kind, trackKey, track, false));
+  tracks.clear();
+  return updates;
 }
 
-/** Moves the lane's tracks on by one result, and tells which lines that changes. */
+/** Moves the lane's tracks on by one result, and tells which lines that changes. One without text is there no more. */
 export function applyCaptionResult(
   tracks: CaptionTrackStates,
   laneId: string,
   kind: CaptionSpeaker,
   result: CaptionResult,
 ): CaptionLineUpdate[] {
-  const updates: CaptionLineUpdate[] = [];
-  const emit = (trackKey: string, track: CaptionTrackState, text: string, pending: boolean) =>
-    updates.push({
-      lineKey: captionLineKey(laneId, trackKey, track),
-      text,
-      pending,
-      sonioxSpeaker: trackKey === CANDIDATE_TRACK ? undefined : trackKey,
-      transcriptSpeaker: kind,
-    });
-  const flushCaptionTrack = (track: CaptionTrackState, trackKey: string) => {
-    if (track.accumulatedFinalText) emit(trackKey, track, track.accumulatedFinalText, false);
-  };
-
   if (result.finished) {
-    tracks.forEach(flushCaptionTrack);
-    tracks.clear();
-    return updates;
+    for (const track of tracks.values()) if (track.accumulatedFinalText) track.openText = "";
+    return flushCaptionTracks(tracks, kind);
   }
+  // Each result has all words that are still open: what is missing was taken back, or given to another voice.
+  for (const track of tracks.values()) track.openText = "";
 
-  for (const { trackKey, tokens } of splitTokensBySpeakerTrack(kind, result.tokens ?? [])) {
-    const track = tracks.get(trackKey) ?? createCaptionTrackState();
-    tracks.set(trackKey, track);
-    const { text, isComplete } = applyCaptionTokens(track, tokens);
-    if (!text.trim()) continue;
-    emit(trackKey, track, text, !isComplete);
-    if (isComplete) tracks.delete(trackKey);
+  const updates: CaptionLineUpdate[] = [];
+  const groups = splitTokensBySpeakerTrack(kind, result.tokens ?? []);
+  const silent = [...tracks].filter(([key]) => !groups.some(({ trackKey }) => trackKey === key));
+  for (const [trackKey, track] of silent) {
+    tracks.delete(trackKey);
+    if (track.accumulatedFinalText.trim()) updates.push(updateOf(kind, trackKey, track, false));
   }
-  return updates;
+  const homeless = silent.filter(([, track]) => !track.accumulatedFinalText.trim());
+
+  for (const { trackKey, tokens } of groups) {
+    const track = tracks.get(trackKey) ?? homeless.shift()?.[1] ?? createCaptionTrackState(laneId, trackKey);
+    const settled = textOf(tokens, true);
+    track.accumulatedFinalText += settled;
+    track.openText += textOf(tokens, false);
+    // An utterance is over when the recogniser settles words and has no further ones in doubt.
+    const isComplete = settled !== "" && track.openText === "";
+    updates.push(updateOf(kind, trackKey, track, !isComplete));
+    if (isComplete && track.accumulatedFinalText.trim()) tracks.delete(trackKey);
+    else tracks.set(trackKey, track);
+  }
+  return [...updates, ...homeless.map(([trackKey, track]) => updateOf(kind, trackKey, track, true))];
 }

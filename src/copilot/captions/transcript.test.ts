@@ -50,6 +50,17 @@ test("each interviewer has lines of their own, in the order in which they spoke"
   ]);
 });
 
+test("open words that are given to another voice, or taken back, do not stay", () => {
+  const { result, lines, read } = openTranscript();
+  result("interviewer", ["~How"]);
+  const [{ id }] = lines();
+  result("interviewer", ["2:~How do you"]);
+  expect([read(), lines()[0].id]).toEqual([["interviewer2: How do you…"], id]);
+  result("interviewer", ["2:How do you test", "1:~Right"]);
+  result("interviewer", ["2:~?"]);
+  expect(read()).toEqual(["interviewer2: How do you test", "interviewer2: ?…"]);
+});
+
 test("a new word leaves the runs before it as they are", () => {
   const { result, lines } = openTranscript();
   for (const text of ["One.", "Two."]) result("interviewer", [text]);

@@ -8,7 +8,7 @@ import type { CaptionLineUpdate } from "./tokens";
 const otherSpeaker = (speaker: CaptionSpeaker): CaptionSpeaker =>
   speaker === "candidate" ? "interviewer" : "candidate";
 
-/** The lines on the page. `onLine` hears of each that appears or changes. */
+/** The lines on the page. `onLine` hears of each that appears or changes; one whose words were taken back has none left. */
 export function createTranscript(
   captions: Store<CaptionsState>,
   onLine: (line: CaptionLine, isNew: boolean) => void,
@@ -16,11 +16,17 @@ export function createTranscript(
   function upsertCaptionLine(update: CaptionLineUpdate): void {
     const { lineKey: id, pending, sonioxSpeaker, transcriptSpeaker } = update;
     const text = tidyCaptionPunctuation(cleanCaptionPromptEcho(update.text));
-    if (!text || isTranscriptionPromptEcho(text)) return;
+    if (isTranscriptionPromptEcho(text)) return;
     const { captionLines: lines, speakersSwapped } = captions.get();
     const at = lines.findLastIndex((line) => line.id === id);
     const known: CaptionLine | undefined = lines[at];
-    if (known?.text === text && known.pending === pending) return;
+    if (!text) {
+      if (known) onLine({ ...known, text }, false);
+      if (known) patchStore(captions, { captionLines: lines.toSpliced(at, 1) });
+      return;
+    }
+    const isSame = known?.text === text && known.pending === pending && known.sonioxSpeaker === sonioxSpeaker;
+    if (isSame) return;
     const { ts, speaker } = known ?? {
       // Lines are ordered by their times, so two of one result must not have the same.
       ts: Math.max(Date.now(), (lines.at(-1)?.ts ?? 0) + 1),

@@ -5,6 +5,7 @@ import type { SessionLogEntry, SessionState } from "./state";
 const SESSION_LOG_LIMIT = 50;
 
 const NOTICE_MS = 7000;
+const REPEATED_WITHIN_MS = 60_000;
 
 /** The places where the Co-pilot tells what happened. */
 export interface Reporter {
@@ -38,7 +39,11 @@ export function createReporter(session: Store<SessionState>): Reporter {
       if (!message) return;
       console[level](`[Copilot captions] ${message}`);
       const entry = { id: crypto.randomUUID(), ts: Date.now(), level, message };
-      patchStore(session, { sessionLog: [...session.get().sessionLog, entry].slice(-SESSION_LOG_LIMIT) });
+      // Both lanes tell of an outage, each time they try again.
+      const log = session
+        .get()
+        .sessionLog.filter((known) => known.message !== message || entry.ts - known.ts > REPEATED_WITHIN_MS);
+      patchStore(session, { sessionLog: [...log, entry].slice(-SESSION_LOG_LIMIT) });
     },
     showError(error, fallback = "") {
       const text = typeof error === "string" ? error : shownFailure(error);

@@ -147,6 +147,10 @@ export function createCaptionSession(inputs: CaptionSessionInputs) {
   function takeLine(line: CaptionLine, isNew: boolean): void {
     if (isNew) ownIds.add(line.id);
     if (!ownIds.has(line.id)) return;
+    if (!line.text) {
+      unsent.delete(line.id);
+      return;
+    }
     unsent.set(line.id, line);
     if (!line.pending) handleFinalCaptionLine(line);
   }
