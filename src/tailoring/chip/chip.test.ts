@@ -68,19 +68,23 @@ const awkward: ResumeContent = {
 test("what was not touched in the form stays as it was, also beside an entry that was", () => {
   const form = resumeToEditForm(awkward);
   expect(editFormToResume(awkward, form)).toEqual(awkward);
-  const { experience } = editFormToResume(awkward, {
+  const { experience, skills, coverLetter } = editFormToResume(awkward, {
     ...form,
-    experience: form.experience.replace("a ledger", "two"),
+    experience: form.experience.replace("a ledger", "two").replace("Starred", "Starred twice"),
+    skills: `${form.skills}, EC2 (spot, reserved)`,
+    coverLetter: `To whom it may concern,\n\n${form.coverLetter}`,
   });
   expect(experience).toMatchObject([
-    awkward.experience?.[0],
+    { roleTitle: "Lead | Payments", companyName: "Quill", bullets: ["* Starred twice"] },
     { companyName: "Tidewater", bullets: ["Built two."] },
   ]);
+  expect(skills).toEqual([{ category: "Cloud: AWS", items: ["S3, Glacier", "EC2 (spot, reserved)"] }]);
+  expect(coverLetter?.paragraphs).toEqual(["To whom it may concern,", "Sincerely,\nAna"]);
 });
 
 test("what is typed is read with its blanks and gaps forgiven", () => {
   const typed = {
-    experience: "Lead | Quill | Leiden\r\n* Led.\n-\n   \nIntern",
+    experience: "Lead | Quill | Leiden\r\n• Led.\n-30% costs\n-\n   \nIntern",
     skills: "Cloud: AWS, , GCP\nGo, Rust",
     certifications: "CKA",
   };
@@ -92,7 +96,7 @@ test("what is typed is read with its blanks and gaps forgiven", () => {
         location: "Leiden",
         workMode: "",
         dateRange: "",
-        bullets: ["Led."],
+        bullets: ["Led.", "-30% costs"],
       },
       { roleTitle: "Intern", bullets: [] },
     ],

@@ -10,7 +10,8 @@ interface ListFormat {
   /** Entries are set apart by an empty line, and not by a line's end. */
   hasBlocks?: true;
   write(entry: unknown): string;
-  read(text: string): unknown;
+  /** `known` are the texts of the resume as it was. */
+  read(text: string, known: readonly string[]): unknown;
 }
 
 const trimmedParts = (text: string, separator: string | RegExp) =>
@@ -19,30 +20,52 @@ const trimmedParts = (text: string, separator: string | RegExp) =>
     .map((part) => part.trim())
     .filter(Boolean);
 
+const textsIn = (value: unknown): string[] =>
+  typeof value === "object" && value !== null ? Object.values(value).flatMap(textsIn) : [asText(value)];
+
+/** Letters that no text uses stand in for the known ones while a line is cut. */
+const FIRST_STAND_IN = 0xe000;
+
+/** Cuts a line, but none of the known texts in it: a role may be called "R&D | Platform Lead". */
+function cut(line: string, separator: string | RegExp, known: readonly string[]): string[] {
+  const whole = known.filter((text) => trimmedParts(text, separator).length > 1);
+  const marked = whole.reduce(
+    (rest, text, index) => rest.replaceAll(text, String.fromCharCode(FIRST_STAND_IN + index)),
+    line,
+  );
+  const restored = (part: string) =>
+    part.replace(/[\ue000-\uf8ff]/g, (mark) => whole[mark.charCodeAt(0) - FIRST_STAND_IN] ?? mark);
+  return marked.split(separator).map((part) => restored(part).trim());
+}
+
 const lineFormat: ListFormat = { write: (line) => asText(line), read: (line) => line };
 
 function barsFormat(fields: readonly string[]) {
   return {
     write: (entry: unknown) => fields.map((field) => asText(asRecord(entry)[field])).join(" | "),
-    read(line: string) {
-      const parts = line.split("|");
-      return Object.fromEntries(fields.map((field, index) => [field, parts[index]?.trim() ?? ""]));
+    read(line: string, known: readonly string[]) {
+      const parts = cut(line, "|", known);
+      return Object.fromEntries(fields.map((field, index) => [field, parts[index] ?? ""]));
     },
   };
 }
 
 const roleHeading = barsFormat(ROLE_FIELDS);
 
-function parseExperienceText(block: string) {
+function parseExperienceText(block: string, known: readonly string[]) {
   const [heading, ...lines] = trimmedParts(block, "\n");
-  const bullets = lines.map((line) => line.replace(/^[-*]\s*/, "")).filter(Boolean);
-  return { ...roleHeading.read(heading), bullets };
+  // "-30% costs" begins with no mark.
+  const bullets = lines.map((line) => line.replace(/^[-*•](?!\d)\s*/, "")).filter(Boolean);
+  return { ...roleHeading.read(heading, known), bullets };
 }
 
-function parseSkillsText(line: string) {
-  const colon = line.indexOf(":");
-  const category = colon < 0 ? "Skills" : line.slice(0, colon).trim();
-  return { category, items: trimmedParts(line.slice(colon + 1), ",") };
+/** "AWS (EC2, S3)" is one skill. */
+const BETWEEN_SKILLS = /,(?![^()]*\))/;
+
+function parseSkillsText(line: string, known: readonly string[]) {
+  const [first, ...rest] = cut(line, ":", known);
+  const [category, items] = rest.length > 0 ? [first, rest.join(": ")] : ["Skills", first];
+  return { category, items: cut(items, BETWEEN_SKILLS, known).filter(Boolean) };
 }
 
 const LIST_FORMATS = {
@@ -64,7 +87,8 @@ const LIST_FORMATS = {
   },
   education: barsFormat(ENTRY_FIELDS.education),
   certifications: barsFormat(ENTRY_FIELDS.certifications),
-  coverLetter: lineFormat,
+  // "Sincerely," and the name are two lines of one paragraph.
+  coverLetter: { ...lineFormat, hasBlocks: true },
 } satisfies Record<string, ListFormat>;
 
 type ListField = keyof typeof LIST_FORMATS;
@@ -83,13 +107,14 @@ function writeList(content: ResumeContent, field: ListField): string {
     .join(format.hasBlocks ? "\n\n" : "\n");
 }
 
-/** Not every value survives the way through its text ("R&D | Platform"), so what was not touched is not read again. */
+/** Not every value survives the way through its text, so what was not touched is not read again. */
 function readList(content: ResumeContent, field: ListField, text: string): unknown[] {
   const format: ListFormat = LIST_FORMATS[field];
   const before = listOf(content, field);
   if (text === writeList(content, field)) return before;
+  const known = textsIn(before);
   return trimmedParts(text, format.hasBlocks ? /\n\s*\n/ : "\n").map(
-    (part) => before.find((entry) => format.write(entry).trim() === part) ?? format.read(part),
+    (part) => before.find((entry) => format.write(entry).trim() === part) ?? format.read(part, known),
   );
 }
 
