@@ -2,6 +2,7 @@
 import { onWindowEvent } from "../lib/backend/environment";
 import { together } from "../lib/store";
 import { keepUnsavedProfiles } from "./profiles/editor";
+import { keepUnsavedPrompts } from "./prompts/library";
 import { keepUnsavedSettings, saveSettingsNow } from "./settings/settings";
 import { keepUnsavedAppState, saveAppStateNow } from "./workspace/saving";
 
@@ -13,6 +14,7 @@ export async function saveChangesNow(): Promise<void> {
 export function keepUnsavedChanges(): void {
   keepUnsavedAppState();
   keepUnsavedProfiles();
+  keepUnsavedPrompts();
   keepUnsavedSettings();
 }
 

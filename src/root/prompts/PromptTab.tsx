@@ -1,9 +1,12 @@
 import { fetchAiStatus } from "../../lib/backend/requests/aiStatus";
-import { patchStore } from "../../lib/store";
+import { canEditProfile } from "../../lib/profiles/shares";
+import { derive, patchStore } from "../../lib/store";
 import type { PromptLibrary } from "../../tailoring/prompts/inputs";
 import { PromptLibraryPanel } from "../../tailoring/prompts/PromptLibraryPanel";
 import { activeProfile } from "../profiles/profiles";
+import { access } from "../session/access";
 import { askWorkspace } from "../session/connection";
+import { clientId } from "../session/session";
 import {
   ensurePromptLibraryLoaded,
   loadPromptPresetBody,
@@ -13,10 +16,18 @@ import {
 } from "./library";
 import { prompts, requestPromptUnlock, starPrompt } from "./prompts";
 
+/** The server's rule for saving them. The star is everybody's own. */
+const mayEdit = derive(
+  [activeProfile, access, clientId],
+  (profile, { canEditProfiles }, client) =>
+    profile !== undefined && canEditProfiles && canEditProfile(profile, client),
+);
+
 const library: PromptLibrary = {
   get: prompts.get,
   subscribe: prompts.subscribe,
   activeProfile,
+  mayEdit,
   ensurePromptLibraryLoaded,
   loadPromptPresetBody,
   savePromptAppState,

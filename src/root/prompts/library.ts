@@ -2,7 +2,7 @@
 
 import type { AppStateSnapshot } from "../../lib/api/settings";
 import { apiErrorStatus } from "../../lib/backend/errors";
-import { isSame, mergeEdits } from "../../lib/mergeEdits";
+import { type Edits, isSame, mergeEdits, rebaseEdits } from "../../lib/mergeEdits";
 import { loadPromptPresets, normalizePromptPreset } from "../../lib/profiles/prompts";
 import type { PromptLock, PromptPreset } from "../../lib/records/prompts";
 import { onChange, patchStore } from "../../lib/store";
@@ -13,6 +13,7 @@ import { outside } from "../outside";
 import { askWorkspace, recordSuccess, workspaceTarget } from "../session/connection";
 import { workspaceIdentity } from "../session/session";
 import { showFailure } from "../toast";
+import { keepUnsaved, takeUnsaved } from "../unsaved";
 import { workspacePhase } from "../workspace/phase";
 import {
   applyServerPrompts,
@@ -43,9 +44,7 @@ export async function ensurePromptLibraryLoaded(profileId = ""): Promise<void> {
 async function loadPrompts(profileId: string): Promise<void> {
   try {
     if (profileId) {
-      const query = { includePromptBodies: 0 } as const;
-      const { state } = await askWorkspace("GET /api/prompts/profiles/:profileId", { profileId, query });
-      takeProfilePrompts(profileId, readPrompts(state?.gptPromptPresets, profileId));
+      await loadProfilePrompts(profileId);
     } else {
       const state = await fetchLibrary();
       if (state.promptLibraryIncluded === true) applyServerPrompts(state);
@@ -54,6 +53,44 @@ async function loadPrompts(profileId: string): Promise<void> {
   } catch (error) {
     showFailure(error, "Could not load prompt library.");
   }
+}
+
+async function loadProfilePrompts(profileId: string): Promise<void> {
+  const owner = keptFor(profileId);
+  const unsaved = takeUnsaved(owner) as Edits<PromptPreset[]> | null;
+  try {
+    // What was typed is laid over whole prompts.
+    const query = unsaved ? {} : ({ includePromptBodies: 0 } as const);
+    const { state } = await askWorkspace("GET /api/prompts/profiles/:profileId", { profileId, query });
+    const told = readPrompts(state?.gptPromptPresets, profileId);
+    takeProfilePrompts(profileId, told);
+    if (unsaved) layOver(profileId, rebaseEdits(unsaved, told));
+  } catch (error) {
+    if (unsaved) keepUnsaved(owner, unsaved);
+    throw error;
+  }
+}
+
+const keptFor = (profileId: string) => `${workspaceIdentity.get()} prompts ${profileId}`;
+
+/** For a window that is about to go. They are there again when the profile's prompts are next loaded. */
+export function keepUnsavedPrompts(): void {
+  for (const profileId of prompts.get().loadedPromptProfileIds) {
+    const base = ofProfile(profileId, storedPrompts.get().gptPromptPresets);
+    const edited = ofProfile(profileId, prompts.get().gptPromptPresets);
+    if (!isSame(base, edited)) keepUnsaved(keptFor(profileId), { base, edited });
+  }
+}
+
+function layOver(profileId: string, { base, edited }: Edits<PromptPreset[]>): void {
+  const withOwn =
+    (own: readonly PromptPreset[]) =>
+    <State extends { gptPromptPresets: PromptPreset[] }>(state: State): State => ({
+      ...state,
+      gptPromptPresets: withPromptsOf(profileId, state.gptPromptPresets, own),
+    });
+  storedPrompts.set(withOwn(base));
+  prompts.set(withOwn(edited));
 }
 
 /** Titles and stars. */

@@ -1,6 +1,8 @@
 import { expect, test } from "vitest";
 import type { PromptPreset } from "../../lib/records/prompts";
 import { patchStore } from "../../lib/store";
+import { testStorage } from "../../lib/testStorage";
+import { keepUnsavedChanges } from "../closing";
 import { openQuestion } from "../question";
 import { openRoot, until } from "../testing";
 import { toast } from "../toast";
@@ -13,8 +15,8 @@ import {
 } from "./library";
 import { prompts } from "./prompts";
 
-async function openLibrary() {
-  const root = await openRoot();
+async function openLibrary(options?: Parameters<typeof openRoot>[0]) {
+  const root = await openRoot(options);
   const mara = await root.signUp("Mara Lind");
   await mara.ask("PUT /api/workspace/profiles/p-1", { profile: { id: "p-1" } });
   const backend = { id: "backend", title: "Backend", text: "Stress APIs.", segments: ["Backend"] };
@@ -165,4 +167,26 @@ test("on entry, the star of a prompt that is gone moves to the profile's catch-a
   signIn(mara);
   await enter();
   await until(prompts, (state) => state.gptPromptActivePresetIdByProfileId["p-1"] === "preset-catchall-p-1");
+});
+
+test("a prompt's text that nobody saved is there again after the window was closed, beside a teammate's change", async () => {
+  const { mara, signIn, enter, openElsewhere } = await openLibrary({ storage: testStorage() });
+  await ensurePromptLibraryLoaded("p-1");
+  await loadPromptPresetBody("backend");
+  const change = (fields: Partial<PromptPreset>) =>
+    prompts.get().gptPromptPresets.map((one) => (one.id === "backend" ? { ...one, ...fields } : one));
+  patchStore(prompts, { gptPromptPresets: change({ text: "Stress APIs and queues." }) });
+  keepUnsavedChanges();
+
+  const { state } = await mara.ask("GET /api/prompts/profiles/p-1");
+  const renamed = state.gptPromptPresets.map((one: PromptPreset) => ({ ...one, title: `${one.title} 2` }));
+  await mara.ask("PUT /api/prompts/profiles/p-1", { state: { gptPromptPresets: renamed } });
+  openElsewhere();
+  signIn(mara);
+  await enter();
+  await ensurePromptLibraryLoaded("p-1");
+  expect(prompts.get().gptPromptPresets.find(({ id }) => id === "backend")).toMatchObject({
+    title: "Backend 2",
+    text: "Stress APIs and queues.",
+  });
 });

@@ -22,7 +22,9 @@ interface PromptEditorProps {
   profileId: string;
   prompt: PromptPreset;
   isStarred: boolean;
-  canEdit: boolean;
+  /** Else there is only the star to set. */
+  mayEdit: boolean;
+  isUnlocked: boolean;
   lockButtons: ReactNode;
   onRemove(): void;
 }
@@ -32,10 +34,12 @@ export function PromptEditor({
   profileId,
   prompt,
   isStarred,
-  canEdit,
+  mayEdit,
+  isUnlocked,
   lockButtons,
   onRemove,
 }: PromptEditorProps) {
+  const canEdit = mayEdit && isUnlocked;
   const all = useStore(library, (state) => state.gptPromptPresets);
   const [isSaving, setSaving] = useState(false);
   const [isRemoving, setRemoving] = useState(false);
@@ -72,7 +76,7 @@ export function PromptEditor({
           label="Use for single job runs"
           aria-pressed={isStarred}
           icon={<Star className={classNames(isStarred && "fill-current text-star")} />}
-          disabled={!canEdit || !hasText}
+          disabled={!isUnlocked || !hasText}
           onClick={star}
         />
         {canEdit && !prompt.isCatchAll && (
@@ -81,8 +85,8 @@ export function PromptEditor({
         <Button
           kind="primary"
           icon={<Save />}
-          tooltip="Save prompts"
-          disabled={!canEdit}
+          tooltip={mayEdit ? "Save prompts" : "Save the star"}
+          disabled={!isUnlocked}
           busy={isSaving}
           onClick={save}
         >
@@ -104,7 +108,7 @@ export function PromptEditor({
       {!canEdit && (
         <p className="flex items-center gap-1.5 text-warning text-xs">
           <Lock className="size-3.5!" />
-          Unlock prompts to edit.
+          {mayEdit ? "Unlock prompts to edit." : "You may read these prompts, and star the one you use."}
         </p>
       )}
       <textarea

@@ -77,7 +77,8 @@ function LoadedPrompts({ library, profile }: ProfilePromptsProps) {
     ownEntry(state.gptPromptActivePresetIdByProfileId, profile.id) ?? state.gptPromptActivePresetId,
     all,
   );
-  const canEdit = !state.gptPromptLock || state.gptPromptSessionUnlocked;
+  const mayEdit = useStore(library.mayEdit);
+  const isUnlocked = !state.gptPromptLock || state.gptPromptSessionUnlocked;
   const lockButtons = <PromptLockButtons library={library} />;
 
   const add = () => {
@@ -98,7 +99,7 @@ function LoadedPrompts({ library, profile }: ProfilePromptsProps) {
         selectedId={selected?.id}
         starredId={starredId}
         onSelect={select}
-        onAdd={canEdit ? add : undefined}
+        onAdd={mayEdit && isUnlocked ? add : undefined}
       />
       {selected ? (
         <PromptEditor
@@ -106,7 +107,8 @@ function LoadedPrompts({ library, profile }: ProfilePromptsProps) {
           profileId={profile.id}
           prompt={selected}
           isStarred={selected.id === starredId}
-          canEdit={canEdit}
+          mayEdit={mayEdit}
+          isUnlocked={isUnlocked}
           lockButtons={lockButtons}
           onRemove={remove}
         />

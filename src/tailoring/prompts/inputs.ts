@@ -19,6 +19,8 @@ export interface PromptLibraryState {
 
 export interface PromptLibrary extends Readable<PromptLibraryState> {
   activeProfile: Readable<ResumeProfile | undefined>;
+  /** Else the person may only read the profile's prompts, and star one. */
+  mayEdit: Readable<boolean>;
   /** Tells its own failure, as saving does. */
   ensurePromptLibraryLoaded(profileId?: string): Promise<void>;
   loadPromptPresetBody(presetId: string): Promise<PromptPreset | null>;
