@@ -4,7 +4,7 @@ import { readCaptcha } from "../server/resources/accounts/readCaptcha";
 import { shareApplication } from "./shareApplication";
 import { fill, press, see } from "./user";
 
-const application = shareApplication();
+const application = shareApplication({ serverArgs: ["--captcha", "on"] });
 const PASSWORD = "a quiet harbour";
 
 const page = () => application.current.page;

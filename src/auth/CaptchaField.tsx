@@ -2,7 +2,7 @@ import { RotateCw } from "lucide-react";
 import { useEffect, useEffectEvent, useReducer, useState } from "react";
 import { Button, classNames, TextInput } from "../kit";
 import { failureText } from "../lib/backend/errors";
-import { type CaptchaChallenge, fetchCaptcha } from "../lib/backend/requests/account";
+import { type CaptchaChallenge, type CheckedForm, fetchCaptcha } from "../lib/backend/requests/account";
 
 interface CaptchaEvents {
   onCaptchaIdChange: (captchaId: string) => void;
@@ -13,6 +13,9 @@ interface CaptchaEvents {
 
 interface CaptchaFieldProps extends CaptchaEvents {
   serverUrl: string;
+  form: CheckedForm;
+  /** What is known so far. */
+  required: boolean;
   disabled: boolean;
   captchaId: string;
   captchaAnswer: string;
@@ -21,12 +24,14 @@ interface CaptchaFieldProps extends CaptchaEvents {
 /** Letters and numbers to type over. Draws nothing when the server asks for none. */
 export function CaptchaField({
   serverUrl,
+  form,
+  required,
   disabled,
   captchaId,
   captchaAnswer,
   ...events
 }: CaptchaFieldProps) {
-  const { imageSvg, shown, loading, refresh } = useChallenge(serverUrl, events);
+  const { imageSvg, shown, loading, refresh } = useChallenge({ serverUrl, form, required }, events);
   if (!shown) return null;
   return (
     <div>
@@ -81,11 +86,11 @@ export function CaptchaField({
 
 /** What the server asks; `refresh` has it ask something else. */
 function useChallenge(
-  serverUrl: string,
+  { serverUrl, form, required }: Pick<CaptchaFieldProps, "serverUrl" | "form" | "required">,
   { onCaptchaIdChange, onCaptchaAnswerChange, onRequiredChange, onError }: CaptchaEvents,
 ) {
   const [imageSvg, setImageSvg] = useState("");
-  const [shown, setShown] = useState(true);
+  const [shown, setShown] = useState(required);
   const [loading, setLoading] = useState(false);
   const [round, refresh] = useReducer((rounds: number) => rounds + 1, 0);
 
@@ -116,13 +121,13 @@ function useChallenge(
       (value: Value) =>
         isWanted && then(value);
     begin();
-    fetchCaptcha(serverUrl)
+    fetchCaptcha(serverUrl, form)
       .then(ifWanted(show), ifWanted(fail))
       .finally(() => isWanted && setLoading(false));
     return () => {
       isWanted = false;
     };
-  }, [serverUrl, round]);
+  }, [serverUrl, form, round]);
 
   return { imageSvg, shown, loading, refresh };
 }

@@ -16,12 +16,13 @@ const HEADINGS = {
 
 interface SignInPageProps {
   serverUrl: string;
+  isServerLost?: boolean;
   /** The page keeps nothing: the caller stores the session and shows the workspace. */
   onLoginSuccess: (session: AuthSession) => void;
 }
 
-export function SignInPage({ serverUrl, onLoginSuccess }: SignInPageProps) {
-  const signIn = useSignIn(normalizeServerUrl(serverUrl), onLoginSuccess);
+export function SignInPage({ serverUrl, isServerLost = false, onLoginSuccess }: SignInPageProps) {
+  const signIn = useSignIn({ serverUrl: normalizeServerUrl(serverUrl), isServerLost, onLoginSuccess });
   const { mode, notice } = signIn;
   const { title, subtitle } = notice
     ? { title: "Confirm your email", subtitle: notice.message }

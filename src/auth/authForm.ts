@@ -43,8 +43,9 @@ export interface CaptchaState extends CaptchaAnswer {
   required: boolean;
 }
 
+/** Whether there is a check that waits for its answer. */
 export function isCaptchaOpen({ required, captchaId, captchaAnswer }: CaptchaState): boolean {
-  return required && (!captchaId.trim() || !captchaAnswer.trim());
+  return required && captchaId.trim() !== "" && !captchaAnswer.trim();
 }
 
 /** What goes to the server: nothing but empty texts where it asks for no captcha. */

@@ -4,10 +4,13 @@ import type { SignIn } from "./useSignIn";
 
 /** What the form and the confirmation screen have in common. */
 export function SecurityCheck({ signIn }: { signIn: SignIn }) {
-  const { serverUrl, busy, captcha, changeCaptcha, showCaptchaError } = signIn;
+  const { serverUrl, checkedForm, meeting, busy, captcha, changeCaptcha, showCaptchaError } = signIn;
   return (
     <CaptchaField
+      key={meeting}
       serverUrl={serverUrl}
+      form={checkedForm}
+      required={captcha.required}
       disabled={busy}
       captchaId={captcha.captchaId}
       captchaAnswer={captcha.captchaAnswer}

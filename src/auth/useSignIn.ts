@@ -1,9 +1,12 @@
-import { useState } from "react";
+import { useReducer, useState } from "react";
 import { useAppTimeZone } from "../kit";
 import { encodeAvatarFile, readAvatarPreview, validateAvatarFile } from "../lib/avatars";
 import { failureText } from "../lib/backend/errors";
 import {
   type AuthResult,
+  type CaptchaAnswer,
+  type CheckedForm,
+  fetchCaptcha,
   loginWithEmail,
   loginWithUsername,
   type RegistrationResult,
@@ -46,8 +49,14 @@ const FAILURES: Record<AuthMode, string> = {
 
 export type SignIn = ReturnType<typeof useSignIn>;
 
+interface SignInInputs {
+  serverUrl: string;
+  isServerLost: boolean;
+  onLoginSuccess: (session: AuthSession) => void;
+}
+
 /** The state of the sign-in page and all that can be done on it. The caller keeps the session. */
-export function useSignIn(serverUrl: string, onLoginSuccess: (session: AuthSession) => void) {
+export function useSignIn({ serverUrl, isServerLost, onLoginSuccess }: SignInInputs) {
   const { applyTimeZoneFromServer: setTimeZone } = useAppTimeZone();
   const [mode, setMode] = useState<AuthMode>("login");
   const [form, setForm] = useState(() => emptyAuthForm(deviceTimeZone(), rememberedEmail()));
@@ -55,7 +64,11 @@ export function useSignIn(serverUrl: string, onLoginSuccess: (session: AuthSessi
   const [errors, setErrors] = useState<AuthErrors>({});
   const [notice, setNotice] = useState<VerificationNotice | null>(null);
   const [submitting, setSubmitting] = useState(false);
-  const google = useGoogleSignIn(serverUrl, {
+  const [round, meetAgain] = useReducer((rounds: number) => rounds + 1, 0);
+  /** A server that was away, or has changed its mind, is asked anew what it offers and wants. */
+  const meeting = `${round} ${isServerLost}`;
+  const checkedForm: CheckedForm = mode === "signup" || notice ? "sign-up" : "sign-in";
+  const google = useGoogleSignIn(serverUrl, meeting, {
     onResult: completeSignIn,
     onFailure: (page) => setErrors({ page }),
   });
@@ -77,23 +90,35 @@ export function useSignIn(serverUrl: string, onLoginSuccess: (session: AuthSessi
       await request();
     } catch (error) {
       setErrors({ page: failureText(error, fallback) });
+      // It may ask for a check from now on.
+      if (!captcha.required) meetAgain();
     } finally {
       setSubmitting(false);
     }
   }
 
+  /** No check ever came while the server was away. By now it may want none. */
+  async function answeredCheck(): Promise<CaptchaAnswer> {
+    if (!captcha.required || captcha.captchaId) return captchaToSend(captcha);
+    const { disabled } = await fetchCaptcha(serverUrl, checkedForm);
+    meetAgain();
+    if (!disabled) throw new Error("Complete the security check.");
+    return captchaToSend({ ...captcha, required: false });
+  }
+
   async function login(): Promise<void> {
     const identifier = form.identifier.trim();
+    const check = await answeredCheck();
     const result = identifier.includes("@")
-      ? await loginWithEmail(serverUrl, identifier.toLowerCase(), form.password, captchaToSend(captcha))
-      : await loginWithUsername(serverUrl, identifier, form.password, captchaToSend(captcha));
+      ? await loginWithEmail(serverUrl, identifier.toLowerCase(), form.password, check)
+      : await loginWithUsername(serverUrl, identifier, form.password, check);
     completeSignIn(result);
   }
 
   async function signUp(): Promise<void> {
     // The form is not sent without a picture.
     const avatar = await encodeAvatarFile(form.avatar!.file);
-    const registration = registrationFrom(form, avatar, captchaToSend(captcha));
+    const registration = registrationFrom(form, avatar, await answeredCheck());
     const answer: RegistrationResult = await registerAccount(serverUrl, registration);
     setTimeZone(registration.calendarTimezone);
     if (answer.kind === "verify-email") {
@@ -113,6 +138,8 @@ export function useSignIn(serverUrl: string, onLoginSuccess: (session: AuthSessi
 
   return {
     serverUrl,
+    checkedForm,
+    meeting,
     mode,
     form,
     captcha,
@@ -159,8 +186,7 @@ export function useSignIn(serverUrl: string, onLoginSuccess: (session: AuthSessi
         return;
       }
       void submit(async () => {
-        const answer = captchaToSend(captcha);
-        const { message } = await resendVerificationEmail(serverUrl, notice.email, answer);
+        const { message } = await resendVerificationEmail(serverUrl, notice.email, await answeredCheck());
         setNotice({ ...notice, message });
       }, "Could not resend verification email.");
     },

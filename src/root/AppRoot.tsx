@@ -28,7 +28,8 @@ export function AppRoot() {
 
 function SignIn() {
   const serverUrl = useStore(syncState, (state) => state.serverUrl);
-  return <SignInPage serverUrl={serverUrl} onLoginSuccess={handleLoginSuccess} />;
+  const isServerLost = useStore(connection, ({ isLost }) => isLost);
+  return <SignInPage serverUrl={serverUrl} isServerLost={isServerLost} onLoginSuccess={handleLoginSuccess} />;
 }
 
 function Notices() {

@@ -161,10 +161,13 @@ export type CaptchaChallenge =
 
 const CAPTCHA_LIFE_MS = 10 * 60_000;
 
-export function fetchCaptcha(serverUrl: string): Promise<CaptchaChallenge> {
+/** What the person is about to do: a server may ask for a check before one of them alone. */
+export type CheckedForm = "sign-in" | "sign-up";
+
+export function fetchCaptcha(serverUrl: string, form: CheckedForm): Promise<CaptchaChallenge> {
   const failure = "Could not load captcha.";
   return withErrorText(failure, async () => {
-    const reply = await callSignIn(serverUrl, "GET /api/auth/captcha");
+    const reply = await callSignIn(serverUrl, "GET /api/auth/captcha", undefined, { for: form });
     if (reply.ok === true && reply.disabled === true) return { disabled: true };
     const { captchaId, imageSvg, expiresAt } = reply;
     if (reply.ok !== true || !captchaId || !imageSvg) throw refusalIn(reply, failure);

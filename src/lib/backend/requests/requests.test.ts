@@ -30,7 +30,7 @@ it("signs people up and in, and says why it does not", async () => {
   const { url } = await startTestServer();
   const server = ` ${url}/ `;
   const { email, password } = signUpForm("Ann Lee");
-  expect(await fetchCaptcha(server)).toEqual({ disabled: true });
+  expect(await fetchCaptcha(server, "sign-in")).toEqual({ disabled: true });
   expect(await fetchGoogleSignInEnabled(server)).toEqual({ googleEnabled: false });
 
   const clientId = await signUp(url, "Ann Lee");
@@ -52,6 +52,8 @@ it("asks for a confirmed address and the security check where the server wants t
   expect(await resendVerificationEmail(url, form.email)).toEqual({ message: "Verification email sent." });
 
   const guarded = await startTestServer({ captcha: "always" });
-  expect(await fetchCaptcha(guarded.url)).toMatchObject({ imageSvg: expect.stringContaining("<svg") });
+  expect(await fetchCaptcha(guarded.url, "sign-in")).toMatchObject({
+    imageSvg: expect.stringContaining("<svg"),
+  });
   await expect(registerAccount(guarded.url, form)).rejects.toThrow("security check");
 });
