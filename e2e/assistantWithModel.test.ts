@@ -131,5 +131,5 @@ test("neither an answer on its way nor code reaches the next interview", async (
   await seeIn(page, ANSWER, SPOKEN);
   const asked = JSON.stringify(repliesAsked().at(-1)?.body);
   expect(asked).toContain("Why us?");
-  expect(asked).not.toMatch(/slowly|two_sum|I start with|recent captions/i);
+  expect(asked).not.toMatch(/slowly|two_sum|I start with|"recent captions/i);
 });

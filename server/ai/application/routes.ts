@@ -1,4 +1,5 @@
 /** What is written around a resume: the cover letter, and the answers to an application's questions. */
+import type { ApplicationWritingApi } from "../../../src/lib/api/ai";
 import { resumeHasContent } from "../../../src/lib/resume/content";
 import type { JobChatMessage } from "../../../src/lib/resume/questions";
 import { asList, asRecord, asText, firstText, trimmedText } from "../../../src/lib/values";
@@ -7,14 +8,14 @@ import { refuse } from "../../frame/refusals";
 import { requireProfile, requireRole } from "../../frame/rights";
 import type { Server } from "../../frame/server";
 import { findJob } from "../../resources/jobs/records";
-import { whileAsked } from "../ai";
+import { MOST_QUESTIONS, whileAsked } from "../ai";
 import { coverLetterTask, type LetterInput } from "./coverLetter";
 import { jobChatTask } from "./jobChat";
 
 /** The window sends the whole conversation each time; a model is given its end. */
 const MOST_REMEMBERED_MESSAGES = 40;
 
-function readResume({ resumeJson }: Record<string, unknown>) {
+function readResume({ resumeJson }: { readonly resumeJson?: unknown }) {
   const resume = asRecord(resumeJson);
   if (!resumeHasContent({ resumeJson: resume })) throw refuse(400, "There is no resume to write from.");
   return resume;
@@ -55,29 +56,27 @@ export function applicationWritingRoutes(server: Server): void {
     return { resume, jobTitle, companyName, jobDescription };
   };
 
-  routes.member(
-    "POST /api/ai/cover-letter/tailor",
-    async ({ member, body, reply }) => {
-      const input = readLetterInput(member, body);
-      if (!input.jobDescription.trim()) throw refuse(400, "Add the job's description first.");
-      return {
-        data: { coverLetter: { paragraphs: await ai.run(coverLetterTask, input, whileAsked(reply)) } },
-      };
+  routes.member<ApplicationWritingApi>(
+    {
+      async "POST /api/ai/cover-letter/tailor"({ member, body, reply }) {
+        const input = readLetterInput(member, asRecord(body));
+        if (!input.jobDescription.trim()) throw refuse(400, "Add the job's description first.");
+        const paragraphs = await ai.run(coverLetterTask, input, whileAsked(reply));
+        return { data: { coverLetter: { paragraphs } } };
+      },
+      async "POST /api/ai/chat"({ member, body, reply }) {
+        requireRole(member, "kestrova", "read");
+        const history = readMessages(body.messages);
+        const last = history.pop();
+        if (last?.role !== "user") throw refuse(400, "Ask a question first.");
+        const jobDescription = asText(body.jobDescription);
+        const input = { resume: readResume(body), jobDescription, history, question: last.content };
+        return { data: { reply: await ai.run(jobChatTask, input, whileAsked(reply)) } };
+      },
     },
-    { waits: true },
-  );
-
-  routes.member(
-    "POST /api/ai/chat",
-    async ({ member, body, reply }) => {
-      requireRole(member, "kestrova", "read");
-      const history = readMessages(body.messages);
-      const last = history.pop();
-      if (last?.role !== "user") throw refuse(400, "Ask a question first.");
-      const jobDescription = asText(body.jobDescription);
-      const input = { resume: readResume(body), jobDescription, history, question: last.content };
-      return { data: { reply: await ai.run(jobChatTask, input, whileAsked(reply)) } };
+    {
+      "POST /api/ai/cover-letter/tailor": { waits: true, atOnce: MOST_QUESTIONS },
+      "POST /api/ai/chat": { waits: true, atOnce: MOST_QUESTIONS },
     },
-    { waits: true },
   );
 }

@@ -1,3 +1,4 @@
+import type { AssistantApi } from "../../../src/lib/api/ai";
 import { defaultAssistantSnapshot } from "../../../src/lib/assistant/snapshot";
 import { activeCodingSolution, emptyCodingSession } from "../../../src/lib/coding/session";
 import { createId } from "../../../src/lib/ids";
@@ -8,6 +9,7 @@ import type {
   ReplyProgress,
 } from "../../../src/lib/records/assistant";
 import { trimmedText } from "../../../src/lib/values";
+import { MOST_QUESTIONS } from "../../ai/ai";
 import { notesTask } from "../../ai/assistant/notes";
 import { prepareTask } from "../../ai/assistant/prepare";
 import { type Reply, replyTask } from "../../ai/assistant/reply";
@@ -27,8 +29,11 @@ const KEPT_MESSAGES = 40;
 /** With nothing left to do for them, these are only in the way. */
 const KEPT_MEMORIES = 8;
 
+/** Who asks, and what: each field of it is read before it is used. */
+type Asking = Pick<MemberCall, "member" | "reply"> & { body: Readonly<Record<string, unknown>> };
+
 /** Whose assistant it is. Every route asks, and only a role with the Co-pilot has one. */
-function ownerOf({ member }: MemberCall) {
+function ownerOf({ member }: Pick<Asking, "member">) {
   requireRole(member, "copilot", "read");
   return { orgId: member.orgId, clientId: member.clientId };
 }
@@ -41,7 +46,7 @@ function openWork() {
   const givenUp = () => refuse(409, "The assistant was reset before it could answer.");
   return {
     /** Also aborted when the window stops waiting. */
-    begin(call: MemberCall, key: MemoryKey): AbortSignal {
+    begin(call: Asking, key: MemoryKey): AbortSignal {
       const work = new AbortController();
       running.set(work, key);
       call.reply.raw.on("close", () => {
@@ -67,19 +72,19 @@ export function assistantRoutes({ routes, data, write, ai, now }: Server): void 
   const work = openWork();
 
   /** Where no interview is named, that of the last preparation. */
-  function findMemory(call: MemberCall, interviewId: string): AssistantMemory | undefined {
+  function findMemory(call: Pick<Asking, "member">, interviewId: string): AssistantMemory | undefined {
     const owner = ownerOf(call);
     if (interviewId) return memories.find({ ...owner, interviewId });
     return memories.list(owner, { orderBy: "preparedAt", descending: true, limit: 1 })[0];
   }
 
-  function preparedMemory(call: MemberCall): AssistantMemory {
+  function preparedMemory(call: Asking): AssistantMemory {
     const memory = findMemory(call, interviewIdOf(call.body));
     if (!memory) throw refuse("ASSISTANT_NOT_PREPARED");
     return memory;
   }
 
-  async function prepare(call: MemberCall, report: (progress: PrepareProgress) => void) {
+  async function prepare(call: Asking, report: (progress: PrepareProgress) => void) {
     const { body } = call;
     const briefing = readBriefing(body);
     const sources = { briefing, ...readLanguages(body) };
@@ -111,7 +116,7 @@ export function assistantRoutes({ routes, data, write, ai, now }: Server): void 
     return { snapshot, message: `Assistant prepared (${ai.providerLabel}).` };
   }
 
-  async function generateReply(call: MemberCall, report: (progress: ReplyProgress) => void) {
+  async function generateReply(call: Asking, report: (progress: ReplyProgress) => void) {
     const asked = readAsked(call.body);
     const { briefing, snapshot: known, coding: kept, interviewId } = preparedMemory(call);
     const key = { ...ownerOf(call), interviewId };
@@ -163,7 +168,7 @@ export function assistantRoutes({ routes, data, write, ai, now }: Server): void 
     return { ...answered, analysis: { ...answered.analysis, alternative_question, alternative_reply } };
   }
 
-  async function takeNotes(call: MemberCall) {
+  async function takeNotes(call: Asking) {
     const { conversationId, ...request } = readNotesRequest(call.body);
     const known = findMemory(call, interviewIdOf(call.body));
     const key = { ...ownerOf(call), interviewId: known?.interviewId ?? "" };
@@ -179,28 +184,29 @@ export function assistantRoutes({ routes, data, write, ai, now }: Server): void 
     return { data: { conversationId: id, reply: JSON.stringify(notes) } };
   }
 
-  routes.member(
-    "POST /api/ai/assistant/preprocess",
-    (call) => streamAnswer(call.reply, (report) => prepare(call, report)),
-    { waits: true },
+  routes.member<AssistantApi>(
+    {
+      "POST /api/ai/assistant/preprocess": (call) =>
+        streamAnswer(call.reply, (report) => prepare(call, report)),
+      "POST /api/ai/assistant/generate-reply": (call) =>
+        streamAnswer(call.reply, (report) => generateReply(call, report)),
+      "POST /api/ai/copilot/analyze-context": takeNotes,
+      "GET /api/ai/assistant/snapshot": (call) => ({
+        data: findMemory(call, interviewIdOf(call.query))?.snapshot ?? defaultAssistantSnapshot,
+      }),
+      "POST /api/ai/assistant/reset"(call) {
+        // Earlier windows name none: they know of one alone.
+        const isNamed = call.body.interviewId !== undefined;
+        const forgotten = { ...ownerOf(call), ...(isNamed && { interviewId: interviewIdOf(call.body) }) };
+        work.abortAll(forgotten);
+        memories.remove(forgotten);
+        return { data: { snapshot: defaultAssistantSnapshot } };
+      },
+    },
+    {
+      "POST /api/ai/assistant/preprocess": { waits: true, atOnce: MOST_QUESTIONS },
+      "POST /api/ai/assistant/generate-reply": { waits: true, large: true, atOnce: MOST_QUESTIONS },
+      "POST /api/ai/copilot/analyze-context": { waits: true, atOnce: MOST_QUESTIONS },
+    },
   );
-  routes.member(
-    "POST /api/ai/assistant/generate-reply",
-    (call) => streamAnswer(call.reply, (report) => generateReply(call, report)),
-    { waits: true, large: true },
-  );
-  routes.member("POST /api/ai/copilot/analyze-context", takeNotes, { waits: true });
-
-  routes.member("GET /api/ai/assistant/snapshot", (call) => ({
-    data: findMemory(call, interviewIdOf(call.query))?.snapshot ?? defaultAssistantSnapshot,
-  }));
-
-  routes.member("POST /api/ai/assistant/reset", (call) => {
-    // Earlier windows name none: they know of one alone.
-    const isNamed = call.body.interviewId !== undefined;
-    const forgotten = { ...ownerOf(call), ...(isNamed && { interviewId: interviewIdOf(call.body) }) };
-    work.abortAll(forgotten);
-    memories.remove(forgotten);
-    return { data: { snapshot: defaultAssistantSnapshot } };
-  });
 }

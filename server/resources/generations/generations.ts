@@ -1,8 +1,10 @@
 /** Tailored resumes are asked for here, and paid for when they are. */
+import type { GenerationApi } from "../../../src/lib/api/ai";
+import type { Unchecked } from "../../../src/lib/api/kinds";
 import { createId } from "../../../src/lib/ids";
 import { parseProgressKey } from "../../../src/lib/jobs/rows";
 import { EXPORT_PRESET_IDS } from "../../../src/lib/records/renderConfig";
-import type { GenerationStatusItem } from "../../../src/lib/records/tailoring";
+import type { GenerationRequest, GenerationStatusItem } from "../../../src/lib/records/tailoring";
 import { buildRenderConfig } from "../../../src/lib/resume/renderConfig";
 import { hasUsableResult } from "../../../src/lib/resume/results";
 import { tailorCreditsDayKey } from "../../../src/lib/tailorCredits";
@@ -27,13 +29,7 @@ export function generationRoutes(server: Server): void {
   /** The keys of starts that their own cancel has overtaken. The built-in writer would be done before a second one. */
   let withdrawn: string[] = [];
 
-  routes.member("POST /api/ai/resume/generate/async", ({ member, body }) => {
-    const run = start(member, body);
-    const { generationId, progressKey } = referenceOf(run);
-    return { data: { generationId, progressKey, status: run.status } };
-  });
-
-  function start(member: Member, body: Record<string, unknown>): StoredGeneration {
+  function start(member: Member, body: Unchecked<GenerationRequest>): StoredGeneration {
     const { orgId, clientId } = member;
     const chip = { orgId, jobId: trimmedText(body.jobId), profileId: trimmedText(body.profileId) };
     requireTailorable(server, { ...chip, clientId });
@@ -106,30 +102,34 @@ export function generationRoutes(server: Server): void {
     };
   };
 
-  routes.member("GET /api/ai/resume/generations/status-batch", ({ member, query }) => {
-    const named = (list: unknown) => distinctTexts(asText(list).split(",")).slice(0, MOST_STATUSES);
-    const runs = [
-      ...named(query.ids).map((id) => byId(member, id)),
-      ...named(query.progressKeys).map((key) => latestOfChip(member, key)),
-    ];
-    return { generations: runs.flatMap((run) => (run ? statusOf(run) : [])) };
-  });
-
-  // What is over already is no reason to complain.
-
-  routes.member("POST /api/ai/resume/generations/:id/cancel", ({ member, params }) => {
-    if (byId(member, params.id)) queue.cancel(params.id);
-  });
-
-  routes.member("POST /api/ai/resume/generations/cancel-by-progress-key", ({ member, body }) => {
-    const run = latestOfChip(member, trimmedText(body.progressKey));
-    const { key } = creditKeyOf(member, trimmedText(body.tailorCreditKey));
-    if (run && (!key || run.creditKeys.includes(key))) queue.cancel(run.id);
-    else if (key) withdrawn = [...withdrawn.slice(1 - MOST_WITHDRAWN), `${member.clientId} ${key}`];
+  routes.member<GenerationApi>({
+    "POST /api/ai/resume/generate/async"({ member, body }) {
+      const run = start(member, body);
+      const { generationId, progressKey } = referenceOf(run);
+      return { data: { generationId, progressKey, status: run.status } };
+    },
+    "GET /api/ai/resume/generations/status-batch"({ member, query }) {
+      const named = (list: unknown) => distinctTexts(asText(list).split(",")).slice(0, MOST_STATUSES);
+      const runs = [
+        ...named(query.ids).map((id) => byId(member, id)),
+        ...named(query.progressKeys).map((key) => latestOfChip(member, key)),
+      ];
+      return { generations: runs.flatMap((run) => (run ? statusOf(run) : [])) };
+    },
+    // What is over already is no reason to complain.
+    "POST /api/ai/resume/generations/:id/cancel"({ member, params }) {
+      if (byId(member, params.id)) queue.cancel(params.id);
+    },
+    "POST /api/ai/resume/generations/cancel-by-progress-key"({ member, body }) {
+      const run = latestOfChip(member, trimmedText(body.progressKey));
+      const { key } = creditKeyOf(member, trimmedText(body.tailorCreditKey));
+      if (run && (!key || run.creditKeys.includes(key))) queue.cancel(run.id);
+      else if (key) withdrawn = [...withdrawn.slice(1 - MOST_WITHDRAWN), `${member.clientId} ${key}`];
+    },
   });
 }
 
-function readRenderConfig(body: Record<string, unknown>) {
+function readRenderConfig(body: Unchecked<GenerationRequest>) {
   const { renderTheme = body.renderTheme, hiddenSections, styleOverrides } = asRecord(body.renderConfig);
   const layout = EXPORT_PRESET_IDS.find((id) => id === renderTheme) ?? "default";
   return buildRenderConfig(layout, hiddenSections, styleOverrides);

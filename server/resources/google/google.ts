@@ -1,5 +1,6 @@
 /** A person's Google calendars and unread mail. The window never speaks to Google, and never sees a token. */
-import type { GmailThreadsPage, GoogleAccount } from "../../../src/lib/records/google";
+import type { GoogleApi } from "../../../src/lib/api/google";
+import type { GoogleAccount } from "../../../src/lib/records/google";
 import { toCount, trimmedText } from "../../../src/lib/values";
 import { refuse } from "../../frame/refusals";
 import type { AccountCall } from "../../frame/routes";
@@ -12,6 +13,9 @@ import type { GoogleLink } from "./records";
 
 const MOST_THREADS = 50;
 const LONGEST_RANGE_MS = 366 * 86_400_000;
+
+/** The person, and perhaps one of their accounts. */
+type LinkCall = Pick<AccountCall, "account"> & { query: { readonly integrationId?: string } };
 
 function describeAccount({ id, googleEmail, scopes }: GoogleLink): GoogleAccount {
   return { id, googleEmail, scopes, calendarSyncEnabled: scopes.includes(CALENDAR_SCOPE) };
@@ -27,7 +31,7 @@ export function googleRoutes(server: Server): void {
   linkingRoutes(server, door);
 
   /** The caller's own: the one that the address names, else all. */
-  function linksOf({ account, query }: AccountCall): GoogleLink[] {
+  function linksOf({ account, query }: LinkCall): GoogleLink[] {
     const own = door ? data.googleLinks.list({ clientId: account.id }) : [];
     const wantedId = trimmedText(query.integrationId);
     const links = own.filter(({ id }) => !wantedId || id === wantedId);
@@ -37,7 +41,7 @@ export function googleRoutes(server: Server): void {
 
   /** An account that fails does not hide the others. Only when all fail, the failure is the answer. */
   async function fromEach<Answer>(
-    call: AccountCall,
+    call: LinkCall,
     ask: (google: GoogleDoor, link: GoogleLink) => Promise<Answer>,
   ) {
     const outcomes = door ? await Promise.allSettled(linksOf(call).map((link) => ask(door, link))) : [];
@@ -47,67 +51,70 @@ export function googleRoutes(server: Server): void {
     return answers;
   }
 
-  routes.account("GET /api/integrations/google/status", (call) => {
-    const accounts = linksOf(call).map(describeAccount);
-    return { connected: accounts.length > 0, accounts };
-  });
+  const changeThread =
+    (change: "markRead" | "trash") =>
+    async ({ params, ...call }: LinkCall & { params: { id: string } }) => {
+      const links = linksOf(call);
+      if (!door || links.length !== 1)
+        throw refuse(400, "Name the Google account that the thread belongs to.");
+      await openMailbox(door, links[0])[change](params.id);
+    };
 
-  routes.account(
-    "DELETE /api/integrations/google/disconnect",
-    async (call) => {
-      for (const link of linksOf(call)) {
-        // While Google cannot be told, the link stays: without its token nobody could revoke it later.
-        await door?.revoke(link);
-        write(() => data.googleLinks.remove({ clientId: link.clientId, id: link.id }));
-      }
+  routes.account<GoogleApi>(
+    {
+      "GET /api/integrations/google/status"(call) {
+        const accounts = linksOf(call).map(describeAccount);
+        return { connected: accounts.length > 0, accounts };
+      },
+      async "DELETE /api/integrations/google/disconnect"(call) {
+        for (const link of linksOf(call)) {
+          // While Google cannot be told, the link stays: without its token nobody could revoke it later.
+          await door?.revoke(link);
+          write(() => data.googleLinks.remove({ clientId: link.clientId, id: link.id }));
+        }
+      },
+      async "GET /api/integrations/google/calendar/events"(call) {
+        const [from, to] = [Date.parse(call.query.timeMin ?? ""), Date.parse(call.query.timeMax ?? "")];
+        if (!(from < to && to - from <= LONGEST_RANGE_MS))
+          throw refuse(400, "Name a range of a year at most.");
+        const calendars = await fromEach(call, async (google, link) =>
+          link.scopes.includes(CALENDAR_SCOPE) ? listEvents(google, link, from, to) : [],
+        );
+        return { events: calendars.flat() };
+      },
+      async "GET /api/integrations/gmail/unread-count"(call) {
+        const counts = await fromEach(call, (google, link) => openMailbox(google, link).unreadCount());
+        return {
+          threadsUnread: sum(counts, (count) => count.threadsUnread),
+          messagesUnread: sum(counts, (count) => count.messagesUnread),
+        };
+      },
+      async "GET /api/integrations/gmail/threads"(call) {
+        const { query } = call;
+        const maxResults = Math.min(MOST_THREADS, toCount(query.maxResults) || 10);
+        const wanted = {
+          maxResults,
+          labelId: trimmedText(query.labelId),
+          pageToken: trimmedText(query.pageToken),
+        };
+        const pages = await fromEach(call, (google, link) => openMailbox(google, link).listThreads(wanted));
+        if (pages.length === 1) return pages[0];
+        // Of several mailboxes: the first page of each, and no next one.
+        return {
+          threads: pages.flatMap(({ threads }) => threads).sort((a, b) => b.date.localeCompare(a.date)),
+          nextPageToken: "",
+          unreadThreadsTotal: sum(pages, (page) => page.unreadThreadsTotal),
+          unreadMessagesTotal: sum(pages, (page) => page.unreadMessagesTotal),
+          resultSizeEstimate: sum(pages, (page) => page.resultSizeEstimate),
+        };
+      },
+      "POST /api/integrations/gmail/threads/:id/mark-read": changeThread("markRead"),
+      "POST /api/integrations/gmail/threads/:id/trash": changeThread("trash"),
     },
-    { waits: true },
+    {
+      "DELETE /api/integrations/google/disconnect": { waits: true },
+      "POST /api/integrations/gmail/threads/:id/mark-read": { waits: true },
+      "POST /api/integrations/gmail/threads/:id/trash": { waits: true },
+    },
   );
-
-  routes.account("GET /api/integrations/google/calendar/events", async (call) => {
-    const [from, to] = [Date.parse(call.query.timeMin), Date.parse(call.query.timeMax)];
-    if (!(from < to && to - from <= LONGEST_RANGE_MS)) throw refuse(400, "Name a range of a year at most.");
-    const calendars = await fromEach(call, async (google, link) =>
-      link.scopes.includes(CALENDAR_SCOPE) ? listEvents(google, link, from, to) : [],
-    );
-    return { events: calendars.flat() };
-  });
-
-  routes.account("GET /api/integrations/gmail/unread-count", async (call) => {
-    const counts = await fromEach(call, (google, link) => openMailbox(google, link).unreadCount());
-    return {
-      threadsUnread: sum(counts, (count) => count.threadsUnread),
-      messagesUnread: sum(counts, (count) => count.messagesUnread),
-    };
-  });
-
-  routes.account("GET /api/integrations/gmail/threads", async (call): Promise<GmailThreadsPage> => {
-    const { query } = call;
-    const maxResults = Math.min(MOST_THREADS, toCount(query.maxResults) || 10);
-    const wanted = {
-      maxResults,
-      labelId: trimmedText(query.labelId),
-      pageToken: trimmedText(query.pageToken),
-    };
-    const pages = await fromEach(call, (google, link) => openMailbox(google, link).listThreads(wanted));
-    if (pages.length === 1) return pages[0];
-    // Of several mailboxes: the first page of each, and no next one.
-    return {
-      threads: pages.flatMap(({ threads }) => threads).sort((a, b) => b.date.localeCompare(a.date)),
-      nextPageToken: "",
-      unreadThreadsTotal: sum(pages, (page) => page.unreadThreadsTotal),
-      unreadMessagesTotal: sum(pages, (page) => page.unreadMessagesTotal),
-      resultSizeEstimate: sum(pages, (page) => page.resultSizeEstimate),
-    };
-  });
-
-  const changeThread = (change: "markRead" | "trash") => async (call: AccountCall) => {
-    const links = linksOf(call);
-    if (!door || links.length !== 1) throw refuse(400, "Name the Google account that the thread belongs to.");
-    await openMailbox(door, links[0])[change](call.params.id);
-  };
-  routes.account("POST /api/integrations/gmail/threads/:id/mark-read", changeThread("markRead"), {
-    waits: true,
-  });
-  routes.account("POST /api/integrations/gmail/threads/:id/trash", changeThread("trash"), { waits: true });
 }

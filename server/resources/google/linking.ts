@@ -3,6 +3,7 @@
  * Whoever comes back need not be whoever started: the address of Google's page can be sent to anybody. So they are told
  * first whose account here will get their mail.
  */
+import type { GoogleConnectApi, GoogleLinkingApi, GoogleReturnApi } from "../../../src/lib/api/google";
 import { escapeHtml } from "../../../src/lib/html";
 import { createId } from "../../../src/lib/ids";
 import { trimmedText } from "../../../src/lib/values";
@@ -35,46 +36,46 @@ export function linkingRoutes({ routes, data, write, settings, now }: Server, do
   /** By the digest of the state that the window polls with. */
   const attempts = new Map<string, Attempt>();
 
-  routes.account(
-    "POST /api/integrations/google/connect/start",
-    async ({ account, body, baseUrl }) => {
-      if (!door) return { error: NOT_SET_UP };
-      const redirectUri = settings.google?.redirectUrl ?? baseUrl + GOOGLE_CALLBACK_PATH;
-      const { secret: returnState } = createSecret();
-      const { authUrl, codeVerifier } = await door.consentPage(
-        returnState,
-        redirectUri,
-        body.addAccount === true,
-      );
-      // A person makes one attempt at a time.
-      for (const [id, { clientId, expiresAt }] of attempts) {
-        if (clientId === account.id || expiresAt <= now()) attempts.delete(id);
-      }
-      const { secret: state, id } = createSecret();
-      attempts.set(id, {
-        clientId: account.id,
-        returnState,
-        codeVerifier,
-        redirectUri,
-        expiresAt: now() + LIFETIME_MS,
-      });
-      return { ok: true, authUrl, state };
+  routes.account<GoogleLinkingApi>(
+    {
+      async "POST /api/integrations/google/connect/start"({ account, body, baseUrl }) {
+        if (!door) return { error: NOT_SET_UP };
+        const redirectUri = settings.google?.redirectUrl ?? baseUrl + GOOGLE_CALLBACK_PATH;
+        const { secret: returnState } = createSecret();
+        const { authUrl, codeVerifier } = await door.consentPage(
+          returnState,
+          redirectUri,
+          body.addAccount === true,
+        );
+        // A person makes one attempt at a time.
+        for (const [id, { clientId, expiresAt }] of attempts) {
+          if (clientId === account.id || expiresAt <= now()) attempts.delete(id);
+        }
+        const { secret: state, id } = createSecret();
+        attempts.set(id, {
+          clientId: account.id,
+          returnState,
+          codeVerifier,
+          redirectUri,
+          expiresAt: now() + LIFETIME_MS,
+        });
+        return { ok: true, authUrl, state };
+      },
     },
-    { waits: true },
+    { "POST /api/integrations/google/connect/start": { waits: true } },
   );
 
-  routes.open("GET /api/integrations/google/connect/poll", ({ query }) => {
-    const id = digest(trimmedText(query.state));
-    const attempt = attempts.get(id);
-    if (!attempt || attempt.expiresAt <= now()) return { status: "expired" };
-    if (attempt.answer) attempts.delete(id);
-    return attempt.answer ?? { status: "pending" };
+  routes.open<GoogleConnectApi>({
+    "GET /api/integrations/google/connect/poll"({ query }) {
+      const id = digest(trimmedText(query.state));
+      const attempt = attempts.get(id);
+      if (!attempt || attempt.expiresAt <= now()) return { status: "expired" };
+      if (attempt.answer) attempts.delete(id);
+      return attempt.answer ?? { status: "pending" };
+    },
+    "POST /api/integrations/google/connect/cancel": ({ body }) =>
+      void attempts.delete(digest(trimmedText(body.state))),
   });
-
-  routes.open(
-    "POST /api/integrations/google/connect/cancel",
-    ({ body }) => void attempts.delete(digest(trimmedText(body.state))),
-  );
 
   async function link(
     google: GoogleDoor,
@@ -99,50 +100,52 @@ export function linkingRoutes({ routes, data, write, settings, now }: Server, do
   const findAttempt = (isWanted: (attempt: Attempt) => boolean) =>
     [...attempts.values()].find((attempt) => attempt.expiresAt > now() && isWanted(attempt));
 
-  routes.open(`GET ${GOOGLE_CALLBACK_PATH}`, ({ query, reply }) => {
-    const state = trimmedText(query.state);
-    const attempt = findAttempt(({ returnState }) => returnState === state);
-    const account = attempt && data.accounts.find({ id: attempt.clientId });
-    if (!account) return sendPage(reply, ENDED);
-    attempt.returnState = null;
-    const code = trimmedText(query.code);
-    if (!code) {
-      attempt.answer = { status: "error", error: NOT_GRANTED };
-      return sendPage(reply, NOT_GRANTED);
-    }
-    const { secret, id: pageId } = createSecret();
-    attempt.returned = { code, pageId };
-    return sendPage(
-      reply,
-      `The mail and the calendar of your Google account will be opened to the Kestrova account ${account.email}. Is that yours?`,
-      `<form method="post" action="${GOOGLE_CALLBACK_PATH}">
+  routes.open<GoogleReturnApi>(
+    {
+      "GET /api/integrations/google/callback"({ query, reply }) {
+        const state = trimmedText(query.state);
+        const attempt = findAttempt(({ returnState }) => returnState === state);
+        const account = attempt && data.accounts.find({ id: attempt.clientId });
+        if (!account) return sendPage(reply, ENDED);
+        attempt.returnState = null;
+        const code = trimmedText(query.code);
+        if (!code) {
+          attempt.answer = { status: "error", error: NOT_GRANTED };
+          return sendPage(reply, NOT_GRANTED);
+        }
+        const { secret, id: pageId } = createSecret();
+        attempt.returned = { code, pageId };
+        return sendPage(
+          reply,
+          `The mail and the calendar of your Google account will be opened to the Kestrova account ${account.email}. Is that yours?`,
+          `<form method="post" action="${GOOGLE_CALLBACK_PATH}">
   <input type="hidden" name="page" value="${escapeHtml(secret)}">
   <button name="answer" value="yes">Yes, connect it</button>
   <button name="answer" value="no">No, somebody sent me here</button>
 </form>`,
-    );
-  });
-
-  routes.open(
-    `POST ${GOOGLE_CALLBACK_PATH}`,
-    async ({ body, reply }) => {
-      const origin = reply.request.headers["sec-fetch-site"] ?? "same-origin";
-      if (origin !== "same-origin") throw refuse(403, "Answer on the page that Kestrova has opened.");
-      const page = digest(trimmedText(body.page));
-      const attempt = findAttempt(({ returned }) => returned?.pageId === page);
-      if (!door || !attempt?.returned) return sendPage(reply, ENDED);
-      const { code } = attempt.returned;
-      attempt.returned = undefined;
-      const answer =
-        body.answer === "yes"
-          ? await link(door, attempt, code)
-          : ({ status: "error", error: NOT_GRANTED } as const);
-      attempt.answer = answer;
-      return sendPage(
-        reply,
-        answer.status === "error" ? answer.error : `${answer.googleEmail} is connected. Go back to Kestrova.`,
-      );
+        );
+      },
+      async "POST /api/integrations/google/callback"({ body, reply }) {
+        const origin = reply.request.headers["sec-fetch-site"] ?? "same-origin";
+        if (origin !== "same-origin") throw refuse(403, "Answer on the page that Kestrova has opened.");
+        const page = digest(trimmedText(body.page));
+        const attempt = findAttempt(({ returned }) => returned?.pageId === page);
+        if (!door || !attempt?.returned) return sendPage(reply, ENDED);
+        const { code } = attempt.returned;
+        attempt.returned = undefined;
+        const answer =
+          body.answer === "yes"
+            ? await link(door, attempt, code)
+            : ({ status: "error", error: NOT_GRANTED } as const);
+        attempt.answer = answer;
+        return sendPage(
+          reply,
+          answer.status === "error"
+            ? answer.error
+            : `${answer.googleEmail} is connected. Go back to Kestrova.`,
+        );
+      },
     },
-    { form: true, waits: true },
+    { "POST /api/integrations/google/callback": { form: true, waits: true } },
   );
 }

@@ -1,6 +1,5 @@
 /** The server's relay of Google. Nothing in its answers is taken on trust: what is missing gets its default. */
-import { requestJsonData } from "../../lib/backend/request";
-import { type Address, type Route, toRequest } from "../../lib/backend/requests/route";
+import { callServer } from "../../lib/backend/callServer";
 import type {
   GmailThread,
   GmailThreadsPage,
@@ -10,10 +9,6 @@ import type {
   GoogleIntegrationStatus,
 } from "../../lib/records/google";
 import { asList, asRecord, asText, distinctTexts, firstText, toCount, trimmedText } from "../../lib/values";
-
-function call(serverUrl: string, address: Address, route: Route = {}, ...args: unknown[]) {
-  return requestJsonData(...toRequest(serverUrl, address, route, {}, args));
-}
 
 const ofAccount = (integrationId: string) => ({
   query: { integrationId: integrationId.trim() || undefined },
@@ -35,23 +30,20 @@ function readAccount(value: unknown): GoogleAccount[] {
   return account.id && account.googleEmail ? [account] : [];
 }
 
-export function readGoogleStatus(reply: Record<string, unknown>): GoogleIntegrationStatus {
+export function readGoogleStatus(sent: object): GoogleIntegrationStatus {
+  const reply = asRecord(sent);
   const legacy = reply.connected === true ? [{ ...reply, id: legacyId(trimmedText(reply.googleEmail)) }] : [];
   const accounts = (Array.isArray(reply.accounts) ? reply.accounts : legacy).flatMap(readAccount);
   return { connected: reply.connected === true || accounts.length > 0, accounts };
 }
 
 export async function fetchGoogleIntegrationStatus(serverUrl: string): Promise<GoogleIntegrationStatus> {
-  return readGoogleStatus(await call(serverUrl, "GET /api/integrations/google/status"));
+  return readGoogleStatus(await callServer({ serverUrl }, "GET /api/integrations/google/status"));
 }
 
 export async function startGoogleConnect(serverUrl: string, { addAccount }: { addAccount: boolean }) {
-  const reply = await call(
-    serverUrl,
-    "POST /api/integrations/google/connect/start",
-    { body: ["addAccount"] },
-    addAccount,
-  );
+  const body = { addAccount };
+  const reply = await callServer({ serverUrl }, "POST /api/integrations/google/connect/start", { body });
   const [authUrl, state] = [asText(reply.authUrl), asText(reply.state)];
   if (reply.ok !== true || !authUrl || !state)
     throw new Error(firstText(reply.error, "Google connect is not available."));
@@ -63,7 +55,7 @@ export async function pollGoogleConnect(
   serverUrl: string,
   state: string,
 ): Promise<{ googleEmail: string } | null> {
-  const reply = await call(serverUrl, "GET /api/integrations/google/connect/poll", {
+  const reply = await callServer({ serverUrl }, "GET /api/integrations/google/connect/poll", {
     query: { state },
     skipAuth: true,
   });
@@ -73,16 +65,14 @@ export async function pollGoogleConnect(
 }
 
 export async function cancelGoogleConnect(serverUrl: string, state: string): Promise<void> {
-  await call(
-    serverUrl,
-    "POST /api/integrations/google/connect/cancel",
-    { body: ["state"], skipAuth: true },
-    state,
-  );
+  await callServer({ serverUrl }, "POST /api/integrations/google/connect/cancel", {
+    body: { state },
+    skipAuth: true,
+  });
 }
 
 export async function disconnectGoogleAccount(serverUrl: string, integrationId: string): Promise<void> {
-  await call(serverUrl, "DELETE /api/integrations/google/disconnect", ofAccount(integrationId));
+  await callServer({ serverUrl }, "DELETE /api/integrations/google/disconnect", ofAccount(integrationId));
 }
 
 // Calendars
@@ -109,7 +99,7 @@ export async function fetchGoogleCalendarEvents(
   serverUrl: string,
   query: { timeMin: string; timeMax: string },
 ): Promise<GoogleCalendarEvent[]> {
-  const reply = await call(serverUrl, "GET /api/integrations/google/calendar/events", { query });
+  const reply = await callServer({ serverUrl }, "GET /api/integrations/google/calendar/events", { query });
   return asList(reply.events).flatMap(readGoogleEvent);
 }
 
@@ -143,7 +133,11 @@ export async function fetchGmailUnreadCount(
   serverUrl: string,
   integrationId: string,
 ): Promise<GmailUnreadCount> {
-  const reply = await call(serverUrl, "GET /api/integrations/gmail/unread-count", ofAccount(integrationId));
+  const reply = await callServer(
+    { serverUrl },
+    "GET /api/integrations/gmail/unread-count",
+    ofAccount(integrationId),
+  );
   return { threadsUnread: toCount(reply.threadsUnread), messagesUnread: toCount(reply.messagesUnread) };
 }
 
@@ -154,7 +148,7 @@ export async function fetchGmailThreads(
 ): Promise<GmailThreadsPage> {
   const { maxResults, pageToken, labelId, integrationId = "" } = wanted;
   const query = { maxResults, pageToken: pageToken || undefined, labelId, ...ofAccount(integrationId).query };
-  const reply = await call(serverUrl, "GET /api/integrations/gmail/threads", { query });
+  const reply = await callServer({ serverUrl }, "GET /api/integrations/gmail/threads", { query });
   return {
     threads: asList(reply.threads).flatMap(readGmailThread),
     nextPageToken: asText(reply.nextPageToken),
@@ -169,12 +163,11 @@ export async function markGmailThreadRead(
   threadId: string,
   integrationId: string,
 ): Promise<void> {
-  await call(
-    serverUrl,
-    "POST /api/integrations/gmail/threads/:id/mark-read",
-    ofAccount(integrationId),
-    threadId,
-  );
+  await callServer({ serverUrl }, "POST /api/integrations/gmail/threads/:id/mark-read", {
+    id: threadId,
+    ...ofAccount(integrationId),
+    body: {},
+  });
 }
 
 export async function trashGmailThread(
@@ -182,5 +175,9 @@ export async function trashGmailThread(
   threadId: string,
   integrationId: string,
 ): Promise<void> {
-  await call(serverUrl, "POST /api/integrations/gmail/threads/:id/trash", ofAccount(integrationId), threadId);
+  await callServer({ serverUrl }, "POST /api/integrations/gmail/threads/:id/trash", {
+    id: threadId,
+    ...ofAccount(integrationId),
+    body: {},
+  });
 }

@@ -1,5 +1,7 @@
 import type { AccountApi } from "./account";
+import type { AiStatusApi, ApplicationWritingApi, AssistantApi, GenerationApi } from "./ai";
 import type { CreditApi } from "./credits";
+import type { GoogleApi, GoogleConnectApi, GoogleLinkingApi } from "./google";
 import type {
   AllowanceApi,
   CreditGrantApi,
@@ -21,9 +23,16 @@ import type { AccountSettingsApi, SettingsApi } from "./settings";
 export interface Api
   extends AccountApi,
     AccountSettingsApi,
+    AiStatusApi,
     AllowanceApi,
+    ApplicationWritingApi,
+    AssistantApi,
     CreditApi,
     CreditGrantApi,
+    GenerationApi,
+    GoogleApi,
+    GoogleConnectApi,
+    GoogleLinkingApi,
     GroupApi,
     GroupListApi,
     GroupMemberApi,

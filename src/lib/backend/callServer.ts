@@ -3,6 +3,7 @@ import type { Api } from "../api/api";
 import type { FileReply, Ids, Part } from "../api/kinds";
 import {
   fileNameFromContentDisposition,
+  LONG_REQUEST_TIMEOUT_MS,
   type RequestOptions,
   requestBinary,
   requestJsonData,
@@ -56,6 +57,9 @@ const PATIENCE: { readonly [Address in keyof Api]?: number } = {
   "POST /api/interviews": WORKSPACE_REQUEST_TIMEOUT_MS,
   "PATCH /api/interviews/:id": WORKSPACE_REQUEST_TIMEOUT_MS,
   "DELETE /api/interviews/:id": WORKSPACE_REQUEST_TIMEOUT_MS,
+  "POST /api/ai/chat": SLOW_MODEL_TIMEOUT_MS,
+  "POST /api/ai/cover-letter/tailor": LONG_REQUEST_TIMEOUT_MS,
+  "POST /api/ai/copilot/analyze-context": LONG_REQUEST_TIMEOUT_MS,
   "GET /api/workspace/profiles": WORKSPACE_REQUEST_TIMEOUT_MS,
   "PUT /api/workspace/profiles/:id": WORKSPACE_REQUEST_TIMEOUT_MS,
   "DELETE /api/workspace/profiles/:id": WORKSPACE_REQUEST_TIMEOUT_MS,

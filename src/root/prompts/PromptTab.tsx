@@ -1,4 +1,3 @@
-import { fetchAiStatus } from "../../lib/backend/requests/aiStatus";
 import { canEditProfile } from "../../lib/profiles/shares";
 import { derive, patchStore } from "../../lib/store";
 import type { PromptLibrary } from "../../tailoring/prompts/inputs";
@@ -37,7 +36,7 @@ const library: PromptLibrary = {
   savePromptLock,
   requestPromptUnlock,
   setSessionUnlocked: (gptPromptSessionUnlocked) => patchStore(prompts, { gptPromptSessionUnlocked }),
-  fetchHasModel: async () => (await askWorkspace(fetchAiStatus)).hasModel === true,
+  fetchHasModel: async () => (await askWorkspace("GET /api/ai/status")).data?.hasModel === true,
 };
 
 export function PromptTab() {

@@ -3,11 +3,10 @@
  * whichever comes first counts.
  */
 import { ApiClientError } from "../../lib/backend/errors";
-import { aiApiUrl, requireSyncTarget } from "../../lib/backend/requests/ai";
+import { requireSyncTarget } from "../../lib/backend/requests/ai";
 import {
   cancelGeneration,
   fetchGenerationStatuses,
-  GENERATION_START_ROUTE,
   startGeneration,
 } from "../../lib/backend/requests/generations";
 import { fetchApplication } from "../../lib/backend/requests/jobs";
@@ -200,7 +199,7 @@ function completeGeneration(waiter: GenerationWaiter, result: Record<string, unk
 }
 
 function fail(waiter: GenerationWaiter, status: number, message: string, code: string): void {
-  const url = aiApiUrl(waiter.config, GENERATION_START_ROUTE);
+  const url = `${waiter.config.serverUrl}/api/ai/resume/generate/async`;
   waiter.reject(new ApiClientError(message, { kind: "http", status, url, method: "POST", code }));
 }
 

@@ -1,25 +1,11 @@
 /** What the AI behind the server is asked for. Without a complete target, each call goes to the active one. */
-import type {
-  AnalyzeContextReply,
-  AnalyzeContextRequest,
-  AssistantSnapshot,
-  GenerateReplyRequest,
-  GenerateReplyResult,
-  PrepareAgentRequest,
-  PrepareAgentResult,
-  PrepareProgress,
-  ReplyProgress,
-} from "../../records/assistant";
+import type { AssistantApi, InData } from "../../api/ai";
+import type { AnalyzeContextRequest, AssistantSnapshot } from "../../records/assistant";
 import type { SyncTarget } from "../../records/session";
-import type { CoverLetterTailorRequest, JobChatReply, JobChatRequest } from "../../records/tailoring";
+import type { CoverLetterTailorRequest, JobChatRequest } from "../../records/tailoring";
 import { isRecord } from "../../values";
+import { callServer } from "../callServer";
 import { postAiStreamWithRetry } from "../eventStream";
-import {
-  LONG_REQUEST_TIMEOUT_MS,
-  type RequestOptions,
-  requestJsonData,
-  SLOW_MODEL_TIMEOUT_MS,
-} from "../request";
 import { type RetryOptions, withAiBusyRetry } from "../retry";
 import { normalizeServerUrl } from "../serverUrl";
 import { getActiveSyncTarget } from "../syncConfig";
@@ -47,94 +33,79 @@ export function requireSyncTarget(given?: GivenTarget): SyncTarget {
   );
 }
 
-export function aiApiUrl({ serverUrl }: SyncTarget, route: string): string {
-  return `${normalizeServerUrl(serverUrl)}/api/ai${route}`;
-}
-
-function withClientId<Body extends object>(target: SyncTarget, body: Body) {
-  const clientId = target.clientId.trim();
-  if (!clientId) throw new Error("Sync client id is not configured.");
-  return { ...body, clientId };
-}
-
-function unwrapApiData<Data>(reply: unknown): Data {
-  if (isRecord(reply) && "data" in reply) return reply.data as Data;
-  throw new Error("Invalid API response from sync backend.");
-}
-
 // Answers that come whole
 
-export function postToAi(target: SyncTarget, route: string, body: object, options?: RequestOptions) {
-  const sent = JSON.stringify(withClientId(target, body));
-  return requestJsonData(aiApiUrl(target, route), { ...options, method: "POST", body: sent });
-}
-
-export function getFromAi(target: SyncTarget, route: string, query: object, options?: RequestOptions) {
-  const search = new URLSearchParams({ ...withClientId(target, {}), ...query });
-  return requestJsonData(`${aiApiUrl(target, route)}?${search}`, options);
-}
-
 /** With `isSlow`, a model on somebody's own machine is given all the time that it needs, once. */
-function aiCall<Request extends object, Data>(route: string, { isSlow }: { isSlow?: true } = {}) {
-  return async (request: Request, given?: GivenTarget, options: AiCallOptions = {}): Promise<Data> => {
-    const target = requireSyncTarget(given);
-    const timeoutMs = isSlow ? SLOW_MODEL_TIMEOUT_MS : LONG_REQUEST_TIMEOUT_MS;
-    const sending = { timeoutMs, signal: options.signal };
-    return withAiBusyRetry(async () => unwrapApiData<Data>(await postToAi(target, route, request, sending)), {
-      ...options,
-      isSlow,
-    });
-  };
+function askAi<Value>(
+  given: GivenTarget | undefined,
+  options: AiCallOptions & { isSlow?: true },
+  ask: (target: SyncTarget, sending: { signal?: AbortSignal }) => Promise<Partial<InData<Value>>>,
+): Promise<Value> {
+  return withAiBusyRetry(async () => {
+    const reply = await ask(requireSyncTarget(given), { signal: options.signal });
+    if (!("data" in reply)) throw new Error("Invalid API response from sync backend.");
+    return reply.data as Value;
+  }, options);
 }
 
-export const sendAiChat = aiCall<JobChatRequest, JobChatReply>("/chat", { isSlow: true });
+export const sendAiChat = async (body: JobChatRequest, given?: GivenTarget, options: AiCallOptions = {}) =>
+  askAi(given, { ...options, isSlow: true }, (target, sending) =>
+    callServer(target, "POST /api/ai/chat", { body, ...sending }),
+  );
 
-export const tailorCoverLetter = aiCall<CoverLetterTailorRequest, { coverLetter?: { paragraphs?: unknown } }>(
-  "/cover-letter/tailor",
-);
-
-export const analyzeCopilotContext = aiCall<AnalyzeContextRequest, AnalyzeContextReply>(
-  "/copilot/analyze-context",
-);
-
-export async function fetchAssistantSnapshot(
+export const tailorCoverLetter = async (
+  body: CoverLetterTailorRequest,
   given?: GivenTarget,
   options: AiCallOptions = {},
-): Promise<AssistantSnapshot> {
-  const target = requireSyncTarget(given);
-  const ask = () => getFromAi(target, "/assistant/snapshot", {}, { signal: options.signal });
-  return withAiBusyRetry(async () => unwrapApiData<AssistantSnapshot>(await ask()), options);
-}
+) =>
+  askAi(given, options, (target, sending) =>
+    callServer(target, "POST /api/ai/cover-letter/tailor", { body, ...sending }),
+  );
+
+export const analyzeCopilotContext = async (
+  body: AnalyzeContextRequest,
+  given?: GivenTarget,
+  options: AiCallOptions = {},
+) =>
+  askAi(given, options, (target, sending) =>
+    callServer(target, "POST /api/ai/copilot/analyze-context", { body, ...sending }),
+  );
+
+export const fetchAssistantSnapshot = async (
+  given?: GivenTarget,
+  options: AiCallOptions = {},
+): Promise<AssistantSnapshot> =>
+  askAi(given, options, (target, sending) => callServer(target, "GET /api/ai/assistant/snapshot", sending));
 
 /** Forgets one interview; "" is the one that is not on the calendar. */
 export async function resetAssistant(interviewId: string, given?: GivenTarget): Promise<void> {
-  await postToAi(requireSyncTarget(given), "/assistant/reset", { interviewId });
+  await callServer(requireSyncTarget(given), "POST /api/ai/assistant/reset", { body: { interviewId } });
 }
 
 // Answers that are streamed
 
-function aiStream<Request extends object, Progress, Result>(route: string, maxAttempts: number) {
+type StreamAddress = "POST /api/ai/assistant/preprocess" | "POST /api/ai/assistant/generate-reply";
+
+function aiStream<Address extends StreamAddress>(address: Address, maxAttempts: number) {
+  type Row = AssistantApi[Address];
+  type Progress = NonNullable<Row["reply"]["progress"]>;
   return async (
-    request: Request,
+    request: Row["body"],
     given?: GivenTarget,
     { onProgress, ...options }: AiCallOptions & { onProgress?: (progress: Progress) => void } = {},
-  ): Promise<Result> => {
-    const target = requireSyncTarget(given);
-    const result = await postAiStreamWithRetry(aiApiUrl(target, route), withClientId(target, request), {
+  ): Promise<NonNullable<Row["reply"]["result"]>> => {
+    const { serverUrl, clientId } = requireSyncTarget(given);
+    const url = normalizeServerUrl(serverUrl) + address.replace("POST ", "");
+    const body = { ...request, clientId: clientId.trim() };
+    const result = await postAiStreamWithRetry(url, body, {
       ...options,
       maxAttempts,
       onProgress: (progress) => isRecord(progress) && onProgress?.(progress as Progress),
     });
-    return result as Result;
+    return result as NonNullable<Row["reply"]["result"]>;
   };
 }
 
-export const preprocessAssistant = aiStream<PrepareAgentRequest, PrepareProgress, PrepareAgentResult>(
-  "/assistant/preprocess",
-  1,
-);
+export const preprocessAssistant = aiStream("POST /api/ai/assistant/preprocess", 1);
 
-export const generateAssistantReply = aiStream<GenerateReplyRequest, ReplyProgress, GenerateReplyResult>(
-  "/assistant/generate-reply",
-  6,
-);
+export const generateAssistantReply = aiStream("POST /api/ai/assistant/generate-reply", 6);

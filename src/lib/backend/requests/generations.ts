@@ -2,16 +2,17 @@
 import type { SyncTarget } from "../../records/session";
 import type { GenerationRequest, GenerationStatusItem } from "../../records/tailoring";
 import { asList, asRecord, asText, hasTexts, trimmedText } from "../../values";
-import { getFromAi, postToAi } from "./ai";
+import { callServer } from "../callServer";
 
-export const GENERATION_START_ROUTE = "/resume/generate/async";
-
-export async function startGeneration(target: SyncTarget, request: GenerationRequest) {
-  return parseGenerationStartResponse(await postToAi(target, GENERATION_START_ROUTE, request));
+export async function startGeneration(target: SyncTarget, body: GenerationRequest) {
+  return parseGenerationStartResponse(
+    await callServer(target, "POST /api/ai/resume/generate/async", { body }),
+  );
 }
 
-function parseGenerationStartResponse(reply: Record<string, unknown>) {
-  const started = [asRecord(reply.data), reply].find(({ generationId }) => trimmedText(generationId));
+function parseGenerationStartResponse(reply: object) {
+  const given = asRecord(reply);
+  const started = [asRecord(given.data), given].find(({ generationId }) => trimmedText(generationId));
   if (!started) throw new Error("Invalid async generation response from sync backend.");
   return { generationId: trimmedText(started.generationId), status: asText(started.status, "queued") };
 }
@@ -22,7 +23,8 @@ export async function fetchGenerationStatuses(
   values: readonly string[],
   by: "ids" | "progressKeys" = "ids",
 ): Promise<GenerationStatusItem[]> {
-  const reply = await getFromAi(target, "/resume/generations/status-batch", { [by]: values.join(",") });
+  const query = { [by]: values.join(",") };
+  const reply = await callServer(target, "GET /api/ai/resume/generations/status-batch", { query });
   return asList(reply.generations).filter((item): item is GenerationStatusItem =>
     hasTexts(item, "generationId", "status"),
   );
@@ -41,7 +43,9 @@ export function cancelGeneration(
   }: { generationId?: string; progressKey: string; tailorCreditKey?: string },
 ): void {
   const sent = generationId
-    ? postToAi(target, `/resume/generations/${encodeURIComponent(generationId)}/cancel`, {})
-    : postToAi(target, "/resume/generations/cancel-by-progress-key", { progressKey, tailorCreditKey });
+    ? callServer(target, "POST /api/ai/resume/generations/:id/cancel", { id: generationId, body: {} })
+    : callServer(target, "POST /api/ai/resume/generations/cancel-by-progress-key", {
+        body: { progressKey, tailorCreditKey },
+      });
   sent.catch(() => {});
 }
