@@ -135,12 +135,6 @@ export function buildExtraSectionRows(document: ResumeDocument): ExtraSectionBlo
     .filter(({ rows }) => rows.length > 0);
 }
 
-export function extraRowsToLines(block: ExtraSectionBlock): string[] {
-  return block.rows
-    .flatMap(({ title, meta, detail }) => [joinTexts([title, meta], " · "), detail])
-    .filter(Boolean);
-}
-
 export function summaryText(document: ResumeDocument): string {
   return document.summary.join(" ").trim();
 }
@@ -170,17 +164,22 @@ export function experienceMetaLine(entry: ResumeRole): string {
 
 export interface LineSection {
   title: string;
-  lines: string[];
+  /** The lines of an entry stay together on one page. */
+  entries: string[][];
 }
+
+export const eachAlone = (lines: readonly string[]) => lines.map((line) => [line]);
 
 /** The sections that close a resume, as plain lines; those with nothing to say are left out. */
 export function closingSections(document: ResumeDocument): LineSection[] {
   return [
-    { title: "Education", lines: educationLines(document) },
-    { title: "Certifications", lines: certificationLines(document) },
-    ...buildExtraSectionRows(document).map((block) => ({
-      title: block.title,
-      lines: extraRowsToLines(block),
+    { title: "Education", entries: eachAlone(educationLines(document)) },
+    { title: "Certifications", entries: eachAlone(certificationLines(document)) },
+    ...buildExtraSectionRows(document).map(({ title: section, rows }) => ({
+      title: section,
+      entries: rows.map(({ title, meta, detail }) =>
+        [joinTexts([title, meta], " · "), detail].filter(Boolean),
+      ),
     })),
-  ].filter(({ lines }) => lines.length > 0);
+  ].filter(({ entries }) => entries.length > 0);
 }

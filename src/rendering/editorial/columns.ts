@@ -98,20 +98,23 @@ export type DrawTitle<Looks> = (flow: TextFlow, title: string, looks: Looks, fir
 /** Room under each line of a section. */
 const LINE_GAP = 4;
 
-/** The sections that have lines. Each line stays on one page, the first together with its title. */
+/** The sections that have entries. Each entry stays on one page, the first together with the section's title. */
 export function drawLineSections<Looks extends ExperienceLooks>(
   flow: TextFlow,
   sections: readonly LineSection[],
   looks: Looks,
   drawTitle: DrawTitle<Looks>,
 ): void {
-  const height = (line: string) => measureWrappedHeight(flow, line, looks.bullet) + LINE_GAP;
-  for (const { title, lines } of sections.filter((section) => section.lines.length > 0)) {
-    drawTitle(flow, title, looks, height(lines[0]));
-    for (const line of lines) {
-      makeRoom(flow, height(line));
-      drawWrappedText(flow, line, looks.bullet);
-      flow.y += LINE_GAP;
+  const height = (entry: string[]) =>
+    entry.reduce((sum, line) => sum + measureWrappedHeight(flow, line, looks.bullet) + LINE_GAP, 0);
+  for (const { title, entries } of sections.filter((section) => section.entries.length > 0)) {
+    drawTitle(flow, title, looks, height(entries[0]));
+    for (const entry of entries) {
+      makeRoom(flow, height(entry));
+      for (const line of entry) {
+        drawWrappedText(flow, line, looks.bullet);
+        flow.y += LINE_GAP;
+      }
     }
   }
 }

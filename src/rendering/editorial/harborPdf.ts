@@ -1,5 +1,5 @@
 import type { ResumeDocument, ResumeRole } from "../document";
-import { buildContactItems, closingSections, skillLines, summaryText } from "../documentLines";
+import { buildContactItems, closingSections, eachAlone, skillLines, summaryText } from "../documentLines";
 import { type BulletStyle, DASH_BULLETS } from "../pdf/blocks";
 import {
   applyLook,
@@ -154,6 +154,6 @@ export const buildHarborPdf = pdfBuilder(harborLooks, (writer, document, looks) 
   drawHeader(flow, document, looks);
   drawProfile(flow, summaryText(document), looks);
   drawRoles(flow, document, looks, { title: "Experience", drawTitle, measureRole, drawRole });
-  const skills = { title: "Skills", lines: skillLines(document) };
+  const skills = { title: "Skills", entries: eachAlone(skillLines(document)) };
   drawLineSections(flow, [skills, ...closingSections(document)], looks, drawTitle);
 });
