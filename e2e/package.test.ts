@@ -82,3 +82,25 @@ test("the page finds all that it loads late", () => {
     expect([...reached]).toContainEqual(expect.stringContaining(part));
   }
 });
+
+test.each([
+  { system: "linux", listings: 1, isUnlocked: false, stealth: { supported: false }, clickShows: true },
+  // Its second list would ask the person again, and know nothing of what they chose before.
+  { system: "wayland", listings: 1, isUnlocked: true, stealth: { supported: false }, clickShows: true },
+  // There a click on the tray's icon opens its menu.
+  { system: "darwin", listings: 1, isUnlocked: false, stealth: { partial: true }, clickShows: false },
+  { system: "win32", listings: 1, isUnlocked: false, stealth: { supported: true }, clickShows: true },
+])("on $system the main process asks Electron for nothing that it lacks", async (expected) => {
+  const { system, listings, ...rest } = expected;
+  const place = join(folder, system);
+  mkdirSync(place);
+  await promisify(execFile)(process.execPath, ["scripts/run.mjs", "e2e/electron/play.ts", system, place]);
+  expect(JSON.parse(readFileSync(join(place, "outcome.json"), "utf8"))).toMatchObject({
+    refusals: [],
+    session: { isThere: true, isTheSame: true, audio: "loopback", listings },
+    isOutOfTheWay: true,
+    isPicked: true,
+    isHidden: true,
+    ...rest,
+  });
+});
