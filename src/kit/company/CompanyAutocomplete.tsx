@@ -104,7 +104,7 @@ export function CompanyAutocomplete({
         className={classNames(TEXT_INPUT_CLASS, look.field)}
       />
       {place && (
-        <OptionPanel place={place} height={height} className={LAYER.options}>
+        <OptionPanel place={place} className={LAYER.options}>
           {options.length > 0 ? (
             <OptionList
               id={listId}

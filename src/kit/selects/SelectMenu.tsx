@@ -101,7 +101,7 @@ export function SelectMenu({
         )}
       </SelectTrigger>
       {place && (
-        <OptionPanel place={place} height={estimatedHeight} className={LAYER.options}>
+        <OptionPanel place={place} className={LAYER.options}>
           <OptionList
             opensAtSelected
             id={keys.listId}

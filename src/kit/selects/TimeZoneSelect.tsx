@@ -89,7 +89,7 @@ export function TimeZoneSelect({
         )}
       </SelectTrigger>
       {place && (
-        <OptionPanel place={place} height={estimatedHeight} className={LAYER.timeZones}>
+        <OptionPanel place={place} className={LAYER.timeZones}>
           <div data-timezone-select-panel="">
             <div className="border-line border-b px-2 pt-2 pb-1.5">
               <OptionSearch

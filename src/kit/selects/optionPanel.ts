@@ -3,6 +3,8 @@ export interface PanelPlace {
   top: number;
   left: number;
   width: number;
+  /** What it was placed for: the list may get shorter while somebody searches in it. */
+  height: number;
   opensUp: boolean;
 }
 
@@ -33,6 +35,7 @@ export function placeOptionPanel(
   return {
     opensUp,
     width,
+    height,
     top: opensUp
       ? Math.max(WINDOW_MARGIN, trigger.top - height - GAP)
       : Math.min(view.height - height - WINDOW_MARGIN, trigger.bottom + GAP),

@@ -43,12 +43,10 @@ export function SelectTrigger({
 /** The panel at its place. One that opens upwards keeps touching its trigger, however short it turns out. */
 export function OptionPanel({
   place,
-  height,
   className,
   children,
 }: {
   place: PanelPlace;
-  height: number;
   className: string;
   children: ReactNode;
 }) {
@@ -58,7 +56,7 @@ export function OptionPanel({
         top: place.top,
         left: place.left,
         width: place.width,
-        height: place.opensUp ? height : undefined,
+        height: place.opensUp ? place.height : undefined,
       }}
       className={classNames(
         "pointer-events-none fixed flex flex-col",
