@@ -37,6 +37,7 @@ const REFUSALS: Readonly<Record<RefusalCode, readonly [status: number, error: st
   INTERVIEW_COPILOT_FORBIDDEN: [403, "Captions are not shared for this profile."],
 
   JOBS_JOB_NOT_FOUND: [404, "Job not found."],
+  JOBS_JOB_REMOVED: [410, "This job was removed meanwhile."],
   JOBS_APPLICATION_NOT_FOUND: [404, "Application not found."],
   INTERVIEW_NOT_FOUND: [404, "Interview not found."],
   INTERVIEW_INVALID_FIELD: [400, "Choose a time for the interview."],

@@ -2,6 +2,7 @@
  * What a result chip is given: state to follow, together with what can be done to it. Maps are by progress key, the row
  * id and the profile id joined by "::", and an entry that did not change stays the same object.
  */
+import type { Edits } from "../lib/mergeEdits";
 import type {
   ApplicationQuestion,
   ApplicationResult,
@@ -36,7 +37,7 @@ export interface ChipResults extends Readable<ResultsByProgressKey> {
   /** With its resume where that can be had, else the best that is known. */
   loadFullResult(rowId: string, profileId: string): Promise<ApplicationResult | null>;
   /** Fails when the server did not take the edit. */
-  saveEditedChipResume(rowId: string, profileId: string, resume: ResumeContent): Promise<void>;
+  saveEditedChipResume(rowId: string, profileId: string, edits: Edits<ResumeContent>): Promise<void>;
   rescoreProfile(rowId: string, profileId: string): Promise<void>;
   persistApplicationQuestions(
     rowId: string,

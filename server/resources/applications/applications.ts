@@ -1,7 +1,12 @@
+import type { ApplicationApi, WrittenResult } from "../../../src/lib/api/applications";
+import type { Based, Unchecked } from "../../../src/lib/api/kinds";
 import { makeProgressKey } from "../../../src/lib/jobs/rows";
+import { isSame } from "../../../src/lib/mergeEdits";
 import { resumeHasContent } from "../../../src/lib/resume/content";
+import { normalizeApplicationResult } from "../../../src/lib/resume/results";
 import { asList, asRecord, distinctTexts, isRecord, trimmedText } from "../../../src/lib/values";
 import type { Member, StoredApplication } from "../../data";
+import { settleEdits } from "../../frame/edits";
 import { sendFile } from "../../frame/files";
 import { inPieces } from "../../frame/pieces";
 import { refuse } from "../../frame/refusals";
@@ -13,6 +18,16 @@ import { findDocument, readDocument } from "../documents";
 import { announceActivity } from "../jobs/activity";
 import { findJob } from "../jobs/records";
 import { announceResult, removeResults, saveResult, scoreAhead, toApplication, withApplied } from "./records";
+
+type Saver = Pick<MemberCall, "member" | "session">;
+type Ids = Pick<StoredApplication, "jobId" | "profileId">;
+
+const UNSCORED = { atsScore: undefined, atsScoreBreakdown: undefined };
+const WRITTEN_FIELDS = [
+  "resumeJson",
+  "applicationQuestions",
+  "applied",
+] as const satisfies (keyof WrittenResult)[];
 
 export function applicationRoutes(server: Server): void {
   const { routes, data, files, write, now } = server;
@@ -47,42 +62,28 @@ export function applicationRoutes(server: Server): void {
     announceActivity(server, member.orgId, jobIds);
     return applications.map(toApplication);
   };
-  const announcedOne = (member: Member, application: StoredApplication) => ({
-    application: announced(member, [application])[0],
-  });
-
   /** Other windows show the new resume at once. */
-  const announcedResume = ({ member, session }: MemberCall, application: StoredApplication) => {
-    announceResult(server, application, { exceptSessionId: session.id });
-    return announcedOne(member, application);
+  const announcedResume = ({ member, session }: Saver, saved: StoredApplication) => {
+    announceResult(server, saved, { exceptSessionId: session.id });
+    const [application] = announced(member, [saved]);
+    return { application };
   };
 
-  routes.member("PUT /api/jobs/applications", (call) =>
-    announcedResume(call, save(call.member, call.body, call.body.result)),
-  );
-
-  routes.member(
-    "PUT /api/jobs/applications/batch",
-    async ({ member, body }) => {
-      // Of what is given for one job and profile the last counts.
-      const given = new Map(
-        asList(body.applications)
-          .filter(isRecord)
-          .map((entry) => [makeProgressKey(trimmedText(entry.jobId), trimmedText(entry.profileId)), entry]),
-      );
-      const scored = await inPieces(given.values(), (entry) => ({
-        ...entry,
-        ...scoreAhead(server, findPlace(member, entry), entry),
-      }));
-      return write(() => ({
-        applications: announced(
-          member,
-          scored.map((entry) => save(member, entry, entry)),
-        ),
-      }));
-    },
-    { large: true, waits: true, most: { applications: 500 }, atOnce: 2 },
-  );
+  /** Of what people write, only what this one has changed; where that is another resume, it gets another score. */
+  const settle = (member: Member, ids: Ids, body: Unchecked<Based<unknown>>, given: unknown) => {
+    const present = data.applications.find({ orgId: member.orgId, ...ids })?.result;
+    const { result: seen } = asRecord(body.base);
+    if (!present || !isRecord(seen)) return given;
+    const fields = WRITTEN_FIELDS.filter((field) => field in seen);
+    const written = (given: unknown): Partial<WrittenResult> => {
+      const result = normalizeApplicationResult(given);
+      return Object.fromEntries(fields.map((field) => [field, result[field]]));
+    };
+    const edited = written(given);
+    const settled = settleEdits({ base: written(seen), edited }, written(present), body.replace);
+    const isRescored = !isSame(settled.resumeJson, edited.resumeJson);
+    return { ...asRecord(given), ...settled, ...(isRescored && UNSCORED) };
+  };
 
   // Who applied
 
@@ -91,76 +92,113 @@ export function applicationRoutes(server: Server): void {
     if (applied === null || typeof applied === "boolean") return applied;
     throw refuse(400, "Choose whether you have applied.");
   };
-  const setApplied = (application: StoredApplication, applied: boolean | null) =>
-    data.applications.put({ ...application, result: withApplied(application.result, applied, now()) });
+  /** Other windows show it at once, or two people would apply for the same profile. */
+  const setApplied = (
+    { member, session }: Saver,
+    applications: readonly StoredApplication[],
+    applied: boolean | null,
+  ) => {
+    const changed = applications.map(({ result, ...ids }) =>
+      data.applications.put({ ...ids, result: withApplied(result, applied, now()) }),
+    );
+    for (const application of changed) announceResult(server, application, { exceptSessionId: session.id });
+    return announced(member, changed);
+  };
 
-  routes.member("PATCH /api/jobs/applications/:jobId/:profileId", ({ member, params, body }) => {
-    requireProfile(data, member, params.profileId, "kestrova", "update");
-    return announcedOne(member, setApplied(find(member, params), readApplied(body.patch)));
-  });
+  routes.member<ApplicationApi>(
+    {
+      "PUT /api/jobs/applications": (call) => {
+        const { member, body } = call;
+        const ids = { jobId: trimmedText(body.jobId), profileId: trimmedText(body.profileId) };
+        return announcedResume(call, save(member, ids, settle(member, ids, body, body.result)));
+      },
 
-  // Jobs without a result are left out of the answer, and the window looks after them one by one.
-  routes.member(
-    "PATCH /api/jobs/applications/batch-applied",
-    ({ member, body }) => {
-      const { orgId } = member;
-      const applied = readApplied(body.patch);
-      const profiles = body.profileId
-        ? [requireProfile(data, member, trimmedText(body.profileId), "kestrova", "update")]
-        : profilesAllowing(data, member, "kestrova", "update");
-      const results = data.applications.held(orgId);
-      const applications = distinctTexts(body.jobIds).flatMap((jobId) =>
-        profiles
-          .filter(({ id }) => results.has(makeProgressKey(jobId, id)))
-          .flatMap(({ id: profileId }) => data.applications.find({ orgId, jobId, profileId }) ?? []),
-      );
-      return {
-        applications: announced(
-          member,
-          applications.map((entry) => setApplied(entry, applied)),
-        ),
-      };
+      "PUT /api/jobs/applications/batch": async ({ member, body }) => {
+        // Of what is given for one job and profile the last counts.
+        const given = new Map(
+          asList(body.applications)
+            .filter(isRecord)
+            .map((entry) => [makeProgressKey(trimmedText(entry.jobId), trimmedText(entry.profileId)), entry]),
+        );
+        const scored = await inPieces(given.values(), (entry) => ({
+          ...entry,
+          ...scoreAhead(server, findPlace(member, entry), entry),
+        }));
+        return write(() => ({
+          applications: announced(
+            member,
+            scored.map((entry) => save(member, entry, entry)),
+          ),
+        }));
+      },
+
+      "PATCH /api/jobs/applications/:jobId/:profileId": (call) => {
+        const { member, params, body } = call;
+        requireProfile(data, member, params.profileId, "kestrova", "update");
+        const [application] = setApplied(call, [find(member, params)], readApplied(body.patch));
+        return { application };
+      },
+
+      // Jobs without a result are left out of the answer, and the window looks after them one by one.
+      "PATCH /api/jobs/applications/batch-applied": (call) => {
+        const { member, body } = call;
+        const { orgId } = member;
+        const applied = readApplied(body.patch);
+        const profiles = body.profileId
+          ? [requireProfile(data, member, trimmedText(body.profileId), "kestrova", "update")]
+          : profilesAllowing(data, member, "kestrova", "update");
+        const results = data.applications.held(orgId);
+        const applications = distinctTexts(body.jobIds).flatMap((jobId) =>
+          profiles
+            .filter(({ id }) => results.has(makeProgressKey(jobId, id)))
+            .flatMap(({ id: profileId }) => data.applications.find({ orgId, jobId, profileId }) ?? []),
+        );
+        return { applications: setApplied(call, applications, applied) };
+      },
+
+      "GET /api/jobs/applications/:jobId/:profileId": ({ member, params }) => {
+        requireProfile(data, member, params.profileId, "kestrova", "read");
+        return { application: toApplication(find(member, params)) };
+      },
+
+      // A role that may not delete jobs may still take back what it tailored.
+      "DELETE /api/jobs/applications/:jobId/:profileId": ({ member, session, params }) => {
+        requireProfile(data, member, params.profileId, "kestrova", "update");
+        const ids = { orgId: member.orgId, jobId: params.jobId, profileId: params.profileId };
+        removeResults(server, ids);
+        announceResult(server, ids, { isRemoved: true, exceptSessionId: session.id });
+      },
+
+      "GET /api/jobs/applications/:jobId/:profileId/document": ({ member, params, reply }) => {
+        requireProfile(data, member, params.profileId, "kestrova", "read");
+        return sendFile(reply, findDocument(files, find(member, params).result.documentAssetId));
+      },
+
+      /** The document of a preset, or one that comes along. */
+      "PUT /api/jobs/applications/:jobId/:profileId/document-copy": (call) => {
+        const { member, params, body } = call;
+        const id = trimmedText(body.sourcePresetId);
+        const result = asRecord(settle(member, params, body, body.result));
+        if (!id) return announcedResume(call, save(member, params, result, readDocument(body)));
+
+        const { profileId } = params;
+        requireProfile(data, member, profileId, "kestrova", "create");
+        const preset = data.presets.find({ orgId: member.orgId, profileId, id });
+        const document = findDocument(files, preset?.documentAssetId);
+        if (!preset || !document) throw refuse(404, "This preset is no longer there.");
+        const resumeJson = resumeHasContent(result) ? result.resumeJson : preset.resumeJson;
+        return announcedResume(call, save(member, params, { ...result, resumeJson }, document));
+      },
     },
-    { most: { jobIds: 5000 } },
-  );
-
-  // One result
-
-  routes.member("GET /api/jobs/applications/:jobId/:profileId", ({ member, params }) => {
-    requireProfile(data, member, params.profileId, "kestrova", "read");
-    return { application: toApplication(find(member, params)) };
-  });
-
-  // A role that may not delete jobs may still take back what it tailored.
-  routes.member("DELETE /api/jobs/applications/:jobId/:profileId", ({ member, session, params }) => {
-    requireProfile(data, member, params.profileId, "kestrova", "update");
-    const ids = { orgId: member.orgId, jobId: params.jobId, profileId: params.profileId };
-    removeResults(server, ids);
-    announceResult(server, ids, { isRemoved: true, exceptSessionId: session.id });
-  });
-
-  routes.member("GET /api/jobs/applications/:jobId/:profileId/document", ({ member, params, reply }) => {
-    requireProfile(data, member, params.profileId, "kestrova", "read");
-    return sendFile(reply, findDocument(files, find(member, params).result.documentAssetId));
-  });
-
-  /** The document of a preset, or one that comes along. */
-  routes.member(
-    "PUT /api/jobs/applications/:jobId/:profileId/document-copy",
-    (call) => {
-      const { member, params, body } = call;
-      const id = trimmedText(body.sourcePresetId);
-      if (!id) return announcedResume(call, save(member, params, body.result, readDocument(body)));
-
-      const { profileId } = params;
-      requireProfile(data, member, profileId, "kestrova", "create");
-      const preset = data.presets.find({ orgId: member.orgId, profileId, id });
-      const document = findDocument(files, preset?.documentAssetId);
-      if (!preset || !document) throw refuse(404, "This preset is no longer there.");
-      const result = asRecord(body.result);
-      const resumeJson = resumeHasContent(result) ? result.resumeJson : preset.resumeJson;
-      return announcedResume(call, save(member, params, { ...result, resumeJson }, document));
+    {
+      "PUT /api/jobs/applications/batch": {
+        large: true,
+        waits: true,
+        most: { applications: 500 },
+        atOnce: 2,
+      },
+      "PATCH /api/jobs/applications/batch-applied": { most: { jobIds: 5000 } },
+      "PUT /api/jobs/applications/:jobId/:profileId/document-copy": { large: true },
     },
-    { large: true },
   );
 }

@@ -76,9 +76,9 @@ export function saveResult(
   given: unknown,
   document?: StoredFile,
 ): StoredApplication {
-  const { applied, appliedAt, documentAssetId, documentFileName, documentMimeType, ...result } =
-    readResult(given);
+  const { appliedAt, documentAssetId, documentFileName, documentMimeType, ...result } = readResult(given);
   const previous = data.applications.find(ids)?.result;
+  const applied = result.applied ?? previous?.applied;
   if (previous && !document && !resumeHasContent(result)) result.resumeJson = previous.resumeJson;
   result.applicationQuestions ??= previous?.applicationQuestions;
 
@@ -97,7 +97,8 @@ export function saveResult(
     ...scored(result, row, now()),
     ...documentFields,
     generatedAt: result.generatedAt ?? stampOf(result, previous, now()),
-    appliedAt: appliedAt === undefined ? previous?.appliedAt : Math.min(appliedAt, now()),
+    // Whoever applied did so then, whatever another window knows of it.
+    appliedAt: previous?.applied ? previous.appliedAt : appliedAt && Math.min(appliedAt, now()),
   };
   return data.applications.put({ ...ids, result: withApplied(whole, applied, now()) });
 }

@@ -1,3 +1,4 @@
+import type { CompanyApi, CompanyLogoApi } from "../../../src/lib/api/companies";
 import {
   isValidCompanyDomain,
   type LogoService,
@@ -20,33 +21,36 @@ export function companyRoutes(server: Server): void {
   const { routes, data, files, settings, write } = server;
 
   /** Those that the workspace knows from its jobs come before the well-known ones. */
-  routes.member("GET /api/companies/search", ({ member, query }) => {
-    const search = trimmedText(query.q).toLowerCase();
-    const domains = new Map<string, string>();
-    for (const { companyName = "", companyDomain } of data.jobs.held(member.orgId).values()) {
-      const domain = usableCompanyDomain(companyDomain);
-      if (domain && companyName) domains.set(domain, companyName);
-    }
-    for (const [name, domain] of EMPLOYERS) if (!domains.has(domain)) domains.set(domain, name);
-    const beginsSo = (text: string) => text.toLowerCase().startsWith(search);
-    const results = Array.from(domains, ([domain, name]) => ({ name, domain }))
-      .filter(({ name, domain }) => [...name.split(/\s+/), name, domain].some(beginsSo))
-      .sort((a, b) => Number(beginsSo(b.name)) - Number(beginsSo(a.name)));
-    return { results: search ? results.slice(0, MOST_RESULTS) : [] };
+  routes.member<CompanyApi>({
+    "GET /api/companies/search": ({ member, query }) => {
+      const search = trimmedText(query.q).toLowerCase();
+      const domains = new Map<string, string>();
+      for (const { companyName = "", companyDomain } of data.jobs.held(member.orgId).values()) {
+        const domain = usableCompanyDomain(companyDomain);
+        if (domain && companyName) domains.set(domain, companyName);
+      }
+      for (const [name, domain] of EMPLOYERS) if (!domains.has(domain)) domains.set(domain, name);
+      const beginsSo = (text: string) => text.toLowerCase().startsWith(search);
+      const results = Array.from(domains, ([domain, name]) => ({ name, domain }))
+        .filter(({ name, domain }) => [...name.split(/\s+/), name, domain].some(beginsSo))
+        .sort((a, b) => Number(beginsSo(b.name)) - Number(beginsSo(a.name)));
+      return { results: search ? results.slice(0, MOST_RESULTS) : [] };
+    },
   });
 
-  routes.account(
-    "GET /api/companies/logo/:domain",
-    async ({ params, reply }) => {
-      const domain = params.domain.toLowerCase();
-      if (!isValidCompanyDomain(domain)) throw refuse(404, "There is no logo for this name.");
-      const id = logoFileId(domain);
-      const kept = files.find(id);
-      const logo = kept ?? (settings.logoService && (await fetchLogo(domain, settings.logoService)));
-      if (logo && !kept) write(() => files.put(id, logo));
-      return sendFile(reply, logo || undefined);
+  routes.account<CompanyLogoApi>(
+    {
+      "GET /api/companies/logo/:domain": async ({ params, reply }) => {
+        const domain = params.domain.toLowerCase();
+        if (!isValidCompanyDomain(domain)) throw refuse(404, "There is no logo for this name.");
+        const id = logoFileId(domain);
+        const kept = files.find(id);
+        const logo = kept ?? (settings.logoService && (await fetchLogo(domain, settings.logoService)));
+        if (logo && !kept) write(() => files.put(id, logo));
+        return sendFile(reply, logo || undefined);
+      },
     },
-    { waits: true },
+    { "GET /api/companies/logo/:domain": { waits: true } },
   );
 }
 

@@ -1,6 +1,9 @@
+import type { JobApi } from "../../../src/lib/api/jobs";
 import { isJobOwnedByClient, normalizeJobTags } from "../../../src/lib/jobs/rows";
-import { distinctTexts } from "../../../src/lib/values";
+import type { JobRow } from "../../../src/lib/records/jobs";
+import { asRecord, distinctTexts } from "../../../src/lib/values";
 import type { Member, StoredJob } from "../../data";
+import { settleEdits } from "../../frame/edits";
 import { refuse } from "../../frame/refusals";
 import { requireRole } from "../../frame/rights";
 import type { Server } from "../../frame/server";
@@ -15,40 +18,6 @@ export function jobRoutes(server: Server): void {
   const { routes, data, now } = server;
   const announceSubmission = openSubmissions(server);
 
-  routes.member("GET /api/jobs", ({ member, account, query }) => {
-    const timeZone = account.settings.calendarTimezone ?? "UTC";
-    const page = jobsPage(data, member, query, { timeZone, now: now() });
-    const jobIds = page.jobs.map(({ id }) => id);
-    const isLight = query.details === "none";
-    const hasResumesOf = (id: string) => !isLight && (!query.profileId || query.profileId === id);
-    return {
-      ...page,
-      serverTime: now(),
-      applications: applicationsOf(data, member, jobIds, hasResumesOf),
-      ...(!isLight && { profileActivityByJobId: activityOf(data, member, jobIds) }),
-    };
-  });
-
-  routes.member("GET /api/jobs/tags", ({ member }) => {
-    const tags = [...data.jobs.held(member.orgId).values()].flatMap((row) => row.tags ?? []);
-    return { tags: (normalizeJobTags(tags) ?? []).sort((a, b) => a.localeCompare(b)) };
-  });
-
-  routes.member("POST /api/jobs/by-ids", ({ member, body }) => {
-    const rows = data.jobs.held(member.orgId);
-    const jobs = distinctTexts(body.jobIds).flatMap((id) => rows.get(id) ?? []);
-    const jobIds = jobs.map(({ id }) => id);
-    return {
-      jobs,
-      applications: applicationsOf(data, member, jobIds),
-      profileActivityByJobId: activityOf(data, member, jobIds),
-    };
-  });
-
-  routes.member("POST /api/jobs/profile-activity", ({ member, body }) => ({
-    activityByJobId: activityOf(data, member, distinctTexts(body.jobIds)),
-  }));
-
   const save = (job: StoredJob, fields?: Parameters<typeof announceJob>[2]) => {
     announceJob(server, data.jobs.put(job), fields);
     return job;
@@ -56,51 +25,95 @@ export function jobRoutes(server: Server): void {
   /** The windows show that the job is being read until they hear of the end. */
   const analyze = (job: StoredJob) => save({ ...job, row: analyzeJob(job.row) }, { jdAnalyzing: false });
 
-  routes.member("POST /api/jobs", ({ member, account, body }) => {
-    requireRole(member, "kestrova", "create");
-    const { orgId, clientId } = member;
-    const timeZone = account.settings.calendarTimezone ?? "UTC";
-    const row = readNewJob(body.job, clientId, timeZone, now());
-    if (data.jobs.find({ orgId, id: row.id })) throw refuse(409, "This job exists already.");
-
-    const isToldOf = announceSubmission(member, row);
-    const isRead = body.analyzeJd !== false && row.jobDescription.trim() !== "";
-    // Windows take a job that they were told of as being read, until they hear otherwise.
-    const jdAnalyzing = isRead || (isToldOf ? false : undefined);
-    const job = save({ orgId, id: row.id, row }, { isSubmission: true, jdAnalyzing });
-    return { job: (isRead ? analyze(job) : job).row };
-  });
-
-  routes.member("PATCH /api/jobs/:id", ({ member, params, body }) => {
-    requireRole(member, "kestrova", "update");
-    const job = findJob(server, member.orgId, params.id);
-    const patch = readJobPatch(body.patch);
-    const isOnlyTags = Object.keys(patch).every((field) => field === "tags");
-    if (!isOnlyTags) requireOwnJob(member, job);
-    const changed = { ...job, row: withJobPatch(job.row, patch) };
-    const isRead = "jobDescription" in patch && body.analyzeJd !== false && changed.row.jobDescription.trim();
-    return { job: (isRead ? analyze(changed) : save(changed)).row };
-  });
-
   const requireOwnJob = ({ clientId }: Member, { row }: StoredJob) => {
     if (isJobOwnedByClient(row, clientId)) return;
     throw refuse(403, "This job belongs to another member. You can change its tags only.");
   };
 
-  routes.member("POST /api/jobs/:id/analyze-jd", ({ member, params }) => {
-    requireRole(member, "kestrova", "update");
-    const job = findJob(server, member.orgId, params.id);
-    requireOwnJob(member, job);
-    announceJob(server, job, { jdAnalyzing: true });
-    analyze(job);
-  });
+  routes.member<JobApi>({
+    "GET /api/jobs": ({ member, account, query }) => {
+      const timeZone = account.settings.calendarTimezone ?? "UTC";
+      const page = jobsPage(data, member, query, { timeZone, now: now() });
+      const jobIds = page.jobs.map(({ id }) => id);
+      const isLight = query.details === "none";
+      const hasResumesOf = (id: string) => !isLight && (!query.profileId || query.profileId === id);
+      return {
+        ...page,
+        serverTime: now(),
+        applications: applicationsOf(data, member, jobIds, hasResumesOf),
+        ...(!isLight && { profileActivityByJobId: activityOf(data, member, jobIds) }),
+      };
+    },
 
-  routes.member("DELETE /api/jobs/:id", ({ member, params }) => {
-    requireRole(member, "kestrova", "delete");
-    const job = data.jobs.find({ orgId: member.orgId, id: params.id });
-    // One that is gone already is no reason to complain.
-    if (!job) return;
-    requireOwnJob(member, job);
-    removeJob(server, job);
+    "GET /api/jobs/tags": ({ member }) => {
+      const tags = [...data.jobs.held(member.orgId).values()].flatMap((row) => row.tags ?? []);
+      return { tags: (normalizeJobTags(tags) ?? []).sort((a, b) => a.localeCompare(b)) };
+    },
+
+    "POST /api/jobs/by-ids": ({ member, body }) => {
+      const rows = data.jobs.held(member.orgId);
+      const jobs = distinctTexts(body.jobIds).flatMap((id) => rows.get(id) ?? []);
+      const jobIds = jobs.map(({ id }) => id);
+      return {
+        jobs,
+        applications: applicationsOf(data, member, jobIds),
+        profileActivityByJobId: activityOf(data, member, jobIds),
+      };
+    },
+
+    "POST /api/jobs/profile-activity": ({ member, body }) => ({
+      activityByJobId: activityOf(data, member, distinctTexts(body.jobIds)),
+    }),
+
+    "POST /api/jobs": ({ member, account, body }) => {
+      requireRole(member, "kestrova", "create");
+      const { orgId, clientId } = member;
+      const timeZone = account.settings.calendarTimezone ?? "UTC";
+      const row = readNewJob(body.job, clientId, timeZone, now());
+      if (data.jobs.find({ orgId, id: row.id })) throw refuse(409, "This job exists already.");
+      if (data.removedJobs.find({ orgId, id: row.id })) throw refuse("JOBS_JOB_REMOVED");
+
+      const isToldOf = announceSubmission(member, row);
+      const isRead = body.analyzeJd !== false && row.jobDescription.trim() !== "";
+      // Windows take a job that they were told of as being read, until they hear otherwise.
+      const jdAnalyzing = isRead || (isToldOf ? false : undefined);
+      const job = save({ orgId, id: row.id, row }, { isSubmission: true, jdAnalyzing });
+      return { job: (isRead ? analyze(job) : job).row };
+    },
+
+    "PATCH /api/jobs/:id": ({ member, params, body }) => {
+      requireRole(member, "kestrova", "update");
+      const job = findJob(server, member.orgId, params.id);
+      const patch = readJobPatch(body.patch);
+      const isOnlyTags = Object.keys(patch).every((field) => field === "tags");
+      if (!isOnlyTags) requireOwnJob(member, job);
+      // Only lists are merged by their entries, and a row without tags has none.
+      const patched = (row: JobRow, changes: Record<string, unknown>) => ({
+        tags: [],
+        ...withJobPatch(row, changes),
+      });
+      const seen = patched(job.row, readJobPatch(asRecord(body.base).patch));
+      const edits = { base: seen, edited: patched(seen, patch) };
+      const row = withJobPatch(settleEdits(edits, patched(job.row, {}), body.replace), {});
+      const isRead = "jobDescription" in patch && body.analyzeJd !== false && row.jobDescription.trim();
+      return { job: (isRead ? analyze({ ...job, row }) : save({ ...job, row })).row };
+    },
+
+    "POST /api/jobs/:id/analyze-jd": ({ member, params }) => {
+      requireRole(member, "kestrova", "update");
+      const job = findJob(server, member.orgId, params.id);
+      requireOwnJob(member, job);
+      announceJob(server, job, { jdAnalyzing: true });
+      analyze(job);
+    },
+
+    "DELETE /api/jobs/:id": ({ member, params }) => {
+      requireRole(member, "kestrova", "delete");
+      const job = data.jobs.find({ orgId: member.orgId, id: params.id });
+      // One that is gone already is no reason to complain.
+      if (!job) return;
+      requireOwnJob(member, job);
+      removeJob(server, job);
+    },
   });
 }

@@ -1,3 +1,5 @@
+import type { JobApi } from "../../../src/lib/api/jobs";
+import type { Part } from "../../../src/lib/api/kinds";
 import { normalizeColumnFilters } from "../../../src/lib/jobs/list/filters";
 import {
   DEFAULT_JOB_SORT,
@@ -18,21 +20,18 @@ const LARGEST_PAGE = 500;
 /** Without the descriptions, for a window that looks through all jobs by itself. */
 const LARGEST_LIGHT_PAGE = 5000;
 
+type ListQuery = { readonly [Name in keyof Part<JobApi["GET /api/jobs"], "query">]?: string };
+
 export interface JobsView {
   timeZone: string;
   now: number;
 }
 
 /** The page of the job list that a window asks for. The rows say what was applied and scored for its profile. */
-export function jobsPage(
-  data: Data,
-  member: Member,
-  query: Record<string, string>,
-  { timeZone, now }: JobsView,
-) {
+export function jobsPage(data: Data, member: Member, query: ListQuery, { timeZone, now }: JobsView) {
   const profileId = trimmedText(query.profileId);
   const results = resultsFor(data, member, profileId);
-  const { search: searchQuery = "", sortKey } = query;
+  const { search: searchQuery = "", sortKey = "" } = query;
   // Only the window knows in which format it exports a job.
   const columnFilters = { ...normalizeColumnFilters(query), exportFormat: "" };
 
@@ -71,7 +70,7 @@ function wholeNumber(text: string | undefined, usual: number, highest: number): 
   return number >= 1 ? Math.min(number, highest) : usual;
 }
 
-function readSort({ sortKey, sortDir }: Record<string, string>): JobSort {
+function readSort({ sortKey, sortDir }: ListQuery): JobSort {
   const key = SERVER_SORT_KEYS.find((known) => known === (sortKey || DEFAULT_JOB_SORT.key));
   // The window reads these words, and asks again with a key that every server knows.
   if (!key) throw refuse(400, "This sortKey is not supported.");
@@ -79,7 +78,7 @@ function readSort({ sortKey, sortDir }: Record<string, string>): JobSort {
 }
 
 /** The window sends a day as the two instants between which it lies, and only what is no day as text. */
-function rowsCreatedWithin(rows: Iterable<JobRow>, query: Record<string, string>): JobRow[] {
+function rowsCreatedWithin(rows: Iterable<JobRow>, query: ListQuery): JobRow[] {
   const { createdAtFrom, createdAtTo } = query;
   if (!createdAtFrom) return [...rows];
   const from = Number(createdAtFrom);

@@ -1,5 +1,5 @@
 /** What of all interviews is shown, after the search and the legend. */
-import { fetchJobsProfileActivity } from "../../lib/backend/requests/jobs";
+import { callServer } from "../../lib/backend/callServer";
 import { isLiveJobRowId } from "../../lib/interviews/rows";
 import type { RegisteredInterview } from "../../lib/records/interviews";
 import { createStore, derive, onChange, together } from "../../lib/store";
@@ -102,10 +102,12 @@ export function createShown({ interviews, profiles, workspace, jobs }: CalendarI
       for (const id of missing) asked.add(id);
       const { serverUrl, clientId } = workspace.get();
       try {
-        const activity = await fetchJobsProfileActivity(serverUrl, clientId, missing, {
-          signal: stop.signal,
-        });
-        if (!stop.signal.aborted) jobs.mergeJobProfileActivity(activity);
+        const { activityByJobId = {} } = await callServer(
+          { serverUrl, clientId },
+          "POST /api/jobs/profile-activity",
+          { body: { jobIds: missing }, signal: stop.signal },
+        );
+        if (!stop.signal.aborted) jobs.mergeJobProfileActivity(activityByJobId);
       } catch {
         // No warning is shown until they are asked for again.
         for (const id of missing) asked.delete(id);

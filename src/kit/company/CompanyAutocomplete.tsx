@@ -1,6 +1,6 @@
 import { Building2 } from "lucide-react";
 import { type KeyboardEvent, useEffect, useId, useRef, useState } from "react";
-import { COMPANY_SEARCH_MIN_LENGTH, type CompanySuggestion } from "../../lib/backend/requests/companies";
+import type { CompanySuggestion } from "../../lib/api/companies";
 import { classNames } from "../classNames";
 import { TEXT_INPUT_CLASS } from "../forms/TextInput";
 import { LAYER, useLayer } from "../overlays/layers";
@@ -11,7 +11,7 @@ import { placeOptionPanel } from "../selects/optionPanel";
 import { OptionPanel } from "../selects/selectParts";
 import { Spinner } from "../status/Spinner";
 import { CompanyLogo } from "./CompanyLogo";
-import { TYPING_PAUSE_MS, useCompanySearch } from "./useCompanySearch";
+import { COMPANY_SEARCH_MIN_LENGTH, TYPING_PAUSE_MS, useCompanySearch } from "./useCompanySearch";
 
 const NO_COMPANIES: readonly CompanySuggestion[] = [];
 const ROW_HEIGHT = 48;

@@ -1,7 +1,7 @@
 import { useState } from "react";
+import { downloadFile } from "../../lib/backend/callServer";
 import { LOGO_SERVICE } from "../../lib/backend/environment";
 import { apiErrorStatus } from "../../lib/backend/errors";
-import { fetchCompanyLogo } from "../../lib/backend/requests/companies";
 import { companyLogoCacheKey, loadCachedImageUrl } from "../../lib/imageCache";
 import { companyInitialColor } from "../../lib/jobs/colors";
 import {
@@ -36,7 +36,9 @@ export async function loadBackendCompanyLogo(serverUrl: string, domain: string):
   if (Date.now() - (knownMissing.get(key) ?? 0) < ASK_AGAIN_MS) return null;
   return loadCachedImageUrl(key, async () => {
     try {
-      return await fetchCompanyLogo(serverUrl, name);
+      const address = "GET /api/companies/logo/:domain";
+      const { arrayBuffer, mimeType } = await downloadFile({ serverUrl }, address, { domain: name });
+      return new Blob([arrayBuffer], { type: mimeType });
     } catch (error) {
       if (apiErrorStatus(error) === 404) knownMissing.set(key, Date.now());
       throw error;

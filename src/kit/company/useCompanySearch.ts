@@ -1,9 +1,9 @@
 import { useEffect, useState } from "react";
-import {
-  COMPANY_SEARCH_MIN_LENGTH,
-  type CompanySuggestion,
-  searchCompanies,
-} from "../../lib/backend/requests/companies";
+import type { CompanySuggestion } from "../../lib/api/companies";
+import { callServer } from "../../lib/backend/callServer";
+
+/** One letter would match nearly every company. */
+export const COMPANY_SEARCH_MIN_LENGTH = 2;
 
 /** After the last letter typed. */
 export const TYPING_PAUSE_MS = 250;
@@ -23,7 +23,8 @@ export function useCompanySearch(serverUrl: string, query: string): CompanySearc
 
   useEffect(() => {
     const update = (fields: Partial<CompanySearch>) => setSearch((state) => ({ ...state, ...fields }));
-    if (!serverUrl || query.trim().length < COMPANY_SEARCH_MIN_LENGTH) {
+    const q = query.trim();
+    if (!serverUrl || q.length < COMPANY_SEARCH_MIN_LENGTH) {
       update(NOTHING_FOUND);
       return;
     }
@@ -32,11 +33,11 @@ export function useCompanySearch(serverUrl: string, query: string): CompanySearc
     const timer = setTimeout(async () => {
       update({ searching: true });
       // Without suggestions the name is simply typed out, so a failure is not worth a notice.
-      const reply = await searchCompanies(serverUrl, query, { signal }).catch(() => null);
+      const asked = { signal, query: { q, strategy: "typeahead" as const } };
+      const reply = await callServer({ serverUrl }, "GET /api/companies/search", asked).catch(() => null);
       if (signal.aborted) return;
-      update(
-        reply ? { searching: false, enabled: reply.enabled, suggestions: reply.results } : NOTHING_FOUND,
-      );
+      const { enabled = true, results = [] } = reply ?? {};
+      update({ searching: false, suggestions: results, ...(reply && { enabled }) });
     }, TYPING_PAUSE_MS);
     return () => {
       clearTimeout(timer);

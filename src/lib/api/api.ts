@@ -1,5 +1,7 @@
 import type { AccountApi } from "./account";
 import type { AiStatusApi, ApplicationWritingApi, AssistantApi, GenerationApi } from "./ai";
+import type { ApplicationApi } from "./applications";
+import type { CompanyApi, CompanyLogoApi } from "./companies";
 import type { CreditApi } from "./credits";
 import type { GoogleApi, GoogleConnectApi, GoogleLinkingApi } from "./google";
 import type {
@@ -13,6 +15,7 @@ import type {
 } from "./groups";
 import type { HealthApi } from "./health";
 import type { InterviewApi } from "./interviews";
+import type { JobApi } from "./jobs";
 import type { NotificationApi } from "./notifications";
 import type { ProfileApi, ProfileShareApi } from "./profiles";
 import type { ProjectApi } from "./projects";
@@ -25,8 +28,11 @@ export interface Api
     AccountSettingsApi,
     AiStatusApi,
     AllowanceApi,
+    ApplicationApi,
     ApplicationWritingApi,
     AssistantApi,
+    CompanyApi,
+    CompanyLogoApi,
     CreditApi,
     CreditGrantApi,
     GenerationApi,
@@ -39,6 +45,7 @@ export interface Api
     HealthApi,
     InterviewApi,
     InvitationApi,
+    JobApi,
     JoinRequestApi,
     NotificationApi,
     ProfileApi,

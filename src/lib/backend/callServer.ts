@@ -52,6 +52,12 @@ type FileAddress = {
 
 /** For whole workspaces, which may take longer than usual. */
 const PATIENCE: { readonly [Address in keyof Api]?: number } = {
+  "GET /api/jobs": LONG_REQUEST_TIMEOUT_MS,
+  "POST /api/jobs": LONG_REQUEST_TIMEOUT_MS,
+  "POST /api/jobs/:id/analyze-jd": LONG_REQUEST_TIMEOUT_MS,
+  "PUT /api/jobs/applications": LONG_REQUEST_TIMEOUT_MS,
+  "GET /api/jobs/applications/:jobId/:profileId/document": LONG_REQUEST_TIMEOUT_MS,
+  "PUT /api/jobs/applications/:jobId/:profileId/document-copy": LONG_REQUEST_TIMEOUT_MS,
   "GET /api/workspace/interviews": WORKSPACE_REQUEST_TIMEOUT_MS,
   "GET /api/interviews/:id": WORKSPACE_REQUEST_TIMEOUT_MS,
   "POST /api/interviews": WORKSPACE_REQUEST_TIMEOUT_MS,

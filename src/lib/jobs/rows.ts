@@ -1,4 +1,5 @@
-import { JobApiError } from "../backend/errors";
+import type { RefusalCode } from "../api/refusals";
+import { hasCode, JobApiError } from "../backend/errors";
 import { createId } from "../ids";
 import {
   JOB_REGION_CODES,
@@ -194,6 +195,12 @@ function pickFields(patch: JobRowPatch, fields: readonly (keyof JobRow)[]): JobR
   return Object.fromEntries(fields.filter((field) => field in patch).map((field) => [field, patch[field]]));
 }
 
+/** What a change was made from: the same fields as the row had them. */
+export function patchBefore(row: JobRow, patch: JobRowPatch): JobRowPatch {
+  const before = { tags: [], jobTitle: "", companyName: "", companyDomain: "", ...row };
+  return pickFields(before, Object.keys(patch) as (keyof JobRow)[]);
+}
+
 /** What of a change stays on this device, and what the server hears of. */
 export function splitJobRowPatch(patch: JobRowPatch): {
   localPatch: Partial<JobLocalState>;
@@ -323,19 +330,23 @@ export function rowAppliedState(
   return rowAppliedStates(profileId, results)(rowId);
 }
 
-// What the server refused, told by its words: one status stands for several things that may be missing
+// What the server refused. Other servers give no code, and one status stands for several things that may be missing.
 
-function isMissing(error: unknown, words: string): boolean {
+function isMissing(error: unknown, code: RefusalCode, words: string): boolean {
+  if (hasCode(error, code)) return true;
   return error instanceof JobApiError && error.status === 404 && error.message.toLowerCase().includes(words);
 }
 
-export const isJobNotFoundError = (error: unknown) => isMissing(error, "job not found");
-export const isApplicationNotFoundError = (error: unknown) => isMissing(error, "application not found");
-export const isProfileNotFoundError = (error: unknown) => isMissing(error, "profile not found");
-export const isRouteMissingError = (error: unknown) => isMissing(error, "route not found");
+export const isJobNotFoundError = (error: unknown) => isMissing(error, "JOBS_JOB_NOT_FOUND", "job not found");
+export const isApplicationNotFoundError = (error: unknown) =>
+  isMissing(error, "JOBS_APPLICATION_NOT_FOUND", "application not found");
+export const isProfileNotFoundError = (error: unknown) =>
+  isMissing(error, "PROFILES_NOT_FOUND", "profile not found");
+export const isRouteMissingError = (error: unknown) => isMissing(error, "ROUTE_NOT_FOUND", "route not found");
 
+/** What was to be made is there already. */
 export function isConflictError(error: unknown): boolean {
-  return error instanceof JobApiError && error.status === 409;
+  return error instanceof JobApiError && error.status === 409 && !hasCode(error, "CHANGED_MEANWHILE");
 }
 
 export function isServerError(error: unknown): boolean {

@@ -48,3 +48,10 @@ export interface Application extends ApplicationResult {
 
 /** Results by progress key: the row id and the profile id joined by "::". */
 export type ResultsByProgressKey = Record<string, ApplicationResult>;
+
+/** A PDF with its name, on its way to the server or to the disk. */
+export interface DocumentFile {
+  fileName: string;
+  mimeType: string;
+  data: Uint8Array;
+}

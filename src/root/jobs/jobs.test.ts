@@ -140,6 +140,20 @@ test("of thousands of jobs, rules find the last, and a file knows it", async () 
   expect(toast.get()?.message).toMatch("Imported 0 new, updated 0, skipped 1");
 });
 
+test("a server that cannot sort by a column still gives the list, by day", async () => {
+  const { network } = await openJobs({ id: "a", createdAtMs: 1 }, { id: "b", createdAtMs: 2 });
+  network.forget();
+  network.fail((address) =>
+    address === "GET /api/jobs" && network.count(address) === 1
+      ? Response.json({ error: "This sortKey is not supported." }, { status: 400 })
+      : undefined,
+  );
+  jobs.list.toggleSort("salary");
+  await until(jobs.page, ({ remoteJobsBusy }) => !remoteJobsBusy);
+  expect(idsShown()).toEqual(["a", "b"]);
+  expect(jobs.page.get().remoteJobsError).toBeNull();
+});
+
 test("a feed brings its view back, on another device too", async () => {
   const { mara, signIn, enter, openElsewhere } = await openJobs(
     { id: "a", companyName: "Acme", tags: ["Remote"] },

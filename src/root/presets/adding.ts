@@ -1,9 +1,9 @@
 /** What goes into a profile's preset library, and what leaves it. */
-import type { DocumentFile } from "../../lib/backend/requests/jobs";
+
 import { deleteProfilePreset, saveProfilePreset } from "../../lib/backend/requests/presets";
 import { createId } from "../../lib/ids";
 import { canAddProfilePresets, canRemoveProfilePresets } from "../../lib/profiles/shares";
-import type { ApplicationResult } from "../../lib/records/applications";
+import type { ApplicationResult, DocumentFile } from "../../lib/records/applications";
 import type { PresetResume, ResumeProfile } from "../../lib/records/profiles";
 import type { ResumeContent } from "../../lib/records/resume";
 import { resumeHasContent } from "../../lib/resume/content";

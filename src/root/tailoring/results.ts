@@ -1,8 +1,10 @@
 /** What people do with the result of a chip. Each operation tells its own failure. */
 import { computeAtsScore } from "../../lib/ats/score";
+import { isCancellationError } from "../../lib/backend/errors";
 import { subscribeWorkspaceSync } from "../../lib/backend/workspaceSync";
 import { resolveJobPlatform } from "../../lib/jobs/posting/platforms";
 import { parseProgressKey } from "../../lib/jobs/rows";
+import type { Edits } from "../../lib/mergeEdits";
 import type { ApplicationQuestion, ApplicationResult } from "../../lib/records/applications";
 import type { JobRow } from "../../lib/records/jobs";
 import type { ResumeContent } from "../../lib/records/resume";
@@ -10,6 +12,7 @@ import { resumeHasContent, resumeToPlainText } from "../../lib/resume/content";
 import { canonicalizeApplicationResult, toGeneratedResult } from "../../lib/resume/results";
 import { together } from "../../lib/store";
 import { firstText, isFiniteNumber } from "../../lib/values";
+import { sendEdit } from "../edits";
 import { dropExportFiles } from "../exports/exportFiles";
 import { showJobFailure } from "../jobs/actions/editing";
 import { jobList } from "../jobs/list/jobList";
@@ -62,10 +65,20 @@ async function loadPosting(rowId: string): Promise<JobRow> {
   return row;
 }
 
-/** The table shows it at once. */
-function saveChange(rowId: string, profileId: string, result: ApplicationResult) {
+/** The table shows it at once. What somebody else has written since it was `before` stays. */
+function saveChange(
+  rowId: string,
+  profileId: string,
+  result: ApplicationResult,
+  before: ApplicationResult,
+  replace?: true,
+) {
   takeResult(rowId, profileId, () => result);
-  return saveApplicationOnServer(rowId, profileId, result);
+  const { resumeJson, applicationQuestions } = before;
+  return saveApplicationOnServer(rowId, profileId, result, {
+    before: { resumeJson, applicationQuestions },
+    replace,
+  });
 }
 
 export async function rescoreProfile(rowId: string, profileId: string): Promise<void> {
@@ -73,7 +86,7 @@ export async function rescoreProfile(rowId: string, profileId: string): Promise<
   if (!result) return showToast("Resume content is not available to re-score.", "error");
   try {
     const rescored = toGeneratedResult(scored(result, await loadPosting(rowId)));
-    await saveChange(rowId, profileId, rescored).then(
+    await saveChange(rowId, profileId, rescored, result, true).then(
       () => showToast(`ATS score updated: ${rescored.atsScore}/100`, "success"),
       (error) => showFailure(error, "Re-scored ATS result could not be synced."),
     );
@@ -85,14 +98,18 @@ export async function rescoreProfile(rowId: string, profileId: string): Promise<
 export async function saveEditedChipResume(
   rowId: string,
   profileId: string,
-  resumeJson: ResumeContent,
+  { base, edited }: Edits<ResumeContent>,
 ): Promise<void> {
+  const before = { ...findResult(rowId, profileId), resumeJson: base };
   try {
     const row = await loadPosting(rowId);
     void dropExportFiles(rowId, profileId);
-    const edited = toGeneratedResult({ ...findResult(rowId, profileId), resumeJson, source: "generated" });
-    await saveChange(rowId, profileId, scored(canonicalizeApplicationResult(edited), row));
+    const changed = toGeneratedResult({ ...before, resumeJson: edited, source: "generated" });
+    const result = scored(canonicalizeApplicationResult(changed), row);
+    await sendEdit((replace) => saveChange(rowId, profileId, result, before, replace));
   } catch (error) {
+    // The form keeps what was typed, and the table shows what is stored.
+    if (isCancellationError(error)) loadApplicationFromServer(rowId, profileId).catch(() => {});
     showFailure(error, "Edited chip could not be synced.");
     throw error;
   }
@@ -106,7 +123,8 @@ export async function persistApplicationQuestions(
 ): Promise<void> {
   const result = await loadContent(rowId, profileId);
   const saved =
-    result && (await saveChange(rowId, profileId, { ...result, applicationQuestions }).catch(() => null));
+    result &&
+    (await saveChange(rowId, profileId, { ...result, applicationQuestions }, result, true).catch(() => null));
   if (!saved) showToast("Application questions could not be synced.", "error");
 }
 

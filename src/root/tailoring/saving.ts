@@ -1,9 +1,8 @@
 /** How a new or changed result gets into the table and onto the server. */
 import { userFacingError } from "../../lib/backend/errors";
-import type { DocumentFile } from "../../lib/backend/requests/jobs";
 import { clearJobNew, markJobGeneratedOrSuggested } from "../../lib/jobs/attention";
 import { makeProgressKey } from "../../lib/jobs/rows";
-import type { ApplicationResult } from "../../lib/records/applications";
+import type { ApplicationResult, DocumentFile } from "../../lib/records/applications";
 import type { GenerationResult } from "../../lib/records/tailoring";
 import { buildRenderConfig, normalizeRenderTheme } from "../../lib/resume/renderConfig";
 import { normalizeApplicationResult, toGeneratedResult } from "../../lib/resume/results";

@@ -235,7 +235,7 @@ test("a chip's file is its own, holds its present text, and goes with the chip",
 
   expect(await ensureExportFile(id, "ana", { forcePdf: true })).toBe("/resumes/Ana-Ruiz-job12345.pdf");
   expect(exportBlobs.get()[`${id}::ana`].path).toMatch(/docx$/);
-  await saveEditedChipResume(id, "ana", { headline: "Of now" });
+  await saveEditedChipResume(id, "ana", { base: { headline: "Of ana" }, edited: { headline: "Of now" } });
   expect([(await read("ana"))[1], files.has("/resumes/Ana-Ruiz-job12345.pdf")]).toEqual(["Of now", false]);
   // Changed on another device.
   await save(id, "ana", { resumeJson: { headline: "Of far" } });

@@ -57,7 +57,8 @@ export function ResultReview({ chip, result, inputs, actions, onClose }: ResultR
   const titleId = useId();
   const content = useContent(result, actions);
   const [chosenTab, setTab] = useState<"resume" | "coverLetter">("resume");
-  const [edited, setEdited] = useState<ResumeContent | null>(null);
+  /** As the form was opened with it. */
+  const [opened, setOpened] = useState<ResumeContent | null>(null);
   const mayAddPresets = useStore(inputs.workspace, ({ clientId }) => canAddProfilePresets(profile, clientId));
   const isSavingPreset = useStore(
     inputs.workspace,
@@ -68,8 +69,8 @@ export function ResultReview({ chip, result, inputs, actions, onClose }: ResultR
   const isBuilding = chip.state === "building";
 
   const saveEdits = async (changed: ResumeContent) => {
-    if (!(await actions.saveEdits(changed))) return;
-    setEdited(null);
+    if (!opened || !(await actions.saveEdits({ base: opened, edited: changed }))) return;
+    setOpened(null);
     setTab("resume");
   };
 
@@ -118,7 +119,7 @@ export function ResultReview({ chip, result, inputs, actions, onClose }: ResultR
               label="Edit resume and cover letter"
               icon={<Pencil />}
               onClick={async () =>
-                setEdited(content ?? (await actions.loadContent("Resume data is still syncing")))
+                setOpened(content ?? (await actions.loadContent("Resume data is still syncing")))
               }
               className={ROUND_BUTTON_CLASS}
             />
@@ -132,7 +133,7 @@ export function ResultReview({ chip, result, inputs, actions, onClose }: ResultR
           </div>
         )}
       </TabPanel>
-      {edited && <ChipEditDialog content={edited} onSave={saveEdits} onClose={() => setEdited(null)} />}
+      {opened && <ChipEditDialog content={opened} onSave={saveEdits} onClose={() => setOpened(null)} />}
     </ModalDialog>
   );
 }

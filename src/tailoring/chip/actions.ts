@@ -1,7 +1,9 @@
 /** What a chip does with its resume and letter. Nothing here throws: what came of it is told. */
+
 import type { DownloadReply } from "../../../bridge";
 import { desktopBridge } from "../../lib/backend/environment";
 import { userFacingError } from "../../lib/backend/errors";
+import type { Edits } from "../../lib/mergeEdits";
 import type { ResumeContent } from "../../lib/records/resume";
 import { resumeHasContent } from "../../lib/resume/content";
 import { cleanResumeTextList } from "../../lib/resume/text";
@@ -116,9 +118,9 @@ export function chipActions({ results, files }: ChipInputs, chip: ChipView) {
       }),
 
     /** Answers whether they were saved. */
-    async saveEdits(content: ResumeContent): Promise<boolean> {
+    async saveEdits(edits: Edits<ResumeContent>): Promise<boolean> {
       try {
-        await results.saveEditedChipResume(...ids, content);
+        await results.saveEditedChipResume(...ids, edits);
         report("Chip edits saved", "success");
         return true;
       } catch (error) {

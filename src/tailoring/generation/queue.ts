@@ -2,6 +2,7 @@
  * Waits for generations in the server's queue. Their outcome is pushed; a poll finds it where the push was lost, and
  * whichever comes first counts.
  */
+import { callServer } from "../../lib/backend/callServer";
 import { ApiClientError } from "../../lib/backend/errors";
 import { requireSyncTarget } from "../../lib/backend/requests/ai";
 import {
@@ -9,7 +10,6 @@ import {
   fetchGenerationStatuses,
   startGeneration,
 } from "../../lib/backend/requests/generations";
-import { fetchApplication } from "../../lib/backend/requests/jobs";
 import { retryWithBackoff, withAiBusyRetry } from "../../lib/backend/retry";
 import { subscribeWorkspaceSync, type WorkspaceSyncPatch } from "../../lib/backend/workspaceSync";
 import { parseProgressKey, progressKeyOfEvent } from "../../lib/jobs/rows";
@@ -211,12 +211,10 @@ async function hydrateGenerationResult(
   const result: GenerationResult = { ...sent, ...normalizeApplicationResult(sent) };
   const chip = parseProgressKey(progressKey);
   if (resumeHasContent(result) || !result.persisted || !chip) return result;
-  const { application } = await fetchApplication(
-    config.serverUrl,
-    config.clientId,
-    chip.rowId,
-    chip.profileId,
-  );
+  const { application } = await callServer(config, "GET /api/jobs/applications/:jobId/:profileId", {
+    jobId: chip.rowId,
+    profileId: chip.profileId,
+  });
   return canonicalizeApplicationResult(
     mergeApplicationResult(null, result, normalizeApplicationResult(application)),
   );

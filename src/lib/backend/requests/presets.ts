@@ -1,9 +1,9 @@
 import { bytesToBase64 } from "../../base64";
+import type { DocumentFile } from "../../records/applications";
 import type { PresetResume } from "../../records/profiles";
 import type { knownPresetSyncEntries } from "../../resume/presets";
 import { distinctTexts } from "../../values";
 import { LONG_REQUEST_TIMEOUT_MS, requestJsonData } from "../request";
-import type { DocumentFile } from "./jobs";
 import { type CallOptions, downloadRoute, route, toRequest } from "./route";
 
 const timeoutMs = LONG_REQUEST_TIMEOUT_MS;

@@ -3,6 +3,7 @@ import { userFacingError } from "../../../lib/backend/errors";
 import {
   type JobRowPatch,
   mergeJobRowPatch,
+  patchBefore,
   restrictPatchForNonOwner,
   setJobLocalState,
   splitJobRowPatch,
@@ -37,7 +38,9 @@ export function changeRow(rowId: string, patch: JobRowPatch): void {
   const { sharedPatch } = splitJobRowPatch(allowed);
   patchRowsLocally([rowId], allowed);
   if (Object.keys(sharedPatch).length === 0) return;
-  updateJobOnServer(rowId, sharedPatch).catch((error) => {
+  // Two people who tag the same job both keep their tags.
+  const before = patchBefore(row, sharedPatch);
+  updateJobOnServer(rowId, sharedPatch, { before, replace: true }).catch((error) => {
     showJobFailure("Job update failed", error);
     refreshJobs();
   });

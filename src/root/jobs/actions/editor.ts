@@ -3,14 +3,17 @@ import type { JobEditorState, JobEditorValues } from "../../../jobs/inputs";
 import { markJobRead } from "../../../lib/jobs/attention";
 import {
   createEmptyJobRow,
-  dedupeCaseInsensitive,
+  isConflictError,
   type JobRowPatch,
   normalizeExportFormat,
+  patchBefore,
   restrictPatchForNonOwner,
   setJobLocalState,
+  splitJobRowPatch,
 } from "../../../lib/jobs/rows";
 import type { JobRow } from "../../../lib/records/jobs";
 import { derive, onChange, patchStore } from "../../../lib/store";
+import { sendEdit } from "../../edits";
 import { exportSettings } from "../../exports/exportSettings";
 import { shownView } from "../../navigation/navigation";
 import { outside } from "../../outside";
@@ -25,7 +28,7 @@ import { jobAttention } from "../list/attention";
 import { jobList } from "../list/jobList";
 import { isPagedHere, rowsFound } from "../list/shown";
 import { analyzeJobJdOnServer, createJobOnServer, updateJobOnServer } from "../records/jobs";
-import { findRow, jobLocalStateById } from "../records/workingCopies";
+import { jobLocalStateById } from "../records/workingCopies";
 import { showJobFailure } from "./editing";
 
 /** The job as it was when the editor opened: what others change meanwhile must not disturb whoever types. */
@@ -79,10 +82,24 @@ export async function saveJobFromEditor(fields: JobEditorValues): Promise<void> 
   }
 }
 
+/**
+ * Whoever presses "Save row" again after an answer that never came has written the job down already. Then this is a
+ * change of it.
+ */
+async function createOrUpdate(job: JobRow, options: { skipJdAnalysis: boolean }): Promise<JobRow> {
+  try {
+    return await createJobOnServer(job, options);
+  } catch (error) {
+    if (!isConflictError(error)) throw error;
+    const { sharedPatch } = splitJobRowPatch(job);
+    return await updateJobOnServer(job.id, sharedPatch, options);
+  }
+}
+
 /** A description is read by the server in a second call, so that nobody waits for it with the editor open. */
 async function createJob(job: JobRow): Promise<void> {
   const isRead = job.jobDescription.trim() !== "";
-  const saved = await createJobOnServer(job, { skipJdAnalysis: isRead });
+  const saved = await createOrUpdate(job, { skipJdAnalysis: isRead });
   countJob(saved.id);
   placeInList(saved);
   jobLocalStateById.set((states) => setJobLocalState(states, saved.id, { ...job }));
@@ -104,17 +121,6 @@ const EDITOR_FIELDS: readonly (keyof JobEditorValues)[] = [
   "jobDescription",
 ];
 
-/** What the person added or took away; the tags that others gave the job meanwhile stay. */
-function mergeTags(
-  before: readonly string[],
-  after: readonly string[],
-  current: readonly string[],
-): string[] {
-  const isTakenAway = (tag: string) => before.includes(tag) && !after.includes(tag);
-  const added = after.filter((tag) => !before.includes(tag));
-  return dedupeCaseInsensitive([...current.filter((tag) => !isTakenAway(tag)), ...added]);
-}
-
 /** Only what was changed is sent: a colleague may be at work on the rest. */
 async function saveChanges(job: JobRow, fields: JobEditorValues): Promise<void> {
   /** Nothing given, an empty text and an empty list are one. */
@@ -124,14 +130,11 @@ async function saveChanges(job: JobRow, fields: JobEditorValues): Promise<void> 
   const changes: JobRowPatch = Object.fromEntries(
     EDITOR_FIELDS.filter(isChanged).map((field) => [field, fields[field] ?? ""]),
   );
-  if (changes.tags) {
-    const { tags: current } = findRow(job.id) ?? job;
-    changes.tags = mergeTags(job.tags ?? [], changes.tags, current ?? []);
-  }
   const patch = restrictPatchForNonOwner(job, changes, clientId.get());
   if (Object.keys(patch).length === 0) return;
   const isRead = Boolean(patch.jobDescription?.trim());
-  await updateJobOnServer(job.id, patch, { skipJdAnalysis: isRead });
+  const before = patchBefore(job, patch);
+  await sendEdit((replace) => updateJobOnServer(job.id, patch, { skipJdAnalysis: isRead, before, replace }));
   if (isRead) void analyzeJobDescription(job.id);
 }
 

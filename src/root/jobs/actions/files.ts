@@ -1,6 +1,5 @@
 /** Jobs from and to CSV files. */
 import { CANCELLED_TEXT } from "../../../lib/backend/errors";
-import { fetchJobsByIds } from "../../../lib/backend/requests/jobs";
 import { mapWithConcurrency } from "../../../lib/concurrency";
 import {
   canonicalizeJobUrl,
@@ -13,12 +12,12 @@ import { importLosses, importReport, type JobsImport, mergeImportedJobs } from "
 import { EMPTY_COLUMN_FILTERS } from "../../../lib/jobs/list/filters";
 import { isJobOwnedByClient, normalizeJobRow } from "../../../lib/jobs/rows";
 import type { JobRow } from "../../../lib/records/jobs";
-import { asList, asRecord, asText } from "../../../lib/values";
+import { asText } from "../../../lib/values";
 import { outside } from "../../outside";
 import { askPerson } from "../../question";
 import { askWorkspace } from "../../session/connection";
 import { clientId } from "../../session/session";
-import { appTimeZone, todayKeyInAppZone } from "../../settings/timeZone";
+import { todayKeyInAppZone } from "../../settings/timeZone";
 import { showFailure, showToast } from "../../toast";
 import { beforeLeaving } from "../../workspace/leaving";
 import { rememberWorkspace } from "../../workspace/phase";
@@ -61,21 +60,18 @@ const DETAILS_AT_ONCE = 500;
 /** The jobs that stand in the file too. They are looked for among all jobs, not among those in sight. */
 async function fetchKnownJobs(incoming: readonly JobRow[]): Promise<JobRow[]> {
   const links = new Set(incoming.map(({ url }) => canonicalizeJobUrl(url)));
-  return askWorkspace(async (serverUrl, client) => {
-    const ids = new Set<string>();
-    const query = { serverUrl, clientId: client, searchQuery: "", columnFilters: EMPTY_COLUMN_FILTERS };
-    await readWholeList({ ...query, timeZone: appTimeZone.get(), details: "none" }, ({ jobs }) => {
-      for (const job of asList(jobs).map(asRecord)) {
-        if (links.has(canonicalizeJobUrl(asText(job.url)))) ids.add(asText(job.id));
-      }
-    });
-    const known: JobRow[] = [];
-    for (let from = 0; from < ids.size; from += DETAILS_AT_ONCE) {
-      const { jobs } = await fetchJobsByIds(serverUrl, client, [...ids].slice(from, from + DETAILS_AT_ONCE));
-      known.push(...asList(jobs).map((job) => normalizeJobRow(job)));
-    }
-    return known;
+  const ids = new Set<string>();
+  const allJobs = { profileId: "", searchQuery: "", columnFilters: EMPTY_COLUMN_FILTERS };
+  await readWholeList({ ...allJobs, details: "none" }, ({ jobs = [] }) => {
+    for (const { id, url } of jobs) if (links.has(canonicalizeJobUrl(asText(url)))) ids.add(id);
   });
+  const known: JobRow[] = [];
+  for (let from = 0; from < ids.size; from += DETAILS_AT_ONCE) {
+    const jobIds = [...ids].slice(from, from + DETAILS_AT_ONCE);
+    const { jobs = [] } = await askWorkspace("POST /api/jobs/by-ids", { body: { jobIds } });
+    known.push(...jobs.map((job) => normalizeJobRow(job)));
+  }
+  return known;
 }
 
 /** First all questions are asked, then their answers are used. */

@@ -1,6 +1,5 @@
 /** Loads the job list as it is searched, filtered, sorted and paged. */
 import { apiErrorStatus, userFacingError } from "../../../lib/backend/errors";
-import { fetchJobsPage, type JobsPageQuery, type JobsPageReply } from "../../../lib/backend/requests/jobs";
 import { markNewJobsFromPage } from "../../../lib/jobs/attention";
 import { testsField } from "../../../lib/jobs/list/filters";
 import type { JobRow } from "../../../lib/records/jobs";
@@ -8,6 +7,7 @@ import { createStore, derive, onChange, patchStore, sameShallow, together } from
 import { outside } from "../../outside";
 import { activeProfileId } from "../../profiles/profiles";
 import { connection, noteConnectionFailure, workspaceTarget } from "../../session/connection";
+import { clientId } from "../../session/session";
 import { appTimeZone } from "../../settings/timeZone";
 import { workspaceStore } from "../../stores";
 import { isFilling } from "../../tailoring/state";
@@ -18,6 +18,7 @@ import { resultsVersion } from "../records/results";
 import { otherRows, rows } from "../records/workingCopies";
 import { jobAttention } from "./attention";
 import { jobList, serverSort } from "./jobList";
+import { fetchJobsPage, type JobsPageQuery, type JobsPageReply } from "./jobsPage";
 import { isPagedHere, jobsLoad, jobsPage, pageRows } from "./shown";
 import { noteRemoval, readWholeList } from "./wholeList";
 
@@ -85,19 +86,15 @@ const wanted = derive(
 );
 
 function readQuery(): JobsPageQuery | null {
-  const target = workspaceTarget();
-  if (!target || !appDataHydrated.get()) return null;
+  if (!workspaceTarget() || !appDataHydrated.get()) return null;
   const { page, pageSize, searchQuery, columnFilters } = jobList.get();
   return {
-    serverUrl: target.serverUrl,
-    clientId: target.clientId,
     profileId: activeProfileId.get(),
     page,
     pageSize,
     searchQuery,
     columnFilters,
     sort: serverSort.get(),
-    timeZone: appTimeZone.get(),
   };
 }
 
@@ -105,8 +102,8 @@ function readQuery(): JobsPageQuery | null {
 
 /** What came of the list takes its place in it, and nowhere else. */
 function takeListed(
-  reply: Partial<JobsPageReply>,
-  { clientId, profileId = "" }: JobsPageQuery,
+  reply: JobsPageReply,
+  { profileId }: JobsPageQuery,
   version: number,
   place: (loaded: JobRow[]) => void,
 ): void {
@@ -119,7 +116,13 @@ function takeListed(
   );
   patchStore(jobsLoad, { remoteTotal: total, remoteTotalPages: totalPages });
   jobAttention.set((state) =>
-    markNewJobsFromPage(state, { clientId, profileId, rows: loaded, serverTime, now: outside.now() }),
+    markNewJobsFromPage(state, {
+      clientId: clientId.get(),
+      profileId,
+      rows: loaded,
+      serverTime,
+      now: outside.now(),
+    }),
   );
 }
 
@@ -153,7 +156,7 @@ async function loadWholeList(query: JobsPageQuery, signal: AbortSignal, version:
   const details = isAboutDescriptions.get() ? undefined : ("none" as const);
   let isBegun = jobsLoad.get().isWhole;
   let read = 0;
-  const takePiece = (piece: Partial<JobsPageReply>) => {
+  const takePiece = (piece: JobsPageReply) => {
     takeListed(piece, query, version, (loaded) => {
       rows.set((held) => mergeIntoList(isBegun ? held : held.filter(isUpToDate), loaded));
       read += loaded.length;
@@ -168,7 +171,7 @@ async function loadWholeList(query: JobsPageQuery, signal: AbortSignal, version:
 }
 
 async function loadPage(query: JobsPageQuery, signal: AbortSignal, version: number): Promise<void> {
-  const reply = await fetchJobsPage(query, { signal });
+  const reply = await fetchJobsPage(query, signal);
   if (signal.aborted) return;
   takeListed(reply, query, version, rows.set);
   if (changedMeanwhile.size > 0) refreshJobs();

@@ -1,7 +1,6 @@
-import { fetchJobTags } from "../../../lib/backend/requests/jobs";
 import { dedupeCaseInsensitive } from "../../../lib/jobs/rows";
 import { derive, onChange, together } from "../../../lib/store";
-import { workspaceTarget } from "../../session/connection";
+import { askWorkspace, workspaceTarget } from "../../session/connection";
 import { workspaceStore } from "../../stores";
 import { appDataHydrated } from "../../workspace/phase";
 import { rows } from "../records/workingCopies";
@@ -22,11 +21,10 @@ export function followJobTags(): () => void {
     request.abort();
     request = new AbortController();
     const { signal } = request;
-    const target = workspaceTarget();
-    if (!target || !appDataHydrated.get()) return;
+    if (!workspaceTarget() || !appDataHydrated.get()) return;
     // Without the list, people type their tags.
-    const tags = await fetchJobTags(target.serverUrl, target.clientId, { signal }).catch(() => null);
-    if (tags && !signal.aborted) remoteJobTags.set(tags);
+    const reply = await askWorkspace("GET /api/jobs/tags", { signal }).catch(() => null);
+    if (reply && !signal.aborted) remoteJobTags.set(reply.tags ?? []);
   };
   return together(onChange(appDataHydrated, load), onChange(reloads, load), () => request.abort());
 }

@@ -1,7 +1,6 @@
 /** Reads all jobs that the server finds, for what only this window can tell of them. */
-import { fetchJobsPage, type JobsPageQuery, type JobsPageReply } from "../../../lib/backend/requests/jobs";
 import { DEFAULT_JOB_SORT } from "../../../lib/jobs/list/sorting";
-import { asList, asRecord } from "../../../lib/values";
+import { fetchJobsPage, type JobsPageQuery, type JobsPageReply } from "./jobsPage";
 
 /** As many as a server gives at once. One that gives fewer says how many pieces there are. */
 const PIECE_SIZE = 5000;
@@ -21,13 +20,13 @@ export type WholeListQuery = Omit<JobsPageQuery, "page" | "pageSize" | "sort">;
 /** Hands over piece by piece; a job may come twice. Answers the ids of all. */
 export async function readWholeList(
   query: WholeListQuery,
-  takePiece: (piece: Partial<JobsPageReply>) => void,
+  takePiece: (piece: JobsPageReply) => void,
   signal?: AbortSignal,
 ): Promise<ReadonlySet<string>> {
   const ids = new Set<string>();
   // By the day of their creation: no change of a job moves it to another place.
   const fetchPiece = (page: number) =>
-    fetchJobsPage({ ...query, sort: DEFAULT_JOB_SORT, page, pageSize: PIECE_SIZE }, { signal });
+    fetchJobsPage({ ...query, sort: DEFAULT_JOB_SORT, page, pageSize: PIECE_SIZE }, signal);
   for (let reading = 0; reading < MOST_READINGS; reading++) {
     const before = removals;
     let isShorter = false;
@@ -36,7 +35,7 @@ export async function readWholeList(
       if (signal?.aborted) return ids;
       isShorter ||= (piece.total ?? 0) < total;
       ({ total = 0, totalPages: pages = 1 } = piece);
-      for (const job of asList(piece.jobs)) ids.add(String(asRecord(job).id));
+      for (const { id } of piece.jobs ?? []) ids.add(id);
       takePiece(piece);
     }
     if (removals === before && !isShorter) break;

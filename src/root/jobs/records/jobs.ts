@@ -1,13 +1,6 @@
 /** The jobs of the open workspace, as its server keeps them. */
-import {
-  analyzeJobDescription,
-  createJob,
-  deleteJob,
-  fetchJobsByIds,
-  type JobsReply,
-  type JobWriteOptions,
-  updateJob,
-} from "../../../lib/backend/requests/jobs";
+import type { JobList } from "../../../lib/api/jobs";
+import { LONG_REQUEST_TIMEOUT_MS } from "../../../lib/backend/request";
 import {
   applyJobLocalState,
   isConflictError,
@@ -62,7 +55,7 @@ export async function loadJobsByIdsFromServer(ids: readonly string[]): Promise<J
   if (wanted.length === 0) return [];
   const version = resultsVersion();
   const loaded = takeServerJobs(
-    await askWorkspace((...target) => fetchJobsByIds(...target, wanted)),
+    await askWorkspace("POST /api/jobs/by-ids", { body: { jobIds: wanted } }),
     version,
   );
   const others = loaded.filter(({ id }) => !findRow(id));
@@ -82,7 +75,7 @@ export async function loadJobRowDetail(id: string): Promise<JobRow | undefined> 
 
 /** Takes over what came with the jobs, asked for at this `resultsVersion`, and answers their rows. */
 export function takeServerJobs(
-  { jobs, applications, profileActivityByJobId }: Partial<JobsReply>,
+  { jobs, applications, profileActivityByJobId }: Partial<JobList>,
   version: number,
 ): JobRow[] {
   const sent = asList(jobs).map(readServerJob);
@@ -100,9 +93,17 @@ export function takeServerJobs(
 
 // One job
 
+interface WriteOptions {
+  /** The server leaves the description unread. */
+  skipJdAnalysis?: boolean;
+}
+const analyzeJd = ({ skipJdAnalysis }: WriteOptions): false | undefined =>
+  skipJdAnalysis ? false : undefined;
+
 /** The server may give the job another id. The list is left to the caller. */
-export async function createJobOnServer(row: JobRow, options?: JobWriteOptions): Promise<JobRow> {
-  const { job } = await askWorkspace((...target) => createJob(...target, row, options));
+export async function createJobOnServer(row: JobRow, options: WriteOptions = {}): Promise<JobRow> {
+  const body = { job: row, analyzeJd: analyzeJd(options) };
+  const { job } = await askWorkspace("POST /api/jobs", { body });
   return applyJobLocalState(normalizeJobRow(job ?? row), row);
 }
 
@@ -123,9 +124,14 @@ export async function withJobOnServer<Result>(id: string, send: () => Promise<Re
 export async function updateJobOnServer(
   id: string,
   patch: JobRowPatch,
-  options?: JobWriteOptions,
-): Promise<void> {
-  const answer = askWorkspace((...target) => updateJob(...target, id, patch, options));
+  options: WriteOptions & { before?: JobRowPatch; replace?: true } = {},
+): Promise<JobRow> {
+  const { before, replace } = options;
+  // A new description is analysed before the server answers.
+  const timeoutMs = "jobDescription" in patch ? LONG_REQUEST_TIMEOUT_MS : undefined;
+  const base = before && { patch: before };
+  const body = { patch, base, replace, analyzeJd: analyzeJd(options) };
+  const answer = askWorkspace("PATCH /api/jobs/:id", { id, body, timeoutMs });
   changesUnderWay.set(id, [...(changesUnderWay.get(id) ?? []), { patch, answer }]);
   const forget = () => {
     const others = (changesUnderWay.get(id) ?? []).filter((other) => other.answer !== answer);
@@ -134,6 +140,7 @@ export async function updateJobOnServer(
   };
   const { job } = await answer.finally(forget);
   if (job) takeSavedJob(id, job);
+  return normalizeJobRow({ ...patch, id, ...job });
 }
 
 /** Every change is sent as it is made, so once these are through the server knows the job as this window does. */
@@ -149,14 +156,14 @@ export function takeSavedJob(id: string, job: unknown): void {
 }
 
 export async function deleteJobOnServer(id: string): Promise<void> {
-  await askWorkspace((...target) => deleteJob(...target, id));
+  await askWorkspace("DELETE /api/jobs/:id", { id, body: {} });
 }
 
 /** The server reads the description. What it finds comes with the live changes. */
 export async function analyzeJobJdOnServer(id: string): Promise<void> {
   markAnalyzing(id, true);
   try {
-    await askWorkspace((...target) => analyzeJobDescription(...target, id));
+    await askWorkspace("POST /api/jobs/:id/analyze-jd", { id, body: {} });
   } finally {
     markAnalyzing(id, false);
   }

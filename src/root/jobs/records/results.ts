@@ -1,16 +1,9 @@
 /** The results of the jobs, one for each job and profile, as the server keeps them. */
-import {
-  type DocumentFile,
-  deleteApplication,
-  downloadApplicationDocument,
-  fetchApplication,
-  saveApplication,
-  saveApplicationDocumentCopy,
-  updateApplication,
-  updateApplicationsApplied,
-} from "../../../lib/backend/requests/jobs";
+import type { WrittenResult } from "../../../lib/api/applications";
+import { downloadFile } from "../../../lib/backend/callServer";
+import { bytesToBase64 } from "../../../lib/base64";
 import { makeProgressKey, parseProgressKey } from "../../../lib/jobs/rows";
-import type { ApplicationResult } from "../../../lib/records/applications";
+import type { ApplicationResult, DocumentFile } from "../../../lib/records/applications";
 import { EMPTY_RESUME } from "../../../lib/resume/content";
 import { mergeApplicationResult, normalizeApplicationResult } from "../../../lib/resume/results";
 import { sameShallow } from "../../../lib/store";
@@ -90,7 +83,8 @@ export async function loadApplicationFromServer(
   rowId: string,
   profileId: string,
 ): Promise<ApplicationResult> {
-  const { application } = await askWorkspace((...target) => fetchApplication(...target, rowId, profileId));
+  const chip = { jobId: rowId, profileId };
+  const { application } = await askWorkspace("GET /api/jobs/applications/:jobId/:profileId", chip);
   return takeResult(rowId, profileId, (known) => readResult(application, known));
 }
 
@@ -104,41 +98,62 @@ async function save(
   rowId: string,
   profileId: string,
   result: ApplicationResult,
-  send: (target: [string, string], result: ApplicationResult) => Promise<{ application?: unknown }>,
+  send: (result: ApplicationResult) => Promise<{ application?: unknown }>,
 ): Promise<ApplicationResult> {
-  const { application } = await askWorkspace(async (...target) => {
-    try {
-      return await send(target, result);
-    } catch (error) {
-      if (!result.renderConfig || !isRenderConfigRejection(error)) throw error;
-      const { renderConfig, ...withoutRenderConfig } = result;
-      return send(target, withoutRenderConfig);
-    }
+  const { application } = await send(result).catch((error) => {
+    if (!result.renderConfig || !isRenderConfigRejection(error)) throw error;
+    const { renderConfig, ...withoutRenderConfig } = result;
+    return send(withoutRenderConfig);
   });
   return takeResult(rowId, profileId, (known) => readResult(application, known, result));
 }
 
-export function saveApplicationOnServer(rowId: string, profileId: string, result: ApplicationResult) {
-  return save(rowId, profileId, result, (target, sent) => saveApplication(...target, rowId, profileId, sent));
+/**
+ * Whether somebody applied has its own request: what this window knows of it travels as known, not as changed. Of the
+ * resume and the questions `before` tells what they were made from; without it, they take the place of what is there.
+ */
+export function saveApplicationOnServer(
+  rowId: string,
+  profileId: string,
+  result: ApplicationResult,
+  { before, replace }: { before?: Partial<WrittenResult>; replace?: true } = {},
+) {
+  const chip = { jobId: rowId, profileId };
+  return save(rowId, profileId, result, (sent) =>
+    askWorkspace("PUT /api/jobs/applications", {
+      body: { ...chip, result: sent, base: { result: { applied: sent.applied, ...before } }, replace },
+    }),
+  );
 }
 
+/** A preset's document is on the server already, so its id stands for it. */
 export function saveApplicationDocumentOnServer(
   rowId: string,
   profileId: string,
-  document: DocumentFile,
+  { data, ...document }: DocumentFile,
   result: ApplicationResult,
 ) {
-  return save(rowId, profileId, result, (target, sent) =>
-    saveApplicationDocumentCopy(...target, rowId, profileId, document, sent),
+  const chip = { jobId: rowId, profileId };
+  const sourcePresetId = result.source === "preset" ? result.presetResumeId?.trim() : "";
+  const content = sourcePresetId ? { sourcePresetId } : { base64: bytesToBase64(data) };
+  return save(rowId, profileId, result, (sent) =>
+    askWorkspace("PUT /api/jobs/applications/:jobId/:profileId/document-copy", {
+      ...chip,
+      body: { ...document, ...content, result: sent, base: { result: { applied: sent.applied } } },
+    }),
   );
 }
 
 export function loadApplicationDocumentFromServer(rowId: string, profileId: string) {
-  return askWorkspace((...target) => downloadApplicationDocument(...target, rowId, profileId));
+  const chip = { jobId: rowId, profileId };
+  return askWorkspace((serverUrl, clientId) =>
+    downloadFile({ serverUrl, clientId }, "GET /api/jobs/applications/:jobId/:profileId/document", chip),
+  );
 }
 
 export async function deleteApplicationOnServer(rowId: string, profileId: string): Promise<void> {
-  await askWorkspace((...target) => deleteApplication(...target, rowId, profileId));
+  const chip = { jobId: rowId, profileId };
+  await askWorkspace("DELETE /api/jobs/applications/:jobId/:profileId", { ...chip, body: {} });
   forgetResult(rowId, profileId);
 }
 
@@ -167,9 +182,13 @@ export async function updateApplicationOnServer(
   profileId: string,
   patch: { applied: boolean | null },
 ): Promise<ApplicationResult> {
-  const { application } = await askWorkspace((...target) =>
-    updateApplication(...target, rowId, profileId, patch),
-  );
+  const { application } = await askWorkspace("PATCH /api/jobs/applications/:jobId/:profileId", {
+    jobId: rowId,
+    profileId,
+    body: { patch },
+    // It arrives even when the window goes meanwhile.
+    keepalive: true,
+  });
   return takeResult(rowId, profileId, (known) => mergeAppliedResult(known, application, patch.applied));
 }
 
@@ -179,14 +198,13 @@ export async function updateApplicationsAppliedOnServer(
   applied: boolean | null,
   profileId: string,
 ): Promise<string[]> {
-  const { applications } = await askWorkspace((...target) =>
-    updateApplicationsApplied(...target, rowIds, { applied }, profileId),
-  );
-  const changed = asList(applications).map(asRecord);
-  for (const application of changed) {
-    takeResult(String(application.jobId), String(application.profileId), (known) =>
+  const { applications = [] } = await askWorkspace("PATCH /api/jobs/applications/batch-applied", {
+    body: { jobIds: rowIds, patch: { applied }, profileId },
+  });
+  for (const application of applications) {
+    takeResult(application.jobId, application.profileId, (known) =>
       mergeAppliedResult(known, application, applied),
     );
   }
-  return changed.filter((one) => one.profileId === profileId).map(({ jobId }) => String(jobId));
+  return applications.filter((one) => one.profileId === profileId).map(({ jobId }) => jobId);
 }

@@ -1,0 +1,50 @@
+/** Asks the server for a page of the job list. */
+import { dayFilterQueryParams } from "../../../lib/jobs/list/dayFilters";
+import type { ColumnFilters } from "../../../lib/jobs/list/filterRules";
+import { isUnsupportedSortKeyError, type JobSort } from "../../../lib/jobs/list/sorting";
+import { outside } from "../../outside";
+import { askWorkspace } from "../../session/connection";
+import { appTimeZone } from "../../settings/timeZone";
+
+export interface JobsPageQuery {
+  profileId: string;
+  page: number;
+  pageSize: number;
+  searchQuery: string;
+  sort: JobSort;
+  columnFilters: ColumnFilters;
+  /** Without descriptions and resumes, for long lists. */
+  details?: "none";
+}
+
+export type JobsPageReply = Awaited<ReturnType<typeof fetchJobsPage>>;
+
+export async function fetchJobsPage(
+  { profileId, page, pageSize, searchQuery, sort, columnFilters, details }: JobsPageQuery,
+  signal?: AbortSignal,
+) {
+  const { createdAt, ...filters } = columnFilters;
+  const day = dayFilterQueryParams(createdAt, appTimeZone.get(), outside.now()) ?? { createdAt };
+  const request = (sortKey: JobSort["key"]) =>
+    askWorkspace("GET /api/jobs", {
+      signal,
+      query: {
+        profileId: profileId || undefined,
+        page,
+        pageSize,
+        search: searchQuery,
+        sortKey,
+        sortDir: sort.dir,
+        ...day,
+        ...filters,
+        details,
+      },
+    });
+  try {
+    return await request(sort.key);
+  } catch (error) {
+    // A server that is older than the column still sorts by day.
+    if (sort.key === "createdAt" || !isUnsupportedSortKeyError(error)) throw error;
+    return request("createdAt");
+  }
+}
