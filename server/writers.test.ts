@@ -130,6 +130,37 @@ const cases: Record<string, Case> = {
     changes: [{ profileQuota: 3 }, { canDirectMessage: false }, { profileQuota: 5 }],
   },
 
+  job: {
+    async open(ann) {
+      await ann.ask("POST /api/jobs", { job: { id: "j", ...cases.job.before } });
+      const read = async () => (await ann.ask("POST /api/jobs/by-ids", { jobIds: ["j"] })).jobs[0];
+      return { save: "PATCH /api/jobs/j", remove: "DELETE /api/jobs/j", read, body: (patch) => ({ patch }) };
+    },
+    before: { jobTitle: "Cook", url: "acme.test/1", companyName: "Acme" },
+    changes: [{ companyName: "Acme Ltd" }, { jobTitle: "Head cook" }, { companyName: "Acme Inc" }],
+  },
+
+  "a tailored resume": {
+    async open(ann) {
+      await ann.ask("PUT /api/workspace/profiles/p", { profile });
+      await ann.ask("POST /api/jobs", { job: { id: "j", jobDescription: "We cook." } });
+      const ids = { jobId: "j", profileId: "p" };
+      const result = { resumeJson: cases["a tailored resume"].before };
+      await ann.ask("PUT /api/jobs/applications", { ...ids, result });
+      // Whoever saves a word of the resume knows nothing of this.
+      await ann.ask("PATCH /api/jobs/applications/j/p", { patch: { applied: true } });
+      const read = async () => {
+        const { application } = await ann.ask("GET /api/jobs/applications/j/p");
+        expect(application).toMatchObject({ applied: true, appliedAt: expect.any(Number) });
+        return application.resumeJson;
+      };
+      const body = (resumeJson: object) => ({ ...ids, result: { resumeJson } });
+      return { save: "PUT /api/jobs/applications", remove: "DELETE /api/jobs/j", read, body };
+    },
+    before: { headline: "Cook", summary: ["Bakes."], skills: ["Bread"] },
+    changes: [{ summary: ["Bakes and brews."] }, { headline: "Head cook" }, { summary: ["Brews."] }],
+  },
+
   "the way somebody works": {
     async open(ann) {
       const read = async () => (await ann.ask("GET /api/app-state/settings")).state;

@@ -70,7 +70,9 @@ test("two people see a job arrive, be read, tailored, applied to and removed", a
     hiddenCount: 0,
   });
 
+  await annFeed.next("jobs.result");
   await bo.ask("PATCH /api/jobs/applications/j1/p1", { patch: { applied: true } });
+  expect((await annFeed.next("jobs.result")).patch).toMatchObject({ jobId: "j1", profileId: "p1" });
   const page = await list(ann, { applied: "applied", salaryTier: "13", platform: "Lever" });
   expect(page).toMatchObject({
     total: 1,
@@ -83,6 +85,8 @@ test("two people see a job arrive, be read, tailored, applied to and removed", a
   await ann.ask("DELETE /api/jobs/j1", {});
   for (const feed of [annFeed, boFeed]) expect((await feed.next("jobs.removed")).patch.jobId).toBe("j1");
   expect(await list(bo)).toMatchObject({ total: 0, totalPages: 1, applications: [] });
+  // A window that has not heard of it would hand it in again, with the status of its resume.
+  expect((await bo.call("POST /api/jobs", { job: { id: "j1" } })).status).toBe(410);
 });
 
 test("teammates hear of an imported file in two notices, and see each of its jobs as new", async () => {

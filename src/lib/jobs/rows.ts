@@ -195,10 +195,10 @@ function pickFields(patch: JobRowPatch, fields: readonly (keyof JobRow)[]): JobR
   return Object.fromEntries(fields.filter((field) => field in patch).map((field) => [field, patch[field]]));
 }
 
-/** What a change was made from: the same fields as the row had them. */
+/** What a change was made from: the same fields as the row had them, or empty. */
 export function patchBefore(row: JobRow, patch: JobRowPatch): JobRowPatch {
-  const before = { tags: [], jobTitle: "", companyName: "", companyDomain: "", ...row };
-  return pickFields(before, Object.keys(patch) as (keyof JobRow)[]);
+  const fields = Object.keys(patch) as (keyof JobRow)[];
+  return Object.fromEntries(fields.map((field) => [field, row[field] ?? (field === "tags" ? [] : "")]));
 }
 
 /** What of a change stays on this device, and what the server hears of. */

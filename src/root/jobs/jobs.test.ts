@@ -284,7 +284,7 @@ test("a job is written down, changed field by field, and removed", async () => {
   await until(jobs.page, () => shown(id)?.tags?.join() === "Remote");
   await jobs.editor.saveJob({ ...fields, jobTitle: "Cook", tags: ["Urgent"] });
   const [stored] = (await isOnServer(mara, id)).jobs;
-  expect(stored).toMatchObject({ jobTitle: "Cook", companyName: "", tags: ["Remote", "Urgent"] });
+  expect(stored).toMatchObject({ jobTitle: "Cook", companyName: "", tags: ["Urgent", "Remote"] });
 
   jobs.rows.removeRow(id);
   await isLoaded(0);
