@@ -1,4 +1,5 @@
-import type { SerializedAXNode } from "puppeteer-core";
+import axe from "axe-core";
+import type { Page, SerializedAXNode } from "puppeteer-core";
 import { expect, test } from "vitest";
 import { startSampleGoogle } from "./calendar";
 import { rooms } from "./scenes";
@@ -16,15 +17,39 @@ function namelessIn(node: SerializedAXNode): string[] {
   return [...own, ...(node.children ?? []).flatMap(namelessIn)];
 }
 
-test("a screen reader finds a name for every control of every screen", async () => {
-  const { page, sampleOwner } = application.current;
-  const nameless: Record<string, string[]> = {};
-  for (const [name, open] of Object.values(rooms).flatMap(Object.entries)) {
-    const settle = await open(page, sampleOwner, application.current);
-    if (settle) await settle();
-    const tree = await page.accessibility.snapshot();
-    const found = namelessIn(tree!);
-    if (found.length > 0) nameless[name] = found;
+/** What keeps somebody out, as the rules of the web name it: "color-contrast: #saved". */
+async function barriersIn(page: Page): Promise<string[]> {
+  // The page runs no script but its own, and this one is not of the page.
+  await page.evaluate(axe.source);
+  return page.evaluate(async () => {
+    const { violations } = await window.axe.run(document, {
+      runOnly: ["wcag2a", "wcag2aa", "wcag21a", "wcag21aa", "wcag22aa"],
+      resultTypes: ["violations"],
+    });
+    return violations.flatMap(({ id, nodes }) => nodes.map(({ target }) => `${id}: ${target.join(" ")}`));
+  });
+}
+
+test.each(Object.entries(rooms))(
+  "a screen reader finds a name for every control of %s, and nobody a barrier",
+  async (_room, scenes) => {
+    const { page, sampleOwner } = application.current;
+    // Colours on their way to others are neither.
+    await page.emulateMediaFeatures([{ name: "prefers-reduced-motion", value: "reduce" }]);
+    const found: Record<string, string[]> = {};
+    for (const [name, open] of Object.entries(scenes)) {
+      const settle = await open(page, sampleOwner, application.current);
+      if (settle) await settle();
+      const tree = await page.accessibility.snapshot();
+      const problems = [...namelessIn(tree!), ...(await barriersIn(page))];
+      if (problems.length > 0) found[name] = problems;
+    }
+    expect(found).toEqual({});
+  },
+);
+
+declare global {
+  interface Window {
+    axe: typeof axe;
   }
-  expect(nameless).toEqual({});
-});
+}

@@ -1,4 +1,5 @@
 import { useEffectEvent, useLayoutEffect, useRef } from "react";
+import { wantsLessMotion } from "../kit";
 import type { Direction } from "./model/days";
 
 /** Where each grid comes in from; `side` is 1 from the right and -1 from the left. */
@@ -25,7 +26,7 @@ const TURNS = {
 export function useTurn(kind: keyof typeof TURNS, page: string, direction: Direction | null) {
   const grid = useRef<HTMLDivElement>(null);
   const play = useEffectEvent(() => {
-    if (!direction || matchMedia("(prefers-reduced-motion: reduce)").matches) return;
+    if (!direction || wantsLessMotion()) return;
     const { duration, from } = TURNS[kind](direction === "forward" ? 1 : -1);
     grid.current?.animate([{ ...from, offset: 0 }], { duration, easing: "cubic-bezier(0.22, 1, 0.36, 1)" });
   });

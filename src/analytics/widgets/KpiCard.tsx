@@ -14,6 +14,7 @@ import {
   Users,
 } from "lucide-react";
 import { useEffect, useState } from "react";
+import { wantsLessMotion } from "../../kit";
 import { formatKpiValue, kpiNumericValue } from "../data/metricFormat";
 import { drillRequestForMetric } from "../detail/drill";
 import { detailThemeForWidget } from "../detail/tones";
@@ -86,10 +87,10 @@ export function KpiCard({ widget, inputs }: WidgetProps) {
 }
 
 function AnimatedKpiValue({ target, metricKey }: { target: number | null; metricKey: string }) {
-  const [progress, setProgress] = useState(0);
+  const [progress, setProgress] = useState(() => (wantsLessMotion() ? 1 : 0));
 
   useEffect(() => {
-    if (!target) return;
+    if (!target || wantsLessMotion()) return;
     let start: number | undefined;
     let frame = requestAnimationFrame(function step(now) {
       start ??= now;

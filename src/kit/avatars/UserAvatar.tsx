@@ -22,10 +22,11 @@ const PRESENCE_RINGS = {
 } as const;
 type PresenceVariant = keyof typeof PRESENCE_RINGS;
 
+/** Each has a shape of its own: a full dot, a half one, a ring. */
 const PRESENCE_LOOKS: Record<Presence, string> = {
   online: "is-online is-pulsing bg-success",
-  away: "is-away bg-warning",
-  offline: "is-offline bg-faint",
+  away: "is-away border-2 border-warning bg-linear-to-r from-warning from-50% to-panel to-50%",
+  offline: "is-offline border-2 border-faint bg-panel",
 };
 
 function PresenceDot({ presence, variant }: { presence: Presence; variant: PresenceVariant }) {

@@ -38,7 +38,7 @@ export function SortableHeaderButton<Key extends string>({
       aria-description={tooltip}
       onClick={() => onSortClick(colKey)}
       className={classNames(
-        "flex min-w-0 max-w-full items-center gap-1 rounded-s font-[560] text-xs",
+        "flex min-h-6 min-w-0 max-w-full items-center gap-1 rounded-s font-[560] text-xs",
         isActive ? "text-text" : "text-muted",
       )}
     >

@@ -98,7 +98,8 @@ export function GroupList({
           <GroupRow
             key={group.id}
             {...rowOf(group)}
-            isLastOpened={group.id === current?.orgId}
+            // The only one has nothing to stand out from, and may never have been opened.
+            isLastOpened={own.length > 1 && group.id === current?.orgId}
             onManage={group.isManager ? () => actions.onManage(group.id) : undefined}
             manageAttention={waitingByGroupId[group.id] > 0}
           />

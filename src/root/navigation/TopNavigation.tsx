@@ -26,7 +26,8 @@ export function TopNavigation() {
                 : "text-muted hover:bg-surface hover:text-text",
             )}
           >
-            <Icon />
+            {/* All seven fit beside the group without their icons. */}
+            <Icon className="max-xl:hidden" />
             {label}
             <ViewMark view={id} />
           </button>

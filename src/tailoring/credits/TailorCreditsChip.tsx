@@ -16,8 +16,7 @@ export function TailorCreditsChip({ credits, onRefresh }: TailorCreditsChipProps
   const { value, label, tooltip } = describeTailorCredits(credits, countdown);
   const isExhausted = remaining === 0;
   return (
-    <div
-      role="status"
+    <fieldset
       aria-label={label}
       data-tooltip={tooltip}
       className={classNames(
@@ -28,13 +27,16 @@ export function TailorCreditsChip({ credits, onRefresh }: TailorCreditsChipProps
     >
       <Zap aria-hidden className={classNames("size-4", !isExhausted && "text-muted")} />
       <span>
-        <span className="font-semibold">{value}</span>
+        {/* A spent credit is told, the passing minutes are not. */}
+        <span role="status" className="font-semibold">
+          {value}
+        </span>
         {limit > 0 && <span className="text-muted">/{limit}</span>}
       </span>
       <span aria-hidden className="text-muted text-xs">
         {countdown}
       </span>
-    </div>
+    </fieldset>
   );
 }
 

@@ -1,6 +1,6 @@
 import { Check, Info, RefreshCw } from "lucide-react";
 import { type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from "react";
-import { classNames, HoverCard, Spinner } from "../../kit";
+import { classNames, HoverCard, Spinner, wantsLessMotion } from "../../kit";
 import type { AtsBreakdown } from "../../lib/records/ats";
 import type { ExportFormat } from "../../lib/records/renderConfig";
 import { AtsBreakdownCard } from "./AtsBreakdownCard";
@@ -22,7 +22,7 @@ const RING_SIZES = {
 function Counter({ score, isKnown }: { score: number; isKnown: boolean }) {
   const element = useRef<HTMLSpanElement>(null);
   useLayoutEffect(() => {
-    const isStill = isKnown || matchMedia("(prefers-reduced-motion: reduce)").matches;
+    const isStill = isKnown || wantsLessMotion();
     const step = isStill ? score : Math.ceil(score / MOST_COUNT_STEPS);
     let timer: ReturnType<typeof setTimeout> | undefined;
     const count = (from: number) => {
