@@ -135,20 +135,26 @@ it("takes an error of the server as its last word, and a lost connection as none
   expect(errors).toEqual(["Closed"]);
 });
 
-it("takes a connection on which the heartbeats stop for lost", async () => {
+it.each([
+  ["on which the heartbeats stop", "event: heartbeat\ndata: {}\n\ndata: {}\n\n"],
+  ["that never brings anything", ""],
+])("takes a connection %s for lost, and says so before", async (_what, blocks) => {
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   onTestFinished(() => void vi.useRealTimers());
   const { url, requests } = await startOddServer((response) => {
-    response.write("event: heartbeat\ndata: {}\n\ndata: {}\n\n");
+    if (blocks) response.write(blocks);
   });
-  const stream = await new Promise<{ close(): void }>((resolve) => {
-    const opened = openReconnectingEventStream(url, { onEnvelope: () => resolve(opened) });
+  const onSilence = vi.fn();
+  await new Promise<void>((resolve) => {
+    const stream = openReconnectingEventStream(url, { onSilence, onEnvelope: () => resolve() });
+    onTestFinished(stream.close);
+    if (!blocks) resolve();
   });
   let seconds = 0;
   for (; requests.length < 2; seconds++) {
     vi.advanceTimersByTime(1000);
     await new Promise(setImmediate);
+    if (seconds === 40) expect(onSilence).toHaveBeenCalledOnce();
   }
-  stream.close();
   expect(seconds).toBeGreaterThanOrEqual(65);
 });

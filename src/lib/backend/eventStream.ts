@@ -29,6 +29,8 @@ interface StreamOptions {
   onEnvelope?: (envelope: EventStreamEnvelope) => void;
   /** The server is still there. */
   onHeartbeat?: () => void;
+  /** It should have been heard by now. For streams that connect again. */
+  onSilence?: () => void;
   /** Told what the server says before it ends the stream. */
   onError?: (message: string) => void;
 }
@@ -173,24 +175,31 @@ export function isRetryableStreamError(error: unknown): boolean {
   return kind === "network" || kind === "timeout" || (kind === "http" && (status === 429 || status >= 500));
 }
 
-/** Three heartbeats of the server. */
+/** One heartbeat of the server is late, and three have not come. */
+const SILENCE_MS = 30_000;
 const LONGEST_SILENCE_MS = 60_000;
 
 /** A connection can die without a word, in the device's sleep for one. It is over when the heartbeats stay away. */
 async function readWhileAlive(url: string, options: StreamOptions & { signal: AbortSignal }): Promise<void> {
   const silence = new AbortController();
-  let timer: ReturnType<typeof setTimeout> | undefined;
+  let timers: ReturnType<typeof setTimeout>[] = [];
+  const stopWaiting = () => timers.forEach(clearTimeout);
   const onHeartbeat = () => {
-    clearTimeout(timer);
-    timer = setTimeout(() => silence.abort(), LONGEST_SILENCE_MS);
+    stopWaiting();
+    timers = [
+      setTimeout(() => options.onSilence?.(), SILENCE_MS),
+      setTimeout(() => silence.abort(), LONGEST_SILENCE_MS),
+    ];
   };
+  // A server may take the request and never answer it.
+  onHeartbeat();
   try {
     const signal = AbortSignal.any([options.signal, silence.signal]);
     await readEventStream(url, { ...options, signal, onHeartbeat });
   } catch (error) {
     if (!silence.signal.aborted) throw error;
   } finally {
-    clearTimeout(timer);
+    stopWaiting();
   }
 }
 

@@ -14,6 +14,8 @@ export interface NotificationStreamHandlers {
   onSnapshot?(snapshot: NotificationSnapshot): void;
   onNotifications?(notifications: InboxNotification[]): void;
   onActivity?(event: ActivityEvent): void;
+  /** The server should have been heard by now. */
+  onSilence?(): void;
 }
 
 export function isNotificationRecord(value: unknown): value is InboxNotification {
@@ -91,5 +93,6 @@ export function openNotificationStream(
   const query = new URLSearchParams({ clientId, limit: String(LIST_SIZE) });
   return openReconnectingEventStream(`${normalizeServerUrl(serverUrl)}/api/notifications/stream?${query}`, {
     onEnvelope: (envelope) => dispatchNotificationEnvelope(envelope, handlers),
+    onSilence: handlers.onSilence,
   });
 }

@@ -17,7 +17,7 @@ import type { InboxNotification } from "../../lib/records/notifications";
 import type { AuthSession } from "../../lib/records/session";
 import { onChange, patchStore, together } from "../../lib/store";
 import { asList, asRecord, trimmedText } from "../../lib/values";
-import { connection } from "../session/connection";
+import { connection, doubtConnection } from "../session/connection";
 import { session, workspaceIdentity } from "../session/session";
 import { windowStore } from "../stores";
 import { rememberWorkspace } from "../workspace/phase";
@@ -94,6 +94,7 @@ export function followFeed(): () => void {
         patchStore(feed, { streamNotifications });
       },
       onActivity: (event) => publishActivityEvent(event),
+      onSilence: () => void doubtConnection(),
     });
   };
   open();

@@ -86,10 +86,36 @@ export function noteConnectionFailure(error: unknown): boolean {
   return true;
 }
 
+const DOUBT_AFTER_MS = 10_000;
+const DOUBT_PATIENCE_MS = 10_000;
+
+/** A server can stop answering without closing a connection. Asks whether it is there, for the watch to know. */
+export async function doubtConnection(): Promise<void> {
+  const target = workspaceTarget();
+  if (!target || connection.get().isLost) return;
+  const isSameWorkspace = rememberWorkspace();
+  try {
+    await askHealth(target.serverUrl, DOUBT_PATIENCE_MS);
+  } catch (error) {
+    if (isSameWorkspace()) noteConnectionFailure(error);
+  }
+}
+
+/** While somebody waits longer than usual for an answer, the server is asked whether it is still there. */
+export async function doubtWhileWaiting<Result>(answer: Promise<Result>): Promise<Result> {
+  const doubtLater = (): (() => void) =>
+    outside.after(DOUBT_AFTER_MS, () => {
+      void doubtConnection();
+      cancel = doubtLater();
+    });
+  let cancel = doubtLater();
+  return answer.finally(() => cancel());
+}
+
 /** Makes a call of the open workspace under the watch. Its failure still reaches the caller. */
 export async function watchConnection<Result>(call: () => Promise<Result>): Promise<Result> {
   try {
-    return await call();
+    return await doubtWhileWaiting(call());
   } catch (error) {
     noteConnectionFailure(error);
     throw error;
@@ -125,7 +151,8 @@ export async function askWorkspace(
 }
 
 /** The address may be a stranger's, so it is not told who asks. */
-const askHealth = (serverUrl: string) => callServer({ serverUrl }, "GET /health", { skipAuth: true });
+const askHealth = (serverUrl: string, timeoutMs?: number) =>
+  callServer({ serverUrl }, "GET /health", { skipAuth: true, timeoutMs });
 
 /** Where the server answers: at the address that was typed, if it is one of ours, or at the usual one after all. */
 async function findServer(typedUrl: string | null): Promise<string> {

@@ -10,6 +10,7 @@ import { applyServerPrompts, prompts } from "../prompts/prompts";
 import { declineQuestion } from "../question";
 import {
   connection,
+  doubtWhileWaiting,
   noteConnectionFailure,
   recordFailure,
   recordSuccess,
@@ -97,7 +98,7 @@ async function loadBackendAppState(): Promise<void> {
   profiles.set([]);
   profileQuota.set(null);
   try {
-    const loaded = await fetchWorkspace(target, signal);
+    const loaded = await doubtWhileWaiting(fetchWorkspace(target, signal));
     if (signal.aborted) return;
     const unsaved = takeUnsaved(workspaceIdentity.get());
     takeWorkspace(loaded);
@@ -126,7 +127,8 @@ export function followWorkspace(): () => void {
     }),
     onChange(connection, ({ isLost }, before) => {
       const isBack = before.isLost && !isLost;
-      if (isBack && workspacePhase.get().load === "failed") loadWorkspaceAgain();
+      // One that is still running waits for an answer of before.
+      if (isBack && ["failed", "running"].includes(workspacePhase.get().load)) loadWorkspaceAgain();
     }),
     () => request.abort(),
   );

@@ -30,7 +30,7 @@ import { session } from "../session/session";
 import { signOut, switchOrganization } from "../session/signIn";
 import { openRoot, until } from "../testing";
 import { toast } from "../toast";
-import { leaveWorkspace } from "./load";
+import { enterWorkspace, leaveWorkspace } from "./load";
 import { workspacePhase } from "./phase";
 
 const bySalary = { key: "salary", dir: "asc" } as const;
@@ -135,6 +135,23 @@ test("what could not be loaded is not replaced, and is shown once the server is 
   await until(workspacePhase, ({ load }) => load === "done");
   expect(jobList.get()).toMatchObject({ pageSize: 100, sort: { key: "createdAt" } });
   expect(connection.get().isLost).toBe(false);
+});
+
+test("a server that stops answering while a workspace is entered is told of, and asked anew when it is back", async () => {
+  const { signUp, signIn, network, clock } = await openRoot();
+  signIn(await signUp("Mara Lind"));
+  const held = network.hold("GET /api/workspace/profiles");
+  enterWorkspace();
+  const letGo = await held;
+  network.fail((address) => (address === "GET /health" ? "cut" : undefined));
+  clock.pass(10_000);
+  await until(connection, ({ connectionRetrying }) => connectionRetrying);
+  await until(connection, ({ connectionRetrying }) => !connectionRetrying);
+  expect(connection.get().isLost).toBe(true);
+  network.mend();
+  clock.pass(5000);
+  await until(workspacePhase, ({ load }) => load === "done");
+  letGo();
 });
 
 test("a server that fails at the workspace alone locks nobody out, and is not asked without a pause", async () => {
