@@ -290,3 +290,15 @@ test("the style's preview follows what is chosen", async () => {
     return text !== "" && !text.includes("lighthouses");
   });
 });
+
+test("what somebody types in a resume stays in sight when its profile is deleted", async () => {
+  await press(page(), "Runs");
+  await pressInRow("Harbour", "Review");
+  await press(page(), "Edit resume and cover letter");
+  await fill(page(), "Headline", "Keeper of Harbours");
+  await maya.ask("DELETE /api/workspace/profiles/p1");
+  await see(page(), "What you typed can't be saved any more");
+  expect(
+    await page().$eval('::-p-aria([name="Headline"])', (field) => (field as HTMLInputElement).value),
+  ).toBe("Keeper of Harbours");
+});

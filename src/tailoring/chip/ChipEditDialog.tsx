@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { Button, classNames, Dialog, Field, TextArea, TextInput } from "../../kit";
+import { Alert, Button, classNames, Dialog, Field, TextArea, TextInput } from "../../kit";
 import type { ResumeContent } from "../../lib/records/resume";
 import { type ChipEditForm, editFormToResume, resumeToEditForm } from "./editForm";
 
@@ -36,12 +36,14 @@ const EDIT_FIELDS: readonly EditField[] = [
 
 interface ChipEditDialogProps {
   content: ResumeContent;
+  /** Somebody has removed the resume meanwhile. */
+  isGone: boolean;
   /** Closes the dialog when the edits were saved. */
   onSave(content: ResumeContent): Promise<void>;
   onClose(): void;
 }
 
-export function ChipEditDialog({ content, onSave, onClose }: ChipEditDialogProps) {
+export function ChipEditDialog({ content, isGone, onSave, onClose }: ChipEditDialogProps) {
   const [texts, setTexts] = useState(() => resumeToEditForm(content));
   const [isSaving, setSaving] = useState(false);
   const save = () => {
@@ -63,12 +65,18 @@ export function ChipEditDialog({ content, onSave, onClose }: ChipEditDialogProps
           <Button kind="quiet" disabled={isSaving} onClick={onClose}>
             Cancel
           </Button>
-          <Button kind="primary" type="submit" busy={isSaving}>
+          <Button kind="primary" type="submit" busy={isSaving} disabled={isGone}>
             Save edits
           </Button>
         </>
       }
     >
+      {isGone && (
+        <Alert className="mb-4">
+          This resume was removed, or its job or profile. What you typed can't be saved any more; copy what
+          you still need.
+        </Alert>
+      )}
       <div className="grid gap-4 sm:grid-cols-2">
         {EDIT_FIELDS.map(({ field, label, rows, form }) => {
           const control = {

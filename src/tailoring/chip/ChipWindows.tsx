@@ -1,5 +1,6 @@
 import { createContext, type ReactNode, use, useEffect, useState } from "react";
 import { useStore } from "../../kit";
+import type { ApplicationResult } from "../../lib/records/applications";
 import type { JobRow } from "../../lib/records/jobs";
 import type { ResumeProfile } from "../../lib/records/profiles";
 import type { ResumeContent } from "../../lib/records/resume";
@@ -10,6 +11,12 @@ import type { ChipInputs } from "../inputs";
 import { chipActions } from "./actions";
 import { ResultReview } from "./ResultReview";
 import { useChipView } from "./useChipView";
+
+interface EditedResult {
+  content: ResumeContent;
+  /** As it was when the editing began. */
+  result: ApplicationResult;
+}
 
 interface OpenedChip {
   row: JobRow;
@@ -54,7 +61,10 @@ function ChipWindow({
   const profile = useStore(workspace, ({ profiles }) => profiles.find(({ id }) => id === opened.profile.id));
   const chip = useChipView(inputs, row, profile ?? opened.profile);
   // Somebody else may remove the result, its job or its profile meanwhile.
-  const result = profile && isFilledResult(chip.result) ? chip.result : undefined;
+  const present = profile && isFilledResult(chip.result) ? chip.result : undefined;
+  const [edited, setEdited] = useState<EditedResult | null>(null);
+  // What somebody types in it stays in sight all the same.
+  const result = present ?? edited?.result;
   useEffect(() => {
     if (!result) onClose();
   }, [result, onClose]);
@@ -62,7 +72,18 @@ function ChipWindow({
 
   if (!opened.chatAbout) {
     const actions = chipActions(inputs, chip);
-    return <ResultReview chip={chip} result={result} inputs={inputs} actions={actions} onClose={onClose} />;
+    return (
+      <ResultReview
+        chip={chip}
+        result={result}
+        isGone={!present}
+        edited={edited?.content}
+        onEdit={(content) => setEdited(content ? { content, result } : null)}
+        inputs={inputs}
+        actions={actions}
+        onClose={onClose}
+      />
+    );
   }
   return (
     <ApplicationAssistantModal

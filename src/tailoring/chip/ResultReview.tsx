@@ -35,6 +35,11 @@ const REVIEW_TABS = [
 interface ResultReviewProps {
   chip: ChipView;
   result: ApplicationResult;
+  /** Somebody has removed it, or its job or profile. */
+  isGone: boolean;
+  /** What the form for edits began with; undefined while it is closed. */
+  edited: ResumeContent | undefined;
+  onEdit(content: ResumeContent | null): void;
   inputs: ChipInputs;
   actions: ChipActions;
   onClose(): void;
@@ -52,13 +57,20 @@ function useContent(result: ApplicationResult, actions: ChipActions): ResumeCont
 }
 
 /** The resume and its letter as they will be sent. */
-export function ResultReview({ chip, result, inputs, actions, onClose }: ResultReviewProps) {
+export function ResultReview({
+  chip,
+  result,
+  isGone,
+  edited,
+  onEdit,
+  inputs,
+  actions,
+  onClose,
+}: ResultReviewProps) {
   const { row, profile, profileName } = chip;
   const titleId = useId();
   const content = useContent(result, actions);
   const [chosenTab, setTab] = useState<"resume" | "coverLetter">("resume");
-  /** As the form was opened with it. */
-  const [opened, setOpened] = useState<ResumeContent | null>(null);
   const mayAddPresets = useStore(inputs.workspace, ({ clientId }) => canAddProfilePresets(profile, clientId));
   const isSavingPreset = useStore(
     inputs.workspace,
@@ -69,8 +81,8 @@ export function ResultReview({ chip, result, inputs, actions, onClose }: ResultR
   const isBuilding = chip.state === "building";
 
   const saveEdits = async (changed: ResumeContent) => {
-    if (!opened || !(await actions.saveEdits({ base: opened, edited: changed }))) return;
-    setOpened(null);
+    if (!edited || !(await actions.saveEdits({ base: edited, edited: changed }))) return;
+    onEdit(null);
     setTab("resume");
   };
 
@@ -119,7 +131,7 @@ export function ResultReview({ chip, result, inputs, actions, onClose }: ResultR
               label="Edit resume and cover letter"
               icon={<Pencil />}
               onClick={async () =>
-                setOpened(content ?? (await actions.loadContent("Resume data is still syncing")))
+                onEdit(content ?? (await actions.loadContent("Resume data is still syncing")))
               }
               className={ROUND_BUTTON_CLASS}
             />
@@ -133,7 +145,9 @@ export function ResultReview({ chip, result, inputs, actions, onClose }: ResultR
           </div>
         )}
       </TabPanel>
-      {opened && <ChipEditDialog content={opened} onSave={saveEdits} onClose={() => setOpened(null)} />}
+      {edited && (
+        <ChipEditDialog content={edited} isGone={isGone} onSave={saveEdits} onClose={() => onEdit(null)} />
+      )}
     </ModalDialog>
   );
 }
