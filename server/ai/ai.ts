@@ -32,7 +32,7 @@ export function openAi(settings: ModelSettings | null, surroundings: Surrounding
 }
 
 /** Of a kind, for one person: several windows and a fill have fewer, and somebody else's key pays for each. */
-export const MOST_QUESTIONS = 8;
+export const MOST_QUESTIONS = 6;
 
 /** Nobody pays a model for an answer that no window waits for. */
 export function whileAsked({ raw }: FastifyReply): { signal: AbortSignal } {

@@ -95,9 +95,10 @@ test("an answer stands before its alternative, and keeps the task that only a pi
 
 test("after a remark, the next question is a question; what was rehearsed and steered is at hand", async () => {
   const remark = await replyTo("We are a small team.");
-  expect(remark.instructions).toContain("make a statement");
+  expect(remark.material).toContain("make a statement");
   const question = await replyTo("How do you test your services?", { extraContext: "Mention Kafka." });
-  expect(question.instructions).not.toContain("make a statement");
+  expect(question.material).not.toContain("make a statement");
+  expect(question.instructions).toBe(remark.instructions);
   expect(question.material).toMatch(
     /<data[^>]*>\nWhy us\?\nThe harbour\..*which you heed:\nMention Kafka\./s,
   );

@@ -90,8 +90,8 @@ function typeRule(type: number): string {
   return "The candidate wants the matter explained, plainly and without personal experience: put that explanation into reply_message.";
 }
 
-function instructionsFor(asked: Asked): string {
-  const { assistLanguage, answerLanguage, questionType, isFollowUp, extraContext, question } = asked;
+/** The same for a whole interview: endpoints keep an equal beginning, and answer sooner. */
+function instructionsFor({ assistLanguage, answerLanguage }: Languages): string {
   return [
     "You draft what a job candidate says next in a live interview. The captions come from speech recognition and may hold wrong words.",
     `reply_message answers the last question in what the interviewer just said, in ${answerLanguage}. What stands before that question is small talk, or leads up to it; the recent captions have the whole of it.`,
@@ -102,6 +102,12 @@ function instructionsFor(asked: Asked): string {
     `question is that last question alone, in one sentence, and explanation_message says in one sentence what the interviewer is after; both in ${assistLanguage}. reply_keywords are up to ${MAX_KEYWORDS} cues from your answer.`,
     "task_on_screen is the task that a screen capture shows, whole, with its examples and limits: you won't see the picture again. Without a capture it is empty.",
     `alternative_question is another likely reading of the question, and alternative_reply its answer in ${answerLanguage}.`,
+  ].join("\n");
+}
+
+/** For this answer alone, so they stand at the end. */
+function directionsFor({ questionType, isFollowUp, extraContext, question }: Asked): string {
+  return [
     typeRule(questionType),
     // The notes may still speak of an earlier remark.
     isFollowUp &&
@@ -119,7 +125,7 @@ const steeringNote = (note: string) =>
     ? asData("evidence from tailoring", note)
     : `The candidate's steering note, which you heed:\n${note}`;
 
-/** What stays the same comes first: endpoints keep that part of a prompt, and answer sooner. */
+/** What stays the same comes first. */
 function materialFor(asked: Replying): string {
   const { briefing, rehearsed, earlier, solution, extraContext } = asked;
   const dataOf = (given: Record<string, string>) =>
@@ -140,6 +146,7 @@ function materialFor(asked: Replying): string {
     }),
     ...(extraContext ? [steeringNote(extraContext)] : []),
     ...dataOf({ "what the interviewer just said": asked.question }),
+    directionsFor(asked),
   ].join("\n\n");
 }
 
