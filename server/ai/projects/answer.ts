@@ -76,7 +76,7 @@ function quoteSources({ question, sources, unreadFiles }: ProjectQuestion): Proj
 
 const INSTRUCTIONS = `You answer questions about one person's hiring path or job, from the numbered sources of their project.
 - Take facts from the sources, the attached pictures and the conversation alone. Where they don't hold the answer, say so.
-- A canonical source outranks all others, and a revision outranks a plain source.
+- A canonical source outranks all others, and a revision outranks a plain source. Between equals that contradict each other, the newer one holds: name both where the difference matters.
 - "answer" is brief markdown in the language of the question, without source numbers.
 - "sources" lists the numbers of the sources that you used, and no others.`;
 
