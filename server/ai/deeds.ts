@@ -9,7 +9,11 @@ export const beginsWithDeed = (text: string) => PAST_VERB.test(text) && !NO_VERB
 
 export const withFullStop = (text: string) => (/[.!?]$/.test(text) ? text : `${text}.`);
 
+/** Where there is no employer, profiles say this in the place of one. */
+const NO_EMPLOYER = /^(?:freelance\w*|self[- ]employed|independent(?: \w+)?|contractor|consultant)$/i;
+
 /** "Built it" as "At Acme, I built it". Without a place, it begins with "I". */
 export function asOwnDeed(text: string, place: string): string {
-  return `${place && `At ${place}, `}I ${text[0].toLowerCase()}${text.slice(1)}`;
+  const where = NO_EMPLOYER.test(place) ? "Working for myself, " : place && `At ${place}, `;
+  return `${where}I ${text[0].toLowerCase()}${text.slice(1)}`;
 }

@@ -37,6 +37,13 @@ test("the built-in letter tells what fits the posting, and claims no skill that 
   ]);
 });
 
+test("nobody has worked at “Freelance”", () => {
+  const experience = [{ companyName: "Freelance", bullets: ["Moved 40 services to Kubernetes."] }];
+  expect(builtInLetter({ resume: { ...resume, experience }, ...job })[2]).toBe(
+    "Working for myself, I moved 40 services to Kubernetes.",
+  );
+});
+
 test("of an uploaded PDF, the letter takes whole sentences and no headings", () => {
   const summary = [
     "Ann Lee",

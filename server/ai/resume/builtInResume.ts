@@ -110,10 +110,10 @@ function withBestBulletsFirst(
   }));
 }
 
-/** "Staff Engineer with 11 years of experience, working with Go and Kafka." */
+/** "Staff Engineer with 11 years of work experience, working with Go and Kafka.": in all roles, which may have been of other kinds. */
 function opening(role: string, years: number, skills: readonly string[]): string {
   const tools = listed(skills.slice(0, SUMMARY_SKILLS));
-  const time = years > 0 ? `${counted(years, "year")} of experience` : "";
+  const time = years > 0 ? `${counted(years, "year")} of work experience` : "";
   const who = [role, time].filter(Boolean).join(" with ");
   if (!who) return tools && `Works with ${tools}.`;
   return tools ? `${who}, working with ${tools}.` : `${who}.`;
