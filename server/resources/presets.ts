@@ -1,3 +1,4 @@
+import type { PresetApi } from "../../src/lib/api/presets";
 import { createId } from "../../src/lib/ids";
 import {
   canAddProfilePresets,
@@ -6,7 +7,15 @@ import {
 } from "../../src/lib/profiles/shares";
 import { placeholderPresetResume } from "../../src/lib/resume/presets";
 import { normalizeResumeTextDeep } from "../../src/lib/resume/text";
-import { asList, asRecord, distinctTexts, firstText, isFiniteNumber, isRecord } from "../../src/lib/values";
+import {
+  asList,
+  asRecord,
+  asText,
+  distinctTexts,
+  firstText,
+  isFiniteNumber,
+  isRecord,
+} from "../../src/lib/values";
 import type { Member, StoredPreset } from "../data";
 import { sendFile } from "../frame/files";
 import { limitSize, refuse } from "../frame/refusals";
@@ -45,17 +54,9 @@ export function presetRoutes(server: Server): void {
       presets: presets.filter(isNews).map((preset) => describePreset(preset, !metadataOnly)),
       deletedPresets: entries
         .filter((entry) => !isThere(entry))
-        .map(({ profileId, id: presetId }) => ({ profileId, presetId })),
+        .map(({ profileId, id }) => ({ profileId: asText(profileId), presetId: asText(id) })),
     };
   };
-
-  routes.member("GET /api/profiles/presets", ({ member, query }) =>
-    list(member, (query.profileIds ?? "").split(",").filter(Boolean), query.metadataOnly === "1"),
-  );
-
-  routes.member("POST /api/profiles/presets/list", ({ member, body }) =>
-    list(member, distinctTexts(body.profileIds), body.metadataOnly === true, asList(body.knownPresets)),
-  );
 
   const find = (member: Member, { profileId, presetId: id }: Record<string, string>) => {
     const profile = visibleProfile(data, member, profileId);
@@ -67,59 +68,65 @@ export function presetRoutes(server: Server): void {
     return preset;
   };
 
-  routes.member("GET /api/profiles/:profileId/presets/:presetId", ({ member, params }) => ({
-    preset: describePreset(find(member, params), true),
-  }));
+  routes.member<PresetApi>(
+    {
+      "GET /api/profiles/presets": ({ member, query }) =>
+        list(member, (query.profileIds ?? "").split(",").filter(Boolean), query.metadataOnly === "1"),
 
-  routes.member("GET /api/profiles/:profileId/presets/:presetId/document", ({ member, params, reply }) =>
-    sendFile(reply, findDocument(files, find(member, params).documentAssetId)),
-  );
+      "POST /api/profiles/presets/list": ({ member, body }) =>
+        list(member, distinctTexts(body.profileIds), body.metadataOnly === true, asList(body.knownPresets)),
 
-  routes.member(
-    "PUT /api/profiles/:profileId/presets",
-    ({ member, params, body }) => {
-      const { orgId, clientId } = member;
-      const { profileId } = params;
-      const given = asRecord(body.preset);
-      const id = firstText(given.id) || createId();
-      const replaced = data.presets.find({ orgId, profileId, id });
-      // Who may not remove a preset may not write over it either.
-      const mayWrite = replaced ? canRemoveProfilePresets : canAddProfilePresets;
-      if (!mayWrite(visibleProfile(data, member, profileId), clientId)) {
-        throw refuse("PROFILES_SHARE_PRESET_WRITE_FORBIDDEN");
-      }
-      limitSize(given, LONGEST_RESULT, "This PDF holds too much text for a resume.");
-      const document = readDocument(body);
-      const tag = firstText(given.tag, "General").slice(0, 200);
-      removeDocument(files, replaced?.documentAssetId);
-      const preset = data.presets.put({
-        orgId,
-        profileId,
-        id,
-        kind: given.kind === "kestrova_json" ? given.kind : "uploaded_pdf",
-        tag,
-        fileName: document.name,
-        documentAssetId: addDocument(files, document),
-        documentMimeType: document.type,
-        resumeJson: isRecord(given.resumeJson)
-          ? normalizeResumeTextDeep(given.resumeJson)
-          : placeholderPresetResume(document.name, tag),
-        uploadedAt: isFiniteNumber(given.uploadedAt) ? given.uploadedAt : now(),
-        updatedAt: now(),
-      });
-      return { preset: describePreset(preset, true) };
+      "GET /api/profiles/:profileId/presets/:presetId": ({ member, params }) => ({
+        preset: describePreset(find(member, params), true),
+      }),
+
+      "GET /api/profiles/:profileId/presets/:presetId/document": ({ member, params, reply }) =>
+        sendFile(reply, findDocument(files, find(member, params).documentAssetId)),
+
+      "PUT /api/profiles/:profileId/presets": ({ member, params, body }) => {
+        const { orgId, clientId } = member;
+        const { profileId } = params;
+        const given = asRecord(body.preset);
+        const id = firstText(given.id) || createId();
+        const replaced = data.presets.find({ orgId, profileId, id });
+        // Who may not remove a preset may not write over it either.
+        const mayWrite = replaced ? canRemoveProfilePresets : canAddProfilePresets;
+        if (!mayWrite(visibleProfile(data, member, profileId), clientId)) {
+          throw refuse("PROFILES_SHARE_PRESET_WRITE_FORBIDDEN");
+        }
+        limitSize(given, LONGEST_RESULT, "This PDF holds too much text for a resume.");
+        const document = readDocument(body);
+        const tag = firstText(given.tag, "General").slice(0, 200);
+        removeDocument(files, replaced?.documentAssetId);
+        const preset = data.presets.put({
+          orgId,
+          profileId,
+          id,
+          kind: given.kind === "kestrova_json" ? given.kind : "uploaded_pdf",
+          tag,
+          fileName: document.name,
+          documentAssetId: addDocument(files, document),
+          documentMimeType: document.type,
+          resumeJson: isRecord(given.resumeJson)
+            ? normalizeResumeTextDeep(given.resumeJson)
+            : placeholderPresetResume(document.name, tag),
+          uploadedAt: isFiniteNumber(given.uploadedAt) ? given.uploadedAt : now(),
+          updatedAt: now(),
+        });
+        return { preset: describePreset(preset, true) };
+      },
+
+      "DELETE /api/profiles/:profileId/presets/:presetId": ({ member, params }) => {
+        const { profileId, presetId: id } = params;
+        const profile = visibleProfile(data, member, profileId);
+        if (!canRemoveProfilePresets(profile, member.clientId)) {
+          throw refuse("PROFILES_SHARE_PRESET_WRITE_FORBIDDEN");
+        }
+        removePresets(server, { orgId: member.orgId, profileId, id });
+      },
     },
-    { large: true },
+    { "PUT /api/profiles/:profileId/presets": { large: true } },
   );
-
-  routes.member("DELETE /api/profiles/:profileId/presets/:presetId", ({ member, params }) => {
-    const { profileId, presetId: id } = params;
-    const profile = visibleProfile(data, member, profileId);
-    if (!canRemoveProfilePresets(profile, member.clientId)) {
-      throw refuse("PROFILES_SHARE_PRESET_WRITE_FORBIDDEN");
-    }
-    removePresets(server, { orgId: member.orgId, profileId, id });
-  });
 }
 
 export function removePresets({ data, files }: Server, where: Partial<StoredPreset>): void {

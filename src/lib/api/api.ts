@@ -17,6 +17,7 @@ import type { HealthApi } from "./health";
 import type { InterviewApi } from "./interviews";
 import type { JobApi } from "./jobs";
 import type { NotificationApi } from "./notifications";
+import type { PresetApi } from "./presets";
 import type { ProfileApi, ProfileShareApi } from "./profiles";
 import type { ProjectApi } from "./projects";
 import type { PromptApi } from "./prompts";
@@ -48,6 +49,7 @@ export interface Api
     JobApi,
     JoinRequestApi,
     NotificationApi,
+    PresetApi,
     ProfileApi,
     ProfileShareApi,
     ProjectApi,

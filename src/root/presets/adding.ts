@@ -1,6 +1,5 @@
 /** What goes into a profile's preset library, and what leaves it. */
-
-import { deleteProfilePreset, saveProfilePreset } from "../../lib/backend/requests/presets";
+import { bytesToBase64 } from "../../lib/base64";
 import { createId } from "../../lib/ids";
 import { canAddProfilePresets, canRemoveProfilePresets } from "../../lib/profiles/shares";
 import type { ApplicationResult, DocumentFile } from "../../lib/records/applications";
@@ -60,12 +59,13 @@ async function confirmDuplicatePresetSave(profileId: string, content: ResumeCont
 async function storePreset(
   profileId: string,
   { tag, ...fields }: Pick<PresetResume, "kind" | "tag" | "resumeJson">,
-  document: DocumentFile,
+  { data, ...document }: DocumentFile,
 ): Promise<void> {
   const preset = { ...fields, id: createId(), tag: firstText(tag, "General"), uploadedAt: outside.now() };
-  const answer = await askWorkspace((...target) =>
-    saveProfilePreset(...target, profileId, { ...document, preset }),
-  );
+  const answer = await askWorkspace("PUT /api/profiles/:profileId/presets", {
+    profileId,
+    body: { ...document, base64: bytesToBase64(data), preset },
+  });
   takePresets(profileId, [presetResumeFromServer(answer.preset ?? preset)]);
   // The preset is stored and in the list, whatever becomes of this.
   await fetchAndMergeRemotePresets([profileId]).catch(() => {});
@@ -141,7 +141,7 @@ export async function removePresetResume(profileId: string, presetId: string): P
     if (!canRemoveProfilePresets(profile, clientId.get())) {
       throw new Error("Only the profile owner can remove presets from this library.");
     }
-    await askWorkspace((...target) => deleteProfilePreset(...target, profileId, presetId));
+    await askWorkspace("DELETE /api/profiles/:profileId/presets/:presetId", { profileId, presetId });
     dropPreset(profileId, presetId);
     showToast(`Removed preset PDF from ${profile.name}.`, "success");
   } catch (error) {

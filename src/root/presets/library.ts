@@ -1,9 +1,6 @@
 /** The preset resumes of the profiles. Lists come without contents; those are fetched where they are needed. */
-import {
-  downloadPresetDocument,
-  fetchProfilePreset,
-  fetchProfilePresets,
-} from "../../lib/backend/requests/presets";
+import type { PresetApi } from "../../lib/api/presets";
+import { callServer, downloadFile } from "../../lib/backend/callServer";
 import type { PresetResume } from "../../lib/records/profiles";
 import { EMPTY_RESUME } from "../../lib/resume/content";
 import {
@@ -39,7 +36,13 @@ const hydrations = workspaceStore(() => new Map<string, Promise<PresetResume[]>>
 
 export const presetFileAccess = (): PresetFileAccess => ({
   bridge: outside.bridge,
-  download: (...ids) => askWorkspace((...target) => downloadPresetDocument(...target, ...ids)),
+  download: (profileId, presetId) =>
+    askWorkspace((serverUrl, clientId) =>
+      downloadFile({ serverUrl, clientId }, "GET /api/profiles/:profileId/presets/:presetId/document", {
+        profileId,
+        presetId,
+      }),
+    ),
 });
 
 export function presetResumeFromServer(record: unknown): PresetResume {
@@ -88,6 +91,25 @@ export function dropPreset(profileId: string, presetId: string): void {
   changePresets(profileId, (known) => known.filter(({ id }) => id !== presetId));
 }
 
+/** A longer list of profiles no longer fits into an address. */
+const MOST_PROFILES_IN_ADDRESS = 8;
+
+type Known = PresetApi["POST /api/profiles/presets/list"]["body"]["knownPresets"];
+
+/** The server answers whoever tells what they know with the changes alone. Who asks is in the session. */
+function listPresets(profileIds: string[], knownPresets?: Known) {
+  const isLong = knownPresets || profileIds.length > MOST_PROFILES_IN_ADDRESS;
+  return askWorkspace((serverUrl) =>
+    isLong
+      ? callServer({ serverUrl }, "POST /api/profiles/presets/list", {
+          body: { profileIds, knownPresets, metadataOnly: knownPresets ? undefined : true },
+        })
+      : callServer({ serverUrl }, "GET /api/profiles/presets", {
+          query: { profileIds: profileIds.join(","), metadataOnly: 1 },
+        }),
+  );
+}
+
 function presetsOf(profileId: string, records: unknown): PresetResume[] {
   return asList(records)
     .filter((record) => asRecord(record).profileId === profileId)
@@ -98,9 +120,7 @@ function presetsOf(profileId: string, records: unknown): PresetResume[] {
 export async function fetchAndMergeRemotePresets(profileIds: readonly string[]): Promise<void> {
   const ids = distinctTexts(profileIds);
   if (ids.length === 0) return;
-  const answer = await askWorkspace((serverUrl) =>
-    fetchProfilePresets(serverUrl, ids, { metadataOnly: true }),
-  );
+  const answer = await listPresets(ids);
   const files = ids.flatMap((profileId) => {
     const listed = presetsOf(profileId, answer.presets);
     changePresets(profileId, () => mergePresetLists([], listed));
@@ -110,7 +130,10 @@ export async function fetchAndMergeRemotePresets(profileIds: readonly string[]):
 }
 
 export async function fetchAndMergeRemotePresetDetail(profileId: string, presetId: string): Promise<void> {
-  const answer = await askWorkspace((...target) => fetchProfilePreset(...target, profileId, presetId));
+  const answer = await askWorkspace("GET /api/profiles/:profileId/presets/:presetId", {
+    profileId,
+    presetId,
+  });
   takePresets(profileId, [presetResumeFromServer(answer.preset)]);
 }
 
@@ -126,9 +149,7 @@ async function hydrate(profileId: string): Promise<PresetResume[]> {
   // To the server no profile means all of them.
   if (!profileId.trim()) return [];
   const knownPresets = knownPresetSyncEntries(profileId, getProfilePresets(profileId));
-  const answer = await askWorkspace((serverUrl) =>
-    fetchProfilePresets(serverUrl, [profileId], { knownPresets }),
-  );
+  const answer = await listPresets([profileId], knownPresets);
   for (const deleted of answer.deletedPresets ?? []) dropPreset(deleted.profileId, deleted.presetId);
   takePresets(profileId, presetsOf(profileId, answer.presets));
   return getProfilePresets(profileId).filter(presetHasContent);

@@ -8,7 +8,7 @@ import { openRoot, until } from "../testing";
 import { toast } from "../toast";
 import { saveGeneratedResumeAsPreset } from "./adding";
 import { applyPresetToChip } from "./apply";
-import { getProfilePresets, presetContents } from "./library";
+import { fetchAndMergeRemotePresets, getProfilePresets, presetContents } from "./library";
 import { openPresetPickerForStagedChip, presetPicker } from "./picker";
 
 const written = {
@@ -85,6 +85,12 @@ test("a preset that was stored is saved though the listing fails, and its twin i
   await again;
   expect(toast.get()?.message).toBe('Same content is already saved as "Backend" in the preset library.');
   expect(getProfilePresets("p1")).toMatchObject([{ fileName: "Backend-Engineer.pdf" }]);
+});
+
+test("the presets of many profiles are asked for in a request's body: their ids don't fit into an address", async () => {
+  const { network } = await openWorkspace();
+  await fetchAndMergeRemotePresets(Array.from({ length: 9 }, (_, index) => `p${index}`));
+  expect(network.count("POST /api/profiles/presets/list")).toBe(1);
 });
 
 test("a preset that a teammate has removed is not applied", async () => {
