@@ -1,10 +1,5 @@
 import { asList, asRecord } from "../../values";
-import {
-  fileNameFromContentDisposition,
-  type RequestOptions,
-  requestBinary,
-  requestJsonData,
-} from "../request";
+import { type RequestOptions, requestJsonData } from "../request";
 import { normalizeServerUrl } from "../serverUrl";
 
 /** A method and a path with the names of its ids, such as "GET /api/prompts/:id". */
@@ -79,25 +74,4 @@ export function route<Args extends unknown[], Reply extends object = Record<stri
 ): WorkspaceCall<Args, Partial<Reply>> {
   return (serverUrl, clientId, ...args) =>
     requestJsonData<Reply>(...toRequest(serverUrl, address, description, { clientId }, args));
-}
-
-interface DownloadedFile {
-  arrayBuffer: ArrayBuffer;
-  fileName: string | undefined;
-  mimeType: string;
-}
-
-export function downloadRoute<Ids extends string[]>(
-  address: Address,
-  description: Route = {},
-): WorkspaceCall<Ids, DownloadedFile> {
-  return async (serverUrl, clientId, ...args) => {
-    const request = toRequest(serverUrl, address, description, { clientId }, args);
-    const { arrayBuffer, response } = await requestBinary(...request);
-    return {
-      arrayBuffer,
-      fileName: fileNameFromContentDisposition(response.headers.get("Content-Disposition")),
-      mimeType: response.headers.get("Content-Type") || "application/octet-stream",
-    };
-  };
 }
