@@ -220,8 +220,6 @@ export function openData(store: Store) {
     promptChoices: collection<PromptChoices>("prompt_choices", { key: ["orgId", "clientId"] }),
 
     jobs: collection<StoredJob, JobRow>("jobs", { key: ["orgId", "id"], hold: ({ row }) => row }),
-    /** A window that has not heard of a removal would hand the job in again. */
-    removedJobs: collection<Pick<StoredJob, "orgId" | "id">>("removedJobs", { key: ["orgId", "id"] }),
     applications: collection<StoredApplication, ApplicationResult>("applications", {
       key: ["orgId", "jobId", "profileId"],
       hold: ({ result }) => summarizeApplicationResult(result),

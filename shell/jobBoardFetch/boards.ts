@@ -61,14 +61,19 @@ const jobBoards: readonly JobBoard[] = [
       const host = link.hostname.endsWith(".eu.lever.co") ? "api.eu.lever.co" : "api.lever.co";
       return id.length >= 8 ? `https://${host}/v0/postings/${encode(company)}/${encode(id)}` : null;
     },
-    read: ({ text, descriptionPlain, description, lists, additionalPlain, additional }) => [
-      asText(text),
-      paragraphs(
-        firstText(descriptionPlain) || htmlToReadableText(asText(description)),
-        ...asList(lists).map((list) => titledText(asRecord(list).text, asRecord(list).content)),
-        firstText(additionalPlain) || htmlToReadableText(asText(additional)),
-      ),
-    ],
+    read: ({ text, lists, ...posting }) => {
+      const part = (key: string) =>
+        firstText(posting[`${key}Plain`]) || htmlToReadableText(asText(posting[key]));
+      return [
+        asText(text),
+        paragraphs(
+          part("description"),
+          ...asList(lists).map((list) => titledText(asRecord(list).text, asRecord(list).content)),
+          part("salaryDescription"),
+          part("additional"),
+        ),
+      ];
+    },
   },
   {
     domain: "smartrecruiters.com",

@@ -97,9 +97,10 @@ describe("job boards", () => {
         descriptionPlain: "",
         description: `<div>${about}</div>`,
         lists: [{ text: "You know", content: "<li>Figma</li><li>CSS</li>" }],
+        salaryDescriptionPlain: "$90,000 a year",
         additional: "<p>We sponsor.</p>",
       },
-      `Designer\n\n${about}\n\nYou know\n- Figma\n- CSS\n\nWe sponsor.`,
+      `Designer\n\n${about}\n\nYou know\n- Figma\n- CSS\n\n$90,000 a year\n\nWe sponsor.`,
     ],
     [
       "https://jobs.smartrecruiters.com/Acme/743999700000001-senior-designer",
@@ -129,11 +130,14 @@ describe("job boards", () => {
     expect(visited.filter((address) => address.startsWith("boards-api"))).toEqual([]);
   });
 
-  it("finds the posting in the data of a Workday page", async () => {
+  it("finds the posting in the data of a Workday page, with its title where it has one", async () => {
     const data = { page: { jobDescription: "short", nested: [{ JobDescription: `<p>${about}</p>` }] } };
     web["acme.wd5.myworkdayjobs.com/x"] =
       `<script>var x = "</div>"</script><script type="application/json">${JSON.stringify({ ...data, filler: words(100) })}</script>`;
     expect(await read("acme.wd5.myworkdayjobs.com/x")).toBe(about);
+    web["acme.wd5.myworkdayjobs.com/x"] +=
+      `<script type="application/ld+json">${JSON.stringify({ "@type": "JobPosting", title: "Cook", description: `<p>We</p>${about}` })}</script>`;
+    expect(await read("acme.wd5.myworkdayjobs.com/x")).toBe(`Cook\n\nWe\n${about}`);
   });
 });
 
@@ -153,6 +157,16 @@ describe("any page", () => {
       "the description for links, apostrophes and all",
       `${jsonLd(posting("short"))}<meta property='og:description' content="We're > others. ${words(40)}"><p>${words(60)}`,
       `We're > others. ${words(40)}`,
+    ],
+    [
+      "the posting deep among other data, not the teaser",
+      `${shortMeta.replaceAll("word", "teaser")}${jsonLd({ "@graph": [{ "@type": "WebSite" }, { mainEntity: { ...posting(`<table><tr><td>Pay</td></tr><tr><td>$90k</td></tr></table>${words(40)}`), title: "R&amp;D Cook" } }] })}`,
+      `R&D Cook\n\nPay\n$90k\n${words(40)}`,
+    ],
+    [
+      "the text of a page that has but a teaser beside it",
+      `${shortMeta.replaceAll("word", "teaser")}<p>${words(300)}</p>`,
+      words(300),
     ],
     [
       "the longest marked block when that is short",

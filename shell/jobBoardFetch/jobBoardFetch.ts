@@ -30,29 +30,26 @@ async function tryWorkday(address: string, web: WebAccess): Promise<string> {
   try {
     const html = await fetchText(address, web);
     const keys = ["jobPostingInfo", "jobDescription", "description"];
-    return extractDescriptionFromJsonScripts(html, keys) || extractJsonLdJob(html);
+    return extractJsonLdJob(html) || extractDescriptionFromJsonScripts(html, keys);
   } catch {
     // The next step fetches the page again and tells why it cannot.
     return "";
   }
 }
 
-/** From the clearest source to the last resort. */
-const pageReaders: readonly ((html: string) => string)[] = [
-  extractJsonLdJob,
-  extractOgDescription,
-  extractMainJobBlocks,
-  extractAshbyLike,
-  wholePageText,
-];
+/** What a page says to those who link to it is often a sentence about a posting of thirty. */
+const TEASER_PART = 4;
 
 async function tryGenericHtml(address: string, web: WebAccess): Promise<string> {
   const html = await fetchText(address, web);
-  for (const readFrom of pageReaders) {
-    const text = readFrom(html);
-    if (text) return text;
-  }
-  return "";
+  const fromJson = extractJsonLdJob(html);
+  if (fromJson) return fromJson;
+  const about = extractOgDescription(html);
+  const marked = [extractMainJobBlocks(html), extractAshbyLike(html)];
+  const longest = marked.reduce((best, text) => (text.length > best.length ? text : best), about);
+  if (longest !== about) return longest;
+  const page = wholePageText(html);
+  return page.length > TEASER_PART * about.length ? page : about;
 }
 
 /** The text of the posting at an address, as a person would copy it. Failures say what to do instead. */

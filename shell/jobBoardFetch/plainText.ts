@@ -5,7 +5,7 @@
 const TAG = /<[a-z/!?][^>]*(?:>|$)/gi;
 const CODE = /<(script|style)(?![\w-])[^>]*(?:>|$)[\s\S]*?(?:<\/\1(?![\w-])[^>]*(?:>|$)|$)/gi;
 const LIST_ITEM = /<li(?![\w-])[^>]*(?:>|$)\s*/gi;
-const LINE_END = /<(?:br|\/(?:p|div|section|article|li|ul|ol|h[1-6]))(?![\w-])[^>]*(?:>|$)/gi;
+const LINE_END = /<(?:br|\/(?:p|div|section|article|li|ul|ol|tr|dd|dt|h[1-6]))(?![\w-])[^>]*(?:>|$)/gi;
 
 /** In this order: text that was escaped twice turns into markup too. */
 const escapedMarkup: readonly [entity: RegExp, character: string][] = [
@@ -98,5 +98,5 @@ export function substantialText(text: string, longerThan: number): string {
 
 /** A posting as the description field takes it: its title, a blank line, what it says. */
 export function postingText(title: string, description: string, longerThan: number): string {
-  return substantialText([title, description].filter(Boolean).join("\n\n").trim(), longerThan);
+  return substantialText([stripHtml(title), description].filter(Boolean).join("\n\n").trim(), longerThan);
 }

@@ -38,13 +38,23 @@ function findText(
 const isBetween = (least: number, most: number) => (text: string) =>
   text.length >= least && text.length <= most;
 
-/** What the page tells search engines about the posting. */
+/** All records in parsed JSON, in the order of its source, however deep they lie. */
+function* recordsIn(json: unknown): Generator<Record<string, unknown>> {
+  const waiting = [json];
+  while (waiting.length > 0) {
+    const value = waiting.pop();
+    if (typeof value !== "object" || value === null) continue;
+    if (!Array.isArray(value)) yield asRecord(value);
+    for (const entry of Object.values(value).reverse()) waiting.push(entry);
+  }
+}
+
+/** What the page tells search engines about the posting. Those that it only links to say less of themselves. */
 export function extractJsonLdJob(html: string): string {
+  let longest = "";
   for (const { attributes, content } of scriptElements(html)) {
     if (!/\stype\s*=\s*(["'])application\/ld\+json\1/i.test(attributes)) continue;
-    const parsed = parseJsonOrNull(content.trim());
-    for (const node of Array.isArray(parsed) ? parsed : [parsed]) {
-      const record = asRecord(node);
+    for (const record of recordsIn(parseJsonOrNull(content.trim()))) {
       const types = [record["@type"], record.type].flatMap((type) => [asText(type), ...asList(type)]);
       if (!types.some((type) => asText(type).includes("JobPosting"))) continue;
       const text = postingText(
@@ -52,10 +62,10 @@ export function extractJsonLdJob(html: string): string {
         htmlToReadableText(asText(record.description)),
         120,
       );
-      if (text) return text;
+      if (text.length > longest.length) longest = text;
     }
   }
-  return "";
+  return longest;
 }
 
 const metaDescriptions = [

@@ -3,6 +3,7 @@ import {
   Alert,
   Button,
   Chip,
+  isEnter,
   PageHeader,
   ProfilePickerSelect,
   SearchField,
@@ -108,7 +109,7 @@ function JobSearch() {
         // Whoever empties the field wants to see all again, and not the old search when they turn away.
         if (!typed) list.commitJobSearch();
       }}
-      onKeyDown={(event) => event.key === "Enter" && list.commitJobSearch()}
+      onKeyDown={(event) => isEnter(event) && list.commitJobSearch()}
       onBlur={list.revertJobSearch}
       className="w-62"
     />

@@ -24,6 +24,7 @@ export * from "./forms/Switch";
 export * from "./forms/TextInput";
 export * from "./hoverCard/HoverCard";
 export * from "./hoverCard/pieces";
+export * from "./keys";
 export * from "./lessMotion";
 export * from "./mergeRefs";
 export * from "./overlays/Dialog";

@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { samplePosting } from "../../../src/lib/ats/samples";
 import { normalizeJobRow } from "../../../src/lib/jobs/rows";
-import { analyzeJob } from "./analysis";
+import { analyzeJob, withoutOldReading } from "./analysis";
 
 const read = (jobDescription: string, jobTitle?: string) =>
   analyzeJob(normalizeJobRow({ id: "j", jobTitle, jobDescription }));
@@ -13,6 +13,25 @@ it("reads a posting of the usual length", () => {
     salaryYearly: { low: 155_000, high: 185_000 },
     jobRequirements: [{ code: "drug_test" }, { code: "dod_background_check", reason: "Background check" }],
   });
+});
+
+it.each([
+  ["U.S. citizenship is not required. No drug test, and we do not participate in E-Verify.", []],
+  ["A security clearance isn't needed, but you must be a U.S. citizen.", ["us_citizen"]],
+  [
+    "U.S. citizens only; relocation is not required. Nobody starts without a drug test.",
+    ["drug_test", "us_citizen"],
+  ],
+  ["We cannot sponsor visas.", ["other"]],
+])("finds what %j asks for", (text, codes) => {
+  expect((read(text).jobRequirements ?? []).map(({ code }) => code)).toEqual(codes);
+});
+
+it("lets go of what an old posting said when another takes its place, not when a word is corrected", () => {
+  const before = read(samplePosting);
+  const after = (jobDescription: string) => withoutOldReading(before, { ...before, jobDescription });
+  expect(after("We look for a cook who bakes bread in our kitchen.")).not.toHaveProperty("techStack");
+  expect(after(samplePosting.replace("the", "a"))).toMatchObject({ salaryYearly: before.salaryYearly });
 });
 
 it.each([
@@ -40,6 +59,8 @@ it.each([
   ["Senior Software Engineer", "React and PostgreSQL", "Full Stack"],
   ["Software Developer", "Java", "Backend"],
   ["Embedded Software Engineer", "Java", "Other"],
+  ["Senior Backend Engineer, Payments Platform", "", "Backend"],
+  ["Software Engineer (Cloud Security)", "", "Security"],
 ])("puts a %s with %j into its segment", (title, text, segment) => {
   expect(read(text, title).engineeringSegment).toBe(segment);
 });

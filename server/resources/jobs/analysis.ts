@@ -44,7 +44,10 @@ const FRONTEND_TOOLS = /^(?:React|Next\.js|Vue\.js|Angular|Svelte|CSS3|Tailwind 
 const BACKEND_TOOLS = /^(?:Node\.js|Java|Go|Spring Boot|Django|Ruby on Rails|PostgreSQL|MySQL)$/;
 
 function findSegment(title: string, technologies: readonly string[]): EngineeringSegment {
-  const named = SEGMENTS.find(([, words]) => words.test(title));
+  // "Backend Engineer, Payments Platform": behind the comma stands the team, which says less than the role.
+  const [role] = title.split(/[,(|]|\s[-–—]\s/);
+  const find = (text: string) => SEGMENTS.find(([, words]) => words.test(text));
+  const named = find(role) ?? find(title);
   if (named) return named[0];
   // "Software Engineer" leaves it to the tools.
   const uses = (tools: RegExp) => PLAIN_TITLE.test(title) && technologies.some((name) => tools.test(name));
@@ -66,10 +69,49 @@ const REQUIREMENTS: [JobRequirementCode, RegExp, reason?: string][] = [
   ["other", /\b(?:no|not|unable to|cannot)\b[^.\n]{0,40}\bsponsor/i, "No visa sponsorship"],
 ];
 
+/** "No drug test", "we do not require a clearance": within the clause, close before what is named. */
+const DENIED_BEFORE =
+  /(?:\bno|(?:\bnot|n['’]t|\bnever) (?:require|need|ask for|run|perform|conduct|use|participate in)\w*(?: an?| any)?) (?:[\w-]+ )?$/i;
+/** "Citizenship is not required", "E-Verify is not used". */
+const DENIED_AFTER =
+  /^[^.,;:\n]{0,40}(?:\bnot|n['’]t) (?:be )?(?:required|needed|necessary|mandatory|used|a requirement)\b/i;
+
+/** Whether the text asks for it at least once, and not only says that it doesn't. */
+function asksFor(text: string, words: RegExp): boolean {
+  const found = text.matchAll(new RegExp(words, `${words.flags}g`));
+  return [...found].some(({ 0: name, index }) => {
+    const before = text.slice(Math.max(0, index - 60), index);
+    const after = text.slice(index + name.length, index + name.length + 80);
+    return !DENIED_BEFORE.test(before) && !DENIED_AFTER.test(after);
+  });
+}
+
 function findRequirements(text: string): JobRequirement[] {
-  return REQUIREMENTS.filter(([, words]) => words.test(text)).map(([code, , reason]) =>
+  return REQUIREMENTS.filter(([, words]) => asksFor(text, words)).map(([code, , reason]) =>
     reason ? { code, reason } : { code },
   );
+}
+
+// Another posting in the place of the first
+
+/** Three words in a row; so much of a text survives a correction, and of a posting nothing in another one. */
+function phrasesOf(text: string): Set<string> {
+  const words = text.toLowerCase().match(/[\p{L}\p{N}]+/gu) ?? [];
+  return new Set(words.slice(2).map((word, index) => `${words[index]} ${words[index + 1]} ${word}`));
+}
+
+function isOtherPosting(before: string, after: string): boolean {
+  const [known, now] = [phrasesOf(before), phrasesOf(after)];
+  const kept = [...known].filter((phrase) => now.has(phrase)).length;
+  return known.size > 0 && kept < known.size / 3;
+}
+
+/** What was read from a posting goes with it: nobody could correct it, and the new one may say nothing of it. */
+export function withoutOldReading(before: JobRow, row: JobRow): JobRow {
+  if (!isOtherPosting(before.jobDescription, row.jobDescription)) return row;
+  const { suggestedSalaryRange, salaryYearly, salaryYearlyMinUsd, salaryYearlyMaxUsd, ...rest } = row;
+  const { techStack, jobRequirements, ...kept } = rest;
+  return kept;
 }
 
 // Salary

@@ -9,7 +9,7 @@ import { requireRole } from "../../frame/rights";
 import type { Server } from "../../frame/server";
 import { applicationsOf } from "../applications/records";
 import { activityOf } from "./activity";
-import { analyzeJob } from "./analysis";
+import { analyzeJob, withoutOldReading } from "./analysis";
 import { jobsPage } from "./list";
 import { announceJob, findJob, readJobPatch, readNewJob, removeJob, withJobPatch } from "./records";
 import { openSubmissions } from "./submissions";
@@ -71,7 +71,7 @@ export function jobRoutes(server: Server): void {
       const timeZone = account.settings.calendarTimezone ?? "UTC";
       const row = readNewJob(body.job, clientId, timeZone, now());
       if (data.jobs.find({ orgId, id: row.id })) throw refuse(409, "This job exists already.");
-      if (data.removedJobs.find({ orgId, id: row.id })) throw refuse("JOBS_JOB_REMOVED");
+      if (data.removedThings.find({ orgId, id: row.id })) throw refuse("JOBS_JOB_REMOVED");
 
       const isToldOf = announceSubmission(member, row);
       const isRead = body.analyzeJd !== false && row.jobDescription.trim() !== "";
@@ -94,7 +94,8 @@ export function jobRoutes(server: Server): void {
       });
       const seen = patched(job.row, readJobPatch(asRecord(body.base).patch));
       const edits = { base: seen, edited: patched(seen, patch) };
-      const row = withJobPatch(settleEdits(edits, patched(job.row, {}), body.replace), {});
+      const settled = withJobPatch(settleEdits(edits, patched(job.row, {}), body.replace), {});
+      const row = "jobDescription" in patch ? withoutOldReading(job.row, settled) : settled;
       const isRead = "jobDescription" in patch && body.analyzeJd !== false && row.jobDescription.trim();
       return { job: (isRead ? analyze({ ...job, row }) : save({ ...job, row })).row };
     },

@@ -92,7 +92,7 @@ export function removeJob(server: Server, { orgId, id }: StoredJob): void {
   removeGenerations(server, { orgId, jobId: id });
   removeResults(server, { orgId, jobId: id });
   server.data.jobs.remove({ orgId, id });
-  server.data.removedJobs.put({ orgId, id });
+  server.data.removedThings.put({ orgId, id });
   server.live.tell((reader) => (reader.orgId === orgId ? change("jobs.removed", { jobId: id }) : undefined));
 }
 

@@ -2,6 +2,7 @@ import { type MouseEvent, useState } from "react";
 import {
   headerFilterInputClassName,
   headerSelectTriggerClassName,
+  isEnter,
   ResizableHeaderCell,
   SelectMenu,
   SortableHeaderButton,
@@ -42,7 +43,7 @@ function TypedFilter({ name, onApply }: { name: keyof SessionFilters; onApply: (
       onChange={(event) => setText(event.target.value)}
       onBlur={() => onApply(text.trim())}
       onKeyDown={(event) => {
-        if (event.key !== "Enter") return;
+        if (!isEnter(event)) return;
         event.preventDefault();
         onApply(text.trim());
       }}

@@ -28,7 +28,9 @@ export function SmartFillControls() {
 
 /** For the footer. */
 export function AutoFillButton() {
-  const count = useStore(useJobs().autoFill, countEnabledAutoFillProfiles);
+  const { autoFill, profiles } = useJobs();
+  const known = useStore(profiles, (state) => state.profiles);
+  const count = useStore(autoFill, (store) => countEnabledAutoFillProfiles(store, known));
   const [isOpen, setOpen] = useState(false);
   return (
     <>

@@ -1,5 +1,5 @@
 import { CheckCircle2, Circle, Download } from "lucide-react";
-import { useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import {
   Button,
   CompanyAutocomplete,
@@ -7,6 +7,7 @@ import {
   classNames,
   Dialog,
   Field,
+  isEnter,
   JobLocationRegionSelect,
   Spinner,
   TextArea,
@@ -66,7 +67,7 @@ function JobForm({ job }: { job: JobRow }) {
   const { isNew, isSaving, progressStages } = useStore(editor);
   const [draft, setDraft] = useState(() => draftOf(job));
   const change = (changes: Partial<Draft>) => setDraft((current) => ({ ...current, ...changes }));
-  const posting = useFetchedPosting(draft.url, change);
+  const posting = useFetchedPosting(draft, change);
   const [isLeaving, setLeaving] = useState(false);
   // Escape is soon pressed once too often, and a posting took its time to write down.
   const leave = () => (sameDraft(draft, draftOf(job)) ? editor.close() : setLeaving(true));
@@ -113,7 +114,7 @@ function JobForm({ job }: { job: JobRow }) {
       </ConfirmDialog>
       <div className="grid gap-4 sm:grid-cols-2">
         <div className="sm:col-span-2">
-          <Field label="Job URL (same row; edit to try another link)">
+          <Field label={readOnlyContent ? "Job URL" : "Job URL (same row; edit to try another link)"}>
             <TextInput
               data-autofocus={isNew || undefined}
               value={draft.url}
@@ -123,7 +124,7 @@ function JobForm({ job }: { job: JobRow }) {
               onChange={(event) => change({ url: event.target.value })}
               onKeyDown={(event) => {
                 // A link that was just pasted wants to be read, not to be saved alone.
-                if (event.key !== "Enter" || readOnlyContent || draft.jobDescription.trim()) return;
+                if (!isEnter(event) || readOnlyContent || draft.jobDescription.trim()) return;
                 event.preventDefault();
                 void posting.fetchJobTextIntoEditor();
               }}
@@ -195,21 +196,32 @@ function JobForm({ job }: { job: JobRow }) {
   );
 }
 
-function useFetchedPosting(url: string, change: (changes: Partial<Draft>) => void) {
+const FETCHED_FIELDS = ["jobDescription", "jobTitle"] as const satisfies (keyof Draft)[];
+
+function useFetchedPosting(draft: Draft, change: (changes: Partial<Draft>) => void) {
+  const newest = useRef(draft);
+  useEffect(() => {
+    newest.current = draft;
+  }, [draft]);
   const [isFetching, setFetching] = useState(false);
   const [message, setMessage] = useState("");
 
   const fetchJobTextIntoEditor = async () => {
-    if (!url.trim()) {
+    if (!draft.url.trim()) {
       setMessage("Enter a job URL above, or paste the description below.");
       return;
     }
     setFetching(true);
     setMessage("");
     try {
-      const jobDescription = await fetchJobPostingText(url);
-      const jobTitle = roleLabelFromText(jobDescription);
-      change({ jobDescription, ...(jobTitle && { jobTitle }) });
+      const jobDescription = await fetchJobPostingText(draft.url);
+      const fetched = { jobDescription, jobTitle: roleLabelFromText(jobDescription) };
+      // What was typed or pasted meanwhile is wanted more.
+      const isUntouched = (field: keyof typeof fetched) => newest.current[field] === draft[field];
+      const taken = FETCHED_FIELDS.filter((field) => fetched[field] && isUntouched(field));
+      change(Object.fromEntries(taken.map((field) => [field, fetched[field]])));
+      if (!isUntouched("jobDescription"))
+        setMessage("Your own description stays. Fetch again to replace it.");
     } catch (error) {
       setMessage(fetchFailureText(error));
     }

@@ -1,5 +1,5 @@
 import { type KeyboardEvent, useState } from "react";
-import { Chip, TextInput } from "../../kit";
+import { Chip, isEnter, TextInput } from "../../kit";
 import { tagChipStyle } from "../../lib/jobs/colors";
 import { dedupeCaseInsensitive } from "../../lib/jobs/rows";
 
@@ -24,9 +24,10 @@ export function TagField({ tags, availableTags, onChange }: TagFieldProps) {
     onChange(dedupeCaseInsensitive([...tags, tag]));
   };
   const onKeyDown = (event: KeyboardEvent) => {
-    if (event.key !== "," && (event.key !== "Enter" || !typed.trim())) return;
+    if (event.key !== "," && !isEnter(event)) return;
+    // Nor is the job saved by a tag too few.
     event.preventDefault();
-    add(typed);
+    if (typed.trim()) add(typed);
   };
 
   return (

@@ -13,6 +13,7 @@ import {
   Button,
   CheckMark,
   classNames,
+  isEnter,
   LAYER,
   TextInput,
   useDialogFocus,
@@ -116,7 +117,7 @@ function TagChoice({ tags, onChange }: { tags: readonly string[]; onChange: (tag
     setSearch("");
   };
   const onKeyDown = (event: KeyboardEvent) => {
-    if (event.key !== "Enter") return;
+    if (!isEnter(event)) return;
     event.preventDefault();
     add();
   };

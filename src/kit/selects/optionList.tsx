@@ -2,6 +2,7 @@ import { type ComponentProps, type KeyboardEvent, type ReactNode, useEffect, use
 import { classNames } from "../classNames";
 import { CheckMark } from "../forms/CheckboxControl";
 import { SearchField } from "../forms/SearchField";
+import { isEnter } from "../keys";
 
 /** One choice of a select menu. */
 export interface SelectOption {
@@ -53,7 +54,7 @@ export function useOptionKeys(count: number, choose: (index: number) => void) {
     onKeyDown(event: KeyboardEvent) {
       const step = STEPS[event.key];
       if (step) setActive((index) => step(index, count));
-      else if (event.key === "Enter") chooseActive();
+      else if (isEnter(event)) chooseActive();
       else return;
       event.preventDefault();
     },

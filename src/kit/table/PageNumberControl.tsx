@@ -1,5 +1,6 @@
 import { type KeyboardEvent, useState } from "react";
 import { classNames } from "../classNames";
+import { isEnter } from "../keys";
 
 export interface PageNumberControlProps {
   page: number;
@@ -34,7 +35,7 @@ export function PageNumberControl({ page, totalPages, onPageChange, className }:
     if (chosen !== null) onPageChange(chosen);
   };
   const onKeyDown = (event: KeyboardEvent) => {
-    if (event.key !== "Enter" && event.key !== "Escape") return;
+    if (!isEnter(event) && event.key !== "Escape") return;
     // The key ends the editing and nothing else around it.
     event.preventDefault();
     if (event.key === "Enter") commit();

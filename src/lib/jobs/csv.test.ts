@@ -117,6 +117,8 @@ test.each([
   ["http://acme.test:8080/", "http://acme.test:8080/"],
   [" two words ", "two words"],
   ["", ""],
+  ["https://acme.test/careers#/job/101", "https://acme.test/careers#/job/101"],
+  ["https://acme.test/careers#apply", "https://acme.test/careers"],
 ])("address %j is %j", (address, canonical) => expect(canonicalizeJobUrl(address)).toBe(canonical));
 
 describe("laying a file over the table", () => {

@@ -200,5 +200,8 @@ export function parseJobsCsv(text: string, today: string, newId: () => string = 
 export function canonicalizeJobUrl(address: string): string {
   const text = address.trim().toLowerCase();
   const url = readWebAddress(text);
-  return url ? `${url.protocol}//${url.host}${url.pathname.replace(/\/$/, "") || "/"}${url.search}` : text;
+  if (!url) return text;
+  // Some career sites tell their postings apart behind the "#".
+  const place = /^#[/!]/.test(url.hash) ? url.hash : "";
+  return `${url.protocol}//${url.host}${url.pathname.replace(/\/$/, "") || "/"}${url.search}${place}`;
 }

@@ -107,7 +107,10 @@ export function patchProfileAutoFill(
   return { byProfileId: { ...store.byProfileId, [profileId]: settings } };
 }
 
-/** The settings of a profile that is gone stay, and count. */
-export function countEnabledAutoFillProfiles(store: ProfileAutoFillStore): number {
-  return Object.values(store.byProfileId).filter(({ enabled }) => enabled).length;
+/** The device keeps the settings of all groups, and of profiles that are gone: those don't count. */
+export function countEnabledAutoFillProfiles(
+  store: ProfileAutoFillStore,
+  profiles: readonly { id: string }[],
+): number {
+  return profiles.filter(({ id }) => getProfileAutoFillSettings(store, id).enabled).length;
 }

@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { Chip, SearchField } from "../../kit";
+import { Chip, isEnter, SearchField } from "../../kit";
 import { tagChipStyle } from "../../lib/jobs/colors";
 import {
   canonicalTechName,
@@ -59,7 +59,8 @@ export function TechStackPicker({
         placeholder="Search catalog (React, Python, AWS…)"
         onChange={setQuery}
         onKeyDown={(event) => {
-          if (event.key === "Enter" && suggestions[0]) add(suggestions[0]);
+          // A name that is typed out is meant, whatever else contains it.
+          if (isEnter(event)) add(canonicalTechName(query) ?? suggestions[0] ?? "");
         }}
       />
       {suggestions.length === 0 && query.trim() ? (

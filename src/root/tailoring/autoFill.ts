@@ -35,7 +35,7 @@ export function changeProfileAutoFill(profileId: string, patch: Partial<ProfileA
   saveProfileAutoFillStore(profileAutoFillStore.get(), outside.storage);
 }
 
-const isEnabled = () => countEnabledAutoFillProfiles(profileAutoFillStore.get()) > 0;
+const isEnabled = () => countEnabledAutoFillProfiles(profileAutoFillStore.get(), profiles.get()) > 0;
 
 function slotsFor(row: JobRow): EmptyChipSlot[] {
   const results = resultsByRowAndProfile.get();

@@ -1,6 +1,6 @@
 import { Paperclip, SendHorizontal, X } from "lucide-react";
 import type { KeyboardEvent, SyntheticEvent } from "react";
-import { FileChooser, IconButton, useStore } from "../../../kit";
+import { FileChooser, IconButton, isEnter, useStore } from "../../../kit";
 import { PROJECT_CHAT_MAX_ATTACHMENTS, PROJECT_CHAT_MAX_MESSAGE_CHARS } from "../../../lib/projects";
 import { filesFromDataTransfer } from "../../attachments/files";
 import { ACCEPTED_FILES, isReadyAttachment } from "../model/files";
@@ -25,8 +25,7 @@ export function ProjectChatComposer({
   const rows = variant === "landing" && attachments.length === 0 ? 1 : 2;
 
   function sendOnEnter(event: KeyboardEvent): void {
-    // While an input method composes a word, Enter is its own.
-    if (event.key !== "Enter" || event.shiftKey || event.nativeEvent.isComposing) return;
+    if (!isEnter(event) || event.shiftKey) return;
     event.preventDefault();
     if (canSend) void chats.send();
   }

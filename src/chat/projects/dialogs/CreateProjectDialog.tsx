@@ -1,5 +1,14 @@
 import { Plus } from "lucide-react";
-import { Button, Dialog, Field, SelectMenu, TextInput, useAppTimeZone, useStore } from "../../../kit";
+import {
+  Button,
+  Dialog,
+  Field,
+  isEnter,
+  SelectMenu,
+  TextInput,
+  useAppTimeZone,
+  useStore,
+} from "../../../kit";
 import { PROJECT_MAX_TITLE_CHARS } from "../../../lib/projects";
 import { patchStore } from "../../../lib/store";
 import { ProjectIconGrid } from "../icons";
@@ -50,9 +59,7 @@ export function CreateProjectDialog() {
             maxLength={PROJECT_MAX_TITLE_CHARS}
             onChange={(event) => patchStore(actions.form, { name: event.target.value })}
             // Also while the button is off: the answer says what is missing.
-            onKeyDown={({ key, nativeEvent }) =>
-              key === "Enter" && !nativeEvent.isComposing && !busy && actions.create()
-            }
+            onKeyDown={(event) => isEnter(event) && !busy && actions.create()}
           />
         </Field>
         <div>

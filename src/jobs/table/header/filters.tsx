@@ -4,6 +4,7 @@ import {
   classNames,
   headerFilterInputClassName,
   headerSelectTriggerClassName,
+  isEnter,
   SelectMenu,
   useStore,
 } from "../../../kit";
@@ -29,7 +30,7 @@ export function TextFilter({
   const typed = useStore(list, ({ columnFilterInput }) => columnFilterInput[field]);
   const isInForce = useStore(list, ({ columnFilters }) => columnFilters[field] !== "");
   const onKeyDown = (event: KeyboardEvent) => {
-    if (event.key !== "Enter") return;
+    if (!isEnter(event)) return;
     event.preventDefault();
     list.commitColumnFilters();
   };
