@@ -9,6 +9,7 @@ import {
   profilesWithRegisteredInterview,
   resolveProfileRef,
 } from "../../lib/interviews/rows";
+import { type KeptForm, openKeptForm } from "../../lib/keptForms";
 import { PLACEHOLDER_CANDIDATE_RESUME } from "../../lib/profiles/access";
 import { interviewProfiles } from "../../lib/profiles/shares";
 import type { RegisteredInterview } from "../../lib/records/interviews";
@@ -125,6 +126,13 @@ function seedFor(profile: ResumeProfile, ofJob: InterviewSeed | null, jobTitle: 
   };
 }
 
+/** For what is written in it to be found again. */
+function nameOf(form: OpenForm): string {
+  if (form.kind === "register") return `interview of ${form.seed?.rowId ?? ""}`;
+  const { id = "" } = (form.kind === "next-round" ? form.base : form.edited) ?? {};
+  return `${form.kind} ${id}`;
+}
+
 export type Forms = ReturnType<typeof createForms>;
 
 export function createForms(
@@ -175,8 +183,11 @@ export function createForms(
     (available, { profileId }) => resolveProfileRef(available, { profileId }) ?? available.at(0),
   );
 
+  let kept: KeptForm<FormFields> | null = null;
+
   function show(form: OpenForm, prefill: Partial<FormFields>): void {
-    patchStore(fields, prefill);
+    kept = openKeptForm(nameOf(form));
+    patchStore(fields, { ...prefill, ...kept.fields });
     if ("date" in prefill) hasChosenStart = false;
     if (agenda.open.get()) {
       // The details hand the focus back to their block first, so that the form returns it there too.
@@ -187,7 +198,13 @@ export function createForms(
     }
   }
 
+  function leaveKept(): void {
+    kept?.leave(fields.get());
+    kept = null;
+  }
+
   function close(): void {
+    leaveKept();
     const form = open.get();
     if (form?.kind === "register") interviews.dismissPendingSeed();
     else hasChosenStart = false;
@@ -261,6 +278,8 @@ export function createForms(
     },
     submit,
     close,
+    /** For a calendar that goes with its form still open. */
+    leaveKept,
 
     startRegisterForm: () =>
       show(

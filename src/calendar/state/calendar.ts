@@ -83,6 +83,7 @@ export function createCalendar(inputs: CalendarInputs, storage: KeyValueStorage 
       shown.follow(),
       google.follow(),
       drags.cancel,
+      forms.leaveKept,
       () => interviews.setVisibleRange(null),
     );
   }

@@ -1,5 +1,5 @@
 import { CheckCircle2, Circle, Download } from "lucide-react";
-import { useEffect, useRef, useState } from "react";
+import { useEffect, useEffectEvent, useRef, useState } from "react";
 import {
   Button,
   CompanyAutocomplete,
@@ -16,6 +16,7 @@ import {
 } from "../../kit";
 import { roleLabelFromText } from "../../lib/jobs/posting/postingText";
 import { dedupeCaseInsensitive, isJobOwnedByClient } from "../../lib/jobs/rows";
+import { openKeptForm } from "../../lib/keptForms";
 import type { JobRow } from "../../lib/records/jobs";
 import { useJobs } from "../context";
 import type { JobEditorProgressStage, JobEditorValues } from "../inputs";
@@ -65,7 +66,10 @@ function JobForm({ job }: { job: JobRow }) {
   const { serverUrl, clientId } = useStore(workspace);
   const availableTags = useStore(rows, (state) => state.availableTags);
   const { isNew, isSaving, progressStages } = useStore(editor);
-  const [draft, setDraft] = useState(() => draftOf(job));
+  const [kept] = useState(() => openKeptForm<Draft>(isNew ? "job" : `job ${job.id}`));
+  const [draft, setDraft] = useState(() => ({ ...draftOf(job), ...kept.fields }));
+  const leaveKept = useEffectEvent(() => kept.leave(draft));
+  useEffect(() => () => leaveKept(), []);
   const change = (changes: Partial<Draft>) => setDraft((current) => ({ ...current, ...changes }));
   const posting = useFetchedPosting(draft, change);
   const [isLeaving, setLeaving] = useState(false);

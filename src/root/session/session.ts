@@ -1,3 +1,4 @@
+import { onWindowEvent } from "../../lib/backend/environment";
 import {
   getAuthSession,
   getCurrentSessionGroup,
@@ -5,7 +6,7 @@ import {
   subscribeAuthSession,
 } from "../../lib/backend/session";
 import type { AuthSession } from "../../lib/records/session";
-import { derive } from "../../lib/store";
+import { derive, together } from "../../lib/store";
 import { outside } from "../outside";
 import { windowStore } from "../stores";
 
@@ -24,8 +25,8 @@ export const workspaceIdentity = derive([session], (current) =>
   current ? JSON.stringify([current.clientId, current.orgId, current.serverUrl]) : "",
 );
 
-/** A timer that runs longer than this is not reliable, and a device that slept is late. */
-const LONGEST_WAIT_MS = 60 * 60 * 1000;
+/** A timer doesn't run while the device sleeps, and is late by that much. */
+const LONGEST_WAIT_MS = 60 * 1000;
 
 /** Follows the stored session, and notices when it expires. Returns what ends it. */
 export function followSession(): () => void {
@@ -40,9 +41,5 @@ export function followSession(): () => void {
     }
   };
   read();
-  const end = subscribeAuthSession(read);
-  return () => {
-    end();
-    cancelTimer();
-  };
+  return together(subscribeAuthSession(read), onWindowEvent("focus", read), () => cancelTimer());
 }
