@@ -59,6 +59,12 @@ test("a double-click takes a whole display when captures are wanted", async () =
   expect(await outcome).toEqual({ x: 0, y: 0, width: 1024, height: 768, ...union });
 });
 
+test("Enter takes the whole display from whoever has no pointer to draw with", async () => {
+  const { outcome, right } = await openPick();
+  await hit(right, "Enter");
+  expect(await outcome).toEqual({ x: 1024, y: 0, width: 1280, height: 800, ...union });
+});
+
 test("a sliver is no selection, and one pick at a time is open until it is cancelled", async () => {
   const { outcome, left, right } = await openPick({ mode: "assistant" });
   await drag(left, [100, 100], [115, 300]);

@@ -163,18 +163,18 @@ function createWindowOpener(browser: Browser, call: CallExtension, pageOpened: C
     receive(target);
   });
 
-  return async function openWindow(options: NativeWindow, background: string) {
+  /** Opens it minimised: what shapes it comes before anybody sees it. */
+  return async function openWindow() {
     const mark = String(++opened);
     const arrived = new Promise<Target>((resolve) => expected.set(mark, resolve));
-    // The first document shows the window's colour, so nothing flashes before the page is there.
-    const title = `window-${mark}`;
-    const color = encodeURIComponent(background);
-    const url = `data:text/html,<title>${title}</title><body style="background:${color}">#${title}`;
-    const window = await call<NativeWindow>("windows.create", { type: "popup", url, ...options });
+    // An empty page hands its process on to the next one, which any other would make wait for a new process.
+    const url = `about:blank#window-${mark}`;
+    const window = await call<NativeWindow>("windows.create", { type: "popup", url, state: "minimized" });
     const target = await arrived;
     expected.delete(mark);
     const closed = new Promise<void>((resolve) => closings.set(target, resolve));
-    return { window, target, title, closed, session: await target.createCDPSession() };
+    // The desktop knows the window by its address until the page has a title.
+    return { window, target, title: url, closed, session: await target.createCDPSession() };
   };
 }
 
@@ -208,7 +208,8 @@ export async function launchChromium(options: LaunchOptions) {
     const port = debuggingPort();
     if (!port) return;
     const tools = `127.0.0.1:${port}/devtools`;
-    const { target } = await openWindow({ width: 1100, height: 800 }, "#ffffff");
+    const { target, window } = await openWindow();
+    await call("windows.update", window.id, { state: "normal" });
     const page = await target.page();
     await page?.goto(`http://${tools}/inspector.html?ws=${tools}/page/${targetId}`);
   }

@@ -106,11 +106,7 @@ export function createWindowFrame(
 
   async function open(): Promise<void> {
     await noteFocus();
-    const state = wantedState();
-    const { window, session, closed, title } = await getRuntime().chromium.openWindow(
-      state === "normal" ? { ...toNative(place.bounds), focused: place.isFocusable } : { state },
-      backgroundColor,
-    );
+    const { window, session, closed, title } = await getRuntime().chromium.openWindow();
     native = window;
     void closed.then(() => isClosed || lost());
     // Before the page takes the title by which the window is found.
@@ -118,10 +114,16 @@ export function createWindowFrame(
     if (frame === false) await managed?.removeFrame();
     await applyInput();
     const color = transparent ? { r: 0, g: 0, b: 0, a: 0 } : toColor(backgroundColor);
-    await session.send("Emulation.setDefaultBackgroundColorOverride", { color });
-    targetId = (await session.send("Target.getTargetInfo")).targetInfo.targetId;
+    // Until the first page is there, the empty one shows the window's colour, so that nothing flashes.
+    const expression = `document.documentElement.style.background = ${JSON.stringify(backgroundColor)}`;
+    const [{ targetInfo }] = await Promise.all([
+      session.send("Target.getTargetInfo"),
+      session.send("Emulation.setDefaultBackgroundColorOverride", { color }),
+      session.send("Runtime.evaluate", { expression }),
+    ]);
+    targetId = targetInfo.targetId;
     await opened(session, targetId);
-    if (state !== "normal") await arrange();
+    if (wantedState() !== "minimized") await arrange();
   }
 
   return {

@@ -18,6 +18,7 @@ const colors = getComputedStyle(document.documentElement);
 const color = (name: string) => colors.getPropertyValue(`--${name}`);
 
 const screenshots = new Map<Rectangle, HTMLImageElement>();
+let hasDrawn = false;
 let selection: PickerPeerState = { down: false, hasSel: false, x0: 0, y0: 0, x1: 0, y1: 0 };
 
 function selectedArea(): Rectangle {
@@ -100,6 +101,7 @@ function fitCanvas(): void {
 }
 
 function show(next: PickerPeerState): void {
+  hasDrawn = true;
   selection = next;
   dock.hidden = !selection.hasSel;
   draw();
@@ -115,7 +117,14 @@ const pointOf = ({ clientX, clientY }: MouseEvent): Point => ({
   y: viewport.oy + Math.trunc(clientY),
 });
 
+/** Whoever has no pointer takes the whole display with Enter; a drag that was too small takes nothing. */
+function takeDisplay(): void {
+  const { ox: x0, oy: y0 } = viewport;
+  change({ down: false, hasSel: true, x0, y0, x1: x0 + canvas.width, y1: y0 + canvas.height });
+}
+
 function confirm(): void {
+  if (!hasDrawn) takeDisplay();
   if (!selection.hasSel) return;
   const { anchorMinX, anchorMinY, unionW, unionH } = layout;
   picker.confirm({

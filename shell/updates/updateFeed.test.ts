@@ -34,7 +34,24 @@ it.each<[from: string, places: Partial<FeedPlaces>, request: object, result: str
     "https://installed.example/win",
   ],
   ["the stored server", {}, {}, "https://stored.example/releases"],
-  ["the named server", {}, { syncServerUrl: "http://d.example/x/Releases/" }, "http://d.example/x/Releases"],
+  [
+    "the named server",
+    {},
+    { syncServerUrl: "https://d.example/x/Releases/" },
+    "https://d.example/x/Releases",
+  ],
+  [
+    "a server on this machine",
+    {},
+    { syncServerUrl: "http://127.0.0.1:8787" },
+    "http://127.0.0.1:8787/releases",
+  ],
+  [
+    "no server that others can pose as",
+    {},
+    { syncServerUrl: "http://d.example" },
+    "Update feed is not configured.",
+  ],
   ["the named server", {}, { syncServerUrl: 7 }, "Invalid Sync Service URL from settings."],
   ["nowhere", { readPersistedSyncServerUrl: () => "" }, {}, "Update feed is not configured."],
 ])("the feed comes from %s", (_from, places, request, result) => {

@@ -49,6 +49,12 @@ function readPublishFeedFromAppUpdateYml(resourcesDir: string | undefined): stri
   }
 }
 
+/** What comes from there is installed, and over plain HTTP whoever is on the way could put something else in its place. */
+function isSafeSource(address: string): boolean {
+  const { protocol, hostname } = new URL(address);
+  return protocol === "https:" || /^(localhost|127(\.\d+){3}|\[::1\])$/i.test(hostname);
+}
+
 const isGiven = (value: unknown) => value !== undefined && value !== null;
 
 /** The feed to ask for updates: the one in the request, else the first that is written down anywhere. */
@@ -75,7 +81,7 @@ export function resolveUpdateFeedUrl(places: FeedPlaces, request: unknown = {}):
   const served = normalizeUpdateFeedUrl(trimmedText(syncServerUrl) || readPersistedSyncServerUrl(), {
     appendReleasesSuffix: true,
   });
-  return served
+  return served && isSafeSource(served)
     ? { feedUrl: served }
     : {
         error:

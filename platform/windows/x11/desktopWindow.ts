@@ -9,9 +9,12 @@ const [SHAPE_RECTANGLES, SHAPE_MASK, SHAPE_OF_INPUT] = [1, 2, 2];
 const AS_THE_USER = 2;
 const TO_WINDOW_MANAGER = 0x180000;
 
+/** On a busy machine the first window is long in coming. */
+const LONGEST_SEARCH_MS = 5000;
+
 async function findByTitle({ root, read }: X11Display, title: string): Promise<number | null> {
   if ((await read(root, "_NET_SUPPORTING_WM_CHECK")).length === 0) return null;
-  for (let attempt = 0; attempt < 50; attempt++) {
+  for (const end = Date.now() + LONGEST_SEARCH_MS; Date.now() < end; ) {
     const list = await read(root, "_NET_CLIENT_LIST");
     for (let at = 0; at < list.length; at += 4) {
       const window = list.readUInt32LE(at);

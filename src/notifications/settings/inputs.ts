@@ -22,6 +22,8 @@ export interface Look
 }
 
 export interface AppUpdate {
+  /** Nothing newer was found since the application started. */
+  isUpToDate: boolean;
   updateStatus: "idle" | "checking" | "available" | "downloading" | "downloaded" | "error";
   /** The release that was offered last. */
   updateInfo: { version: string } | null;

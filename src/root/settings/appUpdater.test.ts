@@ -32,7 +32,7 @@ test("a release is followed from the first look for it until it is ready", async
   const downloadUpdate = vi.fn(async () => ({ success: true as const }));
   const { tell, stop, listeners } = openBridge({ downloadUpdate });
   const shown = () => [updateStatusText(appUpdate.get()), profileBadgeCount.get()];
-  expect(shown()).toEqual(["Up to date", 0]);
+  expect(shown()).toEqual(["Not checked since the start", 0]);
 
   tell("onCheckingForUpdate");
   expect(shown()).toEqual(["Checking…", 0]);

@@ -7,6 +7,7 @@ import { windowStore } from "../stores";
 import { showToast } from "../toast";
 
 export const appUpdate = windowStore<AppUpdate>(() => ({
+  isUpToDate: false,
   updateStatus: "idle",
   updateInfo: null,
   downloadProgress: null,
@@ -21,10 +22,11 @@ export const profileBadgeCount = derive([appUpdate], ({ updateStatus }) =>
   updateStatus === "available" || updateStatus === "downloaded" ? 1 : 0,
 );
 
-export function updateStatusText({ updateStatus, updateInfo, downloadProgress }: AppUpdate): string {
+export function updateStatusText(update: AppUpdate): string {
+  const { isUpToDate, updateStatus, updateInfo, downloadProgress } = update;
   const version = `v${updateInfo?.version ?? ""}`;
   return {
-    idle: "Up to date",
+    idle: isUpToDate ? "Up to date" : "Not checked since the start",
     checking: "Checking…",
     available: `${version} available`,
     downloading: `Downloading ${downloadProgress ? `${downloadProgress.percent.toFixed(0)}%` : "…"}`,
@@ -39,7 +41,7 @@ export function followAppUpdates(): () => void {
   return together(
     bridge.onCheckingForUpdate?.(() => change({ updateStatus: "checking", updateError: null })),
     bridge.onUpdateAvailable?.((updateInfo) => change({ updateStatus: "available", updateInfo })),
-    bridge.onUpdateNotAvailable?.(() => change({ updateStatus: "idle" })),
+    bridge.onUpdateNotAvailable?.(() => change({ updateStatus: "idle", isUpToDate: true })),
     bridge.onDownloadProgress?.((downloadProgress) =>
       change({ updateStatus: "downloading", downloadProgress }),
     ),
