@@ -156,7 +156,7 @@ function LoadingNotice() {
     isBusy && (
       <div
         role="status"
-        className="pointer-events-none absolute inset-0 z-10 grid animate-appear place-items-center bg-panel/70 [animation-delay:300ms] [animation-fill-mode:backwards]"
+        className="pointer-events-none absolute inset-0 z-10 grid animate-appear place-items-center overflow-hidden bg-panel/70 [animation-delay:300ms] [animation-fill-mode:backwards]"
       >
         <div className="flex items-center gap-4 rounded-l bg-raised px-6 py-4.5 shadow-float">
           <Spinner className="size-6! text-accent" />

@@ -35,6 +35,7 @@ export * from "./overlays/ModalDialog";
 export { ModalHeader } from "./overlays/ModalLayer";
 export type { OverlayEntry } from "./overlays/overlayEntries";
 export * from "./overlays/Popover";
+export * from "./overlays/SidePanel";
 export * from "./overlays/Toast";
 export * from "./overlays/TooltipLayer";
 export { useDialogFocus } from "./overlays/useDialogBehavior";

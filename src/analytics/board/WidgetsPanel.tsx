@@ -1,5 +1,5 @@
 import { LayoutGrid, X } from "lucide-react";
-import { CheckboxControl, classNames, IconButton, useLayer } from "../../kit";
+import { CheckboxControl, classNames, IconButton, SidePanel, useLayer } from "../../kit";
 import type { AnalyticsWidgetDef } from "./widgetCatalog";
 
 interface WidgetsPanelProps {
@@ -12,7 +12,7 @@ interface WidgetsPanelProps {
 export function WidgetsPanel({ widgets, activeWidgetIds, onToggle, onClose }: WidgetsPanelProps) {
   useLayer(true, onClose);
   return (
-    <aside
+    <SidePanel
       aria-label="Dashboard widgets"
       className="absolute inset-y-0 right-0 z-20 flex w-95 max-w-full animate-enter-right flex-col border-line border-t border-l bg-raised shadow-float"
     >
@@ -51,6 +51,6 @@ export function WidgetsPanel({ widgets, activeWidgetIds, onToggle, onClose }: Wi
           );
         })}
       </div>
-    </aside>
+    </SidePanel>
   );
 }

@@ -1,5 +1,5 @@
 import { X } from "lucide-react";
-import { CheckboxControl, IconButton, useStore } from "../../kit";
+import { CheckboxControl, IconButton, SidePanel, useStore } from "../../kit";
 import type { ChatChannel } from "../../lib/records/chat";
 import { PageComposer } from "../composer/PageComposer";
 import { CHAT_THREAD_COMPOSER_HEIGHT_KEY } from "../device/composerHeight";
@@ -37,7 +37,7 @@ export function ChatThreadPanel({ channel }: { channel: ChatChannel }) {
   const replies = useStore(page.conversation, (conversation) => conversation.threadReplies);
   if (!parent) return null;
   return (
-    <aside
+    <SidePanel
       key={parent.id}
       aria-label="Thread"
       className="flex w-[min(440px,48%)] shrink-0 animate-appear flex-col border-line border-l bg-panel max-[900px]:absolute max-[900px]:inset-0 max-[900px]:z-20 max-[900px]:w-auto max-[900px]:border-l-0"
@@ -61,6 +61,6 @@ export function ChatThreadPanel({ channel }: { channel: ChatChannel }) {
       >
         {channel.name && <AlsoSendToChannel channel={channel} />}
       </PageComposer>
-    </aside>
+    </SidePanel>
   );
 }

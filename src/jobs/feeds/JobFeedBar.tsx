@@ -47,7 +47,7 @@ export function JobFeedBar() {
               type="button"
               aria-label={`Delete feed ${name}`}
               onClick={() => feeds.deleteFeed(id)}
-              className="mr-1 grid size-5.5 place-items-center rounded-full opacity-45 transition-opacity hover:bg-hover focus-visible:opacity-100 group-hover/feed:opacity-100"
+              className="mr-0.75 grid size-6 place-items-center rounded-full opacity-45 transition-opacity hover:bg-hover focus-visible:opacity-100 group-hover/feed:opacity-100"
             >
               <X className="size-3!" />
             </button>

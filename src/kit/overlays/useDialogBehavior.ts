@@ -15,28 +15,41 @@ function keepTabInside(event: KeyboardEvent, container: HTMLElement): void {
   }
 }
 
-/** The focus enters the dialog when it appears, stays there, and returns to where it was. */
-export function useDialogFocus(dialog: RefObject<HTMLElement | null>): void {
-  // Read while drawing: by the time effects run, a field of the dialog may have taken the focus.
+/**
+ * The focus enters the panel when it appears, and returns to where it was, unless somebody has gone on elsewhere. A panel
+ * without a field to begin with takes it itself, and wants a `tabIndex`.
+ */
+export function usePanelFocus(panel: RefObject<HTMLElement | null>): void {
+  // Read while drawing: by the time effects run, a field of the panel may have taken the focus.
   const [before] = useState(() => document.activeElement);
 
   useEffect(() => {
-    const container = dialog.current;
+    const container = panel.current;
     if (!container) return;
     if (!container.contains(document.activeElement)) {
       const first = container.querySelector<HTMLElement>("[data-autofocus]:not(:disabled)");
       (first ?? container).focus({ preventScroll: true });
     }
     ignoreHeldEnter(container);
-    const onKeyDown = (event: KeyboardEvent) => keepTabInside(event, container);
-    container.addEventListener("keydown", onKeyDown);
     return () => {
-      container.removeEventListener("keydown", onKeyDown);
-      if (!(before instanceof HTMLElement && before.isConnected)) return;
+      const { activeElement } = document;
+      const isElsewhere = activeElement !== document.body && !container.contains(activeElement);
+      if (isElsewhere || !(before instanceof HTMLElement && before.isConnected)) return;
       before.focus({ preventScroll: true });
       ignoreHeldEnter(before);
     };
-  }, [dialog, before]);
+  }, [panel, before]);
+}
+
+/** The same for what stands before everything else: the focus stays inside. */
+export function useDialogFocus(dialog: RefObject<HTMLElement | null>): void {
+  usePanelFocus(dialog);
+  useEffect(() => {
+    const container = dialog.current;
+    const onKeyDown = (event: KeyboardEvent) => container && keepTabInside(event, container);
+    container?.addEventListener("keydown", onKeyDown);
+    return () => container?.removeEventListener("keydown", onKeyDown);
+  }, [dialog]);
 }
 
 const scrollLock = { holders: 0, overflow: "" };

@@ -50,7 +50,7 @@ export function SortableColumnHeader({
             event.stopPropagation();
             list.toggleSortScope(sortKey);
           }}
-          className={classNames("absolute -left-3.75 grid h-5 w-3 place-items-center rounded-[4px]", look)}
+          className={classNames("absolute -left-4 grid h-6 w-4 place-items-center rounded-[4px]", look)}
         >
           <Icon className="size-2.5!" />
         </button>
