@@ -37,7 +37,7 @@ export const inRow = (page: Page, jobTitle: string, label: string) =>
   page.locator(`::-p-xpath(//tbody/tr[contains(., "${jobTitle}")]//*[starts-with(@aria-label, "${label}")])`);
 
 export const seeCredits = (page: Page, remaining: number) =>
-  page.waitForSelector(`[role="status"][aria-label^="${remaining} of "]`);
+  page.waitForSelector(`fieldset[aria-label^="${remaining} of "]`);
 
 /** The text of a PDF in Ana's downloads. */
 export async function readDownload({ folder }: Application, fileName: string): Promise<string> {
