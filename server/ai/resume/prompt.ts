@@ -23,7 +23,7 @@ const ANY_PLATFORM_RULE = "Use the posting's exact terms, plain punctuation, and
 
 /** The last word. A prompt may ask for ten skills in each of seven groups, and a posting for a clearance. */
 const FACTS_FIRST = `[FACTS FIRST]
-The candidate signs this resume and is asked about every line of it. So their facts win over every rule above, those of the platform too:
+The candidate signs this resume and is asked about every line of it. So their facts win over every rule above, those of the platform too. What the instructions say of this very person counts as a fact; their examples don't.
 - Where a rule asks for more skills, keywords, bullet points, figures or words than the facts support, write fewer. A short resume that is true beats a full one.
 - Name a skill, tool, method or certificate only if the candidate's facts name it, or something that plainly includes it. That the posting asks for it is no reason. Tie a tool to a piece of work only where the facts do.
 - Claim no seniority, years, team, industry or result that the facts do not show. Where no title of a given list fits the candidate, keep their own.

@@ -92,6 +92,12 @@ export function openGenerationQueue(server: Server) {
   }
 
   function describe(error: unknown): StoredGeneration["error"] {
+    const { retryAfterMs = 0 } = error instanceof Refusal ? error : {};
+    if (retryAfterMs > LONGEST_WAIT_MS) {
+      const minutes = Math.ceil(retryAfterMs / 60_000);
+      const message = `The AI service takes no more questions for ${minutes} minutes: the limit of the server's key is reached.`;
+      return { status: 424, message, code: FAILED };
+    }
     if (error instanceof Refusal)
       return { status: error.status, message: error.message, code: error.code ?? FAILED };
     print(`A resume could not be tailored.\n${(error as Error).stack}`);
