@@ -15,6 +15,9 @@ import { jobChatTask } from "./jobChat";
 /** The window sends the whole conversation each time; a model is given its end. */
 const MOST_REMEMBERED_MESSAGES = 40;
 
+/** As long as a stored posting may be, and a pasted question will never be. */
+const LONGEST_TEXTS = { jobDescription: 200_000, content: 200_000 };
+
 function readResume({ resumeJson }: { readonly resumeJson?: unknown }) {
   const resume = asRecord(resumeJson);
   if (!resumeHasContent({ resumeJson: resume })) throw refuse(400, "There is no resume to write from.");
@@ -75,8 +78,8 @@ export function applicationWritingRoutes(server: Server): void {
       },
     },
     {
-      "POST /api/ai/cover-letter/tailor": { waits: true, atOnce: MOST_QUESTIONS },
-      "POST /api/ai/chat": { waits: true, atOnce: MOST_QUESTIONS },
+      "POST /api/ai/cover-letter/tailor": { waits: true, atOnce: MOST_QUESTIONS, most: LONGEST_TEXTS },
+      "POST /api/ai/chat": { waits: true, atOnce: MOST_QUESTIONS, most: LONGEST_TEXTS },
     },
   );
 }

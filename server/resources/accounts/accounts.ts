@@ -62,15 +62,20 @@ export function accountRoutes(server: Server): void {
     { "POST /api/auth/change-password": { waits: true } },
   );
 
-  routes.account<AccountSettingsApi>({
-    "GET /api/auth/settings": ({ account }) => ({ ok: true, settings: account.settings }),
+  routes.account<AccountSettingsApi>(
+    {
+      "GET /api/auth/settings": ({ account }) => ({ ok: true, settings: account.settings }),
 
-    "PATCH /api/auth/settings": ({ account, body: { base, replace, ...sent } }) => {
-      const seen = mergeSettings(account.settings, asRecord(base));
-      const edits = { base: seen, edited: mergeSettings(seen, sent) };
-      const settings = settleEdits(edits, account.settings, replace);
-      changeAccount(server, account.id, { settings });
-      return { ok: true, settings };
+      "PATCH /api/auth/settings": ({ account, body: { base, replace, ...sent } }) => {
+        const seen = mergeSettings(account.settings, asRecord(base));
+        const edits = { base: seen, edited: mergeSettings(seen, sent) };
+        const settings = settleEdits(edits, account.settings, replace);
+        changeAccount(server, account.id, { settings });
+        return { ok: true, settings };
+      },
     },
-  });
+    {
+      "PATCH /api/auth/settings": { most: { copilotAnswerDisplay: 500 } },
+    },
+  );
 }

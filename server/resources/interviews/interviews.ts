@@ -90,77 +90,85 @@ export function interviewRoutes(server: Server): void {
     return stored;
   };
 
-  routes.member<InterviewApi>({
-    "GET /api/workspace/interviews": ({ member, query }) => {
-      const isVisible = interviewFilter(data, member);
-      const from = Date.parse(query.rangeStartIso ?? "") || Number.NEGATIVE_INFINITY;
-      const to = Date.parse(query.rangeEndIso ?? "") || Number.POSITIVE_INFINITY;
-      const isWanted = (interview: RegisteredInterview) =>
-        isInterviewBetween(interview, from, to) &&
-        (query.onlyWithSessions !== "1" || Boolean(interview.sessionArtifacts?.length));
-      const interviews = [...data.interviews.held(member.orgId).values()]
-        .map((interview) => withSessionsFor(data, member, interview))
-        .filter(isWanted)
-        .filter(isVisible);
-      return { state: { interviews } };
-    },
+  routes.member<InterviewApi>(
+    {
+      "GET /api/workspace/interviews": ({ member, query }) => {
+        const isVisible = interviewFilter(data, member);
+        const from = Date.parse(query.rangeStartIso ?? "") || Number.NEGATIVE_INFINITY;
+        const to = Date.parse(query.rangeEndIso ?? "") || Number.POSITIVE_INFINITY;
+        const isWanted = (interview: RegisteredInterview) =>
+          isInterviewBetween(interview, from, to) &&
+          (query.onlyWithSessions !== "1" || Boolean(interview.sessionArtifacts?.length));
+        const interviews = [...data.interviews.held(member.orgId).values()]
+          .map((interview) => withSessionsFor(data, member, interview))
+          .filter(isWanted)
+          .filter(isVisible);
+        return { state: { interviews } };
+      },
 
-    "GET /api/workspace/interviews/search": ({ member, query }) => {
-      const { orgId } = member;
-      const wanted = trimmedText(query.text).toLowerCase();
-      const holdsText = (light: RegisteredInterview) => {
-        const description =
-          descriptions.get(light) ??
-          (data.interviews.find({ orgId, id: light.id })?.interview.jobDescription ?? "").toLowerCase();
-        descriptions.set(light, description);
-        return description.includes(wanted);
-      };
-      const visible = [...data.interviews.held(orgId).values()].filter(interviewFilter(data, member));
-      return { interviewIds: visible.filter(holdsText).map(({ id }) => id) };
-    },
+      "GET /api/workspace/interviews/search": ({ member, query }) => {
+        const { orgId } = member;
+        const wanted = trimmedText(query.text).toLowerCase();
+        const holdsText = (light: RegisteredInterview) => {
+          const description =
+            descriptions.get(light) ??
+            (data.interviews.find({ orgId, id: light.id })?.interview.jobDescription ?? "").toLowerCase();
+          descriptions.set(light, description);
+          return description.includes(wanted);
+        };
+        const visible = [...data.interviews.held(orgId).values()].filter(interviewFilter(data, member));
+        return { interviewIds: visible.filter(holdsText).map(({ id }) => id) };
+      },
 
-    "GET /api/interviews/:id": ({ member, params }) => ({
-      interview: withSessionsFor(data, member, find(member, params.id).interview),
-    }),
+      "GET /api/interviews/:id": ({ member, params }) => ({
+        interview: withSessionsFor(data, member, find(member, params.id).interview),
+      }),
 
-    "POST /api/interviews": ({ member, session, body }) => {
-      const profile = requireProfile(data, member, trimmedText(body.profileId), "calendar", "create");
-      const parentId = trimmedText(body.parentInterviewId);
-      const parent = parentId ? find(member, parentId).interview : undefined;
-      const interview = newInterview(server, member, profile, body, parent);
-      if (isInterviewEntry(interview)) announceInterview(server, member, interview);
-      const stored = { orgId: member.orgId, id: interview.id, interview };
-      return { interview: saveInterview(server, stored, session.id) };
-    },
+      "POST /api/interviews": ({ member, session, body }) => {
+        const profile = requireProfile(data, member, trimmedText(body.profileId), "calendar", "create");
+        const parentId = trimmedText(body.parentInterviewId);
+        const parent = parentId ? find(member, parentId).interview : undefined;
+        const interview = newInterview(server, member, profile, body, parent);
+        if (isInterviewEntry(interview)) announceInterview(server, member, interview);
+        const stored = { orgId: member.orgId, id: interview.id, interview };
+        return { interview: saveInterview(server, stored, session.id) };
+      },
 
-    "PATCH /api/interviews/:id": ({ member, session, params, body }) => {
-      const stored = find(member, params.id);
-      requireRole(member, "calendar", "update");
-      const { interview } = stored;
-      const profile = profilesSeenBy(data, member).find(({ id }) => id === interview.profileId);
-      if (!canEditInterview(interview, profile, member.clientId, member.role)) {
-        throw refuse("PROFILES_SHARE_INTERVIEW_FORBIDDEN");
-      }
-      const sessionArtifacts = sessionsLeftBy(data, member, interview, body.sessionArtifacts);
-      const changed = { ...stored, interview: { ...withChanges(interview, body), sessionArtifacts } };
-      return { interview: withSessionsFor(data, member, saveInterview(server, changed, session.id)) };
-    },
+      "PATCH /api/interviews/:id": ({ member, session, params, body }) => {
+        const stored = find(member, params.id);
+        requireRole(member, "calendar", "update");
+        const { interview } = stored;
+        const profile = profilesSeenBy(data, member).find(({ id }) => id === interview.profileId);
+        if (!canEditInterview(interview, profile, member.clientId, member.role)) {
+          throw refuse("PROFILES_SHARE_INTERVIEW_FORBIDDEN");
+        }
+        const sessionArtifacts = sessionsLeftBy(data, member, interview, body.sessionArtifacts);
+        const changed = { ...stored, interview: { ...withChanges(interview, body), sessionArtifacts } };
+        return { interview: withSessionsFor(data, member, saveInterview(server, changed, session.id)) };
+      },
 
-    "DELETE /api/interviews/:id": ({ member, session, params }) => {
-      const { orgId, clientId } = member;
-      // One that is gone already is no reason to complain.
-      if (!data.interviews.held(orgId).has(params.id)) return;
-      const { interview } = find(member, params.id);
-      requireRole(member, "calendar", "delete");
-      if (!canRemoveInterview(interview, undefined, clientId, profilesSeenBy(data, member))) {
-        throw refuse(
-          403,
-          "Only the teammate who registered this interview, or the profile owner, can remove it.",
-        );
-      }
-      removeInterviews(server, orgId, [interview], session.id);
+      "DELETE /api/interviews/:id": ({ member, session, params }) => {
+        const { orgId, clientId } = member;
+        // One that is gone already is no reason to complain.
+        if (!data.interviews.held(orgId).has(params.id)) return;
+        const { interview } = find(member, params.id);
+        requireRole(member, "calendar", "delete");
+        if (!canRemoveInterview(interview, undefined, clientId, profilesSeenBy(data, member))) {
+          throw refuse(
+            403,
+            "Only the teammate who registered this interview, or the profile owner, can remove it.",
+          );
+        }
+        removeInterviews(server, orgId, [interview], session.id);
+      },
     },
-  });
+    {
+      "POST /api/interviews": {
+        most: { jobDescription: 200_000, personalNote: 200_000, meetingNotes: 200_000 },
+      },
+      "PATCH /api/interviews/:id": { most: { meetingNotes: 200_000 } },
+    },
+  );
 }
 
 export function removeInterviews(

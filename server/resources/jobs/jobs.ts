@@ -30,91 +30,97 @@ export function jobRoutes(server: Server): void {
     throw refuse(403, "This job belongs to another member. You can change its tags only.");
   };
 
-  routes.member<JobApi>({
-    "GET /api/jobs": ({ member, account, query }) => {
-      const timeZone = account.settings.calendarTimezone ?? "UTC";
-      const page = jobsPage(data, member, query, { timeZone, now: now() });
-      const jobIds = page.jobs.map(({ id }) => id);
-      const isLight = query.details === "none";
-      const hasResumesOf = (id: string) => !isLight && (!query.profileId || query.profileId === id);
-      return {
-        ...page,
-        serverTime: now(),
-        applications: applicationsOf(data, member, jobIds, hasResumesOf),
-        ...(!isLight && { profileActivityByJobId: activityOf(data, member, jobIds) }),
-      };
+  routes.member<JobApi>(
+    {
+      "GET /api/jobs": ({ member, account, query }) => {
+        const timeZone = account.settings.calendarTimezone ?? "UTC";
+        const page = jobsPage(data, member, query, { timeZone, now: now() });
+        const jobIds = page.jobs.map(({ id }) => id);
+        const isLight = query.details === "none";
+        const hasResumesOf = (id: string) => !isLight && (!query.profileId || query.profileId === id);
+        return {
+          ...page,
+          serverTime: now(),
+          applications: applicationsOf(data, member, jobIds, hasResumesOf),
+          ...(!isLight && { profileActivityByJobId: activityOf(data, member, jobIds) }),
+        };
+      },
+
+      "GET /api/jobs/tags": ({ member }) => {
+        const tags = [...data.jobs.held(member.orgId).values()].flatMap((row) => row.tags ?? []);
+        return { tags: (normalizeJobTags(tags) ?? []).sort((a, b) => a.localeCompare(b)) };
+      },
+
+      "POST /api/jobs/by-ids": ({ member, body }) => {
+        const rows = data.jobs.held(member.orgId);
+        const jobs = distinctTexts(body.jobIds).flatMap((id) => rows.get(id) ?? []);
+        const jobIds = jobs.map(({ id }) => id);
+        return {
+          jobs,
+          applications: applicationsOf(data, member, jobIds),
+          profileActivityByJobId: activityOf(data, member, jobIds),
+        };
+      },
+
+      "POST /api/jobs/profile-activity": ({ member, body }) => ({
+        activityByJobId: activityOf(data, member, distinctTexts(body.jobIds)),
+      }),
+
+      "POST /api/jobs": ({ member, account, body }) => {
+        requireRole(member, "kestrova", "create");
+        const { orgId, clientId } = member;
+        const timeZone = account.settings.calendarTimezone ?? "UTC";
+        const row = readNewJob(body.job, clientId, timeZone, now());
+        if (data.jobs.find({ orgId, id: row.id })) throw refuse(409, "This job exists already.");
+        if (data.removedThings.find({ orgId, id: row.id })) throw refuse("JOBS_JOB_REMOVED");
+
+        const isToldOf = announceSubmission(member, row);
+        const isRead = body.analyzeJd !== false && row.jobDescription.trim() !== "";
+        // Windows take a job that they were told of as being read, until they hear otherwise.
+        const jdAnalyzing = isRead || (isToldOf ? false : undefined);
+        const job = save({ orgId, id: row.id, row }, { isSubmission: true, jdAnalyzing });
+        return { job: (isRead ? analyze(job) : job).row };
+      },
+
+      "PATCH /api/jobs/:id": ({ member, params, body }) => {
+        requireRole(member, "kestrova", "update");
+        const job = findJob(server, member.orgId, params.id);
+        const patch = readJobPatch(body.patch);
+        const isOnlyTags = Object.keys(patch).every((field) => field === "tags");
+        if (!isOnlyTags) requireOwnJob(member, job);
+        // Only lists are merged by their entries, and a row without tags has none.
+        const patched = (row: JobRow, changes: Record<string, unknown>) => ({
+          tags: [],
+          ...withJobPatch(row, changes),
+        });
+        const seen = patched(job.row, readJobPatch(asRecord(body.base).patch));
+        const edits = { base: seen, edited: patched(seen, patch) };
+        const settled = withJobPatch(settleEdits(edits, patched(job.row, {}), body.replace), {});
+        const row = "jobDescription" in patch ? withoutOldReading(job.row, settled) : settled;
+        const isRead = "jobDescription" in patch && body.analyzeJd !== false && row.jobDescription.trim();
+        return { job: (isRead ? analyze({ ...job, row }) : save({ ...job, row })).row };
+      },
+
+      "POST /api/jobs/:id/analyze-jd": ({ member, params }) => {
+        requireRole(member, "kestrova", "update");
+        const job = findJob(server, member.orgId, params.id);
+        requireOwnJob(member, job);
+        announceJob(server, job, { jdAnalyzing: true });
+        analyze(job);
+      },
+
+      "DELETE /api/jobs/:id": ({ member, params }) => {
+        requireRole(member, "kestrova", "delete");
+        const job = data.jobs.find({ orgId: member.orgId, id: params.id });
+        // One that is gone already is no reason to complain.
+        if (!job) return;
+        requireOwnJob(member, job);
+        removeJob(server, job);
+      },
     },
-
-    "GET /api/jobs/tags": ({ member }) => {
-      const tags = [...data.jobs.held(member.orgId).values()].flatMap((row) => row.tags ?? []);
-      return { tags: (normalizeJobTags(tags) ?? []).sort((a, b) => a.localeCompare(b)) };
+    {
+      "POST /api/jobs/by-ids": { most: { jobIds: 5000 } },
+      "POST /api/jobs/profile-activity": { most: { jobIds: 5000 } },
     },
-
-    "POST /api/jobs/by-ids": ({ member, body }) => {
-      const rows = data.jobs.held(member.orgId);
-      const jobs = distinctTexts(body.jobIds).flatMap((id) => rows.get(id) ?? []);
-      const jobIds = jobs.map(({ id }) => id);
-      return {
-        jobs,
-        applications: applicationsOf(data, member, jobIds),
-        profileActivityByJobId: activityOf(data, member, jobIds),
-      };
-    },
-
-    "POST /api/jobs/profile-activity": ({ member, body }) => ({
-      activityByJobId: activityOf(data, member, distinctTexts(body.jobIds)),
-    }),
-
-    "POST /api/jobs": ({ member, account, body }) => {
-      requireRole(member, "kestrova", "create");
-      const { orgId, clientId } = member;
-      const timeZone = account.settings.calendarTimezone ?? "UTC";
-      const row = readNewJob(body.job, clientId, timeZone, now());
-      if (data.jobs.find({ orgId, id: row.id })) throw refuse(409, "This job exists already.");
-      if (data.removedThings.find({ orgId, id: row.id })) throw refuse("JOBS_JOB_REMOVED");
-
-      const isToldOf = announceSubmission(member, row);
-      const isRead = body.analyzeJd !== false && row.jobDescription.trim() !== "";
-      // Windows take a job that they were told of as being read, until they hear otherwise.
-      const jdAnalyzing = isRead || (isToldOf ? false : undefined);
-      const job = save({ orgId, id: row.id, row }, { isSubmission: true, jdAnalyzing });
-      return { job: (isRead ? analyze(job) : job).row };
-    },
-
-    "PATCH /api/jobs/:id": ({ member, params, body }) => {
-      requireRole(member, "kestrova", "update");
-      const job = findJob(server, member.orgId, params.id);
-      const patch = readJobPatch(body.patch);
-      const isOnlyTags = Object.keys(patch).every((field) => field === "tags");
-      if (!isOnlyTags) requireOwnJob(member, job);
-      // Only lists are merged by their entries, and a row without tags has none.
-      const patched = (row: JobRow, changes: Record<string, unknown>) => ({
-        tags: [],
-        ...withJobPatch(row, changes),
-      });
-      const seen = patched(job.row, readJobPatch(asRecord(body.base).patch));
-      const edits = { base: seen, edited: patched(seen, patch) };
-      const settled = withJobPatch(settleEdits(edits, patched(job.row, {}), body.replace), {});
-      const row = "jobDescription" in patch ? withoutOldReading(job.row, settled) : settled;
-      const isRead = "jobDescription" in patch && body.analyzeJd !== false && row.jobDescription.trim();
-      return { job: (isRead ? analyze({ ...job, row }) : save({ ...job, row })).row };
-    },
-
-    "POST /api/jobs/:id/analyze-jd": ({ member, params }) => {
-      requireRole(member, "kestrova", "update");
-      const job = findJob(server, member.orgId, params.id);
-      requireOwnJob(member, job);
-      announceJob(server, job, { jdAnalyzing: true });
-      analyze(job);
-    },
-
-    "DELETE /api/jobs/:id": ({ member, params }) => {
-      requireRole(member, "kestrova", "delete");
-      const job = data.jobs.find({ orgId: member.orgId, id: params.id });
-      // One that is gone already is no reason to complain.
-      if (!job) return;
-      requireOwnJob(member, job);
-      removeJob(server, job);
-    },
-  });
+  );
 }

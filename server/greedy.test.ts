@@ -1,0 +1,86 @@
+import { expect, test } from "vitest";
+import type { Address } from "./frame/routes";
+import { type Json, PASSWORD, signUp, startTestServer } from "./testing";
+
+/** Of a machine at leisure, in milliseconds. */
+const UNIT = 30;
+
+/** How much slower this machine is now, with all that runs beside the test. */
+function slowness(): number {
+  const values = Array.from({ length: 60_000 }, (_, index) => ({ id: `id${index}`, index }));
+  const start = performance.now();
+  JSON.parse(JSON.stringify(values));
+  return Math.max(1, (performance.now() - start) / UNIT);
+}
+
+const PLACE = { jobId: "j1", profileId: "p1" };
+const times = (count: number, entry: unknown) => Array(count).fill(entry);
+const ids = (count: number) => Array.from({ length: count }, (_, index) => `id${index}`);
+const text = (length: number) =>
+  "Senior Go engineer, 5 years of React and Kubernetes. ".repeat(length / 53 + 1).slice(0, length);
+const resume = (length: number) => ({ name: "Eve", summary: text(length), skills: [{ items: ["Go"] }] });
+const presets = (count: number) => ({ state: { gptPromptPresets: times(count, {}) } });
+
+/** Each is refused or done within a second, while somebody else's request passes in under 200 ms. */
+const GREEDY: [Address, Json][] = [
+  ["PUT /api/prompts", presets(10_000_000)],
+  ["PUT /api/prompts", presets(330_000)],
+  ["PUT /api/prompts", presets(2000)],
+  ["PUT /api/jobs/applications/batch", { applications: times(300, { ...PLACE, resumeJson: resume(50) }) }],
+  ["PUT /api/jobs/applications", { ...PLACE, result: { resumeJson: resume(490_000) } }],
+  ["PATCH /api/jobs/applications/batch-applied", { jobIds: ids(100_000), patch: { applied: true } }],
+  ["PATCH /api/jobs/applications/batch-applied", { jobIds: ids(5000), patch: { applied: true } }],
+  ["PUT /api/workspace/profiles/p1", { profile: { name: "Eve", experience: times(630_000, {}) } }],
+  ["PUT /api/workspace/profiles/p1", { profile: { name: "Eve", bio: text(1_900_000) } }],
+  ["POST /api/jobs/profile-activity", { jobIds: ids(90_000) }],
+  ["POST /api/jobs", { job: { jobDescription: text(200_000) } }],
+  ["POST /api/ai/chat", { messages: [{ role: "user", content: text(1_900_000) }], resumeJson: resume(50) }],
+  ["POST /api/ai/cover-letter/tailor", { resumeJson: resume(1_600_000), jobDescription: text(200_000) }],
+  ["POST /api/interviews", { profileId: "p1", jobDescription: text(1_900_000) }],
+  ["PUT /api/app-state", { state: { jobFilterFolders: times(600_000, {}) } }],
+  ["PATCH /api/auth/settings", { copilotAnswerDisplay: Object.fromEntries(ids(100_000).entries()) }],
+  ["POST /api/auth/change-password", { currentPassword: PASSWORD, newPassword: text(1_900_000) }],
+];
+
+// A machine may catch its breath at any moment: what costs too much does so each time.
+test("no request costs more than what it is worth, and nobody else waits for it", { retry: 2 }, async () => {
+  const { url } = await startTestServer();
+  const [eve, ann] = [await signUp(url, "Eve Stone"), await signUp(url, "Ann Lee")];
+  await eve.ask("PUT /api/workspace/profiles/p1", { profile: { name: "Eve" } });
+  await eve.ask("POST /api/jobs", { job: { id: "j1", jobDescription: text(200_000) } });
+
+  /** Sends it while Ann asks for one thing after another. */
+  async function measure(address: Address, body: Json) {
+    const [method, path] = address.split(" ");
+    const request = {
+      method,
+      headers: { ...eve.headers(), "Content-Type": "application/json" },
+      body: JSON.stringify(body),
+    };
+    const factor = slowness();
+    const start = performance.now();
+    let isOver = false;
+    // A body that is broken off may end the connection before its answer is read.
+    const answer = fetch(url + path, request)
+      .then(({ status }) => status)
+      .catch(() => 413)
+      .finally(() => {
+        isOver = true;
+      });
+    let longestWait = 0;
+    while (!isOver) {
+      const asked = performance.now();
+      await ann.ask("GET /api/groups/mine");
+      longestWait = Math.max(longestWait, performance.now() - asked);
+    }
+    const status = await answer;
+    return { status, took: (performance.now() - start) / factor, longestWait: longestWait / factor };
+  }
+
+  const tooDear = [];
+  for (const [address, body] of GREEDY) {
+    const cost = await measure(address, body);
+    if (cost.status >= 500 || cost.took > 1000 || cost.longestWait > 200) tooDear.push({ address, ...cost });
+  }
+  expect(tooDear).toEqual([]);
+});
