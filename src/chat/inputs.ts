@@ -5,11 +5,15 @@ import type { Written } from "./page/written";
 import type { ProjectQuestion } from "./projects/page/questions";
 import type { ChatBackgroundSync } from "./sync/background";
 
+/** Where somebody else has changed the same meanwhile, the person is asked. */
+type SendEdit = <Answer>(send: (replace?: true) => Promise<Answer>) => Promise<Answer>;
+
 export interface TeamChatInputs {
   /** Of the open workspace; it says who the person is, and where. */
   sync: ChatBackgroundSync;
   written: Store<Written>;
   group: Readable<{ orgRole: string; managerClientId: string; workspaceName: string }>;
+  sendEdit: SendEdit;
   askPerson(question: {
     title: string;
     text: string;
@@ -23,8 +27,7 @@ export interface ProjectsInputs {
   questions: Store<readonly ProjectQuestion[]>;
   workspace: Readable<{ serverUrl: string; clientId: string; orgId: string }>;
   ask: Ask;
-  /** Where somebody else has changed the same meanwhile, the person is asked. */
-  sendEdit<Answer>(send: (replace?: true) => Promise<Answer>): Promise<Answer>;
+  sendEdit: SendEdit;
   interviews: Readable<readonly RegisteredInterview[]>;
   profiles: Readable<readonly { id: string; name: string; fullName: string }[]>;
 }

@@ -1,6 +1,6 @@
 /** How the chat's screens name people and conversations, and whom they offer. */
 import type { Presence } from "../kit";
-import { isDirectMessageChannel } from "../lib/chat/client";
+import { isDirectMessageChannel } from "../lib/chat/channels";
 import { chatDisplayName } from "../lib/people/displayNames";
 import { memberRoleLabel } from "../lib/people/groupRoles";
 import type { ChatChannel, ChatMember, ChatMessage, MentionCandidate } from "../lib/records/chat";

@@ -63,6 +63,14 @@ function watchNetwork() {
     mend() {
       failure = () => undefined;
     },
+    /** The server does what it is asked for next at this address, and its answer never comes. */
+    lose(lost: Address) {
+      keepBack = (address) => {
+        if (address !== lost) return undefined;
+        keepBack = () => undefined;
+        return Promise.reject(new TypeError("fetch failed"));
+      };
+    },
     /** Waits for the next answer to this call, and keeps it back until it is let go. */
     hold: (held: Address) =>
       new Promise<() => void>((came) => {

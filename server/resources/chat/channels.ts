@@ -1,5 +1,11 @@
+import type { ChatChannelApi } from "../../../src/lib/api/chat";
+import type { Unchecked } from "../../../src/lib/api/kinds";
 import { createId } from "../../../src/lib/ids";
-import { CHAT_MAX_CHANNEL_NAME_CHARS, CHAT_MAX_DESCRIPTION_CHARS } from "../../../src/lib/records/chat";
+import {
+  CHAT_MAX_CHANNEL_NAME_CHARS,
+  CHAT_MAX_DESCRIPTION_CHARS,
+  type NewChatChannel,
+} from "../../../src/lib/records/chat";
 import { distinctTexts, singleSpaced, trimmedText } from "../../../src/lib/values";
 import type { Member } from "../../data";
 import { refuse } from "../../frame/refusals";
@@ -7,13 +13,15 @@ import { requireRole } from "../../frame/rights";
 import type { Server } from "../../frame/server";
 import { notify } from "../notifications";
 import { chatTeam, memberIds, readerIds, requireChannel } from "./access";
-import { removeAttachments } from "./attachments";
 import { announceChannels, isOneOf } from "./events";
+import { openPurging } from "./purging";
 import { describeChannel, describeTeam } from "./records";
 import type { StoredChannel } from "./tables";
 import { forgetUnread, markRead } from "./unread";
 
-function readNewChannel(body: Record<string, unknown>): Pick<StoredChannel, "name" | "description" | "kind"> {
+function readNewChannel(
+  body: Unchecked<NewChatChannel>,
+): Pick<StoredChannel, "name" | "description" | "kind"> {
   const name = singleSpaced(trimmedText(body.name));
   const description = trimmedText(body.description);
   const { visibility: kind } = body;
@@ -40,7 +48,9 @@ export function leaveChat(server: Server, orgId: string, clientId: string): void
 }
 
 export function channelRoutes(server: Server): void {
-  const { routes, data, files, now } = server;
+  const { routes, data, now } = server;
+  const purge = openPurging(server);
+  purge();
 
   const readInvitees = (orgId: string, list: unknown) => {
     const ids = distinctTexts(list);
@@ -65,63 +75,6 @@ export function channelRoutes(server: Server): void {
     announceChannels(server, orgId, isOneOf(readerIds(data, channel)));
   };
 
-  routes.member("POST /api/chat/channels", ({ member, body }) => {
-    requireRole(member, "chat", "create");
-    const { orgId, clientId } = member;
-    const fields = readNewChannel(body);
-    const invited = fields.kind === "global" ? [] : [clientId, ...readInvitees(orgId, body.memberClientIds)];
-    const channel = { ...fields, orgId, id: createId(), memberIds: [...new Set(invited)], updatedAt: now() };
-    data.chatChannels.put(channel);
-    tellAdded(channel, memberIds(data, channel), clientId);
-    return { data: { channel: describeChannel(server, channel, member) } };
-  });
-
-  routes.member("DELETE /api/chat/channels/:id", ({ member, params }) => {
-    requireRole(member, "chat", "delete");
-    const channel = requireChannel(data, member, params.id, "read");
-    if (channel.kind === "dm") throw refuse(400, "A direct conversation cannot be deleted.");
-    const where = { channelId: channel.id };
-    for (const message of data.chatMessages.list(where)) removeAttachments(files, message);
-    for (const table of [data.chatMessages, data.chatPins, data.chatDeletions]) table.remove(where);
-    forgetUnread(server, where);
-    data.chatChannels.remove({ orgId: channel.orgId, id: channel.id });
-    tellRemoved(channel, memberIds(data, channel), member.clientId, `#${channel.name} was deleted.`);
-    return { data: {} };
-  });
-
-  routes.member("POST /api/chat/channels/:id/read", ({ member, session, params }) => {
-    markRead(server, requireChannel(data, member, params.id, "read"), member.clientId, session.id);
-    return { data: {} };
-  });
-
-  routes.member("POST /api/chat/dms", ({ member, body }) => {
-    requireRole(member, "chat", "read");
-    const { orgId, clientId } = member;
-    const peer = chatTeam(data, orgId).find((other) => other.clientId === body.peerClientId);
-    if (!peer || peer.clientId === clientId) throw refuse(400, "Choose another member of the group.");
-    if (!member.canDirectMessage || !peer.canDirectMessage) {
-      throw refuse(403, "Direct messages are not enabled for this member.");
-    }
-    const pair = [clientId, peer.clientId];
-    let channel = [...data.chatChannels.held(orgId).values()].find(
-      (known) => known.kind === "dm" && pair.every((id) => known.memberIds.includes(id)),
-    );
-    // It comes last in the list until somebody writes.
-    channel ??= data.chatChannels.put({
-      orgId,
-      id: createId(),
-      name: "",
-      description: "",
-      kind: "dm",
-      memberIds: pair,
-      updatedAt: 0,
-    });
-    announceChannels(server, orgId, isOneOf(pair));
-    return { data: { channel: describeChannel(server, channel, member) } };
-  });
-
-  // Members
-
   const membersOf = (channel: StoredChannel) => {
     const ids = memberIds(data, channel);
     const members = describeTeam(server, channel.orgId).filter(({ clientId }) => ids.includes(clientId));
@@ -135,27 +88,90 @@ export function channelRoutes(server: Server): void {
     return channel;
   };
 
-  routes.member("GET /api/chat/channels/:id/members", ({ member, params }) =>
-    membersOf(requireChannel(data, member, params.id, "read")),
-  );
+  routes.member<ChatChannelApi>({
+    "POST /api/chat/channels": ({ member, body }) => {
+      requireRole(member, "chat", "create");
+      const { orgId, clientId } = member;
+      const fields = readNewChannel(body);
+      const invited =
+        fields.kind === "global" ? [] : [clientId, ...readInvitees(orgId, body.memberClientIds)];
+      const channel = {
+        ...fields,
+        orgId,
+        id: createId(),
+        memberIds: [...new Set(invited)],
+        updatedAt: now(),
+      };
+      data.chatChannels.put(channel);
+      tellAdded(channel, memberIds(data, channel), clientId);
+      return { data: { channel: describeChannel(server, channel, member) } };
+    },
 
-  routes.member("POST /api/chat/channels/:id/members", ({ member, params, body }) => {
-    const before = channelToManage(member, params.id);
-    const added = readInvitees(member.orgId, body.memberClientIds).filter(
-      (id) => !before.memberIds.includes(id),
-    );
-    const channel = data.chatChannels.put({ ...before, memberIds: [...before.memberIds, ...added] });
-    tellAdded(channel, added, member.clientId);
-    return membersOf(channel);
-  });
+    "DELETE /api/chat/channels/:id": ({ member, params }) => {
+      requireRole(member, "chat", "delete");
+      const channel = requireChannel(data, member, params.id, "read");
+      if (channel.kind === "dm") throw refuse(400, "A direct conversation cannot be deleted.");
+      const where = { channelId: channel.id };
+      forgetUnread(server, where);
+      data.chatPurges.put(where);
+      purge();
+      data.chatChannels.remove({ orgId: channel.orgId, id: channel.id });
+      tellRemoved(channel, memberIds(data, channel), member.clientId, `#${channel.name} was deleted.`);
+      return { data: {} };
+    },
 
-  routes.member("DELETE /api/chat/channels/:id/members/:memberId", ({ member, params: { id, memberId } }) => {
-    const before = channelToManage(member, id);
-    if (memberId === member.clientId) throw refuse(400, "You cannot remove yourself from the channel.");
-    if (!before.memberIds.includes(memberId)) return membersOf(before);
-    const staying = before.memberIds.filter((clientId) => clientId !== memberId);
-    forgetUnread(server, { channelId: id, clientId: memberId });
-    tellRemoved(before, [memberId], member.clientId, `You are no longer in #${before.name}.`);
-    return membersOf(data.chatChannels.put({ ...before, memberIds: staying }));
+    "POST /api/chat/channels/:id/read": ({ member, session, params }) => {
+      markRead(server, requireChannel(data, member, params.id, "read"), member.clientId, session.id);
+      return { data: {} };
+    },
+
+    "POST /api/chat/dms": ({ member, body }) => {
+      requireRole(member, "chat", "read");
+      const { orgId, clientId } = member;
+      const peer = chatTeam(data, orgId).find((other) => other.clientId === body.peerClientId);
+      if (!peer || peer.clientId === clientId) throw refuse(400, "Choose another member of the group.");
+      if (!member.canDirectMessage || !peer.canDirectMessage) {
+        throw refuse(403, "Direct messages are not enabled for this member.");
+      }
+      const pair = [clientId, peer.clientId];
+      let channel = [...data.chatChannels.held(orgId).values()].find(
+        (known) => known.kind === "dm" && pair.every((id) => known.memberIds.includes(id)),
+      );
+      // It comes last in the list until somebody writes.
+      channel ??= data.chatChannels.put({
+        orgId,
+        id: createId(),
+        name: "",
+        description: "",
+        kind: "dm",
+        memberIds: pair,
+        updatedAt: 0,
+      });
+      announceChannels(server, orgId, isOneOf(pair));
+      return { data: { channel: describeChannel(server, channel, member) } };
+    },
+
+    "GET /api/chat/channels/:id/members": ({ member, params }) =>
+      membersOf(requireChannel(data, member, params.id, "read")),
+
+    "POST /api/chat/channels/:id/members": ({ member, params, body }) => {
+      const before = channelToManage(member, params.id);
+      const added = readInvitees(member.orgId, body.memberClientIds).filter(
+        (id) => !before.memberIds.includes(id),
+      );
+      const channel = data.chatChannels.put({ ...before, memberIds: [...before.memberIds, ...added] });
+      tellAdded(channel, added, member.clientId);
+      return membersOf(channel);
+    },
+
+    "DELETE /api/chat/channels/:id/members/:memberId": ({ member, params: { id, memberId } }) => {
+      const before = channelToManage(member, id);
+      if (memberId === member.clientId) throw refuse(400, "You cannot remove yourself from the channel.");
+      if (!before.memberIds.includes(memberId)) return membersOf(before);
+      const staying = before.memberIds.filter((clientId) => clientId !== memberId);
+      forgetUnread(server, { channelId: id, clientId: memberId });
+      tellRemoved(before, [memberId], member.clientId, `You are no longer in #${before.name}.`);
+      return membersOf(data.chatChannels.put({ ...before, memberIds: staying }));
+    },
   });
 }

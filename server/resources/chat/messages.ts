@@ -1,7 +1,9 @@
+import type { ChatMessageApi } from "../../../src/lib/api/chat";
 import { CHAT_EMOJI_PALETTE, QUICK_REACTIONS } from "../../../src/lib/chat/emoji";
 import { roleAllows } from "../../../src/lib/people/groupRoles";
 import { CHAT_MAX_MESSAGE_CHARS, CHAT_PAGE_SIZE } from "../../../src/lib/records/chat";
-import { asText, toCount, trimmedText } from "../../../src/lib/values";
+import { asRecord, asText, toCount, trimmedText } from "../../../src/lib/values";
+import { type Readers, settleEdits, withSent } from "../../frame/edits";
 import { sendFile } from "../../frame/files";
 import { refuse } from "../../frame/refusals";
 import type { Call } from "../../frame/routes";
@@ -61,74 +63,81 @@ export function messageRoutes(server: Server): void {
     ];
   };
 
-  routes.member("GET /api/chat/channels/:id/messages", ({ member, params, query }) => {
-    const channel = requireChannel(data, member, params.id, "read");
-    const describe = messageDescriber(server);
-    const page = pageOf(channel.id, query);
-    return { data: { messages: page.map((message) => describe(message, member.clientId)) } };
-  });
+  routes.member<ChatMessageApi>(
+    {
+      "GET /api/chat/channels/:id/messages": ({ member, params, query }) => {
+        const channel = requireChannel(data, member, params.id, "read");
+        const describe = messageDescriber(server);
+        const page = pageOf(channel.id, query);
+        return { data: { messages: page.map((message) => describe(message, member.clientId)) } };
+      },
 
-  routes.member(
-    "POST /api/chat/channels/:id/messages",
-    ({ member, params, body }) => {
-      const channel = requireChannel(data, member, params.id, "write");
-      const idempotencyKey = trimmedText(body.idempotencyKey).slice(0, LONGEST_KEY);
-      const sender = { authorClientId: member.clientId, idempotencyKey };
-      const posted = idempotencyKey && data.chatMessages.find({ channelId: channel.id, ...sender });
-      if (posted) return answer(posted, member.clientId);
+      "POST /api/chat/channels/:id/messages": ({ member, params, body }) => {
+        const channel = requireChannel(data, member, params.id, "write");
+        const idempotencyKey = trimmedText(body.idempotencyKey).slice(0, LONGEST_KEY);
+        const sender = { authorClientId: member.clientId, idempotencyKey };
+        const posted = idempotencyKey && data.chatMessages.find({ channelId: channel.id, ...sender });
+        if (posted) return answer(posted, member.clientId);
 
-      const threadParentId = trimmedText(body.threadParentId);
-      const parent = data.chatMessages.find({ id: threadParentId });
-      if (threadParentId && (parent?.channelId !== channel.id || parent.threadParentId)) {
-        throw refuse(404, "The message that you are replying to is gone.");
-      }
-      const uploads = readAttachments(body.attachments);
-      const post = {
-        ...sender,
-        threadParentId,
-        files: uploads,
-        body: readText(body.body, uploads.length > 0),
-      };
-      return answer(postMessage(server, channel, post), member.clientId);
+        const threadParentId = trimmedText(body.threadParentId);
+        const parent = data.chatMessages.find({ id: threadParentId });
+        if (threadParentId && (parent?.channelId !== channel.id || parent.threadParentId)) {
+          throw refuse(404, "The message that you are replying to is gone.");
+        }
+        const uploads = readAttachments(body.attachments);
+        const post = {
+          ...sender,
+          threadParentId,
+          files: uploads,
+          body: readText(body.body, uploads.length > 0),
+        };
+        return answer(postMessage(server, channel, post), member.clientId);
+      },
+
+      "PATCH /api/chat/messages/:id": ({ member, params, body }) => {
+        const { message, channel } = requireMessage(data, member, params.id, "write");
+        if (message.authorClientId !== member.clientId)
+          throw refuse(403, "You can only edit your own messages.");
+        const readers: Readers<Pick<StoredMessage, "body">> = {
+          body: (text) => readText(text, message.attachments.length > 0),
+        };
+        const seen = withSent(message, readers, asRecord(body.base));
+        const rewritten = withSent(seen, readers, { body: body.body ?? "" });
+        const settled = settleEdits({ base: seen, edited: rewritten }, message, body.replace);
+        if (settled.body === message.body) return answer(message, member.clientId);
+        const updatedAt = Math.max(now(), message.updatedAt + 1);
+        const edited = changeMessage(server, channel, { ...settled, updatedAt });
+        retellMessage(server, edited);
+        return answer(edited, member.clientId);
+      },
+
+      "DELETE /api/chat/messages/:id": ({ member, params }) => {
+        const { message, channel } = requireMessage(data, member, params.id, "read");
+        if (message.authorClientId !== member.clientId && !roleAllows(member.role, "chat", "delete")) {
+          throw refuse(403, "You can only delete your own messages.");
+        }
+        removeMessage(server, channel, message);
+        return { data: {} };
+      },
+
+      "POST /api/chat/messages/:id/reactions": ({ member, params, body }) => {
+        const { message, channel } = requireMessage(data, member, params.id, "write");
+        const emoji = asText(body.emoji);
+        if (!REACTIONS.has(emoji)) throw refuse(400, "Choose one of the reactions.");
+        const toggled = withReactionToggled(message, emoji, member.clientId);
+        data.chatMessages.put({ ...toggled, changedAt: now() });
+        tellChannel(server, channel, "chat.reaction.updated", (readerId) => ({
+          messageId: message.id,
+          reactions: describeReactions(toggled, readerId),
+        }));
+        return { data: { reactions: describeReactions(toggled, member.clientId) } };
+      },
+
+      "GET /api/chat/attachments/:assetId": ({ member, params, reply }) => {
+        requireMessage(data, member, messageIdOf(params.assetId), "read");
+        return sendFile(reply, files.find(attachmentFileId(params.assetId)));
+      },
     },
-    { large: true },
+    { "POST /api/chat/channels/:id/messages": { large: true } },
   );
-
-  routes.member("PATCH /api/chat/messages/:id", ({ member, params, body }) => {
-    const { message, channel } = requireMessage(data, member, params.id, "write");
-    if (message.authorClientId !== member.clientId) throw refuse(403, "You can only edit your own messages.");
-    const text = readText(body.body, message.attachments.length > 0);
-    if (text === message.body) return answer(message, member.clientId);
-    const updatedAt = Math.max(now(), message.updatedAt + 1);
-    const edited = changeMessage(server, channel, { ...message, body: text, updatedAt });
-    retellMessage(server, edited);
-    return answer(edited, member.clientId);
-  });
-
-  routes.member("DELETE /api/chat/messages/:id", ({ member, params }) => {
-    const { message, channel } = requireMessage(data, member, params.id, "read");
-    if (message.authorClientId !== member.clientId && !roleAllows(member.role, "chat", "delete")) {
-      throw refuse(403, "You can only delete your own messages.");
-    }
-    removeMessage(server, channel, message);
-    return { data: {} };
-  });
-
-  routes.member("POST /api/chat/messages/:id/reactions", ({ member, params, body }) => {
-    const { message, channel } = requireMessage(data, member, params.id, "write");
-    const emoji = asText(body.emoji);
-    if (!REACTIONS.has(emoji)) throw refuse(400, "Choose one of the reactions.");
-    const toggled = withReactionToggled(message, emoji, member.clientId);
-    data.chatMessages.put({ ...toggled, changedAt: now() });
-    tellChannel(server, channel, "chat.reaction.updated", (readerId) => ({
-      messageId: message.id,
-      reactions: describeReactions(toggled, readerId),
-    }));
-    return { data: { reactions: describeReactions(toggled, member.clientId) } };
-  });
-
-  routes.member("GET /api/chat/attachments/:assetId", ({ member, params, reply }) => {
-    requireMessage(data, member, messageIdOf(params.assetId), "read");
-    return sendFile(reply, files.find(attachmentFileId(params.assetId)));
-  });
 }

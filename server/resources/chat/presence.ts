@@ -1,4 +1,5 @@
 /** Who is there, and who types. Nothing of it is kept: it ends with a window's feed. */
+import type { ChatPresenceApi } from "../../../src/lib/api/chat";
 import { change } from "../../frame/live";
 import { requireRole } from "../../frame/rights";
 import type { Server } from "../../frame/server";
@@ -45,22 +46,24 @@ export function presenceRoutes(server: Server): void {
     tellPresence(orgId);
   });
 
-  routes.member("GET /api/chat/presence", ({ member }) => {
-    requireRole(member, "chat", "read");
-    return { data: { onlineClientIds: onlineIn(member.orgId) } };
-  });
+  routes.member<ChatPresenceApi>({
+    "GET /api/chat/presence": ({ member }) => {
+      requireRole(member, "chat", "read");
+      return { data: { onlineClientIds: onlineIn(member.orgId) } };
+    },
 
-  routes.member("POST /api/chat/channels/:id/typing", ({ member, session, params, body }) => {
-    // Stopping needs no right: the channel may have been taken away in the middle of a word.
-    if (body.typing === true) {
-      const { orgId, id: channelId } = requireChannel(data, member, params.id, "write");
-      const typist = { clientId: member.clientId, orgId, channelId };
-      stopTyping(session.id);
-      typists.set(session.id, typist);
-      tellTypists(typist);
-    } else if (typists.get(session.id)?.channelId === params.id) {
-      stopTyping(session.id);
-    }
-    return { data: {} };
+    "POST /api/chat/channels/:id/typing": ({ member, session, params, body }) => {
+      // Stopping needs no right: the channel may have been taken away in the middle of a word.
+      if (body.typing === true) {
+        const { orgId, id: channelId } = requireChannel(data, member, params.id, "write");
+        const typist = { clientId: member.clientId, orgId, channelId };
+        stopTyping(session.id);
+        typists.set(session.id, typist);
+        tellTypists(typist);
+      } else if (typists.get(session.id)?.channelId === params.id) {
+        stopTyping(session.id);
+      }
+      return { data: {} };
+    },
   });
 }

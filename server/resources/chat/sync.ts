@@ -1,4 +1,5 @@
 /** What a window asks for to be up to date. */
+import type { ChatSyncApi } from "../../../src/lib/api/chat";
 import { CHAT_PAGE_SIZE, type ChatSyncResult } from "../../../src/lib/records/chat";
 import { toCount } from "../../../src/lib/values";
 import type { Data, Member } from "../../data";
@@ -51,19 +52,21 @@ export function chatSync(server: Server, member: Member, since: number): ChatSyn
 export function syncRoutes(server: Server): void {
   const { routes } = server;
 
-  routes.member("GET /api/chat/sync", ({ member, query }) => {
-    requireRole(member, "chat", "read");
-    const { serverTime, ...data } = chatSync(server, member, toCount(query.since));
-    return { serverTime, data };
-  });
+  routes.member<ChatSyncApi>({
+    "GET /api/chat/sync": ({ member, query }) => {
+      requireRole(member, "chat", "read");
+      const { serverTime, ...data } = chatSync(server, member, toCount(query.since));
+      return { serverTime, data };
+    },
 
-  routes.member("GET /api/chat/channels", ({ member }) => {
-    requireRole(member, "chat", "read");
-    return { data: { channels: channelsOf(server, member) } };
-  });
+    "GET /api/chat/channels": ({ member }) => {
+      requireRole(member, "chat", "read");
+      return { data: { channels: channelsOf(server, member) } };
+    },
 
-  routes.member("GET /api/chat/mentions", ({ member }) => {
-    requireRole(member, "chat", "read");
-    return { data: peopleFor(server, member) };
+    "GET /api/chat/mentions": ({ member }) => {
+      requireRole(member, "chat", "read");
+      return { data: peopleFor(server, member) };
+    },
   });
 }

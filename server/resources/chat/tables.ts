@@ -83,6 +83,8 @@ export function chatTables({ collection }: Store) {
       key: ["id"],
       indexes: [["channelId", "deletedAt"]],
     }),
+    /** The deleted channels whose messages are still being removed. */
+    chatPurges: collection<{ channelId: string }>("chat_purges", { key: ["channelId"] }),
     chatSynced: collection<SyncedChannels>("chat_synced", { key: ["orgId", "clientId"] }),
   };
 }

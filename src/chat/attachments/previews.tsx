@@ -1,8 +1,8 @@
 import { FileText } from "lucide-react";
 import { useEffect, useState } from "react";
 import { Clipped } from "../../kit";
-import { downloadChatAttachment } from "../../lib/chat/client";
 import type { ChatAttachment, PendingChatAttachment } from "../../lib/records/chat";
+import { useChatPage } from "../page/page";
 import { ChatAttachmentViewer } from "./ChatAttachmentViewer";
 import { ChatImagePreview } from "./ChatImagePreview";
 import { createPreviewUrl, downloadFile, formatFileSize, type PreviewKind, previewKindOf } from "./files";
@@ -24,6 +24,7 @@ function FileLabel({ fileName, note }: { fileName: string; note?: string }) {
 
 /** Fetches what can be shown, and lets go of it again. A file that can only be downloaded is fetched then. */
 function usePreview(assetId: string, kind: PreviewKind | undefined) {
+  const { downloadAttachment: download } = useChatPage();
   const [preview, setPreview] = useState({ url: null as string | null, hasFailed: false });
   const [tries, setTries] = useState(1);
   const fail = () => setPreview({ url: null, hasFailed: true });
@@ -33,7 +34,7 @@ function usePreview(assetId: string, kind: PreviewKind | undefined) {
     let url: string | null = null;
     let isWanted = true;
     setPreview({ url, hasFailed: false });
-    downloadChatAttachment(assetId).then(
+    download(assetId).then(
       (file) => {
         if (!isWanted) return;
         url = createPreviewUrl(file, kind);
@@ -45,7 +46,7 @@ function usePreview(assetId: string, kind: PreviewKind | undefined) {
       isWanted = false;
       if (url) URL.revokeObjectURL(url);
     };
-  }, [assetId, kind, tries]);
+  }, [download, assetId, kind, tries]);
 
   return { ...preview, fail, retry: () => setTries(tries + 1) };
 }
@@ -53,6 +54,7 @@ function usePreview(assetId: string, kind: PreviewKind | undefined) {
 /** A file of a message. Pictures and PDFs open in the viewer; everything else is downloaded. */
 export function ChatAttachmentPreview({ attachment }: { attachment: ChatAttachment }) {
   const { assetId, fileName, byteSize } = attachment;
+  const page = useChatPage();
   const kind = previewKindOf(attachment);
   const { url, hasFailed, fail, retry } = usePreview(assetId, kind);
   const [isViewing, setViewing] = useState(false);
@@ -62,7 +64,7 @@ export function ChatAttachmentPreview({ attachment }: { attachment: ChatAttachme
     if (busy) return;
     setBusy(true);
     try {
-      downloadFile(await downloadChatAttachment(assetId), fileName);
+      downloadFile(await page.downloadAttachment(assetId), fileName);
     } catch {
       // Nothing arrives, and the next press tries again.
     }

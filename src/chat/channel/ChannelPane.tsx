@@ -1,5 +1,5 @@
 import { useStore } from "../../kit";
-import { isDirectMessageChannel } from "../../lib/chat/client";
+import { isDirectMessageChannel } from "../../lib/chat/channels";
 import { chatDisplayName } from "../../lib/people/displayNames";
 import type { ChatChannel, ChatMember } from "../../lib/records/chat";
 import { PageComposer } from "../composer/PageComposer";

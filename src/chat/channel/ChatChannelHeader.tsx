@@ -1,6 +1,6 @@
 import { Ellipsis, Trash2 } from "lucide-react";
 import { Button, Clipped, IconButton, Menu, useStore } from "../../kit";
-import { isDirectMessageChannel } from "../../lib/chat/client";
+import { isDirectMessageChannel } from "../../lib/chat/channels";
 import type { ChatChannel } from "../../lib/records/chat";
 import { useChatPresence } from "../liveHooks";
 import { useChatPage } from "../page/page";

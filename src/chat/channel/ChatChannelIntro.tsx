@@ -1,5 +1,5 @@
 import { LinkButton, useStore } from "../../kit";
-import { isDirectMessageChannel } from "../../lib/chat/client";
+import { isDirectMessageChannel } from "../../lib/chat/channels";
 import { mentionHandle } from "../../lib/chat/mentions";
 import { chatDisplayName } from "../../lib/people/displayNames";
 import type { ChatChannel } from "../../lib/records/chat";

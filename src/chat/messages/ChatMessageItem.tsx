@@ -2,8 +2,10 @@ import { Pin } from "lucide-react";
 import { memo, useMemo, useState } from "react";
 import { classNames, useAppTimeZone, useStore } from "../../kit";
 import { renderChatMarkdown } from "../../lib/chat/markdown";
+import { pinPreviewText } from "../../lib/chat/previews";
 import { chatDisplayName } from "../../lib/people/displayNames";
 import type { ChatMessage } from "../../lib/records/chat";
+import { singleSpaced } from "../../lib/values";
 import { ChatAttachmentPreview } from "../attachments/previews";
 import { ChatComposer } from "../composer/ChatComposer";
 import { useChatPage } from "../page/page";
@@ -42,6 +44,7 @@ export const ChatMessageItem = memo(function ChatMessageItem({
   const hasOpenThread = useStore(page.openThreadId, (open) => isInChannel && open === id);
   const isJumpedTo = useStore(page.highlight, (jump) => isInChannel && jump?.messageId === id);
   const [editText, setEditText] = useState<string | null>(null);
+  const [textBefore, setTextBefore] = useState("");
   // Its bar is most of a message's weight, and most messages are only read.
   const [wasReached, setReached] = useState(false);
   const [isSaving, whileSaving] = useOneAtATime();
@@ -62,9 +65,14 @@ export const ChatMessageItem = memo(function ChatMessageItem({
   const togglePin = () => (isPinned ? page.unpinMessage(message) : page.pinMessage(message));
   const openThread = () => page.showThread(message);
 
+  function edit(): void {
+    setTextBefore(message.body);
+    setEditText(message.body);
+  }
+
   async function save(): Promise<boolean> {
     const text = editText?.trim();
-    const isSaved = Boolean(text && (await whileSaving(() => page.editMessage(message, text))));
+    const isSaved = Boolean(text && (await whileSaving(() => page.editMessage(message, textBefore, text))));
     if (isSaved) setEditText(null);
     return isSaved;
   }
@@ -76,6 +84,7 @@ export const ChatMessageItem = memo(function ChatMessageItem({
   return (
     <article
       data-message={id}
+      aria-label={`${chatDisplayName(author)}, ${time}: ${singleSpaced(message.body) || pinPreviewText(message)}`}
       // biome-ignore lint/a11y/noNoninteractiveTabindex: the Tab key's way to the bar of actions
       tabIndex={0}
       onPointerEnter={() => setReached(true)}
@@ -139,7 +148,7 @@ export const ChatMessageItem = memo(function ChatMessageItem({
                 isSaving={isSaving}
                 onReact={react}
                 onOpenThread={isInChannel ? openThread : undefined}
-                onEdit={isOwn ? () => setEditText(message.body) : undefined}
+                onEdit={isOwn ? edit : undefined}
                 onTogglePin={isInChannel && canWrite ? togglePin : undefined}
                 onDelete={isOwn || canDeleteMessages ? remove : undefined}
               />

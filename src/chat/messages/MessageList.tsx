@@ -5,6 +5,7 @@ import type { ChatMessage } from "../../lib/records/chat";
 import { dayKeyInZone, localDayKey } from "../../lib/time/zones";
 import { useChatPage } from "../page/page";
 import { ChatMessageItem } from "./ChatMessageItem";
+import { SpokenMessages } from "./SpokenMessages";
 import { buildMessageTimeline, nearestDayKey } from "./timeline";
 import { useFollowedEnd } from "./useFollowedEnd";
 import { useMinute } from "./useMinute";
@@ -117,6 +118,7 @@ export function MessageList({ messages, parent, children }: MessageListProps) {
     <div
       ref={scroller}
       role="log"
+      aria-live="off"
       aria-label={parent ? "Replies" : "Messages"}
       onScroll={leaveTop}
       className="relative min-h-0 flex-1 overflow-y-auto motion-safe:scroll-smooth"
@@ -150,6 +152,7 @@ export function MessageList({ messages, parent, children }: MessageListProps) {
         )}
         {hasNewer && <More key={messages.at(-1)?.id} label="later messages" load={loadNewer} />}
       </div>
+      <SpokenMessages threadParentId={parent?.id} />
     </div>
   );
 }

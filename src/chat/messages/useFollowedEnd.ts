@@ -34,7 +34,8 @@ export function useFollowedEnd(
       });
 
     const onScroll = () => {
-      if (follows(list.scrollTop)) isFollowing = true;
+      // A long way up also begins near the end.
+      if (follows(list.scrollTop)) isFollowing ||= list.scrollTop > lastTop;
       else if (list.scrollTop < lastTop) isFollowing = false;
       lastTop = list.scrollTop;
     };

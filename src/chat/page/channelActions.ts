@@ -1,18 +1,12 @@
 import { failureText } from "../../lib/backend/errors";
-import {
-  addChatChannelMembers,
-  createChatChannel,
-  deleteChatChannel,
-  isDirectMessageChannel,
-  openDirectMessage,
-  removeChatChannelMember,
-} from "../../lib/chat/client";
+import { isDirectMessageChannel } from "../../lib/chat/channels";
+import { dataIn, returned } from "../../lib/chat/envelope";
 import { chatDisplayName } from "../../lib/people/displayNames";
 import type { ChatChannel, ChatChannelVisibility, ChatMember } from "../../lib/records/chat";
 import { createStore, derive, patchStore } from "../../lib/store";
 import { loadStarredChannels, moveStarredChannel, starChannel, toggleStarredChannel } from "../device/stars";
 import { removeById } from "./changes";
-import type { OpenConversation } from "./conversation";
+import type { ChannelMembers } from "./members";
 import type { Selection } from "./selection";
 import type { PageState } from "./state";
 
@@ -37,11 +31,11 @@ const BLANK_FORM: NewChannelForm = {
 
 export function createChannelActions(
   state: PageState,
-  { showMembers }: OpenConversation,
+  { showMembers }: ChannelMembers,
   { selectChatChannel }: Selection,
 ) {
   const { sync, view, selectedChannel, rights, askPerson, showError, attempt, attemptBusy } = state;
-  const { clientId, orgId, directory } = sync;
+  const { ask, clientId, orgId, directory } = sync;
   const newChannel = createStore(BLANK_FORM);
   const starredChannelIds = createStore(loadStarredChannels(orgId));
   const dmChannelByPeerId = derive(
@@ -86,7 +80,10 @@ export function createChannelActions(
       showError(null);
       patchStore(newChannel, { error: null });
       try {
-        openFirst(await state.whileBusy(() => createChatChannel(channel)));
+        const created = await state.whileBusy(() =>
+          dataIn(ask("POST /api/chat/channels", { body: channel })),
+        );
+        openFirst(returned(created.channel, "Channel was not returned by the server."));
         newChannel.set(BLANK_FORM);
       } catch (failure) {
         patchStore(newChannel, { error: failureText(failure, "Could not create the channel.") });
@@ -102,15 +99,23 @@ export function createChannelActions(
       patchStore(view, { error: null, highlightedClientId: person.clientId });
       const known = dmChannelByPeerId.get().get(person.clientId);
       if (known) selectChatChannel(known.id);
-      else await attemptBusy(async () => openFirst(await openDirectMessage(person.clientId)));
+      else
+        await attemptBusy(async () => {
+          const body = { peerClientId: person.clientId };
+          const opened = await dataIn(ask("POST /api/chat/dms", { body }));
+          openFirst(returned(opened.channel, "Direct message channel was not returned by the server."));
+        });
     },
 
     async addChannelMember(memberClientId: string): Promise<void> {
       const channel = selectedChannel.get();
       if (!channel || !rights.get().canUpdate) return;
-      await attempt(async () =>
-        showMembers(channel.id, await addChatChannelMembers(channel.id, [memberClientId])),
-      );
+      await attempt(async () => {
+        const body = { memberClientIds: [memberClientId] };
+        const address = "POST /api/chat/channels/:id/members";
+        const { members = [] } = await dataIn(ask(address, { id: channel.id, body }));
+        showMembers(channel.id, members);
+      });
     },
 
     async removeChannelMember(member: ChatMember): Promise<void> {
@@ -127,9 +132,11 @@ export function createChannelActions(
         danger: true,
       });
       if (!isSure) return;
-      await attemptBusy(async () =>
-        showMembers(channel.id, await removeChatChannelMember(channel.id, member.clientId)),
-      );
+      await attemptBusy(async () => {
+        const address = "DELETE /api/chat/channels/:id/members/:memberId";
+        const { members = [] } = await dataIn(ask(address, { id: channel.id, memberId: member.clientId }));
+        showMembers(channel.id, members);
+      });
     },
 
     async deleteSelectedChannel(): Promise<void> {
@@ -143,7 +150,7 @@ export function createChannelActions(
       });
       if (!isSure) return;
       await attempt(async () => {
-        await deleteChatChannel(channel.id);
+        await ask("DELETE /api/chat/channels/:id", { id: channel.id });
         sync.changeChannels((channels) => removeById(channels, channel.id));
       });
     },

@@ -1,28 +1,23 @@
 /** Keeps the open conversation as the server has it: first from the device, then read, then change by change. */
+import type { ChatMessageApi } from "../../lib/api/chat";
 import { subscribeWorkspaceSync } from "../../lib/backend/workspaceSync";
-import { fetchChannelMessages, fetchChatChannelMembers, fetchChatPins } from "../../lib/chat/client";
+import { dataIn } from "../../lib/chat/envelope";
 import { subscribeChatRefresh } from "../../lib/chat/liveState";
 import { createHub } from "../../lib/hub";
-import { CHAT_PAGE_SIZE, type ChatMember, type ChatMessage } from "../../lib/records/chat";
+import { CHAT_PAGE_SIZE, type ChatMessage } from "../../lib/records/chat";
 import { createStore, derive, onChange, patchStore, together } from "../../lib/store";
 import { ownEntry } from "../../lib/values";
-import {
-  loadChatSnapshot,
-  withChannelMembers,
-  withChannelMessages,
-  withChannelPins,
-} from "../device/snapshot";
-import { hasOwnMembers } from "../people";
+import { loadChatSnapshot, withChannelMessages, withChannelPins } from "../device/snapshot";
 import { fillThreadReplyAuthors } from "../sync/threadAuthors";
 import { applyChange, type Conversation, type ConversationChange, NO_THREAD } from "./changes";
 import type { PageState } from "./state";
 
-const HIGHLIGHT_MS = 1800;
 const NOTHING: Conversation = { messages: [], hasNewer: false, pins: [], ...NO_THREAD };
 
 type Messages = readonly ChatMessage[];
+type PageQuery = ChatMessageApi["GET /api/chat/channels/:id/messages"]["query"];
 
-const isWholePage = (page: Messages) => page.length >= CHAT_PAGE_SIZE;
+export const isWholePage = (page: Messages) => page.length >= CHAT_PAGE_SIZE;
 
 /** The newest page over what is shown before it. Undefined where more was missed than a page holds. */
 function continued(shown: Messages, newest: Messages): Messages | undefined {
@@ -34,14 +29,13 @@ function continued(shown: Messages, newest: Messages): Messages | undefined {
 export type OpenConversation = ReturnType<typeof createConversation>;
 
 export function createConversation(state: PageState) {
-  const { sync, selectedChannelId, selectedChannel, showFailure } = state;
+  const { sync, selectedChannelId, showFailure } = state;
   const conversation = createStore(NOTHING);
   const openThreadId = derive([conversation], ({ threadParent }) => threadParent?.id ?? null);
-  const channelMembers = createStore<readonly ChatMember[]>([]);
-  /** The message that was just jumped to; each jump is a record of its own. */
-  const highlight = createStore<{ messageId: string } | null>(null);
   const applied = createHub<ConversationChange>();
   let messagesRead = Promise.resolve();
+
+  const { ask } = sync;
 
   const isSelected = (channelId: string) => selectedChannelId.get() === channelId;
 
@@ -79,12 +73,11 @@ export function createConversation(state: PageState) {
     }
   }
 
-  async function fetchPage(
-    channelId: string,
-    where: { before?: number; after?: number; around?: string } = {},
-  ) {
-    const page = await fetchChannelMessages(channelId, { limit: CHAT_PAGE_SIZE, ...where });
-    return fillThreadReplyAuthors(channelId, page);
+  /** The newest, unless something else is asked for. */
+  async function fetchPage(channelId: string, query: PageQuery = {}): Promise<Messages> {
+    const asked = { id: channelId, query: { limit: CHAT_PAGE_SIZE, ...query } };
+    const { messages = [] } = await dataIn(ask("GET /api/chat/channels/:id/messages", asked));
+    return fillThreadReplyAuthors(ask, channelId, messages);
   }
 
   const readNewest = (
@@ -106,7 +99,7 @@ export function createConversation(state: PageState) {
     read(
       "pins",
       async () => {
-        const pins = await fetchChatPins(channelId);
+        const { pins = [] } = await dataIn(ask("GET /api/chat/channels/:id/pins", { id: channelId }));
         sync.keep(channelId, (snapshot) => withChannelPins(snapshot, channelId, pins));
         return pins;
       },
@@ -124,7 +117,7 @@ export function createConversation(state: PageState) {
   const readReplies = (show: (newest: Messages, shown: Conversation) => Partial<Conversation>) => {
     const [channelId, threadParentId] = [selectedChannelId.get(), openThreadId.get()];
     if (!channelId || !threadParentId) return;
-    const request = () => fetchChannelMessages(channelId, { limit: CHAT_PAGE_SIZE, threadParentId });
+    const request = () => fetchPage(channelId, { threadParentId });
     void read("replies", request, () => openThreadId.get() === threadParentId, show);
   };
 
@@ -152,22 +145,6 @@ export function createConversation(state: PageState) {
     });
   }
 
-  function showMembers(channelId: string, members: readonly ChatMember[]): void {
-    sync.keep(channelId, (snapshot) => withChannelMembers(snapshot, channelId, members));
-    if (isSelected(channelId)) channelMembers.set(members);
-  }
-
-  async function readMembers(): Promise<void> {
-    const channel = selectedChannel.get();
-    if (!channel || !hasOwnMembers(channel)) return;
-    try {
-      showMembers(channel.id, await fetchChatChannelMembers(channel.id));
-    } catch {
-      // The conversation can be read without them.
-      if (isSelected(channel.id)) channelMembers.set([]);
-    }
-  }
-
   /** So that it does not look older when one comes back. */
   function keepShown(channelId: string | null): void {
     const { messages, hasNewer, pins } = conversation.get();
@@ -187,7 +164,6 @@ export function createConversation(state: PageState) {
       messages: ofChannel(stored?.messagesByChannelId),
       pins: ofChannel(stored?.pinsByChannelId),
     });
-    channelMembers.set(ofChannel(stored?.membersByChannelId));
     if (!channelId) return;
     messagesRead = readNewest(channelId, (newest, shown) =>
       shown.hasNewer ? {} : newestAlone(newest, shown),
@@ -201,88 +177,15 @@ export function createConversation(state: PageState) {
     if (channelId && conversation.get().hasNewer) await readNewest(channelId, newestAlone);
   }
 
-  // More of a list. When it has changed at that end meanwhile, the answer doesn't fit, and its view asks again.
-
-  async function loadOlder(): Promise<void> {
-    const [channelId, first] = [selectedChannelId.get(), conversation.get().messages[0]];
-    if (!channelId || !first) return;
-    await read(
-      "older",
-      () => fetchPage(channelId, { before: first.createdAt }),
-      () => conversation.get().messages[0]?.id === first.id,
-      (older, { messages }) => ({ messages: [...older, ...messages], hasOlder: isWholePage(older) }),
-    );
-  }
-
-  async function loadNewer(): Promise<void> {
-    const [channelId, last] = [selectedChannelId.get(), conversation.get().messages.at(-1)];
-    if (!channelId || !last) return;
-    await read(
-      "newer",
-      () => fetchPage(channelId, { after: last.createdAt }),
-      () => conversation.get().messages.at(-1)?.id === last.id,
-      (newer, { messages }) => ({ messages: [...messages, ...newer], hasNewer: isWholePage(newer) }),
-    );
-  }
-
-  async function loadOlderReplies(): Promise<void> {
-    const { threadParent, threadReplies } = conversation.get();
-    const [first] = threadReplies;
-    if (!threadParent || !first) return;
-    const { id: threadParentId, channelId } = threadParent;
-    await read(
-      "olderReplies",
-      () =>
-        fetchChannelMessages(channelId, { limit: CHAT_PAGE_SIZE, threadParentId, before: first.createdAt }),
-      () => conversation.get().threadReplies[0]?.id === first.id,
-      (older, shown) => ({
-        threadReplies: [...older, ...shown.threadReplies],
-        hasOlderReplies: isWholePage(older),
-      }),
-    );
-  }
-
-  /** One that is not loaded comes with what was said around it. */
-  async function findMessage(messageId: string): Promise<boolean> {
-    const channelId = selectedChannelId.get();
-    const isIt = ({ id }: ChatMessage) => id === messageId;
-    if (channelId && !conversation.get().messages.some(isIt)) {
-      await read(
-        "around",
-        () => fetchPage(channelId, { around: messageId }),
-        () => isSelected(channelId),
-        (around) => {
-          const position = around.findIndex(isIt);
-          const isHalf = (length: number) => length >= CHAT_PAGE_SIZE / 2;
-          const hasNewer = isHalf(around.length - position - 1);
-          return position < 0 ? {} : { messages: around, hasOlder: isHalf(position + 1), hasNewer };
-        },
-      );
-    }
-    return isSelected(channelId ?? "") && conversation.get().messages.some(isIt);
-  }
-
-  let fading: ReturnType<typeof setTimeout> | undefined;
-
   return {
     conversation,
     openThreadId,
-    channelMembers,
-    highlight,
+    read,
+    fetchPage,
     apply,
-    showMembers,
+    subscribeApplied: applied.subscribe,
     whenMessagesAreRead: () => messagesRead,
     showEnd,
-    loadOlder,
-    loadNewer,
-    loadOlderReplies,
-
-    async jumpToMessage(messageId: string): Promise<void> {
-      if (!(await findMessage(messageId))) return;
-      highlight.set({ messageId });
-      clearTimeout(fading);
-      fading = setTimeout(() => highlight.set(null), HIGHLIGHT_MS);
-    },
 
     showThread(parent: ChatMessage | null): void {
       if (parent?.id !== conversation.get().threadParent?.id)
@@ -292,7 +195,6 @@ export function createConversation(state: PageState) {
     follow: () =>
       together(
         onChange(selectedChannelId, showChannel),
-        onChange(selectedChannel, readMembers),
         onChange(openThreadId, () => readReplies(newestReplies)),
         subscribeChatRefresh(catchUp),
         subscribeWorkspaceSync((change) => {
@@ -300,7 +202,6 @@ export function createConversation(state: PageState) {
             apply(change as unknown as ConversationChange);
           }
         }),
-        () => clearTimeout(fading),
         () => keepShown(selectedChannelId.get()),
       ),
   };

@@ -1,24 +1,27 @@
-import {
-  deleteChatMessage,
-  pinChatMessage,
-  toggleChatReaction,
-  unpinChatMessage,
-  updateChatMessage,
-} from "../../lib/chat/client";
+import { downloadFile } from "../../lib/backend/callServer";
+import { dataIn, returned } from "../../lib/chat/envelope";
 import type { ChatMessage } from "../../lib/records/chat";
 import type { OpenConversation } from "./conversation";
 import type { PageState } from "./state";
 
 /** What can be done with a message that stands. Most answer whether it worked. */
 export function createMessageActions(
-  { attempt, attemptBusy, askPerson }: PageState,
+  { sync, sendEdit, attempt, attemptBusy, askPerson }: PageState,
   { apply }: OpenConversation,
 ) {
+  const { ask } = sync;
   return {
-    editMessage: ({ id, channelId }: ChatMessage, body: string) =>
-      attemptBusy(async () =>
-        apply({ op: "chat.message.updated", channelId, message: await updateChatMessage(id, body) }),
-      ),
+    /** `before` is the text as it was when the editing began. */
+    editMessage: ({ id, channelId }: ChatMessage, before: string, body: string) =>
+      attemptBusy(async () => {
+        const edited = await sendEdit((replace) =>
+          dataIn(
+            ask("PATCH /api/chat/messages/:id", { id, body: { body, base: { body: before }, replace } }),
+          ),
+        );
+        const message = returned(edited.message, "Updated message was not returned by the server.");
+        apply({ op: "chat.message.updated", channelId, message });
+      }),
 
     confirmDeletion: ({ threadReplyCount }: ChatMessage) =>
       askPerson({
@@ -32,24 +35,39 @@ export function createMessageActions(
 
     deleteMessage: ({ id, channelId }: ChatMessage) =>
       attemptBusy(async () => {
-        await deleteChatMessage(id);
+        await ask("DELETE /api/chat/messages/:id", { id });
         apply({ op: "chat.message.deleted", channelId, messageId: id });
       }),
 
     pinMessage: ({ id, channelId }: ChatMessage) =>
-      attempt(async () =>
-        apply({ op: "chat.message.pinned", channelId, pin: await pinChatMessage(channelId, id) }),
-      ),
+      attempt(async () => {
+        const address = "POST /api/chat/channels/:id/pins/:messageId";
+        const { pin } = await dataIn(ask(address, { id: channelId, messageId: id, body: {} }));
+        apply({
+          op: "chat.message.pinned",
+          channelId,
+          pin: returned(pin, "Pinned message was not returned by the server."),
+        });
+      }),
 
     unpinMessage: ({ id, channelId }: ChatMessage) =>
       attempt(async () => {
-        await unpinChatMessage(channelId, id);
+        await ask("DELETE /api/chat/channels/:id/pins/:messageId", { id: channelId, messageId: id });
         apply({ op: "chat.message.unpinned", channelId, messageId: id });
       }),
 
+    async downloadAttachment(assetId: string): Promise<Blob> {
+      const { arrayBuffer, mimeType } = await downloadFile(sync, "GET /api/chat/attachments/:assetId", {
+        assetId,
+      });
+      return new Blob([arrayBuffer], { type: mimeType });
+    },
+
     async toggleReaction({ id, channelId }: ChatMessage, emoji: string): Promise<void> {
       try {
-        const { reactions = [] } = await toggleChatReaction(id, emoji);
+        const { reactions = [] } = await dataIn(
+          ask("POST /api/chat/messages/:id/reactions", { id, body: { emoji } }),
+        );
         apply({ op: "chat.reaction.updated", channelId, messageId: id, reactions });
       } catch {
         // That the reaction does not appear says enough.

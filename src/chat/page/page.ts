@@ -5,8 +5,10 @@ import { derive, together } from "../../lib/store";
 import type { ChatDraft } from "../device/drafts";
 import type { TeamChatInputs } from "../inputs";
 import { hasOwnMembers, resolveComposerMentionCandidates } from "../people";
+import { createBrowsing } from "./browsing";
 import { createChannelActions } from "./channelActions";
 import { createConversation } from "./conversation";
+import { createMembers } from "./members";
 import { createMessageActions } from "./messageActions";
 import { CONVERSATION_GONE, createSelection } from "./selection";
 import { createSending } from "./sending";
@@ -21,23 +23,27 @@ export type ChatPage = ReturnType<typeof createChatPage>;
 export function createChatPage(inputs: TeamChatInputs) {
   const state = createPageState(inputs);
   const conversation = createConversation(state);
-  const selection = createSelection(state, conversation);
+  const members = createMembers(state);
+  const browsing = createBrowsing(state, conversation);
+  const selection = createSelection(state, conversation, browsing);
   const sending = createSending(state, conversation);
   const threads = createThreadInbox(state);
 
   const { clientId, orgId, directory } = inputs.sync;
   const { selectedChannel } = state;
-  const { channelMembers } = conversation;
+  const { channelMembers } = members;
   const mentionCandidates = derive([directory], (known) => known.mentionCandidates);
 
   return {
     ...state,
     ...conversation,
+    ...members,
+    ...browsing,
     ...selection,
     ...sending,
     ...threads,
     ...createMessageActions(state, conversation),
-    ...createChannelActions(state, conversation, selection),
+    ...createChannelActions(state, members, selection),
     clientId,
     orgId,
     directory,
@@ -72,7 +78,15 @@ export function createChatPage(inputs: TeamChatInputs) {
         resolveComposerMentionCandidates(channel, clientId, members, everybody),
     ),
     /** Returns what ends it. The selection comes last: the others must be listening when it opens the first channel. */
-    follow: () => together(conversation.follow(), sending.follow(), threads.follow(), selection.follow()),
+    follow: () =>
+      together(
+        conversation.follow(),
+        members.follow(),
+        browsing.follow(),
+        sending.follow(),
+        threads.follow(),
+        selection.follow(),
+      ),
   };
 }
 

@@ -9,6 +9,7 @@ import {
 } from "../../lib/chat/liveState";
 import type { ChatMessage } from "../../lib/records/chat";
 import { derive, onChange, patchStore, together } from "../../lib/store";
+import type { Browsing } from "./browsing";
 import type { OpenConversation } from "./conversation";
 import type { ChatSidebarView, PageState } from "./state";
 
@@ -21,6 +22,7 @@ export type Selection = ReturnType<typeof createSelection>;
 export function createSelection(
   { sync, view, selectedChannelId }: PageState,
   conversation: OpenConversation,
+  { jumpToMessage }: Browsing,
 ) {
   const { orgId, directory } = sync;
   const isListed = (channelId: string | null) => directory.get().channels.some(({ id }) => id === channelId);
@@ -73,7 +75,7 @@ export function createSelection(
     clearTimeout(jumping);
     jumping = setTimeout(async () => {
       await conversation.whenMessagesAreRead();
-      if (selectedChannelId.get() === channelId) await conversation.jumpToMessage(message.messageId);
+      if (selectedChannelId.get() === channelId) await jumpToMessage(message.messageId);
     }, JUMP_DELAY_MS);
   }
 

@@ -1,5 +1,5 @@
 /** Writing in the channel and in its open thread. Nothing is shown before the server has it. */
-import { createChatMessage } from "../../lib/chat/client";
+import { dataIn, returned } from "../../lib/chat/envelope";
 import { createHub } from "../../lib/hub";
 import type { NewChatMessage } from "../../lib/records/chat";
 import { createStore, derive, onChange, together } from "../../lib/store";
@@ -15,7 +15,7 @@ export function createSending(state: PageState, { apply, openThreadId, showEnd }
   const threadComposer = createComposer(state, openThreadId);
   const drafts = createDrafts(state);
   const alsoSendToChannel = createStore(true);
-  const typing = createTypingNotifier();
+  const typing = createTypingNotifier(sync.ask);
   /** Tells which list has just got a message of the person's own. */
   const sent = createHub<"channel" | "thread">();
 
@@ -25,7 +25,13 @@ export function createSending(state: PageState, { apply, openThreadId, showEnd }
 
   async function post(channelId: string, message: NewChatMessage): Promise<void> {
     typing.stopTyping();
-    apply({ op: "chat.message", channelId, message: await createChatMessage(channelId, message) });
+    const address = "POST /api/chat/channels/:id/messages";
+    const posted = await dataIn(sync.ask(address, { id: channelId, body: message }));
+    apply({
+      op: "chat.message",
+      channelId,
+      message: returned(posted.message, "Message was not returned by the server."),
+    });
     if (selectedChannelId.get() !== channelId) return;
     if (!message.threadParentId) await showEnd();
     sent.publish(message.threadParentId ? "thread" : "channel");

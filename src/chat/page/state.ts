@@ -22,7 +22,7 @@ interface PageView {
 
 export type PageState = ReturnType<typeof createPageState>;
 
-export function createPageState({ sync, written, group, askPerson }: TeamChatInputs) {
+export function createPageState({ sync, written, group, askPerson, sendEdit }: TeamChatInputs) {
   const view = createStore<PageView>({
     sidebarView: "channels",
     selectedChannelId: null,
@@ -74,6 +74,7 @@ export function createPageState({ sync, written, group, askPerson }: TeamChatInp
     written,
     group,
     askPerson,
+    sendEdit,
     view,
     selectedChannelId,
     selectedChannel,

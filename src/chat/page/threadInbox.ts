@@ -1,4 +1,4 @@
-import { fetchChannelMessages } from "../../lib/chat/client";
+import { dataIn } from "../../lib/chat/envelope";
 import { CHAT_PAGE_SIZE, type ChatChannel, type ChatMessage } from "../../lib/records/chat";
 import { createStore, derive, onChange, patchStore, together } from "../../lib/store";
 import type { PageState } from "./state";
@@ -28,7 +28,9 @@ export function createThreadInbox({ sync, view }: PageState) {
     let items: ThreadInboxItem[] = [];
     try {
       for (const channel of channels) {
-        const messages = await fetchChannelMessages(channel.id, { limit: CHAT_PAGE_SIZE });
+        const address = "GET /api/chat/channels/:id/messages";
+        const page = { id: channel.id, query: { limit: CHAT_PAGE_SIZE } };
+        const { messages = [] } = await dataIn(sync.ask(address, page));
         if (thisSearch !== newestSearch) return;
         items.push(
           ...messages.filter((message) => message.threadReplyCount).map((message) => ({ channel, message })),

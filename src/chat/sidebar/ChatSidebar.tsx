@@ -1,7 +1,7 @@
 import { BookUser, type LucideIcon, MessageSquareText, PencilLine, Plus } from "lucide-react";
 import { type ComponentProps, type DragEvent, type ReactNode, useState } from "react";
 import { classNames, IconButton, useStore } from "../../kit";
-import { isDirectMessageChannel } from "../../lib/chat/client";
+import { isDirectMessageChannel } from "../../lib/chat/channels";
 import type { ChatChannel, ChatMember } from "../../lib/records/chat";
 import { useChatPage } from "../page/page";
 import type { ChatSidebarView } from "../page/state";

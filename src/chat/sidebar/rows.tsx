@@ -19,13 +19,13 @@ export const rowLook = (isActive: boolean) =>
 const UNREAD_LOOK =
   "before:absolute before:inset-x-0 before:inset-y-px before:-z-10 before:rounded-m before:bg-hover motion-safe:before:animate-[breathe_3s_ease-in-out_infinite]";
 
-function StarButton({ channelId }: { channelId: string }) {
+function StarButton({ channelId, name }: { channelId: string; name: string }) {
   const page = useChatPage();
   const isStarred = useStore(page.starredChannelIds, (ids) => ids.includes(channelId));
   return (
     <button
       type="button"
-      aria-label={isStarred ? "Unstar" : "Star"}
+      aria-label={`${isStarred ? "Unstar" : "Star"} ${name}`}
       onClick={() => page.toggleStar(channelId)}
       className={classNames(
         "mr-1 grid size-7 shrink-0 place-items-center overflow-hidden rounded-s -outline-offset-2",
@@ -91,7 +91,7 @@ function SidebarRowWrap({ channel, mark, name, showStar, onSelect, onDropBefore 
           className="ml-auto shrink-0 animate-breathe"
         />
       </button>
-      {channel && showStar && <StarButton channelId={channel.id} />}
+      {channel && showStar && <StarButton channelId={channel.id} name={name} />}
     </li>
   );
 }

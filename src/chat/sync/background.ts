@@ -2,15 +2,15 @@
  * What the chat does in whichever view: it keeps the channels and their unread counts right, and knows who is there and
  * who types. All of it that the chat's page shows comes from here, so there is one sync at a time.
  */
+import { type Ask, callServer, type ServerTarget } from "../../lib/backend/callServer";
 import { onWindowEvent } from "../../lib/backend/environment";
 import { subscribeWorkspaceSync, type WorkspaceSyncPatch } from "../../lib/backend/workspaceSync";
-import { fetchChatChannels, markChatChannelRead } from "../../lib/chat/client";
+import { dataIn } from "../../lib/chat/envelope";
 import {
   bumpChannelUnread,
   clearChannelUnread,
   getActiveChatChannel,
   getChannelUnreadCounts,
-  refreshChatPresence,
   resetChatStores,
   setChannelTypists,
   setChannelUnreadCounts,
@@ -35,9 +35,11 @@ const MOST_DISCARDS = 2;
 
 export type ChatDirectory = Pick<ChatSnapshot, "channels" | "mentionCandidates" | "canDirectMessage">;
 
-export interface ChatBackgroundSync {
-  clientId: string;
-  orgId: string;
+/** Whose chat it is, and where. */
+export interface ChatPerson extends Required<ServerTarget> {}
+
+export interface ChatBackgroundSync extends ChatPerson {
+  ask: Ask;
   directory: Readable<ChatDirectory>;
   /** Asks the server what has changed. */
   resync(): Promise<void>;
@@ -51,7 +53,9 @@ export interface ChatBackgroundSync {
   stop(): void;
 }
 
-export function startChatBackgroundSync(clientId: string, orgId: string): ChatBackgroundSync {
+export function startChatBackgroundSync(person: ChatPerson): ChatBackgroundSync {
+  const { clientId, orgId } = person;
+  const ask: Ask = (address, ...sent) => callServer(person, address, ...sent);
   const seed = loadChatSnapshot(clientId, orgId) ?? emptyChatSnapshot(clientId, orgId);
   const directory = createStore<ChatDirectory>({
     channels: [],
@@ -79,12 +83,12 @@ export function startChatBackgroundSync(clientId: string, orgId: string): ChatBa
   }
 
   /** For the badge the channels are enough. */
-  async function ask(): Promise<SnapshotChange> {
+  async function findChange(): Promise<SnapshotChange> {
     if (!isHydrating) {
-      const channels = await fetchChatChannels();
+      const { channels = [] } = await dataIn(ask("GET /api/chat/channels"));
       return (snapshot) => ({ ...snapshot, channels });
     }
-    const { sync } = await loadChatSyncWithFallback(loadChatSnapshot(clientId, orgId)?.lastSyncAt);
+    const { sync } = await loadChatSyncWithFallback(ask, loadChatSnapshot(clientId, orgId)?.lastSyncAt);
     return (snapshot) => mergeChatSyncIntoSnapshot(snapshot, sync);
   }
 
@@ -92,7 +96,7 @@ export function startChatBackgroundSync(clientId: string, orgId: string): ChatBa
     try {
       for (let discards = 0; ; discards++) {
         isOvertaken = false;
-        const change = await ask();
+        const change = await findChange();
         if (isStopped) return;
         const isCurrent = !isOvertaken;
         if (isCurrent || discards >= MOST_DISCARDS) take(updateChatSnapshot(clientId, orgId, change));
@@ -127,7 +131,7 @@ export function startChatBackgroundSync(clientId: string, orgId: string): ChatBa
       keep(channelId, (snapshot) => ({ ...snapshot, channels: read(snapshot.channels) }));
       patchStore(directory, { channels: read(directory.get().channels) });
     }
-    markChatChannelRead(channelId).then(
+    ask("POST /api/chat/channels/:id/read", { id: channelId, body: {} }).then(
       () => !isStopped && (running || hasUnread(channelId)) && resyncQuietly(),
       // The next sync finds it unread and, if it is still open, marks it again.
       () => {},
@@ -151,10 +155,15 @@ export function startChatBackgroundSync(clientId: string, orgId: string): ChatBa
     if (change.op === "chat.channels.changed") resyncQuietly();
   }
 
-  const refreshPresence = () => void refreshChatPresence(orgId);
+  /** When that fails, who was there last stays shown; the next change of presence tells more. */
+  const refreshPresence = () =>
+    dataIn(ask("GET /api/chat/presence")).then(
+      ({ onlineClientIds = [] }) => isStopped || setOnlineClientIds(orgId, onlineClientIds),
+      () => {},
+    );
   function refresh(): void {
     resyncQuietly();
-    if (isHydrating) refreshPresence();
+    if (isHydrating) void refreshPresence();
   }
 
   function afterStreamOpened(): void {
@@ -165,8 +174,8 @@ export function startChatBackgroundSync(clientId: string, orgId: string): ChatBa
 
   take(seed);
   return {
-    clientId,
-    orgId,
+    ...person,
+    ask,
     directory,
     resync,
     markRead,
@@ -177,7 +186,7 @@ export function startChatBackgroundSync(clientId: string, orgId: string): ChatBa
     },
     hydrate() {
       isHydrating = true;
-      refreshPresence();
+      void refreshPresence();
       const poll = setInterval(refreshPresence, PRESENCE_POLL_MS);
       return together(onWindowEvent("focus", refresh), () => {
         isHydrating = false;

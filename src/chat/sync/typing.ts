@@ -1,15 +1,18 @@
-import { setChatTyping } from "../../lib/chat/client";
+import type { Ask } from "../../lib/backend/callServer";
 
 export const TYPING_IDLE_MS = 3000;
 
 /** Tells the others that the person types: once when a burst of keys begins, once when it is over. */
-export function createTypingNotifier() {
+export function createTypingNotifier(ask: Ask) {
   let typingIn: string | null = null;
   let idle: ReturnType<typeof setTimeout> | undefined;
   /** One after the other, or a late "typing" would stay. A word that is lost costs only the hint. */
   let told = Promise.resolve();
-  const tell = (channelId: string, isTyping: boolean) => {
-    told = told.then(() => setChatTyping(channelId, isTyping)).catch(() => {});
+  const tell = (id: string, typing: boolean) => {
+    told = told
+      .then(() => ask("POST /api/chat/channels/:id/typing", { id, body: { typing } }))
+      .then(() => {})
+      .catch(() => {});
   };
 
   function stopTyping(): void {

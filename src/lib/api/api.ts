@@ -1,6 +1,7 @@
 import type { AccountApi } from "./account";
 import type { AiStatusApi, ApplicationWritingApi, AssistantApi, GenerationApi } from "./ai";
 import type { ApplicationApi } from "./applications";
+import type { ChatApi } from "./chat";
 import type { CompanyApi, CompanyLogoApi } from "./companies";
 import type { CreditApi } from "./credits";
 import type { GoogleApi, GoogleConnectApi, GoogleLinkingApi } from "./google";
@@ -34,6 +35,7 @@ export interface Api
     AssistantApi,
     CompanyApi,
     CompanyLogoApi,
+    ChatApi,
     CreditApi,
     CreditGrantApi,
     GenerationApi,

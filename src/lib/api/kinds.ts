@@ -26,6 +26,11 @@ export type Unchecked<Fields> = { readonly [Field in keyof Fields]?: unknown };
 /** A row that sends and promises nothing, or a body without fields of its own, which still says who asks. */
 export type Nothing = Record<never, never>;
 
+/** The envelope in which answers about the chat and the projects come, also those with nothing to say. */
+export interface Data<Content = Nothing> {
+  data: Content;
+}
+
 /** Travels with a save of what others can write: what it was made from, and whether it may replace their changes. */
 export interface Based<Thing> {
   base?: Thing;

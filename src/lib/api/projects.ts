@@ -9,12 +9,7 @@ import type {
   ProjectMaterial,
   ProjectShare,
 } from "../records/projects";
-import type { Based, FileReply } from "./kinds";
-
-/** Answers about projects come in an envelope, also those with nothing to say. */
-interface Data<Content = Record<never, never>> {
-  data: Content;
-}
+import type { Based, Data, FileReply, Nothing } from "./kinds";
 
 /** A file travels as text. */
 export interface FileUpload {
@@ -50,7 +45,7 @@ export interface ProjectRecordApi {
   };
   "DELETE /api/projects/:projectId": { reply: Data };
   "POST /api/projects/:projectId/sync-hiring-path": {
-    body: Record<never, never>;
+    body: Nothing;
     reply: Data<HiringPathSyncResult>;
   };
 }

@@ -6,7 +6,6 @@ import { createHub } from "../hub";
 import type { ChatChannel } from "../records/chat";
 import { type Readable, sameShallow } from "../store";
 import { ownEntry, toCount } from "../values";
-import { fetchChatPresence } from "./client";
 
 export interface ChatUnreadCounts {
   unreadCount: number;
@@ -114,14 +113,6 @@ export const getOnlineClientIds = (orgId: string) => stateOf(orgId).onlineClient
 export function setOnlineClientIds(orgId: string, clientIds: readonly string[]): void {
   const onlineClientIds = sortedIds(clientIds);
   if (!sameShallow(onlineClientIds, getOnlineClientIds(orgId))) change(orgId, { onlineClientIds });
-}
-
-export async function refreshChatPresence(orgId: string): Promise<void> {
-  try {
-    setOnlineClientIds(orgId, await fetchChatPresence());
-  } catch {
-    // Who was there last stays shown; the next change of presence tells more.
-  }
 }
 
 export function getChannelTypists(orgId: string, channelId: string): readonly string[] {

@@ -34,9 +34,9 @@ test.each([
   ["https://a.b/~c/~d and **https://e.f**", line("https://a.b/~c/~d and <strong>https://e.f</strong>")],
   ["&#42;", line("&amp;#42;")],
   [
-    "@ANN.LEE, @bo.chen @nobody",
+    "@ANN.LEE, @bo.chen. @nobody.",
     line(
-      '<span class="chat-mention is-notified">@ANN.LEE</span>, <span class="chat-mention">@bo.chen</span> @nobody',
+      '<span class="chat-mention is-notified">@ANN.LEE</span>, <span class="chat-mention">@bo.chen</span>. @nobody.',
     ),
   ],
 ])("%j is shown as it should be", (body, markup) => {
@@ -50,14 +50,10 @@ test("everybody's handle mentions them and nobody else", () => {
   }
 });
 
-test.each([
-  "@ann.lee+jobs",
-  "me@ann.lee",
-  "@ann.lee@example.com",
-  "(@ann.lee)",
-  "@ann.lee.",
-  "```\n@ann.lee",
-])("%j mentions nobody", (body) => expect(mentionedClientIds(body, people)).toEqual([]));
+test.each(["@ann.lee+jobs", "me@ann.lee", "@ann.lee@example.com", "(@ann.lee)", "```\n@ann.lee"])(
+  "%j mentions nobody",
+  (body) => expect(mentionedClientIds(body, people)).toEqual([]),
+);
 
 test("previews are cut at their limit, and never inside an emoji", () => {
   expect(pinPreviewText({ body: "x".repeat(120) })).toHaveLength(120);

@@ -45,8 +45,12 @@ export function replaceMentions(
   replace: (mention: string, person: MentionCandidate) => string,
 ): string {
   return text.replace(CHAT_MENTION_PATTERN, (mention, handle: string, start: number) => {
-    const goesOn = /^\+\w/.test(text.slice(start + mention.length));
-    const person = goesOn ? undefined : findMentionedMember(handle, candidates);
-    return person ? replace(mention, person) : mention;
+    if (/^\+\w/.test(text.slice(start + mention.length))) return mention;
+    // The full stop at the end of a sentence may also be the last letter of a name.
+    for (const name of [handle, handle.replace(/[._-]+$/, "")]) {
+      const person = name && findMentionedMember(name, candidates);
+      if (person) return replace(`@${name}`, person) + handle.slice(name.length);
+    }
+    return mention;
   });
 }

@@ -1,6 +1,7 @@
 import { TeamChatPage } from "../../chat/TeamChatPage";
 import { useStore } from "../../kit";
 import { derive } from "../../lib/store";
+import { sendEdit } from "../edits";
 import { askPerson } from "../question";
 import { sessionGroup } from "../session/session";
 import { chatSync, writtenInChat } from "./chat";
@@ -13,6 +14,6 @@ const group = derive([sessionGroup], (current) => ({
 
 export function ChatView() {
   const sync = useStore(chatSync);
-  const inputs = sync && { sync, written: writtenInChat, group, askPerson };
-  return inputs && <TeamChatPage key={`${sync.clientId} ${sync.orgId}`} inputs={inputs} />;
+  const inputs = sync && { sync, written: writtenInChat, group, askPerson, sendEdit };
+  return inputs && <TeamChatPage key={`${sync.serverUrl} ${sync.clientId} ${sync.orgId}`} inputs={inputs} />;
 }

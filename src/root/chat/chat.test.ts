@@ -3,8 +3,8 @@ import { joinGroup } from "../../../server/testing";
 import { loadChatDrafts } from "../../chat/device/drafts";
 import { loadChatSnapshot } from "../../chat/device/snapshot";
 import { createChatPage } from "../../chat/page/page";
-import { requestOpenChatChannel, signalChatRefresh } from "../../lib/chat/liveState";
-import { CHAT_ATTACHMENT_MAX_BYTES } from "../../lib/records/chat";
+import { getPendingOpenChannel, requestOpenChatChannel, signalChatRefresh } from "../../lib/chat/liveState";
+import { CHAT_ATTACHMENT_MAX_BYTES, type ChatMessage } from "../../lib/records/chat";
 import { createStore } from "../../lib/store";
 import { testStorage } from "../../lib/testStorage";
 import { feed } from "../notifications/feed";
@@ -39,7 +39,13 @@ async function openChat() {
     vi.stubGlobal("document", { hasFocus: () => true });
     const sync = chatSync.get()!;
     const group = createStore({ orgRole: "owner", managerClientId: mara.clientId, workspaceName: "" });
-    const page = createChatPage({ sync, written: writtenInChat, group, askPerson: async () => true });
+    const page = createChatPage({
+      sync,
+      written: writtenInChat,
+      group,
+      askPerson: async () => true,
+      sendEdit: (send) => send(),
+    });
     const leave = page.follow();
     onTestFinished(leave);
     await until(page.view, ({ isLoading }) => !isLoading);
@@ -156,6 +162,80 @@ test("a send that ends after the channel was changed lands in its own, and leave
   expect(loadChatDrafts(mara)).toMatchObject([{ channelId: two, body: "For two" }]);
 });
 
+test("older messages come page by page, one that is looked up with what was said around it, and an own one leads back", async () => {
+  const { one, say, showPage } = await openChat();
+  const said: ChatMessage[] = [];
+  for (let index = 0; index < 250; index++) said.push(await say(one, `${index}`));
+  const page = await showPage();
+  const texts = (from: number, to: number) => said.slice(from, to).map(({ body }) => body);
+  expect(page.shown()).toEqual(texts(170, 250));
+  await page.loadOlder();
+  expect([page.shown(), page.conversation.get().hasOlder]).toEqual([texts(90, 250), true]);
+
+  await page.jumpToMessage(said[20].id);
+  expect([page.shown(), page.highlight.get()]).toEqual([texts(0, 61), { messageId: said[20].id }]);
+  expect(page.conversation.get()).toMatchObject({ hasOlder: false, hasNewer: true });
+  await say(one, "Meanwhile");
+  await page.loadNewer();
+  expect(page.shown()).toEqual(texts(0, 141));
+
+  page.channelComposer.changeText("Mine");
+  await page.sendChannelMessage();
+  expect(page.shown()).toEqual([...texts(172, 250), "Meanwhile", "Mine"]);
+});
+
+test("a connection that returns takes nobody's place, nor the thread with the reply being written", async () => {
+  const { one, say, showPage } = await openChat();
+  const said: ChatMessage[] = [];
+  for (let index = 0; index < 120; index++) said.push(await say(one, `${index}`));
+  const page = await showPage();
+  await page.loadOlder();
+  const parent = page.conversation.get().messages[3];
+  page.showThread(parent);
+  page.threadComposer.changeText("Half a rep");
+  const returnAfter = async (count: number) => {
+    // What the stream would have told while it was away.
+    page.sync.stop();
+    const held = page.conversation.get();
+    for (let index = 0; index < count; index++) await say(one, `Missed ${index}`);
+    page.conversation.set(held);
+    signalChatRefresh();
+    await page.whenMessagesAreRead();
+  };
+  await returnAfter(2);
+  expect(page.shown()).toEqual([...said.map(({ body }) => body), "Missed 0", "Missed 1"]);
+  await returnAfter(90);
+  expect(page.shown()).toHaveLength(80);
+  expect(page.conversation.get()).toMatchObject({ hasOlder: true, threadParent: { id: parent.id } });
+  expect(page.threadComposer.content.get().text).toBe("Half a rep");
+});
+
+test("what is written waits where it was written, and is posted once though its answer was lost with the view", async () => {
+  const { one, two, say, showPage, written, network } = await openChat();
+  const parent = await say(one, "Question");
+  const first = await showPage();
+  first.selectChatChannel(one);
+  await first.channelComposer.attachChatFiles([new File(["a"], "offer.txt")]);
+  first.showThread(parent);
+  first.threadComposer.changeText("Half a rep");
+  first.selectChatChannel(two);
+  expect(first.channelComposer.content.get().attachments).toEqual([]);
+  first.channelComposer.changeText("For two");
+  network.lose(`POST /api/chat/channels/${two}/messages`);
+  expect(await first.sendChannelMessage()).toBe(false);
+  first.leave();
+
+  const second = await showPage();
+  second.selectChatChannel(two);
+  expect(second.channelComposer.content.get().text).toBe("For two");
+  expect(await second.sendChannelMessage()).toBe(true);
+  expect(await written(two)).toEqual(["For two"]);
+  second.selectChatChannel(one);
+  second.showThread(parent);
+  expect(second.channelComposer.content.get().attachments).toMatchObject([{ fileName: "offer.txt" }]);
+  expect(second.threadComposer.content.get().text).toBe("Half a rep");
+});
+
 test("a reply whose copy to the channel failed is posted and counted once when it is sent again", async () => {
   const { one, say, showPage, written, network } = await openChat();
   const parent = await say(one, "Question");
@@ -189,6 +269,8 @@ test("without the sync the channels still come; a channel that is asked for and 
   await until(page.view, ({ isLoading }) => !isLoading);
   expect(loads).toHaveBeenCalledOnce();
   expect(page.selectedChannelId.get()).toBe(selectedChannelId);
+  expect(page.view.get().error).toBe("This conversation is no longer there.");
+  expect(getPendingOpenChannel(page.orgId)).toBeNull();
 });
 
 test("failures are told where the person is: in the dialog, or on the error line", async () => {

@@ -14,7 +14,9 @@ export const chatSync = windowStore<ChatBackgroundSync | null>(() => null);
 export const writtenInChat = personStore<Written>(() => ({}));
 
 const chatter = derive([session, access], (current, { canAccessChat }) =>
-  current?.orgId && canAccessChat ? { clientId: current.clientId, orgId: current.orgId } : null,
+  current?.orgId && canAccessChat
+    ? { serverUrl: current.serverUrl, clientId: current.clientId, orgId: current.orgId }
+    : null,
 );
 
 /** Another person, or another group, begins with nothing of the one before. */
@@ -22,7 +24,7 @@ export function followChat(): () => void {
   const begin = () => {
     const person = chatter.get();
     chatSync.get()?.stop();
-    chatSync.set(person && startChatBackgroundSync(person.clientId, person.orgId));
+    chatSync.set(person && startChatBackgroundSync(person));
   };
   begin();
   return together(onChange(chatter, begin), onChange(writtenInChat, releasePreviews), () =>

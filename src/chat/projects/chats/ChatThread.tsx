@@ -16,6 +16,10 @@ export function ChatThread({ chatId }: { chatId: string }) {
   const { chats } = useProjectsPage();
   const messages = useStore(chats.threads, (threads) => ownEntry(threads, chatId));
   const thinking = useStore(chats.thinking);
+  const isAwaited = useRef(false);
+  if (thinking) isAwaited.current = true;
+  const last = messages?.at(-1);
+  const answer = isAwaited.current && !thinking && last?.role === "assistant" ? last : undefined;
   const scroller = useRef<HTMLDivElement>(null);
   const subscribeToNews = useCallback(
     (follow: () => void) =>
@@ -42,6 +46,7 @@ export function ChatThread({ chatId }: { chatId: string }) {
         <div
           ref={log}
           role="log"
+          aria-live="off"
           aria-label="Conversation"
           tabIndex={-1}
           className="mx-auto flex max-w-200 flex-col gap-6 px-5 py-6 text-[15px] outline-none"
@@ -53,17 +58,17 @@ export function ChatThread({ chatId }: { chatId: string }) {
               entries.
             </p>
           )}
-          {messages?.map((message) => (
-            <Message key={message.id} message={message} />
-          ))}
-          <p aria-live="polite" className="flex items-center gap-2 text-muted empty:sr-only">
+          {messages?.map((message) => message !== answer && <Message key={message.id} message={message} />)}
+          {/* What was awaited is spoken once, when it is there; older messages are not. */}
+          <div aria-live="polite" className="text-muted empty:sr-only">
             {thinking && (
-              <>
+              <p className="flex items-center gap-2">
                 Thinking
                 <TypingDots variant="dots" />
-              </>
+              </p>
             )}
-          </p>
+            {answer && <Message message={answer} />}
+          </div>
         </div>
       </div>
       {/* The inbox's button stands in the window's corner: the composer keeps clear of it. */}

@@ -1,0 +1,28 @@
+import { useEffect, useState } from "react";
+import { pinPreviewText } from "../../lib/chat/previews";
+import { chatDisplayName } from "../../lib/people/displayNames";
+import { useChatPage } from "../page/page";
+import { authorOf } from "../people";
+
+/** Tells a screen reader what others write while the list is open, and nothing of what is loaded into it. */
+export function SpokenMessages({ threadParentId }: { threadParentId: string | undefined }) {
+  const { subscribeApplied, memberProfileLookup, clientId } = useChatPage();
+  const [text, setText] = useState("");
+  useEffect(
+    () =>
+      subscribeApplied((change) => {
+        if (change.op !== "chat.message") return;
+        const { message } = change;
+        const { authorClientId } = message;
+        if (authorClientId === clientId || message.threadParentId !== threadParentId) return;
+        const author = authorOf(message, memberProfileLookup.get().get(authorClientId));
+        setText(`${chatDisplayName(author)}: ${pinPreviewText(message)}`);
+      }),
+    [subscribeApplied, memberProfileLookup, clientId, threadParentId],
+  );
+  return (
+    <p role="status" className="sr-only">
+      {text}
+    </p>
+  );
+}
