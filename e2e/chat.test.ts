@@ -241,6 +241,7 @@ const isInSight = (page: Page, text: string) =>
   }, text);
 
 test("a file that was chosen for one conversation never goes out in another", async () => {
+  for (const page of [mara(), priya()]) await openView(page, "Chat");
   await openConversation(mara(), "Priya Raman");
   const path = join(application.current.folder, "offer.txt");
   writeFileSync(path, "Confidential");
@@ -282,4 +283,50 @@ test("a notice leads to its message when the server is far and much was said sin
   await until("the pinned message", () => isInSight(priya(), "Keep this."));
   await send(priya(), "Message #general", "Thank you all.");
   await until("the end", () => isInSight(priya(), "Thank you all."));
+});
+
+test("whoever scrolls up reads to the beginning, and keeps place and thread when the line breaks", async () => {
+  const list = '[aria-label="Messages"]';
+  /** The lower edge of the newest message with this text; without a text, that of the first one in the list. */
+  const placeOf = (text = "") =>
+    priya().$$eval(
+      `${list} article`,
+      (all, text) => {
+        const message = text ? all.findLast(({ textContent }) => textContent?.includes(text)) : all[0];
+        return {
+          text: /Talk \d+\./.exec(message?.textContent ?? "")?.[0] ?? "",
+          bottom: message?.getBoundingClientRect().bottom,
+        };
+      },
+      text,
+    );
+  const toTop = () => priya().$eval(list, (it) => it.scrollTo({ top: 0, behavior: "instant" }));
+  await openView(priya(), "Chat");
+  await openConversation(priya(), "general");
+  await say("general", ...talk(100), "The last one.");
+  await openConversation(priya(), "job-leads");
+  await openConversation(priya(), "general");
+  await until("the end", () => isInSight(priya(), "The last one."));
+  line.delay(400);
+  await toTop();
+  const read = await placeOf();
+  await until("older messages", async () => (await placeOf()).text !== read.text);
+  expect((await placeOf(read.text)).bottom).toBeCloseTo(read.bottom!, 0);
+  line.delay(0);
+  await until("the beginning", async () => {
+    await toTop();
+    return priya().$(`${list} ::-p-text(This is the beginning of the channel.)`);
+  });
+
+  await actOn(priya(), "Our goals for this month", "Reply in thread");
+  await fill(priya(), "Reply…", "Half a rep");
+  const reading = await placeOf();
+  line.cut();
+  await say("general", "While you were away.");
+  line.mend();
+  await until("what was missed", async () => (await placeOf("While you were away.")).bottom);
+  expect(await placeOf()).toEqual(reading);
+  expect(await priya().$eval('[aria-label="Reply…"]', (field) => (field as HTMLTextAreaElement).value)).toBe(
+    "Half a rep",
+  );
 });

@@ -57,10 +57,7 @@ function More({ label, load }: { label: string; load(): Promise<void> }) {
     return () => near.disconnect();
   }, [load, hasFailed]);
   return (
-    <div
-      ref={element}
-      className="flex h-11 items-center justify-center text-faint text-xs [overflow-anchor:none]"
-    >
+    <div ref={element} className="flex h-11 items-center justify-center text-faint text-xs">
       {hasFailed ? (
         <LinkButton onClick={() => setFailed(false)}>{`Load ${label}`}</LinkButton>
       ) : (
@@ -108,20 +105,13 @@ export function MessageList({ messages, parent, children }: MessageListProps) {
   const jumpToDay = (dayKey: string) =>
     reach.current(`[data-day="${nearestDayKey(dayKey, dayKeys)}"]`, "start");
 
-  /** What is read stays in its place when something comes in above it, but not at the very top. */
-  function leaveTop(): void {
-    if (hasOlder && scroller.current?.scrollTop === 0)
-      scroller.current.scrollTo({ top: 1, behavior: "instant" });
-  }
-
   return (
     <div
       ref={scroller}
       role="log"
       aria-live="off"
       aria-label={parent ? "Replies" : "Messages"}
-      onScroll={leaveTop}
-      className="relative min-h-0 flex-1 overflow-y-auto motion-safe:scroll-smooth"
+      className="relative min-h-0 flex-1 overflow-y-auto [overflow-anchor:none] motion-safe:scroll-smooth"
     >
       <div className={parent ? "pt-3 pb-1" : "flex min-h-full flex-col justify-end pb-1"}>
         {(parent || hasOlder === false) && children}

@@ -1,14 +1,26 @@
 import { type RefObject, useLayoutEffect, useRef } from "react";
+import { clamp } from "../../lib/values";
 
 /** So near the end counts as being there. */
 const NEAR_PX = 48;
 
 type Reach = (selector: string, block: "start" | "center") => void;
 
+/** What stands at the top of the list, by its lower edge: above its text it may gain or lose the writer's name. */
+function findRead(list: HTMLElement): { message: Element; bottom: number } | undefined {
+  const { left, top, width } = list.getBoundingClientRect();
+  // A divider may stand there instead.
+  for (const below of [8, 64, 128]) {
+    const message = document.elementFromPoint(left + width / 2, top + below)?.closest("article");
+    if (message && list.contains(message)) return { message, bottom: message.getBoundingClientRect().bottom };
+  }
+  return undefined;
+}
+
 /**
- * Keeps a list at its end while it grows, for as long as the person stays there. Whoever scrolls up to read is left
- * alone, until they come back or `subscribeToSent` tells of a message of their own. Answers what leads to one of the
- * list's elements: that, too, leaves the end.
+ * Keeps a list at its end while it grows, for as long as the person stays there. Whoever scrolls up to read is left alone,
+ * until they come back or `subscribeToSent` tells of a message of their own; what they read stays in its place when the
+ * list changes around it. Answers what leads to one of the list's elements: that, too, leaves the end.
  */
 export function useFollowedEnd(
   scroller: RefObject<HTMLElement | null>,
@@ -24,6 +36,9 @@ export function useFollowedEnd(
     if (!list?.firstElementChild) return;
     let isFollowing = true;
     let lastTop = 0;
+    let read = findRead(list);
+    /** Goes on to where the list is led to, as long as it is under way. */
+    let goOn: (() => void) | undefined;
     const distanceFrom = (top: number) => list.scrollHeight - top - list.clientHeight;
     const follows = (top: number) => distanceFrom(top) < NEAR_PX && isEnd.current();
     // One more message glides in; a whole channel is simply there.
@@ -38,19 +53,37 @@ export function useFollowedEnd(
       if (follows(list.scrollTop)) isFollowing ||= list.scrollTop > lastTop;
       else if (list.scrollTop < lastTop) isFollowing = false;
       lastTop = list.scrollTop;
+      read = findRead(list);
     };
+    const onScrollEnd = () => {
+      goOn = undefined;
+    };
+    function keepPlace(): void {
+      if (!list || !read?.message.isConnected) return;
+      const moved = read.message.getBoundingClientRect().bottom - read.bottom;
+      if (Math.abs(moved) < 1) return;
+      list.scrollTo({ top: list.scrollTop + moved, behavior: "instant" });
+      goOn?.();
+    }
+
     reach.current = (selector, block) => {
       const element = list.querySelector(selector);
       if (!element) return;
-      const { top, height } = element.getBoundingClientRect();
-      const above = block === "center" ? (list.clientHeight - height) / 2 : 0;
-      const target = list.scrollTop + top - list.getBoundingClientRect().top - above;
-      // Not by the event of the scrolling, which comes later than the next message may.
-      isFollowing = follows(target);
-      list.scrollTo({ top: target });
+      goOn = () => {
+        const { top, height } = element.getBoundingClientRect();
+        const above = block === "center" ? (list.clientHeight - height) / 2 : 0;
+        const wanted = list.scrollTop + top - list.getBoundingClientRect().top - above;
+        const target = clamp(wanted, 0, list.scrollHeight - list.clientHeight);
+        // Not by the event of the scrolling, which comes later than the next message may.
+        isFollowing = follows(target);
+        list.scrollTo({ top: target });
+        if (Math.abs(target - list.scrollTop) < 1) goOn = undefined;
+      };
+      goOn();
     };
     list.addEventListener("scroll", onScroll, { passive: true });
-    const sizes = new ResizeObserver(() => isFollowing && toEnd());
+    list.addEventListener("scrollend", onScrollEnd);
+    const sizes = new ResizeObserver(() => (isFollowing ? toEnd() : keepPlace()));
     sizes.observe(list);
     sizes.observe(list.firstElementChild);
     const stopListening = subscribeToSent(() => {
@@ -61,6 +94,7 @@ export function useFollowedEnd(
     lastTop = list.scrollTop;
     return () => {
       list.removeEventListener("scroll", onScroll);
+      list.removeEventListener("scrollend", onScrollEnd);
       sizes.disconnect();
       stopListening();
     };

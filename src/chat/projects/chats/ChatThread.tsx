@@ -42,7 +42,10 @@ export function ChatThread({ chatId }: { chatId: string }) {
 
   return (
     <>
-      <div ref={scroller} className="min-h-0 flex-1 overflow-y-auto scroll-smooth motion-reduce:scroll-auto">
+      <div
+        ref={scroller}
+        className="min-h-0 flex-1 overflow-y-auto [overflow-anchor:none] scroll-smooth motion-reduce:scroll-auto"
+      >
         <div
           ref={log}
           role="log"
