@@ -42,7 +42,7 @@ export function ThreadSummary({
       </span>
       <span className="whitespace-nowrap font-[560] text-accent-strong">{replyCountText(message)}</span>{" "}
       {threadLastReplyAt && (
-        <span className="truncate text-faint text-xs">
+        <span className="truncate text-muted text-xs">
           Last reply {relativeTimeLabel(threadLastReplyAt, timeZone, now)}
         </span>
       )}
