@@ -4,14 +4,15 @@ import { join } from "node:path";
 import { type Member, openData } from "../data";
 import { openStore } from "./store";
 
+export type BenchData = ReturnType<typeof openBenchData>;
+
 /** Empty data for a benchmark to fill, gone with the process, and the owner of a group in it. */
 export function openBenchData() {
   const folder = mkdtempSync(join(tmpdir(), "kestrova-bench-"));
-  const store = openStore(folder);
-  process.on("exit", () => {
-    store.close();
-    rmSync(folder, { recursive: true, force: true });
-  });
+  const open = () => {
+    const store = openStore(folder);
+    return { store, data: openData(store) };
+  };
   const member: Member = {
     orgId: "group",
     clientId: "ann",
@@ -20,5 +21,19 @@ export function openBenchData() {
     dailyCreditQuota: 40,
     canDirectMessage: true,
   };
-  return { store, data: openData(store), member, orgId: member.orgId };
+  const bench = {
+    ...open(),
+    member,
+    orgId: member.orgId,
+    /** With nothing in memory, as after a start of the server. */
+    restart() {
+      bench.store.close();
+      Object.assign(bench, open());
+    },
+  };
+  process.on("exit", () => {
+    bench.store.close();
+    rmSync(folder, { recursive: true, force: true });
+  });
+  return bench;
 }
