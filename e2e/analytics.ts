@@ -19,10 +19,13 @@ export async function boardAtRest(page: Page): Promise<void> {
   });
 }
 
-/** Scrolls to it. */
-export function middleOf(page: Page, selector: string): Promise<Point> {
+/** Scrolls to it. A chart is drawn only when it comes into sight. */
+export async function middleOf(page: Page, selector: string): Promise<Point> {
+  const [section] = /^\S+ section\[[^\]]*\]/.exec(selector) ?? [selector];
+  await page.$eval(section, (element) => element.scrollIntoView({ block: "nearest" }));
+  await page.waitForSelector(selector);
+  await boardAtRest(page);
   return page.$eval(selector, (element) => {
-    element.closest(".analytics-widget")?.scrollIntoView({ block: "nearest" });
     const { left, top, width, height } = element.getBoundingClientRect();
     return { x: left + width / 2, y: top + height / 2 };
   });

@@ -1,12 +1,41 @@
+import type { Page } from "puppeteer-core";
 import { boardAtRest, gripOf, middleOf } from "../analytics";
 import { openView, slideEnds } from "../user";
 import type { Bench } from "./measure";
 
+/** The longest time without a frame. */
+async function longestGap(page: Page): Promise<number> {
+  const size = await page.evaluate(() => ({ width: innerWidth, height: innerHeight }));
+  const gaps = await page.evaluateHandle(() => {
+    const seen = { longest: 0, last: performance.now() };
+    requestAnimationFrame(function step(now) {
+      seen.longest = Math.max(seen.longest, now - seen.last);
+      seen.last = now;
+      requestAnimationFrame(step);
+    });
+    return seen;
+  });
+  for (let step = 1; step <= 40; step += 1)
+    await page.setViewport({ ...size, width: size.width - 10 * step });
+  await boardAtRest(page);
+  const { longest } = await gaps.jsonValue();
+  await page.setViewport(null);
+  await boardAtRest(page);
+  return longest;
+}
+
 /** The first board of the sample, while a widget is dragged: over its own place, then over others, which make way. */
-export async function measureAnalytics({ page, measureLive }: Bench): Promise<void> {
-  await openView(page, "Analytics");
+export async function measureAnalytics({ page, measure, measureLive }: Bench): Promise<void> {
+  await measure(
+    "the board is opened",
+    () => openView(page, "Analytics"),
+    () => openView(page, "Chat"),
+  );
   await slideEnds(page);
   await boardAtRest(page);
+  console.log(
+    `${(await longestGap(page)).toFixed(0).padStart(6)} ms  longest gap while the window's edge is dragged`,
+  );
   // By its text: asking for a role makes the browser keep a tree for screen readers, which would be measured too.
   await page.locator("::-p-text(Customize layout)").click();
   await boardAtRest(page);

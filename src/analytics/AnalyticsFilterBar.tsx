@@ -14,7 +14,7 @@ import {
   analyticsPeriodOptions,
   defaultAnalyticsCustomRange,
 } from "../lib/time/analyticsPeriods";
-import { dayKeyInZone } from "../lib/time/zones";
+import { dayKeyInZone, formatDayKeyLabel } from "../lib/time/zones";
 import type { Board, BoardScope } from "./board/boardState";
 
 const analyticsDateTriggerClassName =
@@ -101,7 +101,7 @@ function CustomRange({ scope, onChange }: { scope: BoardScope; onChange(from: st
     <div className="flex min-w-0 flex-1 items-center gap-2 sm:flex-none">
       <span aria-hidden>{label}</span>
       <CalendarDateField
-        ariaLabel={label}
+        ariaLabel={`${label} ${formatDayKeyLabel(value)}`}
         value={value}
         onChange={(day) => day && (day < otherEnd ? onChange(day, otherEnd) : onChange(otherEnd, day))}
         isDateDisabled={(day) => dayKeyInZone(day, timeZone) > usual.to}

@@ -28,7 +28,8 @@ function ConnectedPage({ inputs }: { inputs: AnalyticsInputs }) {
   const { serverUrl, orgId, clientId, ownershipReady } = useStore(inputs.workspace);
   const profiles = useStore(inputs.profiles);
   const [{ layout, ...scope }, board] = useAnalyticsBoardState({ orgId, clientId });
-  const { dashboard, loading, error, refresh } = useAnalyticsDashboard(inputs.ask, scope, clientId !== "");
+  const figures = useAnalyticsDashboard(inputs, scope, clientId !== "");
+  const { dashboard, loading, error, refresh } = figures;
   const [editMode, setEditMode] = useState(false);
   const [showsWidgets, setShowsWidgets] = useState(false);
   const [drill, setDrill] = useState<AnalyticsDrillRequest | null>(null);
@@ -111,8 +112,8 @@ function ConnectedPage({ inputs }: { inputs: AnalyticsInputs }) {
           <AnalyticsDetailPanel
             request={drill}
             scope={scope}
-            dashboard={dashboard}
-            ask={inputs.ask}
+            figures={figures}
+            inputs={inputs}
             cellInputs={{ serverUrl, openJob: inputs.openJob }}
             onClose={() => setDrill(null)}
           />

@@ -1,10 +1,13 @@
+import type { AnalyticsApi } from "../lib/api/analytics";
+import type { Reply, Sent } from "../lib/backend/callServer";
 import type { ResumeProfile } from "../lib/records/profiles";
 import type { Readable } from "../lib/store";
 
 /** Makes a request of the open workspace. */
-export type Ask = <Result>(
-  request: (serverUrl: string, clientId: string) => Promise<Result>,
-) => Promise<Result>;
+export type Ask = <Address extends keyof AnalyticsApi>(
+  address: Address,
+  ...sent: Sent<Address>
+) => Promise<Reply<Address>>;
 
 export interface AnalyticsInputs {
   workspace: Readable<{
@@ -16,6 +19,8 @@ export interface AnalyticsInputs {
   }>;
   profiles: Readable<readonly ResumeProfile[]>;
   ask: Ask;
+  /** Tells that the server answers again after it was lost. */
+  onReturn(listener: () => void): () => void;
   /** Leads to the job in the table, for that profile where there is one. */
   openJob(jobId: string, profileId: string): void;
 }

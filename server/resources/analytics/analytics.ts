@@ -1,4 +1,4 @@
-import type { AnalyticsFilters } from "../../../src/lib/analytics/records";
+import type { AnalyticsApi } from "../../../src/lib/api/analytics";
 import { JOB_REGION_CODES } from "../../../src/lib/records/jobs";
 import type { Account, Member } from "../../data";
 import { requireRole } from "../../frame/rights";
@@ -6,11 +6,12 @@ import type { Server } from "../../frame/server";
 import { dashboardOf } from "./dashboard";
 import { detailsOf } from "./details";
 import { gatherFacts, readableProfileNames } from "./facts";
+import type { ScopeTexts } from "./period";
 
 interface Question {
   account: Account;
   member: Member;
-  query: Record<string, string>;
+  query: ScopeTexts;
 }
 
 export function analyticsRoutes({ routes, data, now }: Server): void {
@@ -20,19 +21,21 @@ export function analyticsRoutes({ routes, data, now }: Server): void {
     return gatherFacts(data, member, query, { timeZone, now: now() });
   };
 
-  routes.member("GET /api/analytics/dashboard", (call) => dashboardOf(factsFor(call), now()));
+  routes.member<AnalyticsApi>({
+    "GET /api/analytics/dashboard": (call) => dashboardOf(factsFor(call), now()),
 
-  routes.member("GET /api/analytics/details", (call) => detailsOf(factsFor(call), call.query));
+    "GET /api/analytics/details": (call) => detailsOf(factsFor(call), call.query),
 
-  routes.member("GET /api/analytics/filters", ({ member }): AnalyticsFilters => {
-    requireRole(member, "analytics", "read");
-    const jobs = [...data.jobs.held(member.orgId).values()];
-    const names = [...readableProfileNames(data, member)];
-    return {
-      profiles: names.map(([profileId, profileName]) => ({ profileId, profileName })),
-      locations: JOB_REGION_CODES.filter((code) =>
-        jobs.some(({ jobLocations }) => jobLocations.includes(code)),
-      ),
-    };
+    "GET /api/analytics/filters": ({ member }) => {
+      requireRole(member, "analytics", "read");
+      const jobs = [...data.jobs.held(member.orgId).values()];
+      const names = [...readableProfileNames(data, member)];
+      return {
+        profiles: names.map(([profileId, profileName]) => ({ profileId, profileName })),
+        locations: JOB_REGION_CODES.filter((code) =>
+          jobs.some(({ jobLocations }) => jobLocations.includes(code)),
+        ),
+      };
+    },
   });
 }

@@ -1,4 +1,5 @@
 import type { AnalyticsDetailResult } from "../../../src/lib/analytics/records";
+import type { DetailQuery } from "../../../src/lib/api/analytics";
 import { ownEntry, toCount } from "../../../src/lib/values";
 import { refuse } from "../../frame/refusals";
 import { describeColumn, detailRow } from "./columns";
@@ -8,9 +9,11 @@ import { FIGURES, SERIES, type Selection } from "./metrics";
 const USUAL_PAGE_SIZE = 200;
 const LARGEST_PAGE = 500;
 
+type DetailTexts = { readonly [Name in keyof DetailQuery | "page" | "pageSize"]?: string };
+
 /** One page of the rows behind a number. */
-export function detailsOf(facts: Facts, query: Record<string, string>): AnalyticsDetailResult {
-  const selection = ownEntry(FIGURES, query.metric) ?? segmentSelection(query);
+export function detailsOf(facts: Facts, query: DetailTexts): AnalyticsDetailResult {
+  const selection = ownEntry(FIGURES, query.metric ?? "") ?? segmentSelection(query);
   if (!selection) return { supported: false, total: 0, rows: [], columns: [] };
   const { select, columns } = selection;
   const rows = select(facts).toSorted(oldestFirst);
@@ -25,7 +28,7 @@ export function detailsOf(facts: Facts, query: Record<string, string>): Analytic
 }
 
 /** Without a segment, the rows of all. */
-function segmentSelection({ metric, segment, series: name }: Record<string, string>): Selection | undefined {
+function segmentSelection({ metric = "", segment, series: name }: DetailTexts): Selection | undefined {
   const series = ownEntry(SERIES, metric);
   if (!series) return undefined;
   const counted = name ? ownEntry(series.counts, name) : Object.values(series.counts)[0];

@@ -10,7 +10,7 @@ import type { Data, Member } from "../../data";
 import { refuse } from "../../frame/refusals";
 import { profilesSeenBy, requireProfile } from "../../frame/rights";
 import { type Clock, clockIn } from "./clock";
-import { type Period, readPeriod, startOfDay } from "./period";
+import { type Period, readPeriod, type ScopeTexts, startOfDay } from "./period";
 
 /** One thing that happened to a job, and one row of a detail table. */
 export interface Fact {
@@ -47,7 +47,7 @@ export function readableProfileNames(data: Data, member: Member): Map<string, st
 export function gatherFacts(
   data: Data,
   member: Member,
-  query: Record<string, string>,
+  query: ScopeTexts,
   { timeZone, now }: { timeZone: string; now: number },
 ): Facts {
   const period = readPeriod(query, timeZone, now);

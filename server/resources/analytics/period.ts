@@ -1,3 +1,4 @@
+import type { AnalyticsScopeQuery } from "../../../src/lib/api/analytics";
 import { type AnalyticsPeriod, defaultAnalyticsCustomRange } from "../../../src/lib/time/analyticsPeriods";
 import { addDaysToDayKey, dayKeyInZone, zonedDayMinutesToIso } from "../../../src/lib/time/zones";
 import { ownEntry } from "../../../src/lib/values";
@@ -23,19 +24,23 @@ export interface Period {
   timeZone: string;
 }
 
-export function readPeriod(query: Record<string, string>, timeZone: string, now: number): Period {
+/** As an address holds them. */
+export type ScopeTexts = { readonly [Name in keyof AnalyticsScopeQuery]?: string };
+
+export function readPeriod(query: ScopeTexts, timeZone: string, now: number): Period {
   const key = query.period || "1mo";
   const { from, to } = daysOf(key, query, timeZone, now);
   const fromMs = from ? startOfDay(from, timeZone) : null;
   return { key, fromMs, toMs: startOfDay(addDaysToDayKey(to, 1), timeZone) - 1, timeZone };
 }
 
-function daysOf(key: string, { from, to }: Record<string, string>, timeZone: string, now: number) {
+function daysOf(key: string, { from, to }: ScopeTexts, timeZone: string, now: number) {
   const today = dayKeyInZone(now, timeZone);
   if (key === "all") return { from: null, to: today };
   if (key === "custom") {
     if (!from && !to) return defaultAnalyticsCustomRange(timeZone, now);
-    if (!isDay(from) || !isDay(to)) throw refuse(400, "Write both days of the range as YYYY-MM-DD.");
+    if (!from || !to || !isDay(from) || !isDay(to))
+      throw refuse(400, "Write both days of the range as YYYY-MM-DD.");
     if (from > to) throw refuse(400, "The range must not end before it begins.");
     return { from, to };
   }
@@ -44,7 +49,7 @@ function daysOf(key: string, { from, to }: Record<string, string>, timeZone: str
   return { from: addDaysToDayKey(today, 1 - days), to: today };
 }
 
-const isDay = (text = "") => /^\d{4}-\d\d-\d\d$/.test(text) && addDaysToDayKey(text, 0) === text;
+const isDay = (text: string) => /^\d{4}-\d\d-\d\d$/.test(text) && addDaysToDayKey(text, 0) === text;
 
 export function startOfDay(dayKey: string, timeZone: string): number {
   return Date.parse(zonedDayMinutesToIso(dayKey, 0, timeZone));

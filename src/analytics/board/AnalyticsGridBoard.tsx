@@ -18,6 +18,9 @@ const NO_PADDING = [0, 0] as const;
 /** In less, a chart of a third of the board would have room for its axes alone. */
 const LEAST_WIDTH_FOR_COLUMNS = 700;
 
+/** Whoever drags the window's edge sees the board move; drawn anew with each step, it would stand still. */
+const REST_MS = 120;
+
 function useContainerWidth() {
   const [width, setWidth] = useState(1200);
   const ref = useCallback((container: HTMLElement | null) => {
@@ -28,9 +31,16 @@ function useContainerWidth() {
       setWidth(Math.max(320, container.clientWidth - padding));
     };
     measure();
-    const observer = new ResizeObserver(measure);
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const observer = new ResizeObserver(() => {
+      clearTimeout(timer);
+      timer = setTimeout(measure, REST_MS);
+    });
     observer.observe(container);
-    return () => observer.disconnect();
+    return () => {
+      observer.disconnect();
+      clearTimeout(timer);
+    };
   }, []);
   return { ref, width };
 }

@@ -3,26 +3,17 @@ import type {
   AnalyticsDetailResult,
   AnalyticsFilters,
 } from "../../lib/analytics/records";
-import { route } from "../../lib/backend/requests/route";
+import type { AnalyticsScopeQuery, DetailQuery } from "../../lib/api/analytics";
+import type { Unchecked } from "../../lib/api/kinds";
 import { analyticsPeriodParams } from "../../lib/time/analyticsPeriods";
 import { asList, asRecord, asText } from "../../lib/values";
 import type { BoardScope } from "../board/boardState";
+import type { Ask } from "../inputs";
 
 const DETAIL_FETCH_PAGE_SIZE = 200;
 
-/** Whose rows are wanted: a figure's, or those of one segment of a chart. */
-export interface DetailQuery {
-  metric: string;
-  segment?: string;
-  series?: string;
-}
-
-const getDashboard = route<[], AnalyticsDashboard>("GET /api/analytics/dashboard");
-const getDetails = route<[], AnalyticsDetailResult>("GET /api/analytics/details");
-export const fetchAnalyticsFilters = route<[]>("GET /api/analytics/filters");
-
 /** Two scopes with the same parameters ask for the same figures. */
-export function analyticsQueryParams(scope: BoardScope) {
+export function analyticsQueryParams(scope: BoardScope): AnalyticsScopeQuery {
   return {
     ...analyticsPeriodParams(scope),
     profileId: scope.profileId || undefined,
@@ -30,13 +21,8 @@ export function analyticsQueryParams(scope: BoardScope) {
   };
 }
 
-export function fetchAnalyticsDashboard(serverUrl: string, clientId: string, scope: BoardScope) {
-  return getDashboard(serverUrl, clientId, { query: analyticsQueryParams(scope) });
-}
-
 async function fetchAnalyticsDetails(
-  serverUrl: string,
-  clientId: string,
+  ask: Ask,
   scope: BoardScope,
   { metric, segment, series }: DetailQuery,
   page: number,
@@ -54,23 +40,22 @@ async function fetchAnalyticsDetails(
     total = 0,
     rows = [],
     columns = [],
-  } = await getDetails(serverUrl, clientId, { query });
+  } = await ask("GET /api/analytics/details", { query });
   return { supported, total, rows, columns };
 }
 
 /** Page after page, for as long as somebody waits for them. */
 export async function fetchAllAnalyticsDetailRows(
-  serverUrl: string,
-  clientId: string,
+  ask: Ask,
   scope: BoardScope,
   query: DetailQuery,
   isWanted: () => boolean,
 ): Promise<AnalyticsDetailResult> {
-  const first = await fetchAnalyticsDetails(serverUrl, clientId, scope, query, 1);
+  const first = await fetchAnalyticsDetails(ask, scope, query, 1);
   if (!first.supported || first.total <= first.rows.length) return first;
   const rows = [...first.rows];
   for (let page = 2; page <= Math.ceil(first.total / DETAIL_FETCH_PAGE_SIZE) && isWanted(); page += 1) {
-    rows.push(...(await fetchAnalyticsDetails(serverUrl, clientId, scope, query, page)).rows);
+    rows.push(...(await fetchAnalyticsDetails(ask, scope, query, page)).rows);
   }
   return { ...first, rows };
 }
@@ -98,7 +83,7 @@ export function normalizeAnalyticsDashboard(raw: Partial<AnalyticsDashboard>): A
   } as AnalyticsDashboard;
 }
 
-export function normalizeAnalyticsFilters(raw: Record<string, unknown>): AnalyticsFilters {
+export function normalizeAnalyticsFilters(raw: Unchecked<AnalyticsFilters>): AnalyticsFilters {
   const profiles = asList(raw.profiles)
     .map(asRecord)
     .map((entry) => {

@@ -2,13 +2,16 @@ import { ArrowLeft } from "lucide-react";
 import { type ReactNode, useEffect, useMemo, useRef, useState } from "react";
 import { Button, Clipped, ErrorState, Spinner } from "../../kit";
 import type { AnalyticsDashboard } from "../../lib/analytics/records";
+import type { DetailQuery } from "../../lib/api/analytics";
+import { counted } from "../../lib/counted";
 import type { BoardScope } from "../board/boardState";
-import { analyticsQueryParams, type DetailQuery, fetchAllAnalyticsDetailRows } from "../data/analyticsApi";
+import { analyticsQueryParams, fetchAllAnalyticsDetailRows } from "../data/analyticsApi";
+import type { Figures } from "../data/useAnalyticsDashboard";
 import { useAnswer } from "../data/useAnswer";
-import type { Ask } from "../inputs";
+import type { AnalyticsInputs } from "../inputs";
 import type { CellInputs } from "./AnalyticsDetailCell";
 import { SegmentList, SeriesTabs } from "./DetailNavigation";
-import { DetailResult } from "./DetailResult";
+import { DetailResult, useDetailView } from "./DetailResult";
 import { type AnalyticsDrillRequest, detailTitleForWidget } from "./drill";
 import {
   detailNavigationModel,
@@ -21,23 +24,23 @@ import { detailThemeForWidget } from "./tones";
 interface AnalyticsDetailPanelProps {
   request: AnalyticsDrillRequest;
   scope: BoardScope;
-  dashboard: AnalyticsDashboard | null;
-  ask: Ask;
+  figures: Figures;
+  inputs: AnalyticsInputs;
   cellInputs: CellInputs;
   onClose(): void;
 }
 
-/** Which segment and series are shown. Each new dashboard begins with those that were clicked on the board. */
+/** Which segment and series are shown: at first those that were clicked on the board. */
 function useSelection(request: AnalyticsDrillRequest, dashboard: AnalyticsDashboard | null) {
   const model = useMemo(() => detailNavigationModel(request.metric, dashboard), [request.metric, dashboard]);
-  const [picked, setPicked] = useState({ model, request });
+  const [picked, setPicked] = useState({ request, wanted: request });
   if (!model) return null;
-  const wanted = picked.model === model ? picked.request : request;
+  const wanted = picked.request === request ? picked.wanted : request;
   return {
     model,
     segment: initialDetailSegment(model, wanted.segment),
     series: initialDetailSeries(model, wanted.series),
-    pick: (choice: Partial<DetailQuery>) => setPicked({ model, request: { ...wanted, ...choice } }),
+    pick: (choice: Partial<DetailQuery>) => setPicked({ request, wanted: { ...wanted, ...choice } }),
   };
 }
 
@@ -57,47 +60,50 @@ function useFocusOnOpening() {
 export function AnalyticsDetailPanel({
   request,
   scope,
-  dashboard,
-  ask,
+  figures,
+  inputs,
   cellInputs,
   onClose,
 }: AnalyticsDetailPanelProps) {
   const { widgetId, metric } = request;
   const theme = detailThemeForWidget(widgetId);
   const back = useFocusOnOpening();
-  const selection = useSelection(request, dashboard);
+  const selection = useSelection(request, figures.dashboard);
   const hasTabs = !!selection && selection.model.ySeries.length > 1;
-  const [pageSize, setPageSize] = useState(20);
-  const [retries, setRetries] = useState(0);
 
   const query: DetailQuery = selection
     ? { metric, segment: selection.segment.segment, series: hasTabs ? selection.series.key : undefined }
     : request;
-  // New numbers want new rows.
-  const question = JSON.stringify([query, analyticsQueryParams(scope), dashboard?.serverTime, retries]);
-  const { value, loading, error } = useAnswer(question, (isWanted) =>
-    ask((...target) => fetchAllAnalyticsDetailRows(...target, scope, query, isWanted)),
-  );
-  const result = error ? null : value;
+  const rowsOf = JSON.stringify([query, analyticsQueryParams(scope)]);
+  const [view, changeView] = useDetailView(rowsOf);
+  // Which segment it will be, only the new numbers tell.
+  const isWaiting = selection !== null && figures.loading;
+  const question = isWaiting ? null : JSON.stringify([rowsOf, figures.version]);
+  const answer = useAnswer(question, inputs, async (isWanted) => ({
+    rowsOf,
+    result: await fetchAllAnalyticsDetailRows(inputs.ask, scope, query, isWanted),
+  }));
+  const { value, error, askAgain } = answer;
+  // While they are read anew, the rows stay.
+  const result = !error && value?.rowsOf === rowsOf ? value.result : null;
 
   const summary = selection
-    ? `${selection.segment.counts[selection.series.key]} rows · ${selection.series.label} · ${selection.segment.label}`
-    : `${result?.total ?? 0} rows in period`;
+    ? `${counted(selection.segment.counts[selection.series.key], "row")} · ${selection.series.label} · ${selection.segment.label}`
+    : `${counted(result?.total ?? 0, "row")} in period`;
   const navigation = selection && { ...selection, seriesKey: selection.series.key, theme };
 
   function content(): ReactNode {
-    if (loading) {
+    if (error) return <ErrorState title={error} onRetry={askAgain} className="m-auto" />;
+    if (!result) {
       return (
         <Notice>
           <Spinner /> Loading rows…
         </Notice>
       );
     }
-    if (error) return <ErrorState title={error} onRetry={() => setRetries(retries + 1)} className="m-auto" />;
-    if (result && !result.supported) return <Notice>Row detail is not available for this metric yet.</Notice>;
-    if (!result?.columns.length) return <Notice>No columns configured.</Notice>;
-    const table = { metric, result, theme, cellInputs, pageSize };
-    return <DetailResult key={question} {...table} onPageSizeChange={setPageSize} />;
+    if (!result.supported) return <Notice>Row detail is not available for this metric yet.</Notice>;
+    if (!result.columns.length) return <Notice>No columns configured.</Notice>;
+    return <DetailResult {...{ metric, result, theme, cellInputs, view }} onViewChange={changeView} />;
   }
 
   return (

@@ -1,6 +1,6 @@
-import { type ReactNode, useEffect, useState } from "react";
-import { flushSync } from "react-dom";
+import type { ReactNode } from "react";
 import { Clipped, classNames, Spinner } from "../../kit";
+import { InTurn } from "./InTurn";
 
 interface WidgetShellProps {
   title: string;
@@ -37,17 +37,6 @@ export function WidgetHeading({ title, description }: { title: string; descripti
       {description && <span className="analytics-widget-description">{description}</span>}
     </span>
   );
-}
-
-/** Made all in one go, the charts of a board would keep the page from answering until the last is done. */
-function InOwnTask({ children }: { children: ReactNode }) {
-  const [isDue, setIsDue] = useState(false);
-  useEffect(() => {
-    // Left to itself, React would gather them again.
-    const timer = setTimeout(() => flushSync(() => setIsDue(true)));
-    return () => clearTimeout(timer);
-  }, []);
-  return isDue && children;
 }
 
 interface ChartCardProps {
@@ -91,9 +80,7 @@ export function ChartCard({
         {empty ? (
           !loading && <p className="grid h-full place-items-center text-faint">No data for this period</p>
         ) : (
-          <div key={animationKey} className="analytics-entrance absolute inset-0">
-            <InOwnTask>{children}</InOwnTask>
-          </div>
+          <InTurn key={animationKey}>{children}</InTurn>
         )}
       </div>
     </WidgetShell>

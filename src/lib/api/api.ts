@@ -1,5 +1,6 @@
 import type { AccountApi } from "./account";
 import type { AiStatusApi, ApplicationWritingApi, AssistantApi, GenerationApi } from "./ai";
+import type { AnalyticsApi } from "./analytics";
 import type { ApplicationApi } from "./applications";
 import type { ChatApi } from "./chat";
 import type { CompanyApi, CompanyLogoApi } from "./companies";
@@ -26,7 +27,8 @@ import type { AccountSettingsApi, SettingsApi } from "./settings";
 
 /** All that the window can ask the server: one table for each resource. */
 export interface Api
-  extends AccountApi,
+  extends AnalyticsApi,
+    AccountApi,
     AccountSettingsApi,
     AiStatusApi,
     AllowanceApi,

@@ -1,9 +1,9 @@
 import type { AnalyticsInputs } from "../../analytics/inputs";
 import { canOpenJobsForProfile } from "../../lib/profiles/access";
-import { derive } from "../../lib/store";
+import { derive, onChange } from "../../lib/store";
 import { openJobInKestrova } from "../jobs/actions/opening";
 import { profiles } from "../profiles/profiles";
-import { askWorkspace } from "../session/connection";
+import { askWorkspace, connection } from "../session/connection";
 import { clientId, session } from "../session/session";
 import { workspacePhase } from "../workspace/phase";
 
@@ -15,7 +15,9 @@ export const analyticsInputs: AnalyticsInputs = {
     ownershipReady: load === "done",
   })),
   profiles,
-  ask: askWorkspace,
+  ask: (address, ...sent) => askWorkspace(address, ...sent),
+  onReturn: (listener) =>
+    onChange(connection, ({ isLost }, before) => before.isLost && !isLost && listener()),
   openJob(jobId, profileId) {
     // A profile may be shared for its numbers alone; the job is the whole group's.
     const profile = profiles.get().find(({ id }) => id === profileId);
