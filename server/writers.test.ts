@@ -88,6 +88,18 @@ const cases: Record<string, Case> = {
     changes: [{ bio: "Sails at night." }, { fullName: "Ann Lee-Park" }, { bio: "Rows." }],
   },
 
+  prompt: {
+    async open(ann) {
+      await ann.ask("PUT /api/workspace/profiles/p", { profile });
+      const body = (fields: object) => ({ state: { gptPromptPresets: [{ id: "m", ...fields }] } });
+      await ann.ask("PUT /api/prompts/profiles/p", body(cases.prompt.before));
+      const read = async () => (await ann.ask("GET /api/prompts/m")).prompt;
+      return { save: "PUT /api/prompts/profiles/p", read, body };
+    },
+    before: { title: "Mobile", text: "Write for phones.", segments: ["Mobile"] },
+    changes: [{ text: "Write for watches." }, { title: "Small screens" }, { text: "Write for tablets." }],
+  },
+
   "a profile's share": {
     async open(ann, bo) {
       await joinGroup(ann, bo);
