@@ -88,7 +88,7 @@ test("an edit outlasts its row, which newer jobs push off the page", async () =>
   await page().waitForSelector('[data-job="Harbour"]', { hidden: true });
   await press(page(), "Save edits");
   await see(page(), "Chip edits saved");
-  await page().waitForSelector('iframe[title="Resume preview"]');
+  await page().waitForSelector('[aria-label="Resume preview"] canvas');
   const { application: stored } = await maya.ask("GET /api/jobs/applications/Harbour/p1");
   expect(stored.resumeJson.headline).toBe("Lighthouse Keeper");
   await press(page(), "Close review");
@@ -183,7 +183,7 @@ test("an uploaded preset is scored by all its lines, and goes out as it is with 
 
   await openView(page(), "Kestrova");
   await pressInRow("Tidewater", "Staged");
-  await page().waitForSelector('iframe[title="PDF preview"]');
+  await page().waitForSelector('[aria-label="PDF preview"] canvas');
   await press(page(), "Select platform.pdf");
   await see(page(), "Selected preset (Platform) with a job-tailored cover letter.");
   const { application: stored } = await maya.ask("GET /api/jobs/applications/Tidewater/p1");
@@ -216,7 +216,7 @@ test("a chip is dragged out, copied from, scored anew and kept as a preset; a do
   await pressInRow("Harbour", "ATS score");
   await see(page(), "ATS score updated");
   await pressInRow("Harbour", "Review");
-  await page().waitForSelector('iframe[title="Resume preview"]');
+  await page().waitForSelector('[aria-label="Resume preview"] canvas');
   await press(page(), "Save resume to preset library");
   await press(page(), "Save preset");
   await see(page(), "Saved to Backend preset library.");
@@ -262,32 +262,16 @@ test("a prompt is written, starred and saved, and a lock holds from the moment i
 });
 
 test("the style's preview follows what is chosen", async () => {
-  // The viewer draws in a process of its own, so the document is read where it is handed over.
-  await page().evaluate(() => {
-    const { createObjectURL } = URL;
-    const documents = new Map<string, Blob>();
-    Object.assign(window, { documents });
-    URL.createObjectURL = (document) => {
-      const url = createObjectURL(document);
-      documents.set(url, document as Blob);
-      return url;
-    };
-  });
-  const previewText = async () => {
-    const bytes = await page().evaluate(async () => {
-      const url = document.querySelector("iframe")?.src.split("#")[0];
-      const shown: Blob | undefined = Reflect.get(window, "documents").get(url);
-      return shown && [...new Uint8Array(await shown.arrayBuffer())];
-    });
-    return bytes ? textOf(new Blob([new Uint8Array(bytes)])) : "";
-  };
+  const previewText = () =>
+    page().evaluate(() => document.querySelector('[aria-label="Resume style preview"]')?.textContent ?? "");
   await press(page(), "Style");
-  expect(await until("a preview", previewText)).toContain("lighthouses");
+  await until("a preview", async () => (await previewText()).includes("lighthouses"));
   await press(page(), "Visible sections");
   await press(page(), "Summary");
+  // The page stays until the next one is drawn.
   await until("a preview without the summary", async () => {
     const text = await previewText();
-    return text !== "" && !text.includes("lighthouses");
+    return text.includes("SKILLS") && !text.includes("lighthouses");
   });
 });
 

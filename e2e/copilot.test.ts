@@ -62,7 +62,7 @@ test("an interview is prepared on a fresh machine and recorded; a pause saves th
   const { page } = application.current;
   await enterSample(application.current);
   await openInterview(page);
-  await page.waitForSelector('iframe[title="Resume PDF preview"]');
+  await page.waitForSelector('[aria-label="Resume PDF preview"] canvas');
   folder = await page.$eval(
     '::-p-aria([name="Recording folder"][role="textbox"])',
     (field) => (field as HTMLInputElement).value,

@@ -130,12 +130,7 @@ test("a failed send gives text and file back; a web page that is called a PDF st
 
   await press(page(), "Send message");
   await press(page(), "Open page.pdf");
-  const frame = await page().waitForSelector('[role="dialog"] iframe');
-  await page().waitForFunction(
-    (viewer) => viewer?.contentDocument?.contentType === "application/pdf",
-    {},
-    frame,
-  );
+  await see(page(), "This PDF can't be shown here.");
   await press(page(), "Close");
 });
 

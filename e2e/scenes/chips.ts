@@ -6,7 +6,7 @@ const chipOf = (state: string) => `.result-chip[data-state="${state}"]`;
 const TAILORED = `${chipOf("ready")}:not(:has(.result-chip-source--preset))`;
 
 export async function seePdf(page: Page, title: string): Promise<void> {
-  await page.waitForSelector(`iframe[title="${title}"]`);
+  await page.waitForSelector(`[aria-label="${title}"] canvas`);
 }
 
 export const chipsScenes: Scenes = {

@@ -7,7 +7,6 @@ import {
   IconButton,
   ModalDialog,
   PdfView,
-  Spinner,
   TabPanel,
   Tabs,
   usePdfUrl,
@@ -204,14 +203,8 @@ interface PdfPreviewProps {
 
 function PdfPreview({ title, source, load, loading, failure, onDownload }: PdfPreviewProps) {
   const { url, hasFailed } = usePdfUrl(source, load);
-  if (url) return <PdfView url={url} title={title} />;
   if (hasFailed) return <NoPreview title={failure} onDownload={onDownload} hasFailed />;
-  return (
-    <p role="status" className="m-auto flex items-center gap-2 text-muted">
-      <Spinner />
-      {loading}
-    </p>
-  );
+  return <PdfView url={url} title={title} loading={loading} />;
 }
 
 function NoPreview({

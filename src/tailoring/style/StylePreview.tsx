@@ -1,5 +1,5 @@
 import { useEffect } from "react";
-import { PdfView, SelectMenu, Spinner, usePdfUrl, useStore } from "../../kit";
+import { PdfView, SelectMenu, usePdfUrl, useStore } from "../../kit";
 import { resumeHasContent } from "../../lib/resume/content";
 import { isPresetPdfCopy } from "../../lib/resume/results";
 import { firstText } from "../../lib/values";
@@ -70,14 +70,7 @@ function Canvas({ sources, example, style }: CanvasProps) {
       style.styleOverrides,
     );
   });
-  if (url) return <PdfView url={url} title="Resume style preview" />;
-  if (!hasFailed) {
-    return (
-      <div className="m-auto text-muted">
-        <Spinner label="Drawing the preview" />
-      </div>
-    );
-  }
+  if (!hasFailed) return <PdfView url={url} title="Resume style preview" />;
   return (
     <p role="alert" className="m-auto p-6 text-center text-danger">
       Preview could not be generated for this run.

@@ -1,0 +1,147 @@
+import type { PDFDocumentProxy, RenderTask } from "pdfjs-dist";
+import { useEffect, useRef, useState } from "react";
+import { type PdfReader, startPdfReader } from "../../lib/pdfReader";
+import { Skeleton } from "../status/Skeleton";
+import "./pdf.css";
+
+interface OpenPdf {
+  reader: PdfReader;
+  pdf: PDFDocumentProxy;
+  /** Height by width of the first page, which the others mostly share. */
+  ratio: number;
+}
+
+const LETTER_RATIO = 11 / 8.5;
+
+interface PdfViewProps {
+  /** Missing while the document is on its way. */
+  url: string | undefined;
+  title: string;
+  loading?: string;
+}
+
+/**
+ * The pages of a PDF, one below the other and as wide as there is room. Another one takes the place of the last page by
+ * page, and only when it is drawn, so that whoever changes a document goes on looking at the same place.
+ */
+export function PdfView({ url, title, loading = "Loading preview" }: PdfViewProps) {
+  const { open, hasFailed } = useOpenPdf(url);
+  if (hasFailed) {
+    return (
+      <p role="alert" className="m-auto p-6 text-center text-muted">
+        This PDF can't be shown here.
+      </p>
+    );
+  }
+  return (
+    <section
+      aria-label={title}
+      // biome-ignore lint/a11y/noNoninteractiveTabindex: it scrolls
+      tabIndex={0}
+      className="pdf"
+    >
+      {!open && (
+        <span role="status" className="sr-only">
+          {loading}
+        </span>
+      )}
+      {Array.from({ length: open?.pdf.numPages ?? 1 }, (_, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: a page is its number
+        <PdfPage key={index} open={open} number={index + 1} />
+      ))}
+    </section>
+  );
+}
+
+function useOpenPdf(url: string | undefined): { open?: OpenPdf; hasFailed?: boolean } {
+  const [reader, setReader] = useState<PdfReader>();
+  const [state, setState] = useState<{ open?: OpenPdf; hasFailed?: boolean }>({});
+
+  // It takes longer to start than most documents to come, so it doesn't wait for one.
+  useEffect(() => {
+    const starting = startPdfReader();
+    starting.then(setReader, () => setState({ hasFailed: true }));
+    return () => void starting.then(({ stop }) => stop()).catch(() => {});
+  }, []);
+
+  useEffect(() => {
+    if (!reader || !url) return;
+    let isWanted = true;
+    const open = async () => {
+      const pdf = await reader.open({ url });
+      const { width, height } = (await pdf.getPage(1)).getViewport({ scale: 1 });
+      if (isWanted) setState({ open: { reader, pdf, ratio: height / width } });
+    };
+    open().catch(() => isWanted && setState({ hasFailed: true }));
+    return () => {
+      isWanted = false;
+    };
+  }, [reader, url]);
+
+  return state;
+}
+
+/** A page is drawn anew only when its width has changed by so much. */
+const WIDTH_STEP = 200;
+
+function PdfPage({ open, number }: { open?: OpenPdf; number: number }) {
+  const paper = useRef<HTMLDivElement>(null);
+  const [isNear, setNear] = useState(number === 1);
+  const [width, setWidth] = useState(0);
+  const [isDrawn, setDrawn] = useState(false);
+
+  useEffect(() => {
+    const place = new IntersectionObserver(([entry]) => setNear(entry.isIntersecting), {
+      rootMargin: "100%",
+    });
+    const size = new ResizeObserver(([{ contentRect }]) =>
+      setWidth(Math.ceil(contentRect.width / WIDTH_STEP) * WIDTH_STEP),
+    );
+    for (const observer of [place, size]) if (paper.current) observer.observe(paper.current);
+    return () => {
+      place.disconnect();
+      size.disconnect();
+    };
+  }, []);
+
+  useEffect(() => {
+    if (!open || !isNear || width === 0) return;
+    let task: RenderTask | undefined;
+    let isWanted = true;
+    const draw = async () => {
+      const page = await open.pdf.getPage(number);
+      const size = page.getViewport({ scale: 1 });
+      const viewport = page.getViewport({ scale: (width * devicePixelRatio) / size.width });
+      const canvas = document.createElement("canvas");
+      Object.assign(canvas, { width: Math.round(viewport.width), height: Math.round(viewport.height) });
+      task = page.render({ canvas, viewport });
+      const text = document.createElement("div");
+      text.className = "pdf-text";
+      text.style.setProperty("--total-scale-factor", `calc(100cqw / ${size.width}px)`);
+      await Promise.all([
+        task.promise,
+        new open.reader.TextLayer({
+          textContentSource: page.streamTextContent(),
+          container: text,
+          viewport: size,
+        }).render(),
+      ]);
+      if (!isWanted) return;
+      paper.current?.replaceChildren(canvas, text);
+      setDrawn(true);
+    };
+    // A page that can't be drawn stays empty, and the others are there.
+    draw().catch(() => {});
+    return () => {
+      isWanted = false;
+      task?.cancel();
+    };
+  }, [open, number, isNear, width]);
+
+  return (
+    <div className="pdf-page" data-drawn={isDrawn} style={{ aspectRatio: 1 / (open?.ratio ?? LETTER_RATIO) }}>
+      {!isDrawn && <Skeleton className="absolute inset-0 rounded-none!" />}
+      <div ref={paper} />
+    </div>
+  );
+}
