@@ -42,12 +42,16 @@ function pointsFrom(table: readonly (readonly [atLeast: number, points: number])
 }
 
 export function scoreExperience(resume: string, jobDescription: string, currentYear: number): number {
-  const required = mostYearsMentioned(jobDescription);
-  const held = mostYearsMentioned(resume) ?? estimateYearsFromDateRanges(resume, currentYear);
+  const required = mostYearsMentioned(jobDescription.replace(NO_REQUIREMENT, ""));
+  // One bullet tells of a year; the dates tell of all.
+  const held = Math.max(mostYearsMentioned(resume) ?? 0, estimateYearsFromDateRanges(resume, currentYear));
   if (required === undefined) return pointsFrom(YEARS_POINTS, held);
   if (held <= 0) return 2;
   return pointsFrom(SHARE_OF_YEARS_POINTS, required === 0 ? 1 : held / required);
 }
+
+/** "At least 18 years old", "For over 50 years Acme …": years of somebody's life, or of the company's. */
+const NO_REQUIREMENT = /\b\d{1,2}\s*years? old\b|\bFor over \d{1,2} years\b|\bfor over [2-9]\d years\b/g;
 
 function mostYearsMentioned(text: string): number | undefined {
   const yearsMentions = text.matchAll(/(\d{1,2})\s*(?:\+\s*)?(?:years?|yrs?)\b/gi);
@@ -71,6 +75,16 @@ const RANGE_OF_DATES = new RegExp(
   "gi",
 );
 
+/** "2018-01", "03/18" and "since 2018" as the other dates are written. */
+const withUsualDates = (text: string, currentYear: number) =>
+  text
+    .replace(/\b((?:19|20)\d{2})-(0[1-9]|1[0-2])\b(?!-)/g, "$2/$1")
+    .replace(/(?<![\d/])(0?[1-9]|1[0-2])\/(\d{2})(?![\d/])/g, (_date, month, year) => {
+      const century = Number(year) > currentYear % 100 ? 19 : 20;
+      return `${month}/${century}${year}`;
+    })
+    .replace(/\bsince\s+((?:\S+\s+)?\S*(?:19|20)\d{2})\b/gi, "$1 - present");
+
 const monthOf = (number?: string, name?: string) =>
   name ? MONTHS.indexOf(name.toLowerCase()) + 1 : Math.min(12, Number(number ?? 0));
 
@@ -90,7 +104,7 @@ export function estimateYearsFromDateRanges(text: string, currentYear: number): 
   for (const [, start, end] of Object.values(others).join("\n").matchAll(RANGE_OF_YEARS)) {
     years += Math.max(0, Number(end ?? currentYear) - Number(start));
   }
-  for (const [, ...parts] of experience.matchAll(RANGE_OF_DATES)) {
+  for (const [, ...parts] of withUsualDates(experience, currentYear).matchAll(RANGE_OF_DATES)) {
     const [first, last] = [monthOf(parts[0], parts[1]), monthOf(parts[3], parts[4])];
     const months = first && last ? last - first + 1 : 0;
     years += Math.max(0, Number(parts[5] ?? currentYear) - Number(parts[2]) + months / 12);

@@ -212,6 +212,9 @@ describe("background", () => {
     ["Bachelor", "no school", 1],
     ["Cook as you like", "Scrum Master", 10],
     ["Cook", "PhD", 8],
+    ["Bachelor's degree", "BSN, 2019", 10],
+    ["Master's degree", "M.P.H.", 10],
+    ["Trucks at 60 mph in Baltimore, MD: see the JD", "no school", 8],
   ])("asked for %j, %j earns %d", (job, resume, score) => expect(scoreEducation(resume, job)).toBe(score));
 
   test.each([
@@ -223,6 +226,10 @@ describe("background", () => {
     ["10 years", "2019 to present", 12],
     ["", "1980 – now", 16],
     ["", "", 8],
+    ["10 years", "Experience\n- Ran a 2 year move\nCook, 03/08 - 06/22", 20],
+    ["10 years", "Experience\nCook, 2008-01 - 2022-06", 20],
+    ["10 years", "Experience\nCook since 2010", 20],
+    ["For over 50 years Acme bakes. You are at least 18 years old, with 2 years of work.", "2 years", 20],
   ])("asked for %j, %j earns %d", (job, resume, score) =>
     expect(scoreExperience(resume, job, currentYear)).toBe(score),
   );

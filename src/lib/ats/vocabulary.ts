@@ -208,18 +208,23 @@ export const genericTitleWords = new Set([
 
 export type DegreeLevel = "phd" | "masters" | "bachelors" | "associate" | "cert";
 
-/** From the highest degree down: the first that a text mentions is the text's level. */
+/**
+ * From the highest degree down: the first that a text mentions is the text's level. "MD" and "JD" are none: "Baltimore, MD"
+ * and "see the JD" would ask everybody for a doctorate.
+ */
 export const degreePatterns: readonly { level: DegreeLevel; value: number; pattern: RegExp }[] = [
-  { level: "phd", value: 4, pattern: /\b(?:ph\.?d\.?|doctorate|doctoral)\b/i },
+  { level: "phd", value: 4, pattern: /\b(?:ph\.?d\.?|pharm\.?d\.?|doctorate|doctoral)\b/i },
   {
     level: "masters",
     value: 3,
-    pattern: /\b(?:master'?s?|mba|m\.?s\.?|m\.?eng\.?|m\.?sc\.?|graduate degree|postgraduate)\b/i,
+    pattern:
+      /\b(?:master'?s?|mba|m\.?s\.?|m\.?eng\.?|m\.?sc\.?|m\.?s\.?n\.?|(?<!\d ?)m\.?p\.?h\.?|graduate degree|postgraduate)\b/i,
   },
   {
     level: "bachelors",
     value: 2,
-    pattern: /\b(?:bachelor'?s?|b\.?s\.?|b\.?a\.?|b\.?eng\.?|b\.?sc\.?|undergraduate|four.year degree)\b/i,
+    pattern:
+      /\b(?:bachelor'?s?|b\.?s\.?|b\.?a\.?|b\.?eng\.?|b\.?sc\.?|b\.?s\.?n\.?|b\.?b\.?a\.?|b\.?tech\.?|undergraduate|four.year degree)\b/i,
   },
   { level: "associate", value: 1, pattern: /\b(?:associate'?s?|a\.?s\.?|a\.?a\.?|two.year degree)\b/i },
   {
