@@ -43,4 +43,25 @@ export async function measureJobs({ page, measure }: Bench): Promise<void> {
     }),
   );
   await measureFilter("a filter over 100 rows, or all jobs again");
+
+  await page.emulateMediaFeatures([{ name: "prefers-reduced-motion", value: "no-preference" }]);
+  await measureFilter("the same with motion");
+  await page.evaluate(copyTable);
+  await measure("its rows as plain DOM", () => page.evaluate(drawCopy));
+}
+
+/** In the place of the table, without anything behind it. */
+function copyTable(): void {
+  const table = document.querySelector(".job-table")!;
+  const copy = table.cloneNode(true) as HTMLTableElement;
+  for (const row of copy.querySelectorAll(".job-row--enters")) row.classList.remove("job-row--enters");
+  copy.id = "copy";
+  copy.dataset.rows = copy.tBodies[0].innerHTML;
+  table.before(copy);
+  (table as HTMLElement).style.display = "none";
+}
+
+function drawCopy(): void {
+  const copy = document.querySelector<HTMLTableElement>("#copy")!;
+  copy.tBodies[0].innerHTML = copy.dataset.rows ?? "";
 }

@@ -25,7 +25,8 @@ import { JobTable } from "./table/JobTable";
 export function KestrovaPage({ jobs }: { jobs: JobsInputs }) {
   return (
     <JobsContext value={jobs}>
-      <section className="relative flex min-h-0 flex-1 flex-col">
+      {/* In a low window with large type the whole view scrolls, before the table has no row left. */}
+      <section className="relative flex min-h-0 flex-1 flex-col overflow-y-auto">
         <PageHeader
           icon={<BriefcaseBusiness />}
           title="Kestrova"

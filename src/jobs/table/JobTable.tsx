@@ -69,7 +69,7 @@ export function JobTable() {
   } as CSSProperties;
 
   return (
-    <div className="flex min-h-0 flex-1 flex-col">
+    <div className="flex min-h-80 flex-1 flex-col">
       <div
         ref={scrollArea}
         id={areaId}

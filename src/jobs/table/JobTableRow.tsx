@@ -7,7 +7,19 @@ import type { TagMenuPlace } from "./JobTagMenu";
 import { type JobRowView, rowTooltip } from "./rowView";
 import type { ShownTechStack } from "./TechStackDialog";
 
+/** With the time in `table.css`, of which each row's own way in is a part. */
+const ENTRY_MS = 900;
 const ENTRY_STEP_MS = 35;
+const ROW_ENTRY_MS = 200;
+const LAST_ENTRY = (ENTRY_MS - ROW_ENTRY_MS) / ENTRY_STEP_MS;
+
+/** A row waits until those above it have begun, comes in within its own time, and then stands still. */
+function entryOf(index: number): string {
+  const start = Math.min(index, LAST_ENTRY) * ENTRY_STEP_MS;
+  const at = (part: number) => `${(((start + part * ROW_ENTRY_MS) / ENTRY_MS) * 100).toFixed(1)}%`;
+  // As "ease-out" goes.
+  return `linear(0, 0 ${at(0)}, 0.38 ${at(0.25)}, 0.68 ${at(0.5)}, 0.9 ${at(0.75)}, 1 ${at(1)}, 1)`;
+}
 
 /** What a row asks of the table. The record stays the same, so that it never draws a row again. */
 export interface RowActions {
@@ -49,7 +61,7 @@ export const JobTableRow = memo(function JobTableRow({
 }: JobTableRowProps) {
   const { rows } = useJobs();
   const { id, includeInBatch } = view.row;
-  const [entryDelay] = useState(isNew ? `${index * ENTRY_STEP_MS}ms` : undefined);
+  const [entry] = useState(isNew ? entryOf(index) : undefined);
   const openTagMenu = (press: MouseEvent) => {
     press.preventDefault();
     press.stopPropagation();
@@ -65,11 +77,11 @@ export const JobTableRow = memo(function JobTableRow({
         if (!isInteractive(press.target)) rows.setModalRowId(id);
       }}
       onContextMenu={openTagMenu}
-      style={{ top: `calc(var(--row) * ${index})`, animationDelay: entryDelay }}
+      style={{ top: `calc(var(--row) * ${index})`, animationTimingFunction: entry }}
       className={classNames(
         "job-row group/row",
         number % 2 === 1 && "job-row--odd",
-        entryDelay && "job-row--enters",
+        entry && "job-row--enters",
       )}
     >
       <td className="relative flex items-center justify-center text-faint tabular-nums">

@@ -1,6 +1,6 @@
 import { type CSSProperties, memo, type PointerEvent, useState } from "react";
 import { classNames } from "../../../kit";
-import { Nothing, TechChip } from "./chips";
+import { leadToFocus, Nothing, TechChip } from "./chips";
 
 /** Overhanging by less is no reason to move. */
 const TOLERANCE_PX = 2;
@@ -36,6 +36,7 @@ export function TechStackMarquee({ items }: TechStackMarqueeProps) {
       data-tooltip={items.join(", ")}
       onPointerEnter={start}
       onPointerLeave={() => setMoving(false)}
+      {...leadToFocus}
       className="job-chips job-chips--line"
     >
       {chips(false)}

@@ -1,4 +1,4 @@
-import type { ComponentProps, CSSProperties, ReactNode } from "react";
+import type { ComponentProps, CSSProperties, FocusEvent, ReactNode } from "react";
 import { classNames, Spinner, useStore } from "../../../kit";
 import { REQUIREMENT_CHIP_STYLE, segmentChipStyle, tagChipStyle } from "../../../lib/jobs/colors";
 import type { ColumnFilterKey } from "../../../lib/jobs/list/filterRules";
@@ -15,8 +15,23 @@ export function Nothing({ children = "-" }: { children?: ReactNode }) {
   return <span className="text-faint">{children}</span>;
 }
 
+/** The keys reach chips behind the column's edge. The line moves to them, and back when they go on. */
+export const leadToFocus = {
+  onFocus({ currentTarget: line, target: chip }: FocusEvent<HTMLElement>) {
+    const [seen, wanted] = [line.getBoundingClientRect(), chip.getBoundingClientRect()];
+    line.scrollLeft += wanted.left + wanted.width / 2 - (seen.left + seen.width / 2);
+  },
+  onBlur({ currentTarget: line, relatedTarget: next }: FocusEvent<HTMLElement>) {
+    if (!line.contains(next)) line.scrollLeft = 0;
+  },
+};
+
 function ChipList({ children }: { children: ReactNode }) {
-  return <span className="job-chips">{children}</span>;
+  return (
+    <span {...leadToFocus} className="job-chips">
+      {children}
+    </span>
+  );
 }
 
 /** A chip that has its column to itself. */

@@ -33,6 +33,14 @@ function readResult(
 let changeCount = 0;
 const lastChanges = workspaceStore(() => new Map<string, number>());
 
+/** As the server last sent them with a list. A result that comes again as it was need not be read again. */
+const sentTexts = workspaceStore(() => new Map<string, string>());
+
+function noteChange(key: string): void {
+  lastChanges.get().set(key, ++changeCount);
+  sentTexts.get().delete(key);
+}
+
 /** To be taken when a list is asked for: its answer may not know of what changes from then on. */
 export const resultsVersion = () => changeCount;
 
@@ -52,6 +60,9 @@ export function takeApplications(rowIds: readonly string[], applications: unknow
     const taken = sent
       .filter(({ key }) => !isNewer(key))
       .map(({ key, application }) => {
+        const text = JSON.stringify(application);
+        if (known[key] && sentTexts.get().get(key) === text) return [key, known[key]] as const;
+        sentTexts.get().set(key, text);
         const result = readResult(application, known[key]);
         return [key, unlessChanged(result, known[key])] as const;
       });
@@ -66,14 +77,14 @@ export function takeResult(
   read: (known?: ApplicationResult) => ApplicationResult,
 ) {
   const key = makeProgressKey(rowId, profileId);
-  lastChanges.get().set(key, ++changeCount);
+  noteChange(key);
   changeResults((known) => ({ ...known, [key]: unlessChanged(read(known[key]), known[key]) }), [rowId]);
   return resultsByRowAndProfile.get()[key];
 }
 
 export function forgetResult(rowId: string, profileId: string): void {
   const key = makeProgressKey(rowId, profileId);
-  lastChanges.get().set(key, ++changeCount);
+  noteChange(key);
   changeResults(({ [key]: _removed, ...others }) => others, [rowId]);
 }
 
