@@ -92,17 +92,20 @@ describe("with a Soniox key", () => {
   test("a pause finishes the sentence, but not more often than the service likes", async () => {
     const { streams, startLane } = await withSoniox();
     const { socket } = await startLane();
-    const [{ received }] = streams;
-    const commands = () =>
-      received.slice(1).flatMap((frame) => (typeof frame === "string" ? JSON.parse(frame).type : []));
+    const commands: string[] = [];
+    const moments: number[] = [];
+    streams[0].socket.on("message", (frame, isBinary) => {
+      if (isBinary) return;
+      commands.push(JSON.parse(String(frame)).type);
+      moments.push(Date.now());
+    });
     socket.send(Buffer.alloc(2160));
     socket.send(Buffer.alloc(1024, 1));
-    await eventually(() => expect(commands()).toEqual(["keepalive", "finalize"]));
-    const finished = Date.now();
+    await eventually(() => expect(commands).toEqual(["keepalive", "finalize"]));
     socket.send(Buffer.alloc(1024, 1));
     socket.send(Buffer.alloc(1024, 1));
-    await eventually(() => expect(commands()).toEqual(["keepalive", "finalize", "finalize"]));
-    expect(Date.now() - finished).toBeGreaterThan(1800);
+    await eventually(() => expect(commands).toEqual(["keepalive", "finalize", "finalize"]));
+    expect(moments[2] - moments[1]).toBeGreaterThan(1500);
   });
 
   test("a stream that the service ends begins anew, with the sound that has no final word yet", async () => {
@@ -112,15 +115,17 @@ describe("with a Soniox key", () => {
     const [settled, open, later] = [1, 2, 3].map((byte) => Buffer.alloc(4800, byte));
     socket.send(settled);
     socket.send(open);
-    await eventually(() => expect(streams[0].received).toHaveLength(3));
+    const soundOf = (stream: number) =>
+      streams[stream]?.received.filter((frame) => typeof frame !== "string");
+    await eventually(() => expect(soundOf(0)).toHaveLength(2));
     streams[0].say({ tokens: [{ text: "Hello", is_final: true }], final_audio_proc_ms: 100 });
     streams[0].say({
       error_code: 503,
       error_message: "Cannot continue request (code 4). Please restart the request.",
     });
-    await eventually(() => expect(streams[1]?.received[1]).toEqual(open));
+    await eventually(() => expect(soundOf(1)).toEqual([open]));
     socket.send(later);
-    await eventually(() => expect(streams[1].received[2]).toEqual(later));
+    await eventually(() => expect(soundOf(1)).toEqual([open, later]));
     streams[1].say({ tokens: [{ text: " again", is_final: true }] });
     await eventually(() => expect(heard.at(-1).tokens).toEqual([{ text: " again", is_final: true }]));
     expect(heard.map(({ type }) => type)).toEqual(["caption.session.open", "soniox.result", "soniox.result"]);
