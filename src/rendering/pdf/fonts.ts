@@ -1,6 +1,7 @@
 import { bytesToBase64 } from "../../lib/base64";
 import { getResumeFont, type PdfBuiltinFont, type ResumeFont } from "../../lib/resume/renderConfig";
 import type { ResumeTheme } from "../presets";
+import { ticketFor } from "./fontFiles";
 import { type FontFaces, readShippedFont, type ShippedFontId } from "./shippedFonts";
 import { missingLetters } from "./text";
 import type { PdfFontStyle, PdfWriter } from "./writer";
@@ -61,28 +62,10 @@ export function windowsFontCandidates({ windows }: ResumeFont): { regular: strin
 
 const faceFileNames: Record<PdfFontStyle, string> = { normal: "regular", bold: "bold", italic: "italic" };
 
-/**
- * A font file, as a text of bytes, without the names of its glyphs. The PDF library would copy them all into every
- * document, where they serve no reader and take more room than the letters used.
- */
-function withoutGlyphNames(file: string): string {
-  const entry = file.indexOf("post");
-  const place = [8, 9, 10, 11].reduce((sum, index) => sum * 256 + file.charCodeAt(entry + index), 0);
-  const length = "\0\0\0\x20";
-  const formatWithoutNames = "\0\x03\0\0";
-  return (
-    file.slice(0, entry + 12) +
-    length +
-    file.slice(entry + 16, place) +
-    formatWithoutNames +
-    file.slice(place + 4)
-  );
-}
-
 function addFaces({ pdf }: PdfWriter, family: string, faces: FontFaces): void {
   for (const [style, file] of Object.entries(faces) as [PdfFontStyle, string][]) {
     const fileName = `${family}-${faceFileNames[style]}.ttf`;
-    pdf.addFileToVFS(fileName, withoutGlyphNames(atob(file)));
+    pdf.addFileToVFS(fileName, ticketFor(file));
     pdf.addFont(fileName, family, style);
   }
 }
