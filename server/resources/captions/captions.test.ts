@@ -95,7 +95,8 @@ describe("with a Soniox key", () => {
     const commands: string[] = [];
     const moments: number[] = [];
     streams[0].socket.on("message", (frame, isBinary) => {
-      if (isBinary) return;
+      // The stream ends with an empty frame.
+      if (isBinary || !String(frame)) return;
       commands.push(JSON.parse(String(frame)).type);
       moments.push(Date.now());
     });
