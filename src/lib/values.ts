@@ -69,6 +69,14 @@ export function firstText(...values: unknown[]): string {
   return "";
 }
 
+/** A record that names the optional fields too, so that none is forgotten where it is built. */
+export type Whole<Thing> = { [Field in keyof Required<Thing>]: Thing[Field] };
+
+/** Of a record that speaks of every name: those for which it says yes. */
+export function keysOf<Name extends string>(choices: Readonly<Record<Name, boolean>>): Name[] {
+  return (Object.keys(choices) as Name[]).filter((name) => choices[name]);
+}
+
 /** The record without the fields that have no value, so that "absent" has one form. */
 export function withoutMissing<T extends object>(record: T): T {
   const given = {} as T;

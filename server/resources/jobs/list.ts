@@ -1,6 +1,6 @@
 import type { JobApi } from "../../../src/lib/api/jobs";
 import type { Part } from "../../../src/lib/api/kinds";
-import { normalizeColumnFilters } from "../../../src/lib/jobs/list/filters";
+import { normalizeColumnFilters, splitColumnFilters } from "../../../src/lib/jobs/list/filters";
 import {
   DEFAULT_JOB_SORT,
   filterAndSortJobRows,
@@ -33,7 +33,7 @@ export function jobsPage(data: Data, member: Member, query: ListQuery, { timeZon
   const results = resultsFor(data, member, profileId);
   const { search: searchQuery = "", sortKey = "" } = query;
   // Only the window knows in which format it exports a job.
-  const columnFilters = { ...normalizeColumnFilters(query), exportFormat: "" };
+  const columnFilters = splitColumnFilters(normalizeColumnFilters(query)).ofServer;
 
   // Thousands of rows are given their results only where the list depends on them.
   const isAboutResults =

@@ -1,6 +1,6 @@
 /** What a rule's value is chosen from. A field without choices is typed. */
 import type { SelectOption } from "../../kit";
-import type { FilterRule } from "../../lib/jobs/list/filterRules";
+import type { FilterField, FilterMatch, FilterRule } from "../../lib/jobs/list/filterRules";
 import { JOB_REGION_OPTIONS } from "../../lib/jobs/posting/regions";
 import type { GroupMember } from "../../lib/records/groups";
 import {
@@ -32,37 +32,38 @@ const APPLIED_STATUS_OPTIONS = [...decided, notSet];
 const withoutAll = (options: readonly SelectOption[]) => options.filter(({ value }) => value !== "");
 const texts = (values: readonly string[]) => values.map((value) => ({ value, label: value }));
 
+const choices = (label: string, placeholder: string, options: readonly SelectOption[]) => ({
+  label,
+  placeholder,
+  options: withoutAll(options),
+});
+
+/** Null where the value is typed. */
+const choicesOf: Record<
+  FilterField,
+  ((suggestions: RuleSuggestions, match: FilterMatch) => RuleChoices | null) | null
+> = {
+  createdAt: null,
+  url: null,
+  posting: null,
+  company: null,
+  engineeringSegment: () => choices("Segment value", "Select segment", segmentFilterOptions),
+  jobRequirement: () => choices("Requirement value", "Select requirement", requirementFilterOptions),
+  platform: () => choices("Platform value", "Select platform", platformFilterOptions),
+  owner: ({ orgMembers }) => choices("Owner value", "Select owner", ownerFilterOptions(orgMembers, "")),
+  location: () => choices("Location value", "Select location", JOB_REGION_OPTIONS),
+  exportFormat: () => choices("Export format value", "Select format", EXPORT_FORMAT_OPTIONS),
+  applied: () => choices("Applied status value", "Select status", APPLIED_STATUS_OPTIONS),
+  tags: ({ tags }, match) => (match === "equals" ? choices("Tag value", "Select tag", texts(tags)) : null),
+  techStack: ({ techStack }, match) =>
+    match === "equals" ? choices("Tech stack value", "Select tech", texts(techStack)) : null,
+};
+
 export function ruleChoices(
   { field, match }: Pick<FilterRule, "field" | "match">,
-  { tags, techStack, orgMembers }: RuleSuggestions,
+  suggestions: RuleSuggestions,
 ): RuleChoices | null {
-  const choices = (label: string, placeholder: string, options: readonly SelectOption[]) => ({
-    label,
-    placeholder,
-    options: withoutAll(options),
-  });
-  switch (field) {
-    case "engineeringSegment":
-      return choices("Segment value", "Select segment", segmentFilterOptions);
-    case "jobRequirement":
-      return choices("Requirement value", "Select requirement", requirementFilterOptions);
-    case "platform":
-      return choices("Platform value", "Select platform", platformFilterOptions);
-    case "owner":
-      return choices("Owner value", "Select owner", ownerFilterOptions(orgMembers, ""));
-    case "location":
-      return choices("Location value", "Select location", JOB_REGION_OPTIONS);
-    case "exportFormat":
-      return choices("Export format value", "Select format", EXPORT_FORMAT_OPTIONS);
-    case "applied":
-      return choices("Applied status value", "Select status", APPLIED_STATUS_OPTIONS);
-    case "tags":
-      return match === "equals" ? choices("Tag value", "Select tag", texts(tags)) : null;
-    case "techStack":
-      return match === "equals" ? choices("Tech stack value", "Select tech", texts(techStack)) : null;
-    default:
-      return null;
-  }
+  return choicesOf[field]?.(suggestions, match) ?? null;
 }
 
 const MOST_CHIPS = 24;

@@ -17,39 +17,55 @@ import {
   isFiniteNumber,
   ownEntry,
   trimmedText,
+  type Whole,
   withoutMissing,
 } from "../values";
 import { readWebAddress } from "../webAddress";
 import { canonicalSegment, normalizeJobRequirements, normalizeTechStack } from "./posting/catalogue";
 import { salaryFieldsForRow } from "./posting/salary";
 
-/** The fields of a row that are this client's own business and never travel to or from the server. */
-export const JOB_LOCAL_FIELDS = [
-  "includeInBatch",
-  "applied",
-  "exportFormat",
-  "profileIdsOverride",
-  "excludedProfileIds",
-] as const satisfies (keyof JobLocalState)[];
+/**
+ * Who says what stands in each field: "shared" ones are changed by a patch to the server, "local" ones are this client's
+ * own business and never travel, and the rest is the server's alone.
+ */
+const ROW_FIELDS = {
+  id: "server",
+  ownerClientId: "server",
+  createdAt: "shared",
+  createdAtMs: "server",
+  jobTitle: "shared",
+  companyName: "shared",
+  companyDomain: "shared",
+  tags: "shared",
+  techStack: "shared",
+  engineeringSegment: "shared",
+  jobRequirements: "shared",
+  jobPlatform: "server",
+  jobLocations: "shared",
+  url: "shared",
+  jobDescription: "shared",
+  detailsLoaded: "server",
+  includeInBatch: "local",
+  applied: "local",
+  suggestedSalaryRange: "shared",
+  salaryYearly: "server",
+  salaryYearlyMinUsd: "server",
+  salaryYearlyMaxUsd: "server",
+  bestAtsScore: "server",
+  exportFormat: "local",
+  profileIdsOverride: "local",
+  excludedProfileIds: "local",
+} as const satisfies Record<keyof JobRow, "shared" | "local" | "server">;
 
+const fieldsThatAre = (kind: "shared" | "local") =>
+  (Object.keys(ROW_FIELDS) as (keyof JobRow)[]).filter((field) => ROW_FIELDS[field] === kind);
+
+export const JOB_LOCAL_FIELDS = fieldsThatAre("local");
 /** The only fields that a row patch sends to the server. */
-export const JOB_SHARED_FIELDS = [
-  "createdAt",
-  "jobTitle",
-  "companyName",
-  "companyDomain",
-  "tags",
-  "jobLocations",
-  "url",
-  "jobDescription",
-  "suggestedSalaryRange",
-  "techStack",
-  "engineeringSegment",
-  "jobRequirements",
-] as const satisfies (keyof JobRow)[];
+export const JOB_SHARED_FIELDS = fieldsThatAre("shared");
 
 /** What a user may change on a job that somebody else published. */
-export const NON_OWNER_PATCH_FIELDS = ["tags", ...JOB_LOCAL_FIELDS] as const;
+export const NON_OWNER_PATCH_FIELDS: readonly (keyof JobRow)[] = ["tags", ...JOB_LOCAL_FIELDS];
 
 export type JobRowPatch = Partial<JobRow>;
 export type JobLocalPatch = { [Field in keyof JobLocalState]?: unknown };
@@ -59,7 +75,8 @@ export type JobLocalPatch = { [Field in keyof JobLocalState]?: unknown };
 /** A valid row from any record-like value: a server job, an event's payload, a row being saved. */
 export function normalizeJobRow(value: unknown, newId: () => string = createId): JobRow {
   const job = asRecord(value);
-  return withoutMissing({
+  const salary = salaryFieldsForRow(job);
+  const row: Whole<JobRow> = {
     id: typeof job.id === "string" ? job.id : newId(),
     ownerClientId: trimmedText(job.ownerClientId) || undefined,
     createdAt: normalizeCreatedAt(job.createdAt),
@@ -78,12 +95,16 @@ export function normalizeJobRow(value: unknown, newId: () => string = createId):
     detailsLoaded: job.detailsLoaded === false ? false : undefined,
     includeInBatch: Boolean(job.includeInBatch),
     applied: optionalBoolean(job.applied),
-    ...salaryFieldsForRow(job),
+    suggestedSalaryRange: salary.suggestedSalaryRange,
+    salaryYearly: salary.salaryYearly,
+    salaryYearlyMinUsd: salary.salaryYearlyMinUsd,
+    salaryYearlyMaxUsd: salary.salaryYearlyMaxUsd,
     bestAtsScore: isFiniteNumber(job.bestAtsScore) ? job.bestAtsScore : undefined,
     exportFormat: normalizeExportFormat(job.exportFormat),
     profileIdsOverride: Array.isArray(job.profileIdsOverride) ? idList(job.profileIdsOverride) : undefined,
     excludedProfileIds: unlessEmpty(idList(job.excludedProfileIds)),
-  });
+  };
+  return withoutMissing(row);
 }
 
 /** The row of a job that is being added; `today` is the day key in the application's time zone. */

@@ -5,7 +5,7 @@ import { jobRowPassesListFilters, serverListFilter } from "../../lib/jobs/list/f
 import { subscribeActivityEvents } from "../../lib/notifications/activity";
 import type { JobRow } from "../../lib/records/jobs";
 import { together } from "../../lib/store";
-import { asRecord, isFiniteNumber, trimmedText } from "../../lib/values";
+import { asRecord, isFiniteNumber, keysOf, trimmedText } from "../../lib/values";
 import { outside } from "../outside";
 import { clientId } from "../session/session";
 import { workspaceStore } from "../stores";
@@ -21,20 +21,35 @@ import { changeRows, findRow, markAnalyzing, rows, takeProfileActivity } from ".
 
 type JobChange = Extract<WorkspaceSyncPatch, { op: "jobs.upsert" }>;
 
-/** Fields that stay when word of a change leaves them out. */
-const KEPT_FIELDS = [
-  "createdAtMs",
-  "jobTitle",
-  "companyName",
-  "companyDomain",
-  "techStack",
-  "suggestedSalaryRange",
-  "salaryYearly",
-  "salaryYearlyMinUsd",
-  "salaryYearlyMaxUsd",
-  "applied",
-  "bestAtsScore",
-] as const satisfies (keyof JobRow)[];
+/** Whether a field stays when word of a change leaves it out. */
+const KEPT_FIELDS = keysOf<keyof JobRow>({
+  id: false,
+  ownerClientId: false,
+  createdAt: false,
+  createdAtMs: true,
+  jobTitle: true,
+  companyName: true,
+  companyDomain: true,
+  tags: false,
+  techStack: true,
+  engineeringSegment: false,
+  jobRequirements: false,
+  jobPlatform: false,
+  jobLocations: false,
+  url: false,
+  jobDescription: false,
+  detailsLoaded: false,
+  includeInBatch: false,
+  applied: true,
+  suggestedSalaryRange: true,
+  salaryYearly: true,
+  salaryYearlyMinUsd: true,
+  salaryYearlyMaxUsd: true,
+  bestAtsScore: true,
+  exportFormat: false,
+  profileIdsOverride: false,
+  excludedProfileIds: false,
+});
 
 function withChange(held: JobRow, job: unknown): JobRow {
   const sent = readServerJob(job);

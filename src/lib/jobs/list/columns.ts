@@ -1,50 +1,49 @@
 import { asList, isRecord } from "../../values";
-import type { ColumnFilterKey, ColumnFilters } from "./filterRules";
-import type { JobSortKey } from "./sorting";
+import { COLUMN_FILTERS, type ColumnFilterKey, type ColumnFilters } from "./filterRules";
 
 interface JobColumn {
   label: string;
   /** Pixels, until somebody drags the column's edge. */
   width: number;
   /** What its header sorts by. */
-  sortKey?: JobSortKey;
-  /** Its quick filters. */
-  filters?: readonly ColumnFilterKey[];
+  sortKey?: string;
+  /** Known to this device alone, so only the shown page can be sorted by it. */
+  sortsPageOnly?: true;
+  /** Left out by a narrow window, whatever the layout says. */
+  isWideOnly?: true;
 }
 
 /** The columns of the job table, in the order in which it starts. */
 export const JOB_COLUMNS = {
   rowNumber: { label: "#", width: 48 },
   batch: { label: "Batch", width: 48 },
-  createdAt: { label: "Date", width: 108, sortKey: "createdAt", filters: ["createdAt"] },
-  url: { label: "Job link", width: 188, sortKey: "url", filters: ["url"] },
-  posting: { label: "Posting", width: 188, sortKey: "jobTitle", filters: ["posting"] },
-  company: { label: "Company", width: 152, sortKey: "companyName", filters: ["company"] },
-  tags: { label: "Tags", width: 164, sortKey: "tags", filters: ["tags"] },
-  techStack: { label: "Tech", width: 128, sortKey: "techStack", filters: ["techStack", "techStackAny"] },
-  engineeringSegment: {
-    label: "Segment",
-    width: 132,
-    sortKey: "engineeringSegment",
-    filters: ["engineeringSegment"],
+  createdAt: { label: "Date", width: 108, sortKey: "createdAt" },
+  url: { label: "Job link", width: 188, sortKey: "url" },
+  posting: { label: "Posting", width: 188, sortKey: "jobTitle" },
+  company: { label: "Company", width: 152, sortKey: "companyName" },
+  tags: { isWideOnly: true, label: "Tags", width: 164, sortKey: "tags" },
+  techStack: { isWideOnly: true, label: "Tech", width: 128, sortKey: "techStack" },
+  engineeringSegment: { isWideOnly: true, label: "Segment", width: 132, sortKey: "engineeringSegment" },
+  jobRequirements: { isWideOnly: true, label: "Requirements", width: 200, sortKey: "jobRequirements" },
+  platform: { isWideOnly: true, label: "Platform", width: 108, sortKey: "jobPlatform" },
+  owner: { isWideOnly: true, label: "Published by", width: 148, sortKey: "ownerClientId" },
+  salary: { isWideOnly: true, label: "Salary", width: 132, sortKey: "salary" },
+  location: { label: "Location", width: 134, sortKey: "jobLocation" },
+  exportFormat: {
+    isWideOnly: true,
+    sortsPageOnly: true,
+    label: "Format",
+    width: 104,
+    sortKey: "exportFormat",
   },
-  jobRequirements: {
-    label: "Requirements",
-    width: 200,
-    sortKey: "jobRequirements",
-    filters: ["jobRequirement"],
-  },
-  platform: { label: "Platform", width: 108, sortKey: "jobPlatform", filters: ["platform"] },
-  owner: { label: "Published by", width: 148, sortKey: "ownerClientId", filters: ["owner"] },
-  salary: { label: "Salary", width: 132, sortKey: "salary", filters: ["salaryTier"] },
-  location: { label: "Location", width: 134, sortKey: "jobLocation", filters: ["location"] },
-  exportFormat: { label: "Format", width: 104, sortKey: "exportFormat", filters: ["exportFormat"] },
-  applied: { label: "Applied", width: 112, sortKey: "applied", filters: ["applied"] },
-  exportAts: { label: "Export (ATS)", width: 396, sortKey: "atsScore", filters: ["atsTier"] },
+  applied: { label: "Applied", width: 112, sortKey: "applied" },
+  exportAts: { label: "Export (ATS)", width: 396, sortKey: "atsScore" },
   actions: { label: "Actions", width: 108 },
 } as const satisfies Record<string, JobColumn>;
 
 export type JobColumnKey = keyof typeof JOB_COLUMNS;
+type SortedColumn = Extract<(typeof JOB_COLUMNS)[JobColumnKey], { sortKey: string }>;
+export type JobSortKey = SortedColumn["sortKey"];
 export const JOB_TABLE_COLUMN_KEYS = Object.keys(JOB_COLUMNS) as JobColumnKey[];
 
 /** These stand at the table's two ends and can be neither hidden nor moved. */
@@ -52,17 +51,9 @@ const FIRST_COLUMNS: readonly JobColumnKey[] = ["rowNumber", "batch"];
 const LAST_COLUMNS: readonly JobColumnKey[] = ["actions"];
 export const FIXED_COLUMNS = [...FIRST_COLUMNS, ...LAST_COLUMNS];
 
-/** What a narrow window leaves out, whatever the layout says. */
-export const MOBILE_HIDDEN_JOB_COLUMNS: readonly JobColumnKey[] = [
-  "owner",
-  "platform",
-  "tags",
-  "techStack",
-  "engineeringSegment",
-  "jobRequirements",
-  "salary",
-  "exportFormat",
-];
+export const MOBILE_HIDDEN_JOB_COLUMNS = JOB_TABLE_COLUMN_KEYS.filter(
+  (key) => "isWideOnly" in JOB_COLUMNS[key],
+);
 
 function isFixed(key: JobColumnKey): boolean {
   return FIXED_COLUMNS.includes(key);
@@ -145,15 +136,10 @@ export function clearHiddenColumnFilters(
   layout: JobColumnLayout,
   showOwner: boolean,
 ): ColumnFilters | null {
-  const cleared = { ...filters };
-  for (const key of hiddenColumnSet(layout, showOwner)) {
-    const column: JobColumn = JOB_COLUMNS[key];
-    for (const filter of column.filters ?? []) cleared[filter] = "";
-  }
-  const isChanged = Object.entries(filters).some(
-    ([filter, text]) => text !== cleared[filter as ColumnFilterKey],
-  );
-  return isChanged ? cleared : null;
+  const hidden = hiddenColumnSet(layout, showOwner);
+  const keys = Object.keys(filters) as ColumnFilterKey[];
+  const unseen = keys.filter((key) => filters[key] && hidden.has(COLUMN_FILTERS[key].column));
+  return unseen.length > 0 ? { ...filters, ...Object.fromEntries(unseen.map((key) => [key, ""])) } : null;
 }
 
 // Widths, in whole pixels

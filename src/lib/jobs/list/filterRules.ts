@@ -5,43 +5,130 @@ import { DAY_FILTER_PLACEHOLDER } from "./dayFilters";
 
 export type FilterMatch = "anyOf" | "equals" | "contains";
 
-interface FilterFieldDescription {
-  key: string;
+interface RuleDescription {
+  /** In the list of the rule editor. */
+  place: number;
   label: string;
   /** The first is the one a new rule starts with. */
   matches: readonly [FilterMatch, ...FilterMatch[]];
   placeholder: string;
 }
 
-/** What a rule can test, in the order in which the rule editor offers it. */
-export const FILTER_FIELDS = [
-  {
-    key: "techStack",
-    label: "Tech stack",
-    matches: ["anyOf", "equals"],
-    placeholder: "React, TypeScript, AWS",
-  },
-  { key: "tags", label: "Tag", matches: ["anyOf", "equals"], placeholder: "remote, priority" },
-  { key: "engineeringSegment", label: "Segment", matches: ["equals"], placeholder: "Backend" },
-  { key: "jobRequirement", label: "Requirement", matches: ["equals"], placeholder: "drug_test" },
-  { key: "platform", label: "Platform", matches: ["equals"], placeholder: "Greenhouse" },
-  { key: "owner", label: "Published by", matches: ["equals"], placeholder: "Client id" },
-  { key: "location", label: "Location", matches: ["equals"], placeholder: "US" },
-  { key: "company", label: "Company", matches: ["contains"], placeholder: "Company name contains…" },
-  { key: "posting", label: "Posting", matches: ["contains"], placeholder: "Title or description contains…" },
-  { key: "url", label: "Job link", matches: ["contains"], placeholder: "URL contains…" },
-  { key: "createdAt", label: "Date", matches: ["equals"], placeholder: DAY_FILTER_PLACEHOLDER },
-  { key: "exportFormat", label: "Export format", matches: ["equals"], placeholder: "pdf or docx" },
-  {
-    key: "applied",
-    label: "Applied status",
-    matches: ["equals"],
-    placeholder: "applied, not-applied, or unset",
-  },
-] as const satisfies readonly FilterFieldDescription[];
+interface FilterDescription {
+  /** In whose head it stands. With the column, the filter goes. */
+  column: string;
+  /** How rules ask for the same; none do for tiers. */
+  rule?: RuleDescription;
+  /** Typed, so it waits for Enter. What is chosen is in force at once. */
+  isTyped?: true;
+  /** Known to this device alone: the server cannot test it. */
+  isOwn?: true;
+}
 
-export type FilterField = (typeof FILTER_FIELDS)[number]["key"];
+/**
+ * The quick filters of the table's header, by the parameter of the job list request, in its order. All other lists of
+ * filters follow from this one; how a row is tested stands in `fieldTests.ts`, which misses what is new here.
+ */
+export const COLUMN_FILTERS = {
+  createdAt: {
+    column: "createdAt",
+    isTyped: true,
+    rule: { place: 11, label: "Date", matches: ["equals"], placeholder: DAY_FILTER_PLACEHOLDER },
+  },
+  url: {
+    column: "url",
+    isTyped: true,
+    rule: { place: 10, label: "Job link", matches: ["contains"], placeholder: "URL contains…" },
+  },
+  owner: {
+    column: "owner",
+    rule: { place: 6, label: "Published by", matches: ["equals"], placeholder: "Client id" },
+  },
+  platform: {
+    column: "platform",
+    rule: { place: 5, label: "Platform", matches: ["equals"], placeholder: "Greenhouse" },
+  },
+  posting: {
+    column: "posting",
+    isTyped: true,
+    rule: {
+      place: 9,
+      label: "Posting",
+      matches: ["contains"],
+      placeholder: "Title or description contains…",
+    },
+  },
+  company: {
+    column: "company",
+    isTyped: true,
+    rule: { place: 8, label: "Company", matches: ["contains"], placeholder: "Company name contains…" },
+  },
+  tags: {
+    column: "tags",
+    rule: { place: 2, label: "Tag", matches: ["anyOf", "equals"], placeholder: "remote, priority" },
+  },
+  techStack: {
+    column: "techStack",
+    rule: {
+      place: 1,
+      label: "Tech stack",
+      matches: ["anyOf", "equals"],
+      placeholder: "React, TypeScript, AWS",
+    },
+  },
+  // The same as a rule that takes any of several.
+  techStackAny: { column: "techStack" },
+  engineeringSegment: {
+    column: "engineeringSegment",
+    rule: { place: 3, label: "Segment", matches: ["equals"], placeholder: "Backend" },
+  },
+  jobRequirement: {
+    column: "jobRequirements",
+    rule: { place: 4, label: "Requirement", matches: ["equals"], placeholder: "drug_test" },
+  },
+  location: {
+    column: "location",
+    rule: { place: 7, label: "Location", matches: ["equals"], placeholder: "US" },
+  },
+  exportFormat: {
+    column: "exportFormat",
+    isOwn: true,
+    rule: { place: 12, label: "Export format", matches: ["equals"], placeholder: "pdf or docx" },
+  },
+  applied: {
+    column: "applied",
+    rule: {
+      place: 13,
+      label: "Applied status",
+      matches: ["equals"],
+      placeholder: "applied, not-applied, or unset",
+    },
+  },
+  salaryTier: { column: "salary" },
+  atsTier: { column: "exportAts" },
+} as const satisfies Record<string, FilterDescription>;
+
+type Filters = typeof COLUMN_FILTERS;
+export type ColumnFilterKey = keyof Filters;
+export type ColumnFilters = Record<ColumnFilterKey, string>;
+/** What a rule can test. */
+export type FilterField = {
+  [Key in ColumnFilterKey]: Filters[Key] extends { rule: object } ? Key : never;
+}[ColumnFilterKey];
+
+const COLUMN_FILTER_KEYS = Object.keys(COLUMN_FILTERS) as ColumnFilterKey[];
+const descriptionOf = (key: ColumnFilterKey): FilterDescription => COLUMN_FILTERS[key];
+
+/** In the order in which the rule editor offers them. */
+export const FILTER_FIELDS = COLUMN_FILTER_KEYS.flatMap((key) => {
+  const { rule } = descriptionOf(key);
+  return rule ? { key: key as FilterField, ...rule } : [];
+}).sort((a, b) => a.place - b.place);
 export const FILTER_FIELD_KEYS: readonly FilterField[] = FILTER_FIELDS.map(({ key }) => key);
+
+export const isTypedFilter = (key: ColumnFilterKey) => descriptionOf(key).isTyped === true;
+
+const OWN_FILTERS = COLUMN_FILTER_KEYS.filter((key) => descriptionOf(key).isOwn);
 
 /** One test of a row. While its value is blank, the rule takes no part. */
 export interface FilterRule {
@@ -59,28 +146,6 @@ export interface FilterExpression {
   groups: FilterExpression[];
 }
 
-/** The quick filters of the table's header, in the order of the job list request, whose parameters they name. */
-const COLUMN_FILTER_KEYS = [
-  "createdAt",
-  "url",
-  "owner",
-  "platform",
-  "posting",
-  "company",
-  "tags",
-  "techStack",
-  "techStackAny",
-  "engineeringSegment",
-  "jobRequirement",
-  "location",
-  "exportFormat",
-  "applied",
-  "salaryTier",
-  "atsTier",
-] as const;
-export type ColumnFilterKey = (typeof COLUMN_FILTER_KEYS)[number];
-export type ColumnFilters = Record<ColumnFilterKey, string>;
-
 export const EMPTY_COLUMN_FILTERS: Readonly<ColumnFilters> = normalizeColumnFilters({});
 
 export function normalizeColumnFilters(value: unknown): ColumnFilters {
@@ -88,8 +153,19 @@ export function normalizeColumnFilters(value: unknown): ColumnFilters {
   return Object.fromEntries(COLUMN_FILTER_KEYS.map((key) => [key, asText(stored[key])])) as ColumnFilters;
 }
 
-function fieldMatches(field: FilterField): FilterFieldDescription["matches"] {
-  return FILTER_FIELDS.find(({ key }) => key === field)!.matches;
+/** The filters that the server tests, and those that are left to this device. */
+export function splitColumnFilters(filters: ColumnFilters): Record<"ofServer" | "own", ColumnFilters> {
+  const own = { ...EMPTY_COLUMN_FILTERS };
+  const ofServer = { ...filters };
+  for (const key of OWN_FILTERS) {
+    own[key] = filters[key];
+    ofServer[key] = "";
+  }
+  return { ofServer, own };
+}
+
+function fieldMatches(field: FilterField): RuleDescription["matches"] {
+  return COLUMN_FILTERS[field].rule.matches;
 }
 
 export function newFilterRule(rule: Partial<Omit<FilterRule, "id">> = {}, newId = createId): FilterRule {
@@ -159,29 +235,17 @@ export function isFilterExpressionEmpty(expression: FilterExpression | null | un
   return !expression || countActiveRules(expression) === 0;
 }
 
-/** The quick filters that are one rule each; the two for technologies are one together. */
-const RULES_OF_COLUMN_FILTERS = [
-  ["createdAt", "equals"],
-  ["url", "contains"],
-  ["owner", "equals"],
-  ["platform", "equals"],
-  ["posting", "contains"],
-  ["company", "contains"],
-  ["tags", "equals"],
-  ["engineeringSegment", "equals"],
-  ["jobRequirement", "equals"],
-  ["location", "equals"],
-  ["exportFormat", "equals"],
-  ["applied", "equals"],
-] as const satisfies [ColumnFilterKey & FilterField, FilterMatch][];
-
 /** The rules that say the same as the quick filters. No rule tests salary and ATS tiers, so those stay behind. */
 export function columnFiltersToExpression(filters: ColumnFilters, newId = createId): FilterExpression {
   const { techStack, techStackAny } = filters;
+  const fields = COLUMN_FILTER_KEYS.filter((key): key is FilterField => "rule" in COLUMN_FILTERS[key]);
   const wanted: [FilterField, FilterMatch, string][] = [
-    ...RULES_OF_COLUMN_FILTERS.map(
-      ([field, match]) => [field, match, filters[field]] as [FilterField, FilterMatch, string],
-    ),
+    // A quick filter takes one value, also where a rule begins with several. The two for technologies are one together.
+    ...fields
+      .filter((field) => field !== "techStack")
+      .map(
+        (field) => [field, fieldMatches(field).at(-1), filters[field]] as [FilterField, FilterMatch, string],
+      ),
     techStackAny.trim() ? ["techStack", "anyOf", techStackAny] : ["techStack", "equals", techStack],
   ];
   const rules = wanted

@@ -15,14 +15,16 @@ import {
   testContext,
 } from "./fieldTests";
 import {
+  type ColumnFilterKey,
   type ColumnFilters,
-  EMPTY_COLUMN_FILTERS,
+  FILTER_FIELD_KEYS,
   type FilterExpression,
   type FilterField,
   type FilterMatch,
   type FilterRule,
   isFilterExpressionEmpty,
   parseTechList,
+  splitColumnFilters,
 } from "./filterRules";
 import { rowMatchesAtsTier, rowMatchesSalaryTier } from "./tiers";
 
@@ -80,45 +82,34 @@ function searchTest(searchQuery: string): RowTest | null {
     isIn(row.jobDescription);
 }
 
-/** Quick filters whose text is taken as typed; the others are trimmed. */
-const UNTRIMMED_FILTERS = ["exportFormat", "location"] as const;
-const TRIMMED_FILTERS = [
-  "createdAt",
-  "url",
-  "owner",
-  "platform",
-  "engineeringSegment",
-  "jobRequirement",
-  "posting",
-  "company",
-  "tags",
-] as const;
+type TierFilter = Exclude<ColumnFilterKey, FilterField | "techStackAny">;
+
+/** For what no rule can ask. */
+const tierTests: Record<TierFilter, (value: string, filters: JobListFilters) => RowTest> = {
+  salaryTier: (value) => (row) => rowMatchesSalaryTier(row, value),
+  atsTier(value, { activeProfileId, resultsByRowAndProfile = {}, rowBestAtsById = {} }) {
+    return ({ id, bestAtsScore }) =>
+      rowMatchesAtsTier(id, activeProfileId, resultsByRowAndProfile, rowBestAtsById, bestAtsScore, value);
+  },
+};
+
+/** What a quick filter asks, in the words of a rule; nothing where it does not count. */
+function askedOf(field: FilterField, { techStackAny, ...filters }: ColumnFilters): [string, FilterMatch] {
+  const value = filters[field].trim();
+  if (field === "techStack" && parseTechList(techStackAny).length > 0) return [techStackAny, "anyOf"];
+  if (field === "applied" && !APPLIED_FILTERS.has(value)) return ["", "equals"];
+  return [value, "equals"];
+}
 
 function columnTests(filters: JobListFilters, context: TestContext): RowTest[] {
-  const { columnFilters, activeProfileId, resultsByRowAndProfile = {}, rowBestAtsById = {} } = filters;
-  const { techStack, techStackAny, applied, salaryTier, atsTier } = columnFilters;
-  const tests: RowTest[] = [];
-  const add = (field: FilterField, value: string, match: FilterMatch = "equals") => {
-    if (value) tests.push(fieldTests[field](value, match, context));
-  };
-
-  for (const field of TRIMMED_FILTERS) add(field, columnFilters[field].trim());
-  for (const field of UNTRIMMED_FILTERS) add(field, columnFilters[field]);
-  if (parseTechList(techStackAny).length > 0) add("techStack", techStackAny, "anyOf");
-  else add("techStack", techStack.trim());
-  if (APPLIED_FILTERS.has(applied)) add("applied", applied);
-  if (salaryTier.trim()) tests.push((row) => rowMatchesSalaryTier(row, salaryTier));
-  if (atsTier.trim()) {
-    tests.push((row) =>
-      rowMatchesAtsTier(
-        row.id,
-        activeProfileId,
-        resultsByRowAndProfile,
-        rowBestAtsById,
-        row.bestAtsScore,
-        atsTier,
-      ),
-    );
+  const { columnFilters } = filters;
+  const tests = FILTER_FIELD_KEYS.flatMap((field) => {
+    const [value, match] = askedOf(field, columnFilters);
+    return value ? fieldTests[field](value, match, context) : [];
+  });
+  for (const [key, test] of Object.entries(tierTests)) {
+    const value = columnFilters[key as TierFilter];
+    if (value.trim()) tests.push(test(value, filters));
   }
   return tests;
 }
@@ -144,7 +135,10 @@ export function serverCoversListFilters(
   columnFilters: ColumnFilters,
   expression: FilterExpression | null | undefined,
 ): boolean {
-  return isFilterExpressionEmpty(expression) && !columnFilters.exportFormat;
+  return (
+    isFilterExpressionEmpty(expression) &&
+    Object.values(splitColumnFilters(columnFilters).own).every((text) => !text)
+  );
 }
 
 export interface ListFilterOptions {
@@ -157,13 +151,12 @@ export function jobListFilter(filters: JobListFilters, { centralized }: ListFilt
   if (!centralized) return jobFilter(filters);
   const { columnFilters, filterExpression } = filters;
   if (serverCoversListFilters(columnFilters, filterExpression)) return () => true;
-  const { exportFormat } = columnFilters;
-  return jobFilter({ ...filters, searchQuery: "", columnFilters: { ...EMPTY_COLUMN_FILTERS, exportFormat } });
+  return jobFilter({ ...filters, searchQuery: "", columnFilters: splitColumnFilters(columnFilters).own });
 }
 
 /** The part of the filters that the server tests. */
 export function serverListFilter(filters: JobListFilters): RowTest {
-  const columnFilters = { ...filters.columnFilters, exportFormat: "" };
+  const columnFilters = splitColumnFilters(filters.columnFilters).ofServer;
   return jobFilter({ ...filters, columnFilters, filterExpression: null });
 }
 

@@ -6,6 +6,7 @@ import { canonicalSegment, normalizeJobRequirements, requirementChipLabel } from
 import { resolveJobPlatform } from "../posting/platforms";
 import { salaryUpperBoundUsd } from "../posting/salary";
 import { parseProgressKey } from "../rows";
+import { JOB_COLUMNS, type JobSortKey } from "./columns";
 import { type JobListFilters, jobFilter, jobListFilter, type ListFilterOptions } from "./filters";
 import {
   atsScoreForSort,
@@ -18,27 +19,14 @@ import {
   salaryTierForRow,
 } from "./tiers";
 
+export type { JobSortKey };
+
+const sortedColumns = Object.values(JOB_COLUMNS).filter((column) => "sortKey" in column);
+export const JOB_SORT_KEYS: readonly JobSortKey[] = sortedColumns.map(({ sortKey }) => sortKey);
 /** The server sorts by these over all jobs. */
-export const SERVER_SORT_KEYS = [
-  "createdAt",
-  "jobTitle",
-  "companyName",
-  "tags",
-  "techStack",
-  "engineeringSegment",
-  "jobRequirements",
-  "jobLocation",
-  "url",
-  "jobPlatform",
-  "ownerClientId",
-  "applied",
-  "atsScore",
-  "salary",
-] as const;
-/** The export format is known on this device alone, so only the shown page can be sorted by it. */
-export const PAGE_ONLY_SORT_KEYS = ["exportFormat"] as const;
-export const JOB_SORT_KEYS = [...SERVER_SORT_KEYS, ...PAGE_ONLY_SORT_KEYS] as const;
-export type JobSortKey = (typeof JOB_SORT_KEYS)[number];
+export const SERVER_SORT_KEYS = sortedColumns
+  .filter((column) => !("sortsPageOnly" in column))
+  .map(({ sortKey }): JobSortKey => sortKey);
 
 export interface JobSort {
   key: JobSortKey;

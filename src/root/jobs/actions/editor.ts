@@ -13,6 +13,7 @@ import {
 } from "../../../lib/jobs/rows";
 import type { JobRow } from "../../../lib/records/jobs";
 import { derive, onChange, patchStore } from "../../../lib/store";
+import { keysOf } from "../../../lib/values";
 import { sendEdit } from "../../edits";
 import { exportSettings } from "../../exports/exportSettings";
 import { shownView } from "../../navigation/navigation";
@@ -111,15 +112,15 @@ async function createJob(job: JobRow): Promise<void> {
   if (isRead) void analyzeJobDescription(saved.id);
 }
 
-const EDITOR_FIELDS: readonly (keyof JobEditorValues)[] = [
-  "url",
-  "jobTitle",
-  "companyName",
-  "companyDomain",
-  "tags",
-  "jobLocations",
-  "jobDescription",
-];
+const EDITOR_FIELDS = keysOf<keyof JobEditorValues>({
+  url: true,
+  jobTitle: true,
+  companyName: true,
+  companyDomain: true,
+  tags: true,
+  jobLocations: true,
+  jobDescription: true,
+});
 
 /** Only what was changed is sent: a colleague may be at work on the rest. */
 async function saveChanges(job: JobRow, fields: JobEditorValues): Promise<void> {

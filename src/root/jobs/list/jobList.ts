@@ -9,6 +9,7 @@ import {
   EMPTY_COLUMN_FILTERS,
   emptyFilterExpression,
   type FilterExpression,
+  isTypedFilter,
 } from "../../../lib/jobs/list/filters";
 import {
   DEFAULT_JOB_SORT,
@@ -153,13 +154,11 @@ export function resetJobListFilters(): void {
   patchStore(jobList, noFilters());
 }
 
-const TYPED_FILTERS: readonly ColumnFilterKey[] = ["createdAt", "url", "posting", "company"];
-
 /** From the table's head, or from a value in it. */
 export function changeColumnFilter(key: ColumnFilterKey, value: string): void {
   if (key === "techStack" || key === "techStackAny") {
     applyStackColumnFilters({ [key]: value });
-  } else if (TYPED_FILTERS.includes(key)) {
+  } else if (isTypedFilter(key)) {
     setColumnFilterInputField(key, value);
   } else {
     applyColumnFilter(key, value);

@@ -1,7 +1,7 @@
 /** Loads the job list as it is searched, filtered, sorted and paged. */
 import { apiErrorStatus, userFacingError } from "../../../lib/backend/errors";
 import { markNewJobsFromPage } from "../../../lib/jobs/attention";
-import { testsField } from "../../../lib/jobs/list/filters";
+import { splitColumnFilters, testsField } from "../../../lib/jobs/list/filters";
 import type { JobRow } from "../../../lib/records/jobs";
 import { createStore, derive, onChange, patchStore, sameShallow, together } from "../../../lib/store";
 import { outside } from "../../outside";
@@ -66,8 +66,7 @@ const wantedOfPage = derive([jobList, serverSort], ({ page, pageSize, columnFilt
   sortDir: dir,
 }));
 const wantedOfWhole = derive([jobList, isAboutDescriptions], ({ columnFilters }, withDescriptions) => ({
-  ...columnFilters,
-  exportFormat: "",
+  ...splitColumnFilters(columnFilters).ofServer,
   withDescriptions,
 }));
 
