@@ -1,6 +1,6 @@
 import { type ChildProcess, execFile, spawn } from "node:child_process";
 import { once } from "node:events";
-import { existsSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
+import { existsSync, mkdtempSync, rmSync, statSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { promisify } from "node:util";
@@ -50,14 +50,20 @@ export async function startSound() {
   await until("the sound system", () => existsSync(socket));
 
   let spoken = 0;
+  /** Makes the sentence ready to be said. */
+  async function rehearse(sentence: string) {
+    const file = join(folder, `${++spoken}.wav`);
+    await run("ffmpeg", ["-f", "lavfi", "-i", speechFilter(sentence), "-ar", "24000", "-ac", "1", file]);
+    return {
+      seconds: statSync(file).size / 48_000,
+      say: (voice: Voice) => run("paplay", ["--device", voice, file], { env }).then(() => {}),
+    };
+  }
   return {
     variables: { DISPLAY: `:${String(displayNumber).trim()}`, PULSE_SERVER: env.PULSE_SERVER },
+    rehearse,
     /** Settles when the sentence has been said. The basic captions get plain words right, and few names. */
-    async speak(voice: Voice, sentence: string): Promise<void> {
-      const file = join(folder, `${++spoken}.wav`);
-      await run("ffmpeg", ["-f", "lavfi", "-i", speechFilter(sentence), file]);
-      await run("paplay", ["--device", voice, file], { env });
-    },
+    speak: async (voice: Voice, sentence: string): Promise<void> => (await rehearse(sentence)).say(voice),
     async stop(): Promise<void> {
       await Promise.all([end(display), end(pulse)]);
       rmSync(folder, { recursive: true, force: true });

@@ -1,11 +1,11 @@
 import { expect, test } from "vitest";
 import {
   detectSpeakerTurn,
+  hasOpenQuestion,
   heardSoFar,
   laneSpeechText,
   latestFinalInterviewerText,
   newInterviewerSegment,
-  openQuestion,
 } from "./conversation";
 import { groupCaptionTurns, turnAtOffset } from "./turns";
 
@@ -59,13 +59,13 @@ test("a segment takes the words still being heard, and names the question in the
 
 test("a question is open until the candidate is well into an answer", () => {
   const heard = heardSoFar(linesOf("1: Why Kafka?"));
-  const open = (...said: string[]) => openQuestion(linesOf("1: Why Kafka?", ...said), heard);
-  expect(open("1: Take your time.")).toBe("");
-  expect(open("1: And why Go?", "me: Sure, good question.", "1: No hurry.")).toBe("And why Go? No hurry.");
-  expect(open("1: And why Go?", "me: We had been using it for years when I joined, and it was fast.")).toBe(
-    "",
+  const isOpen = (...said: string[]) => hasOpenQuestion(linesOf("1: Why Kafka?", ...said), heard);
+  expect(isOpen("1: Take your time.")).toBe(false);
+  expect(isOpen("1: And why Go?", "me: Sure, good question.", "1: No hurry.")).toBe(true);
+  expect(isOpen("1: And why Go?", "me: We had used it for years when I joined, and it was fast.")).toBe(
+    false,
   );
-  expect(open("1: We put a queue in front of it, right?", "1: And it held.")).toBe("");
+  expect(isOpen("1: We put a queue in front of it, right?", "1: And it held.")).toBe(false);
 });
 
 test("stored lines become turns, which a position of the recording selects", () => {

@@ -72,6 +72,14 @@ function newWords(lines: Lines, heard: HeardWords): { line: CaptionLine; gain: s
     .filter(({ gain }) => gain);
 }
 
+/** Changes with each word, and with no mark that comes after it. */
+export const newWordsKey = (lines: Lines, heard: HeardWords) =>
+  bareWord(
+    newWords(lines, heard)
+      .map(({ gain }) => gain)
+      .join(" "),
+  );
+
 export const hasNewWords = (lines: Lines, heard: HeardWords) => newWords(lines, heard).length > 0;
 
 export interface InterviewerSegment {
@@ -93,14 +101,14 @@ export function newInterviewerSegment(lines: Lines, heard: HeardWords): Intervie
 /** "Sure, that's a good question, let me think" is no answer yet. */
 const ANSWERING_WORDS = 12;
 
-/** What the interviewer said since then, if it asks something that the candidate is not well into answering; else "". */
-export function openQuestion(lines: Lines, heard: HeardWords): string {
+/** Whether the interviewer asked something since then that the candidate is not well into answering. */
+export function hasOpenQuestion(lines: Lines, heard: HeardWords): boolean {
   const said = newWords(lines, heard);
   const asking = said.findLast(({ gain }) => gain.includes("?"));
   const text = said.map(({ gain }) => gain).join(" ");
-  if (!asking || !sentencesOf(text).some(isLikelyQuestion)) return "";
+  if (!asking || !sentencesOf(text).some(isLikelyQuestion)) return false;
   const answer = lines.filter((line) => !isInterviewer(line) && line.ts > asking.line.ts);
-  return answer.flatMap((line) => line.text.split(" ")).length < ANSWERING_WORDS ? text : "";
+  return answer.flatMap((line) => line.text.split(" ")).length < ANSWERING_WORDS;
 }
 
 export function formatTranscript(lines: Lines, count: number, names: Record<CaptionSpeaker, string>): string {

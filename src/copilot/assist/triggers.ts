@@ -1,6 +1,6 @@
 import { derive } from "../../lib/store";
 import type { CopilotContext } from "../context";
-import { detectSpeakerTurn, type HeardWords, heardSoFar, openQuestion } from "./conversation";
+import { detectSpeakerTurn, type HeardWords, hasOpenQuestion, heardSoFar, newWordsKey } from "./conversation";
 
 const AUTO_NOTES_QUESTION_DELAY_MS = 850;
 const AUTO_REPLY_DELAY_MS = 750;
@@ -14,30 +14,35 @@ interface Triggered {
 function createQuestionTrigger({ state }: CopilotContext, delayMs: number, act: () => void) {
   const linesNow = () => state.captions.get().captionLines;
   let handled: HeardWords = new Map();
-  let waitingFor = "";
+  let lastWords = "";
+  let lastWordAt = 0;
   let timer: ReturnType<typeof setTimeout> | undefined;
 
   /** What was said until now asks for nothing any more. */
   function pass(): void {
     clearTimeout(timer);
-    waitingFor = "";
     handled = heardSoFar(linesNow());
   }
 
   return {
     pass,
-    /** Begins the wait anew with each of the interviewer's words, and with nobody else's. */
-    update(isOn: boolean): void {
-      const question = isOn ? openQuestion(linesNow(), handled) : "";
-      if (question === waitingFor) return;
+    /** The wait begins anew with each of the interviewer's words, and with nobody else's. */
+    update({ isOn, isBusy }: { isOn: boolean; isBusy: boolean }): void {
       clearTimeout(timer);
-      waitingFor = question;
-      if (!question) return;
-      timer = setTimeout(() => {
-        pass();
-        act();
-      }, delayMs);
+      if (!isOn) return;
+      const words = newWordsKey(linesNow(), handled);
+      if (words !== lastWords) lastWordAt = Date.now();
+      lastWords = words;
+      if (isBusy || !words || !hasOpenQuestion(linesNow(), handled)) return;
+      timer = setTimeout(
+        () => {
+          pass();
+          act();
+        },
+        lastWordAt + delayMs - Date.now(),
+      );
     },
+    stop: () => clearTimeout(timer),
   };
 }
 
@@ -64,8 +69,8 @@ export function followConversation(context: CopilotContext, { takeNotes, reply }
     // Whoever asked for this reply, it would be thrown away by a second one to the same question.
     if (replyStartedAt !== lastReplyAt) replyTrigger.pass();
     lastReplyAt = replyStartedAt;
-    notesTrigger.update(takesNotes && !isBusy);
-    replyTrigger.update(replies && !isBusy);
+    notesTrigger.update({ isOn: takesNotes, isBusy });
+    replyTrigger.update({ isOn: replies, isBusy });
     const turnKey = takesNotes && detectSpeakerTurn(captionLines);
     if (!turnKey || turnKey === lastSpeakerTurnKey) return;
     lastSpeakerTurnKey = turnKey;
@@ -83,8 +88,8 @@ export function followConversation(context: CopilotContext, { takeNotes, reply }
     beginRun,
     stop(): void {
       stopWatching();
-      notesTrigger.update(false);
-      replyTrigger.update(false);
+      notesTrigger.stop();
+      replyTrigger.stop();
     },
   };
 }

@@ -1,0 +1,329 @@
+/** A job interview with everything that happens in one, and a candidate who reads from the overlay. */
+import { setTimeout as wait } from "node:timers/promises";
+import type { Page } from "puppeteer-core";
+import { startTestModel } from "../server/ai/testModel";
+import type { Application } from "./application";
+import { fillPreparation, prepareAgent, startLive } from "./copilot";
+import { overlayPage } from "./overlay";
+import type { startRecogniser } from "./recogniser";
+import type { Sound, Voice } from "./sound";
+import { press } from "./user";
+
+export type Mode = "by hand" | "automatically";
+
+interface Question {
+  /** Its words in the interviewer's mouth, by which the model knows it. */
+  asked: RegExp;
+  answer: string;
+}
+
+/** What the candidate has to say, question by question. */
+const QUESTIONS = {
+  role: {
+    asked: /current role/i,
+    answer: "I run the platform team at Lumen. There are five of us, and we look after forty services.",
+  },
+  migration: {
+    asked: /plan the move/i,
+    answer:
+      "I would begin with one service that nobody fears. Then I measure, and let the others follow in small groups. The oldest one comes last, with a way back.",
+  },
+  language: {
+    asked: /why did you choose it/i,
+    answer: "I chose Go because the whole team could read it within a week.",
+  },
+  team: { asked: /how large was the team/i, answer: "We were five engineers and one designer." },
+  conflict: {
+    asked: /disagreed with your manager/i,
+    answer: "He wanted to ship before the load test. I showed him last year's outage, and we tested first.",
+  },
+  pairs: {
+    asked: /add up to a target/i,
+    answer: "I go through the numbers once, and remember what each of them still needs.",
+  },
+  memory: { asked: /less memory/i, answer: "Then I sort them first, and walk in from both ends." },
+  testing: {
+    asked: /test your code/i,
+    answer: "I start with the contract, and then I put it under load until it breaks.",
+  },
+  outage: {
+    asked: /broke something in production/i,
+    answer: "I once removed an index on a Friday. We had it back in ten minutes, and a review rule since.",
+  },
+  kafka: { asked: /kafka new to you/i, answer: "No, I moved our settlement to Kafka two years ago." },
+  mentor: { asked: /help a new colleague/i, answer: "We pair for a week, and they ship on the second day." },
+  cache: {
+    asked: /keep the cache fresh/i,
+    answer: "Each write tells the cache what it changed, and nothing lives longer than an hour.",
+  },
+  remote: { asked: /work from home/i, answer: "I come in on two days, and write things down on the others." },
+  pressure: { asked: /under pressure/i, answer: "I cut the list until one thing is left, and finish that." },
+  salary: { asked: /salary do you expect/i, answer: "I would like to hear your range before I name mine." },
+  questions: {
+    asked: /questions for us/i,
+    answer: "Yes. What would you want to be different in the team a year from now?",
+  },
+} satisfies Record<string, Question>;
+type Topic = keyof typeof QUESTIONS;
+
+interface Turn {
+  /** "1" and "2" are interviewers, "me" is the candidate. */
+  who: "1" | "2" | "me";
+  says: string;
+  /** What has to stand there when the candidate opens their mouth. */
+  asks?: Topic;
+  /** Pressed too early, in the middle of the sentence, and once more at its end. */
+  isHasty?: true;
+  /** Begins while the one before is still speaking. */
+  interrupts?: true;
+}
+
+export const INTERVIEW: readonly Turn[] = [
+  { who: "1", says: "Hello, and thanks for coming. Did you find us well?" },
+  { who: "me", says: "Yes, thank you. It was easy." },
+  { who: "1", says: "Good. Could you tell us about your current role?", asks: "role" },
+  { who: "me", says: "I run the platform team at Lumen. There are five of us." },
+  {
+    who: "1",
+    says: "I see. So we have many old services here. Some of them nobody understands any more. How would you plan the move to a new platform?",
+    asks: "migration",
+  },
+  { who: "1", says: "Take your time." },
+  { who: "me", says: "Sure, good question. I would begin with one service that nobody fears." },
+  { who: "2", says: "Which language do you like most? And why did you choose it?", asks: "language" },
+  {
+    who: "me",
+    says: "I chose Go because the whole team could read it within a week, and that was worth a lot to us.",
+  },
+  { who: "1", says: "Sorry, how large was the team?", asks: "team", interrupts: true },
+  { who: "me", says: "We were five engineers and one designer." },
+  {
+    who: "2",
+    says: "Tell me about a time, maybe in your last job, when you disagreed with your manager. What happened?",
+    asks: "conflict",
+    isHasty: true,
+  },
+  { who: "me", says: "He wanted to ship before the load test." },
+  {
+    who: "1",
+    says: "Fine. Could you write a function that finds two numbers which add up to a target?",
+    asks: "pairs",
+  },
+  { who: "me", says: "I go through the numbers once, and remember what each of them still needs." },
+  { who: "1", says: "Nice. And could you do it with less memory?", asks: "memory" },
+  { who: "me", says: "Then I sort them first." },
+  { who: "2", says: "We do that here as well, you know. How do you test your code?", asks: "testing" },
+  { who: "me", says: "I start with the contract, and then I put it under load until it breaks." },
+  { who: "1", says: "Right. Do you have any questions for us?", asks: "questions" },
+  { who: "me", says: "Yes. What would you want to be different in a year?" },
+  { who: "1", says: "A good one. Thank you for your time. Goodbye." },
+];
+
+/** The second half of a long call. */
+export const SECOND_ROUND: readonly Turn[] = [
+  {
+    who: "1",
+    says: "Welcome back. Have you ever broken anything? I mean, when you broke something in production, what did you do?",
+    asks: "outage",
+  },
+  { who: "me", says: "I once removed an index on a Friday." },
+  { who: "1", says: "Is Kafka new to you?", asks: "kafka" },
+  { who: "me", says: "No, I moved our settlement to Kafka two years ago." },
+  { who: "2", says: "And how do you help a new colleague?", asks: "mentor" },
+  { who: "2", says: "We have three of them." },
+  { who: "me", says: "We pair for a week, and they ship on the second day." },
+  { who: "1", says: "How do you keep the cache fresh?", asks: "cache" },
+  {
+    who: "me",
+    says: "Each write tells the cache what it changed, and nothing lives longer than an hour in it.",
+  },
+  { who: "2", says: "Wait. Would you rather work from home?", asks: "remote", interrupts: true },
+  { who: "me", says: "I come in on two days." },
+  { who: "1", says: "What do you do under pressure?", asks: "pressure" },
+  { who: "me", says: "I cut the list until one thing is left." },
+  { who: "1", says: "Last one. What salary do you expect?", asks: "salary" },
+  { who: "me", says: "I would like to hear your range first." },
+];
+
+/** When the candidate reaches for the key, and when they have to say something, after a question's last word. */
+const PRESS_MS = 600;
+const MOUTH_OPENS_MS = 2500;
+const BREATH_MS = 500;
+
+const isTask = (name: string, request: unknown) => JSON.stringify(request).includes(`"name":"${name}"`);
+
+/** Answers the last question that it is asked, at the pace of a good model. */
+export async function startInterviewModel() {
+  const { mock, ...model } = await startTestModel();
+  const pace = { streamingProfile: { ttft: 800, tps: 50 }, chunkSize: 5 };
+  const answer = (name: string, valuesFor: (asked: string) => object) =>
+    mock.on(
+      { predicate: (request) => isTask(name, request) },
+      (request) => {
+        const asked = JSON.stringify(request).split("what the interviewer just said").at(-1) ?? "";
+        return { content: JSON.stringify(valuesFor(asked)) };
+      },
+      pace,
+    );
+  answer("interview_preparation", () => ({
+    mustKnowItems: [{ question: "Who are you?", answer: "I run platforms." }],
+  }));
+  answer("interview_notes", () => ({ notes: "They care about how the team works.", shouldFollowUp: true }));
+  answer("interview_reply", (asked) => {
+    const found = Object.values<Question>(QUESTIONS)
+      .map((question) => ({ question, at: asked.search(question.asked) }))
+      .sort((a, b) => a.at - b.at)
+      .at(-1);
+    const isKnown = found !== undefined && found.at >= 0;
+    return {
+      reply_message: isKnown ? found.question.answer : "Let me think about that for a moment.",
+      coding_session_scope: "none",
+      coding_files: [],
+      commit_message: "",
+      question: "",
+      question_type: 1,
+      reply_keywords: ["calm", "short"],
+      explanation_message: "They want to hear how you work.",
+      task_on_screen: "",
+      alternative_question: "Could you say more about how you work with others?",
+      alternative_reply: "I write things down, and I ask early. ".repeat(6),
+    };
+  });
+  return { ...model, stop: () => mock.stop() };
+}
+
+/** What stands in the overlay, as a person would read it. */
+const readOverlay = (overlay: Page) =>
+  overlay.evaluate(() => {
+    const textOf = (selector: string) => document.querySelector(selector)?.textContent?.trim() ?? "";
+    return {
+      question: textOf(".current .question"),
+      answer: textOf(".current .draft"),
+      previous: textOf(".previous"),
+      status: textOf("#status"),
+    };
+  });
+
+/** Notes where the answer's first line is, so that it can be told afterwards whether it held still. */
+async function watchFirstLine(overlay: Page) {
+  const places = await overlay.evaluateHandle(() => {
+    const seen: { at: number; top: number; text: string }[] = [];
+    setInterval(() => {
+      const line = document.querySelector(".current .draft > *");
+      if (line)
+        seen.push({ at: Date.now(), top: line.getBoundingClientRect().top, text: line.textContent ?? "" });
+    }, 50);
+    return seen;
+  });
+  /** How far it moved at most while it was read, in pixels. */
+  return (beginning: string, from: number, until: number) =>
+    places.evaluate(
+      (seen, beginning, from, until) => {
+        const read = seen.filter(({ at, text }) => at >= from && at < until && text.startsWith(beginning));
+        const tops = read.map(({ top }) => top);
+        return tops.length > 0 ? Math.round(Math.max(...tops) - Math.min(...tops)) : 0;
+      },
+      beginning,
+      from,
+      until,
+    );
+}
+
+export interface Verdict {
+  topic: Topic;
+  /** "right", the text that stood there unmarked, or "nothing". */
+  stood: string;
+  /** After the question's last word. */
+  rightAfterMs: number | null;
+  movedPx: number;
+}
+
+export interface Stage {
+  application: Application;
+  sound: Pick<Sound, "rehearse">;
+  recogniser: Awaited<ReturnType<typeof startRecogniser>>;
+}
+
+/** Takes a place in front of the overlay, in a running call. */
+export async function openCall({ application }: Stage, mode: Mode): Promise<Page> {
+  const { page } = application;
+  await fillPreparation(page);
+  await prepareAgent(page);
+  const isAutomatic = await page.$('[aria-label="Auto reply"][aria-pressed="true"]');
+  if ((mode === "automatically") !== Boolean(isAutomatic)) await press(page, "Auto reply");
+  await startLive(page);
+  await press(page, "Toggle external answer overlay");
+  return overlayPage(application);
+}
+
+/** Holds the interview, and says for each question what stood there when the candidate had to speak. */
+export async function holdInterview(
+  { application, sound, recogniser }: Stage,
+  overlay: Page,
+  mode: Mode,
+  turns: readonly Turn[],
+): Promise<Verdict[]> {
+  const ready = await Promise.all(turns.map(({ says }) => sound.rehearse(says)));
+  const movementOf = await watchFirstLine(overlay);
+  const pressKey = () => application.desktop.pressShortcut("Control+Space");
+  const verdicts: Verdict[] = [];
+  const reading: { verdict: Verdict; beginning: string; from: number }[] = [];
+
+  /** From here on the next question may take its place. */
+  async function stopReading(): Promise<void> {
+    for (const { verdict, beginning, from } of reading.splice(0))
+      verdict.movedPx = await movementOf(beginning, from, Date.now());
+  }
+
+  async function judge(topic: Topic, endedAt: number): Promise<void> {
+    const beginning = QUESTIONS[topic].answer.slice(0, 12);
+    let shown = await readOverlay(overlay);
+    let rightAt: number | null = null;
+    while (Date.now() < endedAt + MOUTH_OPENS_MS) {
+      if (rightAt === null && shown.answer.startsWith(beginning)) rightAt = Date.now();
+      await wait(50);
+      shown = await readOverlay(overlay);
+    }
+    const isOther = Object.values<Question>(QUESTIONS).some(({ answer }) =>
+      shown.answer.startsWith(answer.slice(0, 12)),
+    );
+    const stood = shown.answer.startsWith(beginning) ? "right" : isOther ? shown.answer : "nothing";
+    const verdict = { topic, stood, rightAfterMs: rightAt && rightAt - endedAt, movedPx: 0 };
+    verdicts.push(verdict);
+    if (rightAt) reading.push({ verdict, beginning, from: rightAt });
+  }
+
+  let speaking = Promise.resolve();
+  for (const [place, { who, says, asks, isHasty, interrupts }] of turns.entries()) {
+    const { seconds, say } = ready[place];
+    const voice: Voice = who === "me" ? "microphone" : "call";
+    if (!interrupts) await speaking;
+    if (asks) await stopReading();
+    recogniser.expect(voice, says, seconds, who);
+    const endsAt = Date.now() + 1000 * seconds;
+    speaking = say(voice);
+    if (turns[place + 1]?.interrupts) {
+      await wait(500 * seconds);
+      continue;
+    }
+    if (isHasty && mode === "by hand") {
+      await wait(400 * seconds);
+      await pressKey();
+    }
+    await wait(endsAt - Date.now());
+    if (!asks) {
+      await wait(BREATH_MS);
+      continue;
+    }
+    // A remark comes while the candidate still thinks.
+    const judged = judge(asks, endsAt);
+    await wait(endsAt + PRESS_MS - Date.now());
+    if (mode === "by hand") await pressKey();
+    const isRemarkNext = turns[place + 1] && turns[place + 1].who !== "me" && !turns[place + 1].asks;
+    if (!isRemarkNext) await judged;
+    else void judged;
+  }
+  await speaking;
+  await stopReading();
+  return verdicts;
+}
