@@ -2,7 +2,7 @@
 import { setTimeout as wait } from "node:timers/promises";
 import type { Page } from "puppeteer-core";
 import { startTestModel } from "../server/ai/testModel";
-import type { Application } from "./application";
+import { type Application, until } from "./application";
 import { fillPreparation, prepareAgent, startLive } from "./copilot";
 import { overlayPage } from "./overlay";
 import type { startRecogniser } from "./recogniser";
@@ -65,6 +65,7 @@ const QUESTIONS = {
   },
 } satisfies Record<string, Question>;
 type Topic = keyof typeof QUESTIONS;
+const topics = Object.keys(QUESTIONS) as Topic[];
 
 interface Turn {
   /** "1" and "2" are interviewers, "me" is the candidate. */
@@ -231,10 +232,11 @@ async function watchFirstLine(overlay: Page) {
 
 export interface Verdict {
   topic: Topic;
-  /** "right", the text that stood there unmarked, or "nothing". */
+  /** When the candidate had to speak: "right", "coming", or the text that stood there unmarked though it was wrong. */
   stood: string;
-  /** After the question's last word. */
-  rightAfterMs: number | null;
+  /** After the interviewer's last word. Most of it is the model's. */
+  rightAfterMs: number;
+  /** How far the first line moved while it was read. */
   movedPx: number;
 }
 
@@ -275,25 +277,28 @@ export async function holdInterview(
       verdict.movedPx = await movementOf(beginning, from, Date.now());
   }
 
+  const beginningOf = (topic: Topic) => QUESTIONS[topic].answer.slice(0, 12);
+
   async function judge(topic: Topic, endedAt: number): Promise<void> {
-    const beginning = QUESTIONS[topic].answer.slice(0, 12);
-    let shown = await readOverlay(overlay);
-    let rightAt: number | null = null;
-    while (Date.now() < endedAt + MOUTH_OPENS_MS) {
-      if (rightAt === null && shown.answer.startsWith(beginning)) rightAt = Date.now();
-      await wait(50);
-      shown = await readOverlay(overlay);
-    }
-    const isOther = Object.values<Question>(QUESTIONS).some(({ answer }) =>
-      shown.answer.startsWith(answer.slice(0, 12)),
-    );
-    const stood = shown.answer.startsWith(beginning) ? "right" : isOther ? shown.answer : "nothing";
-    const verdict = { topic, stood, rightAfterMs: rightAt && rightAt - endedAt, movedPx: 0 };
+    const verdict: Verdict = { topic, stood: "", rightAfterMs: 0, movedPx: 0 };
     verdicts.push(verdict);
-    if (rightAt) reading.push({ verdict, beginning, from: rightAt });
+    await until(`the answer about "${topic}"`, async () => {
+      const { answer } = await readOverlay(overlay);
+      const isRight = answer.startsWith(beginningOf(topic));
+      const hasToSpeak = Date.now() > endedAt + MOUTH_OPENS_MS;
+      if (!verdict.stood && (isRight || hasToSpeak)) {
+        const isWrong = topics.some((other) => answer.startsWith(beginningOf(other)));
+        verdict.stood = isRight ? "right" : isWrong ? answer : "coming";
+      }
+      return isRight;
+    });
+    verdict.rightAfterMs = Math.round(Date.now() - endedAt);
+    reading.push({ verdict, beginning: beginningOf(topic), from: Date.now() });
+    await wait(endedAt + MOUTH_OPENS_MS - Date.now());
   }
 
   let speaking = Promise.resolve();
+  let asked: Topic | undefined;
   for (const [place, { who, says, asks, isHasty, interrupts }] of turns.entries()) {
     const { seconds, say } = ready[place];
     const voice: Voice = who === "me" ? "microphone" : "call";
@@ -311,17 +316,18 @@ export async function holdInterview(
       await pressKey();
     }
     await wait(endsAt - Date.now());
-    if (!asks) {
-      await wait(BREATH_MS);
-      continue;
+    const next = turns[place + 1];
+    if (asks) {
+      asked = asks;
+      await wait(PRESS_MS);
+      if (mode === "by hand") await pressKey();
     }
-    // A remark comes while the candidate still thinks.
-    const judged = judge(asks, endsAt);
-    await wait(endsAt + PRESS_MS - Date.now());
-    if (mode === "by hand") await pressKey();
-    const isRemarkNext = turns[place + 1] && turns[place + 1].who !== "me" && !turns[place + 1].asks;
-    if (!isRemarkNext) await judged;
-    else void judged;
+    // A remark may follow while the candidate still thinks.
+    const isTheirTurn = next?.who === "me" || !next;
+    if (asked && isTheirTurn) {
+      await judge(asked, endsAt);
+      asked = undefined;
+    } else if (!asks) await wait(BREATH_MS);
   }
   await speaking;
   await stopReading();

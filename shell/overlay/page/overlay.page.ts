@@ -10,11 +10,12 @@ import { applyAutoPrefControls, setUpToolRail } from "./toolRail";
 
 let waiting: Partial<AnswerDisplayPayload> | null = null;
 let hasDrawnInFrame = false;
-let shownStreamKey: number | undefined;
+let shownReply: string | undefined;
 
 function setState(payload: Partial<AnswerDisplayPayload>): void {
-  const isNewReply = Boolean(payload.answerStreaming) && payload.answerStreamKey !== shownStreamKey;
-  shownStreamKey = payload.answerStreamKey;
+  const reply = payload.answerStreaming ? `${payload.answerStreamKey}` : undefined;
+  const isNewReply = reply !== undefined && reply !== shownReply;
+  shownReply = reply;
   keepReading(() => {
     showAnswer(payload);
     showConversation(payload);

@@ -55,6 +55,7 @@ export function createAssistant(
   const notes = createNotes(context);
   const triggers = followConversation(context, {
     takeNotes: notes.refreshQuietly,
+    announceReply: (openQuestion) => patchStore(store, { openQuestion }),
     reply: () => replies.sendNewInterviewerSegment("auto"),
   });
 

@@ -178,6 +178,7 @@ export function createReplies(context: CopilotContext<"assist">, needs: ReplyNee
     setStatus("");
     patchStore(store, {
       isGeneratingReply: true,
+      openQuestion: "",
       replyStartedAt: Date.now(),
       askedText: asked.question,
       generatingQuestionText: toQuestionSentence(

@@ -16,12 +16,27 @@ export interface AnswerVariant {
 
 type Answered = Pick<
   AssistState,
-  "replyAnalysis" | "generatingQuestionText" | "previousAnswer" | "isGeneratingReply" | "replyFailure"
+  | "replyAnalysis"
+  | "openQuestion"
+  | "generatingQuestionText"
+  | "previousAnswer"
+  | "isGeneratingReply"
+  | "replyFailure"
 >;
 
+/** A new answer is written, or will be in a moment. */
+export const isAnswerComing = ({ isGeneratingReply, openQuestion }: Answered) =>
+  isGeneratingReply || openQuestion !== "";
+
 /** Another question was asked since: until it has its answer, the one that stands there must not be taken for it. */
-export const isAnswerPast = ({ isGeneratingReply, replyFailure }: Answered) =>
-  isGeneratingReply || replyFailure !== "";
+export const isAnswerPast = (assist: Answered) => isAnswerComing(assist) || assist.replyFailure !== "";
+
+/** The last answer where it is past, else "". */
+export function previousAnswerOf(assist: Answered, snapshot: AssistantSnapshot): string {
+  if (!isAnswerPast(assist)) return "";
+  // While the next one is written, the snapshot may have it already.
+  return assist.previousAnswer || lastAnswerOf(snapshot);
+}
 
 export function alternateOf(assist: Answered) {
   if (isAnswerPast(assist)) return null;
@@ -35,14 +50,19 @@ export function answerVariants(
   assist: Answered,
   snapshot: AssistantSnapshot,
 ): [AnswerVariant, AnswerVariant] {
-  const { replyAnalysis, generatingQuestionText, previousAnswer } = assist;
+  const { replyAnalysis, generatingQuestionText } = assist;
   const alternate = alternateOf(assist);
   return [
     {
       id: "primary",
       label: "Primary",
-      question: firstText(generatingQuestionText, replyAnalysis?.questionMessage, "Question not identified"),
-      answer: previousAnswer || lastAnswerOf(snapshot),
+      question: firstText(
+        assist.openQuestion,
+        generatingQuestionText,
+        replyAnalysis?.questionMessage,
+        "Question not identified",
+      ),
+      answer: isAnswerPast(assist) ? "" : lastAnswerOf(snapshot),
       keywords: isAnswerPast(assist) ? [] : (replyAnalysis?.replyKeywords ?? []),
     },
     {

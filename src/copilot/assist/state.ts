@@ -20,6 +20,8 @@ export interface AssistState {
   replyStartedAt: number;
   /** The answer so far, while it streams. */
   streamingReplyText: string;
+  /** Asked a moment ago, and about to be answered by itself. */
+  openQuestion: string;
   /** What is being answered; and the same phrased as a question. */
   askedText: string;
   generatingQuestionText: string;
@@ -47,6 +49,7 @@ export const initialAssist: AssistState = {
   isGeneratingReply: false,
   replyStartedAt: 0,
   streamingReplyText: "",
+  openQuestion: "",
   askedText: "",
   generatingQuestionText: "",
   previousAnswer: "",

@@ -1,17 +1,31 @@
 import { derive } from "../../lib/store";
 import type { CopilotContext } from "../context";
-import { detectSpeakerTurn, type HeardWords, hasOpenQuestion, heardSoFar, newWordsKey } from "./conversation";
+import {
+  detectSpeakerTurn,
+  type HeardWords,
+  hasOpenQuestion,
+  heardSoFar,
+  newInterviewerSegment,
+  newWordsKey,
+} from "./conversation";
 
 const AUTO_NOTES_QUESTION_DELAY_MS = 850;
 const AUTO_REPLY_DELAY_MS = 750;
 
 interface Triggered {
   takeNotes(): void;
+  /** A reply will be asked for in a moment, unless the interviewer goes on. */
+  announceReply(question: string): void;
   reply(): void;
 }
 
 /** Acts once on each question, when the interviewer has been silent for a moment. */
-function createQuestionTrigger({ state }: CopilotContext, delayMs: number, act: () => void) {
+function createQuestionTrigger(
+  { state }: CopilotContext,
+  delayMs: number,
+  act: () => void,
+  announce: (question: string) => void = () => {},
+) {
   const linesNow = () => state.captions.get().captionLines;
   let handled: HeardWords = new Map();
   let lastWords = "";
@@ -29,15 +43,18 @@ function createQuestionTrigger({ state }: CopilotContext, delayMs: number, act: 
     /** The wait begins anew with each of the interviewer's words, and with nobody else's. */
     update({ isOn, isBusy }: { isOn: boolean; isBusy: boolean }): void {
       clearTimeout(timer);
-      if (!isOn) return;
-      const words = newWordsKey(linesNow(), handled);
+      const lines = linesNow();
+      const words = isOn ? newWordsKey(lines, handled) : "";
       if (words !== lastWords) lastWordAt = Date.now();
       lastWords = words;
-      if (isBusy || !words || !hasOpenQuestion(linesNow(), handled)) return;
+      const isOpen = words !== "" && !isBusy && hasOpenQuestion(lines, handled);
+      announce((isOpen && newInterviewerSegment(lines, handled)?.question) || "");
+      if (!isOpen) return;
       timer = setTimeout(
         () => {
           pass();
           act();
+          announce("");
         },
         lastWordAt + delayMs - Date.now(),
       );
@@ -47,7 +64,7 @@ function createQuestionTrigger({ state }: CopilotContext, delayMs: number, act: 
 }
 
 /** Takes notes and drafts replies by itself, as far as the two switches allow. */
-export function followConversation(context: CopilotContext, { takeNotes, reply }: Triggered) {
+export function followConversation(context: CopilotContext, { takeNotes, announceReply, reply }: Triggered) {
   const { state, assistantBusy } = context;
   const watched = derive(
     [state.captions, state.session, state.assist, assistantBusy],
@@ -60,7 +77,7 @@ export function followConversation(context: CopilotContext, { takeNotes, reply }
     }),
   );
   const notesTrigger = createQuestionTrigger(context, AUTO_NOTES_QUESTION_DELAY_MS, takeNotes);
-  const replyTrigger = createQuestionTrigger(context, AUTO_REPLY_DELAY_MS, reply);
+  const replyTrigger = createQuestionTrigger(context, AUTO_REPLY_DELAY_MS, reply, announceReply);
   let lastSpeakerTurnKey = "";
   let lastReplyAt = 0;
 

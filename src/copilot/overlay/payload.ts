@@ -1,13 +1,14 @@
 /** What the overlay shows of the conversation and of the assistant. */
 import type { ContextSection, OverlayCapture, OverlayTranscriptBubble } from "../../../bridge";
-import { lastAnswerOf } from "../../lib/assistant/snapshot";
 import { firstText } from "../../lib/values";
 import { latestInterviewerLineText } from "../assist/conversation";
 import {
   alternateOf,
   answerVariants,
   contextTextOf,
+  isAnswerComing,
   isAnswerPast,
+  previousAnswerOf,
   questionTypeChipOf,
 } from "../assist/shown";
 import type { AssistState } from "../assist/state";
@@ -94,23 +95,23 @@ function statusLabelOf({ assist, preparation, session, connectionState }: Assist
 
 export function buildAssistantPayload(scene: AssistantScene) {
   const { assist, preparation, lastQuestion, noteAccelerator } = scene;
-  const { isGeneratingReply, replyAnalysis, interviewNotes } = assist;
+  const { replyAnalysis, interviewNotes } = assist;
   const isPast = isAnswerPast(assist);
-  const lastAnswer = lastAnswerOf(preparation.assistantSnapshot);
   const [primary] = answerVariants(assist, preparation.assistantSnapshot);
   const alternate = alternateOf(assist);
   const contextSections = contextSectionsOf(assist);
   return {
     question: firstText(
+      assist.openQuestion,
       isPast && assist.askedText,
       replyAnalysis?.questionMessage,
       interviewNotes?.expectedQuestion,
       lastQuestion,
       "Waiting for context...",
     ),
-    answer: isPast ? assist.streamingReplyText.trim() : lastAnswer,
-    previousAnswer: isPast ? assist.previousAnswer : "",
-    answerStreaming: isGeneratingReply,
+    answer: isPast ? assist.streamingReplyText.trim() : primary.answer,
+    previousAnswer: previousAnswerOf(assist, preparation.assistantSnapshot),
+    answerStreaming: isAnswerComing(assist),
     answerStreamKey: assist.replyStreamKey,
     alternate: alternate && { question: alternate.question, answer: alternate.text },
     activeAnswerVariantId: assist.activeVariantId,

@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from "react";
 import { Alert, Chip, classNames, SegmentedControl, useStore } from "../../../kit";
 import { StructuredAnswer } from "../../../kit/markdown/StructuredAnswer";
 import { ANSWER_PLACEHOLDER } from "../../../lib/answers/copilotAnswerStructure";
-import { answerVariants, isAnswerPast } from "../shown";
+import { answerVariants, isAnswerComing, previousAnswerOf } from "../shown";
 import { CELL_CLASS, CellLabel, type PanelProps } from "./cells";
 import { StreamingAnswer } from "./StreamingAnswer";
 
@@ -61,9 +61,9 @@ export function SuggestedAnswer({ copilot }: PanelProps) {
   const [primary, alternate] = answerVariants(assist, snapshot);
   // The new answer may have none.
   const active = assist.activeVariantId === "alt" && alternate.answer ? alternate : primary;
-  const isWriting = assist.isGeneratingReply;
-  const previous = isAnswerPast(assist) ? assist.previousAnswer : "";
-  const answer = isAnswerPast(assist) ? "" : active.answer;
+  const isWriting = isAnswerComing(assist);
+  const previous = previousAnswerOf(assist, snapshot);
+  const { answer } = active;
   const current = useDraftInSight(assist.replyStreamKey, isWriting);
   const cell = useRef<HTMLElement>(null);
   // In a narrow window it stands below the transcript, where an answer would come unseen.
@@ -108,7 +108,7 @@ export function SuggestedAnswer({ copilot }: PanelProps) {
                   answer || isWriting ? "font-[560]" : "text-muted",
                 )}
               >
-                {assist.generatingQuestionText || active.question || primary.question}
+                {active.question || primary.question}
               </p>
             </div>
             <div className="max-w-[90ch] text-m leading-relaxed">
