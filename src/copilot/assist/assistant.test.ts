@@ -356,6 +356,10 @@ describe("preparing", () => {
     (await next("generate-reply")).result({ analysis, snapshot: snapshotWith("Like so.") });
     await coding;
     expect(state.coding.get()).toMatchObject({ codingPaneUnread: true, liveCodeDraft: "x" });
+    const { liveCodingSession } = state.coding.get();
+    const spoken = "For the system design:\n- a queue\n- a cache";
+    assistant.coding.takeReply({ coding_session_scope: "none" }, spoken, "And if it grows?");
+    expect(state.coding.get().liveCodingSession).toBe(liveCodingSession);
 
     hear("Faster?");
     patchStore(state.form, fill("A resume"));

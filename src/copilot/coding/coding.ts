@@ -1,5 +1,10 @@
 import { applyCodingResultToSession } from "../../lib/coding/apply";
-import { extractCodeOrDesignText, extractCodingResult, parseFollowUpDiff } from "../../lib/coding/extraction";
+import {
+  extractCodeOrDesignText,
+  extractCodingResult,
+  holdsNamedCode,
+  parseFollowUpDiff,
+} from "../../lib/coding/extraction";
 import { normalizeCodingScope, replyHasCodingContent } from "../../lib/coding/scope";
 import { findCodingFile, listAllCodingFiles } from "../../lib/coding/session";
 import { randomSuffix } from "../../lib/ids";
@@ -16,7 +21,9 @@ export type Coding = ReturnType<typeof createCoding>;
 export function createCoding(store: Store<CodingState>) {
   function takeReply(analysis: Partial<ReplyAnalysisWire>, answer: string, question: string): CodingOutcome {
     const { liveCodingSession, activeCodingFilePath, focusFollowUpCommitId } = store.get();
-    const extracted = extractCodingResult({ ...analysis, reply_message: analysis.reply_message ?? answer });
+    const reply = { ...analysis, reply_message: analysis.reply_message ?? answer };
+    if (analysis.coding_session_scope === "none" && !holdsNamedCode(reply)) return "none";
+    const extracted = extractCodingResult(reply);
     const { codingFiles } = extracted;
     const artifactText = extracted.artifactText || extractCodeOrDesignText(answer);
     const followUpDiff = parseFollowUpDiff(analysis.coding_follow_up_diff);

@@ -58,6 +58,16 @@ export function extractCodingResult(reply: {
   return { codingFiles, artifactText: artifact || formatFilesAsFences(codingFiles) };
 }
 
+/** Whether there is a file with a name, or a diagram. Bullets, and the words "system design", are also spoken. */
+export function holdsNamedCode(reply: { coding_files?: unknown; reply_message?: unknown }): boolean {
+  const text = trimmedText(reply.reply_message);
+  return (
+    normalizeCodingFiles(reply.coding_files).length > 0 ||
+    extractFencedCodeFiles(text).length > 0 ||
+    MERMAID_OPENER.test(text)
+  );
+}
+
 /** The fenced blocks of an answer, or all of it when it is laid out as a document. Plain speech gives "". */
 export function extractCodeOrDesignText(answer: string): string {
   const text = answer.trim();
