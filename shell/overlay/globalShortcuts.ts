@@ -1,4 +1,4 @@
-/** The Co-pilot's keys, heard in whichever program they are pressed. */
+/** The Co-pilot's keys, heard in whichever program they are pressed: so only those are taken that do something now. */
 import type { App, GlobalShortcut } from "electron";
 import type { CopilotShortcutSettings, IpcResult, ShortcutBinding } from "../../bridge";
 import {
@@ -19,14 +19,9 @@ export interface CopilotShortcutsDependencies {
 
 export type CopilotShortcuts = ReturnType<typeof createCopilotShortcuts>;
 
-function normalizeCopilotShortcuts(stored: Record<string, unknown>): CopilotShortcutSettings {
-  // What taking a note was once called.
-  const current: Record<string, unknown> = { ...stored, noteTake: stored.noteTake || stored.analyzeContext };
-  return forEachShortcut((id) => firstText(current[id], DEFAULT_COPILOT_SHORTCUTS[id]));
-}
-
 function loadCopilotShortcutsFromDisk(app: CopilotShortcutsDependencies["app"]): CopilotShortcutSettings {
-  return normalizeCopilotShortcuts(readStoredShortcuts(app));
+  const stored: Record<string, unknown> = readStoredShortcuts(app);
+  return forEachShortcut((id) => firstText(stored[id], DEFAULT_COPILOT_SHORTCUTS[id]));
 }
 
 function readBindings(list: unknown[]): ShortcutBinding[] {
@@ -37,6 +32,7 @@ function readBindings(list: unknown[]): ShortcutBinding[] {
 }
 
 const isLock = ({ key }: ShortcutBinding) => key === SHORTCUT_GLOBAL_KEYS.lockUnlockCopilotAssist;
+const showsOverlay = ({ key }: ShortcutBinding) => key === SHORTCUT_GLOBAL_KEYS.toggleCopilotAssist;
 
 export function createCopilotShortcuts({ app, globalShortcut, pressed }: CopilotShortcutsDependencies) {
   let bindings: ShortcutBinding[] = [];
@@ -63,12 +59,17 @@ export function createCopilotShortcuts({ app, globalShortcut, pressed }: Copilot
   const unregisterRegistered = () => registeredAccelerators.forEach(unregister);
 
   return {
-    /** Replaces all shortcuts by those of the list, or without one by the stored ones. What is granted stays in force. */
+    /**
+     * Replaces all shortcuts by those of the list. Without one no workspace is open, and only the overlay can be shown.
+     * What is granted stays in force.
+     */
     registerCopilotGlobalShortcuts(list?: unknown): IpcResult {
       unregisterRegistered();
       bindings = Array.isArray(list)
         ? readBindings(list)
-        : copilotShortcutsToBindings(loadCopilotShortcutsFromDisk(app));
+        : copilotShortcutsToBindings(loadCopilotShortcutsFromDisk(app)).filter(
+            (binding) => showsOverlay(binding) || isLock(binding),
+          );
       const refused = bindings.filter((binding) => !register(binding)).map(({ accelerator }) => accelerator);
       return refused.length > 0
         ? { ok: false, error: `Could not register: ${refused.join(", ")}` }

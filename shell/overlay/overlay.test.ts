@@ -200,19 +200,18 @@ describe("the overlay's window", () => {
 
 describe("the global shortcuts", () => {
   test.each([
-    ['{ "analyzeContext": "Alt+N", "helpMe": "  " }', "Alt+N"],
-    ['{ "analyzeContext": "Alt+N", "noteTake": " Alt+T " }', "Alt+T"],
-    ["{ broken", "Shift+Space"],
-  ])("from the file %s take a note with %s", (text, accelerator) => {
+    ['{ "toggleCopilotAssist": " Alt+O ", "noteTake": "Alt+N" }', "Alt+O"],
+    ['{ "toggleCopilotAssist": "  " }', "Control+Shift+O"],
+    ["{ broken", "Control+Shift+O"],
+  ])("before a workspace is open, the file %s only has %s taken", (text, accelerator) => {
     const file = dataFile("copilot-shortcuts-sidecar.json");
     mkdirSync(dirname(file), { recursive: true });
     writeFileSync(file, text);
     const { keys, overlay, workspace } = startDesktop();
     overlay.registerStoredShortcuts();
     keys.get(accelerator)?.();
-    keys.get("Control+Shift+H")?.();
-    expect(workspace.heard.map(([, payload]) => payload)).toEqual([{ key: "note-take" }, { key: "help-me" }]);
-    expect(keys.size).toBe(10);
+    expect(workspace.heard.map(([, payload]) => payload)).toEqual([{ key: "toggle-copilot-assist" }]);
+    expect(keys.size).toBe(1);
   });
 
   test("are replaced whole, with the lock's; a refusal is told and the others hold", async () => {

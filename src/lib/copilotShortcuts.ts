@@ -115,6 +115,9 @@ export const SHORTCUT_GLOBAL_KEYS: Readonly<Record<CopilotShortcutId, string>> =
 /** Event keys of earlier versions that are still understood. */
 export const LEGACY_GLOBAL_SHORTCUT_KEYS: Readonly<Record<string, CopilotShortcutId>> = { shift: "noteTake" };
 
-export function copilotShortcutsToBindings(settings: CopilotShortcutSettings): ShortcutBinding[] {
-  return COPILOT_SHORTCUT_IDS.map((id) => ({ accelerator: settings[id], key: SHORTCUT_GLOBAL_KEYS[id] }));
+export function copilotShortcutsToBindings(
+  settings: CopilotShortcutSettings,
+  ids: readonly CopilotShortcutId[] = COPILOT_SHORTCUT_IDS,
+): ShortcutBinding[] {
+  return ids.map((id) => ({ accelerator: settings[id], key: SHORTCUT_GLOBAL_KEYS[id] }));
 }

@@ -81,16 +81,18 @@ describe("changing a shortcut", () => {
     };
     const { storage } = openTestWindow();
     const store = createStore(initialShortcuts);
+    const session = createStore({ phase: "capturing" });
     const shortcuts = createShortcuts({
       bridge,
-      state: { shortcuts: store },
+      state: { shortcuts: store, session },
+      inputs: { answerOverlay: createStore({ enabled: true }) },
     } as unknown as CopilotContext<"shortcuts">);
     await shortcuts.listenFor("helpMe");
     const helpMe = () =>
       [store.get().settings, desktop.file, JSON.parse(storage.getItem("copilot-shortcuts-v2")!)].map(
         (settings) => settings.helpMe,
       );
-    return { shortcuts, store, desktop, helpMe };
+    return { shortcuts, store, session, desktop, helpMe };
   }
 
   test.each([
@@ -117,5 +119,16 @@ describe("changing a shortcut", () => {
     });
     expect(helpMe()).toEqual(Array(3).fill("Alt+H"));
     expect(desktop.registered).toContain("Alt+H");
+  });
+
+  test("other programs keep the keys that do nothing here", async () => {
+    const { shortcuts, session, desktop } = await listen();
+    shortcuts.closeDialog();
+    session.set({ phase: "ready" });
+    await vi.waitFor(() => expect(desktop.registered).toContain("Control+Shift+H"));
+    expect(desktop.registered).not.toContain("Shift+Space");
+    session.set({ phase: "closed" });
+    const left = ["Control+Shift+O", "Control+Shift+L", "Control+Shift+D"];
+    await vi.waitFor(() => expect(desktop.registered).toEqual(left));
   });
 });

@@ -2,14 +2,16 @@
 import type { CopilotShortcutId, CopilotShortcutSettings } from "../../../bridge";
 import { failureText } from "../../lib/backend/errors";
 import {
+  COPILOT_SHORTCUT_IDS,
   COPILOT_SHORTCUT_META,
   copilotShortcutsToBindings,
   DEFAULT_COPILOT_SHORTCUTS,
 } from "../../lib/copilotShortcuts";
 import { deviceStorage, readStoredText, writeStoredJson } from "../../lib/storage";
-import { patchStore } from "../../lib/store";
+import { derive, onChange, patchStore, together } from "../../lib/store";
 import { parseJsonOrNull } from "../../lib/values";
 import type { CopilotContext } from "../context";
+import { isCapturingSession, type SessionState, workspaceOpen } from "../session/state";
 import { resolveCopilotShortcuts, validateCopilotShortcuts } from "./accelerators";
 
 export type Shortcuts = ReturnType<typeof createShortcuts>;
@@ -48,8 +50,32 @@ async function failureOf(
   }
 }
 
-export function createShortcuts({ bridge, state }: CopilotContext<"shortcuts">) {
+/** A key that is registered with the desktop is gone for every other program. */
+function usefulShortcuts({ phase }: Pick<SessionState, "phase">, hasOverlay: boolean): CopilotShortcutId[] {
+  const isLive = isCapturingSession({ phase });
+  const isOpen = workspaceOpen({ phase });
+  const uses: Record<CopilotShortcutId, boolean> = {
+    noteTake: isLive,
+    helpMe: isOpen,
+    toggleAnswerVariant: isOpen,
+    processCaption: isLive,
+    captureScreen: isOpen,
+    pickCaptureRegion: isOpen,
+    clearCaptures: isOpen,
+    toggleCopilotAssist: true,
+    toggleCodePanel: isOpen,
+    assistantRegionSelection: hasOverlay,
+    // The main process takes it while the overlay is on.
+    lockUnlockCopilotAssist: true,
+  };
+  return COPILOT_SHORTCUT_IDS.filter((id) => uses[id]);
+}
+
+export function createShortcuts({ bridge, state, inputs }: CopilotContext<"shortcuts">) {
   const { shortcuts } = state;
+  const useful = derive([state.session, inputs.answerOverlay], (session, { enabled }) =>
+    usefulShortcuts(session, enabled),
+  );
   let lastStep = Promise.resolve();
 
   /** The file and the registrations are changed by one step at a time. */
@@ -60,16 +86,16 @@ export function createShortcuts({ bridge, state }: CopilotContext<"shortcuts">) 
 
   const save = (settings: CopilotShortcutSettings) =>
     failureOf(bridge.saveCopilotShortcuts?.(settings), "Could not save the shortcuts.");
-  const register = (settings: CopilotShortcutSettings | null) =>
+  const register = (settings: CopilotShortcutSettings, ids = COPILOT_SHORTCUT_IDS) =>
     failureOf(
-      bridge.updateCopilotGlobalShortcuts?.(settings ? copilotShortcutsToBindings(settings) : []),
+      bridge.updateCopilotGlobalShortcuts?.(copilotShortcutsToBindings(settings, ids)),
       "Could not register global shortcuts.",
     );
 
   /** Registered keys never reach the page, so none are while new ones are listened for. */
   function registerCurrent(): Promise<string> {
     const { settings, listeningFor } = shortcuts.get();
-    return register(listeningFor ? null : settings);
+    return register(settings, listeningFor ? [] : useful.get());
   }
 
   function take(settings: CopilotShortcutSettings): void {
@@ -83,6 +109,7 @@ export function createShortcuts({ bridge, state }: CopilotContext<"shortcuts">) 
     const problem = validateCopilotShortcuts(settings) || (await save(settings));
     if (problem) return patchStore(shortcuts, { status: "", error: problem });
 
+    // All of them, to learn now and not in the call whether another program holds one.
     const refusal = await register(settings);
     if (refusal && !refusesOnly(refusal, old)) {
       await save(old);
@@ -91,6 +118,7 @@ export function createShortcuts({ bridge, state }: CopilotContext<"shortcuts">) 
     }
     take(settings);
     patchStore(shortcuts, { listeningFor: null, status: doneText, error: refusal });
+    await registerCurrent();
   }
 
   async function loadFile(): Promise<void> {
@@ -113,7 +141,10 @@ export function createShortcuts({ bridge, state }: CopilotContext<"shortcuts">) 
 
   reloadSaved();
   void inTurn(loadFile);
-  const unsubscribe = bridge.onCopilotOpenShortcuts?.(openDialog);
+  const unsubscribe = together(
+    bridge.onCopilotOpenShortcuts?.(openDialog),
+    onChange(useful, () => void inTurn(registerCurrent)),
+  );
 
   return {
     openDialog,
@@ -141,8 +172,12 @@ export function createShortcuts({ bridge, state }: CopilotContext<"shortcuts">) 
       inTurn(() => applyCopilotShortcuts(DEFAULT_COPILOT_SHORTCUTS, "Shortcuts reset to defaults.")),
     reloadSaved,
     stop(): void {
-      unsubscribe?.();
+      unsubscribe();
       stopListening("");
+      // Nobody is left to hear the others.
+      void inTurn(() =>
+        register(shortcuts.get().settings, ["toggleCopilotAssist", "lockUnlockCopilotAssist"]),
+      );
     },
   };
 }
