@@ -117,6 +117,10 @@ test("after another restart each stretch is there with its own recording and cap
 
   await (await rows())[1].click();
   await page.waitForFunction(() => (document.querySelector("video")?.videoWidth ?? 0) > 0);
+  await page.waitForFunction(() => {
+    const { duration = 0, currentTime = 0 } = document.querySelector("video") ?? {};
+    return Number.isFinite(duration) && duration > 1 && currentTime === 0;
+  });
   await page.locator('[role="dialog"] ::-p-text(language)').click();
   await page.waitForSelector('[role="dialog"] li[aria-current]');
 

@@ -3,6 +3,7 @@ import { AgentWorkspacePanel } from "./assist/panel/AgentWorkspacePanel";
 import type { Copilot } from "./copilot";
 import { SourcePicker, StartDialog } from "./devices/dialogs";
 import { CopilotPrepLayout } from "./form/CopilotPrepLayout";
+import { InterviewBriefingBanner } from "./form/InterviewBriefingBanner";
 import { MustKnowDialog } from "./form/MustKnowDialog";
 import { CopilotHeader } from "./page/CopilotHeader";
 import { ErrorDialog, RecordingNotice } from "./page/notices";
@@ -20,6 +21,7 @@ export function CopilotPage({ copilot, isShown }: { copilot: Copilot; isShown: b
   return (
     <>
       {isShown && <CopilotHeader copilot={copilot} />}
+      {isLive && isShown && <InterviewBriefingBanner copilot={copilot} />}
       {isLive && (
         <div className="grid min-h-0 flex-1 grid-rows-[minmax(460px,2fr)_minmax(820px,3fr)] gap-3 overflow-y-auto px-4 pb-4 xl:grid-cols-[3fr_7fr] xl:grid-rows-[minmax(240px,1fr)]">
           <TranscriptColumn copilot={copilot} />

@@ -27,15 +27,14 @@ function briefingFacts(
   }).filter(([, text]) => text);
 }
 
+/** Stands above the live workspace from the preparation to the first start. */
 export function InterviewBriefingBanner({ copilot }: { copilot: Copilot }) {
   const { activeInterview: interview, interviews } = useStore(copilot.inputs.interviews);
-  const isPrepared = useStore(
-    copilot.state.preparation,
-    ({ assistantSnapshot }) => assistantSnapshot.isPrepared,
+  const isAboutToStart = useStore(
+    copilot.state.session,
+    ({ phase, startedOnce }) => phase === "ready" && !startedOnce,
   );
-  // What is still prepared while an interview is put away is the one before.
-  const isEnding = useStore(copilot.state.session, ({ phase }) => phase === "ending");
-  if (!interview || !isPrepared || isEnding) return null;
+  if (!interview || !isAboutToStart) return null;
 
   const languages = interview.meetingLanguages?.length ? interview.meetingLanguages : ["en"];
   const meeting = [

@@ -52,7 +52,7 @@ function InterviewHeading({
 
 function resumeStepDescription(interview: RegisteredInterview | null, hasDock: boolean): string {
   if (hasDock && hasRealResume(interview) && !needsManualCopilotPrep(interview)) {
-    return "PDF preview is in the dock on the right - edit text here if needed.";
+    return "PDF preview is in the resume panel - edit text here if needed.";
   }
   return needsManualCopilotPrep(interview)
     ? "Paste the candidate resume text the assistant should use."
@@ -176,8 +176,8 @@ export function InterviewPrepForm({ copilot }: { copilot: Copilot }) {
           >
             {isManual && values.showResumePreviewColumn ? (
               <p className="text-muted">
-                Paste your resume in the panel on the right. Job description and personal notes stay in the
-                sections below.
+                Paste your resume in the resume panel. Job description and personal notes stay in the sections
+                below.
               </p>
             ) : (
               <InterviewResumeSource copilot={copilot} variant="inline" />
@@ -249,11 +249,13 @@ function PrepFooter({ copilot: { state }, hasMaterials }: { copilot: Copilot; ha
   const { isPreparingAgent, prepareProgressPct, prepareProgressLabel, preparationFailure } = useStore(
     state.preparation,
   );
-  const folderError = useStore(state.recording, (held) => held.recordingsFolderError);
+  const folderError = useStore(state.recording, (held) =>
+    held.recordInterviewAudio ? held.recordingsFolderError : null,
+  );
   const isEnding = useStore(state.session, ({ phase }) => phase === "ending");
   const label = prepareProgressLabel.trim() || "Preparing…";
   const percent = Math.round(prepareProgressPct);
-  // The folder's field may be scrolled out of sight, and the button would be dead for no reason that shows.
+  // The folder's field may be scrolled out of sight.
   const problem = folderError ?? preparationFailure;
 
   return (
@@ -267,7 +269,7 @@ function PrepFooter({ copilot: { state }, hasMaterials }: { copilot: Copilot; ha
         type="submit"
         icon={<Sparkles />}
         busy={isPreparingAgent}
-        disabled={!hasMaterials || folderError !== null || isEnding}
+        disabled={!hasMaterials || isEnding}
       >
         {!isPreparingAgent ? "Prepare Agent" : percent > 0 ? `Preparing ${percent}%` : "Preparing…"}
       </Button>

@@ -61,6 +61,14 @@ export function createForm(context: CopilotContext<"form">, onInterviewLoaded: (
     values: FormValues;
   } | null = null;
 
+  /** What the person made of each interview's form, with what that had given them. */
+  const left = new Map<string, { given: FormValues; held: FormState }>();
+
+  function leave(): void {
+    if (loaded) left.set(loaded.key, { given: loaded.values, held: form.get() });
+    loaded = null;
+  }
+
   async function lookUpProject(interviewId: string): Promise<void> {
     const target = context.syncTarget();
     if (!target) return;
@@ -77,12 +85,15 @@ export function createForm(context: CopilotContext<"form">, onInterviewLoaded: (
     const profile = interviewProfile.get();
     if (!interview || (interview === loaded?.interview && profile === loaded.profile)) return;
     const before = loaded;
+    if (before && before.key !== interviewKey(interview)) leave();
     loaded = { key: interviewKey(interview), interview, profile, values: valuesOf(interview, profile) };
     if (before?.key === loaded.key) {
       patchStore<FormState>(form, untouched(loaded.values, before.values, form.get()));
       return;
     }
-    form.set({ ...initialForm, ...loaded.values });
+    const known = left.get(loaded.key);
+    const values = known && { ...known.held, ...untouched(loaded.values, known.given, known.held) };
+    form.set(values ?? { ...initialForm, ...loaded.values });
     onInterviewLoaded();
     if (loaded.key !== state.preparation.get().preparedInterviewKey) context.setStatus(loadedText(interview));
     void lookUpProject(interview.id);
@@ -98,7 +109,7 @@ export function createForm(context: CopilotContext<"form">, onInterviewLoaded: (
       if (next.length > 0) patchStore(form, { selectedInterviewLanguages: next });
     },
     reset(): void {
-      loaded = null;
+      leave();
       form.set(initialForm);
     },
     stop: together(activeInterview.subscribe(follow), interviewProfile.subscribe(follow)),

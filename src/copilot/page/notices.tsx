@@ -5,6 +5,10 @@ import type { Copilot } from "../copilot";
 
 export function ErrorDialog({ copilot: { state, session } }: { copilot: Copilot }) {
   const error = useStore(state.session, ({ copilotError }) => copilotError);
+  const canChoose = useStore(
+    state.session,
+    ({ hasStartFailed, phase }) => hasStartFailed && phase === "ready",
+  );
   return (
     <Dialog
       open={error !== null}
@@ -13,9 +17,20 @@ export function ErrorDialog({ copilot: { state, session } }: { copilot: Copilot 
       onClose={session.dismissError}
       zIndexClass="z-[130]"
       actions={
-        <Button kind="primary" data-autofocus onClick={session.dismissError}>
-          Dismiss
-        </Button>
+        <>
+          <Button
+            kind={canChoose ? "quiet" : "primary"}
+            data-autofocus={!canChoose || undefined}
+            onClick={session.dismissError}
+          >
+            Dismiss
+          </Button>
+          {canChoose && (
+            <Button kind="primary" data-autofocus onClick={session.openStartDialog}>
+              Choose other devices
+            </Button>
+          )}
+        </>
       }
     >
       <p role="alert" className="wrap-anywhere whitespace-pre-wrap text-muted">

@@ -93,7 +93,7 @@ export function createPreparation(context: CopilotContext<"preparation">, needs:
     await lastInterviewPutAway();
     const folder = await needs.validateRecordingsFolder();
     if (signal.aborted || context.assistantBusy.get()) return;
-    if (!folder.ok) return setStatus(folder.message ?? "");
+    if (!folder.ok && state.recording.get().recordInterviewAudio) return setStatus(folder.message ?? "");
 
     patchStore(store, {
       ...IDLE,

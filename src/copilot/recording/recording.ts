@@ -1,12 +1,12 @@
 /** The recording of a run: written to a hidden file while it runs, and given its name when it stops. */
 import { failureText } from "../../lib/backend/errors";
 import { randomSuffix } from "../../lib/ids";
+import type { RegisteredInterview } from "../../lib/records/interviews";
 import { patchStore } from "../../lib/store";
+import { trimmedText } from "../../lib/values";
 import type { CopilotContext, LiveRun } from "../context";
 import { stopTracks } from "../devices/media";
 import { untilAborted } from "../session/waiting";
-import { safeFileId } from "../storage/paths";
-import type { ActiveCaptionSession } from "../storage/state";
 import { createRecordingOptions } from "./options";
 import { type Recorder, startRecorder } from "./recorder";
 import { createStreamFile } from "./streamFile";
@@ -18,7 +18,8 @@ interface Part {
   recorder: Recorder;
   file: ReturnType<typeof createStreamFile>;
   streamPath: string;
-  folder: string;
+  /** Where it will be, unless there is such a file already. */
+  targetPath: string;
   videoTracks: readonly MediaStreamTrack[];
   startedAt: number;
   /** Set when the recorder has stopped by itself. */
@@ -39,14 +40,22 @@ const NO_DATA_TEXT =
   "No recording data was captured. Try recording a longer segment or choose a different recording source.";
 const NO_BRIDGE_TEXT = "Recording save bridge is unavailable.";
 
-function recordingFileBaseName(
-  session: Pick<ActiveCaptionSession, "interviewId" | "sessionId"> | null,
+/** By what the person looks for in a folder: whose interview it was, for what, and when. */
+export function recordingFileBaseName(
+  interview: Pick<RegisteredInterview, "companyName" | "title"> | null,
   now: Date,
-) {
-  const parts = session
-    ? [safeFileId(session.interviewId), safeFileId(session.sessionId)]
-    : ["session", now.toISOString().replace(/[:.]/g, "-")];
-  return ["interview", ...parts, "mixed"].join("-");
+): string {
+  const local = new Date(now.getTime() - now.getTimezoneOffset() * 60_000).toISOString();
+  const time = local.slice(0, 16).replace("T", "-").replace(":", ".");
+  const named = [interview?.companyName, interview?.title]
+    .map((text) =>
+      trimmedText(text)
+        .replace(/[^\p{L}\p{N}]+/gu, "-")
+        .replace(/^-|-$/g, "")
+        .slice(0, 40),
+    )
+    .filter(Boolean);
+  return ["interview", ...named, time, "mixed"].join("-");
 }
 
 export function createRecording(context: CopilotContext<"recording">) {
@@ -70,7 +79,9 @@ export function createRecording(context: CopilotContext<"recording">) {
         if (running?.part === part) void goOn(run, part, running);
       },
     });
-    const part: Part = { recorder, file, streamPath, folder, videoTracks, startedAt: Date.now() };
+    const name = recordingFileBaseName(context.activeInterview.get(), new Date());
+    const targetPath = `${folder}/${name}.webm`;
+    const part: Part = { recorder, file, streamPath, targetPath, videoTracks, startedAt: Date.now() };
     return part;
   }
 
@@ -160,8 +171,7 @@ export function createRecording(context: CopilotContext<"recording">) {
   const showProgress = (percent: number, message: string, detail: string) =>
     patchStore(recording, { saveProgress: { percent, message, detail } });
 
-  async function saveInterviewRecordings({ recorder, file, streamPath, folder }: Part): Promise<string> {
-    const targetPath = `${folder}/${recordingFileBaseName(state.storage.get().activeSession, new Date())}.webm`;
+  async function saveInterviewRecordings({ recorder, file, streamPath, targetPath }: Part): Promise<string> {
     showProgress(3, "Preparing interview recordings...", "1 file(s) queued");
     await recorder.stop();
     const { writtenBytes, failure } = await file.close();

@@ -1,5 +1,6 @@
 import { expect, test, vi } from "vitest";
 import type { RecordingChunk } from "../../../bridge";
+import { recordingFileBaseName } from "./recording";
 import { createStreamFile } from "./streamFile";
 
 /** A disk that takes a byte of a write and then fails, as often as `fails` says. */
@@ -36,4 +37,13 @@ test("a recording whose end can't be written is known to be incomplete, and that
     failure: "The disk is full.",
     told: ["The disk is full."],
   });
+});
+
+test("a recording is named by its interview and its time, with nothing that a file system refuses", () => {
+  const at = new Date(2026, 2, 9, 7, 5);
+  const interview = { companyName: " Müller/Söhne: KG ", title: "Staff Engineer (Go)" };
+  expect(recordingFileBaseName(interview, at)).toBe(
+    "interview-Müller-Söhne-KG-Staff-Engineer-Go-2026-03-09-07.05-mixed",
+  );
+  expect(recordingFileBaseName(null, at)).toBe("interview-2026-03-09-07.05-mixed");
 });

@@ -69,6 +69,18 @@ export function SessionReviewModal({ copilot, target }: ReviewProps) {
   );
 }
 
+/** The recorder can't write a length at the beginning of its file. The browser learns it at the end. */
+function findLength(video: HTMLVideoElement): void {
+  if (Number.isFinite(video.duration)) return;
+  const goBack = () => {
+    if (!Number.isFinite(video.duration)) return;
+    video.removeEventListener("durationchange", goBack);
+    video.currentTime = 0;
+  };
+  video.addEventListener("durationchange", goBack);
+  video.currentTime = Number.MAX_SAFE_INTEGER;
+}
+
 const Waiting = ({ children }: { children: string }) => (
   <p role="status" className="m-auto flex items-center gap-2 text-muted">
     <Spinner />
@@ -108,7 +120,7 @@ function SessionReviewPanel({ copilot, target }: ReviewProps) {
               controls
               onTimeUpdate={takePosition}
               onSeeked={takePosition}
-              onLoadedMetadata={takePosition}
+              onLoadedMetadata={({ currentTarget }) => findLength(currentTarget)}
               className="size-full object-contain"
             />
           ) : (
@@ -118,7 +130,7 @@ function SessionReviewPanel({ copilot, target }: ReviewProps) {
               className="m-auto py-4!"
             >
               Video is hidden when the file is missing locally or the session was saved on another machine.
-              Captions may still be available on the right.
+              Captions may still be available.
             </EmptyState>
           )}
         </div>

@@ -94,6 +94,7 @@ export function createRuns(
       (error) => {
         if (over.signal.aborted) return;
         context.showError(error, "Failed to start audio capture.");
+        patchStore(session, { hasStartFailed: true });
         release();
         patchStore(session, { phase: "ready" });
       },

@@ -131,6 +131,11 @@ test("a newer record of the interview leaves what was edited, another interview 
     answerLanguage: "de",
   });
   expect(copilot.state.review.get().copilotTab).toBe("new-session");
+  activate(interviewWith({}));
+  expect(copilot.state.form.get()).toMatchObject({
+    personalNote: "Ask about on-call.",
+    companyName: "Lumen Pay",
+  });
 });
 
 test("ending the interview during a start ends it once and releases everything, also what comes later", async () => {

@@ -29,7 +29,10 @@ export function createSession(context: CopilotContext<"session">, parts: Session
   const runs = createRuns(context, parts);
   let leaving = Promise.resolve();
 
+  const dismissError = () => patchStore(session, { copilotError: null, hasStartFailed: false });
+
   function openStartDialog(): void {
+    dismissError();
     patchStore(session, { startDialogOpen: true });
     void devices.loadDevices();
   }
@@ -145,7 +148,7 @@ export function createSession(context: CopilotContext<"session">, parts: Session
     isCallRunning: () => ["starting", "capturing"].includes(session.get().phase),
     settle,
     setMustKnowOpen: (mustKnowOpen: boolean) => patchStore(session, { mustKnowOpen }),
-    dismissError: () => patchStore(session, { copilotError: null }),
+    dismissError,
     /** A workspace can close without warning, when its sign-in runs out: what can still be saved is. */
     async stop(): Promise<void> {
       stopFollowing();

@@ -25,6 +25,8 @@ export interface SessionState {
   /** True where only some sharing programs heed it. */
   stealthPartial: boolean;
   copilotError: string | null;
+  /** The error is of a start, which other devices may heal. */
+  hasStartFailed: boolean;
   sessionLog: readonly SessionLogEntry[];
   /** The line in the page's header that says what happened last. Keys stand in it as "{noteTake}". */
   status: string;
@@ -52,6 +54,7 @@ export const initialSession: SessionState = {
   stealthSupported: true,
   stealthPartial: false,
   copilotError: null,
+  hasStartFailed: false,
   sessionLog: [],
   status: INITIAL_STATUS,
   captionsStopped: false,

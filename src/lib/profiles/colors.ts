@@ -56,7 +56,7 @@ export function profileChipStyle(color: MaybeColor) {
   return {
     borderColor: `${mix} 46%, var(--edge))`,
     background: `${mix} 16%, transparent)`,
-    color: `${mix} 74%, var(--text))`,
+    color: `oklch(from ${mix} 74%, var(--text)) clamp(var(--darkest-text), l, var(--lightest-text)) c h)`,
   };
 }
 
