@@ -4,7 +4,7 @@ import { join } from "node:path";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { startTestModel } from "../server/ai/testModel";
 import { textPdf } from "../server/sample/pdf";
-import { type Json, joinGroup, signUp, type TestWindow } from "../server/testing";
+import { type Json, joinGroup, shareProfile, signUp, type TestWindow } from "../server/testing";
 import { shareApplication } from "./shareApplication";
 import { signInAna } from "./tailoring";
 import { choose, fill, openView, press, see } from "./user";
@@ -156,8 +156,10 @@ test("a chat is renamed, and the project gets another icon", async () => {
   await page().waitForSelector('[aria-label="Project list"] .lucide-trophy');
 });
 
+let ben: TestWindow;
+
 test("it is shared with a teammate, then no longer", async () => {
-  const ben = await signUp(application.current.serverAddress, "Ben Ito");
+  ben = await signUp(application.current.serverAddress, "Ben Ito");
   await joinGroup(ana, ben);
   await ana.ask(`PATCH /api/groups/${ana.orgId}/members/${ben.clientId}`, { role: "profile_manager" });
   const bens = async () => (await ben.ask("GET /api/projects")).data.projects;
@@ -171,4 +173,32 @@ test("it is shared with a teammate, then no longer", async () => {
   await see(page(), "Only you can access this project right now.");
   await page().waitForSelector('[aria-label="Add teammates"] [aria-label="Ben Ito"]');
   expect(await bens()).toEqual([]);
+  await page().keyboard.press("Escape");
+  await page().waitForSelector('[role="dialog"]', { hidden: true });
+});
+
+test("a teammate's words outlive a new title, and a project that is no longer shared goes with a word", async () => {
+  await shareProfile(ana, "ana", ben, "canView");
+  const { project } = (await ben.ask("POST /api/projects", { name: "Harbour", profileId: "ana" })).data;
+  const at = `/api/projects/${project.id}` as const;
+  const note = { type: "note", title: "Call", content: "They pay well." };
+  const { material } = (await ben.ask(`POST ${at}/materials`, note)).data;
+  await ben.ask(`POST ${at}/shares`, { collaboratorClientId: ana.clientId });
+
+  await inList("Harbour").click();
+  await page().locator('[role="tab"]::-p-text(Sources)').click();
+  await press(page(), "Edit material");
+  await page().waitForSelector('[role="dialog"] textarea');
+  const longer = "They pay well.\nThe team is kind.";
+  await ben.ask(`PATCH ${at}/materials/${material.id}`, { content: longer });
+  await fill(page(), "Title", "First call");
+  await press(page(), "Save changes");
+  await page().waitForSelector('article[aria-label="First call"] ::-p-text(The team is kind.)');
+  expect((await ben.ask(`GET ${at}/materials`)).data.materials).toMatchObject([
+    { title: "First call", content: longer },
+  ]);
+
+  await ben.ask(`DELETE ${at}/shares/${ana.clientId}`);
+  await see(page(), "“Harbour” was deleted, or is no longer shared with you.");
+  expect(await texts('[aria-label="Projects"] > li')).toHaveLength(2);
 });

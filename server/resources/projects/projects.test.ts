@@ -4,7 +4,15 @@ import { startHeldModel } from "../../ai/resume/heldModel";
 import { startTestModel } from "../../ai/testModel";
 import type { Address } from "../../frame/routes";
 import { textPdf } from "../../sample/pdf";
-import { type Json, joinGroup, shareProfile, signUp, startTestServer, type TestWindow } from "../../testing";
+import {
+  type Json,
+  joinGroup,
+  shareProfile,
+  signUp,
+  signUpForm,
+  startTestServer,
+  type TestWindow,
+} from "../../testing";
 
 const upload = (fileName: string, bytes: Buffer | string) => ({
   fileName,
@@ -167,12 +175,21 @@ test("ten syncs add nothing, a new round adds one, edits and deletions stay", as
   await ann.ask("PUT /api/workspace/profiles/p1", {
     profile: { id: "p1", name: "Ann", bio: "Leads a team." },
   });
+  // A title of their own keeps nobody from hearing of a new time.
+  await ann.ask(`PATCH ${project.at}/materials/${scheduled.id}`, { title: "The first call" });
+  const moved = "2026-04-05T10:00:00.000Z";
+  await ann.ask(`PATCH /api/interviews/${interviewId}`, { scheduleIso: moved });
   const second = await round({ parentInterviewId: interviewId, meetingType: "Panel" });
   await project.sync();
   expect(await project.materials()).toMatchObject([
     { title: "Round 2 · Panel · Tidewater" },
     { id: captions.id, content: "One week in seven." },
-    scheduled,
+    {
+      id: scheduled.id,
+      title: "The first call",
+      occurredAt: Date.parse(moved),
+      content: expect.stringContaining("2026/04/05"),
+    },
     { id: profile.id, materialRole: "canonical", content: "Ann\nLeads a team." },
   ]);
   expect((await ann.ask(`GET /api/projects/linked?interviewId=${second}`)).data.project.id).toBe(project.id);
@@ -266,9 +283,14 @@ test("uploads are read and sent whole; one that can't be read is kept and says s
     upload("offer.pdf", bytes),
     upload("notes.md", long),
     upload("broken.pdf", "%PDF-1.4 nothing"),
+    upload("büro.txt", Buffer.from("Das Büro liegt in Köln.", "latin1")),
+    upload("windows.txt", Buffer.from("\ufeffDie Straße ist laut.", "utf16le")),
+    upload("all.txt", "A line of many. ".repeat(40_000)),
   ];
   for (const file of files) await ann.ask(`POST ${project.at}/materials/upload`, file);
-  const [broken, notes] = await project.materials();
+  const [all, windows, office, broken, notes] = await project.materials();
+  expect([office.content, windows.content]).toEqual(["Das Büro liegt in Köln.", "Die Straße ist laut."]);
+  expect([all.isCut, all.content.length, notes.isCut]).toEqual([true, 500_000, undefined]);
   expect(notes.content).toBe(long);
   expect(notes.contentPreview.length).toBeLessThan(500);
   expect(broken.contentPreview).toContain("no text could be read");
@@ -319,6 +341,29 @@ test("the built-in writer quotes what fits and what is canonical, and says when 
   await project.ask("", upload("lunch.txt", "Lunch is at noon."));
   expect(titles((await project.ask("When is lunch?")).citations)).toEqual(["lunch.txt", "Rules"]);
   expect(titles((await ann.ask(`GET ${project.at}/chat/sessions`)).data.sessions)).toEqual([cases[0][0]]);
+});
+
+test("a model sees the pictures that fit the question, and one without eyes answers from the rest", async () => {
+  const { mock, settings } = await startTestModel();
+  onTestFinished(() => mock.stop());
+  mock.onMessage(/./, { content: JSON.stringify({ answer: "Two desks.", sources: [1] }) });
+  const { ann } = await start(settings);
+  const project = await openProject(ann, { profileId: "p1" });
+  const picture = Buffer.from(signUpForm("Ann").avatar.dataBase64, "base64");
+  for (const name of ["Floor plan.png", "Lunch.png"])
+    await ann.ask(`POST ${project.at}/materials/upload`, upload(name, picture));
+  const imagesSent = () =>
+    JSON.stringify((mock.getRequests().at(-1) as Json).body.messages).split('image_url":').length - 1;
+
+  expect(titles((await project.ask("What does the floor plan show?")).citations)).toEqual(["Floor plan.png"]);
+  expect(imagesSent()).toBe(1);
+  await project.ask("Who is there?");
+  expect(imagesSent()).toBe(0);
+  // A refused question is asked once more without its form.
+  for (const _ of ["with", "without"])
+    mock.nextRequestError(400, { message: "image_url is only supported by certain models." });
+  expect((await project.ask("And the floor plan?")).reply).toBe("Two desks.");
+  expect(imagesSent()).toBe(0);
 });
 
 test("a model writes by the project's instructions; when it fails, the chat stays as it was", async () => {

@@ -17,7 +17,15 @@ import type { Server } from "../../frame/server";
 import { projectChatRoutes, removeChat } from "./chats";
 import { interviewsSeenBy, syncHiringPath } from "./hiringPath";
 import { materialRoutes, removeMaterial } from "./materials";
-import { answer, describeProject, ownProject, projectsOf, readTitle, requireProject } from "./records";
+import {
+  announceProject,
+  answer,
+  describeProject,
+  ownProject,
+  projectsOf,
+  readTitle,
+  requireProject,
+} from "./records";
 import { projectShareRoutes } from "./shares";
 import type { StoredProject } from "./tables";
 
@@ -89,14 +97,17 @@ export function projectRoutes(server: Server): void {
       const seen = withSent(project, instructionReader, asRecord(base));
       const edited = { ...withSent(seen, instructionReader, sent), icon: icon ?? project.icon };
       const changed = data.projects.put(settleEdits({ base: seen, edited }, project, replace));
+      announceProject(server, changed, call);
       return answer({ project: describe(changed, call.member) });
     },
 
     "DELETE /api/projects/:projectId": (call) => {
-      const { orgId, id: projectId } = ownProject(data, call);
+      const project = ownProject(data, call);
+      const { orgId, id: projectId } = project;
       for (const material of data.projectMaterials.list({ projectId })) removeMaterial(server, material);
       for (const chat of data.projectChats.list({ projectId })) removeChat(server, chat);
       data.projects.remove({ orgId, id: projectId });
+      announceProject(server, project, call);
       return answer({});
     },
 

@@ -2,8 +2,10 @@ import { PROJECT_MAX_TITLE_CHARS } from "../../../src/lib/projects";
 import type { Project } from "../../../src/lib/records/projects";
 import { asText, firstText, singleSpaced } from "../../../src/lib/values";
 import type { Data, Member } from "../../data";
+import { change } from "../../frame/live";
 import { refuse } from "../../frame/refusals";
 import { requireRole } from "../../frame/rights";
+import type { AccountCall } from "../../frame/routes";
 import type { Server } from "../../frame/server";
 import { findPerson } from "../accounts/people";
 import type { StoredProject } from "./tables";
@@ -57,6 +59,20 @@ export function describeProject(server: Server, project: StoredProject, readerId
     ownerFullName: owner?.fullName ?? "",
     isShared: project.ownerClientId !== readerId,
   };
+}
+
+/** For the others who see it, or did until now. */
+export function announceProject(
+  { live }: Server,
+  project: StoredProject,
+  { session }: Pick<AccountCall, "session">,
+): void {
+  const { orgId } = project;
+  live.tell((reader) =>
+    reader.orgId === orgId && reader.sessionId !== session.id && hasAccess(project, reader.clientId)
+      ? change("projects.changed", { orgId })
+      : undefined,
+  );
 }
 
 /** Of a project, a material or a chat; "" when none was given. */

@@ -5,7 +5,7 @@ import { trimmedText } from "../../../src/lib/values";
 import { refuse } from "../../frame/refusals";
 import type { Server } from "../../frame/server";
 import { findPerson } from "../accounts/people";
-import { answer, hasAccess, ownProject } from "./records";
+import { announceProject, answer, hasAccess, ownProject } from "./records";
 
 export function projectShareRoutes(server: Server): void {
   const { routes, data } = server;
@@ -36,10 +36,8 @@ export function projectShareRoutes(server: Server): void {
       if (!teammate || clientId === project.ownerClientId)
         throw refuse(400, "Choose a teammate to share with.");
       if (!roleCanReadProjects(teammate.role)) throw refuse(400, "This teammate's role cannot use projects.");
-      data.projects.put({
-        ...project,
-        collaboratorIds: [...new Set([clientId, ...project.collaboratorIds])],
-      });
+      const collaboratorIds = [...new Set([clientId, ...project.collaboratorIds])];
+      announceProject(server, data.projects.put({ ...project, collaboratorIds }), call);
       return answer({ share: shareOf(clientId) });
     },
 
@@ -47,6 +45,7 @@ export function projectShareRoutes(server: Server): void {
       const project = ownProject(data, call);
       const collaboratorIds = project.collaboratorIds.filter((id) => id !== call.params.clientId);
       data.projects.put({ ...project, collaboratorIds });
+      announceProject(server, project, call);
       return answer({});
     },
   });

@@ -44,6 +44,8 @@ export interface News {
   "chat.typing": InChannel & { typistClientIds: string[] };
   /** The person's channels, their counts or the group's people are others than the window knows. */
   "chat.channels.changed": { orgId: string };
+  /** Which projects the person may see, or what they are like. */
+  "projects.changed": { orgId: string };
   "presence.updated": { orgId: string; onlineClientIds: string[] };
 
   /** The lists themselves may come along. */

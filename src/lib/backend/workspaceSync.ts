@@ -91,6 +91,7 @@ const patchReaders = {
   "chat.typing": (patch) => inChannel(patch, { typistClientIds: textsOf(patch.typistClientIds) }),
   /** The person's channels, their counts or the group's people are others than the window knows. */
   "chat.channels.changed": (patch) => hasTexts(patch, "orgId") && { orgId: patch.orgId },
+  "projects.changed": (patch) => hasTexts(patch, "orgId") && { orgId: patch.orgId },
   "presence.updated": (patch) =>
     hasTexts(patch, "orgId") && { orgId: patch.orgId, onlineClientIds: textsOf(patch.onlineClientIds) },
 

@@ -87,14 +87,19 @@ export function updateProjectsSnapshot(clientId: string, orgId: string, change: 
 
 /** What belonged to a project that is no longer listed goes with it. */
 export function withProjects(snapshot: ProjectsSnapshot, projects: Project[]): ProjectsSnapshot {
+  const isListed = ([projectId]: [string, unknown]) => projects.some(({ id }) => id === projectId);
   const ofListed = <List>(lists: Record<string, List>) =>
-    Object.fromEntries(Object.entries(lists).filter(([id]) => projects.some((project) => project.id === id)));
+    Object.fromEntries(Object.entries(lists).filter(isListed));
+  const lost = Object.entries(snapshot.sessionsByProjectId).filter((entry) => !isListed(entry));
+  const lostChatIds = lost.flatMap(([, chats]) => chats.map(({ id }) => id));
+  const messages = Object.entries(snapshot.messagesBySessionId);
   return {
     ...snapshot,
     lastSyncAt: Date.now(),
     projects,
     materialsByProjectId: ofListed(snapshot.materialsByProjectId),
     sessionsByProjectId: ofListed(snapshot.sessionsByProjectId),
+    messagesBySessionId: Object.fromEntries(messages.filter(([chatId]) => !lostChatIds.includes(chatId))),
   };
 }
 

@@ -83,10 +83,18 @@ export function createComposer({ showError }: ProjectsState) {
     draft,
     field,
     empty,
-    write: (text: string) => patchStore(draft, { text }),
+    write(text: string): void {
+      patchStore(draft, { text });
+      // Or it would go on speaking of a file that was refused long ago.
+      showError("");
+    },
     focusSoon: () => void requestAnimationFrame(() => field.current?.focus()),
-    attach: (files: readonly File[]) =>
-      attachProjectFiles(files).catch((error) => showError(failureText(error, "Could not attach file."))),
+    attach(files: readonly File[]): Promise<void> {
+      showError("");
+      return attachProjectFiles(files).catch((error) =>
+        showError(failureText(error, "Could not attach file.")),
+      );
+    },
     removeAttachment(position: number): void {
       revokeAttachmentPreviews(draft.get().attachments.slice(position, position + 1));
       changeAttachments((all) => all.toSpliced(position, 1));

@@ -1,5 +1,7 @@
 /** Where the person is on the page, and what is loaded when they go somewhere. */
 import { failureText } from "../../../lib/backend/errors";
+import { subscribeWorkspaceSync } from "../../../lib/backend/workspaceSync";
+import { subscribeChatRefresh } from "../../../lib/chat/liveState";
 import { createStore, onChange, patchStore, together } from "../../../lib/store";
 import { ownEntry } from "../../../lib/values";
 import { withProjectChatMessages, withProjectChatSessions, withProjectMaterials } from "../model/snapshot";
@@ -59,19 +61,22 @@ export function createNavigation(state: ProjectsState, composer: Composer) {
       .catch(() => known.set((lists) => withProjectChatSessions(lists, projectId, [])));
   }
 
-  function loadPlace(before?: { projectId: string; chatId: string }): void {
+  function loadLists(chats = true, messages = true): void {
     const { projectId, chatId } = place.get();
-    const [isOtherProject, isOtherChat] = [projectId !== before?.projectId, chatId !== before?.chatId];
-    if (isOtherProject || isOtherChat) refreshList();
-    if (projectId && isOtherProject) {
-      expand(projectId);
-      loadChats(projectId);
-    }
-    if (chatId && isOtherChat) {
+    if (projectId && chats) loadChats(projectId);
+    if (chatId && messages) {
       state
         .loadSessionMessages(projectId, chatId)
         .catch(() => known.set((lists) => withProjectChatMessages(lists, chatId, [])));
     }
+  }
+
+  function loadPlace(before?: { projectId: string; chatId: string }): void {
+    const { projectId, chatId } = place.get();
+    const [isOtherProject, isOtherChat] = [projectId !== before?.projectId, chatId !== before?.chatId];
+    if (isOtherProject || isOtherChat) refreshList();
+    if (projectId && isOtherProject) expand(projectId);
+    loadLists(isOtherProject, isOtherChat);
   }
 
   /** A teammate has deleted the open chat. */
@@ -81,6 +86,15 @@ export function createNavigation(state: ProjectsState, composer: Composer) {
     const wasListed = ownEntry(previous.sessionsByProjectId, projectId)?.some(({ id }) => id === chatId);
     if (wasListed && !chats.some(({ id }) => id === chatId))
       patchStore(place, { chatId: chats[0]?.id ?? "" });
+  }
+
+  /** What others change, and what the stream could not tell while it was away. */
+  async function followOthers(): Promise<void> {
+    const before = state.project.get();
+    await reloadProjects();
+    const { projects } = known.get();
+    if (before && !projects.some(({ id }) => id === before.id))
+      state.showError(`“${before.name}” was deleted, or is no longer shared with you.`);
   }
 
   return {
@@ -114,6 +128,14 @@ export function createNavigation(state: ProjectsState, composer: Composer) {
       const stop = together(
         onChange(place, (_, before) => loadPlace(before)),
         onChange(known, (_, before) => leaveDeletedChat(before)),
+        subscribeWorkspaceSync((change) => {
+          if (change.op === "projects.changed" && change.orgId === state.orgId)
+            followOthers().catch(() => {});
+        }),
+        subscribeChatRefresh(() => {
+          followOthers().catch(() => {});
+          loadLists();
+        }),
       );
       loadPlace();
       return stop;
