@@ -120,9 +120,9 @@ function followOurEnd() {
 }
 
 /** Starts the server that the application needs, and tells the application where it is. */
-async function provideServer(environment) {
-  if (isSample) {
-    const server = startServer(["--sample", "--port", "0"]);
+async function provideServer(environment, sampleFolder) {
+  if (sampleFolder) {
+    const server = startServer(["--sample", "--port", "0", "--folder", join(sampleFolder, "server")]);
     environment.KESTROVA_SYNC_BACKEND_URL = await server.address;
     return server;
   }
@@ -146,9 +146,9 @@ async function main() {
     // Chromium serves its developer tools only to those who ask for its control.
     environment.PLATFORM_CONTROL ??= join(tmpdir(), "kestrova-control");
   }
-  const server = await provideServer(environment);
   const sampleFolder = isSample && mkdtempSync(join(tmpdir(), "kestrova-sample-"));
-  if (sampleFolder) applicationArguments.push(`--user-data-dir=${sampleFolder}`);
+  const server = await provideServer(environment, sampleFolder);
+  if (sampleFolder) applicationArguments.push(`--user-data-dir=${join(sampleFolder, "application")}`);
 
   const closing = runtime.name === "electron" ? "keeps it in the tray" : "only minimises it";
   console.log(`Kestrova is starting. Closing its window ${closing}; Ctrl+C here quits it.`);

@@ -49,6 +49,14 @@ const isPassing = isSample && !given.folder;
 const folder = isPassing
   ? mkdtempSync(join(tmpdir(), "kestrova-sample-server-"))
   : resolve(setting("folder") ?? join(homedir(), ".kestrova", "server"));
+function removePassingData(): void {
+  try {
+    rmSync(folder, { recursive: true, force: true });
+  } catch {
+    // Windows lets go of the database only when we have ended, and clears its temporary files by itself.
+  }
+}
+
 const port = Number(setting("port") ?? 8787);
 const LAST_WORDS_MS = 60_000;
 const logoService = setting("logo-service");
@@ -131,8 +139,7 @@ try {
     // What was answered is on the disk already; a request that never ends must not keep us here.
     setTimeout(() => process.exit(0), 10_000).unref();
     await server.stop();
-    // Windows lets go of a file a moment after it was closed.
-    if (isPassing) rmSync(folder, { recursive: true, force: true, maxRetries: 10 });
+    if (isPassing) removePassingData();
     process.exit(0);
   };
   process.on("SIGINT", stop);

@@ -10,14 +10,18 @@ export function handToDesktop(kind: (typeof handedOver)[number]["kind"], value: 
   handedOver.push({ kind, value });
 }
 
-const openers: Record<string, string> = { darwin: "open", win32: "explorer.exe" };
+/** What opens an address or a path. On Windows the Explorer takes an address with a question mark for a folder. */
+const openers: Record<string, string[]> = {
+  darwin: ["open"],
+  win32: ["rundll32.exe", "url.dll,FileProtocolHandler"],
+};
 
 /** Hands an address or a path to the program that the system has for it. */
 function open(target: string): Promise<void> {
   if (isHeadless) return Promise.resolve();
   return new Promise((resolve, reject) => {
-    const opener = openers[process.platform] ?? "xdg-open";
-    const child = spawn(opener, [target], { stdio: "ignore", detached: true });
+    const [opener, ...args] = openers[process.platform] ?? ["xdg-open"];
+    const child = spawn(opener, [...args, target], { stdio: "ignore", detached: true });
     child.once("error", () => reject(new Error(`"${opener}" is missing, so nothing can open ${target}`)));
     child.once("spawn", resolve);
     child.unref();

@@ -42,6 +42,9 @@ function takePendingVersion(app: AppliedUpdateDependencies["app"]): string {
 /** How the installation that the last run began has ended. */
 export type InstallationOutcome = "none" | "applied" | "failed";
 
+/** A notice that nothing holds on to can be collected, and then goes from the screen. */
+let shownNotice: InstanceType<AppliedUpdateDependencies["Notification"]> | undefined;
+
 /** Tells the user about the update that this start completes. */
 export function showPendingUpdateNotificationIfAny({
   Notification,
@@ -52,7 +55,8 @@ export function showPendingUpdateNotificationIfAny({
   if (!pending) return "none";
   if (pending !== version) return "failed";
   if (Notification.isSupported()) {
-    new Notification({ title: "Kestrova updated", body: `You're now on v${version}.` }).show();
+    shownNotice = new Notification({ title: "Kestrova updated", body: `You're now on v${version}.` });
+    shownNotice.show();
   }
   return "applied";
 }
