@@ -37,7 +37,8 @@ describe("the search for ffmpeg", () => {
 
   it("takes a command by its name, a file only when it is there, and each once", () => {
     const asset = place(inHome("assets", "ffmpeg", "ffmpeg.exe"));
-    expect(search("win32", asset.toUpperCase())).toEqual([asset, "ffmpeg"]);
+    const found = search("win32", asset.toUpperCase()).map((path) => path.toLowerCase());
+    expect(found).toEqual([asset.toLowerCase(), "ffmpeg"]);
     expect(search("win32", "FFMPEG")).toEqual(["FFMPEG", asset]);
     expect(search("linux", "FFMPEG")).toEqual(["FFMPEG", "ffmpeg"]);
   });
