@@ -46,9 +46,10 @@ function contentOf({ kind, resumeJson }: PresetResume, profile: ResumeProfile): 
 /** How it is printed is added when it is saved. */
 function buildPresetResult(row: JobRow, profile: ResumeProfile, preset: PresetResume): ApplicationResult {
   const isPdf = preset.kind === "uploaded_pdf";
-  const { breakdown } = scorePreset(preset, ...postingOf(row));
+  const resumeJson = contentOf(preset, profile);
+  const { breakdown } = scorePreset({ ...preset, resumeJson }, ...postingOf(row));
   return {
-    resumeJson: contentOf(preset, profile),
+    resumeJson,
     ...(breakdown && { atsScore: breakdown.overall, atsScoreBreakdown: breakdown }),
     source: "preset",
     contentKind: isPdf ? "preset_pdf_copy" : "preset_json",

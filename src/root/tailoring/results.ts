@@ -11,7 +11,7 @@ import type { ResumeContent } from "../../lib/records/resume";
 import { resumeHasContent, resumeToPlainText } from "../../lib/resume/content";
 import { canonicalizeApplicationResult, toGeneratedResult } from "../../lib/resume/results";
 import { together } from "../../lib/store";
-import { firstText, isFiniteNumber } from "../../lib/values";
+import { distinctTexts, firstText, isFiniteNumber } from "../../lib/values";
 import { sendEdit } from "../edits";
 import { dropExportFiles } from "../exports/exportFiles";
 import { showJobFailure } from "../jobs/actions/editing";
@@ -47,7 +47,10 @@ function scored(result: ApplicationResult, row: JobRow): ApplicationResult {
     {
       jobTitle: row.jobTitle,
       // As when it was chosen, or the same preset would score otherwise the second time.
-      resumeTitleHints: source === "preset" ? [presetResumeTag, presetResumeFileName] : [],
+      resumeTitleHints:
+        source === "preset"
+          ? distinctTexts([presetResumeTag, presetResumeFileName, resumeJson.headline])
+          : [],
       currentYear: new Date(outside.now()).getFullYear(),
     },
   );
@@ -146,9 +149,15 @@ export async function dismissRowProfileExport(rowId: string, profileId: string):
   const row = findRow(rowId);
   const profile = profiles.get().find(({ id }) => id === profileId);
   const job = firstText(row?.jobTitle, row?.companyName, "this job");
+  const { applied, applicationQuestions = [] } = findResult(rowId, profileId) ?? {};
+  const lost = [
+    applied && "its status “Applied”",
+    applicationQuestions.length > 0 && "the answered questions",
+  ].filter(Boolean);
+  const more = lost.length > 0 ? `, and with it ${lost.join(" and ")}` : "";
   const isConfirmed = await askPerson({
     title: `Remove the ${firstText(profile?.fullName, profile?.name, "this profile")} chip from ${job}?`,
-    text: "This will clear the generated result for this profile on that job row.",
+    text: `This will clear the generated result for this profile on that job row${more}.`,
     confirmLabel: "Remove",
     danger: true,
   });

@@ -206,12 +206,15 @@ function ResultFormatBadge({ chip, onRescore }: { chip: ChipView; onRescore(): P
 
 function SourceBadge({ result }: { result: ApplicationResult }) {
   const isPreset = result.source === "preset";
+  const cost = generationCostMilliUsd(result);
+  const price = cost !== undefined && `Writing it cost $${(cost / 1000).toFixed(3)}`;
+  const tooltip = [price, generationSummaryTitle(result)].filter(Boolean).join("\n");
   return (
     <span
-      data-tooltip={isPreset ? "Preset resume" : generationSummaryTitle(result)}
+      data-tooltip={isPreset ? "Preset resume" : tooltip}
       className={classNames("result-chip-source", isPreset && "result-chip-source--preset")}
     >
-      {isPreset ? "SUG" : (nonNegativeIntegerText(generationCostMilliUsd(result)) ?? "GEN")}
+      {isPreset ? "SUG" : (nonNegativeIntegerText(cost) ?? "GEN")}
     </span>
   );
 }

@@ -40,6 +40,8 @@ interface GenerationWaiter extends Watching {
   tailorCreditKey?: string;
   generationId?: string;
   pollEnrolledAt?: number;
+  /** The server told how far it is before it answered the start. */
+  isBegun?: true;
   /** Outcomes of the chip that came before the start was answered. They may be those of an earlier run. */
   early: GenerationStatusItem[];
   resolve(result: GenerationResult): void;
@@ -117,7 +119,9 @@ function waitForGeneration(
     waiter.generationId = item.generationId;
     if (signal.aborted) return cancelWaiterGeneration();
     enrolGenerationPolling(waiter, item.generationId);
-    for (const status of [item, ...waiter.early]) applyGenerationStatus(status);
+    // "Queued" is old news then.
+    for (const status of waiter.isBegun ? waiter.early : [item, ...waiter.early])
+      applyGenerationStatus(status);
   }, waiter.reject);
 
   return promise.finally(() => {
@@ -181,8 +185,10 @@ function applyGenerationStatus(item: GenerationStatusItem): void {
   if (!waiter) {
     const starting = generationWaitersByProgressKey.get(progressKeyOfEvent(item) ?? "");
     if (!starting || starting.generationId) return;
-    if (isUnderWay) starting.onProgress(item.pct ?? 0, item.stage);
-    else starting.early.push(item);
+    if (isUnderWay) {
+      starting.isBegun = true;
+      starting.onProgress(item.pct ?? 0, item.stage);
+    } else starting.early.push(item);
   } else if (isUnderWay) {
     waiter.onProgress(item.pct ?? 0, item.stage);
   } else if (status === "done" && item.result) {

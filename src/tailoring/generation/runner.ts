@@ -16,7 +16,7 @@ import type { Readable, Store } from "../../lib/store";
 import { OUT_OF_TAILOR_CREDITS } from "../../lib/tailorCredits";
 import { type ChipRef, isChipFilled, keyOfChip } from "./chips";
 import { findGenerations, rejoinGeneration, runQueuedGeneration, WALK_AWAY } from "./queue";
-import { type ActiveSlot, createGenerationSlotRegistry, readWaitingStore } from "./slots";
+import { type ActiveSlot, createGenerationSlotRegistry, readBegunStore } from "./slots";
 
 export interface RunnerInputs {
   genProgress: Store<ProgressByKey>;
@@ -106,7 +106,7 @@ export function createGenerationRunner(inputs: RunnerInputs) {
 
   /** Chips that never got as far as the server are free again: whatever was to fill them is gone. */
   async function restore(): Promise<void> {
-    const keys = slots.reserveMany(readWaitingStore(storage));
+    const keys = slots.reserveMany(readBegunStore(storage));
     const found = await findGenerations(keys, stopping.signal).catch(() => []);
     if (stopping.signal.aborted) return;
     for (const item of found) void rejoin(item);

@@ -4,7 +4,7 @@ import { type KeyValueStorage, readStoredJson, removeStored, writeStoredJson } f
 import { type Store, sameShallow } from "../../lib/store";
 import { distinctTexts } from "../../lib/values";
 
-const WAITING_STORE_KEY = "kestrova.generationWaiting.v1";
+const BEGUN_STORE_KEY = "kestrova.generationWaiting.v1";
 const WAITING: GenerationProgress = { progress: 0, message: "Waiting..." };
 
 interface Slot {
@@ -21,9 +21,9 @@ export interface ActiveSlot {
   release(): void;
 }
 
-/** The chips that were reserved when the window last knew. */
-export function readWaitingStore(storage: KeyValueStorage | null): string[] {
-  return distinctTexts(readStoredJson(WAITING_STORE_KEY, storage)).filter((key) => key.includes("::"));
+/** The chips whose generation had begun when the window last knew. For the others there is none to find. */
+export function readBegunStore(storage: KeyValueStorage | null): string[] {
+  return distinctTexts(readStoredJson(BEGUN_STORE_KEY, storage)).filter((key) => key.includes("::"));
 }
 
 export function createGenerationSlotRegistry(
@@ -49,8 +49,9 @@ export function createGenerationSlotRegistry(
   }
 
   function commit(): void {
-    if (slots.size > 0) writeStoredJson(WAITING_STORE_KEY, [...slots.keys()], storage);
-    else removeStored(WAITING_STORE_KEY, storage);
+    const begun = [...slots.keys()].filter(isActive);
+    if (begun.length > 0) writeStoredJson(BEGUN_STORE_KEY, begun, storage);
+    else removeStored(BEGUN_STORE_KEY, storage);
     show();
   }
 
