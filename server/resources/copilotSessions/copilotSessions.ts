@@ -1,3 +1,5 @@
+import type { CopilotSessionApi, SessionFiles } from "../../../src/lib/api/copilotSessions";
+import type { Unchecked } from "../../../src/lib/api/kinds";
 import { upsertSessionArtifact } from "../../../src/lib/interviews/sessionArtifacts";
 import { isCalendarHold } from "../../../src/lib/profiles/access";
 import type { TranscriptLine } from "../../../src/lib/records/captions";
@@ -8,8 +10,6 @@ import type { MemberCall } from "../../frame/routes";
 import type { Server } from "../../frame/server";
 import { saveInterview } from "../interviews/interviews";
 import { artifactOf, type StoredCopilotSession } from "./records";
-
-const SESSIONS = "/api/interviews/:id/copilot-sessions";
 
 const LONGEST_ID = 200;
 const LONGEST_PATH = 4096;
@@ -48,7 +48,7 @@ function readLine(given: unknown): TranscriptLine {
 }
 
 /** Where the session's files lie on its owner's device. One that is not named stays as it was. */
-function readFiles(body: Record<string, unknown>) {
+function readFiles(body: Unchecked<SessionFiles>) {
   const [recordingPath, transcriptPath] = [body.recordingPath, body.transcriptPath].map((value) => {
     if (trimmedText(value).length > LONGEST_PATH) throw refuse(400, "That path is too long.");
     return trimmedText(value) || undefined;
@@ -56,18 +56,20 @@ function readFiles(body: Record<string, unknown>) {
   return withoutMissing({ recordingPath, transcriptPath });
 }
 
+type InterviewCall = Pick<MemberCall, "member" | "session"> & { params: { id: string } };
+
 /** The stored captions of interviews. */
 export function copilotSessionRoutes(server: Server): void {
   const { routes, data } = server;
 
-  function requireInterview({ member, params }: MemberCall, action: "read" | "update") {
+  function requireInterview({ member, params }: InterviewCall, action: "read" | "update") {
     const stored = data.interviews.find({ orgId: member.orgId, id: params.id });
     if (!stored) throw refuse("INTERVIEW_NOT_FOUND");
     requireProfile(data, member, stored.interview.profileId, "copilot", action);
     return stored;
   }
 
-  function ownSession({ member, params }: MemberCall, id: string): StoredCopilotSession | undefined {
+  function ownSession({ member, params }: InterviewCall, id: string): StoredCopilotSession | undefined {
     const session = data.copilotSessions.find({ orgId: member.orgId, interviewId: params.id, id });
     if (session && session.clientId !== member.clientId)
       throw refuse(403, "Someone else recorded this session.");
@@ -75,7 +77,10 @@ export function copilotSessionRoutes(server: Server): void {
   }
 
   /** The window sends nothing else after a session, so the interview's list is kept here: also of one never ended. */
-  function changeSession(call: MemberCall, change: (session: StoredCopilotSession) => StoredCopilotSession) {
+  function changeSession(
+    call: InterviewCall & { params: { sessionId: string } },
+    change: (session: StoredCopilotSession) => StoredCopilotSession,
+  ) {
     const stored = requireInterview(call, "update");
     const session = ownSession(call, call.params.sessionId);
     if (!session) throw refuse(404, "Caption session not found.");
@@ -91,54 +96,56 @@ export function copilotSessionRoutes(server: Server): void {
     return { artifact, lineCount: artifact.lineCount };
   }
 
-  routes.member(`POST ${SESSIONS}`, (call) => {
-    const { member, body } = call;
-    const { orgId, id: interviewId, interview } = requireInterview(call, "update");
-    if (isCalendarHold(interview)) throw refuse(400, "A calendar hold has no live sessions.");
-    const id = readId(body.sessionId, "A session");
-    const startedAt = readTime(body.startedAt, "startedAt");
-    const known = ownSession(call, id);
-    const session =
-      known ?? data.copilotSessions.put({ orgId, interviewId, id, clientId: member.clientId, startedAt });
-    const { lineCount } = artifactOf(data, session);
-    return { sessionId: id, startedAt: session.startedAt, resumed: Boolean(known), lineCount };
-  });
-
-  routes.member(`POST ${SESSIONS}/:sessionId/lines`, (call) => {
-    let appended = 0;
-    const { lineCount } = changeSession(call, (session) => {
-      if (!Array.isArray(call.body.lines)) throw refuse(400, "The captions must be a list.");
-      const { orgId, interviewId, id: sessionId } = session;
-      for (const line of call.body.lines.map(readLine)) {
-        // Windows send again what they are not sure of.
-        const key = { orgId, interviewId, sessionId, id: line.id };
-        if (data.copilotLines.count(key) === 0) appended += 1;
-        data.copilotLines.put({ ...key, line });
-      }
-      return session;
-    });
-    return { appended, lineCount };
-  });
-
-  routes.member(`PATCH ${SESSIONS}/:sessionId`, (call) =>
-    changeSession(call, (session) => ({ ...session, ...readFiles(call.body) })),
-  );
-
-  routes.member(`POST ${SESSIONS}/:sessionId/end`, (call) =>
-    changeSession(call, (session) => ({
-      ...session,
-      ...readFiles(call.body),
-      endedAt: readTime(call.body.endedAt, "endedAt"),
-    })),
-  );
-
-  function transcript(call: MemberCall) {
+  function transcript(call: InterviewCall & { params: { sessionId?: string } }) {
     const { orgId, id: interviewId } = requireInterview(call, "read");
     const stored = data.copilotLines.list(
       withoutMissing({ orgId, interviewId, sessionId: call.params.sessionId }),
     );
     return { lines: stored.map(({ line }) => line).sort((a, b) => a.ts - b.ts) };
   }
-  routes.member(`GET ${SESSIONS}/transcript`, transcript);
-  routes.member(`GET ${SESSIONS}/:sessionId/transcript`, transcript);
+
+  routes.member<CopilotSessionApi>({
+    "POST /api/interviews/:id/copilot-sessions"(call) {
+      const { member, body } = call;
+      const { orgId, id: interviewId, interview } = requireInterview(call, "update");
+      if (isCalendarHold(interview)) throw refuse(400, "A calendar hold has no live sessions.");
+      const id = readId(body.sessionId, "A session");
+      const startedAt = readTime(body.startedAt, "startedAt");
+      const known = ownSession(call, id);
+      const session =
+        known ?? data.copilotSessions.put({ orgId, interviewId, id, clientId: member.clientId, startedAt });
+      const { lineCount } = artifactOf(data, session);
+      return { sessionId: id, startedAt: session.startedAt, resumed: Boolean(known), lineCount };
+    },
+
+    "POST /api/interviews/:id/copilot-sessions/:sessionId/lines"(call) {
+      let appended = 0;
+      const { lineCount } = changeSession(call, (session) => {
+        const { lines } = call.body;
+        if (!Array.isArray(lines)) throw refuse(400, "The captions must be a list.");
+        const { orgId, interviewId, id: sessionId } = session;
+        for (const line of lines.map(readLine)) {
+          // Windows send again what they are not sure of.
+          const key = { orgId, interviewId, sessionId, id: line.id };
+          if (data.copilotLines.count(key) === 0) appended += 1;
+          data.copilotLines.put({ ...key, line });
+        }
+        return session;
+      });
+      return { appended, lineCount };
+    },
+
+    "PATCH /api/interviews/:id/copilot-sessions/:sessionId": (call) =>
+      changeSession(call, (session) => ({ ...session, ...readFiles(call.body) })),
+
+    "POST /api/interviews/:id/copilot-sessions/:sessionId/end": (call) =>
+      changeSession(call, (session) => ({
+        ...session,
+        ...readFiles(call.body),
+        endedAt: readTime(call.body.endedAt, "endedAt"),
+      })),
+
+    "GET /api/interviews/:id/copilot-sessions/transcript": transcript,
+    "GET /api/interviews/:id/copilot-sessions/:sessionId/transcript": transcript,
+  });
 }

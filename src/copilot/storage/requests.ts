@@ -1,7 +1,11 @@
-import { listIn, recordIn, route } from "../../lib/backend/requests/route";
+import type { SessionFiles } from "../../lib/api/copilotSessions";
+import { callServer } from "../../lib/backend/callServer";
 import { normalizeServerUrl } from "../../lib/backend/serverUrl";
 import type { TranscriptLine } from "../../lib/records/captions";
 import type { SessionArtifact } from "../../lib/records/interviews";
+import { asList, isRecord } from "../../lib/values";
+
+export type { SessionFiles };
 
 /** Where the caption sessions of one interview are kept. */
 export interface SessionsOfInterview {
@@ -14,28 +18,18 @@ export interface SessionAddress extends SessionsOfInterview {
   sessionId: string;
 }
 
-/** What of a session lies on this device. */
-export type SessionFiles = Pick<SessionArtifact, "transcriptPath" | "recordingPath">;
-
-type Ids = [interviewId: string, sessionId: string];
-
-const SESSIONS = "/api/interviews/:id/copilot-sessions";
 /** Lines that piled up without a connection go in several requests, each small enough for the server. */
 const LINES_PER_REQUEST = 200;
 
-const start = route<[...Ids, startedAt: number]>(`POST ${SESSIONS}`, { body: ["sessionId", "startedAt"] });
-const append = route<[...Ids, lines: TranscriptLine[]]>(`POST ${SESSIONS}/:sid/lines`, { body: ["lines"] });
-const link = route<[...Ids, files: SessionFiles]>(`PATCH ${SESSIONS}/:sid`, { body: ["..."] });
-const end = route<[...Ids, endedAt: number, files: SessionFiles]>(`POST ${SESSIONS}/:sid/end`, {
-  body: ["endedAt", "..."],
-});
-const transcript = route<Ids>(`GET ${SESSIONS}/:sid/transcript`);
-const wholeTranscript = route<[interviewId: string]>(`GET ${SESSIONS}/transcript`);
+const targetOf = ({ serverUrl, clientId }: SessionsOfInterview) => ({ serverUrl, clientId });
+const idsOf = ({ interviewId, sessionId }: SessionAddress) => ({ id: interviewId, sessionId });
 
-const argumentsOf = ({ serverUrl, clientId, interviewId, sessionId }: SessionAddress) =>
-  [serverUrl, clientId, interviewId, sessionId] as const;
-const artifactIn = recordIn("artifact", "The server did not answer with the session.")<SessionArtifact>;
-const linesIn = listIn("lines")<TranscriptLine>;
+function artifactIn({ artifact }: { artifact?: SessionArtifact }): SessionArtifact {
+  if (!isRecord(artifact)) throw new Error("The server did not answer with the session.");
+  return artifact;
+}
+
+const linesIn = ({ lines }: { lines?: TranscriptLine[] }) => asList(lines) as TranscriptLine[];
 
 export function canUseInterviewCopilotApi(serverUrl: string, clientId: string): boolean {
   return normalizeServerUrl(serverUrl) !== "" && clientId.trim() !== "";
@@ -46,24 +40,42 @@ export async function startInterviewCopilotSession(
   session: SessionAddress,
   startedAt: number,
 ): Promise<number> {
-  return Number((await start(...argumentsOf(session), startedAt)).startedAt) || startedAt;
+  const started = await callServer(targetOf(session), "POST /api/interviews/:id/copilot-sessions", {
+    id: session.interviewId,
+    body: { sessionId: session.sessionId, startedAt },
+  });
+  return Number(started.startedAt) || startedAt;
 }
 
-/** A line that the server has already is replaced, never doubled. */
 export async function appendInterviewCopilotLines(session: SessionAddress, lines: readonly TranscriptLine[]) {
   for (let at = 0; at < lines.length; at += LINES_PER_REQUEST) {
-    await append(...argumentsOf(session), lines.slice(at, at + LINES_PER_REQUEST));
+    await callServer(targetOf(session), "POST /api/interviews/:id/copilot-sessions/:sessionId/lines", {
+      ...idsOf(session),
+      body: { lines: lines.slice(at, at + LINES_PER_REQUEST) },
+    });
   }
 }
 
-export const linkInterviewCopilotFiles = (session: SessionAddress, files: SessionFiles) =>
-  link(...argumentsOf(session), files).then(artifactIn);
+export const linkInterviewCopilotFiles = (session: SessionAddress, body: SessionFiles) =>
+  callServer(targetOf(session), "PATCH /api/interviews/:id/copilot-sessions/:sessionId", {
+    ...idsOf(session),
+    body,
+  }).then(artifactIn);
 
 export const endInterviewCopilotSession = (session: SessionAddress, endedAt: number, files: SessionFiles) =>
-  end(...argumentsOf(session), endedAt, files).then(artifactIn);
+  callServer(targetOf(session), "POST /api/interviews/:id/copilot-sessions/:sessionId/end", {
+    ...idsOf(session),
+    body: { endedAt, ...files },
+  }).then(artifactIn);
 
 export const fetchInterviewCopilotTranscript = (session: SessionAddress) =>
-  transcript(...argumentsOf(session)).then(linesIn);
+  callServer(
+    targetOf(session),
+    "GET /api/interviews/:id/copilot-sessions/:sessionId/transcript",
+    idsOf(session),
+  ).then(linesIn);
 
 export const fetchInterviewCopilotTranscriptByInterview = (sessions: SessionsOfInterview) =>
-  wholeTranscript(sessions.serverUrl, sessions.clientId, sessions.interviewId).then(linesIn);
+  callServer(targetOf(sessions), "GET /api/interviews/:id/copilot-sessions/transcript", {
+    id: sessions.interviewId,
+  }).then(linesIn);

@@ -4,6 +4,7 @@ import type { AnalyticsApi } from "./analytics";
 import type { ApplicationApi } from "./applications";
 import type { ChatApi } from "./chat";
 import type { CompanyApi, CompanyLogoApi } from "./companies";
+import type { CopilotSessionApi } from "./copilotSessions";
 import type { CreditApi } from "./credits";
 import type { GoogleApi, GoogleConnectApi, GoogleLinkingApi } from "./google";
 import type {
@@ -38,6 +39,7 @@ export interface Api
     CompanyApi,
     CompanyLogoApi,
     ChatApi,
+    CopilotSessionApi,
     CreditApi,
     CreditGrantApi,
     GenerationApi,
