@@ -5,7 +5,8 @@ import { readPdf } from "./testing/readDocuments";
 import { resultOf, sparseResume } from "./testing/resumes";
 
 it.each([
-  ["Ana  María López", "pdf", "h1", "Ana-Mara-Lpez-h1.pdf"],
+  ["Ana  María López", "pdf", "h1", "Ana-Maria-Lopez-h1.pdf"],
+  ["Łukasz Strauß 李", "pdf", undefined, "Lukasz-Strauss.pdf"],
   ["v1.2 / final_", "docx", "", "v1.2-final_.docx"],
   ["?!", "pdf", undefined, "resume.pdf"],
   ["x".repeat(60), "pdf", undefined, `${"x".repeat(48)}.pdf`],

@@ -29,8 +29,17 @@ export function nextExportFileTime(now: Date | number = Date.now()): number {
 
 const MAX_STEM_LENGTH = 48;
 
+/** Letters that are no plain one with a mark. */
+const PLAIN_LETTERS: Readonly<Record<string, string>> = {
+  ...{ ł: "l", Ł: "L", ø: "o", Ø: "O", đ: "d", Đ: "D", ı: "i" },
+  ...{ ß: "ss", æ: "ae", Æ: "AE", œ: "oe", Œ: "OE", þ: "th", Þ: "Th" },
+};
+
+/** An employer reads the name of the file too: "José" must not become "Jos". */
 export function sanitizeFileStem(text: string): string {
   const stem = text
+    .normalize("NFD")
+    .replace(/[^\0-~]/g, (letter) => PLAIN_LETTERS[letter] ?? "")
     .replace(/[^A-Za-z0-9\-_.\s]/g, "")
     .trim()
     .replace(/\s+/g, "-")

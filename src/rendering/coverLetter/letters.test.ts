@@ -41,15 +41,19 @@ it.each([
   expect(docxText(xml).replaceAll(/\s/g, "")).toBe(withoutBreaks);
 });
 
-it("sets greeting and closing apart", async () => {
-  const xml = await readDocxXml(await renderCoverLetterDocx(letter, "", "beacon"));
+it.each([
+  ["Dear Ms Lee,", "Best regards,"],
+  ["Sehr geehrte Frau Lee,", "Mit freundlichen Grüßen"],
+])("sets greeting and closing apart: %s", async (greeting, closing) => {
+  const coverLetter = { paragraphs: [greeting, "I am writing.", `${closing}\n\n\n\nAna`] };
+  const xml = await readDocxXml(await renderCoverLetterDocx({ ...letter, coverLetter }, "", "beacon"));
   const paragraphs = xml.match(/<w:p>.*?<\/w:p>/g)!;
   expect(paragraphs.map((paragraph) => /<w:b\/>/.test(paragraph))).toEqual([
     true,
     ...Array(paragraphs.length - 1).fill(false),
   ]);
   expect(paragraphs.filter((paragraph) => paragraph.includes('w:after="220"'))).toEqual([
-    expect.stringContaining("Best regards,"),
+    expect.stringContaining(closing),
   ]);
   expect(docxText(paragraphs.at(-2)!)).toBe("");
 });

@@ -58,15 +58,33 @@ export function splitLetterLines(text: string): string[] {
     .filter((line, index, lines) => line || lines[index - 1]);
 }
 
-/** The paragraphs with an empty line between them, line by line. */
-export function letterLines({ bodyParagraphs }: CoverLetterParts): string[] {
-  return bodyParagraphs.length > 0 ? splitLetterLines(bodyParagraphs.join("\n\n")) : [];
+export interface LetterLine {
+  text: string;
+  isGreeting: boolean;
+  isClosing: boolean;
 }
 
-export function isGreeting(line: string): boolean {
-  return /^(dear\b|to\s+the\s+hiring\s+manager\b)/i.test(line);
-}
+const ENGLISH_GREETING = /^(dear\b|to\s+the\s+hiring\s+manager\b)/i;
+const ENGLISH_CLOSING = /^(sincerely|best regards|regards|thank you),/i;
+const LONGEST_GREETING = 80;
+const LONGEST_CLOSING = 50;
+/** The closing, and the name with a line below it. */
+const LAST_LINES = 3;
 
-export function isClosing(line: string): boolean {
-  return /^(sincerely|best regards|regards|thank you),/i.test(line);
+/**
+ * The paragraphs with an empty line between them, line by line. In other languages than English, greeting and closing are
+ * known by where they stand and how short they are.
+ */
+export function letterLines({ bodyParagraphs }: CoverLetterParts): LetterLine[] {
+  const lines = bodyParagraphs.length > 0 ? splitLetterLines(bodyParagraphs.join("\n\n")) : [];
+  const [greeting, ...others] = lines.filter(Boolean);
+  const isShort = (line: string) => line.length <= LONGEST_CLOSING && !/[.?!。؟]$/.test(line);
+  const closing = others.slice(-LAST_LINES, -1).find(isShort);
+  return lines.map((text, index) => ({
+    text,
+    isGreeting:
+      ENGLISH_GREETING.test(text) ||
+      (index === 0 && text === greeting && text.length <= LONGEST_GREETING && /[,:!،，：！]$/.test(text)),
+    isClosing: ENGLISH_CLOSING.test(text) || (text !== "" && text === closing),
+  }));
 }

@@ -19,8 +19,7 @@ import {
   buildCoverLetterParts,
   type CoverLetterHeaderLine,
   type CoverLetterParts,
-  isClosing,
-  isGreeting,
+  type LetterLine,
   letterLines,
 } from "./parts";
 import { type CoverLetterTheme, resolveCoverLetterTheme } from "./themes";
@@ -84,15 +83,15 @@ function drawHeader(flow: TextFlow, lines: CoverLetterHeaderLine[], theme: Cover
   if (lines.length > 0) flow.y += 8;
 }
 
-function drawBody(flow: TextFlow, lines: readonly string[], theme: CoverLetterTheme): void {
+function drawBody(flow: TextFlow, lines: readonly LetterLine[], theme: CoverLetterTheme): void {
   const look: TextLook = { size: 12, lineHeight: 17, color: theme.bodyRgb, align: "start", justify: true };
-  for (const line of lines) {
-    if (!line) {
+  for (const { text, isGreeting, isClosing } of lines) {
+    if (!text) {
       flow.y += 15;
       continue;
     }
-    if (isClosing(line)) flow.y += 10;
-    drawWrappedText(flow, line, { ...look, face: isGreeting(line) ? "bold" : "normal" });
+    if (isClosing) flow.y += 10;
+    drawWrappedText(flow, text, { ...look, face: isGreeting ? "bold" : "normal" });
     flow.y += 6;
   }
 }
@@ -146,13 +145,8 @@ export async function renderCoverLetterDocx(
           index === headerLines.length - 1 ? 180 : 80,
         ),
       ),
-      ...(lines.length > 0 ? lines : [""]).map((line) =>
-        paragraph(
-          line,
-          { bold: isGreeting(line), size: 24 },
-          AlignmentType.BOTH,
-          isClosing(line) ? 220 : 170,
-        ),
+      ...lines.map(({ text, isGreeting, isClosing }) =>
+        paragraph(text, { bold: isGreeting, size: 24 }, AlignmentType.BOTH, isClosing ? 220 : 170),
       ),
     ],
   });
