@@ -49,11 +49,11 @@ export async function createServer(options: ServerOptions): Promise<RunningServe
   const settings: Settings = { ...DEFAULT_SETTINGS, ...withoutMissing(given) };
 
   const store = openStore(folder);
-  const { files, write } = store;
+  const { files, write, loadMore } = store;
   const data = openData(store);
   const live = openLive(store.afterWrite, print);
   // Whoever listens will want to see the workspace.
-  live.onOpen(({ orgId }) => void store.load(orgId));
+  live.onOpen(({ orgId }) => void store.load(orgId).then(() => loadMore(orgId)));
   const app = await openHttp({ host, publicHosts }, print);
   const addresses: Address[] = [];
   app.addHook("onRoute", ({ method, url }) => void addresses.push(`${method} ${url}` as Address));
@@ -62,7 +62,20 @@ export async function createServer(options: ServerOptions): Promise<RunningServe
   const onStop = (work: () => void) => void endings.push(work);
   const ai = openAi(settings.model, { now, print });
   const http = app.server;
-  const server: Server = { settings, now, print, data, files, write, live, routes, http, ai, onStop };
+  const server: Server = {
+    settings,
+    now,
+    print,
+    data,
+    files,
+    write,
+    loadMore,
+    live,
+    routes,
+    http,
+    ai,
+    onStop,
+  };
   for (const addRoutes of resources) addRoutes(server);
 
   app.addHook("preClose", async () => {

@@ -189,6 +189,11 @@ export type Data = ReturnType<typeof openData>;
 /** Everything the server keeps. */
 export function openData(store: Store) {
   const { collection } = store;
+  const jobs = collection<StoredJob, JobRow>("jobs", {
+    key: ["orgId", "id"],
+    hold: ({ row }) => lightJob(row),
+    shelfVersion: 1,
+  });
   return {
     accounts: collection<Account>("accounts", { key: ["id"], columns: ["email", "username"] }),
     sessions: collection<Session>("sessions", { key: ["id"], columns: ["clientId"] }),
@@ -219,15 +224,19 @@ export function openData(store: Store) {
     promptShelves: collection<PromptShelf>("prompt_shelves", { key: ["orgId", "holderId"] }),
     promptChoices: collection<PromptChoices>("prompt_choices", { key: ["orgId", "clientId"] }),
 
-    jobs: collection<StoredJob, JobRow>("jobs", { key: ["orgId", "id"], hold: ({ row }) => row }),
+    jobs,
+    /** With their descriptions, which few lists look into, and which are ten times as long as all else. */
+    wholeJobs: jobs.holdMore(({ row }) => row),
     applications: collection<StoredApplication, ApplicationResult>("applications", {
       key: ["orgId", "jobId", "profileId"],
       hold: ({ result }) => summarizeApplicationResult(result),
+      shelfVersion: 1,
     }),
     presets: collection<StoredPreset>("presets", { key: ["orgId", "profileId", "id"] }),
     interviews: collection<StoredInterview, RegisteredInterview>("interviews", {
       key: ["orgId", "id"],
       hold: ({ interview }) => lightInterview(interview),
+      shelfVersion: 1,
     }),
     ...copilotSessionTables(store),
     ...assistantTables(store),
@@ -242,6 +251,11 @@ export function openData(store: Store) {
       columns: ["clientId", "orgId", "type", "readAt"],
     }),
   };
+}
+
+/** As lists show it. Whoever needs the description, or changes the job, finds the whole one. */
+export function lightJob(row: JobRow): JobRow {
+  return { ...row, jobDescription: "", detailsLoaded: false };
 }
 
 /** As lists and live changes carry it: the resume and the description are fetched when somebody opens it. */

@@ -13,8 +13,11 @@ export interface Memory<T, Held> {
   settle(isWritten: boolean): void;
 }
 
-/** The next records of a group, in the order in which they were first written; none after the last. */
-export type ReadNext<T> = (group: string, afterNumber: number) => { number: number; record: T }[];
+/** What is held of the next records of a group, in the order in which they were first written; none after the last. */
+export type ReadNext<Held> = (
+  group: string,
+  afterNumber: number,
+) => { number: number; id: string; held: Held }[];
 
 interface Group<Held> {
   records: Map<string, Held>;
@@ -22,17 +25,19 @@ interface Group<Held> {
   readTo: number;
 }
 
-export function openMemory<T, Held>(
-  [groupField, ...fields]: (keyof T)[],
-  hold: (record: T) => Held,
-  readNext: ReadNext<T>,
-): Memory<T, Held> {
+interface MemoryContents<T, Held> {
+  groupOf(record: T): string;
+  idOf(record: T): string;
+  hold(record: T): Held;
+  next: ReadNext<Held>;
+}
+
+export function openMemory<T, Held>({ groupOf, idOf, hold, next }: MemoryContents<T, Held>): Memory<T, Held> {
   const groups = new Map<unknown, Group<Held>>();
   /** The way back from the write under way, and the groups that it has changed. */
   let stepsBack: (() => void)[] = [];
   const changed = new Set<unknown>();
   const copied = new Set<unknown>();
-  const idOf = (record: T) => fields.map((field) => record[field]).join("::");
 
   /** Answers whether there may be more. */
   function readMore(name: string): boolean {
@@ -41,12 +46,12 @@ export function openMemory<T, Held>(
     if (group.readTo === Number.POSITIVE_INFINITY) return false;
     // These may be records that a failing write leaves nothing of.
     if (changed.has(name)) stepsBack.push(() => groups.delete(name));
-    const found = readNext(name, group.readTo);
+    const found = next(name, group.readTo);
     group.readTo = found.at(-1)?.number ?? Number.POSITIVE_INFINITY;
-    for (const { record } of found) {
+    for (const { id, held } of found) {
       // One that was changed meanwhile is there already, but not in its place.
-      group.records.delete(idOf(record));
-      group.records.set(idOf(record), hold(record));
+      group.records.delete(id);
+      group.records.set(id, held);
     }
     return true;
   }
@@ -64,8 +69,8 @@ export function openMemory<T, Held>(
       }
     },
     put(record) {
-      changed.add(record[groupField]);
-      const group = groups.get(record[groupField]);
+      changed.add(groupOf(record));
+      const group = groups.get(groupOf(record));
       if (!group) return;
       const id = idOf(record);
       const before = group.records.get(id);
@@ -74,8 +79,8 @@ export function openMemory<T, Held>(
     },
     remove(keys) {
       for (const key of keys) {
-        changed.add(key[groupField]);
-        const group = groups.get(key[groupField]);
+        changed.add(groupOf(key));
+        const group = groups.get(groupOf(key));
         if (!group?.records.has(idOf(key))) continue;
         // Put back one by one, they would stand at the end.
         if (!copied.has(group)) {

@@ -2,7 +2,7 @@ import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { expect, onTestFinished, test } from "vitest";
-import { type Order, openStore, type Where } from "./store";
+import { type CollectionFields, type Order, openStore, type Where } from "./store";
 
 interface Line {
   id: string;
@@ -10,7 +10,10 @@ interface Line {
   at: number;
 }
 
-function open(folder = mkdtempSync(join(tmpdir(), "kestrova-store-"))) {
+function open(
+  folder = mkdtempSync(join(tmpdir(), "kestrova-store-")),
+  more: Partial<CollectionFields<Line, number>> = {},
+) {
   const store = openStore(folder);
   onTestFinished(() => {
     store.close();
@@ -20,6 +23,7 @@ function open(folder = mkdtempSync(join(tmpdir(), "kestrova-store-"))) {
     key: ["room", "id"],
     indexes: [["room", "at"]],
     hold: ({ at }) => at,
+    ...more,
   });
   const put = (entries: object) => {
     for (const [id, at] of Object.entries(entries)) lines.put({ id, room: "x", at });
@@ -87,4 +91,36 @@ test("a group is read in pieces, in the order in which it was written, whatever 
   const { "line 0": _first, "line 19999": _last, ...rest } = entries;
   const expected = { ...rest, "line 1": -1, "line 19998": -1, new: 1 };
   expect(JSON.stringify(held())).toBe(JSON.stringify(expected));
+});
+
+test("what is held apart on the disk is never out of date, whichever program wrote last", () => {
+  const first = open(undefined, { shelfVersion: 1 });
+  first.store.write(() => first.put({ a: 1, b: 2, c: 3 }));
+  first.store.write(() => first.put({ a: 4 }));
+  first.store.close();
+
+  const older = open(first.folder);
+  older.store.write(() => {
+    older.put({ b: 5, d: 6 });
+    older.lines.remove({ id: "c" });
+  });
+  older.store.close();
+
+  const again = open(first.folder, { shelfVersion: 1 });
+  expect(again.held()).toEqual({ a: 4, b: 5, d: 6 });
+  again.store.close();
+  const newer = open(first.folder, { shelfVersion: 2, hold: ({ at }) => -at });
+  expect(newer.held()).toEqual({ a: -4, b: -5, d: -6 });
+});
+
+test("what few ask for is held beside the rest, and follows it", () => {
+  const { store, lines, put } = open(undefined, { shelfVersion: 1 });
+  store.write(() => put({ a: 1, b: 2 }));
+  const ids = lines.holdMore(({ id, at }) => id.repeat(at));
+  expect([...ids("x").values()]).toEqual(["a", "bb"]);
+  store.write(() => {
+    put({ a: 3 });
+    lines.remove({ id: "b" });
+  });
+  expect([...ids("x").values()]).toEqual(["aaa"]);
 });

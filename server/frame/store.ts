@@ -2,8 +2,9 @@ import { accessSync, constants, mkdirSync } from "node:fs";
 import { join } from "node:path";
 import Database from "libsql";
 import { isRecord, ownEntry } from "../../src/lib/values";
-import { type Memory, openMemory } from "./memory";
+import { type Memory, openMemory, type ReadNext } from "./memory";
 import { openSearchIndex, type SearchIndex } from "./search";
+import { openShelf } from "./shelf";
 
 type Value = string | number | boolean | null | undefined;
 
@@ -36,6 +37,8 @@ export interface Collection<T, Held = never> {
    * It answers lists that look at thousands of them.
    */
   held(group: string): ReadonlyMap<string, Held>;
+  /** Something more of the same records, for what few ask. It is read when the first of them does, or in `loadMore`. */
+  holdMore<More>(hold: (record: T) => More): (group: string) => ReadonlyMap<string, More>;
   /** Adds the record, or replaces the one with the same key. */
   put(record: T): T;
   remove(where: Where<T>): void;
@@ -48,6 +51,8 @@ export interface CollectionFields<T, Held> {
   indexes?: (keyof T & string)[][];
   /** What of each record is held in memory. Nobody may change it there. */
   hold?: (record: T) => Held;
+  /** For records that are much longer than what is held of them. Raise it whenever `hold` answers something else. */
+  shelfVersion?: number;
 }
 
 export interface StoredFile {
@@ -72,6 +77,8 @@ export interface Store {
   searchIndex(name: string): SearchIndex;
   /** Reads all that is held of a group, before somebody asks for it. Nobody else waits meanwhile. */
   load(group: string): Promise<void>;
+  /** The same for what is held beside it. */
+  loadMore(group: string): Promise<void>;
   /** Does all of the work or none of it. It is on the disk when this returns. Inside another write it joins that one. */
   write<T>(work: () => T): T;
   /** Waits until the write under way is on the disk; is forgotten when that fails. */
@@ -95,6 +102,14 @@ export function openStore(folder: string): Store {
   db.pragma("synchronous = FULL");
   let waiting: (() => void)[] = [];
   const memories: Pick<Memory<object, unknown>, "load" | "settle">[] = [];
+  const moreMemories: typeof memories = [];
+  const settle = (isWritten: boolean) => {
+    for (const memory of [...memories, ...moreMemories]) memory.settle(isWritten);
+  };
+  /** What can't be read is told to whoever asks for it, and keeps nobody from the rest. */
+  const loadAll = async (list: typeof memories, group: string) => {
+    for (const memory of list) await memory.load(group).catch(() => {});
+  };
 
   const statements = new Map<string, Database.Statement>();
   const prepared = (sql: string) => {
@@ -114,10 +129,10 @@ export function openStore(folder: string): Store {
     } catch (error) {
       waiting = [];
       if (db.inTransaction) db.exec("ROLLBACK");
-      for (const { settle } of memories) settle(false);
+      settle(false);
       throw error;
     }
-    for (const { settle } of memories) settle(true);
+    settle(true);
     const next = waiting;
     waiting = [];
     for (const work of next) work();
@@ -126,14 +141,14 @@ export function openStore(folder: string): Store {
 
   function collection<T extends object, Held = never>(
     name: string,
-    { key, columns = [], indexes = [], hold }: CollectionFields<T, Held>,
+    { key, columns = [], indexes = [], hold, shelfVersion: version }: CollectionFields<T, Held>,
   ): Collection<T, Held> {
     const fields = [...new Set([...key, ...columns, ...indexes.flat()])];
     // What is held is read by its group, in the order in which it was written.
     const alone = [...(hold ? key : key.slice(1)), ...columns].map((field) => [field]);
     openTable(db, name, key, fields, [...alone, ...indexes]);
     const keyList = key.map(quoted).join(", ");
-    const upsert = `INSERT INTO ${quoted(name)} (doc) VALUES (?) ON CONFLICT (${keyList}) DO UPDATE SET doc = excluded.doc`;
+    const upsert = `INSERT INTO ${quoted(name)} (doc) VALUES (?) ON CONFLICT (${keyList}) DO UPDATE SET doc = excluded.doc RETURNING rowid AS number`;
 
     const column = (field: string) => {
       if (fields.includes(field as (typeof fields)[number])) return quoted(field);
@@ -165,34 +180,57 @@ export function openStore(folder: string): Store {
       if (!db.inTransaction) throw new Error(`"${name}" is changed outside of a write.`);
     };
 
-    const next = `SELECT rowid AS number, doc FROM ${quoted(name)} WHERE ${quoted(key[0])} IS ? AND rowid > CAST(? AS INTEGER) ORDER BY rowid LIMIT ${READ_AT_ONCE}`;
+    const [groupField, ...idFields] = key;
+    const groupOf = (record: T) => String(record[groupField]);
+    const idOf = (record: T) => idFields.map((field) => record[field]).join("::");
+    const next = `SELECT rowid AS number, doc FROM ${quoted(name)} WHERE ${quoted(groupField)} IS ? AND rowid > CAST(? AS INTEGER) ORDER BY rowid LIMIT ${READ_AT_ONCE}`;
+    const readWith =
+      <More>(hold: (record: T) => More): ReadNext<More> =>
+      (group, after) =>
+        (prepared(next).all([group, after]) as { number: number; doc: string }[]).map(({ number, doc }) => {
+          const record = JSON.parse(doc) as T;
+          return { number, id: idOf(record), held: hold(record) };
+        });
+
+    const shelf =
+      hold && version && openShelf<T>(db, prepared, { table: name, version, groupOf, idOf, hold });
     const memory =
       hold &&
-      openMemory(key, hold, (group, after) => {
-        const rows = prepared(next).all([group, after]) as { number: number; doc: string }[];
-        return rows.map(({ number, doc }) => ({ number, record: JSON.parse(doc) as T }));
+      openMemory<T, Held>({
+        groupOf,
+        idOf,
+        hold,
+        next: shelf ? (shelf.next as ReadNext<Held>) : readWith(hold),
       });
     if (memory) memories.push(memory);
+    const own: Pick<Memory<T, unknown>, "put" | "remove">[] = memory ? [memory] : [];
 
     return {
       held(group) {
         if (!memory) throw new Error(`Nothing of "${name}" is held in memory.`);
         return memory.of(group);
       },
+      holdMore(hold) {
+        const more = openMemory({ groupOf, idOf, hold, next: readWith(hold) });
+        own.push(more);
+        moreMemories.push(more);
+        return more.of;
+      },
       find: (where) => records(where, { limit: 1 })[0],
       list: records,
       count: (where = {}) => select<{ total: number }>("count(*) AS total", where)[0].total,
       put(record) {
         mustWrite();
-        prepared(upsert).run(JSON.stringify(record));
-        memory?.put(record);
+        const [{ number }] = prepared(upsert).all([JSON.stringify(record)]) as { number: number }[];
+        if (shelf) shelf.put(number, record);
+        for (const memory of own) memory.put(record);
         return record;
       },
       remove(where) {
         mustWrite();
         const { sql, values } = condition(where);
         const gone = prepared(`DELETE FROM ${quoted(name)}${sql} RETURNING ${keyList}`).all(...values);
-        memory?.remove(gone as T[]);
+        for (const memory of own) memory.remove(gone as T[]);
       },
     };
   }
@@ -210,10 +248,8 @@ export function openStore(folder: string): Store {
     collection,
     searchIndex: (name) => openSearchIndex(db, prepared, name),
     files,
-    async load(group) {
-      // What can't be read is told to whoever asks for it, and keeps nobody from the rest.
-      for (const memory of memories) await memory.load(group).catch(() => {});
-    },
+    load: (group) => loadAll(memories, group),
+    loadMore: (group) => loadAll(moreMemories, group),
     write,
     afterWrite: (work) => (db.inTransaction ? waiting.push(work) : work()),
     close() {

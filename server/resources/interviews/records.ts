@@ -41,7 +41,7 @@ export function newInterview(
   }
   if (parent) checkNextRound(data, orgId, parent, { profileId, isHold });
   // The server has what an interview of a job is prepared from, and keeps it even when the job goes.
-  const row = isFirstOfJob ? findJob(server, orgId, rowId).row : data.jobs.held(orgId).get(rowId);
+  const row = isFirstOfJob ? findJob(server, orgId, rowId).row : data.jobs.find({ orgId, id: rowId })?.row;
   const result = data.applications.find({ orgId, jobId: rowId, profileId })?.result;
   const resumeJson = isRecord(given.resumeJson) ? normalizeResumeTextDeep(given.resumeJson) : undefined;
 

@@ -10,12 +10,12 @@ import type { Server } from "../../frame/server";
 import { applicationsOf } from "../applications/records";
 import { activityOf } from "./activity";
 import { analyzeJob, withoutOldReading } from "./analysis";
-import { jobsPage } from "./list";
+import { jobsPage, looksIntoPostings } from "./list";
 import { announceJob, findJob, readJobPatch, readNewJob, removeJob, withJobPatch } from "./records";
 import { openSubmissions } from "./submissions";
 
 export function jobRoutes(server: Server): void {
-  const { routes, data, now } = server;
+  const { routes, data, now, loadMore } = server;
   const announceSubmission = openSubmissions(server);
 
   const save = (job: StoredJob, fields?: Parameters<typeof announceJob>[2]) => {
@@ -32,7 +32,8 @@ export function jobRoutes(server: Server): void {
 
   routes.member<JobApi>(
     {
-      "GET /api/jobs": ({ member, account, query }) => {
+      "GET /api/jobs": async ({ member, account, query }) => {
+        if (looksIntoPostings(query)) await loadMore(member.orgId);
         const timeZone = account.settings.calendarTimezone ?? "UTC";
         const page = jobsPage(data, member, query, { timeZone, now: now() });
         const jobIds = page.jobs.map(({ id }) => id);
@@ -52,8 +53,9 @@ export function jobRoutes(server: Server): void {
       },
 
       "POST /api/jobs/by-ids": ({ member, body }) => {
-        const rows = data.jobs.held(member.orgId);
-        const jobs = distinctTexts(body.jobIds).flatMap((id) => rows.get(id) ?? []);
+        const { orgId } = member;
+        const known = distinctTexts(body.jobIds).filter((id) => data.jobs.held(orgId).has(id));
+        const jobs = known.flatMap((id) => data.jobs.find({ orgId, id })?.row ?? []);
         const jobIds = jobs.map(({ id }) => id);
         return {
           jobs,

@@ -11,7 +11,7 @@ import { makeProgressKey, parseProgressKey } from "../../../src/lib/jobs/rows";
 import type { ApplicationResult, ResultsByProgressKey } from "../../../src/lib/records/applications";
 import type { JobRow } from "../../../src/lib/records/jobs";
 import { isFiniteNumber, trimmedText } from "../../../src/lib/values";
-import type { Data, Member } from "../../data";
+import { type Data, lightJob, type Member } from "../../data";
 import { refuse } from "../../frame/refusals";
 import { profilesAllowing } from "../../frame/rights";
 
@@ -27,6 +27,11 @@ export interface JobsView {
   now: number;
 }
 
+/** Whether the list depends on the descriptions, which are loaded with `loadMore`. */
+export function looksIntoPostings({ search = "", posting = "" }: ListQuery): boolean {
+  return `${search}${posting}`.trim() !== "";
+}
+
 /** The page of the job list that a window asks for. The rows say what was applied and scored for its profile. */
 export function jobsPage(data: Data, member: Member, query: ListQuery, { timeZone, now }: JobsView) {
   const profileId = trimmedText(query.profileId);
@@ -38,7 +43,9 @@ export function jobsPage(data: Data, member: Member, query: ListQuery, { timeZon
   // Thousands of rows are given their results only where the list depends on them.
   const isAboutResults =
     columnFilters.applied || columnFilters.atsTier || ["applied", "atsScore"].includes(sortKey);
-  const created = rowsCreatedWithin(data.jobs.held(member.orgId).values(), query);
+  const { orgId } = member;
+  const jobs = looksIntoPostings(query) ? data.wholeJobs(orgId) : data.jobs.held(orgId);
+  const created = rowsCreatedWithin(jobs.values(), query);
   const { rows, byKey } = isAboutResults ? results.intoAll(created) : { rows: created, byKey: {} };
   const found = filterAndSortJobRows(
     rows,
@@ -56,10 +63,11 @@ export function jobsPage(data: Data, member: Member, query: ListQuery, { timeZon
   const isLight = query.details === "none";
   const pageSize = wholeNumber(query.pageSize, USUAL_PAGE_SIZE, isLight ? LARGEST_LIGHT_PAGE : LARGEST_PAGE);
   const start = (wholeNumber(query.page, 1, Number.MAX_SAFE_INTEGER) - 1) * pageSize;
+  const shown = found.slice(start, start + pageSize);
   return {
-    jobs: found
-      .slice(start, start + pageSize)
-      .map((row) => results.into(isLight ? { ...row, jobDescription: "", detailsLoaded: false } : row)),
+    jobs: shown.map((row) =>
+      results.into(isLight ? lightJob(row) : (data.jobs.find({ orgId, id: row.id })?.row ?? row)),
+    ),
     total: found.length,
     totalPages: Math.max(1, Math.ceil(found.length / pageSize)),
   };

@@ -71,9 +71,9 @@ export function withJobPatch(row: JobRow, patch: Record<string, unknown>): JobRo
 }
 
 export function findJob({ data }: Server, orgId: string, id: string): StoredJob {
-  const row = data.jobs.held(orgId).get(id);
-  if (!row) throw refuse("JOBS_JOB_NOT_FOUND");
-  return { orgId, id, row };
+  const job = data.jobs.find({ orgId, id });
+  if (!job) throw refuse("JOBS_JOB_NOT_FOUND");
+  return job;
 }
 
 /** To everyone, whoever made the change. */
@@ -99,9 +99,12 @@ export function removeJob(server: Server, { orgId, id }: StoredJob): void {
 /** A job of somebody who has left could not be changed by anyone. */
 export function giveJobs(server: Server, orgId: string, from: string, to: string): void {
   const { jobs } = server.data;
-  const rows = [...jobs.held(orgId).values()].filter(({ ownerClientId }) => ownerClientId === from);
-  for (const row of rows) jobs.put({ orgId, id: row.id, row: { ...row, ownerClientId: to } });
-  if (rows.length === 0) return;
+  const owned = [...jobs.held(orgId).values()].filter(({ ownerClientId }) => ownerClientId === from);
+  for (const { id } of owned) {
+    const job = jobs.find({ orgId, id });
+    if (job) jobs.put({ ...job, row: { ...job.row, ownerClientId: to } });
+  }
+  if (owned.length === 0) return;
   // There may be thousands: the windows load what they show anew.
   server.live.tell((reader) => (reader.orgId === orgId ? change("jobs.invalidate", {}) : undefined));
 }
