@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import { PASSWORD, signUp } from "../server/testing";
 import { boardAtRest, clickOn, gripOf, middleOf, widget } from "./analytics";
+import { until } from "./application";
 import { drag } from "./calendar";
 import { shareApplication } from "./shareApplication";
 import { enterSample, fill, openView, press, see, slideEnds } from "./user";
@@ -49,6 +50,41 @@ test("a bar opens its rows, and a row its job", async () => {
   await page().waitForSelector(`[role="dialog"] input[value="${title}"]`);
   await slideEnds(page());
   await page().keyboard.press("Escape");
+});
+
+test("the rows stay as one looks at them through a refresh, and come by themselves when the server is back", async () => {
+  await openBoard();
+  const requests: string[] = [];
+  page().on("request", (request) => {
+    if (request.method() === "GET") requests.push(request.url());
+  });
+  const detailRequests = () => requests.filter((url) => url.includes("/api/analytics/details")).length;
+  await clickOn(page(), `${widget("Applications by tech stack")} button`);
+  const filter = '[aria-label="Row details"] thead input';
+  await page().locator(filter).fill("a");
+  const shown = () => page().$eval('[aria-label="Row details"] footer', ({ textContent }) => textContent);
+  const before = await shown();
+
+  requests.length = 0;
+  await press(page(), "Refresh");
+  await until("the rows anew", () => detailRequests() > 0);
+  await boardAtRest(page());
+  expect(await page().$eval(filter, (input) => (input as HTMLInputElement).value)).toBe("a");
+  expect(await shown()).toBe(before);
+
+  requests.length = 0;
+  await press(page(), "3M");
+  await until("the rows of another period", () => detailRequests() > 0);
+  await boardAtRest(page());
+  const urls = requests.filter((url) => url.includes("/api/analytics/details"));
+  expect(new Set(urls).size, "none was asked for twice").toBe(urls.length);
+
+  await application.current.stopServer();
+  await press(page(), "1M");
+  await see(page(), "Connection lost");
+  await application.current.startServer();
+  await page().waitForSelector('[aria-label="Row details"] tbody tr');
+  await press(page(), "Back to dashboard");
 });
 
 test("a widget is moved without a chart being drawn again, another is hidden, and both stay so", async () => {

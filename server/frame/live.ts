@@ -41,6 +41,8 @@ export function change<Op extends keyof News>(op: Op, fields: News[Op]): FeedMes
 
 /** What somebody may see has changed, or may have. */
 export const RELOAD = change("app-state.reload", { sections: ["profiles", "interviews"] });
+/** Only what a profile says is another; who may see what stays as it was. */
+export const RELOAD_PROFILES = change("app-state.reload", { sections: ["profiles"] });
 
 export function openLive(afterWrite: Store["afterWrite"], reportFault: (text: string) => void): Live {
   const feeds = new Map<EventStream, Reader>();

@@ -2,6 +2,7 @@ import { describe, expect, test } from "vitest";
 import type { AnalyticsDashboard } from "../lib/analytics/records";
 import { testStorage } from "../lib/testStorage";
 import { createBoard } from "./board/boardState";
+import { stepWidget } from "./board/steps";
 import { chartRowsForMetric } from "./data/chartRows";
 import { formatKpiValue, kpiNumericValue } from "./data/metricFormat";
 import {
@@ -19,8 +20,9 @@ import {
   wholeTicksUpTo,
 } from "./widgets/groupedBars";
 
+const owner = { orgId: "group", clientId: "ann" };
+
 describe("the board on the device", () => {
-  const owner = { orgId: "group", clientId: "ann" };
   const idsOf = (board: ReturnType<typeof createBoard>) => board.get().layout.map(({ i }) => i);
 
   test("a hidden widget stays hidden, and another group begins with the person's last board", () => {
@@ -51,6 +53,22 @@ describe("the board on the device", () => {
     for (const id of idsOf(board)) board.toggleWidget(id, false);
     expect(idsOf(board)).toHaveLength(18);
   });
+});
+
+test("the arrow keys move a widget past the others, and with Shift they change its size", () => {
+  const board = createBoard(owner, testStorage());
+  const press = (key: string, shiftKey = false) => {
+    const layout = stepWidget(board.get().layout, "jobs-submitted", { key, shiftKey });
+    if (layout) board.persistLayout(layout);
+    const { x, y, w, h } = board.get().layout.find(({ i }) => i === "jobs-submitted")!;
+    return [x, y, w, h];
+  };
+  expect(press("ArrowLeft")).toEqual([0, 0, 3, 2]);
+  expect(press("ArrowDown")).toEqual([0, 2, 3, 2]);
+  expect(press("ArrowRight")).toEqual([1, 2, 3, 2]);
+  expect(press("ArrowUp")).toEqual([1, 0, 3, 2]);
+  expect(press("ArrowRight", true)).toEqual([1, 0, 4, 2]);
+  expect(stepWidget(board.get().layout, "jobs-submitted", { key: "a", shiftKey: false })).toBeNull();
 });
 
 test.each([

@@ -34,7 +34,8 @@ test("two people see a profile shared, changed and taken back while they work", 
   ]);
 
   await bo.ask("PUT /api/workspace/profiles/p1", { profile: { name: "Backend", bio: "Sails." } });
-  await annFeed.next("app-state.reload");
+  // Who sees what has not changed, so the interviews need not be read again.
+  expect((await annFeed.next("app-state.reload")).patch.sections).toEqual(["profiles"]);
   expect(await profilesOf(ann)).toMatchObject([{ bio: "Sails.", profileAccess: "owner" }]);
 
   await shareProfile(ann, "p1", bo);

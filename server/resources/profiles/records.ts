@@ -1,7 +1,8 @@
+import { isSame } from "../../../src/lib/mergeEdits";
 import { roleAllows } from "../../../src/lib/people/groupRoles";
 import type { ProfileQuota, ResumeProfile } from "../../../src/lib/records/profiles";
 import type { Member, StoredProfile } from "../../data";
-import { RELOAD } from "../../frame/live";
+import { RELOAD, RELOAD_PROFILES } from "../../frame/live";
 import { profilesSeenBy } from "../../frame/rights";
 import type { Server } from "../../frame/server";
 import { removeResults } from "../applications/records";
@@ -26,10 +27,12 @@ export function profileList(
   };
 }
 
-function peopleOf({ data }: Server, { orgId, id }: StoredProfile): string[] {
-  const owner = data.profiles.find({ orgId, id })?.ownerId;
-  const collaborators = data.shares.list({ orgId, profileId: id }).map(({ clientId }) => clientId);
-  return owner ? [owner, ...collaborators] : collaborators;
+/** Who owns the profile, and what each of the others may do with it. */
+function accessTo({ data }: Server, { orgId, id }: StoredProfile) {
+  return {
+    owner: data.profiles.find({ orgId, id })?.ownerId,
+    shares: data.shares.list({ orgId, profileId: id }),
+  };
 }
 
 /** Whoever sees the profile before the change or after it reads the list again; the session that made it has it. */
@@ -39,21 +42,25 @@ export function changeProfile(
   sessionId: string,
   make: () => void,
 ): void {
-  const people = new Set(peopleOf(server, profile));
+  const before = accessTo(server, profile);
   make();
-  for (const clientId of peopleOf(server, profile)) people.add(clientId);
-  reloadProfiles(server, profile.orgId, people, sessionId);
+  const after = accessTo(server, profile);
+  const people = new Set(
+    [before, after].flatMap(({ owner = "", shares }) => [owner, ...shares.map(({ clientId }) => clientId)]),
+  );
+  const news = isSame(before, after) ? RELOAD_PROFILES : RELOAD;
+  reloadProfiles(server, profile.orgId, people, { news, exceptSessionId: sessionId });
 }
 
 export function reloadProfiles(
   { live }: Server,
   orgId: string,
   people: ReadonlySet<string>,
-  exceptSessionId = "",
+  { news = RELOAD, exceptSessionId = "" } = {},
 ): void {
   live.tell(({ clientId, sessionId, ...reader }) => {
     const isFor = reader.orgId === orgId && people.has(clientId) && sessionId !== exceptSessionId;
-    return isFor ? RELOAD : undefined;
+    return isFor ? news : undefined;
   });
 }
 

@@ -1,5 +1,5 @@
 import { GripHorizontal } from "lucide-react";
-import { useCallback, useMemo, useState } from "react";
+import { type KeyboardEvent, useCallback, useEffect, useMemo, useRef, useState } from "react";
 import { GridLayout, type Layout } from "react-grid-layout";
 import { classNames, useViewportTier } from "../../kit";
 import { AnalyticsWidget } from "../widgets/AnalyticsWidget";
@@ -11,6 +11,7 @@ import {
   stackedMobileLayout,
   withRegistryMinSizes,
 } from "./boardLayout";
+import { stepWidget } from "./steps";
 import { analyticsWidgetRegistry } from "./widgetCatalog";
 
 const GAP = [12, 12] as const;
@@ -45,6 +46,44 @@ function useContainerWidth() {
   return { ref, width };
 }
 
+/** "column 4, row 1, 3 wide, 2 high" */
+function placeOf(layout: BoardLayout, id: string): string {
+  const { x = 0, y = 0, w = 0, h = 0 } = layout.find(({ i }) => i === id) ?? {};
+  return `column ${x + 1}, row ${y + 1}, ${w} wide, ${h} high`;
+}
+
+interface DragHandleProps {
+  title: string;
+  place: string;
+  onKey(event: KeyboardEvent): void;
+}
+
+function DragHandle({ title, place, onKey }: DragHandleProps) {
+  const handle = useRef<HTMLButtonElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: wherever it was moved to, it stays in sight
+  useEffect(() => {
+    const button = handle.current;
+    if (document.activeElement !== button) return;
+    const arrival = button?.closest(".react-grid-item")?.getAnimations() ?? [];
+    void Promise.allSettled(arrival.map(({ finished }) => finished)).then(() =>
+      button?.scrollIntoView({ block: "nearest" }),
+    );
+  }, [place]);
+  return (
+    <button
+      ref={handle}
+      type="button"
+      aria-label={`Move ${title}, ${place}`}
+      aria-description="The arrow keys move it, and with Shift they change its size."
+      data-tooltip="Drag to move"
+      className="analytics-drag-handle"
+      onKeyDown={onKey}
+    >
+      <GripHorizontal />
+    </button>
+  );
+}
+
 interface AnalyticsGridBoardProps {
   layout: BoardLayout;
   /** The same record for as long as nothing in it changes: a widget that is moved is not drawn again. */
@@ -59,6 +98,15 @@ export function AnalyticsGridBoard({ layout, widgetInputs, onLayoutChange }: Ana
   const isStacked = !editMode && (isMobile || width < LEAST_WIDTH_FOR_COLUMNS);
   const shown = useMemo(() => (isStacked ? stackedMobileLayout(layout) : layout), [isStacked, layout]);
 
+  const stepOf = useCallback(
+    (id: string) => (event: KeyboardEvent) => {
+      const next = stepWidget(layout, id, event);
+      if (!next) return;
+      event.preventDefault();
+      onLayoutChange(withRegistryMinSizes(next));
+    },
+    [layout, onLayoutChange],
+  );
   const cells = useMemo(
     () =>
       layout
@@ -67,13 +115,11 @@ export function AnalyticsGridBoard({ layout, widgetInputs, onLayoutChange }: Ana
           <div key={widget.id}>
             <AnalyticsWidget widget={widget} inputs={widgetInputs} />
             {widgetInputs.editMode && (
-              <span data-tooltip="Drag to move" className="analytics-drag-handle">
-                <GripHorizontal />
-              </span>
+              <DragHandle title={widget.title} place={placeOf(layout, widget.id)} onKey={stepOf(widget.id)} />
             )}
           </div>
         )),
-    [layout, widgetInputs],
+    [layout, widgetInputs, stepOf],
   );
 
   const takeReport = (reported: Layout) => {

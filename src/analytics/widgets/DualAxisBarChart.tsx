@@ -21,6 +21,9 @@ import {
 } from "./groupedBars";
 import type { ChartProps } from "./plainCharts";
 
+/** In a narrow chart labels would lie on each other: then every second one is shown, or every third. */
+const EVENLY = "equidistantPreserveStart" as const;
+
 /** Each series starts to grow this much after the one before it. */
 const STAGGER_MS = 80;
 /** An axis with its title. */
@@ -51,8 +54,14 @@ export function DualAxisBarChart({
   const { volumes, outcome, leftAxisLabel, barCategoryGap = "12%" } = config;
   const categoryAxis = isMobile
     ? { interval: 1, height: 28, ...config.xAxisMobile }
-    : { interval: 0, height: 24, ...config.xAxisDesktop };
-  const valueAxis = { ...axisSettings, allowDecimals: false, domain: [0, top], width: AXIS_ROOM };
+    : { interval: EVENLY, height: 24, ...config.xAxisDesktop };
+  const valueAxis = {
+    ...axisSettings,
+    allowDecimals: false,
+    domain: [0, top],
+    width: AXIS_ROOM,
+    interval: EVENLY,
+  };
 
   return (
     <BarChart
@@ -67,6 +76,7 @@ export function DualAxisBarChart({
         dataKey="label"
         {...axisSettings}
         tick={{ ...axisTickStyle, fontSize: isMobile ? 8 : 10 }}
+        minTickGap={6}
         tickMargin={categoryAxis.angle && !isMobile ? 12 : 2}
         {...categoryAxis}
       />

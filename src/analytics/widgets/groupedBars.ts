@@ -3,7 +3,7 @@ import type { AnalyticsChartRow } from "../data/chartRows";
 import { cutTo } from "./chartSettings";
 
 export interface CategoryAxis {
-  /** How many labels are skipped between two that are shown. */
+  /** How many labels are skipped between two that are shown. Else as many as must be, and evenly. */
   interval?: number | "preserveStartEnd";
   angle?: number;
   textAnchor?: "middle" | "end";
@@ -38,7 +38,7 @@ export const groupedBarConfigs: Readonly<Record<string, GroupedBarConfig>> = {
     volumes: [bar("jobSubmissions", "Jobs submitted", 0), bar("applications", "Applications", 1)],
     outcome: bar("interviews", "Interview from application", 2),
     leftAxisLabel: "Jobs & applications",
-    xAxisDesktop: { interval: 1, height: 24, tickFormatter: startHour },
+    xAxisDesktop: { height: 24, tickFormatter: startHour },
     xAxisMobile: { interval: 2, height: 28, tickFormatter: startHour },
   },
   "ats-distribution": {
@@ -52,7 +52,7 @@ export const groupedBarConfigs: Readonly<Record<string, GroupedBarConfig>> = {
     volumes: [bar("jobs", "Jobs", 0), bar("applied", "Applied", 1)],
     outcome: bar("interviews", "Interviews registered", 2),
     leftAxisLabel: "Jobs & applied",
-    xAxisDesktop: { angle: -18, height: 52 },
+    xAxisDesktop: { interval: 0, angle: -18, height: 52 },
     xAxisMobile: {
       interval: "preserveStartEnd",
       angle: -42,
@@ -65,7 +65,7 @@ export const groupedBarConfigs: Readonly<Record<string, GroupedBarConfig>> = {
     volumes: [bar("applications", "Applications (job → apply)", 0)],
     outcome: bar("interviews", "Interviews (same job → apply gap)", 1),
     leftAxisLabel: "Applications (job → apply)",
-    xAxisDesktop: { interval: 1, height: 28 },
+    xAxisDesktop: { height: 28 },
     xAxisMobile: { interval: 2, height: 32 },
   },
   "interview-passed-rounds": {
