@@ -102,6 +102,18 @@ test("a posting is changed and tagged", async () => {
   await page().keyboard.press("Escape");
 });
 
+test("a link that leads nowhere is marked, and to be mended before its posting is tailored", async () => {
+  await posting("Harbour Pilot").click();
+  await fill(page(), "Job URL (same row; edit to try another link)", "see my notes");
+  await press(page(), "Save row");
+  await page().waitForSelector('[data-tooltip="Edit this row to fix the job URL."] ::-p-text(see my notes)');
+  expect(await page().$('::-p-aria([name="Fix job link URL"])')).not.toBeNull();
+  await posting("Harbour Pilot").click();
+  await fill(page(), "Job URL (same row; edit to try another link)", "");
+  await press(page(), "Save row");
+  await page().waitForSelector('[role="dialog"]', { hidden: true });
+});
+
 test("rules in groups find the postings that matter, and a feed brings them back", async () => {
   await press(page(), "Rules");
   await press(page(), "Add rule");

@@ -24,7 +24,9 @@ export function openSubmissions(server: Server): (member: Member, job: JobRow) =
     );
 
   const tellOfJob = (member: Member, { id: jobId, jobTitle, companyName }: JobRow, about: object) => {
-    const title = [jobTitle || "Untitled", companyName].filter(Boolean).join(" at ");
+    // A dash stands for what nobody knows.
+    const [role, company] = [jobTitle, companyName].map((text) => text?.trim().replace(/^-$/, ""));
+    const title = [role || "Untitled", company].filter(Boolean).join(" at ");
     tell(member, `New job: ${title}`, { jobId, ...about });
   };
 

@@ -92,6 +92,17 @@ test("rules and the switch for new jobs look through all pages", async () => {
   await jobs.editor.saveJob({ url: "", jobDescription: "", jobLocations: ["US"], companyName: "Bolt" });
   expect(toast.get()?.message).toBe("The job is saved, but your filters hide it.");
 
+  jobs.list.setFilterExpression({ op: "and", rules: [], groups: [] });
+  jobs.list.setSearchInput("acme");
+  jobs.list.commitJobSearch();
+  await isLoaded(3);
+  const seen = new Set<number>();
+  const stop = jobs.page.subscribe(() => seen.add(jobs.page.get().totalFiltered));
+  jobs.rows.addRow();
+  await jobs.editor.saveJob({ url: "", jobDescription: "", jobLocations: ["US"], companyName: "Bolt" });
+  stop();
+  expect(seen).not.toContain(4);
+
   jobs.feeds.resetFeed();
   jobs.newJobs.setShowNewJobsOnly(true);
   await isLoaded(0);

@@ -1,6 +1,7 @@
 /** The dialog in which a job is written down or changed. */
 import type { JobEditorState, JobEditorValues } from "../../../jobs/inputs";
 import { markJobRead } from "../../../lib/jobs/attention";
+import { serverListFilter } from "../../../lib/jobs/list/filters";
 import {
   createEmptyJobRow,
   isConflictError,
@@ -27,7 +28,7 @@ import { enteredWorkspace } from "../../workspace/phase";
 import { countJob, placeInList } from "../list/arrivals";
 import { jobAttention } from "../list/attention";
 import { jobList } from "../list/jobList";
-import { isPagedHere, rowsFound } from "../list/shown";
+import { isPagedHere, jobListFilters, rowsFound } from "../list/shown";
 import { analyzeJobJdOnServer, createJobOnServer, updateJobOnServer } from "../records/jobs";
 import { jobLocalStateById } from "../records/workingCopies";
 import { showJobFailure } from "./editing";
@@ -101,14 +102,18 @@ async function createOrUpdate(job: JobRow, options: { skipJdAnalysis: boolean })
 async function createJob(job: JobRow): Promise<void> {
   const isRead = job.jobDescription.trim() !== "";
   const saved = await createOrUpdate(job, { skipJdAnalysis: isRead });
-  countJob(saved.id);
-  placeInList(saved);
+  // What the server would not list is not shown for a moment either.
+  const isListed = serverListFilter(jobListFilters.get())(saved);
+  if (isListed) {
+    countJob(saved.id);
+    placeInList(saved);
+  }
   jobLocalStateById.set((states) => setJobLocalState(states, saved.id, { ...job }));
   patchStore(jobList, { page: 1 });
   // Whoever wrote it down has seen it.
   jobAttention.set((state) => markJobRead(state, saved.id, activeProfileId.get()));
   const isHidden = isPagedHere.get() && !rowsFound.get().some(({ id }) => id === saved.id);
-  if (isHidden) showToast("The job is saved, but your filters hide it.");
+  if (isHidden || !isListed) showToast("The job is saved, but your filters hide it.");
   if (isRead) void analyzeJobDescription(saved.id);
 }
 

@@ -1,6 +1,7 @@
 /** Jobs from and to CSV files. */
 import { CANCELLED_TEXT } from "../../../lib/backend/errors";
 import { mapWithConcurrency } from "../../../lib/concurrency";
+import { markJobRead } from "../../../lib/jobs/attention";
 import {
   canonicalizeJobUrl,
   downloadJobsCsv,
@@ -14,6 +15,7 @@ import { isJobOwnedByClient, normalizeJobRow } from "../../../lib/jobs/rows";
 import type { JobRow } from "../../../lib/records/jobs";
 import { asText } from "../../../lib/values";
 import { outside } from "../../outside";
+import { activeProfileId } from "../../profiles/profiles";
 import { askPerson } from "../../question";
 import { askWorkspace } from "../../session/connection";
 import { clientId } from "../../session/session";
@@ -21,6 +23,7 @@ import { todayKeyInAppZone } from "../../settings/timeZone";
 import { showFailure, showToast } from "../../toast";
 import { beforeLeaving } from "../../workspace/leaving";
 import { rememberWorkspace } from "../../workspace/phase";
+import { jobAttention } from "../list/attention";
 import { refreshJobs } from "../list/loading";
 import { readWholeList } from "../list/wholeList";
 import { createJobOnServer, updateJobOnServer } from "../records/jobs";
@@ -120,6 +123,9 @@ async function persistImportedRows({
     ),
   );
   patchRowsLocally(created, { includeInBatch: true });
+  // Whoever brings them knows them.
+  const profileId = activeProfileId.get();
+  jobAttention.set((state) => created.reduce((next, id) => markJobRead(next, id, profileId), state));
   const saved = outcomes.filter(Boolean).length;
   return { saved, failed: outcomes.length - saved };
 }
@@ -134,13 +140,16 @@ function showUnsaved(added: readonly JobRow[]): void {
 }
 
 const UNREADABLE = "Could not import CSV. Check headers and quoting.";
+/** As spreadsheets save it in most of Europe. */
+const SEMICOLONS = "The columns of this file are separated by semicolons. Save it as CSV with commas.";
+const hasSemicolons = (text: string) => /^[^,\n]*;[^,\n]*(?:\n|$)/.test(text);
 
 async function readFile(file: File): Promise<{ incoming: JobRow[]; ignored: string[] } | null> {
+  const text = await file.text().catch(() => "");
   try {
-    const text = await file.text();
     return { incoming: parseJobsCsv(text, todayKeyInAppZone()), ignored: ignoredCsvColumns(text) };
   } catch {
-    showToast(UNREADABLE, "error");
+    showToast(hasSemicolons(text) ? SEMICOLONS : UNREADABLE, "error");
     return null;
   }
 }

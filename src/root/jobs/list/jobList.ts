@@ -109,11 +109,12 @@ export function revertColumnFilterField(key: ColumnFilterKey): void {
 
 /** A day that cannot be read gives way to the one in force, and nothing else is committed either. */
 export function commitColumnFilters(): void {
-  const { columnFilterInput } = jobList.get();
-  const typedDay = columnFilterInput.createdAt;
-  const createdAt = typedDay.trim() ? dayFilterKey(typedDay, appTimeZone.get(), outside.now()) : "";
+  // A blank one would filter nothing, and look as if it did.
+  const typed = Object.entries(jobList.get().columnFilterInput).map(([key, text]) => [key, text.trim()]);
+  const filters: ColumnFilters = Object.fromEntries(typed);
+  const createdAt = dayFilterKey(filters.createdAt, appTimeZone.get(), outside.now());
   if (createdAt === null) revertColumnFilterField("createdAt");
-  else putFiltersInForce({ ...columnFilterInput, createdAt });
+  else putFiltersInForce({ ...filters, createdAt });
 }
 
 export function applyColumnFilter(key: ColumnFilterKey, value: string): void {
