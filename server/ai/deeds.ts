@@ -15,5 +15,5 @@ const NO_EMPLOYER = /^(?:freelance\w*|self[- ]employed|independent(?: \w+)?|cont
 /** "Built it" as "At Acme, I built it". Without a place, it begins with "I". */
 export function asOwnDeed(text: string, place: string): string {
   const where = NO_EMPLOYER.test(place) ? "Working for myself, " : place && `At ${place}, `;
-  return `${where}I ${text[0].toLowerCase()}${text.slice(1)}`;
+  return `${where}I ${text.charAt(0).toLowerCase()}${text.slice(1)}`;
 }

@@ -34,7 +34,7 @@ export function scoreMatches<Item>(
   for (const term of shared.flat()) holders.set(term, (holders.get(term) ?? 0) + 1);
   const weightOf = (term: string) => Math.log(1 + items.length / holders.get(term)!);
   return items
-    .map((item, index) => ({ item, score: shared[index].reduce((sum, term) => sum + weightOf(term), 0) }))
+    .map((item, index) => ({ item, score: shared[index]!.reduce((sum, term) => sum + weightOf(term), 0) }))
     .filter(({ score }) => score > 0)
     .sort((a, b) => b.score - a.score);
 }

@@ -30,7 +30,7 @@ const PIXELS: Record<string, (bytes: Buffer) => number> = {
     while (bytes[at] === 0xff) {
       const segment = bytes[at + 1];
       // Three of the numbers for a frame's header mean tables.
-      const isFrame = segment >= 0xc0 && segment <= 0xcf && ![0xc4, 0xc8, 0xcc].includes(segment);
+      const isFrame = segment! >= 0xc0 && segment! <= 0xcf && ![0xc4, 0xc8, 0xcc].includes(segment!);
       if (isFrame) return bytes.readUInt16BE(at + 5) * bytes.readUInt16BE(at + 7);
       // Any number of these bytes may stand before a segment.
       at += segment === 0xff ? 1 : 2 + bytes.readUInt16BE(at + 2);

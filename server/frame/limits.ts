@@ -92,9 +92,10 @@ export function openLine({
       ({ person }) => working.filter((other) => other === person).length < each,
     );
     if (index < 0 || working.length >= atOnce) return;
-    const [{ person, begin }] = waiting.splice(index, 1);
-    working.push(person);
-    begin();
+    const [next] = waiting.splice(index, 1);
+    if (!next) return;
+    working.push(next.person);
+    next.begin();
   };
   return async (person) => {
     await new Promise<void>((begin) => {

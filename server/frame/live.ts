@@ -63,7 +63,7 @@ export function openLive(afterWrite: Store["afterWrite"], reportFault: (text: st
       waiting.set(clientId, total);
       if (total <= BACKLOG_BYTES) continue;
       const [slowest] = feedsOf(clientId).sort((a, b) => b.backlog() - a.backlog());
-      slowest.cutOff();
+      slowest!.cutOff();
       return;
     }
   };
@@ -71,7 +71,7 @@ export function openLive(afterWrite: Store["afterWrite"], reportFault: (text: st
   return {
     open(reader, stream, first) {
       const [oldest, ...others] = feedsOf(reader.clientId);
-      if (others.length >= MOST_FEEDS - 1) oldest.cutOff();
+      if (others.length >= MOST_FEEDS - 1) oldest!.cutOff();
       for (const message of first) send(stream, message);
       feeds.set(stream, reader);
       stream.onClose(() => {

@@ -45,7 +45,7 @@ export interface Collection<T, Held = never> {
 }
 
 export interface CollectionFields<T, Held> {
-  key: (keyof T & string)[];
+  key: [keyof T & string, ...(keyof T & string)[]];
   columns?: (keyof T & string)[];
   /** Fields that are asked for together: first those that must be equal, last the one of the range or the order. */
   indexes?: (keyof T & string)[][];
@@ -218,7 +218,7 @@ export function openStore(folder: string): Store {
       },
       find: (where) => records(where, { limit: 1 })[0],
       list: records,
-      count: (where = {}) => select<{ total: number }>("count(*) AS total", where)[0].total,
+      count: (where = {}) => select<{ total: number }>("count(*) AS total", where)[0]!.total,
       put(record) {
         mustWrite();
         const [{ number }] = prepared(upsert).all([JSON.stringify(record)]) as { number: number }[];

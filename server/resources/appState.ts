@@ -1,5 +1,5 @@
 import type { SettingsApi } from "../../src/lib/api/settings";
-import { asRecord, isFiniteNumber, isRecord } from "../../src/lib/values";
+import { asRecord, isFiniteNumber, isRecord, ownEntry } from "../../src/lib/values";
 import type { Member } from "../data";
 import { settleEdits } from "../frame/edits";
 import type { Server } from "../frame/server";
@@ -35,9 +35,7 @@ export function appStateOf({ data }: Server, { orgId, clientId }: Member): Recor
 /** A field whose kind doesn't fit is passed over, for it must not cost the others. */
 function readState(sent: unknown): Record<string, unknown> {
   const given = Object.entries(asRecord(sent));
-  return Object.fromEntries(
-    given.filter(([field, value]) => Object.hasOwn(FIELDS, field) && FIELDS[field](value)),
-  );
+  return Object.fromEntries(given.filter(([field, value]) => ownEntry(FIELDS, field)?.(value)));
 }
 
 export function appStateRoutes(server: Server): void {

@@ -32,7 +32,7 @@ export function notificationRoutes(server: Server): void {
   /** Read marks reach the person's other windows too. */
   const markRead = (unread: StoredNotification[], sessionId: string) => {
     const read = unread.map((notification) => data.notifications.put({ ...notification, readAt: now() }));
-    if (read.length > 0) sendNotifications(server, read[0].clientId, read, sessionId);
+    if (read.length > 0) sendNotifications(server, read[0]!.clientId, read, sessionId);
   };
 
   function snapshotFor({ clientId, orgId }: Reader) {

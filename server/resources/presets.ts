@@ -58,7 +58,7 @@ export function presetRoutes(server: Server): void {
     };
   };
 
-  const find = (member: Member, { profileId, presetId: id }: Record<string, string>) => {
+  const find = (member: Member, { profileId, presetId: id }: { profileId: string; presetId: string }) => {
     const profile = visibleProfile(data, member, profileId);
     if (!canViewProfilePresets(profile, member.clientId)) {
       throw refuse("PROFILES_SHARE_PRESET_DOCUMENT_READ_FORBIDDEN");

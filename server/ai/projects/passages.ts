@@ -70,5 +70,5 @@ export function fittingPassages<Item extends { title?: string; text: string }>(
   items: readonly Item[],
 ): Item[] {
   const ranked = rankPassages(question, items);
-  return ranked.filter(({ score }) => score > 0.6 * ranked[0].score).map(({ item }) => item);
+  return ranked.filter(({ score }) => score > 0.6 * ranked[0]!.score).map(({ item }) => item);
 }

@@ -106,7 +106,7 @@ function withBestBulletsFirst(
   const rankOf = (passage: string[]) => (best.includes(passage) ? best.indexOf(passage) : best.length);
   return roles.map((role, index) => ({
     ...role,
-    bullets: passages[index].toSorted((a, b) => rankOf(a) - rankOf(b)).flat(),
+    bullets: passages[index]!.toSorted((a, b) => rankOf(a) - rankOf(b)).flat(),
   }));
 }
 

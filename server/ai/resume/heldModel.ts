@@ -40,7 +40,7 @@ export async function startHeldModel() {
     /** A piece of the answer to the oldest of them. */
     say(text: string): void {
       const [oldest] = open;
-      send(oldest, text, null);
+      send(oldest!, text, null);
     },
     /** The rest of the answer to all of them. */
     finish(text = JSON.stringify(TEST_ANSWER)): void {

@@ -119,7 +119,7 @@ function readRoles(written: Record<string, unknown>[], roles: ProfileResume["exp
   }));
 
   return roles.map((role, index) => {
-    const { company, title } = own[index];
+    const { company, title } = own[index]!;
     const exact = entries.filter((entry) => entry.company === company);
     const there = exact.length > 0 ? exact : entries.filter((entry) => isOf(entry.company, company));
     const rolesThere = own.filter((other) => other.company === company);
@@ -128,7 +128,7 @@ function readRoles(written: Record<string, unknown>[], roles: ProfileResume["exp
     // Under titles of the model's own, their order tells, as long as none is missing.
     const openEntries = there.filter((entry) => !isSettled(entry.title));
     const openRoles = rolesThere.filter((other) => !isSettled(other.title));
-    const inOrder = openEntries.length === openRoles.length && openEntries[openRoles.indexOf(own[index])];
+    const inOrder = openEntries.length === openRoles.length && openEntries[openRoles.indexOf(own[index]!)];
     const entry = isSettled(title) ? there.find((one) => one.title === title) : inOrder || undefined;
     return {
       ...role,

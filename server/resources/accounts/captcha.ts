@@ -73,9 +73,9 @@ const jitter = (reach: number) => randomInt(-100, 101) * (reach / 100);
 /** 168 by 52, as the form shows it. */
 function drawCaptcha(text: string): string {
   const letters = [...text].map((character, index) => {
-    const strokes = GLYPHS[character].split("|").map((stroke) => {
+    const strokes = GLYPHS[character]!.split("|").map((stroke) => {
       const points = stroke.split(" ").map(([x, y]) => [Number(x) + jitter(0.25), Number(y) + jitter(0.25)]);
-      return `M${points.map(([x, y]) => `${(x * 4.4).toFixed(1)} ${(y * 4.4).toFixed(1)}`).join("L")}`;
+      return `M${points.map(([x, y]) => `${(x! * 4.4).toFixed(1)} ${(y! * 4.4).toFixed(1)}`).join("L")}`;
     });
     const place = `translate(${16 + index * 30 + jitter(3)} ${13 + jitter(5)}) rotate(${jitter(14)} 9 13)`;
     return `<path transform="${place}" d="${strokes.join("")}"/>`;

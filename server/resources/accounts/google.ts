@@ -62,7 +62,7 @@ export function googleSignInRoutes(server: Server): void {
 
   routes.open("GET /api/auth/google/page", ({ query, reply }) => {
     if (!attemptOfPage(query.id)) return sendPage(reply, ENDED);
-    const id = escapeHtml(query.id);
+    const id = escapeHtml(query.id!);
     return sendPage(
       reply,
       "This page stands for your Google account on this machine. Who is signing in?",

@@ -29,7 +29,7 @@ export async function hashPassword(password: string): Promise<string> {
 export async function isPassword(value: unknown, stored: string | null | undefined): Promise<boolean> {
   const password = typeof value === "string" && value.length <= LONGEST ? value : "";
   const [cost, salt, key] = (stored ?? `${COST}::`).split(":");
-  const found = await hash(password, Buffer.from(salt, "base64"), Number(cost));
-  const expected = Buffer.from(key, "base64");
+  const found = await hash(password, Buffer.from(salt!, "base64"), Number(cost));
+  const expected = Buffer.from(key!, "base64");
   return expected.length === found.length && timingSafeEqual(expected, found);
 }

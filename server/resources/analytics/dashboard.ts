@@ -6,7 +6,7 @@ export function dashboardOf(facts: Facts, serverTime: number): AnalyticsDashboar
   const parts: Record<string, Record<string, unknown>> = { profile: {}, global: {}, series: {} };
   const put = (metric: string, value: unknown) => {
     const [part, name] = metric.split(".");
-    parts[part][name] = value;
+    parts[part!]![name!] = value;
   };
   for (const [metric, { select, value }] of Object.entries(FIGURES)) {
     const rows = select(facts);
@@ -25,17 +25,17 @@ function entriesOf({ counts, segmentsOf, entry, largest }: Series, facts: Facts)
       tally = names.map(() => 0);
       tallies.set(segment, tally);
     }
-    tally[place] += 1;
+    tally[place]! += 1;
   };
   for (const [place, name] of names.entries()) {
-    for (const row of counts[name].select(facts)) {
+    for (const row of counts[name]!.select(facts)) {
       const segments = segmentsOf(row, facts);
       if (typeof segments !== "object") add(segments, place);
       else for (const segment of segments) add(segment, place);
     }
   }
   return [...tallies]
-    .sort(([a, [countA]], [b, [countB]]) => (largest && countB - countA) || (a < b ? -1 : 1))
+    .sort(([a, [countA]], [b, [countB]]) => (largest && countB! - countA!) || (a < b ? -1 : 1))
     .slice(0, largest)
     .map(([segment, tally]) => ({
       ...entry(segment, facts),

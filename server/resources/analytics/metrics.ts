@@ -146,7 +146,7 @@ export const SERIES: Record<SeriesKey, Series> = {
   },
   "series.applicationsByWeekday": {
     counts: { count: applications },
-    segmentsOf: ({ at }, { clock }) => WEEKDAY_ORDER[clock.weekday(at)],
+    segmentsOf: ({ at }, { clock }) => WEEKDAY_ORDER[clock.weekday(at)]!,
     entry: (label) => ({ label }),
   },
   "series.applyTimingByHour": {
@@ -193,7 +193,7 @@ export const SERIES: Record<SeriesKey, Series> = {
   "series.atsDistribution": {
     counts: { allApplications: scored, scheduledInterview: scoredWithInterview },
     // The first holds all below 50, the last 100 too.
-    segmentsOf: (row) => ATS_DISTRIBUTION_BUCKETS[clamp(Math.floor(scoreOf(row) / 10) - 4, 0, 5)],
+    segmentsOf: (row) => ATS_DISTRIBUTION_BUCKETS[clamp(Math.floor(scoreOf(row) / 10) - 4, 0, 5)]!,
     entry: (bucket) => ({ bucket }),
   },
 };

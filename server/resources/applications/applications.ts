@@ -65,8 +65,8 @@ export function applicationRoutes(server: Server): void {
   /** Other windows show the new resume at once. */
   const announcedResume = ({ member, session }: Saver, saved: StoredApplication) => {
     announceResult(server, saved, { exceptSessionId: session.id });
-    const [application] = announced(member, [saved]);
-    return { application };
+    announceActivity(server, member.orgId, [saved.jobId]);
+    return { application: toApplication(saved) };
   };
 
   /** Of what people write, only what this one has changed; where that is another resume, it gets another score. */
@@ -136,7 +136,7 @@ export function applicationRoutes(server: Server): void {
         const { member, params, body } = call;
         requireProfile(data, member, params.profileId, "kestrova", "update");
         const [application] = setApplied(call, [find(member, params)], readApplied(body.patch));
-        return { application };
+        return { application: application! };
       },
 
       // Jobs without a result are left out of the answer, and the window looks after them one by one.

@@ -14,22 +14,22 @@ function alignLines(before: string, after: string): DiffLine[] {
   const kept = Array.from({ length: old.length + 1 }, () => new Uint32Array(next.length + 1));
   for (let from = old.length - 1; from >= 0; from--) {
     for (let to = next.length - 1; to >= 0; to--) {
-      kept[from][to] =
+      kept[from]![to] =
         old[from] === next[to]
-          ? kept[from + 1][to + 1] + 1
-          : Math.max(kept[from + 1][to], kept[from][to + 1]);
+          ? kept[from + 1]![to + 1]! + 1
+          : Math.max(kept[from + 1]![to]!, kept[from]![to + 1]!);
     }
   }
 
   const lines: DiffLine[] = [];
   for (let from = 0, to = 0; from < old.length || to < next.length; ) {
     if (old[from] === next[to]) {
-      lines.push({ type: "context", text: old[from++] });
+      lines.push({ type: "context", text: old[from++]! });
       to++;
-    } else if (from < old.length && kept[from + 1][to] === kept[from][to]) {
-      lines.push({ type: "remove", text: old[from++] });
+    } else if (from < old.length && kept[from + 1]![to] === kept[from]![to]) {
+      lines.push({ type: "remove", text: old[from++]! });
     } else {
-      lines.push({ type: "add", text: next[to++] });
+      lines.push({ type: "add", text: next[to++]! });
     }
   }
   return lines;

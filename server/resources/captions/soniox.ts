@@ -52,8 +52,8 @@ function openMemory() {
   const forgetFirst = () => {
     const [first] = chunks;
     chunks = chunks.slice(1);
-    bytes -= first.length;
-    settledMs += first.length / BYTES_PER_MS;
+    bytes -= first!.length;
+    settledMs += first!.length / BYTES_PER_MS;
   };
   return {
     keep(audio: Buffer): void {
@@ -62,7 +62,7 @@ function openMemory() {
       while (bytes > LONGEST_BACKLOG_BYTES) forgetFirst();
     },
     settle(untilMs: number): void {
-      while (chunks.length > 0 && settledMs + chunks[0].length / BYTES_PER_MS <= untilMs) forgetFirst();
+      while (chunks.length > 0 && settledMs + chunks[0]!.length / BYTES_PER_MS <= untilMs) forgetFirst();
     },
     /** For a new stream, whose time begins with it. */
     replay(): Buffer[] {

@@ -63,7 +63,7 @@ export function readAttachments(uploads: unknown): StoredFile[] {
 
 export const attachmentFileId = (assetId: string) => `chat:${assetId}`;
 /** An asset's id names its message, whose channel says who may have it. */
-export const messageIdOf = (assetId: string) => assetId.split("_")[0];
+export const messageIdOf = (assetId: string) => assetId.replace(/_.*$/s, "");
 
 export function keepAttachments(files: Files, messageId: string, uploads: StoredFile[]): ChatAttachment[] {
   return uploads.map((file, index) => {

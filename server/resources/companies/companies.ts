@@ -57,7 +57,7 @@ export function companyRoutes(server: Server): void {
 /** Undefined when the service has none, or cannot be reached: the window then draws the company's initial. */
 async function fetchLogo(domain: string, service: LogoService): Promise<StoredFile | undefined> {
   try {
-    const [url] = logoServiceUrls({ domain }, service);
+    const [url = ""] = logoServiceUrls({ domain }, service);
     const answer = await fetch(url, { signal: AbortSignal.timeout(LOGO_TIMEOUT_MS) });
     const bytes = Buffer.from(await answer.arrayBuffer());
     const type = answer.ok ? fileTypeOf(bytes) : undefined;

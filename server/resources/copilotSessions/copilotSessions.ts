@@ -82,7 +82,7 @@ export function copilotSessionRoutes(server: Server): void {
     change: (session: StoredCopilotSession) => StoredCopilotSession,
   ) {
     const stored = requireInterview(call, "update");
-    const session = ownSession(call, call.params.sessionId);
+    const session = ownSession(call, call.params.sessionId!);
     if (!session) throw refuse(404, "Caption session not found.");
     const changed = data.copilotSessions.put(change(session));
     const artifact = artifactOf(data, changed);

@@ -57,7 +57,7 @@ export function googleRoutes(server: Server): void {
       const links = linksOf(call);
       if (!door || links.length !== 1)
         throw refuse(400, "Name the Google account that the thread belongs to.");
-      await openMailbox(door, links[0])[change](params.id);
+      await openMailbox(door, links[0]!)[change](params.id);
     };
 
   routes.account<GoogleApi>(
@@ -98,7 +98,8 @@ export function googleRoutes(server: Server): void {
           pageToken: trimmedText(query.pageToken),
         };
         const pages = await fromEach(call, (google, link) => openMailbox(google, link).listThreads(wanted));
-        if (pages.length === 1) return pages[0];
+        const [only] = pages;
+        if (only && pages.length === 1) return only;
         // Of several mailboxes: the first page of each, and no next one.
         return {
           threads: pages.flatMap(({ threads }) => threads).sort((a, b) => b.date.localeCompare(a.date)),

@@ -23,8 +23,8 @@ export function openSealing(keyFile: string) {
     unseal(text: string): string | null {
       const [nonce, tag, sealed] = text.split(".").map((part) => Buffer.from(part, "base64url"));
       try {
-        const decipher = createDecipheriv(CIPHER, key, nonce).setAuthTag(tag);
-        return Buffer.concat([decipher.update(sealed), decipher.final()]).toString();
+        const decipher = createDecipheriv(CIPHER, key, nonce!).setAuthTag(tag!);
+        return Buffer.concat([decipher.update(sealed!), decipher.final()]).toString();
       } catch {
         return null;
       }

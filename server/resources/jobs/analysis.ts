@@ -45,7 +45,7 @@ const BACKEND_TOOLS = /^(?:Node\.js|Java|Go|Spring Boot|Django|Ruby on Rails|Pos
 
 function findSegment(title: string, technologies: readonly string[]): EngineeringSegment {
   // "Backend Engineer, Payments Platform": behind the comma stands the team, which says less than the role.
-  const [role] = title.split(/[,(|]|\s[-–—]\s/);
+  const [role = title] = title.split(/[,(|]|\s[-–—]\s/);
   const find = (text: string) => SEGMENTS.find(([, words]) => words.test(text));
   const named = find(role) ?? find(title);
   if (named) return named[0];

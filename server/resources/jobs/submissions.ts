@@ -42,7 +42,7 @@ export function openSubmissions(server: Server): (member: Member, job: JobRow) =
     const timer = setTimeout(() => {
       followers.delete(key);
       // It has been read by now, so no window may wait for that.
-      if (jobs.length === 1) tellOfJob(member, jobs[0], { isRead: true });
+      if (jobs.length === 1) tellOfJob(member, jobs[0]!, { isRead: true });
       else if (jobs.length > 1) tell(member, `${jobs.length} more new jobs`);
     }, PAUSE_MS);
     followers.set(key, { jobs, timer });

@@ -50,7 +50,7 @@ export function addExchange(
     citations,
     createdAt,
   });
-  const subject = singleSpaced(asked.content || (asked.attachments?.[0].fileName ?? ""));
+  const subject = singleSpaced(asked.content || (asked.attachments?.[0]?.fileName ?? ""));
   data.projectChats.put({
     ...chat,
     title: chat.title || shortened(subject, MADE_TITLE_CHARS),
@@ -77,7 +77,7 @@ function filesOf(
     id: assetId,
     title: fileName,
     kind,
-    text: attachmentTexts[index],
+    text: attachmentTexts[index] ?? "",
   }));
 }
 
@@ -194,7 +194,7 @@ export function projectChatRoutes(server: Server): void {
         write(() => {
           addExchange(data, findChat(call, sessionId), asked, written, now());
           for (const [index, { assetId }] of attachments.entries())
-            files.put(projectFileId(projectId, assetId), uploads[index]);
+            files.put(projectFileId(projectId, assetId), uploads[index]!);
         });
         return answer({ sessionId, ...written });
       },

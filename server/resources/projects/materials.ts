@@ -63,7 +63,7 @@ function readContent(value: unknown): string {
 const textReaders: Readers<MaterialText> = { title: readTitle, content: readContent, materialRole: readRole };
 
 const titleFrom = (content: string) =>
-  shortened(singleSpaced(content.trim().split("\n", 1)[0]), MADE_TITLE_CHARS);
+  shortened(singleSpaced(content.trim().split("\n", 1)[0]!), MADE_TITLE_CHARS);
 
 export function materialRoutes(server: Server): void {
   const { routes, data, files, write, now } = server;
