@@ -1,6 +1,6 @@
 /** What went wrong at the endpoint: for the person in our words, for whoever runs the server in the service's own. */
 import { APIConnectionError, APIConnectionTimeoutError, APIError } from "openai";
-import { parseRetryAfterMs } from "../../src/lib/backend/request";
+import { parseRetryAfterMs } from "../../src/lib/backend/retryAfter";
 import { singleSpaced } from "../../src/lib/values";
 import { type Refusal, refuse } from "../frame/refusals";
 import type { ModelSettings } from "./model";

@@ -6,7 +6,7 @@ import {
   todayKeyInZone,
   weekStartDayKey,
   zonedDayMinutesToIso,
-} from "../../src/lib/time/zones";
+} from "../../src/lib/time/zonedDates";
 import type { Member, StoredProfile } from "../data";
 import type { Server } from "../frame/server";
 import { announceInterview } from "../resources/interviews/interviews";

@@ -1,6 +1,6 @@
-import type { AvatarUpload } from "../lib/avatars";
 import type { CaptchaAnswer, RegistrationForm } from "../lib/backend/requests/account";
 import { countryHasRegions, DEFAULT_COUNTRY_CODE, getRegionFieldLabel } from "../lib/countries/countries";
+import type { AvatarUpload } from "../lib/records/avatars";
 
 /** What is typed and chosen, and what it means: the checks before a request, and what the request carries. */
 

@@ -2,6 +2,7 @@ import { normalizeServerUrl } from "./backend/serverUrl";
 import { authorizationFor, getAuthSession, getSessionOrgId, isSignedIn } from "./backend/session";
 import { readFileAsBase64 } from "./base64";
 import { avatarVersionTag } from "./imageCache";
+import type { AvatarUpload } from "./records/avatars";
 import { trimmedText } from "./values";
 
 // Where the pictures of people are. A new picture has a new time and so a new address.
@@ -72,11 +73,6 @@ export async function fetchMemberAvatar(
 
 export const AVATAR_MAX_BYTES = 1024 * 1024;
 export const AVATAR_MIME_TYPES: readonly string[] = ["image/jpeg", "image/png", "image/webp", "image/gif"];
-
-export interface AvatarUpload {
-  mimeType: string;
-  dataBase64: string;
-}
 
 /** What is wrong with the file; null when nothing is. */
 export function validateAvatarFile(file: Pick<Blob, "type" | "size">): string | null {

@@ -1,7 +1,7 @@
 import { countryByCode, countryHasRegions, getRegionFieldLabel } from "../../../src/lib/countries/countries";
 import { createId } from "../../../src/lib/ids";
 import { looksLikeEmail } from "../../../src/lib/people/displayNames";
-import { isKnownTimeZone } from "../../../src/lib/time/zones";
+import { isKnownTimeZone } from "../../../src/lib/time/zonedDates";
 import { trimmedText } from "../../../src/lib/values";
 import type { Account, Session } from "../../data";
 import { startSession } from "../../frame/identity";

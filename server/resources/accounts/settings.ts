@@ -1,5 +1,5 @@
 import { COLOR_THEMES, type UserSettings } from "../../../src/lib/records/settings";
-import { isKnownTimeZone } from "../../../src/lib/time/zones";
+import { isKnownTimeZone } from "../../../src/lib/time/zonedDates";
 import { isFiniteNumber, isRecord, trimmedText } from "../../../src/lib/values";
 
 const oneOf = (values: readonly string[]) => (value: unknown) => values.includes(value as string);

@@ -1,6 +1,6 @@
 import type { AnalyticsScopeQuery } from "../../../src/lib/api/analytics";
 import { type AnalyticsPeriod, defaultAnalyticsCustomRange } from "../../../src/lib/time/analyticsPeriods";
-import { addDaysToDayKey, dayKeyInZone, zonedDayMinutesToIso } from "../../../src/lib/time/zones";
+import { addDaysToDayKey, dayKeyInZone, zonedDayMinutesToIso } from "../../../src/lib/time/zonedDates";
 import { ownEntry } from "../../../src/lib/values";
 import { refuse } from "../../frame/refusals";
 import { DAY_MS } from "./clock";

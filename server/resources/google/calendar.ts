@@ -1,5 +1,5 @@
 import type { GoogleCalendarEvent } from "../../../src/lib/records/google";
-import { parseInstant } from "../../../src/lib/time/zones";
+import { parseInstant } from "../../../src/lib/time/zonedDates";
 import { asList, asRecord, asText, trimmedText } from "../../../src/lib/values";
 import type { GoogleDoor } from "./door";
 import type { GoogleLink } from "./records";

@@ -1,7 +1,7 @@
 /** Gmail's inbox. What is archived, junk or in the trash is neither listed nor counted. */
 import { mapWithConcurrency } from "../../../src/lib/concurrency";
 import type { GmailThread, GmailThreadsPage, GmailUnreadCount } from "../../../src/lib/records/google";
-import { parseInstant } from "../../../src/lib/time/zones";
+import { parseInstant } from "../../../src/lib/time/zonedDates";
 import { asList, asRecord, asText, distinctTexts, toCount, trimmedText } from "../../../src/lib/values";
 import { Refusal, refuse } from "../../frame/refusals";
 import { type GoogleDoor, type GoogleRequest, MAIL_SCOPE } from "./door";

@@ -7,7 +7,7 @@ import type { RegisteredInterview } from "../../../src/lib/records/interviews";
 import type { ResumeProfile } from "../../../src/lib/records/profiles";
 import { EMPTY_RESUME, isManualRowId } from "../../../src/lib/resume/content";
 import { normalizeResumeTextDeep } from "../../../src/lib/resume/text";
-import { parseInstant } from "../../../src/lib/time/zones";
+import { parseInstant } from "../../../src/lib/time/zonedDates";
 import { asRecord, distinctTexts, firstText, isRecord, trimmedText } from "../../../src/lib/values";
 import type { Data, Member } from "../../data";
 import { type Readers, settleEdits, withSent } from "../../frame/edits";

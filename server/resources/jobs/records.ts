@@ -1,7 +1,7 @@
 import { createId } from "../../../src/lib/ids";
 import { JOB_SHARED_FIELDS, normalizeJobRow } from "../../../src/lib/jobs/rows";
 import type { JobRow } from "../../../src/lib/records/jobs";
-import { dayKeyInZone, zonedDayMinutesToIso } from "../../../src/lib/time/zones";
+import { dayKeyInZone, zonedDayMinutesToIso } from "../../../src/lib/time/zonedDates";
 import { asRecord, asText, trimmedText } from "../../../src/lib/values";
 import type { StoredJob } from "../../data";
 import { change } from "../../frame/live";

@@ -1,5 +1,5 @@
 import type { ProjectChatApi } from "../../../src/lib/api/projects";
-import { SLOW_MODEL_TIMEOUT_MS } from "../../../src/lib/backend/request";
+import { SLOW_MODEL_TIMEOUT_MS } from "../../../src/lib/backend/timeLimits";
 import { createId } from "../../../src/lib/ids";
 import { PROJECT_CHAT_MAX_ATTACHMENTS, PROJECT_CHAT_MAX_MESSAGE_CHARS } from "../../../src/lib/projects";
 import { asRecord, singleSpaced, trimmedText } from "../../../src/lib/values";

@@ -12,7 +12,7 @@ import type { ResumeProfile } from "../../../src/lib/records/profiles";
 import type { HiringPathSyncResult } from "../../../src/lib/records/projects";
 import { ENTRY_FIELDS } from "../../../src/lib/records/resume";
 import { resumeHasContent, resumeToPlainText } from "../../../src/lib/resume/content";
-import { formatDateTimeInZone } from "../../../src/lib/time/zones";
+import { formatDateTimeInZone } from "../../../src/lib/time/dateTexts";
 import { asList, asRecord, firstText, singleSpaced } from "../../../src/lib/values";
 import type { Data, Member } from "../../data";
 import { profilesAllowing, profilesSeenBy } from "../../frame/rights";

@@ -16,7 +16,7 @@ const normalizeListLine = (line: string) => line.replace(LIST_LINE_RE, "").repla
 /** One line is no list. */
 function blockOfListLines(lines: string[]): AnswerBlock {
   const items = lines.map(normalizeListLine);
-  if (items.length === 1) return { type: "paragraph", text: items[0] };
+  if (items.length === 1) return { type: "paragraph", text: items[0]! };
   return { type: lines.every((line) => NUMBERED_LINE_RE.test(line)) ? "numbered" : "bullets", items };
 }
 

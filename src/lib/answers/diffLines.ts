@@ -45,7 +45,8 @@ export function diffLines(before: string, after: string): DiffLine[] {
 
 /** Only the lines that differ at their place, for where there is little room. */
 export function changedLines(before: string, after: string): DiffLine[] {
-  const [old, next] = [before, after].map((text) => (text ? text.split("\n") : []));
+  const linesIn = (text: string) => (text ? text.split("\n") : []);
+  const [old, next] = [linesIn(before), linesIn(after)];
   return Array.from({ length: Math.max(old.length, next.length) }, (_, at) =>
     old[at] === next[at]
       ? []

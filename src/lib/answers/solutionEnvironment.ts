@@ -70,7 +70,7 @@ const MARKER_FILES: Environments = {
 /** A project's own file says more than one of its sources. */
 function voteOf(path: string): [environment: SolutionEnvironment | undefined, points: number] {
   const name = fileBaseName(path);
-  const extension = name.match(/\.([^.]*)$/)?.[1].toLowerCase() ?? "";
+  const extension = name.match(/\.([^.]*)$/)?.[1]?.toLowerCase() ?? "";
   const marked = ["csproj", "sln"].includes(extension) ? "dotnet" : ownEntry(MARKER_FILES, name);
   return marked ? [marked, 2] : [ownEntry(EXT_TO_ENV, extension), 1];
 }

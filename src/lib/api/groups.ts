@@ -1,4 +1,4 @@
-import type { AvatarUpload } from "../avatars";
+import type { AvatarUpload } from "../records/avatars";
 import type {
   Group,
   GroupCaps,

@@ -36,7 +36,7 @@ export function splitResumeSections(text: string): ResumeSections {
       lines.headline.push(line.slice("headline:".length).trim());
       current = "rest";
     } else if (Object.hasOwn(SECTION_OF_HEADING, lower)) {
-      current = SECTION_OF_HEADING[lower];
+      current = SECTION_OF_HEADING[lower]!;
     } else {
       lines[current].push(rawLine.trimEnd());
     }

@@ -83,7 +83,7 @@ const REQUIRED_WEIGHT = 1.25;
 const REQUIRED = /\b(?:required|must have|minimum|mandatory|needs? to)\b/;
 
 function evidenceStrength(count: number, cap = 1): number {
-  return Math.min(cap, evidenceCurve[Math.min(count, 5)]);
+  return Math.min(cap, evidenceCurve[Math.min(count, 5)]!);
 }
 
 /** How often a term stands in each kind of place. */

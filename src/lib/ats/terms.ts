@@ -188,7 +188,7 @@ export function extractJobTerms(jobDescription: AtsText): JobTerm[] {
   const words = countWords(jobDescription.text.split(" ")).filter(({ isFiller }) => !isFiller);
   const pairs = new Map<string, number>();
   for (let index = 1; index < words.length; index++) {
-    const [first, second] = [words[index - 1], words[index]];
+    const [first, second] = [words[index - 1]!, words[index]!];
     if (first.count < 2 || second.count < 2) continue;
     const pair = `${first.text} ${second.text}`;
     pairs.set(pair, (pairs.get(pair) ?? 0) + 1);

@@ -19,7 +19,7 @@ const ROLE_SEPARATOR = /[·|/–-]\s/;
 /** The title that a posting's text gives its job, in lower case; "" when it names none. */
 export function extractJobTitle(jobDescription: string): string {
   for (const pattern of TITLE_PATTERNS) {
-    const title = pattern.exec(jobDescription)?.[1].trim();
+    const title = pattern.exec(jobDescription)?.[1]?.trim();
     if (title) return title.toLowerCase();
   }
   const isHeading = (line: string) => line.length >= 5 && line.length < 80 && /[a-z]{3}/i.test(line);
@@ -38,7 +38,7 @@ export function collectResumeTitleCandidates(sections: ResumeSections, hints: re
     const line = rawLine.trim();
     const isDateLine = YEAR.test(line) && OPEN_END_OR_DASH.test(line);
     if (line.startsWith("-") || WORK_MODE_LINE.test(line) || isDateLine) continue;
-    const role = line.split(ROLE_SEPARATOR, 1)[0].trim();
+    const role = line.split(ROLE_SEPARATOR, 1)[0]!.trim();
     if (role.length >= 3 && role.length <= 80) titles.push(role);
   }
   for (const hint of hints) {

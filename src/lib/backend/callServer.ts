@@ -3,14 +3,12 @@ import type { Api } from "../api/api";
 import type { FileReply, Ids, Part } from "../api/kinds";
 import {
   fileNameFromContentDisposition,
-  LONG_REQUEST_TIMEOUT_MS,
   type RequestOptions,
   requestBinary,
   requestJsonData,
-  SLOW_MODEL_TIMEOUT_MS,
-  WORKSPACE_REQUEST_TIMEOUT_MS,
 } from "./request";
 import { normalizeServerUrl } from "./serverUrl";
+import { LONG_REQUEST_TIMEOUT_MS, SLOW_MODEL_TIMEOUT_MS, WORKSPACE_REQUEST_TIMEOUT_MS } from "./timeLimits";
 
 /** Whom to ask, and who asks: no client where the server doesn't want to know, no group where the session's is meant. */
 export interface ServerTarget {

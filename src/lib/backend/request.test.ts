@@ -1,5 +1,6 @@
 import { expect, it } from "vitest";
-import { parseRetryAfterMs, requestBinary, requestJson } from "./request";
+import { requestBinary, requestJson } from "./request";
+import { parseRetryAfterMs } from "./retryAfter";
 import { openTestWindow, signInAt, startOddServer } from "./testWindow";
 
 it("tells the session's own server who asks, and no other", async () => {

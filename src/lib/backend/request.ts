@@ -6,15 +6,9 @@ import {
   timeoutError,
   toApiClientError,
 } from "./errors";
+import { parseRetryAfterMs } from "./retryAfter";
 import { endRefusedSession, sessionFor } from "./session";
-
-export const DEFAULT_REQUEST_TIMEOUT_MS = 30_000;
-/** For long lists, documents and answers of the AI. */
-export const LONG_REQUEST_TIMEOUT_MS = 120_000;
-/** For an answer of a model on somebody's own machine: 20 seconds to its first word, then 12 tokens a second. */
-export const SLOW_MODEL_TIMEOUT_MS = 300_000;
-/** For whole workspaces. */
-export const WORKSPACE_REQUEST_TIMEOUT_MS = 300_000;
+import { DEFAULT_REQUEST_TIMEOUT_MS } from "./timeLimits";
 
 export interface RequestOptions extends Omit<RequestInit, "body"> {
   body?: string;
@@ -152,14 +146,6 @@ export function errorMessageFromBody(body: ErrorBody, text: string, fallback: st
   return text.trimStart().startsWith("<") ? fallback : text.trim() || fallback;
 }
 
-/** The header holds seconds or a date. */
-export function parseRetryAfterMs(header: string | null, now = Date.now()): number | undefined {
-  const text = header?.trim() ?? "";
-  if (/^\d+(?:\.\d+)?$/.test(text)) return Math.round(Number(text) * 1000);
-  const date = /^[a-z]/i.test(text) ? Date.parse(text) : Number.NaN;
-  return Number.isNaN(date) ? undefined : Math.max(0, date - now);
-}
-
 export function fileNameFromContentDisposition(header: string | null): string | undefined {
-  return /filename="?([^";]+)/i.exec(header ?? "")?.[1].trim() || undefined;
+  return /filename="?([^";]+)/i.exec(header ?? "")?.[1]?.trim() || undefined;
 }

@@ -133,7 +133,7 @@ export function endRefusedSession(sent: Headers, code = ""): void {
   const isPresent = sent.get("Authorization") === `Bearer ${current?.accessToken}`;
   if (!isPresent || !SESSION_REFUSALS.includes(code)) return;
   clearAuthSession();
-  publishToast({ message: API_ERROR_MESSAGES[code], variant: "error" });
+  publishToast({ message: API_ERROR_MESSAGES[code] ?? "Sign in again.", variant: "error" });
 }
 
 function announceChange(): void {

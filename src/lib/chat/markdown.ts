@@ -25,13 +25,13 @@ function renderBlocks(body: string, renderLine: (line: string) => string): strin
   let position = 0;
   const takeWhile = (belongs: (line: string) => boolean) => {
     const start = position;
-    while (position < lines.length && belongs(lines[position])) position++;
+    while (position < lines.length && belongs(lines[position]!)) position++;
     return lines.slice(start, position);
   };
 
   let markup = "";
   while (position < lines.length) {
-    const line = lines[position];
+    const line = lines[position]!;
     const block = BLOCKS.find(({ marker }) => marker.test(line));
     if (block) {
       const { marker, draw } = block;

@@ -28,7 +28,7 @@ function formatProfileWorkHistory(profile: Candidate | null | undefined): string
 
 /** A note written at registration holds the work history of that day. */
 function stripProfileWorkHistory(note: string | undefined): string {
-  return trimmedText(note).split(PROFILE_WORK_HISTORY_HEADING)[0].trim();
+  return trimmedText(note).split(PROFILE_WORK_HISTORY_HEADING)[0]!.trim();
 }
 
 export function buildCandidateContextNote({

@@ -73,7 +73,7 @@ function hashOf(characters: Iterable<string>): number {
 const tagHash = (text: string) => hashOf(text.trim().toLowerCase());
 
 export function tagColor(text: string): string {
-  return TAG_COLORS[tagHash(text) % TAG_COLORS.length];
+  return TAG_COLORS[tagHash(text) % TAG_COLORS.length]!;
 }
 
 export function tagChipStyle(text: string): ChipColors {

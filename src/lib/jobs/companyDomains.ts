@@ -93,7 +93,7 @@ export function guessCompanyDomain(nameOrAddress: string): string | null {
     .toLowerCase()
     .replace(/^https?:\/\//, "")
     .replace(/^www\./, "")
-    .split(/[/?#]/, 1)[0]
+    .replace(/[/?#].*$/s, "")
     .trim();
   if (DOMAIN.test(address)) return address;
 
@@ -103,8 +103,8 @@ export function guessCompanyDomain(nameOrAddress: string): string | null {
     .replace(/[^a-z0-9-]+/g, " ")
     .trim()
     .split(" ");
-  while (words.length > 1 && GENERIC_LAST_WORDS.has(words[words.length - 1])) words.pop();
-  const name = words[0].replaceAll("-", "");
+  while (words.length > 1 && GENERIC_LAST_WORDS.has(words[words.length - 1]!)) words.pop();
+  const name = words[0]!.replaceAll("-", "");
   const domain = `${name}.com`;
   return name && domain.length <= MAX_DOMAIN_LENGTH ? domain : null;
 }

@@ -165,7 +165,7 @@ export function ignoredCsvColumns(text: string): string[] {
 
 /** The new rows of a file, in its order. Fails when the file holds no data or no `url` column. */
 export function parseJobsCsv(text: string, today: string, newId: () => string = createId): JobRow[] {
-  const [header, ...lines] = recordsOf(text);
+  const [header = "", ...lines] = recordsOf(text);
   if (lines.length === 0) throw new Error("The file holds no jobs.");
   const names = parseCsvLine(header).map((name) => name.trim().toLowerCase());
   const indexOf = (column: JobsCsvColumn) => names.indexOf(column.toLowerCase());

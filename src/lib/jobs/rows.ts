@@ -336,7 +336,7 @@ export function rowAppliedStates(
 function appliedByRow(results: AppliedResults): Map<string, boolean> {
   const states = new Map<string, boolean>();
   for (const key in results) {
-    const { applied } = results[key];
+    const applied = results[key]?.applied;
     const rowId = typeof applied === "boolean" && parseProgressKey(key)?.rowId;
     if (rowId) states.set(rowId, applied || states.get(rowId) === true);
   }

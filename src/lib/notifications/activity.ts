@@ -44,7 +44,7 @@ export function isRateLimitedActivity(event: ActivityEvent, now: number): boolea
   if (now - (told.get(key) ?? Number.NEGATIVE_INFINITY) < withinMs) return true;
   told.set(key, now);
   const [earliest] = told.keys();
-  if (told.size > MOST_KEYS) told.delete(earliest);
+  if (told.size > MOST_KEYS) told.delete(earliest!);
   return false;
 }
 

@@ -41,7 +41,7 @@ const NAME_IN_BODY = /\sby\s+(.+?)\s·\s/i;
 
 /** "" when nobody is named. */
 export function notificationActorLine({ payload, body }: InboxNotification): string {
-  return payloadActorLine(payload) || (NAME_IN_BODY.exec(trimmedText(body))?.[1].trim() ?? "");
+  return payloadActorLine(payload) || (NAME_IN_BODY.exec(trimmedText(body))?.[1]?.trim() ?? "");
 }
 
 type Actor = Pick<ActivityEvent, "actorUsername" | "actorDisplayName" | "actorEmail">;

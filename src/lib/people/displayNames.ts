@@ -117,5 +117,5 @@ export function getGroupColor(groupId: string): string {
   for (let position = 0; position < groupId.length; position++) {
     index = (index + groupId.charCodeAt(position) * 17) % GROUP_COLOR_PALETTE.length;
   }
-  return GROUP_COLOR_PALETTE[index];
+  return GROUP_COLOR_PALETTE[index]!;
 }

@@ -1,6 +1,6 @@
 import { userFacingError } from "../backend/errors";
 import type { GroupMember } from "../records/groups";
-import { formatDateTimeInZone } from "../time/zones";
+import { formatDateTimeInZone } from "../time/dateTexts";
 
 /** What the group manager's allowance editor holds: the quotas as the texts of their fields. */
 export interface GroupMemberAllowance {

@@ -34,7 +34,7 @@ export function profileColorHash(text: string): number {
 
 /** The colour of a profile that was given none; always the same for the same profile. */
 export function profileColorFor(id: string, name: string): string {
-  return PROFILE_COLOR_SWATCHES[profileColorHash(`${id}:${name}`) % PROFILE_COLOR_SWATCHES.length];
+  return PROFILE_COLOR_SWATCHES[profileColorHash(`${id}:${name}`) % PROFILE_COLOR_SWATCHES.length]!;
 }
 
 export function profileBackgroundStyle(color: MaybeColor): { backgroundColor: string } {

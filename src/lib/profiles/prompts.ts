@@ -117,7 +117,7 @@ export function expandPromptPresetsForProfiles(
   prompts: readonly PromptPreset[],
   profileIds: readonly string[],
 ): PromptPreset[] {
-  const [model, ...others] = prompts.length > 0 ? prompts : defaultPromptPresets;
+  const [model = defaultPromptPresets[0]!, ...others] = prompts;
   const keepsTitle = model.isCatchAll || model.title.toLowerCase().includes("default");
   return profileIds.flatMap((profileId) => [
     {
@@ -142,8 +142,8 @@ export function expandPromptPresetsForProfiles(
 function missingCatchAll(prompts: readonly PromptPreset[], profileId: string): PromptPreset[] {
   const own = prompts.filter((prompt) => prompt.profileId === profileId);
   if (own.some((prompt) => prompt.isCatchAll)) return [];
-  if (own.length === 0) return [makeCatchAllPrompt(profileId, defaultResumePrompt)];
   const [first] = own;
+  if (!first) return [makeCatchAllPrompt(profileId, defaultResumePrompt)];
   return [makeCatchAllPrompt(profileId, textOrDefault(first.text), `${first.id}-catchall-${profileId}`)];
 }
 

@@ -22,7 +22,7 @@ export function createProfilesStore(newId: () => string = createId): ProfilesSto
     updateProfile(id, patch) {
       store.set((profiles) => {
         const index = profiles.findIndex((profile) => profile.id === id);
-        return index < 0 ? profiles : profiles.with(index, patchProfile(profiles[index], patch));
+        return index < 0 ? profiles : profiles.with(index, patchProfile(profiles[index]!, patch));
       });
     },
     removeProfile(id) {

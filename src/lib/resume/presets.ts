@@ -116,7 +116,7 @@ export function presetListsEqual(a: readonly PresetResume[], b: readonly PresetR
   const areEqual = (preset: PresetResume, other: PresetResume) =>
     comparedFields.every((field) => preset[field] === other[field]) &&
     JSON.stringify(preset.resumeJson) === JSON.stringify(other.resumeJson);
-  return a.length === b.length && a.every((preset, index) => areEqual(preset, b[index]));
+  return a.length === b.length && a.every((preset, index) => areEqual(preset, b[index]!));
 }
 
 export function knownPresetSyncEntries(profileId: string, presets: readonly PresetResume[]) {
@@ -209,7 +209,7 @@ export const TARGET_ROLE = "Target role: ";
 
 /** The resume without what was written for one job: its letter, and the job's title in the headline. */
 export function forAnyJob({ coverLetter: _letter, headline, ...content }: ResumeContent): ResumeContent {
-  return { ...content, headline: headline?.split(TARGET_ROLE)[0].replace(/[\s|]+$/, "") };
+  return { ...content, headline: headline?.split(TARGET_ROLE)[0]?.replace(/[\s|]+$/, "") };
 }
 
 /** A file name without its extension, made of characters that every file system takes. */

@@ -127,7 +127,7 @@ export function getResumeFont(fontId: string): ResumeFont | undefined {
 
 /** `fontId` must be an id of the table. */
 export function getResumeFontSpec(fontId: string): ResumeFontSpec {
-  const font = RESUME_FONTS[fontId];
+  const font = RESUME_FONTS[fontId]!;
   return {
     fontId: font.id,
     fontLabel: font.label,

@@ -1,28 +1,30 @@
 import { describe, expect, test } from "vitest";
 import { testStorage } from "../testStorage";
 import {
-  addDaysToDayKey,
   CALENDAR_TIMEZONE_KEY,
-  dayKeyInZone,
-  deviceTimeZone,
-  displayedTimeZones,
-  formatDateTimeInZone,
-  formatRelativeCreatedAt,
-  formatTimeInZone,
-  formatUtcOffset,
-  hourLabel,
-  hourLabelInZone,
-  minutesOfDayInZone,
   readCalendarPrefs,
   saveCalendarPrefs,
   setAppTimeZone,
+  USER_TIMEZONE_CHANGED_EVENT,
+} from "./calendarPrefs";
+import { formatDateTimeInZone, formatRelativeCreatedAt, formatTimeInZone } from "./dateTexts";
+import {
+  addDaysToDayKey,
+  dayKeyInZone,
+  deviceTimeZone,
+  minutesOfDayInZone,
+  weekStartDayKey,
+  zonedDayMinutesToIso,
+} from "./zonedDates";
+import {
+  displayedTimeZones,
+  formatUtcOffset,
+  hourLabel,
+  hourLabelInZone,
   shortTimeZoneName,
   timeZoneCandidates,
   timeZoneOptions,
-  USER_TIMEZONE_CHANGED_EVENT,
-  weekStartDayKey,
-  zonedDayMinutesToIso,
-} from "./zones";
+} from "./zoneLabels";
 
 const NEW_YORK = "America/New_York";
 const NOON = Date.parse("2026-06-01T12:00:00Z");

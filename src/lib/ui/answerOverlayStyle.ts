@@ -12,7 +12,7 @@ export function nearestOpacityStepIndex(opacity: number): number {
 
 export function nextAnswerOverlayOpacity(opacity: number): number {
   const next = nearestOpacityStepIndex(opacity) + 1;
-  return ANSWER_OVERLAY_OPACITY_STEPS[next % ANSWER_OVERLAY_OPACITY_STEPS.length];
+  return ANSWER_OVERLAY_OPACITY_STEPS[next % ANSWER_OVERLAY_OPACITY_STEPS.length]!;
 }
 
 /** Whole pixels, or null for anything that is no place on a screen. */

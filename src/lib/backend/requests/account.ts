@@ -1,4 +1,4 @@
-import type { AvatarUpload } from "../../avatars";
+import type { AvatarUpload } from "../../records/avatars";
 import type { Group } from "../../records/groups";
 import type { AuthSession } from "../../records/session";
 import type { UserSettings } from "../../records/settings";

@@ -5,7 +5,7 @@ import {
   minutesOfDayInZone,
   zonedDateParts,
   zonedDayMinutesToIso,
-} from "../../time/zones";
+} from "../../time/zonedDates";
 import { isFiniteNumber } from "../../values";
 
 /** How a typed day looks; shown in empty date filters. */

@@ -88,7 +88,7 @@ export const TOO_MANY_FEEDS_MESSAGE = `You can save up to ${MAX_JOB_FEEDS} feeds
 export function saveJobFeed(feeds: readonly JobFeed[], feed: JobFeed): JobFeed[] | null {
   const name = feed.name.toLowerCase();
   const index = feeds.findIndex((saved) => saved.name.toLowerCase() === name);
-  if (index >= 0) return feeds.with(index, { ...feed, id: feeds[index].id });
+  if (index >= 0) return feeds.with(index, { ...feed, id: feeds[index]!.id });
   return feeds.length < MAX_JOB_FEEDS ? [...feeds, feed] : null;
 }
 

@@ -1,12 +1,13 @@
 /** What the manager of a group does: what is asked before, what is sent, and what is said after it. */
 import type { Allowances, GroupDetails } from "../../../lib/api/groups";
-import { type AvatarUpload, encodeAvatarFile } from "../../../lib/avatars";
+import { encodeAvatarFile } from "../../../lib/avatars";
 import { askGroups } from "../../../lib/backend/askGroups";
 import { hasCode } from "../../../lib/backend/errors";
 import type { Edits } from "../../../lib/mergeEdits";
 import { groupMemberDisplayName } from "../../../lib/people/displayNames";
 import type { GroupMemberAllowance } from "../../../lib/people/groupMembers";
 import { isGroupOwner, roleCanCreateProfiles, roleCanUseTailorCredits } from "../../../lib/people/groupRoles";
+import type { AvatarUpload } from "../../../lib/records/avatars";
 import type { Group, GroupMember, GroupProfileSummary, JoinRequest } from "../../../lib/records/groups";
 
 export interface Question {

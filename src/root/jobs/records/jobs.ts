@@ -1,6 +1,6 @@
 /** The jobs of the open workspace, as its server keeps them. */
 import type { JobList } from "../../../lib/api/jobs";
-import { LONG_REQUEST_TIMEOUT_MS } from "../../../lib/backend/request";
+import { LONG_REQUEST_TIMEOUT_MS } from "../../../lib/backend/timeLimits";
 import {
   applyJobLocalState,
   isConflictError,
