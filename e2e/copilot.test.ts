@@ -182,3 +182,50 @@ test("opening another interview during a call asks first, and takes nothing of t
   await endInterview(page);
   await see(page, "of 5");
 });
+
+test("with the keyboard alone the call starts and is not ended; a recorder that ends is followed by the next", async () => {
+  const { page } = application.current;
+  await openInterview(page);
+  await press(page, "Recording Off");
+  await press(page, "Select Recording Region");
+  await drawRegion();
+  await see(page, "Last selected");
+  await page.evaluate(() => {
+    const { start } = MediaRecorder.prototype;
+    MediaRecorder.prototype.start = function (...slice) {
+      Object.assign(window, { recorder: this });
+      return start.apply(this, slice);
+    };
+  });
+
+  const focused = (label: string) =>
+    page.waitForFunction((label) => document.activeElement?.textContent === label, {}, label);
+  await page.focus("::-p-aria([name='Prepare Agent'][role='button'])");
+  await page.keyboard.press("Enter");
+  await see(page, "Five common questions");
+  await page.focus("::-p-aria([name='Done'][role='button'])");
+  await page.keyboard.press("Enter");
+  await focused("Start live");
+  await page.keyboard.press("Enter");
+  const startSession = "::-p-aria([name='Start Session'][role='button'])";
+  await page
+    .locator(startSession)
+    .filter((button) => !button.matches(":disabled"))
+    .wait();
+  await page.focus(startSession);
+  await page.keyboard.press("Enter");
+  await see(page, "REC");
+  await focused("Pause");
+
+  const before = recordings().filter((name) => !name.startsWith(".")).length;
+  await isBeingWritten();
+  // Long enough not to be taken for a recorder that never works.
+  await say("call", "What is your favorite language?", "language");
+  await page.evaluate(() => (window as unknown as { recorder: MediaRecorder }).recorder.stop());
+  await see(page, "The recording goes on in another file.");
+  await see(page, "REC");
+  await isBeingWritten();
+  await pauseLive(page);
+  expect(recordings()).toHaveLength(before + 2);
+  await endInterview(page);
+});

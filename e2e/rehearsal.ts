@@ -169,7 +169,11 @@ export async function startInterviewModel() {
   answer("interview_preparation", () => ({
     mustKnowItems: [{ question: "Who are you?", answer: "I run platforms." }],
   }));
-  answer("interview_notes", () => ({ notes: "They care about how the team works.", shouldFollowUp: true }));
+  answer("interview_notes", () => ({
+    notes: "They care about how the team works.",
+    expectedQuestion: "How do you decide what comes first?",
+    shouldFollowUp: true,
+  }));
   answer("interview_reply", (asked) => {
     const found = Object.values<Question>(QUESTIONS)
       .map((question) => ({ question, at: asked.search(question.asked) }))

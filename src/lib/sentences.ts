@@ -5,3 +5,6 @@ export function sentencesOf(text: string): string[] {
     .map((sentence) => sentence.replace(/^\s*[-*•–]\s+/, "").trim())
     .filter(Boolean);
 }
+
+/** Tried only where a run of marks begins, or a long run would be read anew from each of them. */
+export const withoutEndMarks = (text: string) => text.replace(/(?<![.!?])[.!?]+$/, "").trim();

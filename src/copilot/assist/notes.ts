@@ -23,6 +23,9 @@ const KNOWN_NAME =
 /** Says how a refresh is getting on. Its failures are always said. */
 type Tell = (status: string) => void;
 
+/** For notes that nobody asked for: with every turn they would wipe out what the header and the overlay have to say. */
+const quietly: Tell = () => {};
+
 /** Null while the interviewer has said nothing. */
 function buildNotesRequest({ state, names, activeInterview }: CopilotContext): AnalyzeContextRequest | null {
   const { lastMessageDraft, interviewNotes, questionType } = state.assist.get();
@@ -98,7 +101,7 @@ export function createNotes(context: CopilotContext<"assist">) {
     const run = new AbortController();
     const signal = AbortSignal.any([run.signal, context.interviewSignal()]);
     running = run;
-    patchStore(store, { isContextAnalyzing: true });
+    patchStore(store, { isContextAnalyzing: tell !== quietly });
     tell("Updating interview notes...");
     const notes = await analyze(request, signal, tell);
     if (running !== run) return;
@@ -116,8 +119,7 @@ export function createNotes(context: CopilotContext<"assist">) {
 
   return {
     refreshInterviewNotes: () => refresh(setStatus),
-    /** For notes that nobody asked for: with every change of speaker they would wipe out what the header has to say. */
-    refreshQuietly: () => refresh(() => {}),
+    refreshQuietly: () => refresh(quietly),
     /** Also drops the notes that are on their way. */
     clearNotes(): void {
       running?.abort();

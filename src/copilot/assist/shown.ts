@@ -88,6 +88,7 @@ export function contextTextOf(
 
 /** What kind of question the last reply answered, else what the notes expect; "" while neither knows. */
 export function questionTypeChipOf(assist: AssistState): string {
+  if (isAnswerComing(assist)) return "";
   const { interviewNotes } = assist;
   const replyAnalysis = isAnswerPast(assist) ? null : assist.replyAnalysis;
   const labelOf = (type?: number | null) =>

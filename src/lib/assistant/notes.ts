@@ -1,5 +1,7 @@
 /** Notes on where a conversation stands: read leniently from the AI's text, with a guess for every gap. */
+import { withoutEndMarks } from "../sentences";
 import { asRecord, asText, firstText, parseJsonOrNull, singleSpaced, trimmedText } from "../values";
+import { questionIn } from "./questions";
 import { guessQuestionType } from "./questionTypes";
 
 export interface InterviewNotes {
@@ -21,9 +23,6 @@ function replaceConfidencyWord(text: string): string {
 
 const QUESTION_BEGINNING =
   /^(?:who|what|when|where|why|how|could|would|can|will|do|did|is|are|am|should|tell me|walk me)/i;
-
-/** Tried only where a run of marks begins, or a long run would be read anew from each of them. */
-export const withoutEndMarks = (text: string) => text.replace(/(?<![.!?])[.!?]+$/, "").trim();
 
 export function toQuestionSentence(text: string, fallback: string): string {
   const said = replaceConfidencyWord(text) || replaceConfidencyWord(fallback);
@@ -61,7 +60,7 @@ export function heuristicInterviewNotes(transcript: string, latest: string): Int
     notes: replaceConfidencyWord(
       `The interviewer is on "${quoted}". Stay with their topic, answer directly, and add one concrete example if it helps.`,
     ),
-    expectedQuestion: toQuestionSentence(latest, ""),
+    expectedQuestion: toQuestionSentence(questionIn(latest), ""),
     shouldFollowUp: !latest.includes("?"),
     questionType: guessQuestionType(`${latest} ${transcript}`),
     interviewerName: null,

@@ -1,7 +1,6 @@
 /** Whether what the interviewer said asks for an answer. */
-import { sentencesOf } from "../sentences";
+import { sentencesOf, withoutEndMarks } from "../sentences";
 import { singleSpaced } from "../values";
-import { withoutEndMarks } from "./notes";
 
 const QUESTION_MIN_CHARS_WITHOUT_OPENER = 24;
 
