@@ -29,7 +29,8 @@ const FIELDS: Record<string, (value: unknown) => boolean> = {
 
 export function appStateOf({ data }: Server, { orgId, clientId }: Member): Record<string, unknown> {
   const stored = data.appStates.find({ orgId, clientId });
-  return { selectedProfileId: "", selectedProfileIds: [], ...stored?.state };
+  // A window that is told of no feeds goes on with those of the group that it comes from.
+  return { selectedProfileId: "", selectedProfileIds: [], jobFilterFolders: [], ...stored?.state };
 }
 
 /** A field whose kind doesn't fit is passed over, for it must not cost the others. */

@@ -127,6 +127,14 @@ test("allowances, credits for today and roles reach the member at once", async (
   expect(members[1]).toMatchObject({ role: "profile_manager", profileCount: 1, canDirectMessage: false });
 });
 
+test("a group's new name reaches its members' open windows", async () => {
+  const { ann, bo, group } = await startGroup();
+  const feed = await bo.openFeed();
+  await ann.ask(`PATCH ${group}`, { name: "Harbour" });
+  await feed.next("app-state.reload");
+  expect((await bo.ask("GET /api/groups/mine")).groups).toMatchObject([{}, { name: "Harbour" }]);
+});
+
 test("no more profiles go than the owner agreed to lose", async () => {
   const { ann, bo, member } = await startGroup();
   await ann.ask(`PATCH ${member}`, { role: "profile_manager" });

@@ -9,7 +9,7 @@ import { requireRole, seenBy } from "../../frame/rights";
 import type { Server } from "../../frame/server";
 import { notify } from "../notifications";
 import { removeProfile } from "../profiles/records";
-import { capsOf, describeGroup, describeMembers, groupsOf, organizationOf } from "./records";
+import { capsOf, describeGroup, describeMembers, groupsOf, organizationOf, reloadGroupsOf } from "./records";
 
 const upTo = (highest: number) => (sent: unknown) => {
   if (isFiniteNumber(sent) && sent >= 1 && sent <= highest) return Math.round(sent);
@@ -65,6 +65,7 @@ export function groupRoutes(server: Server): void {
       checkCapacity(present, changed);
       if (CAPACITIES.some((field) => changed[field] !== present[field]))
         announceCapacity(changed, member.clientId);
+      for (const { clientId } of data.members.list({ orgId: present.id })) reloadGroupsOf(server, clientId);
       return { group: describeGroup(server, changed, member.clientId, baseUrl) };
     },
 

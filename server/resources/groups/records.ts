@@ -3,7 +3,7 @@ import { roleCanCreateProfiles, roleCanUseTailorCredits } from "../../../src/lib
 import type { Group, GroupCaps, GroupMember, GroupRole } from "../../../src/lib/records/groups";
 import { DAILY_TAILOR_CREDIT_LIMIT } from "../../../src/lib/tailorCredits";
 import type { Account, Member, Organization } from "../../data";
-import { RELOAD } from "../../frame/live";
+import { RELOAD_PROFILES } from "../../frame/live";
 import { refuse } from "../../frame/refusals";
 import type { Server } from "../../frame/server";
 import { findPerson } from "../accounts/people";
@@ -66,7 +66,7 @@ export function ownerOf({ data }: Server, orgId: string): string {
 
 /** Has the person's windows read their groups again, wherever they are. */
 export function reloadGroupsOf({ live }: Server, clientId: string): void {
-  live.tell((reader) => (reader.clientId === clientId ? RELOAD : undefined));
+  live.tell((reader) => (reader.clientId === clientId ? RELOAD_PROFILES : undefined));
 }
 
 export function groupsOf(server: Server, clientId: string, baseUrl: string): Group[] {

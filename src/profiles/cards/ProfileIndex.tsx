@@ -26,7 +26,7 @@ export function ProfileIndex() {
   );
 
   return (
-    <div ref={index} className="flex flex-col gap-9 px-5.5 pt-2 pb-8">
+    <div ref={index} className="flex flex-col gap-9 px-5.5 pt-2 pb-20">
       <div>
         <h2 className="font-[620] text-[16px]">Your resume profiles</h2>
         <p className="mt-0.5 max-w-200 text-muted">

@@ -4,6 +4,7 @@ import { isInterviewEntry } from "../../lib/profiles/access";
 import { derive, onChange, together } from "../../lib/store";
 import { createSentReminderStore, REMINDER_CHECK_INTERVAL_MS } from "../../lib/time/interviewReminders";
 import { outside } from "../outside";
+import { session } from "../session/session";
 import { appTimeZone } from "../settings/timeZone";
 import { appDataHydrated } from "../workspace/phase";
 import { registeredInterviews } from "./interviews";
@@ -31,7 +32,8 @@ export function followReminders(): () => void {
           actorClientId: "system",
           actorDisplayName: "Reminder",
           message,
-          payload: { interviewId, scheduleIso, timeZone },
+          // Pressed later, it leads back into this group.
+          payload: { interviewId, scheduleIso, timeZone, orgId: session.get()?.orgId },
           createdAt: now,
         },
         now,

@@ -31,7 +31,7 @@ import { signOut, switchOrganization } from "../session/signIn";
 import { openRoot, until } from "../testing";
 import { toast } from "../toast";
 import { enterWorkspace, leaveWorkspace } from "./load";
-import { workspacePhase } from "./phase";
+import { appDataHydrated, workspacePhase } from "./phase";
 
 const bySalary = { key: "salary", dir: "asc" } as const;
 const callNobody = () =>
@@ -89,6 +89,19 @@ test.each(["signs out", "has to sign in again"])(
     expect(seen()).toEqual(defaults);
   },
 );
+
+test("the feeds of one group stay there", async () => {
+  const { signUp, signIn, enter } = await openRoot();
+  const [theo, mara] = [await signUp("Theo Almeida"), await signUp("Mara Lind")];
+  const ownGroup = mara.orgId;
+  await joinGroup(theo, mara);
+  signIn(mara, { groups: (await mara.ask("GET /api/groups/mine")).groups });
+  await enter();
+  jobFeeds.set(normalizeJobFeeds([{ name: "Remote" }], 0));
+  await switchOrganization(ownGroup);
+  await until(appDataHydrated, (isOpen) => isOpen);
+  expect(jobFeeds.get()).toEqual([]);
+});
 
 test("changes are saved together, and what the server sent is not sent back", async () => {
   const { signUp, signIn, enter, network, clock } = await openRoot();

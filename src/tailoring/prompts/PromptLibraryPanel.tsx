@@ -19,7 +19,7 @@ export function PromptLibraryPanel({ library }: { library: PromptLibrary }) {
     if (!hasProfile) void library.ensurePromptLibraryLoaded();
   }, [library, hasProfile]);
   return (
-    <div className="flex min-h-0 flex-1 flex-col gap-3 overflow-y-auto px-5.5 pb-4">
+    <div className="flex min-h-0 flex-1 flex-col gap-3 overflow-y-auto px-5.5 pb-20">
       <ModelNotice library={library} />
       {profile ? (
         <ProfilePrompts key={profile.id} library={library} profile={profile} />
