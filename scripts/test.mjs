@@ -1,6 +1,7 @@
 import { readFileSync } from "node:fs";
 import { join } from "node:path";
 import { applicationPrograms, build } from "./build.mjs";
+import { check } from "./check.mjs";
 import { root, run } from "./lib/run.mjs";
 import {
   BASIC_CAPTION_PACKAGES,
@@ -49,11 +50,7 @@ async function main() {
   if (isDebian()) await installPrograms();
 
   console.log("Checking types and style …");
-  // Both say all they have to say before one of them ends the run.
-  const checks = [tool("typescript/bin/tsc", "--noEmit"), tool("@biomejs/biome/bin/biome", "check")];
-  for (const check of await Promise.allSettled(checks)) {
-    if (check.status === "rejected") throw check.reason;
-  }
+  await check();
   const reports = [await runTests("unit")];
   if (isDebian()) {
     await build(applicationPrograms("chromium"));

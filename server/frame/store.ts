@@ -221,7 +221,7 @@ export function openStore(folder: string): Store {
       count: (where = {}) => select<{ total: number }>("count(*) AS total", where)[0]!.total,
       put(record) {
         mustWrite();
-        const [{ number }] = prepared(upsert).all([JSON.stringify(record)]) as { number: number }[];
+        const [{ number }] = prepared(upsert).all([JSON.stringify(record)]) as [{ number: number }];
         if (shelf) shelf.put(number, record);
         for (const memory of own) memory.put(record);
         return record;

@@ -18,7 +18,7 @@ const DAY_MS = 24 * HOUR_MS;
 function pdfOf(fileName: string, resume: ResumeContent) {
   const [name, ...lines] = resumeToPlainText(resume).split("\n");
   return textPdf(fileName, [
-    { text: name.replace("Name: ", ""), size: 20, isBold: true },
+    { text: name!.replace("Name: ", ""), size: 20, isBold: true },
     ...lines.map((text) => ({
       text: text.replace("Headline: ", ""),
       isBold: /^(Summary|Experience|Skills|Education|Certifications)$/.test(text),

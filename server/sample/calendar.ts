@@ -92,7 +92,7 @@ function startsFrom(now: number, timeZone: string): (meeting: Meeting) => number
     if (!clock) return soon;
     const [hours, minutes] = clock.split(":").map(Number);
     const start = Date.parse(
-      zonedDayMinutesToIso(addDaysToDayKey(sunday, day), hours * 60 + minutes, timeZone),
+      zonedDayMinutesToIso(addDaysToDayKey(sunday, day), hours! * 60 + minutes!, timeZone),
     );
     // Whoever opens the sample has half an hour to look around before a reminder comes.
     return start > now && start <= soon ? soon + HOUR_MS : start;
@@ -119,7 +119,7 @@ export function addInterviews(
     parent?: RegisteredInterview,
   ) {
     const [day, , durationMinutes, meetingType, meetingMode, meetingNotes] = meeting;
-    const { orgId, ownerId: clientId, content } = profiles[place];
+    const { orgId, ownerId: clientId, content } = profiles[place]!;
     const owner = data.members.find({ orgId, clientId }) as Member;
     const scheduleIso = new Date(startOf(meeting)).toISOString();
     const form = { scheduleIso, durationMinutes, meetingType, meetingMode, meetingNotes, ...fields };
@@ -148,7 +148,7 @@ export function addInterviews(
 
   return PATHS.map(([place, first, ...later]) => {
     const invitedAt = Math.min(now, startOf(first)) - dice.between(30, 90) * HOUR_MS;
-    const { id: rowId, jobTitle: title, companyName } = takeJob(profiles[place], invitedAt);
+    const { id: rowId, jobTitle: title, companyName } = takeJob(profiles[place]!, invitedAt);
     const fields = { rowId, title, companyName, meetingLink: `https://meet.example/${rowId.slice(0, 8)}` };
     const firstRound = add(place, first, invitedAt, fields);
     let parent = firstRound;

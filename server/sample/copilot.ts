@@ -106,6 +106,6 @@ export function addSavedSessions(
 ): void {
   for (const [index, turns] of [FIRST_CALL, PHONE_SCREEN].entries()) {
     const interview = interviews[index];
-    addSession(server, { orgId, id: interview.id, interview }, turns);
+    addSession(server, { orgId, id: interview!.id, interview: interview! }, turns);
   }
 }

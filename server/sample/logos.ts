@@ -46,12 +46,12 @@ const COLORS = [
 export function drawLogo(name: string, number: number): StoredFile {
   const isInside = SHAPES[number % SHAPES.length];
   const color = COLORS[(number * 3 + Math.floor(number / SHAPES.length)) % COLORS.length];
-  const channels = [1, 3, 5].map((at) => Number.parseInt(color.slice(at, at + 2), 16));
+  const channels = [1, 3, 5].map((at) => Number.parseInt(color!.slice(at, at + 2), 16));
   const rows: number[] = [];
   for (let row = 0; row < SIZE; row++) {
     rows.push(0);
     for (let column = 0; column < SIZE; column++) {
-      const share = coverage(isInside, column, row);
+      const share = coverage(isInside!, column, row);
       for (const channel of channels) rows.push(Math.round(channel + (255 - channel) * share));
     }
   }

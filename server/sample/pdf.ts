@@ -37,7 +37,7 @@ export function textPdf(name: string, lines: PdfLine[]): StoredFile {
     font("Helvetica"),
     font("Helvetica-Bold"),
     ...pages.flatMap((content, index) => [
-      `<< /Type /Page /Parent 2 0 R /MediaBox [0 0 ${WIDTH} ${HEIGHT}] /Resources << /Font << /R 3 0 R /B 4 0 R >> >> /Contents ${pageNumbers[index] + 1} 0 R >>`,
+      `<< /Type /Page /Parent 2 0 R /MediaBox [0 0 ${WIDTH} ${HEIGHT}] /Resources << /Font << /R 3 0 R /B 4 0 R >> >> /Contents ${pageNumbers[index]! + 1} 0 R >>`,
       `<< /Length ${content.join("\n").length} >>\nstream\n${content.join("\n")}\nendstream`,
     ]),
   ];

@@ -98,7 +98,7 @@ function posting(dice: Dice, ownerClientId: string, createdAtMs: number, index: 
       companyName,
       product,
       workMode,
-      region: REGIONS[region],
+      region: REGIONS[region!],
     }),
   });
   return analyzeJob(row);
@@ -118,7 +118,7 @@ function describe(dice: Dice, { role, jobTitle, companyName, product, workMode, 
   const named = [...technologies];
   const duties = dice
     .some(role.duties, 4)
-    .map((duty) => duty.replaceAll("%", () => named.shift() ?? technologies[0]));
+    .map((duty) => duty.replaceAll("%", () => named.shift() ?? technologies[0]!));
   const known = named.length > 0 ? named : technologies;
   const years = dice.between(3, 8);
   const bullets = (lines: string[]) => lines.map((line) => `- ${line}`).join("\n");
@@ -145,7 +145,7 @@ function listed(words: string[]): string {
 function pay(dice: Dice, role: SampleRole, { share }: Region): string[] {
   if (dice.chance(0.12)) return [];
   const [lowest, highest] = role.pay.map((thousands) => thousands * share);
-  const low = Math.round((lowest + dice.roll() * (highest - lowest) * 0.5) / 5) * 5;
+  const low = Math.round((lowest! + dice.roll() * (highest! - lowest!) * 0.5) / 5) * 5;
   const high = low + dice.between(3, 7) * 5;
   if (dice.chance(0.05)) {
     return [

@@ -112,13 +112,13 @@ export function addProjects(server: Server, orgId: string, ownerId: string, team
   );
 
   const profileId = data.profiles.find({ orgId, ownerId: teammateId })?.id;
-  const firstMonths = addProject(server, teammate, { name: "The first 90 days", icon: "rocket", profileId });
+  const firstMonths = addProject(server, teammate!, { name: "The first 90 days", icon: "rocket", profileId });
   data.projects.put({ ...firstMonths, collaboratorIds: [ownerId] });
   fill(server, firstMonths, FIRST_MONTHS_JOURNAL, ["Who owns the release train?"]);
 
-  const anchor = interviewsSeenBy(data, owner).find(({ sessionArtifacts }) => sessionArtifacts);
+  const anchor = interviewsSeenBy(data, owner!).find(({ sessionArtifacts }) => sessionArtifacts);
   const name = `${anchor?.companyName} - ${anchor?.profileName}`;
-  const hiring = addProject(server, owner, { name, icon: "briefcase", interviewId: anchor?.id });
+  const hiring = addProject(server, owner!, { name, icon: "briefcase", interviewId: anchor?.id });
   const instructions = "Answer in three sentences at most, and name the round that a fact comes from.";
   data.projects.put({ ...hiring, instructions, collaboratorIds: [teammateId] });
   fill(server, hiring, HIRING_JOURNAL, [

@@ -21,10 +21,10 @@ export function diceOf(seed: number): Dice {
   return {
     roll,
     between,
-    pick: (list) => list[between(0, list.length - 1)],
+    pick: (list) => list[between(0, list.length - 1)]!,
     some(list, count) {
       const left = new Set(list);
-      while (left.size > count) left.delete([...left][between(0, left.size - 1)]);
+      while (left.size > count) left.delete([...left][between(0, left.size - 1)]!);
       return list.filter((entry) => left.has(entry));
     },
     chance: (share) => roll() < share,

@@ -17,7 +17,7 @@ export function resumeOf(profile: ResumeProfile, job?: JobRow): ResumeContent {
   const learnt = wanted.filter((name) => !techStackFocus.includes(name)).slice(0, 3);
   const relevant = [...shared, ...learnt];
   const rest = techStackFocus.filter((name) => !relevant.includes(name));
-  const title = job?.jobTitle ?? current.role;
+  const title = job?.jobTitle ?? current!.role;
   const achievements = achievementsWith(relevant);
 
   return {
@@ -26,7 +26,7 @@ export function resumeOf(profile: ResumeProfile, job?: JobRow): ResumeContent {
     contact: { ...contact, portfolio: "", links: [] },
     // A bio holds what to say in an interview, not what to send.
     summary: [
-      `${current.role} at ${current.company}${before}.`,
+      `${current!.role} at ${current!.company}${before}.`,
       ...(relevant.length > 0 ? [`At home with ${listed(relevant)}.`] : []),
     ],
     experience: profile.experience.map(({ role, company, location, start, end, products }, index) => ({
@@ -103,7 +103,7 @@ function achievementsWith(technologies: string[]): string[] {
 }
 
 function coverLetter({ fullName, experience }: ResumeProfile, job: JobRow, relevant: string[]) {
-  const [{ company, products }] = experience;
+  const { company, products } = experience[0]!;
   return {
     paragraphs: [
       `Dear ${job.companyName} team,`,

@@ -81,7 +81,7 @@ function addTeam(server: Server, passwordHash: string): Account {
   const { data, now } = server;
   const people = new Map<string, Account>();
   const addPerson = ([fullName, countryCode, city, timeZone]: SamplePerson) => {
-    const name = fullName.split(" ")[0].toLowerCase();
+    const name = fullName.split(" ")[0]!.toLowerCase();
     const account = addAccount(server, {
       email: `${fullName.toLowerCase().replace(" ", ".")}@example.com`,
       fullName,
@@ -140,7 +140,7 @@ function addShares({ data }: Server, orgId: string, idOf: (name: string) => stri
 /** Four months of work: postings, resumes, applications and interviews. */
 function addWork(server: Server, owner: Account, profiles: StoredProfile[], jobHunterIds: string[]): void {
   const { data, files, now } = server;
-  const [{ orgId, id: selectedProfileId }] = profiles;
+  const { orgId, id: selectedProfileId } = profiles[0]!;
   const dice = diceOf(7);
   for (const [index, [name]] of SAMPLE_COMPANIES.entries()) {
     files.put(logoFileId(domainOf(name)), drawLogo(name, index));
@@ -148,7 +148,7 @@ function addWork(server: Server, owner: Account, profiles: StoredProfile[], jobH
   const jobs = samplePostings(dice, jobHunterIds, now());
   for (const row of jobs.toReversed()) data.jobs.put({ orgId, id: row.id, row });
   for (const [index, profile] of profiles.entries()) {
-    addResults(server, dice, profile, SAMPLE_PROFILES[index], jobs, addPresets(server, profile));
+    addResults(server, dice, profile, SAMPLE_PROFILES[index]!, jobs, addPresets(server, profile));
   }
   const firstRounds = addInterviews(server, dice, profiles, jobs, owner.settings.calendarTimezone ?? "UTC");
   addSavedSessions(server, orgId, firstRounds);

@@ -54,7 +54,7 @@ export function suggestedScreenSourceId(
     findScreen(screens, String(targetDisplay.id)) ??
     (displayId ? findScreen(screens, displayId) : undefined) ??
     sources.find(({ id }) => id === sourceId);
-  return (match ?? screens[0]).id;
+  return (match ?? screens[0])!.id;
 }
 
 /** The display id of a screen; windows have none of their own. */

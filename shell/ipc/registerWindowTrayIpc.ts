@@ -42,7 +42,7 @@ function setTrayBuilding(tray: Tray, building: boolean, dependencies: TrayDepend
   const frames = dependencies.getTrayBuildingFramePaths();
   const showFrame = (index: number) => {
     dependencies.setTrayAnimationFrameIndex(index);
-    tray.setImage(frames[index]);
+    tray.setImage(frames[index]!);
   };
 
   clearInterval(dependencies.getTrayBlinkInterval() ?? undefined);

@@ -36,14 +36,14 @@ function greenhouseAddress(link: URL): string | null {
   }
   const segments = segmentsOf(link);
   const at = segments.indexOf("jobs");
-  return at > 0 && isNumber(segments[at + 1]) ? posting(segments[at - 1], segments[at + 1]) : null;
+  return at > 0 && isNumber(segments[at + 1]) ? posting(segments[at - 1]!, segments[at + 1]!) : null;
 }
 
 function smartRecruitersAddress(link: URL): string | null {
   const [company, token] = segmentsOf(link);
   if (!token) return null;
   const id = token.split("-").find((part) => /^\d{8,}$/.test(part)) ?? token.match(/\d{8,}/)?.[0] ?? token;
-  return `https://api.smartrecruiters.com/v1/companies/${encode(company)}/postings/${encode(id)}`;
+  return `https://api.smartrecruiters.com/v1/companies/${encode(company!)}/postings/${encode(id)}`;
 }
 
 const jobBoards: readonly JobBoard[] = [
@@ -59,7 +59,7 @@ const jobBoards: readonly JobBoard[] = [
     address: (link) => {
       const [company, id = ""] = segmentsOf(link);
       const host = link.hostname.endsWith(".eu.lever.co") ? "api.eu.lever.co" : "api.lever.co";
-      return id.length >= 8 ? `https://${host}/v0/postings/${encode(company)}/${encode(id)}` : null;
+      return id.length >= 8 ? `https://${host}/v0/postings/${encode(company!)}/${encode(id)}` : null;
     },
     read: ({ text, lists, ...posting }) => {
       const part = (key: string) =>

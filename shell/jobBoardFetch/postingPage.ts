@@ -15,7 +15,7 @@ interface ScriptElement {
 const SCRIPT = /<script(?![\w-])([^>]*)(?:>|$)([\s\S]*?)(?:<\/script|$)/gi;
 
 function scriptElements(html: string): ScriptElement[] {
-  return Array.from(html.matchAll(SCRIPT), ([, attributes, content]) => ({ attributes, content }));
+  return Array.from(html.matchAll(SCRIPT), ([, attributes = "", content = ""]) => ({ attributes, content }));
 }
 
 /** The first text in parsed JSON, in the order of its source, that stands under a fitting key and is fit itself. */
@@ -85,7 +85,7 @@ export function extractOgDescription(html: string): string {
       if (!content) continue;
       // The text may hold a ">", so it is read from the page and not from the tag.
       const start = index + nameEnd + (content.index ?? 0) + content[0].length;
-      const end = html.indexOf(content[1], start);
+      const end = html.indexOf(content[1]!, start);
       return substantialText(stripHtml(html.slice(start, end < 0 ? undefined : end)), 150);
     }
   }

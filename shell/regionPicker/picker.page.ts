@@ -35,11 +35,11 @@ function drawBrackets({ x, y, width, height }: Rectangle): void {
   for (const [cornerX, inwardX] of [
     [x, 18],
     [x + width, -18],
-  ]) {
+  ] as const) {
     for (const [cornerY, inwardY] of [
       [y, 18],
       [y + height, -18],
-    ]) {
+    ] as const) {
       paper.beginPath();
       paper.moveTo(cornerX + inwardX, cornerY);
       paper.lineTo(cornerX, cornerY);
@@ -191,7 +191,7 @@ window.showScreenshot = async (layer, address) => {
   try {
     // Not decode(): that waits for a frame, and a window that is not shown yet may get none.
     await new Promise((onload, onerror) => Object.assign(image, { onload, onerror, src: address }));
-    screenshots.set(layers[layer], image);
+    screenshots.set(layers[layer]!, image);
   } catch {
     // The display stays on the plain ground, and can be selected all the same.
   }

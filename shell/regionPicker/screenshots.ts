@@ -61,8 +61,8 @@ export async function takeScreenshots(
   const screenshots = new Map<number, string>();
   for (const [position, { id }] of sortDisplays(displays).entries()) {
     const source = [showing(id), position, showing(primary.id), 0].find((index) => pictures[index]);
-    log("display", id, source === undefined ? "has no screenshot" : `is shown by ${sources[source].id}`);
-    if (source !== undefined) screenshots.set(id, pictures[source]);
+    log("display", id, source === undefined ? "has no screenshot" : `is shown by ${sources[source]!.id}`);
+    if (source !== undefined) screenshots.set(id, pictures[source]!);
   }
   return screenshots;
 }

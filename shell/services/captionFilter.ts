@@ -18,7 +18,7 @@ const LANGUAGE_CODE_MAP: Record<string, string[]> = {
 
 export function normalizeLanguageCode(value: unknown): string {
   const name = trimmedText(value).toLowerCase() || "en";
-  return Object.keys(LANGUAGE_CODE_MAP).find((code) => LANGUAGE_CODE_MAP[code].includes(name)) ?? name;
+  return Object.keys(LANGUAGE_CODE_MAP).find((code) => LANGUAGE_CODE_MAP[code]!.includes(name)) ?? name;
 }
 
 const SCRIPTS = {

@@ -79,7 +79,7 @@ export function createRealtimeCaptionSession({
   }
 
   function flushLiveOutboundAudio(): void {
-    while (liveOutboundAudio.length > 0 && connection?.send(liveOutboundAudio[0])) liveOutboundAudio.shift();
+    while (liveOutboundAudio.length > 0 && connection?.send(liveOutboundAudio[0]!)) liveOutboundAudio.shift();
   }
 
   function appendAudio(chunk: Uint8Array): void {

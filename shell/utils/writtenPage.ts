@@ -7,7 +7,7 @@ import theme from "./pageTheme.css?raw";
 
 /** Puts the values, which are markup already, in their places. */
 export function fill(template: string, values: Record<string, string>): string {
-  return template.replace(/\{\{(\w+)\}\}/g, (_place, name: string) => values[name]);
+  return template.replace(/\{\{(\w+)\}\}/g, (_place, name: string) => values[name] ?? "");
 }
 
 export const styleAddress = (css: string) => `data:text/css,${encodeURIComponent(css)}`;

@@ -123,7 +123,7 @@ function extraSectionBlock<Key extends ExtraSectionKey>(
   const rows = (entries as ResumeDocument[Key][number][])
     .map((entry) => row(entry).map((text) => text.trim()))
     .filter((texts) => texts.some(Boolean))
-    .map(([rowTitle, meta, detail]) => ({ title: rowTitle, meta, detail }));
+    .map(([rowTitle = "", meta = "", detail = ""]) => ({ title: rowTitle, meta, detail }));
   return { title, rows };
 }
 

@@ -3,9 +3,9 @@ import { CAPTION_BYTES_PER_SAMPLE, PCM_SAMPLE_RATE_HZ } from "../lib/captionStra
 /** From a block of an audio graph to caption audio; the worklet and the page's fallback do it alike. */
 
 export function mixToMono(channels: readonly Float32Array[]): Float32Array {
-  if (channels.length === 1) return channels[0];
-  return channels[0].map(
-    (_, at) => channels.reduce((sum, channel) => sum + channel[at], 0) / channels.length,
+  if (channels.length === 1) return channels[0]!;
+  return channels[0]!.map(
+    (_, at) => channels.reduce((sum, channel) => sum + channel[at]!, 0) / channels.length,
   );
 }
 

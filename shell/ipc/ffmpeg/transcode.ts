@@ -79,7 +79,7 @@ export function runFfmpegWithProgress(
   function readReport(line: string): void {
     const [key, value = ""] = line.split(/=(.*)/s, 2).map((part) => part.trim());
     if (key === "speed") speed = value;
-    const position = positionMs(key, value);
+    const position = positionMs(key!, value);
     if (position !== undefined && durationMs > 0) {
       const percent = Math.min(99, Math.max(1, Math.round((position / durationMs) * 100)));
       const detail = speed ? `${percent}% at ${speed}` : `${percent}%`;

@@ -86,7 +86,7 @@ const drawFrame = whenChanged((frame: Frame | null) => {
 const updateAnswerDraftOnly = whenChanged((text: string) => fill(draft, formatStructuredAnswer(text)));
 
 function renderSuggestedAnswerPane(): void {
-  const { question, answer, keywords } = variants[activeIndex];
+  const { question, answer, keywords } = variants[activeIndex]!;
   const previous = activeIndex === 0 ? previousAnswer : "";
   if (!isStreaming && !previous && !isAnswer(answer)) {
     drawFrame(null);
@@ -94,7 +94,7 @@ function renderSuggestedAnswerPane(): void {
   }
   drawFrame({
     index: activeIndex,
-    question: question || variants[0].question || "Waiting for interviewer question…",
+    question: question || variants[0]!.question || "Waiting for interviewer question…",
     hasAlternate: Boolean(variants[1]?.answer),
     keywords,
     previous,

@@ -12,8 +12,8 @@ let names = FIRST_NAMES;
 
 function interviewerHead(voice: string | undefined): HTMLElement {
   const { label, color, text } = interviewerBadge(voice, names.interviewer);
-  const badge = tinted(span("badge", icon("monitor"), label), color);
-  badge.style.color = text;
+  const badge = tinted(span("badge", icon("monitor"), label), color!);
+  badge.style.color = text!;
   return badge;
 }
 

@@ -63,7 +63,7 @@ const stealthLabels: Record<string, string> = {
 };
 const { stealth: stealthSupport = "unsupported" } = document.documentElement.dataset;
 const canHide = stealthSupport !== "unsupported";
-const stealth = tool("shield", stealthLabels[stealthSupport], () => {
+const stealth = tool("shield", stealthLabels[stealthSupport]!, () => {
   if (canHide) flip(stealth, bridge.toggleStealth());
 });
 const smaller = tool("minus", "Decrease font size", () => adjustOverlayFontSize(-1));

@@ -88,7 +88,7 @@ export function AnalyticsDetailPanel({
   const result = !error && value?.rowsOf === rowsOf ? value.result : null;
 
   const summary = selection
-    ? `${counted(selection.segment.counts[selection.series.key], "row")} · ${selection.series.label} · ${selection.segment.label}`
+    ? `${counted(selection.segment.counts[selection.series.key] ?? 0, "row")} · ${selection.series.label} · ${selection.segment.label}`
     : `${counted(result?.total ?? 0, "row")} in period`;
   const navigation = selection && { ...selection, seriesKey: selection.series.key, theme };
 

@@ -52,7 +52,7 @@ export function SegmentList({
               className={classNames(ENTRY_CLASS, "justify-between tabular-nums", count === 0 && "text-faint")}
             >
               <Clipped className={classNames(isSelected && "font-semibold")}>{entry.label}</Clipped>{" "}
-              <span style={count > 0 ? theme.headerTone : undefined} className="text-xs">
+              <span style={count! > 0 ? theme.headerTone : undefined} className="text-xs">
                 {count}
               </span>
             </button>

@@ -39,7 +39,7 @@ export function DetailResult({ result, view, onViewChange, ...table }: DetailRes
   const { columns, rows } = result;
   const { pageSize, columnFilters } = view;
   const { timeZone } = useAppTimeZone();
-  const { key, dir } = view.sort ?? { key: columns[0].key, dir: "desc" };
+  const { key, dir } = view.sort ?? { key: columns[0]!.key, dir: "desc" };
 
   const sorted = useMemo(() => sortDetailRows(rows, columns, key, dir), [rows, columns, key, dir]);
   const found = useMemo(

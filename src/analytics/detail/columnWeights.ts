@@ -66,7 +66,7 @@ export function loadAnalyticsDetailColumnWeights(
   const keys = detailColumnKeys(columns);
   const stored = loadDetailColumnWeights(detailColumnSetKey(metric, columns), storage);
   return keys.every((key) => key in stored)
-    ? weighed(keys, (key) => stored[key])
+    ? weighed(keys, (key) => stored[key]!)
     : defaultDetailColumnWeights(keys);
 }
 
@@ -80,7 +80,7 @@ export function saveDetailColumnWeights(
 
 export function detailColumnPercentages(weights: ColumnWeights): ColumnWeights {
   const total = totalOf(weights);
-  return weighed(Object.keys(weights), (key) => (weights[key] / total) * 100);
+  return weighed(Object.keys(weights), (key) => (weights[key]! / total) * 100);
 }
 
 /** What one column gains, as a share of the table, the others give up in proportion. */
@@ -90,10 +90,10 @@ export function resizeDetailColumnWeights(
   change: number,
 ): ColumnWeights {
   const total = totalOf(weights);
-  const before = weights[dragged] / total;
+  const before = weights[dragged]! / total;
   const after = clamp(before + change, LEAST_SHARE, LARGEST_SHARE);
   const othersFactor = 1 - (after - before) / (1 - before || 1);
   return weighed(Object.keys(weights), (key) =>
-    key === dragged ? after * total : Math.max(LEAST_SHARE * total, weights[key] * othersFactor),
+    key === dragged ? after * total : Math.max(LEAST_SHARE * total, weights[key]! * othersFactor),
   );
 }

@@ -75,7 +75,7 @@ export function detailNavigationModel(
     const counts = Object.fromEntries(ySeries.map(({ key }) => [key, Number(row[key]) || 0]));
     return { segment, label: formatAnalyticsSegmentLabel(metric, row.label, segment), counts };
   });
-  return { xNav, ySeries, defaultYSeries: axes.opensOn ?? ySeries[0].key };
+  return { xNav, ySeries, defaultYSeries: axes.opensOn ?? ySeries[0]!.key };
 }
 
 /** The wanted one, else the first in which there is something to see. */
@@ -83,7 +83,7 @@ export function initialDetailSegment({ xNav }: DetailNavigationModel, wanted: st
   return (
     xNav.find(({ segment }) => segment === wanted) ??
     xNav.find(({ counts }) => Object.values(counts).some((count) => count > 0)) ??
-    xNav[0]
+    xNav[0]!
   );
 }
 
@@ -92,5 +92,5 @@ export function initialDetailSeries(
   wanted: string | undefined,
 ) {
   const named = (key: string | undefined) => ySeries.find((series) => series.key === key);
-  return named(wanted) ?? named(defaultYSeries) ?? ySeries[0];
+  return named(wanted) ?? named(defaultYSeries) ?? ySeries[0]!;
 }

@@ -22,7 +22,7 @@ async function loadLand(): Promise<string> {
   if (land) return land;
   const topology: Parameters<typeof feature>[0] = await (await fetch(WORLD_MAP_URL)).json();
   const [countries] = Object.values(topology.objects);
-  land = geoPath(projection).digits(1)(feature(topology, countries)) ?? "";
+  land = geoPath(projection).digits(1)(feature(topology, countries!)) ?? "";
   return land;
 }
 

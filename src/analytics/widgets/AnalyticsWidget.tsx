@@ -37,7 +37,8 @@ function ChartWidget({ widget, inputs }: WidgetProps) {
   const { id, type, title, metricKey } = widget;
   const { dashboard, animationKey, loading } = inputs;
   const rows = useMemo(() => chartRowsForMetric(dashboard, metricKey), [dashboard, metricKey]);
-  const valueKeys = type === "grouped-bar" ? groupedBarDataKeys(groupedBarConfigs[id]) : ["count"];
+  const grouped = type === "grouped-bar" && groupedBarConfigs[id];
+  const valueKeys = grouped ? groupedBarDataKeys(grouped) : ["count"];
   const onDetailOpen = canDrill({ widget, inputs }) ? inputs.onDetailOpen : undefined;
 
   return (
@@ -77,8 +78,10 @@ const Drawing = memo(function Drawing({ widget, dashboard, rows, onDetailOpen }:
           onOpenLocation={onDetailOpen && ((segment) => openSegmentDrill({ segment }))}
         />
       );
-    case "grouped-bar":
-      return <DualAxisBarChart {...chart} config={groupedBarConfigs[id]} />;
+    case "grouped-bar": {
+      const config = groupedBarConfigs[id];
+      return config && <DualAxisBarChart {...chart} config={config} />;
+    }
     case "line":
     case "area":
       return <Timeline {...chart} isFilled={type === "area"} />;

@@ -37,8 +37,8 @@ export function InTurn({ children }: { children: ReactNode }) {
     };
     const look = () => isInSight && drawInTurn(fit);
     const sight = new IntersectionObserver(
-      ([{ isIntersecting }]) => {
-        isInSight = isIntersecting;
+      ([entry]) => {
+        isInSight = !!entry?.isIntersecting;
         look();
       },
       { root: element.closest(".analytics-board"), rootMargin: AHEAD },

@@ -55,7 +55,7 @@ const LABEL_PX_PER_LETTER = 10;
 
 /** Evenly back from the last row. Left to itself, the chart would measure the label of each of ten years' days. */
 function labelsThatFit(rows: ChartProps["rows"], width: number): string[] {
-  const room = Math.max(1, Math.floor(width / (LABEL_PX_PER_LETTER * rows[0].label.length)));
+  const room = Math.max(1, Math.floor(width / (LABEL_PX_PER_LETTER * rows[0]!.label.length)));
   const step = Math.ceil(rows.length / room);
   return rows.filter((_, index) => (rows.length - 1 - index) % step === 0).map(({ label }) => label);
 }
@@ -89,7 +89,7 @@ export function Timeline({ rows, onDrillDown, isFilled }: ChartProps & { isFille
     stroke: color,
     strokeWidth: 2,
     animationInterpolateFn: pointsWorthDrawing,
-    dot: lineDotRenderer(rows, color),
+    dot: lineDotRenderer(rows, color!),
     activeDot: { r: 4, strokeWidth: 1.5, stroke: "var(--surface)" },
   } as const;
   return (

@@ -64,7 +64,7 @@ function Days({ days, hours }: { days: readonly string[]; hours: HourRange }) {
   const zones = useStore(view.zones);
   const grid = useTurn(
     "days",
-    days[0],
+    days[0]!,
     useStore(view.place, ({ direction }) => direction),
   );
   // Blocks come in one by one until the grid is touched: one that was dropped must not be missing for a moment.
@@ -88,13 +88,13 @@ function Days({ days, hours }: { days: readonly string[]; hours: HourRange }) {
       onPointerDown={() => setTouchedDays(days)}
     >
       <div className="calendar-grid-head">
-        <ZoneHeads zones={zones} firstDay={days[0]} />
+        <ZoneHeads zones={zones} firstDay={days[0]!} />
         {days.map((dayKey) => (
           <DayHead key={weekdayLabel(dayKey)} dayKey={dayKey} />
         ))}
       </div>
       <div className="calendar-grid-body">
-        <TimeGutter zones={zones} firstDay={days[0]} hours={hours} />
+        <TimeGutter zones={zones} firstDay={days[0]!} hours={hours} />
         {days.map((dayKey) => (
           <DayColumn key={dayKey} dayKey={dayKey} hours={hours} dayCount={days.length} />
         ))}
@@ -125,7 +125,7 @@ function ZoneHeads({ zones, firstDay }: GutterProps) {
   const { view } = useCalendar();
   const showTimezone = useStore(view.prefs, (prefs) => prefs.showTimezone);
   // A zone's name changes with daylight saving.
-  const noon = zonedDayMinutesToIso(firstDay, 12 * 60, zones[zones.length - 1]);
+  const noon = zonedDayMinutesToIso(firstDay, 12 * 60, zones[zones.length - 1]!);
   return (
     <div className="time-gutter items-end pb-2">
       {showTimezone &&
@@ -158,7 +158,7 @@ function TimeGutter({ zones, firstDay, hours }: GutterProps & { hours: HourRange
           className={classNames("time-gutter-column", zone === primary && "is-primary")}
         >
           {rows.map((hour) => (
-            <li key={hour}>{hourLabelInZone(hour, firstDay, primary, zone, use24HourClock)}</li>
+            <li key={hour}>{hourLabelInZone(hour, firstDay, primary!, zone, use24HourClock)}</li>
           ))}
         </ol>
       ))}

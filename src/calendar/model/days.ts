@@ -13,7 +13,7 @@ export type Direction = "forward" | "backward";
 export const WEEKDAY_LABELS = ["Sun", "Mon", "Tue", "Wed", "Thu", "Fri", "Sat"];
 
 export function weekdayLabel(dayKey: string): string {
-  return WEEKDAY_LABELS[new Date(dayKey).getUTCDay()];
+  return WEEKDAY_LABELS[new Date(dayKey).getUTCDay()]!;
 }
 
 export function dayNumber(dayKey: string): number {
@@ -64,8 +64,8 @@ export function countedDaysOf(mode: ViewMode, focusDay: string): string[] {
 
 export function visibleRangeOf(days: readonly string[], timeZone: string): CalendarVisibleRange {
   return {
-    startIso: zonedDayMinutesToIso(days[0], 0, timeZone),
-    endIso: zonedDayMinutesToIso(addDaysToDayKey(days[days.length - 1], 1), 0, timeZone),
+    startIso: zonedDayMinutesToIso(days[0]!, 0, timeZone),
+    endIso: zonedDayMinutesToIso(addDaysToDayKey(days[days.length - 1]!, 1), 0, timeZone),
   };
 }
 

@@ -10,12 +10,12 @@ const INTERVIEW_EVENT_TONES = ["blue", "emerald", "rose", "amber", "cyan", "indi
 const GOOGLE_CALENDAR_COLORS = ["#94a3b8", "#64748b", "#78716c", "#71717a", "#6b7280", "#84a0b8"];
 
 function interviewToneForProfile(profileKey: string): string {
-  return INTERVIEW_EVENT_TONES[profileColorHash(profileKey) % INTERVIEW_EVENT_TONES.length];
+  return INTERVIEW_EVENT_TONES[profileColorHash(profileKey) % INTERVIEW_EVENT_TONES.length]!;
 }
 
 export function googleCalendarColor(email: string, accountIndex: number): string {
   const sum = email.split("").reduce((total, unit) => total + unit.charCodeAt(0), 17 * accountIndex);
-  return GOOGLE_CALENDAR_COLORS[Math.abs(sum) % GOOGLE_CALENDAR_COLORS.length];
+  return GOOGLE_CALENDAR_COLORS[Math.abs(sum) % GOOGLE_CALENDAR_COLORS.length]!;
 }
 
 export function googleEventStyle(color: string): CSSProperties {

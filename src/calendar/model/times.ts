@@ -30,7 +30,7 @@ export function minutesToClockText(minutes: number): string {
 
 export function parseClockMinutes(text: string): number | null {
   const [, hours, minutes] = /^(\d{1,2}):(\d{2})$/.exec(text.trim())?.map(Number) ?? [];
-  return hours <= 23 && minutes <= 59 ? hours * 60 + minutes : null;
+  return hours! <= 23 && minutes! <= 59 ? hours! * 60 + minutes! : null;
 }
 
 export function snapMinutes(minutes: number): number {

@@ -51,7 +51,7 @@ export function createCalendar(inputs: CalendarInputs, storage: KeyValueStorage 
     const { clientId } = workspace.get();
     if (isLiveJobRowId(rowId) && hasRegisteredInterview(all, rowId, profileId, profiles.get(), clientId)) {
       const ofRow = registeredInterviewsForRow(all, rowId, clientId, profiles.get());
-      showInterview(ofRow.find((interview) => interview.profileId === profileId) ?? ofRow[0]);
+      showInterview(ofRow.find((interview) => interview.profileId === profileId) ?? ofRow[0]!);
     } else if (seed.token !== handledToken && !forms.open.get()) {
       handledToken = seed.token;
       forms.startSeededForm(seed);

@@ -53,7 +53,7 @@ export function FormattingToolbar({
       className="flex flex-wrap items-center px-1.5 pt-1.5 max-[640px]:hidden"
     >
       {GROUPS.map((group, index) => (
-        <Fragment key={group[0][1]}>
+        <Fragment key={group[0]![1]}>
           {index > 0 && <ToolbarDivider />}
           {group.map(([title, format, Icon]) => (
             <ToolbarButton

@@ -55,7 +55,7 @@ export function applyComposerFormat(value: string, start: number, end: number, f
 }
 
 /** What follows the "@" at the end of the text; undefined when no mention is being typed. */
-export const mentionQueryOf = (text: string) => CHAT_MENTION_QUERY_PATTERN.exec(text)?.[1].toLowerCase();
+export const mentionQueryOf = (text: string) => CHAT_MENTION_QUERY_PATTERN.exec(text)?.[1]?.toLowerCase();
 
 export function suggestMentions(query: string, candidates: readonly MentionCandidate[]): MentionCandidate[] {
   const names = (person: MentionCandidate) => [

@@ -45,8 +45,8 @@ function More({ label, load }: { label: string; load(): Promise<void> }) {
   const [hasFailed, setFailed] = useState(false);
   useEffect(() => {
     const near = new IntersectionObserver(
-      ([{ isIntersecting }]) => {
-        if (!isIntersecting) return;
+      ([entry]) => {
+        if (!entry?.isIntersecting) return;
         near.disconnect();
         // With its answer comes another list, and another one of these.
         load().then(() => setFailed(true));

@@ -13,9 +13,10 @@ export function PinnedMessagesBar({
   onJumpToMessage(id: string): void;
 }) {
   const [presses, setPresses] = useState(0);
-  if (pins.length === 0) return null;
   const position = presses % pins.length;
-  const { messageId, message } = pins[position];
+  const pin = pins[position];
+  if (!pin) return null;
+  const { messageId, message } = pin;
   return (
     <section aria-label="Pinned messages" className="shrink-0 border-line border-b">
       <button

@@ -59,7 +59,7 @@ export function buildMessageTimeline(
         dayKey,
       });
     }
-    const showHeader = isNewDay || startsMessageGroup(messages[index - 1], message);
+    const showHeader = isNewDay || startsMessageGroup(messages[index - 1]!, message);
     items.push({ kind: "message", key: message.id, message, showHeader });
   }
   return items;

@@ -51,7 +51,7 @@ export function createComposer(
       const added = files.slice(0, CHAT_MAX_ATTACHMENTS - pending()).map((file, index) => ({
         fileName: file.name,
         mimeType: file.type || UNKNOWN_FILE_TYPE,
-        dataBase64: contents[index],
+        dataBase64: contents[index]!,
         previewUrl: file.type.startsWith("image/") ? URL.createObjectURL(file) : undefined,
       }));
       changeAttachments(at, (attachments) => [...attachments, ...added]);

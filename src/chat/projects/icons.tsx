@@ -53,7 +53,7 @@ interface IconChoice {
 }
 
 /** "map-pin" as "Map pin". */
-const iconName = (id: string) => id[0].toUpperCase() + id.slice(1).replace("-2", "").replace("-", " ");
+const iconName = (id: string) => id[0]!.toUpperCase() + id.slice(1).replace("-2", "").replace("-", " ");
 
 export function ProjectIconGrid({ value, onChange }: IconChoice) {
   return (

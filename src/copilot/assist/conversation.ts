@@ -51,11 +51,11 @@ function gainOf(text: string, before: string): string {
   // How many words would have to be changed to make each beginning of the text what it was: the nearest one is that.
   const distances = [0, ...words.map((_, at) => at + 1)];
   for (const word of known) {
-    let diagonal = distances[0]++;
+    let diagonal = distances[0]!++;
     for (const [at, other] of bare.entries()) {
       const replaced = diagonal + Number(other !== word);
-      diagonal = distances[at + 1];
-      distances[at + 1] = Math.min(replaced, diagonal + 1, distances[at] + 1);
+      diagonal = distances[at + 1]!;
+      distances[at + 1] = Math.min(replaced, diagonal + 1, distances[at]! + 1);
     }
   }
   const kept = distances.lastIndexOf(Math.min(...distances));

@@ -61,7 +61,7 @@ export function createCaptioning(
       bridge,
       run,
       meter,
-      request: { ...target, language: languageWhitelist[0], languageWhitelist },
+      request: { ...target, language: languageWhitelist[0] ?? "en", languageWhitelist },
       appendSessionLog,
       onConnection: (connectionState) => patchStore(state.captions, { connectionState }),
       onUpdate: transcript.upsertCaptionLine,

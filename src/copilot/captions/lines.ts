@@ -43,7 +43,7 @@ export function cleanCaptionLines(lines: Lines): CaptionLine[] {
 const joinedRuns = new WeakMap<CaptionLine, { lines: Lines; run: CaptionLine }>();
 
 function joinRun(lines: Lines): CaptionLine {
-  const [first] = lines;
+  const first = lines[0]!;
   if (lines.length === 1) return first;
   const known = joinedRuns.get(first);
   if (known?.lines.length === lines.length && known.lines.every((line, at) => line === lines[at])) {
@@ -53,7 +53,7 @@ function joinRun(lines: Lines): CaptionLine {
     ...first,
     text: lines.map(({ text }) => text).join(" "),
     pending: lines.some(({ pending }) => pending),
-    ts: lines[lines.length - 1].ts,
+    ts: lines[lines.length - 1]!.ts,
   };
   joinedRuns.set(first, { lines, run });
   return run;
@@ -69,7 +69,7 @@ export function mergeCaptionRuns(lines: Lines): Lines {
   let speaker = "";
   for (const line of cleanCaptionLines(lines)) {
     const key = captionSpeakerKey(line);
-    if (key === speaker) groups[groups.length - 1].push(line);
+    if (key === speaker) groups[groups.length - 1]!.push(line);
     else groups.push([line]);
     speaker = key;
   }

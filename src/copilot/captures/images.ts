@@ -6,7 +6,7 @@ const JPEG_QUALITY = 0.82;
 
 export function parseImageDataUrl(dataUrl: string): { mimeType: string; base64: string } | null {
   const match = /^data:([^;]+);base64,(.+)$/i.exec(dataUrl.trim());
-  return match && { mimeType: match[1], base64: match[2] };
+  return match && { mimeType: match[1]!, base64: match[2]! };
 }
 
 export function downscaledSize(width: number, height: number): { width: number; height: number } {

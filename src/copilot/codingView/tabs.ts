@@ -23,6 +23,6 @@ export function closeTab(
   const paths = tabs.filter((path) => path !== closed);
   const active = closed === activePath ? (paths.at(-1) ?? null) : activePath;
   if (paths.length > 0) return { paths, activePath: active };
-  const { path } = solution.files.find((file) => file.path === active) ?? solution.files[0];
+  const { path } = solution.files.find((file) => file.path === active) ?? solution.files[0]!;
   return { paths: [path], activePath: active ?? path };
 }

@@ -12,7 +12,9 @@ export type Devices = ReturnType<typeof createDevices>;
 function chooseSource(sources: readonly DisplaySource[], chosenId: string, suggestedId: string): string {
   const byId = (wanted: string) => sources.find(({ id }) => id === wanted);
   const source =
-    byId(chosenId) ?? byId(suggestedId.trim() || sources[0]?.id) ?? sources.find(({ isScreen }) => isScreen);
+    byId(chosenId) ??
+    byId(suggestedId.trim() || (sources[0]?.id ?? "")) ??
+    sources.find(({ isScreen }) => isScreen);
   return (source ?? sources[0])?.id ?? "";
 }
 

@@ -24,7 +24,7 @@ export function barHeights(history: readonly number[], width: number, height: nu
   const columns = Math.max(1, Math.floor(width));
   const tallest = Math.max(6, (height / 2 - Math.max(10, 0.24 * height)) * 0.58);
   const span = Math.min(history.length - 1, Math.max(1, Math.floor(0.92 * columns)));
-  const levelAt = (index: number) => clamp01(history[Math.min(index, history.length - 1)]);
+  const levelAt = (index: number) => clamp01(history[Math.min(index, history.length - 1)]!);
 
   return Array.from({ length: columns }, (_, column) => {
     const position = history.length - 1 - span + (columns === 1 ? 1 : column / (columns - 1)) * span;
@@ -95,8 +95,8 @@ export function drawLaneWaveforms(
   }
 
   let frame = requestAnimationFrame(onFrame);
-  const observer = new ResizeObserver(([{ contentRect }]) => {
-    size = contentRect;
+  const observer = new ResizeObserver(([entry]) => {
+    if (entry) size = entry.contentRect;
   });
   observer.observe(canvas);
   return () => {

@@ -26,7 +26,7 @@ export function createStreamFile(
   async function writeWaiting(): Promise<void> {
     try {
       while (waiting.length > 0) {
-        const arrayBuffer = await waiting[0].arrayBuffer();
+        const arrayBuffer = await waiting[0]!.arrayBuffer();
         // A write that failed may have left a part of its chunk behind.
         const keptBytes = failure ? writtenBytes : undefined;
         await append({ filePath, arrayBuffer, truncate: writtenBytes === 0, keptBytes });

@@ -11,13 +11,13 @@ const STORAGE_KEY = /^([\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12})-\d{10,13}$/i;
 
 function parseSessionStorageKey(id: string) {
   const match = STORAGE_KEY.exec(id);
-  return match && { storageKey: match[0], interviewUuid: match[1] };
+  return match && { storageKey: match[0], interviewUuid: match[1]! };
 }
 
 const isSessionIdOfInterview = (id: string, interviewId: string) => id.startsWith(`${interviewId}-`);
 
 function candidateInterviewIds(routeId: string, artifact: Artifact): string[] {
-  const [id, ownId] = [artifact.id, artifact.interviewId].map(trimmedText);
+  const [id, ownId] = [trimmedText(artifact.id), trimmedText(artifact.interviewId)];
   const known = distinctTexts([routeId, ownId]);
   const isSessionId = known.some((interviewId) => isSessionIdOfInterview(id, interviewId));
   const fromKeys = [id, ownId, routeId]

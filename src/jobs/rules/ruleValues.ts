@@ -27,7 +27,7 @@ export interface RuleChoices {
 
 /** A rule seldom asks for "Not set": it comes last here. */
 const [notSet, ...decided] = appliedStatusOptions;
-const APPLIED_STATUS_OPTIONS = [...decided, notSet];
+const APPLIED_STATUS_OPTIONS = [...decided, notSet!];
 
 const withoutAll = (options: readonly SelectOption[]) => options.filter(({ value }) => value !== "");
 const texts = (values: readonly string[]) => values.map((value) => ({ value, label: value }));

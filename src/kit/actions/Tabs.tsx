@@ -32,6 +32,7 @@ export function Tabs<Id extends string>({ tabs, active, onChange, label, classNa
     const usable = tabs.filter((tab) => !tab.disabled);
     const index = usable.findIndex((tab) => tab.id === active);
     const next = usable[(index + step + usable.length) % usable.length];
+    if (!next) return;
     onChange(next.id);
     document.getElementById(tabId(next.id))?.focus();
   };

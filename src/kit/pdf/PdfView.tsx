@@ -91,11 +91,11 @@ function PdfPage({ open, number }: { open?: OpenPdf; number: number }) {
   const [isDrawn, setDrawn] = useState(false);
 
   useEffect(() => {
-    const place = new IntersectionObserver(([entry]) => setNear(entry.isIntersecting), {
+    const place = new IntersectionObserver(([entry]) => setNear(!!entry?.isIntersecting), {
       rootMargin: "100%",
     });
-    const size = new ResizeObserver(([{ contentRect }]) =>
-      setWidth(Math.ceil(contentRect.width / WIDTH_STEP) * WIDTH_STEP),
+    const size = new ResizeObserver(([entry]) =>
+      setWidth(Math.ceil((entry?.contentRect.width ?? 0) / WIDTH_STEP) * WIDTH_STEP),
     );
     for (const observer of [place, size]) if (paper.current) observer.observe(paper.current);
     return () => {

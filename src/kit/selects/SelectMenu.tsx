@@ -50,7 +50,7 @@ export function SelectMenu({
   );
   const keys = useOptionKeys(options.length, (index) => {
     setOpen(false);
-    onChange(options[index].value);
+    onChange(options[index]!.value);
   });
   const typing = useTyping(options, keys.setActive);
 

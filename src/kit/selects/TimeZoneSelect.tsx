@@ -64,7 +64,7 @@ export function TimeZoneSelect({
   );
   const keys = useOptionKeys(choices.length, (index) => {
     goBack();
-    onChange(choices[index].value);
+    onChange(choices[index]!.value);
   });
 
   return (

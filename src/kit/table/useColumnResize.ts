@@ -52,6 +52,6 @@ export function useColumnResize(
   return {
     activeResizeKey: draggedKey,
     handleResizeStart: (key: string, press: PressEvent) =>
-      startDrag(key, clampColumnWidth(widths[key], leastWidth), press),
+      startDrag(key, clampColumnWidth(widths[key]!, leastWidth), press),
   };
 }

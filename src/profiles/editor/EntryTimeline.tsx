@@ -46,7 +46,7 @@ export function EntryTimeline({
     focusEntry(entries.length);
   };
   const remove = (index: number) => {
-    onUpdate(removeEntry(list, entries[index].id));
+    onUpdate(removeEntry(list, entries[index]!.id));
     focusEntry(index);
   };
   const addButton = (

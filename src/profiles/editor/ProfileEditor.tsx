@@ -29,7 +29,7 @@ export function ProfileEditor({ edited, tab }: ProfileEditorProps) {
     if (id === "access") return isOwner && lock !== "gone";
     return id !== "presets" || lock !== "gone";
   });
-  const active = tabs.find(({ id }) => id === tab) ?? tabs[0];
+  const active = tabs.find(({ id }) => id === tab) ?? tabs[0]!;
   const editor = useRef<HTMLDivElement>(null);
   // A new profile begins with a name; in one that is known, the arrow keys lead to the section that is wanted.
   useArrivalFocus(editor, profile.fullName.trim() ? activeTab : firstControl);

@@ -52,6 +52,6 @@ export function experienceHeadingLines<Style>(
   styles: Record<ExperienceLayout, readonly Style[]>,
 ): HeadingLine<Style>[] {
   return headingTexts[layout](entry)
-    .map(([left, right = ""], index) => ({ left, right, style: styles[layout][index] }))
+    .map(([left, right = ""], index) => ({ left, right, style: styles[layout][index]! }))
     .filter(({ left, right }) => left || right);
 }

@@ -69,7 +69,7 @@ export function drawPdfSectionTitle(page: ClassicPage, title: string, firstBlock
   // Letters are about as high as their size: so much keeps the tallest clear of a rule.
   const underRule = size + 2;
   const toRule = size * 0.35 + 2;
-  const toText = rules.length > 0 ? toRule + rules[rules.length - 1] + underRule : size + 6;
+  const toText = rules.length > 0 ? toRule + rules[rules.length - 1]! + underRule : size + 6;
   makeRoom(flow, Math.max(page.startRoom, 12 + (overline ? underRule : 0) + toText + firstBlock));
   flow.y += 12;
   if (overline) {

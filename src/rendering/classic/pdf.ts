@@ -136,7 +136,7 @@ function drawExperience(page: ClassicPage, document: ResumeDocument): void {
     return { heading, bullets, startRoom: Math.max(page.startRoom, height + firstBullet) };
   });
   if (entries.length === 0) return;
-  drawPdfSectionTitle(page, "Experience", entries[0].startRoom);
+  drawPdfSectionTitle(page, "Experience", entries[0]!.startRoom);
   for (const { heading, bullets, startRoom } of entries) {
     makeRoom(flow, startRoom);
     for (const { left, right } of heading) drawOpposite(flow, left, right);
@@ -149,7 +149,7 @@ function drawLabelledSection(page: ClassicPage, title: string, lines: readonly L
   if (lines.length === 0) return;
   const { flow, body } = page;
   const bold: TextLook = { ...body, face: "bold" };
-  drawPdfSectionTitle(page, title, measureWrappedHeight(flow, lines[0].label, bold) + 2 * body.lineHeight);
+  drawPdfSectionTitle(page, title, measureWrappedHeight(flow, lines[0]!.label, bold) + 2 * body.lineHeight);
   for (const { label, value } of lines) {
     writePdfLabelValue(flow, { text: label, look: bold }, { text: value, look: label ? body : bold });
   }
@@ -166,7 +166,7 @@ function drawExtraSections(page: ClassicPage, document: ResumeDocument): void {
     gap: 2,
   };
   for (const block of buildExtraSectionRows(document)) {
-    drawPdfSectionTitle(page, block.title, measureExtraRow(flow, block.rows[0], looks));
+    drawPdfSectionTitle(page, block.title, measureExtraRow(flow, block.rows[0]!, looks));
     writePdfExtraRows(flow, block, looks);
   }
 }

@@ -218,7 +218,7 @@ export function buildBeaconPdf(
   );
   const rowLooks: ExtraRowLooks = { title: looks.strong, meta: looks.text, detail: looks.text, gap: 2 };
   for (const block of buildExtraSectionRows(document)) {
-    drawTitle(flow, block.title, looks, measureExtraRow(flow, block.rows[0], rowLooks));
+    drawTitle(flow, block.title, looks, measureExtraRow(flow, block.rows[0]!, rowLooks));
     writePdfExtraRows(flow, block, rowLooks);
   }
   return writer;

@@ -108,7 +108,7 @@ export function drawLineSections<Looks extends ExperienceLooks>(
   const height = (entry: string[]) =>
     entry.reduce((sum, line) => sum + measureWrappedHeight(flow, line, looks.bullet) + LINE_GAP, 0);
   for (const { title, entries } of sections.filter((section) => section.entries.length > 0)) {
-    drawTitle(flow, title, looks, height(entries[0]));
+    drawTitle(flow, title, looks, height(entries[0]!));
     for (const entry of entries) {
       makeRoom(flow, height(entry));
       for (const line of entry) {

@@ -163,7 +163,7 @@ function drawCapabilities(flow: TextFlow, lines: readonly string[], looks: Summi
       joinsAt = { page, y: top + height };
     },
   };
-  drawTitle(flow, "Capabilities", looks, measurePanelText(flow, lines[0], looks.capability, card));
+  drawTitle(flow, "Capabilities", looks, measurePanelText(flow, lines[0]!, looks.capability, card));
   for (const line of lines) drawPanelText(flow, line, looks.capability, card);
 }
 

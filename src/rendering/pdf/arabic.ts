@@ -11,8 +11,8 @@ for (const [first, last] of [
   [0xfbd3, 0xfbe9],
   [0xfbfc, 0xfbff],
 ]) {
-  for (let code = first; code <= last; code++) {
-    const form = String.fromCharCode(code);
+  for (let code = first; code! <= last!; code!++) {
+    const form = String.fromCharCode(code!);
     const letter = form.normalize("NFKC");
     FORMS.set(letter, [...(FORMS.get(letter) ?? []), form]);
   }

@@ -40,10 +40,10 @@ export function measureBulletStart(
 ): number {
   if (index >= items.length) return 0;
   const span = bulletSpan(flow, bullets);
-  const start = measureTextStart(flow, items[index], look, span);
+  const start = measureTextStart(flow, items[index]!, look, span);
   const isLastButOne = index === items.length - 2;
-  const isShort = isLastButOne && start === measureWrappedHeight(flow, items[index], look, span);
-  return isShort ? start + bullets.gap + measureTextStart(flow, items[index + 1], look, span) : start;
+  const isShort = isLastButOne && start === measureWrappedHeight(flow, items[index]!, look, span);
+  return isShort ? start + bullets.gap + measureTextStart(flow, items[index + 1]!, look, span) : start;
 }
 
 export function drawBullets(
@@ -143,13 +143,13 @@ export function writePdfLabelValue(
   // The label is read first, on whichever side that is.
   const align = startsAtRight(mark) ? "right" : "left";
   const isHeading = text.look.align !== "start" && rest.length === 0;
-  const end = isHeading ? labelWidth + textWidth(writer, first) : width;
+  const end = isHeading ? labelWidth + textWidth(writer, first!) : width;
   const placeAfter = (used: number) => flow.x + (align === "right" ? end - used : used);
   applyLook(flow, label.look);
   drawText(writer, mark + label.text, placeAfter(0), flow.y, { align });
   applyLook(flow, text.look);
   const fillWidth = text.look.justify && rest.length > 0 ? room : undefined;
-  drawText(writer, first, placeAfter(labelWidth), flow.y, { align, fillWidth });
+  drawText(writer, first!, placeAfter(labelWidth), flow.y, { align, fillWidth });
   flow.y += lineHeight;
   drawLines(flow, rest, { ...text.look, align }, { width });
 }

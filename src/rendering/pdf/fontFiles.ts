@@ -24,7 +24,7 @@ TTFFont.open = (file) => {
   if (file.length > LONGEST_TICKET) return readFile(file);
   const font = fonts[Number(String.fromCharCode(...file.slice(START.length)))];
   const own = Object.assign(Object.create(Object.getPrototypeOf(font)), font, { toUnicode: {} });
-  const Subset = font.subset.constructor as new (of: ReadFont) => object;
+  const Subset = font!.subset.constructor as new (of: ReadFont) => object;
   return Object.assign(own, { subset: new Subset(own) });
 };
 

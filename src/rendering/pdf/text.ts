@@ -99,7 +99,7 @@ const ROUNDING = 0.01;
 function fittingLetters(writer: PdfWriter, word: string, width: number): number {
   let used = 0;
   for (let index = 0; index < word.length; index++) {
-    used += textWidth(writer, word[index]);
+    used += textWidth(writer, word[index]!);
     if (used > width + ROUNDING) return Math.max(1, index);
   }
   return word.length;
@@ -134,15 +134,15 @@ function wrapParagraph(writer: PdfWriter, text: string, widthOfLine: (index: num
   let used = 0;
   for (const [, blanks, word] of text.matchAll(words)) {
     const width = widthOfLine(lines.length - 1);
-    const added = textWidth(writer, blanks + word);
+    const added = textWidth(writer, blanks! + word!);
     if (used + added <= width + ROUNDING) {
-      lines[lines.length - 1] += blanks + word;
+      lines[lines.length - 1] += blanks! + word!;
       used += added;
       continue;
     }
     if (lines.at(-1) === "" && widthOfLine(lines.length) <= width) lines.pop();
-    lines.push(...splitLongWord(writer, word, widthOfLine(lines.length)));
-    used = textWidth(writer, lines[lines.length - 1]);
+    lines.push(...splitLongWord(writer, word!, widthOfLine(lines.length)));
+    used = textWidth(writer, lines[lines.length - 1]!);
   }
   const mark = directionMark(text);
   return lines.map((line) => mark + line);

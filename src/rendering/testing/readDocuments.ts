@@ -51,7 +51,7 @@ export async function readDocxXml(file: Blob, part = "word/document.xml"): Promi
 /** The addresses behind a document's links. */
 export async function readDocxLinks(file: Blob): Promise<string[]> {
   const relations = await readDocxXml(file, "word/_rels/document.xml.rels");
-  return [...relations.matchAll(/Target="([^"]*)" TargetMode="External"/g)].map(([, target]) => target);
+  return [...relations.matchAll(/Target="([^"]*)" TargetMode="External"/g)].map(([, target = ""]) => target);
 }
 
 const entities: Record<string, string> = {
@@ -64,5 +64,5 @@ const entities: Record<string, string> = {
 
 export function docxText(xml: string): string {
   const runs = [...xml.matchAll(/<w:t(?: [^>]*)?>([^<]*)<\/w:t>/g)].map(([, text]) => text);
-  return runs.join("").replace(/&\w+;/g, (entity) => entities[entity]);
+  return runs.join("").replace(/&\w+;/g, (entity) => entities[entity]!);
 }

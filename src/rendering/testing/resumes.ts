@@ -191,7 +191,7 @@ export const fullResume: ResumeContent = {
     "Tools: Git, Bazel, Nix, Jira, Confluence, Miro, Figma, Linear, Notion, Backstage",
   ].map((line) => {
     const [category, items] = line.split(": ");
-    return { category, items: items.split(", ") };
+    return { category, items: items!.split(", ") };
   }),
   education: [
     {

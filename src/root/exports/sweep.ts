@@ -53,7 +53,7 @@ export function followExportFiles(): () => void {
   }
 
   const look = () => {
-    dropEntries(exportBlobs, (key) => !isCurrentFile(key, exportBlobs.get()[key].name));
+    dropEntries(exportBlobs, (key) => !isCurrentFile(key, exportBlobs.get()[key]?.name ?? ""));
     void syncExportFilesForPage();
   };
   look();

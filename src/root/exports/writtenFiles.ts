@@ -32,7 +32,7 @@ function keep(): void {
 export function fileNameFor({ fileNames, key }: ExportTarget): string {
   const ownerOf = (name: string) => written.get().get(name)?.key;
   const own = fileNames.find((name) => ownerOf(name) === key);
-  return own ?? fileNames.find((name) => !ownerOf(name)) ?? fileNames[fileNames.length - 1];
+  return own ?? fileNames.find((name) => !ownerOf(name)) ?? fileNames[fileNames.length - 1]!;
 }
 
 export function isWrittenFrom(name: string, { key, stamp }: ExportTarget): boolean {

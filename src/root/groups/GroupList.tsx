@@ -101,7 +101,7 @@ export function GroupList({
             // The only one has nothing to stand out from, and may never have been opened.
             isLastOpened={own.length > 1 && group.id === current?.orgId}
             onManage={group.isManager ? () => actions.onManage(group.id) : undefined}
-            manageAttention={waitingByGroupId[group.id] > 0}
+            manageAttention={(waitingByGroupId[group.id] ?? 0) > 0}
           />
         ))}
       </Groups>

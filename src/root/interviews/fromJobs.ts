@@ -122,7 +122,7 @@ async function prepareRegistration(rowId: string): Promise<void> {
     profiles.get(),
     clientId.get(),
   );
-  if (registered.has(profileSelection.get().selectedProfileIds[0]) && openCalendarForRow(rowId)) {
+  if (registered.has(profileSelection.get().selectedProfileIds[0]!) && openCalendarForRow(rowId)) {
     return showToast("This profile already has a registered interview for this job. Opening calendar.");
   }
   if (!row.jobDescription.trim())

@@ -245,7 +245,7 @@ export async function savePromptLock(gptPromptLock: PromptLock): Promise<void> {
     const [edited, stored] = [gptPromptPresets, storedPrompts.get().gptPromptPresets].map((list) =>
       ofProfile(profileId, list),
     );
-    if (!isSame(edited, stored)) await sendProfilePrompts(profileId, edited);
+    if (!isSame(edited, stored)) await sendProfilePrompts(profileId, edited!);
   }
   const choices = { ...choicesOf(prompts.get()), gptPromptPresets: [] };
   const base = { state: { ...storedPrompts.get(), gptPromptPresets: [] } };

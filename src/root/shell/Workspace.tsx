@@ -51,7 +51,7 @@ function LoadFailure() {
   );
 }
 
-const lateViews = Object.fromEntries(
+const lateViews = new Map(
   Object.entries(screens).map(([id, { load }]) => [id, late(load, <SkeletonRows className="p-5.5" />)]),
 );
 
@@ -61,8 +61,8 @@ function Views() {
   const views = useStore(shownViews);
   return views.map(({ id, isKept }) => {
     const isShown = id === active;
-    const View = lateViews[id];
-    if (!isShown && !isKept) return null;
+    const View = lateViews.get(id);
+    if (!View || (!isShown && !isKept)) return null;
     return (
       <div
         key={id}

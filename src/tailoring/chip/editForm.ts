@@ -56,7 +56,7 @@ function parseExperienceText(block: string, known: readonly string[]) {
   const [heading, ...lines] = trimmedParts(block, "\n");
   // "-30% costs" begins with no mark.
   const bullets = lines.map((line) => line.replace(/^[-*•](?!\d)\s*/, "")).filter(Boolean);
-  return { ...roleHeading.read(heading, known), bullets };
+  return { ...roleHeading.read(heading!, known), bullets };
 }
 
 /** "AWS (EC2, S3)" is one skill. */
@@ -65,7 +65,7 @@ const BETWEEN_SKILLS = /,(?![^()]*\))/;
 function parseSkillsText(line: string, known: readonly string[]) {
   const [first, ...rest] = cut(line, ":", known);
   const [category, items] = rest.length > 0 ? [first, rest.join(": ")] : ["Skills", first];
-  return { category, items: cut(items, BETWEEN_SKILLS, known).filter(Boolean) };
+  return { category, items: cut(items!, BETWEEN_SKILLS, known).filter(Boolean) };
 }
 
 const LIST_FORMATS = {

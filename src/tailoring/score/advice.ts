@@ -73,7 +73,7 @@ function keywordLine(caption: string, { missingKeywords }: AtsBreakdown): string
 function firstTips(lines: readonly string[]): string[] {
   const lowerCase = lines.map((line) => line.toLowerCase());
   return lines
-    .filter((line, index) => line && lowerCase.indexOf(lowerCase[index]) === index)
+    .filter((line, index) => line && lowerCase.indexOf(lowerCase[index]!) === index)
     .slice(0, MOST_TIPS);
 }
 
@@ -100,7 +100,7 @@ export function buildAtsTips(stored: AtsBreakdown): string[] {
 /** Why a preset doesn't score higher. */
 export function buildPresetAtsAdvice(breakdown: AtsBreakdown): string[] {
   const { roleAlignmentScore: fit = 100 } = breakdown;
-  const [hard, experience, title, ...others] = weaknessLines(breakdown, "advice");
+  const [hard = "", experience = "", title = "", ...others] = weaknessLines(breakdown, "advice");
   return firstTips([
     hard,
     experience,

@@ -56,7 +56,7 @@ export function ResumeStyleTools({ style, sources }: { style: ResumeStyle; sourc
   const profileName = useStore(sources, ({ activeProfile }) =>
     firstText(activeProfile?.fullName, activeProfile?.name),
   );
-  const [open, setOpen] = useState(STYLE_TOOL_TABS[0]);
+  const [open, setOpen] = useState(STYLE_TOOL_TABS[0]!);
 
   return (
     <div className="flex min-h-0 flex-1 gap-4 px-5.5 pt-1 pb-5 max-lg:flex-col max-lg:overflow-y-auto">

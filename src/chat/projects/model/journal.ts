@@ -36,7 +36,7 @@ export interface Month {
 /** The month of the day, or the one that lies so many after it. */
 export function monthOf(dayKey: string, step = 0): Month {
   const [year, month] = dayKey.split("-").map(Number);
-  const first = new Date(year, month - 1 + step, 1);
+  const first = new Date(year!, month! - 1 + step, 1);
   return { year: first.getFullYear(), month: first.getMonth() };
 }
 

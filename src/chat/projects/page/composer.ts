@@ -71,7 +71,7 @@ export function createComposer({ showError }: ProjectsState) {
     changeAttachments((all) => [...all, ...added]);
     // The tiles are on the screen before the reading starts.
     await waitMs(0);
-    await Promise.all(files.map((file, index) => read(file, added[index].id)));
+    await Promise.all(files.map((file, index) => read(file, added[index]!.id)));
   }
 
   function empty(): void {

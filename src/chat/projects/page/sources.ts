@@ -27,7 +27,7 @@ export function createSources(state: ProjectsState, { reloadProjects }: Navigati
   const sourcesView = createStore<"resources" | "day">("resources");
   const journal = createStore({ dayKey: todayKey, ...monthOf(todayKey) });
   const entry = createStore({
-    type: JOURNAL_ENTRY_TYPES[0].value,
+    type: JOURNAL_ENTRY_TYPES[0]!.value,
     materialRole: "source" as MaterialRole,
     title: "",
     content: "",

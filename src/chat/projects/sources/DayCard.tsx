@@ -79,7 +79,7 @@ function EntryForm({ dayKey }: { dayKey: string }) {
         {`Save to ${dayKey}`}
       </Button>
       <h4 className={`${CAPTION_CLASS} mt-3`}>Upload PDF or image</h4>
-      <FileChooser accept={ACCEPTED_FILES} onChoose={([file]) => sources.uploadFile(file)}>
+      <FileChooser accept={ACCEPTED_FILES} onChoose={([file]) => file && sources.uploadFile(file)}>
         {(open) => (
           <Button
             icon={<Upload />}

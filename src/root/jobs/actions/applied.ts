@@ -95,7 +95,7 @@ function showAtOnce({ rowIds, profileId, applied }: Change): void {
     const held = rowIds
       .map((id) => makeProgressKey(id, profileId))
       .filter((key) => Object.hasOwn(known, key));
-    return { ...known, ...Object.fromEntries(held.map((key) => [key, withApplied(known[key], applied)])) };
+    return { ...known, ...Object.fromEntries(held.map((key) => [key, withApplied(known[key]!, applied)])) };
   }, rowIds);
   changeRows((row) => (rowIds.includes(row.id) ? { ...row, applied } : row));
 }
@@ -118,7 +118,7 @@ async function commitAppliedState({ rowIds, profileId, applied: status }: Change
   const applied = status ?? null;
   const isOne = rowIds.length === 1;
   try {
-    await (isOne ? updateOne(rowIds[0], profileId, applied) : updateMany(rowIds, profileId, applied));
+    await (isOne ? updateOne(rowIds[0]!, profileId, applied) : updateMany(rowIds, profileId, applied));
   } catch (error) {
     const what = isOne ? "Application status" : "Some application statuses";
     showFailure(error, `${what} could not be updated. Try again.`);

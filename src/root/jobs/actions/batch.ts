@@ -18,7 +18,7 @@ import { patchRowsLocally } from "./editing";
 import { isOwnHeldRow, ownRowsAmong, removeJobRows } from "./removal";
 
 const selectedRowIds = derive([jobLocalStateById], (states) =>
-  Object.keys(states).filter((id) => states[id].includeInBatch),
+  Object.keys(states).filter((id) => states[id]?.includeInBatch),
 );
 
 export const batchState = derive(

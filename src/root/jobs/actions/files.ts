@@ -93,7 +93,7 @@ async function mergeWithQuestions(known: JobRow[], incoming: JobRow[]): Promise<
     });
   merge();
   for (const question of answers.keys()) {
-    const [title, ...text] = question.split("\n");
+    const [title = "", ...text] = question.split("\n");
     answers.set(question, await askPerson({ title, text: text.join("\n"), confirmLabel: "Update" }));
     if (!isSameWorkspace()) throw new Error(CANCELLED_TEXT);
   }

@@ -79,7 +79,7 @@ export function takeResult(
   const key = makeProgressKey(rowId, profileId);
   noteChange(key);
   changeResults((known) => ({ ...known, [key]: unlessChanged(read(known[key]), known[key]) }), [rowId]);
-  return resultsByRowAndProfile.get()[key];
+  return resultsByRowAndProfile.get()[key]!;
 }
 
 export function forgetResult(rowId: string, profileId: string): void {
