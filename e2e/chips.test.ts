@@ -261,7 +261,7 @@ test("a prompt is written, starred and saved, and a lock holds from the moment i
   await see(page(), "Add prompt");
 });
 
-test("the style's preview follows what is chosen", async () => {
+test("the style's preview follows what is chosen, and so does the file of a resume tailored before", async () => {
   const previewText = () =>
     page().evaluate(() => document.querySelector('[aria-label="Resume style preview"]')?.textContent ?? "");
   await press(page(), "Style");
@@ -273,6 +273,8 @@ test("the style's preview follows what is chosen", async () => {
     const text = await previewText();
     return text.includes("SKILLS") && !text.includes("lighthouses");
   });
+  await press(page(), "Runs");
+  expect(await textOf(await downloadResume("Harbour", "pdf"))).not.toContain("lighthouses");
 });
 
 test("what somebody types in a resume stays in sight when its profile is deleted", async () => {

@@ -120,17 +120,28 @@ function headingLooks(theme: ResumeTheme): Record<ExperienceLayout, HeadingLooks
   };
 }
 
+/** About as wide as a text is, in twips: letters are half as wide as they are high. */
+const roughWidth = (text: string, { size = 20 }: DocxRunOptions) => text.length * size * 5;
+
 /** Room above a role, in twips. */
 const ROLE_GAP = 80;
 
 function docxExperienceHeading(theme: ResumeTheme, entry: ResumeRole, tabPosition: number): Paragraph[] {
   const lines = experienceHeadingLines(entry, theme.experienceLayout, headingLooks(theme));
-  return lines.map(({ left, right, style: { left: look, right: rightLook, after = 35 } }, index) => {
-    const runs = [docxRun(left, look), ...(right ? [docxRun(`\t${right}`, rightLook)] : [])];
+  return lines.flatMap(({ left, right, style: { left: look, right: rightLook, after = 35 } }, index) => {
     const spacing = { before: index === 0 ? ROLE_GAP : 0, after };
-    return rightLook
-      ? docxRightTabParagraph(runs, spacing, tabPosition)
-      : directedParagraph({ children: runs, keepNext: true, spacing });
+    const line = (text: string, runLook: DocxRunOptions) =>
+      directedParagraph({ children: [docxRun(text, runLook)], keepNext: true, spacing });
+    if (!rightLook || !right) return line(left, look);
+    // Where both don't fit on one line, the second would run into the first.
+    if (roughWidth(left, look) + roughWidth(right, rightLook) > tabPosition) {
+      return [left && line(left, look), line(right, rightLook)].filter((paragraph) => paragraph !== "");
+    }
+    return docxRightTabParagraph(
+      [docxRun(left, look), docxRun(`\t${right}`, rightLook)],
+      spacing,
+      tabPosition,
+    );
   });
 }
 

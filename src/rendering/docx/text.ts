@@ -91,11 +91,22 @@ function directedRuns(child: ParagraphChild): ParagraphChild[] {
   );
 }
 
+/** Before such a word, as an address is one, a justified line would be torn apart. */
+const LONG_WORD = /\S{35}/;
+
 /** A paragraph that runs in the direction of its text. */
 export function directedParagraph(options: IParagraphOptions): Paragraph {
   const text = options.children?.map((child) => madeRuns.get(child)?.text ?? "").join("") ?? "";
+  const isTorn =
+    LONG_WORD.test(text) || options.children?.some((child) => child instanceof ExternalHyperlink);
+  const alignment = options.alignment === "both" && isTorn ? "left" : options.alignment;
   const children = hasRightToLeft(text) ? options.children?.flatMap(directedRuns) : options.children;
-  return new Paragraph({ ...options, children, bidirectional: runsRightToLeft(text) || undefined });
+  return new Paragraph({
+    ...options,
+    alignment,
+    children,
+    bidirectional: runsRightToLeft(text) || undefined,
+  });
 }
 
 /** Some readers refuse a whole file for one malformed address, so such a text stays plain. */
