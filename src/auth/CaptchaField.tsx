@@ -1,8 +1,9 @@
 import { RotateCw } from "lucide-react";
 import { useEffect, useEffectEvent, useReducer, useState } from "react";
 import { Button, classNames, TextInput } from "../kit";
+import type { CheckedForm } from "../lib/api/signIn";
 import { failureText } from "../lib/backend/errors";
-import { type CaptchaChallenge, type CheckedForm, fetchCaptcha } from "../lib/backend/requests/account";
+import { type CaptchaChallenge, fetchCaptcha } from "../lib/backend/signIn";
 
 interface CaptchaEvents {
   onCaptchaIdChange: (captchaId: string) => void;

@@ -1,4 +1,4 @@
-import type { CaptchaAnswer, RegistrationForm } from "../lib/backend/requests/account";
+import type { CaptchaAnswer, Registration } from "../lib/api/signIn";
 import { countryHasRegions, DEFAULT_COUNTRY_CODE, getRegionFieldLabel } from "../lib/countries/countries";
 import type { AvatarUpload } from "../lib/records/avatars";
 
@@ -92,11 +92,7 @@ export function findFormFault(
   return text ? { text, field } : null;
 }
 
-export function registrationFrom(
-  form: AuthForm,
-  avatar: AvatarUpload,
-  captcha: CaptchaAnswer,
-): RegistrationForm {
+export function registrationFrom(form: AuthForm, avatar: AvatarUpload, captcha: CaptchaAnswer): Registration {
   return {
     email: form.identifier.trim().toLowerCase(),
     password: form.password,

@@ -4,7 +4,7 @@ import {
   cancelGoogleSignIn,
   pollGoogleSignIn,
   startGoogleSignIn,
-} from "../lib/backend/requests/account";
+} from "../lib/backend/signIn";
 import { openExternalLink } from "../lib/externalLinks";
 
 export const GOOGLE_SIGN_IN_POLL_MS = 1500;

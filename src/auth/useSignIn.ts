@@ -1,11 +1,11 @@
 import { useReducer, useState } from "react";
 import { useAppTimeZone } from "../kit";
+import type { CaptchaAnswer, CheckedForm } from "../lib/api/signIn";
 import { encodeAvatarFile, readAvatarPreview, validateAvatarFile } from "../lib/avatars";
 import { failureText } from "../lib/backend/errors";
+import { rememberedEmail } from "../lib/backend/session";
 import {
   type AuthResult,
-  type CaptchaAnswer,
-  type CheckedForm,
   fetchCaptcha,
   loginWithEmail,
   loginWithUsername,
@@ -13,8 +13,7 @@ import {
   registerAccount,
   resendVerificationEmail,
   sessionFrom,
-} from "../lib/backend/requests/account";
-import { rememberedEmail } from "../lib/backend/session";
+} from "../lib/backend/signIn";
 import type { AuthSession } from "../lib/records/session";
 import { deviceTimeZone } from "../lib/time/zones";
 import {

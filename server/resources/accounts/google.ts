@@ -1,4 +1,5 @@
 import { randomUUID } from "node:crypto";
+import type { GoogleSignInApi, GoogleSignInOfferApi } from "../../../src/lib/api/signIn";
 import { escapeHtml } from "../../../src/lib/html";
 import { trimmedText } from "../../../src/lib/values";
 import { createSecret, digest } from "../../frame/identity";
@@ -32,82 +33,82 @@ export function googleSignInRoutes(server: Server): void {
       (attempt) => attempt.pageId === pageId && attempt.expiresAt > now() && !attempt.answer,
     );
 
-  routes.open("GET /api/auth/google", () => ({ ok: true, enabled: settings.googleSignIn }));
+  routes.open<GoogleSignInOfferApi>({
+    "GET /api/auth/google": () => ({ ok: true, enabled: settings.googleSignIn }),
+  });
   if (!settings.googleSignIn) return;
 
-  routes.open("GET /api/auth/google/start", ({ baseUrl }) => {
-    for (const [id, { expiresAt }] of attempts) if (expiresAt <= now()) attempts.delete(id);
-    const { secret: state, id } = createSecret();
-    const pageId = randomUUID();
-    attempts.set(id, { pageId, expiresAt: now() + LIFETIME_MS });
-    return { ok: true, authUrl: `${baseUrl}/api/auth/google/page?id=${pageId}`, state };
-  });
+  routes.open<GoogleSignInApi>(
+    {
+      "GET /api/auth/google/start": ({ baseUrl }) => {
+        for (const [id, { expiresAt }] of attempts) if (expiresAt <= now()) attempts.delete(id);
+        const { secret: state, id } = createSecret();
+        const pageId = randomUUID();
+        attempts.set(id, { pageId, expiresAt: now() + LIFETIME_MS });
+        return { ok: true, authUrl: `${baseUrl}/api/auth/google/page?id=${pageId}`, state };
+      },
 
-  routes.open("GET /api/auth/google/poll", ({ query, baseUrl }) => {
-    const id = digest(query.state ?? "");
-    const attempt = attempts.get(id);
-    if (!attempt || attempt.expiresAt <= now()) return { status: "expired" };
-    if (!attempt.answer) return { status: "pending" };
-    // Polls overlap: only the first one after the answer may sign in.
-    attempts.delete(id);
-    if ("error" in attempt.answer) return { status: "error", error: attempt.answer.error };
-    const account = data.accounts.find({ id: attempt.answer.clientId });
-    return account ? write(() => signIn(server, account, baseUrl)) : { status: "expired" };
-  });
+      "GET /api/auth/google/poll": ({ query, baseUrl }) => {
+        const id = digest(query.state ?? "");
+        const attempt = attempts.get(id);
+        if (!attempt || attempt.expiresAt <= now()) return { status: "expired" };
+        if (!attempt.answer) return { status: "pending" };
+        // Polls overlap: only the first one after the answer may sign in.
+        attempts.delete(id);
+        if ("error" in attempt.answer) return { status: "error", error: attempt.answer.error };
+        const account = data.accounts.find({ id: attempt.answer.clientId });
+        return account ? write(() => signIn(server, account, baseUrl)) : { status: "expired" };
+      },
 
-  routes.open(
-    "POST /api/auth/google/cancel",
-    ({ body }) => void attempts.delete(digest(trimmedText(body.state))),
-  );
+      "POST /api/auth/google/cancel": ({ body }) => void attempts.delete(digest(trimmedText(body.state))),
 
-  routes.open("GET /api/auth/google/page", ({ query, reply }) => {
-    if (!attemptOfPage(query.id)) return sendPage(reply, ENDED);
-    const id = escapeHtml(query.id!);
-    return sendPage(
-      reply,
-      "This page stands for your Google account on this machine. Who is signing in?",
-      `<form method="post" action="/api/auth/google/page?id=${id}">
+      "GET /api/auth/google/page": ({ query, reply }) => {
+        if (!attemptOfPage(query.id)) return sendPage(reply, ENDED);
+        const id = escapeHtml(query.id ?? "");
+        return sendPage(
+          reply,
+          "This page stands for your Google account on this machine. Who is signing in?",
+          `<form method="post" action="/api/auth/google/page?id=${id}">
   <label>Email <input name="email" type="email" required autofocus></label>
   <label>Full name <input name="fullName" required minlength="2"></label>
   <button>Continue</button>
 </form>`,
-    );
-  });
+        );
+      },
 
-  routes.open(
-    "POST /api/auth/google/page",
-    ({ query, body, reply }) => {
-      // Any web site can send a form here. Browsers say where it comes from, and only the person may fill in ours.
-      const origin = reply.request.headers["sec-fetch-site"] ?? "same-origin";
-      if (origin !== "same-origin") throw refuse(403, "Sign in on the page that Kestrova has opened.");
-      const attempt = attemptOfPage(query.id);
-      if (!attempt) return sendPage(reply, ENDED);
-      const email = trimmedText(body.email).toLowerCase();
-      const fullName = trimmedText(body.fullName);
-      const isComplete = isNewEmail(email) && fullName.length >= 2;
-      if (!isComplete) throw refuse(400, "Enter your email address and your full name.");
+      "POST /api/auth/google/page": ({ query, body, reply }) => {
+        // Any web site can send a form here. Browsers say where it comes from, and only the person may fill in ours.
+        const origin = reply.request.headers["sec-fetch-site"] ?? "same-origin";
+        if (origin !== "same-origin") throw refuse(403, "Sign in on the page that Kestrova has opened.");
+        const attempt = attemptOfPage(query.id);
+        if (!attempt) return sendPage(reply, ENDED);
+        const email = trimmedText(body.email).toLowerCase();
+        const fullName = trimmedText(body.fullName);
+        const isComplete = isNewEmail(email) && fullName.length >= 2;
+        if (!isComplete) throw refuse(400, "Enter your email address and your full name.");
 
-      const account = data.accounts.find({ email });
-      const known = account?.emailConfirmed ? account : undefined;
-      if (known?.passwordHash) {
-        attempt.answer = { error: "This email address signs in with its password." };
-        return sendPage(reply, attempt.answer.error);
-      }
-      const { id: clientId } =
-        known ??
-        addAccount(server, {
-          email,
-          fullName,
-          nationalityCode: "",
-          location: { countryCode: "", regionCode: "", city: "" },
-          settings: firstSettings(""),
-          passwordHash: null,
-          emailConfirmed: true,
-          avatarUpdatedAt: null,
-        });
-      attempt.answer = { clientId };
-      return sendPage(reply, "You are signed in. Go back to Kestrova.");
+        const account = data.accounts.find({ email });
+        const known = account?.emailConfirmed ? account : undefined;
+        if (known?.passwordHash) {
+          attempt.answer = { error: "This email address signs in with its password." };
+          return sendPage(reply, attempt.answer.error);
+        }
+        const { id: clientId } =
+          known ??
+          addAccount(server, {
+            email,
+            fullName,
+            nationalityCode: "",
+            location: { countryCode: "", regionCode: "", city: "" },
+            settings: firstSettings(""),
+            passwordHash: null,
+            emailConfirmed: true,
+            avatarUpdatedAt: null,
+          });
+        attempt.answer = { clientId };
+        return sendPage(reply, "You are signed in. Go back to Kestrova.");
+      },
     },
-    { form: true },
+    { "POST /api/auth/google/page": { form: true } },
   );
 }

@@ -1,3 +1,4 @@
+import type { SignedIn } from "../../../src/lib/api/signIn";
 import { countryByCode, countryHasRegions, getRegionFieldLabel } from "../../../src/lib/countries/countries";
 import { createId } from "../../../src/lib/ids";
 import { looksLikeEmail } from "../../../src/lib/people/displayNames";
@@ -81,7 +82,7 @@ export function requireSamePassword({ data }: Server, { id, passwordHash }: Acco
 }
 
 /** What the window needs to start: who it is, where it is, and the token it speaks with. */
-export function signIn(server: Server, account: Account, baseUrl: string) {
+export function signIn(server: Server, account: Account, baseUrl: string): SignedIn {
   const { data, now } = server;
   const memberships = data.members.list({ clientId: account.id });
   const last = memberships.find(({ orgId }) => orgId === account.orgId) ?? memberships[0];

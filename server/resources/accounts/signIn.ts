@@ -1,4 +1,5 @@
 import type { FastifyRequest } from "fastify";
+import type { SignInApi } from "../../../src/lib/api/signIn";
 import { trimmedText } from "../../../src/lib/values";
 import type { Account } from "../../data";
 import { readAvatar } from "../../frame/files";
@@ -23,65 +24,6 @@ export function signInRoutes(server: Server): void {
   const isCaptchaAsked = (request: FastifyRequest) =>
     settings.captcha === "always" || (settings.captcha === "sometimes" && newcomers.areMany(request));
 
-  // A picture shuts out whoever can't see it, so signing in never needs one: wrong passwords are slowed down instead.
-  routes.open("GET /api/auth/captcha", ({ query, reply: { request } }) => {
-    const isAsked = query.for === "sign-in" ? settings.captcha === "always" : isCaptchaAsked(request);
-    return { ok: true, ...(isAsked ? captchas.create() : { disabled: true }) };
-  });
-
-  routes.open(
-    "POST /api/auth/login",
-    async ({ body, baseUrl, reply }) => {
-      if (settings.captcha === "always") captchas.check(body);
-      const email = trimmedText(body.email).toLowerCase();
-      const username = trimmedText(body.username).toLowerCase();
-      const account = data.accounts.find(email ? { email } : { username });
-      // Names without an account are counted too, or the count would tell which have one.
-      const guessed = account?.id ?? digest(email || username);
-      guesses.count(guessed, reply);
-      const isRight = await isPassword(body.password, account?.passwordHash);
-      if (!account || !isRight) throw refuse("AUTH_INVALID_CREDENTIALS");
-      guesses.forgive(guessed);
-      if (!account.emailConfirmed) throw refuse("AUTH_EMAIL_NOT_VERIFIED");
-      captchas.spend(body);
-      return write(() => {
-        requireSamePassword(server, account);
-        return signIn(server, account, baseUrl);
-      });
-    },
-    { waits: true },
-  );
-
-  routes.open(
-    "POST /api/auth/register",
-    async ({ body, baseUrl, reply: { request } }) => {
-      if (isCaptchaAsked(request)) captchas.check(body);
-      const person = readNewPerson(body);
-      const avatar = readAvatar(body.avatar);
-      const passwordHash = await hashPassword(readNewPassword(body.password));
-      return write(() => {
-        const emailConfirmed = !settings.emailConfirmation;
-        const account = addAccount(server, {
-          ...person,
-          passwordHash,
-          emailConfirmed,
-          avatarUpdatedAt: now(),
-        });
-        files.put(`avatar:${account.id}`, avatar);
-        captchas.spend(body);
-        newcomers.count(request);
-        if (emailConfirmed) return signIn(server, account, baseUrl);
-        sendConfirmation(account, baseUrl);
-        return {
-          requiresEmailVerification: true,
-          email: account.email,
-          message: "Check your email to confirm your account before signing in.",
-        };
-      });
-    },
-    { waits: true, large: true },
-  );
-
   function sendConfirmation({ id: clientId, email }: Account, baseUrl: string): void {
     const { secret, id } = createSecret();
     data.confirmations.remove({ clientId });
@@ -90,25 +32,84 @@ export function signInRoutes(server: Server): void {
     print(`${email} confirms the address at ${baseUrl}/api/auth/confirm-email?code=${secret}`);
   }
 
-  routes.open("POST /api/auth/resend-verification", ({ body, baseUrl, reply: { request } }) => {
-    if (isCaptchaAsked(request)) captchas.check(body);
-    const account = data.accounts.find({ email: trimmedText(body.email).toLowerCase() });
-    if (account && !account.emailConfirmed) sendConfirmation(account, baseUrl);
-    captchas.spend(body);
-    newcomers.count(request);
-    // The same for every address: the answer must not tell who has an account.
-    return { ok: true, message: "Verification email sent." };
-  });
+  routes.open<SignInApi>(
+    {
+      // A picture shuts out whoever can't see it, so signing in never needs one: wrong passwords are slowed down instead.
+      "GET /api/auth/captcha": ({ query, reply: { request } }) => {
+        const isAsked = query.for === "sign-in" ? settings.captcha === "always" : isCaptchaAsked(request);
+        return isAsked ? { ok: true, ...captchas.create() } : { ok: true, disabled: true };
+      },
 
-  routes.open("GET /api/auth/confirm-email", ({ query, reply }) => {
-    const confirmation = data.confirmations.find({ id: digest(query.code ?? "") });
-    if (!confirmation || confirmation.expiresAt <= now()) {
-      return sendPage(reply, "This link is no longer valid. Ask for a new one where you sign in.");
-    }
-    write(() => {
-      changeAccount(server, confirmation.clientId, { emailConfirmed: true });
-      data.confirmations.remove({ id: confirmation.id });
-    });
-    return sendPage(reply, "Your email address is confirmed. You can sign in now.");
-  });
+      "POST /api/auth/login": async ({ body, baseUrl, reply }) => {
+        if (settings.captcha === "always") captchas.check(body);
+        const email = trimmedText(body.email).toLowerCase();
+        const username = trimmedText(body.username).toLowerCase();
+        const account = data.accounts.find(email ? { email } : { username });
+        // Names without an account are counted too, or the count would tell which have one.
+        const guessed = account?.id ?? digest(email || username);
+        guesses.count(guessed, reply);
+        const isRight = await isPassword(body.password, account?.passwordHash);
+        if (!account || !isRight) throw refuse("AUTH_INVALID_CREDENTIALS");
+        guesses.forgive(guessed);
+        if (!account.emailConfirmed) throw refuse("AUTH_EMAIL_NOT_VERIFIED");
+        captchas.spend(body);
+        return write(() => {
+          requireSamePassword(server, account);
+          return signIn(server, account, baseUrl);
+        });
+      },
+
+      "POST /api/auth/register": async ({ body, baseUrl, reply: { request } }) => {
+        if (isCaptchaAsked(request)) captchas.check(body);
+        const person = readNewPerson(body);
+        const avatar = readAvatar(body.avatar);
+        const passwordHash = await hashPassword(readNewPassword(body.password));
+        return write(() => {
+          const emailConfirmed = !settings.emailConfirmation;
+          const account = addAccount(server, {
+            ...person,
+            passwordHash,
+            emailConfirmed,
+            avatarUpdatedAt: now(),
+          });
+          files.put(`avatar:${account.id}`, avatar);
+          captchas.spend(body);
+          newcomers.count(request);
+          if (emailConfirmed) return signIn(server, account, baseUrl);
+          sendConfirmation(account, baseUrl);
+          return {
+            requiresEmailVerification: true,
+            email: account.email,
+            message: "Check your email to confirm your account before signing in.",
+          };
+        });
+      },
+
+      "POST /api/auth/resend-verification": ({ body, baseUrl, reply: { request } }) => {
+        if (isCaptchaAsked(request)) captchas.check(body);
+        const account = data.accounts.find({ email: trimmedText(body.email).toLowerCase() });
+        if (account && !account.emailConfirmed) sendConfirmation(account, baseUrl);
+        captchas.spend(body);
+        newcomers.count(request);
+        // The same for every address: the answer must not tell who has an account.
+        return { ok: true, message: "Verification email sent." };
+      },
+
+      "GET /api/auth/confirm-email": ({ query, reply }) => {
+        const confirmation = data.confirmations.find({ id: digest(query.code ?? "") });
+        if (!confirmation || confirmation.expiresAt <= now()) {
+          return sendPage(reply, "This link is no longer valid. Ask for a new one where you sign in.");
+        }
+        write(() => {
+          changeAccount(server, confirmation.clientId, { emailConfirmed: true });
+          data.confirmations.remove({ id: confirmation.id });
+        });
+        return sendPage(reply, "Your email address is confirmed. You can sign in now.");
+      },
+    },
+    {
+      "POST /api/auth/login": { waits: true },
+      "POST /api/auth/register": { waits: true, large: true },
+    },
+  );
 }

@@ -25,6 +25,7 @@ import type { ProfileApi, ProfileShareApi } from "./profiles";
 import type { ProjectApi } from "./projects";
 import type { PromptApi } from "./prompts";
 import type { AccountSettingsApi, SettingsApi } from "./settings";
+import type { GoogleSignInApi, GoogleSignInOfferApi, SignInApi } from "./signIn";
 
 /** All that the window can ask the server: one table for each resource. */
 export interface Api
@@ -46,6 +47,8 @@ export interface Api
     GoogleApi,
     GoogleConnectApi,
     GoogleLinkingApi,
+    GoogleSignInApi,
+    GoogleSignInOfferApi,
     GroupApi,
     GroupListApi,
     GroupMemberApi,
@@ -60,4 +63,5 @@ export interface Api
     ProfileShareApi,
     ProjectApi,
     PromptApi,
-    SettingsApi {}
+    SettingsApi,
+    SignInApi {}

@@ -2,7 +2,7 @@
 import type { Based } from "../../lib/api/kinds";
 import { callServer, type Reply } from "../../lib/backend/callServer";
 import { withErrorText } from "../../lib/backend/errors";
-import { isValidUserSettings } from "../../lib/backend/requests/account";
+import { isValidUserSettings } from "../../lib/backend/signIn";
 import type { AnswerDisplaySettings, UserSettings } from "../../lib/records/settings";
 
 async function readSettings(

@@ -1,7 +1,7 @@
 /** Entering a workspace: its settings and its profiles are loaded together, and all else by the view that shows it. */
 import { callServer } from "../../lib/backend/callServer";
 import { isApiClientError } from "../../lib/backend/errors";
-import { isValidUserSettings } from "../../lib/backend/requests/account";
+import { isValidUserSettings } from "../../lib/backend/signIn";
 import { pickDefaultProfileId } from "../../lib/profiles/shares";
 import { onChange, patchStore, together } from "../../lib/store";
 import { takeUnsavedProfiles } from "../profiles/editor";

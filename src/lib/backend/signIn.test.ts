@@ -1,7 +1,6 @@
 import { expect, it } from "vitest";
-import { signUpForm, startTestServer } from "../../../../server/testing";
-import { storeAuthSession } from "../session";
-import { openTestWindow } from "../testWindow";
+import { signUpForm, startTestServer } from "../../../server/testing";
+import { storeAuthSession } from "./session";
 import {
   type AuthResult,
   fetchCaptcha,
@@ -11,7 +10,8 @@ import {
   registerAccount,
   resendVerificationEmail,
   sessionFrom,
-} from "./account";
+} from "./signIn";
+import { openTestWindow, startOddServer } from "./testWindow";
 
 /** As the sign-in page does it. */
 function enter(serverUrl: string, result: AuthResult) {
@@ -56,4 +56,16 @@ it("asks for a confirmed address and the security check where the server wants t
     imageSvg: expect.stringContaining("<svg"),
   });
   await expect(registerAccount(guarded.url, form)).rejects.toThrow("security check");
+});
+
+it("signs up with the country as nationality, and without an empty region", async () => {
+  const { url, requests } = await startOddServer((response) => response.end('{"ok":true,"token":""}'));
+  const form = {
+    ...{ email: "a@b.c", password: "p", fullName: "Ann", avatar: { mimeType: "image/png", dataBase64: "" } },
+    ...{ calendarTimezone: "UTC", locationCountryCode: " FR ", locationRegionCode: "", locationCity: "Lyon" },
+    ...{ captchaId: "", captchaAnswer: "" },
+  };
+  await expect(registerAccount(url, form)).rejects.toThrow("Authentication failed.");
+  const sent = JSON.parse(requests[0].body);
+  expect([sent.nationalityCode, "locationRegionCode" in sent]).toEqual(["FR", false]);
 });

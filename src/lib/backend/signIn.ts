@@ -1,28 +1,16 @@
-import type { AvatarUpload } from "../../records/avatars";
-import type { Group } from "../../records/groups";
-import type { AuthSession } from "../../records/session";
-import type { UserSettings } from "../../records/settings";
-import { asList, asText, isFiniteNumber, isRecord, trimmedText } from "../../values";
-import { withErrorText } from "../errors";
-import { requestJsonData } from "../request";
-import { type Address, type CallOptions, toRequest } from "./route";
+/** Signing in and signing up, as the sign-in page does it. What a server answers is read with care: it may be any. */
+import type { CaptchaAnswer, CheckedForm, Registration } from "../api/signIn";
+import type { Group } from "../records/groups";
+import type { AuthSession } from "../records/session";
+import type { UserSettings } from "../records/settings";
+import { asList, asText, isFiniteNumber, isRecord, trimmedText } from "../values";
+import { callServer } from "./callServer";
+import { withErrorText } from "./errors";
 
 type Reply = Record<string, unknown>;
 
-function callAccount(
-  serverUrl: string,
-  address: Address,
-  body?: object,
-  options?: CallOptions,
-): Promise<Reply> {
-  const description = { ...options, body: body && ["..."] };
-  return requestJsonData(...toRequest(serverUrl, address, description, {}, [body]));
-}
-
-/** Before there is a session, and whoever else may be signed in. */
-function callSignIn(serverUrl: string, address: Address, body?: object, query?: CallOptions["query"]) {
-  return callAccount(serverUrl, address, body, { skipAuth: true, query });
-}
+/** Whoever else may be signed in has no part in it. */
+const skipAuth = true;
 
 function refusalIn(reply: Reply, fallback: string): Error {
   return new Error(trimmedText(reply.error) || fallback);
@@ -74,11 +62,6 @@ export function parseAuthResponse(reply: Reply): AuthResult {
 
 // Signing in and signing up
 
-export interface CaptchaAnswer {
-  captchaId: string;
-  captchaAnswer: string;
-}
-
 export function sessionFrom(result: AuthResult, serverUrl: string): AuthSession {
   return {
     username: result.username,
@@ -95,10 +78,17 @@ export function sessionFrom(result: AuthResult, serverUrl: string): AuthSession 
   };
 }
 
-function login(serverUrl: string, credentials: object, captcha?: CaptchaAnswer): Promise<AuthResult> {
-  return withErrorText("Login failed.", async () =>
-    parseAuthResponse(await callSignIn(serverUrl, "POST /api/auth/login", { ...credentials, ...captcha })),
-  );
+function login(
+  serverUrl: string,
+  credentials: { email?: string; username?: string; password: string },
+  captcha?: CaptchaAnswer,
+): Promise<AuthResult> {
+  return withErrorText("Login failed.", async () => {
+    const body = { ...credentials, ...captcha };
+    return parseAuthResponse({
+      ...(await callServer({ serverUrl }, "POST /api/auth/login", { body, skipAuth })),
+    });
+  });
 }
 
 export const loginWithEmail = (serverUrl: string, email: string, password: string, captcha?: CaptchaAnswer) =>
@@ -111,29 +101,19 @@ export const loginWithUsername = (
   captcha?: CaptchaAnswer,
 ) => login(serverUrl, { username, password }, captcha);
 
-export interface RegistrationForm extends CaptchaAnswer {
-  email: string;
-  password: string;
-  fullName: string;
-  avatar: AvatarUpload;
-  /** The country of the address when left out. */
-  nationalityCode?: string;
-  calendarTimezone: string;
-  locationCountryCode: string;
-  locationRegionCode?: string;
-  locationCity: string;
-}
-
 export type RegistrationResult =
   { kind: "verify-email"; email: string; message: string } | ({ kind: "session" } & AuthResult);
 
-export function registerAccount(serverUrl: string, form: RegistrationForm): Promise<RegistrationResult> {
+export function registerAccount(serverUrl: string, form: Registration): Promise<RegistrationResult> {
   return withErrorText("Registration failed.", async () => {
-    const reply = await callSignIn(serverUrl, "POST /api/auth/register", {
+    const body = {
       ...form,
       nationalityCode: form.nationalityCode?.trim() || form.locationCountryCode.trim(),
       locationRegionCode: form.locationRegionCode || undefined,
-    });
+    };
+    const reply: Reply = {
+      ...(await callServer({ serverUrl }, "POST /api/auth/register", { body, skipAuth })),
+    };
     if (reply.requiresEmailVerification !== true) return { kind: "session", ...parseAuthResponse(reply) };
     return {
       kind: "verify-email",
@@ -150,7 +130,10 @@ export function resendVerificationEmail(
 ): Promise<{ message: string }> {
   const failure = "Could not resend verification email.";
   return withErrorText(failure, async () => {
-    const reply = await callSignIn(serverUrl, "POST /api/auth/resend-verification", { email, ...captcha });
+    const body = { email, ...captcha };
+    const reply: Reply = {
+      ...(await callServer({ serverUrl }, "POST /api/auth/resend-verification", { body, skipAuth })),
+    };
     if (reply.ok !== true) throw refusalIn(reply, failure);
     return { message: asText(reply.message) || "Verification email sent." };
   });
@@ -161,13 +144,13 @@ export type CaptchaChallenge =
 
 const CAPTCHA_LIFE_MS = 10 * 60_000;
 
-/** What the person is about to do: a server may ask for a check before one of them alone. */
-export type CheckedForm = "sign-in" | "sign-up";
-
 export function fetchCaptcha(serverUrl: string, form: CheckedForm): Promise<CaptchaChallenge> {
   const failure = "Could not load captcha.";
   return withErrorText(failure, async () => {
-    const reply = await callSignIn(serverUrl, "GET /api/auth/captcha", undefined, { for: form });
+    const query = { for: form };
+    const reply: Reply = {
+      ...(await callServer({ serverUrl }, "GET /api/auth/captcha", { query, skipAuth })),
+    };
     if (reply.ok === true && reply.disabled === true) return { disabled: true };
     const { captchaId, imageSvg, expiresAt } = reply;
     if (reply.ok !== true || !captchaId || !imageSvg) throw refusalIn(reply, failure);
@@ -183,8 +166,8 @@ export function fetchCaptcha(serverUrl: string, form: CheckedForm): Promise<Capt
 
 /** False also when nobody can tell: the button then stays away. */
 export async function fetchGoogleSignInEnabled(serverUrl: string): Promise<{ googleEnabled: boolean }> {
-  const reply: Reply = await callSignIn(serverUrl, "GET /api/auth/google").catch(() => ({}));
-  return { googleEnabled: reply.ok === true && reply.enabled === true };
+  const offer = await callServer({ serverUrl }, "GET /api/auth/google", { skipAuth }).catch(() => null);
+  return { googleEnabled: offer?.ok === true && offer.enabled === true };
 }
 
 export interface GoogleSignInStart {
@@ -195,20 +178,23 @@ export interface GoogleSignInStart {
 }
 
 export async function startGoogleSignIn(serverUrl: string): Promise<GoogleSignInStart> {
-  const reply = await callSignIn(serverUrl, "GET /api/auth/google/start");
+  const reply = await callServer({ serverUrl }, "GET /api/auth/google/start", { skipAuth });
   const { ok, authUrl, state } = reply;
-  if (!ok || !authUrl || !state) throw refusalIn(reply, "Google sign-in is not available.");
+  if (!ok || !authUrl || !state) throw refusalIn({ ...reply }, "Google sign-in is not available.");
   return { authUrl: String(authUrl), state: String(state) };
 }
 
 /** Null while the user is still in the browser. */
 export async function pollGoogleSignIn(serverUrl: string, state: string): Promise<AuthResult | null> {
-  const reply = await callSignIn(serverUrl, "GET /api/auth/google/poll", undefined, { state });
+  const query = { state };
+  const reply: Reply = {
+    ...(await callServer({ serverUrl }, "GET /api/auth/google/poll", { query, skipAuth })),
+  };
   if (reply.status === "pending" || reply.status === "expired") return null;
   if (reply.status === "error") throw refusalIn(reply, "Google sign-in failed.");
   return parseAuthResponse(reply);
 }
 
 export async function cancelGoogleSignIn(serverUrl: string, state: string): Promise<void> {
-  await callSignIn(serverUrl, "POST /api/auth/google/cancel", { state });
+  await callServer({ serverUrl }, "POST /api/auth/google/cancel", { body: { state }, skipAuth });
 }
