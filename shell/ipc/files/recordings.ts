@@ -1,4 +1,4 @@
-import { appendFile, truncate as cutBack, mkdir, rename, writeFile } from "node:fs/promises";
+import { appendFile, truncate as cutBack, mkdir, rename, stat, writeFile } from "node:fs/promises";
 import { dirname, join } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
 import type { IpcMain } from "electron";
@@ -17,6 +17,17 @@ interface TranscriptMetaLine {
 }
 
 const jsonLine = (record: unknown) => `${JSON.stringify(record)}\n`;
+
+/** A full disk takes half a line, to which the next one would be glued. */
+async function appendWhole(path: string, text: string): Promise<void> {
+  const { size } = await stat(path).catch(() => ({ size: 0 }));
+  try {
+    await appendFile(path, text);
+  } catch (failure) {
+    await cutBack(path, size).catch(() => {});
+    throw failure;
+  }
+}
 
 const SCANNER_PATIENCE_MS = 10_000;
 
@@ -89,7 +100,7 @@ export function registerRecordings({ ipcMain }: { ipcMain: Pick<IpcMain, "handle
       const refusal = "Transcript path and line are required.";
       const path = requirePath(trimmedText(transcriptPath), refusal);
       if (typeof line !== "object" || line === null) throw new Error(refusal);
-      await appendFile(path, jsonLine(line));
+      await appendWhole(path, jsonLine(line));
     },
   );
 }
