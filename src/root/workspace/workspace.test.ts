@@ -1,5 +1,5 @@
-import { expect, test } from "vitest";
-import { joinGroup, PASSWORD } from "../../../server/testing";
+import { expect, test, vi } from "vitest";
+import { joinGroup, PASSWORD, startTestServer } from "../../../server/testing";
 import { callServer } from "../../lib/backend/callServer";
 import { requestJsonData } from "../../lib/backend/request";
 import { clearAuthSession, patchAuthSession } from "../../lib/backend/session";
@@ -211,6 +211,20 @@ test("the session moves to another address only once one of our servers answers 
   expect(await look(`${elsewhere}/`)).toMatchObject({ isLost: false });
   expect(session.get()?.serverUrl).toBe(elsewhere);
   await until(workspacePhase, ({ load }) => load === "done");
+});
+
+test("another of our servers, which does not know the person, leads to its own sign-in page", async () => {
+  vi.stubGlobal("localStorage", testStorage());
+  const { signUp, signIn, enter, network, url } = await openRoot();
+  const other = await startTestServer();
+  signIn(await signUp("Mara Lind"));
+  await enter();
+  network.fail((_address, asked) => (asked.startsWith(url) ? "cut" : undefined));
+  await expect(callNobody()).rejects.toThrow();
+  await until(connection, ({ connectionRetrying }) => !connectionRetrying);
+  applyServerUrl(other.url);
+  await until(session, (current) => current === null);
+  expect(syncState.get().serverUrl).toBe(other.url);
 });
 
 test("a wrong address locks nobody out of the usual server", async () => {
