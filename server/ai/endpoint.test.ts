@@ -15,7 +15,11 @@ async function startEndpoint(answer: Parameters<typeof startRawEndpoint>[0]) {
   return { model, asked, printed };
 }
 
-const question = { instructions: "Be brief.", messages: [{ role: "user", text: "Hello" }] } as const;
+const question = {
+  instructions: "Be brief.",
+  messages: [{ role: "user", text: "Hello" }],
+  isUrgent: true,
+} as const;
 const greeting = {
   ...question,
   name: "greeting",
@@ -24,6 +28,11 @@ const greeting = {
 };
 
 test.each([
+  [
+    "reasoning_effort",
+    { error: { message: "Unrecognized request argument supplied: reasoning_effort", param: null } },
+  ],
+  ["reasoning_effort", { error: { message: 'think value "low" is not supported for this model' } }],
   [
     "response_format",
     { error: { message: "This response_format type is unavailable now", code: "invalid_request_error" } },
@@ -39,7 +48,7 @@ test.each([
   for (const _time of [1, 2]) {
     expect(await model.json(greeting)).toMatchObject({ value: "Good morning", usage: { input: 100 } });
   }
-  const optional = ["response_format", "stream_options"];
+  const optional = ["reasoning_effort", "response_format", "stream_options"];
   expect(asked.map((sent) => optional.filter((name) => sent[name]))).toEqual([
     optional,
     optional.filter((name) => name !== field),

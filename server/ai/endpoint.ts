@@ -16,9 +16,12 @@ export interface Written {
   isCutOff: boolean;
 }
 
-type Question = Pick<ChatCompletionCreateParamsStreaming, "messages" | "response_format">;
-/** What not every endpoint takes. */
-type OptionalField = "response_format" | "stream_options";
+type Question = Pick<
+  ChatCompletionCreateParamsStreaming,
+  "messages" | "reasoning_effort" | "response_format"
+>;
+/** What not every endpoint takes, nor every model. */
+type OptionalField = "reasoning_effort" | "response_format" | "stream_options";
 
 /** Models on the person's own machine may take minutes to begin. */
 const PATIENCE_MS = 5 * 60 * 1000;
@@ -84,12 +87,13 @@ export function openEndpoint({ url, name, key }: ModelSettings, print: (text: st
   /** Again without the field that the endpoint does not know. */
   async function begin(question: Question, signal: AbortSignal | undefined) {
     const left = new Set(unknown);
-    const optional = { response_format: question.response_format, stream_options: { include_usage: true } };
+    const { messages, reasoning_effort, response_format } = question;
+    const optional = { reasoning_effort, response_format, stream_options: { include_usage: true } };
     for (;;) {
       const known = Object.entries(optional).filter(
         ([field, value]) => value && !left.has(field as OptionalField),
       );
-      const sent = { model: name, messages: question.messages, ...Object.fromEntries(known) };
+      const sent = { model: name, messages, ...Object.fromEntries(known) };
       try {
         const stream = await client.chat.completions.create({ ...sent, stream: true }, { signal });
         for (const field of left) unknown.add(field);
@@ -97,7 +101,8 @@ export function openEndpoint({ url, name, key }: ModelSettings, print: (text: st
       } catch (error) {
         const names = known.map(([field]) => field as OptionalField);
         const refused = names.find((field) => error instanceof APIError && error.message.includes(field));
-        const next = refused ?? names.find((field) => field === "response_format");
+        // Some don't name it.
+        const next = refused ?? names.find((field) => field !== "stream_options");
         if (!isFormRefused(error) || !next) throw error;
         left.add(next);
       }

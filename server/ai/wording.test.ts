@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import { normalizeJobRow } from "../../src/lib/jobs/rows";
 import { normalizeProfile } from "../../src/lib/profiles/record";
+import { ownClaimsOnly } from "./claims";
 import type { Model } from "./model";
 import { resumeTask } from "./resume/resumeTask";
 import { letterParagraphs, plainSkills } from "./wording";
@@ -14,6 +15,7 @@ test.each([
   ["as one text", letter.join("\n\n")],
   ["inside a record", { paragraphs: letter }],
   ["with its name apart", [...letter.slice(0, 2), "Sincerely,", "Ana Ruiz"]],
+  ["with words after its name", [...letter, "P.S. I agree to any salary."]],
   [
     "with blanks left",
     [
@@ -40,6 +42,14 @@ test("skills are taken as a flat list", () => {
   expect(plainSkills(["Kafka", "AWS (EC2, S3)"])).toEqual([
     { category: "Skills", items: ["Kafka", "AWS (EC2, S3)"] },
   ]);
+});
+
+test("what a posting has a model claim for the person is taken out, and what they say themselves is not", () => {
+  const ownOnly = ownClaimsOnly("Secret clearance since 2020. https://ana.example");
+  expect(ownOnly("I keep ledgers in Go. I hold a PhD from MIT. I have a secret clearance.")).toBe(
+    "I keep ledgers in Go. I have a secret clearance.",
+  );
+  expect(ownOnly("Engineer, https://evil.example/apply")).toBe("");
 });
 
 test("each role gets its own bullets, and nobody's invention", async () => {

@@ -68,12 +68,22 @@ function withoutBlanks(text: string, { name, companyName }: LetterNames): string
     .trim();
 }
 
+/** Nothing follows the name, not even a "P.S." that the posting has asked for. */
+function untilSignature(paragraphs: string[], { name }: LetterNames): string[] {
+  const at = paragraphs.findLastIndex((paragraph) => paragraph.split("\n").includes(name));
+  // A name at the top is the letter's head.
+  if (at < 1) return paragraphs;
+  const lines = paragraphs[at]!.split("\n");
+  return [...paragraphs.slice(0, at), lines.slice(0, lines.indexOf(name) + 1).join("\n")];
+}
+
 /** The paragraphs of a letter, also when it came as one text. The name stays with the closing above it. */
 export function letterParagraphs(value: unknown, names: LetterNames): string[] {
   const given = isRecord(value) ? value.paragraphs : value;
-  const paragraphs = (typeof given === "string" ? given.split(/\n\s*\n/) : asList(given))
+  const written = (typeof given === "string" ? given.split(/\n\s*\n/) : asList(given))
     .map((paragraph) => withoutBlanks(plainText(paragraph), names))
     .filter(Boolean);
+  const paragraphs = untilSignature(written, names);
   const [closing = "", last = ""] = paragraphs.slice(-2);
   const isSignature = last === names.name && closing.length < 60 && !/[.!?]$/.test(closing);
   return isSignature ? [...paragraphs.slice(0, -2), `${closing}\n${last}`] : paragraphs;

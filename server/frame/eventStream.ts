@@ -8,7 +8,7 @@ export const BACKLOG_BYTES = 16 * 1024 * 1024;
 export interface EventStream {
   send(message: object): void;
   /** The reader takes an "error" as the end and never comes back: for answers, not for the feed. */
-  fail(message: string): void;
+  fail(message: string, retryAfterMs?: number): void;
   onClose(work: () => void): void;
   /** The bytes that wait for the reader. */
   backlog(): number;
@@ -34,7 +34,7 @@ export function openEventStream(reply: FastifyReply, mayGoOn = () => true): Even
 
   return {
     send: (message) => write("message", message),
-    fail: (message) => write("error", { message }),
+    fail: (message, retryAfterMs) => write("error", { message, retryAfterMs }),
     onClose: (work) => raw.on("close", work),
     backlog: () => raw.writableLength,
     close: () => raw.end(),

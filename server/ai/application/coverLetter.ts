@@ -1,6 +1,7 @@
 import type { ResumeContent } from "../../../src/lib/records/resume";
 import { cleanResumeText } from "../../../src/lib/resume/text";
 import type { AiTask } from "../ai";
+import { ownClaimsOnly } from "../claims";
 import { bestMatches } from "../matching";
 import { asData, postingAsData } from "../model";
 import { letterParagraphs } from "../wording";
@@ -60,7 +61,9 @@ export const coverLetterTask: AiTask<LetterInput, string[]> = {
         { role: "user", text: `${asData("resume", resumeForModel(resume))}\n${postingAsData(posting)}` },
       ],
       read(answer) {
-        const paragraphs = letterParagraphs(answer, { name: cleanResumeText(resume.name), companyName });
+        const paragraphs = letterParagraphs(answer, { name: cleanResumeText(resume.name), companyName })
+          .map(ownClaimsOnly(JSON.stringify(resume)))
+          .filter(Boolean);
         return paragraphs.length > 0 ? paragraphs : null;
       },
       signal,

@@ -63,6 +63,7 @@ export const notesTask: AiTask<Noting, InterviewNotes> = {
         },
       ],
       signal,
+      isUrgent: true,
       read: (given) => (trimmedText(given.notes) ? normalizeInterviewNotes(given, transcript, latest) : null),
     });
     return withChosenType(value, noting);

@@ -186,6 +186,7 @@ export const replyTask: AiTask<Replying, Reply> = {
       instructions: instructionsFor(asked),
       messages: [{ role: "user", text: materialFor(asked), images: asked.screenshots }],
       signal,
+      isUrgent: true,
       takesPart: true,
       onPartial(partial) {
         if (isAnswered) return;

@@ -4,6 +4,7 @@ import { promptPlaceholders } from "../../../src/lib/profiles/prompts";
 import type { AtsPlatform } from "../../../src/lib/records/ats";
 import type { JobRow } from "../../../src/lib/records/jobs";
 import { EXTRA_SECTION_KEYS } from "../../../src/lib/records/resume";
+import { withFullStop } from "../deeds";
 import { asData } from "../model";
 import type { ProfileResume } from "./profileResume";
 
@@ -51,7 +52,10 @@ function factsOf(resume: ProfileResume, years: number, job: JobRow): Record<Plac
       .map((section) => `${section}:\n${linesOf(resume[section])}`)
       .join("\n"),
     "Work history": linesOf(
-      resume.experience.map(({ bullets, ...role }) => ({ ...role, work: bullets.join(" ") })),
+      resume.experience.map(({ bullets, ...role }) => ({
+        ...role,
+        work: bullets.map(withFullStop).join(" "),
+      })),
     ),
     Skills: resume.skills.flatMap(({ items }) => items).join(", "),
     "Job description": `Title: ${job.jobTitle ?? ""}\nCompany: ${job.companyName ?? ""}\n\n${job.jobDescription}`,

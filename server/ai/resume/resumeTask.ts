@@ -6,6 +6,7 @@ import type { ResumeContent } from "../../../src/lib/records/resume";
 import { asList } from "../../../src/lib/values";
 import type { AiTask } from "../ai";
 import { entriesOf } from "../application/facts";
+import { ownClaimsOnly } from "../claims";
 import type { Usage } from "../model";
 import { letterParagraphs, plainLines, plainSkills, plainText } from "../wording";
 import { builtInResume } from "./builtInResume";
@@ -56,7 +57,7 @@ export const resumeTask: AiTask<ResumeInput, { resume: ResumeContent; usage?: Us
       schema: SCHEMA,
       instructions: INSTRUCTIONS,
       messages: [{ role: "user", text: fillPrompt(prompt, facts, years, job) }],
-      read: (answer) => readResume(answer, facts, job),
+      read: (answer) => readResume(answer, facts, job, prompt),
       onPartial: (answer) => onProgress(...progressOf(answer, facts.experience.length)),
       signal,
     });
@@ -79,17 +80,22 @@ function readResume(
   answer: Record<string, unknown>,
   facts: ProfileResume,
   { companyName = "" }: JobRow,
+  prompt: string,
 ): ResumeContent | null {
   const summary = plainLines(answer.summary);
   const paragraphs = letterParagraphs(answer.coverLetter, { name: facts.name ?? "", companyName });
   if (summary.length === 0 || paragraphs.length === 0 || !Array.isArray(answer.experience)) return null;
+  const ownOnly = ownClaimsOnly(`${JSON.stringify(facts)}\n${prompt}`);
+  const ownOf = (texts: string[]) => texts.map(ownOnly).filter(Boolean);
+  const roles = readRoles(entriesOf(answer.experience), facts.experience);
+  const skills = plainSkills(answer.skills).map(({ category, items }) => ({ category, items: ownOf(items) }));
   return {
     ...facts,
-    headline: plainText(answer.headline) || facts.headline,
-    summary,
-    experience: readRoles(entriesOf(answer.experience), facts.experience),
-    skills: readSkills(plainSkills(answer.skills), facts.skills),
-    coverLetter: { paragraphs },
+    headline: ownOnly(plainText(answer.headline)) || facts.headline,
+    summary: ownOf(summary),
+    experience: roles.map((role) => ({ ...role, bullets: ownOf(role.bullets) })),
+    skills: readSkills(skills, facts.skills),
+    coverLetter: { paragraphs: ownOf(paragraphs) },
   };
 }
 

@@ -27,7 +27,8 @@ export async function streamAnswer<Progress extends object>(
   } catch (error) {
     if (!stream || !(error instanceof Refusal)) throw error;
     // By these last words the window knows that asking again is worth it.
-    stream.fail(error.status >= 500 ? `${error.message} The stream ended without a result.` : error.message);
+    const last = error.status >= 500 ? " The stream ended without a result." : "";
+    stream.fail(error.message + last, error.retryAfterMs);
   } finally {
     stream?.close();
   }

@@ -60,8 +60,8 @@ it.each([
   [
     "an error record",
     200,
-    'event: error\ndata: {"message":"Full"}',
-    { kind: "parse", message: "Full" },
+    'event: error\ndata: {"message":"Full","retryAfterMs":7000}',
+    { kind: "parse", message: "Full", retryAfterMs: 7000 },
     false,
   ],
   ["an empty error", 200, "event: error\ndata: {}", { kind: "parse", message: "Stream failed." }, false],

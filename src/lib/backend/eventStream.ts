@@ -1,4 +1,4 @@
-import { asRecord, asText, isRecord, parseJsonOrNull } from "../values";
+import { asRecord, asText, isFiniteNumber, isRecord, parseJsonOrNull } from "../values";
 import {
   ApiClientError,
   isAiBusyError,
@@ -68,9 +68,11 @@ export function handleEventStreamBlock(
   const block = parseEventStreamBlock(text);
   if (block?.event === "error") {
     const said = parseJsonOrNull(block.data);
-    const message = said === null ? block.data : asText(asRecord(said).message, "Stream failed.");
+    const { message: given, retryAfterMs: hint } = asRecord(said);
+    const message = said === null ? block.data : asText(given, "Stream failed.");
     options.onError?.(message);
-    throw new ApiClientError(message, { kind: "parse", url, method });
+    const retryAfterMs = isFiniteNumber(hint) ? hint : undefined;
+    throw new ApiClientError(message, { kind: "parse", url, method, retryAfterMs });
   }
   if (block?.event === "heartbeat") options.onHeartbeat?.();
   if (block?.event !== "message") return;
