@@ -74,6 +74,23 @@ async function captureScreenRegionScreenshot(
   return { dataUrl, mimeType: "image/png" };
 }
 
+/** The screen shows a window for a moment after it was told to hide. */
+const HIDING_MS = 120;
+
+/** The overlay often lies above the very task that is to be read. */
+async function withoutOverlay<Result>(
+  { suspendForRegionPick }: ScreenRegionsDependencies,
+  work: () => Promise<Result>,
+): Promise<Result> {
+  const showAgain = suspendForRegionPick?.();
+  try {
+    if (showAgain) await new Promise((resolve) => setTimeout(resolve, HIDING_MS));
+    return await work();
+  } finally {
+    showAgain?.();
+  }
+}
+
 /** What the Co-pilot asks about the screens: a region of them, a picture of it, and how they stand. */
 export function registerScreenRegions(dependencies: ScreenRegionsDependencies): void {
   const { ipcMain, screen } = dependencies;
@@ -86,6 +103,6 @@ export function registerScreenRegions(dependencies: ScreenRegionsDependencies): 
   );
   handleResult(ipcMain, bridgeMembers.captureScreenRegion, "Screen region capture failed.", (region) => {
     if (!isRecord(region)) throw new Error("Capture region is required.");
-    return captureScreenRegionScreenshot(dependencies, region);
+    return withoutOverlay(dependencies, () => captureScreenRegionScreenshot(dependencies, region));
   });
 }

@@ -46,7 +46,7 @@ const HEADING =
   /^(?:(?:professional|work|technical|core|key|relevant) )?(summary|profile|about(?: me)?|experience|employment|history|projects|skills|education|certifications?)\s*:?$/i;
 const BULLET = /^[-*•–]\s+/;
 const CONTACT_OR_LABEL = /\S@\S|https?:\/\/|linkedin\.com|^(?:name|headline):/i;
-/** Fewer words are a heading, a place or a date. */
+/** Fewer words are a heading, a place or a date, unless they are a whole sentence: "Mentored five engineers." */
 const LEAST_DEED_WORDS = 5;
 
 /** "Staff Engineer · Acme, Berlin", "Engineer at Acme (2020)", "Acme | Engineer". */
@@ -93,7 +93,11 @@ function careerOfText(text: string): Career {
       career.education.push(bare);
     } else if (opened) {
       position = begin(opened);
-    } else if (bare !== line || (bare.match(/\p{L}{2,}/gu)?.length ?? 0) >= LEAST_DEED_WORDS) {
+    } else if (
+      bare !== line ||
+      (bare.match(/\p{L}{2,}/gu)?.length ?? 0) >= LEAST_DEED_WORDS ||
+      (line.endsWith(".") && beginsWithDeed(line))
+    ) {
       if (!position && section === "summary" && bare === line && !beginsWithDeed(line)) {
         career.summary.push(...sentencesOf(bare));
       } else {

@@ -1,3 +1,4 @@
+import { readdirSync, utimesSync } from "node:fs";
 import { describe, expect, it } from "vitest";
 import { bytes, inHome, startApplication, textOf } from "../testApplication";
 
@@ -36,6 +37,21 @@ describe("recordings and transcripts", () => {
       "head, second",
     ]);
     expect(await bridge.fileExists(streamPath)).toBe(false);
+  });
+
+  it("gives what a crash left behind a name that can be seen, and leaves what still grows alone", async () => {
+    const { bridge } = startApplication();
+    const record = (name: string) =>
+      bridge.appendRecordingChunk({ filePath: inHome(name), arrayBuffer: bytes(name), truncate: true });
+    await record("left/.stream-1.webm");
+    await record("left/.stream-2.webm");
+    utimesSync(inHome("left/.stream-1.webm"), new Date("2026-03-09"), new Date("2026-03-09"));
+    await record("left/.stream-3.webm");
+    expect(readdirSync(inHome("left")).sort()).toEqual([
+      ".stream-2.webm",
+      ".stream-3.webm",
+      "interview-recovered-2026-03-09.webm",
+    ]);
   });
 
   it("writes a transcript line by line, and afresh when it is started again", async () => {

@@ -1,4 +1,4 @@
-import { appendFile, truncate as cutBack, mkdir, rename, stat, writeFile } from "node:fs/promises";
+import { appendFile, truncate as cutBack, mkdir, readdir, rename, stat, writeFile } from "node:fs/promises";
 import { dirname, join } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
 import type { IpcMain } from "electron";
@@ -44,6 +44,21 @@ async function renameWhenFree(path: string, target: string): Promise<void> {
   }
 }
 
+/** A file that still grows was written to just now. */
+const LEFT_AFTER_MS = 60_000;
+
+/** After a crash a recording stays behind under its hidden name. The next one gives it a name that can be seen. */
+async function showLeftRecordings(folder: string): Promise<void> {
+  for (const name of await readdir(folder)) {
+    if (!/^\.stream-.*\.webm$/.test(name)) continue;
+    const path = join(folder, name);
+    const { mtime } = await stat(path);
+    if (Date.now() - mtime.getTime() < LEFT_AFTER_MS) continue;
+    const day = mtime.toISOString().slice(0, 10);
+    await rename(path, freePath(join(folder, `interview-recovered-${day}.webm`), (number) => `-${number}`));
+  }
+}
+
 /** The two files that grow during a live interview. The page sends the next piece when the last one is written. */
 export function registerRecordings({ ipcMain }: { ipcMain: Pick<IpcMain, "handle"> }): void {
   handleResult(
@@ -56,6 +71,8 @@ export function registerRecordings({ ipcMain }: { ipcMain: Pick<IpcMain, "handle
       const bytes = bytesOf(arrayBuffer);
       if (!bytes) throw new Error("Missing chunk payload.");
       await mkdir(dirname(path), { recursive: true });
+      // Nothing of an old recording may stand in the way of this one.
+      if (truncate === true) await showLeftRecordings(dirname(path)).catch(() => {});
       if (truncate !== true && isFiniteNumber(keptBytes)) await cutBack(path, keptBytes);
       await (truncate === true ? writeFile : appendFile)(path, bytes);
     },

@@ -135,11 +135,10 @@ export function createRuns(
     await recorded;
     if (run === ending) release();
     await ending.started;
+    // The interview's end sends it all once more.
+    if (!preserveSessionState) return;
     // Nor does the recording's link wait: a quit would not outlast a server that hangs, and the link would be lost.
-    await Promise.all([
-      flushed,
-      preserveSessionState && captioning.saveSessionArtifactSnapshot(lastRecordingPath()),
-    ]);
+    await Promise.all([flushed, captioning.saveSessionArtifactSnapshot(lastRecordingPath())]);
   }
 
   /** Stops the run, once however often it is asked for. A start is given up where it stands. */

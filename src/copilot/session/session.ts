@@ -12,6 +12,7 @@ import { withTimeout } from "./waiting";
 export type Session = ReturnType<typeof createSession>;
 
 const LIVE_CAPTURE_STOP_TIMEOUT_MS = 25_000;
+const SERVER_TIMEOUT_MS = 8000;
 const STILL_PREPARED_TEXT = "The assistant is still prepared: press Start live to go on.";
 
 interface SessionParts extends RunParts {
@@ -62,10 +63,11 @@ export function createSession(context: CopilotContext<"session">, parts: Session
     try {
       await withTimeout(LIVE_CAPTURE_STOP_TIMEOUT_MS, runs.stopCapture({ preserveSessionState: false }));
       runs.release();
-      await Promise.all([
-        captioning.finalizeCaptionSession(runs.lastRecordingPath()),
-        assistant.reset(isEnded),
-      ]);
+      // What a server that hangs is not told now it is told later: lines and links are kept on the device.
+      await withTimeout(
+        SERVER_TIMEOUT_MS,
+        Promise.all([captioning.finalizeCaptionSession(runs.lastRecordingPath()), assistant.reset(isEnded)]),
+      );
     } finally {
       captioning.clearCaptions();
       // With the log gone, this is the only place left to say that captions did not reach the server.

@@ -35,7 +35,8 @@ export function createCaptionSession(inputs: CaptionSessionInputs) {
   const { interviewId, sessionId, startedAt, transcriptPath } = record;
   const address = { ...target, orgId: getSessionOrgId(), interviewId, sessionId };
   const ownIds = new Set<string>();
-  const writtenIds = new Set<string>();
+  /** With whose it is: after a swap the line is written again, and the file's last word holds. */
+  const written = new Map<string, CaptionLine["speaker"]>();
   const unwritten = new Map<string, CaptionLine>();
   const unsent = new Map<string, CaptionLine>();
   /** What a pause or the end has to tell the server, until it is told. */
@@ -58,7 +59,7 @@ export function createCaptionSession(inputs: CaptionSessionInputs) {
       if (!transcriptPath) return;
       for (const line of unwritten.values()) {
         if (!(await appendLocalTranscriptLine(transcriptPath, toTranscriptLine(line)))) return;
-        writtenIds.add(line.id);
+        written.set(line.id, line.speaker);
         unwritten.delete(line.id);
       }
     });
@@ -68,7 +69,7 @@ export function createCaptionSession(inputs: CaptionSessionInputs) {
   /** With the server's own record, or as far as this device knows it. A session that kept nothing is none. */
   function report(onServer: SessionArtifact | null): void {
     const serverCount = onServer?.lineCount ?? 0;
-    const lineCount = Math.max(serverCount, writtenIds.size);
+    const lineCount = Math.max(serverCount, written.size);
     if (lineCount === 0 && !recordingPath) return;
     const known = withoutMissing({ id: sessionId, startedAt, endedAt, transcriptPath, recordingPath });
     onArtifact({ ...onServer, ...known, interviewId, lineCount, captionsOnServer: serverCount > 0 });
@@ -133,7 +134,7 @@ export function createCaptionSession(inputs: CaptionSessionInputs) {
   }
 
   function persistLocalCaptionLine(line: CaptionLine): void {
-    if (!transcriptPath || writtenIds.has(line.id)) return;
+    if (!transcriptPath || written.get(line.id) === line.speaker) return;
     unwritten.set(line.id, line);
     void persistAllLocalCaptionLines();
   }

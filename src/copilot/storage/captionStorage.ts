@@ -87,8 +87,9 @@ export function createCaptionStorage(
     }
   }
 
+  /** The next start opens another session, so this stretch is over. */
   async function saveSessionArtifactSnapshot(recordingPath?: RecordingPath): Promise<void> {
-    await active?.save(recordingPath);
+    await active?.save(recordingPath, Date.now());
   }
 
   async function finalizeCaptionSession(recordingPath?: RecordingPath): Promise<void> {

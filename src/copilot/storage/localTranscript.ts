@@ -42,7 +42,13 @@ export async function readLocalTranscript(path: string): Promise<TranscriptLine[
   try {
     if (!(await window.kestrova?.fileExists(path))) return [];
     const text = new TextDecoder().decode(await window.kestrova?.readFile(path));
-    return text.split("\n").flatMap(readLine).sort(byOffset);
+    const lines = new Map(
+      text
+        .split("\n")
+        .flatMap(readLine)
+        .map((line) => [line.id, line]),
+    );
+    return [...lines.values()].sort(byOffset);
   } catch {
     return [];
   }
