@@ -55,7 +55,10 @@ async function showLeftRecordings(folder: string): Promise<void> {
     const { mtime } = await stat(path);
     if (Date.now() - mtime.getTime() < LEFT_AFTER_MS) continue;
     const day = mtime.toISOString().slice(0, 10);
-    await rename(path, freePath(join(folder, `interview-recovered-${day}.webm`), (number) => `-${number}`));
+    await rename(
+      path,
+      freePath(join(folder, `interview-recovered-${day}.webm`), (number) => `-${number}`),
+    );
   }
 }
 
