@@ -85,11 +85,19 @@ async function startPageServer() {
   return server.resolvedUrls.local[0];
 }
 
-function runApplication({ program, start }, environment) {
+/** The application holds a line to us, and quits when we hang up, or are gone. */
+const line = createServer((socket) => {
+  socket.on("error", () => {});
+  hangUp = () => socket.end();
+});
+let hangUp = () => line.close();
+
+async function runApplication({ program, start }, environment) {
+  await once(line.listen(0, "127.0.0.1"), "listening");
   application = spawn(program, [...start, ...applicationArguments], {
     cwd: root,
-    stdio: ["inherit", "inherit", "inherit", "ipc"],
-    env: environment,
+    stdio: "inherit",
+    env: { ...environment, KESTROVA_LAUNCHER_PORT: line.address().port },
   });
   return new Promise((resolve, reject) => {
     application.once("error", reject);
@@ -100,10 +108,10 @@ function runApplication({ program, start }, environment) {
 /** As long as the application waits for an interview to be stored, and a little more. */
 const LONGEST_END_MS = 40_000;
 
-/** The application ends in its own order, and we after it. It is asked by a message, since Windows has no signal that asks. */
+/** The application ends in its own order, and we after it. */
 function endWithApplication() {
   if (!application) process.exit(1);
-  if (application.connected) application.send("quit");
+  hangUp();
   setTimeout(() => application.kill("SIGKILL"), LONGEST_END_MS).unref();
 }
 

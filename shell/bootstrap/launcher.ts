@@ -1,10 +1,17 @@
+import { connect } from "node:net";
 import type { App } from "electron";
 
 /**
- * `npm start` asks the application to quit by a message, for Windows has no signal that asks: it ends a program at once,
- * with a recording half written. A launcher that is gone, with its terminal for one, asks for the same.
+ * `npm start` keeps a line to the application, which quits when that ends. Windows has no signal that asks a program to quit,
+ * only one that ends it with a recording half written, and Electron has no channel to its parent there.
  */
 export function followLauncher(app: Pick<App, "quit">): void {
-  process.on("message", (message) => message === "quit" && app.quit());
-  process.on("disconnect", () => app.quit());
+  const port = Number(process.env.KESTROVA_LAUNCHER_PORT);
+  if (!port) return;
+  connect(port, "127.0.0.1")
+    .on("error", () => {
+      // It closes all the same.
+    })
+    .on("close", () => app.quit())
+    .resume();
 }
