@@ -88,10 +88,9 @@ test("the notice of a first direct message opens it, and it stays read after a r
   await send(mara(), "Message Priya Raman", "It is about the offer.");
   await read(priya(), "It is about the offer.");
   await priya().waitForSelector('button[aria-label="Notifications"]');
-  await priya().waitForFunction(() =>
-    document.querySelector('[aria-label="Chat navigation"]')?.textContent?.includes("Drafts 1"),
-  );
 
+  // The last key is a moment ago.
+  await fill(priya(), "Message Mara Lindqvist", "Of course I");
   await second.restart();
   await signInPriya();
   await openView(priya(), "Profiles");
@@ -101,7 +100,7 @@ test("the notice of a first direct message opens it, and it stays read after a r
   await openView(priya(), "Chat");
   await read(priya(), "Are you back?");
   await priya().waitForSelector("textarea:focus");
-  await priya().keyboard.type(" I am");
+  await priya().keyboard.type(" am");
   expect(await priya().$eval("textarea", ({ value }) => value)).toBe("Of course I am");
 });
 
@@ -277,7 +276,8 @@ test("a notice leads to its message when the server is far and much was said sin
   await second.desktop.clickNotification("Mentioned in #general");
   await until("the mention", () => isInSight(priya(), "The offer came."));
   await priya().waitForSelector("article.bg-accent-soft", { hidden: true });
-  expect(await isInSight(priya(), "The offer came.")).toBe(true);
+  // What was loaded around it meanwhile is drawn with the next frame.
+  await until("the mention in its place", () => isInSight(priya(), "The offer came."));
 
   await priya().locator('[aria-label="Pinned messages"] ::-p-text(Keep this.)').click();
   await until("the pinned message", () => isInSight(priya(), "Keep this."));

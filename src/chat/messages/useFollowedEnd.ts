@@ -4,6 +4,9 @@ import { clamp } from "../../lib/values";
 /** So near the end counts as being there. */
 const NEAR_PX = 48;
 
+/** By these a person takes over from a scrolling that is under way. */
+const INPUTS = ["wheel", "pointerdown", "keydown"] as const;
+
 type Reach = (selector: string, block: "start" | "center") => void;
 
 /** What stands at the top of the list, by its lower edge: above its text it may gain or lose the writer's name. */
@@ -37,7 +40,7 @@ export function useFollowedEnd(
     let isFollowing = true;
     let lastTop = 0;
     let read = findRead(list);
-    /** Goes on to where the list is led to, as long as it is under way. */
+    /** Goes on to where the list is led to, until it is there or the person scrolls themselves. */
     let goOn: (() => void) | undefined;
     const distanceFrom = (top: number) => list.scrollHeight - top - list.clientHeight;
     const follows = (top: number) => distanceFrom(top) < NEAR_PX && isEnd.current();
@@ -55,7 +58,9 @@ export function useFollowedEnd(
       lastTop = list.scrollTop;
       read = findRead(list);
     };
-    const onScrollEnd = () => {
+    // Also what keeps the place ends a scrolling that is under way.
+    const onScrollEnd = () => goOn?.();
+    const onInput = () => {
       goOn = undefined;
     };
     function keepPlace(): void {
@@ -63,13 +68,12 @@ export function useFollowedEnd(
       const moved = read.message.getBoundingClientRect().bottom - read.bottom;
       if (Math.abs(moved) < 1) return;
       list.scrollTo({ top: list.scrollTop + moved, behavior: "instant" });
-      goOn?.();
     }
 
     reach.current = (selector, block) => {
-      const element = list.querySelector(selector);
-      if (!element) return;
       goOn = () => {
+        const element = list.querySelector(selector);
+        if (!element) return;
         const { top, height } = element.getBoundingClientRect();
         const above = block === "center" ? (list.clientHeight - height) / 2 : 0;
         const wanted = list.scrollTop + top - list.getBoundingClientRect().top - above;
@@ -77,16 +81,22 @@ export function useFollowedEnd(
         // Not by the event of the scrolling, which comes later than the next message may.
         isFollowing = follows(target);
         list.scrollTo({ top: target });
-        if (Math.abs(target - list.scrollTop) < 1) goOn = undefined;
+        if (Math.abs(target - list.scrollTop) < 2) goOn = undefined;
       };
       goOn();
     };
     list.addEventListener("scroll", onScroll, { passive: true });
     list.addEventListener("scrollend", onScrollEnd);
-    const sizes = new ResizeObserver(() => (isFollowing ? toEnd() : keepPlace()));
+    for (const input of INPUTS) list.addEventListener(input, onInput, { passive: true });
+    const sizes = new ResizeObserver(() => {
+      if (isFollowing) return toEnd();
+      keepPlace();
+      goOn?.();
+    });
     sizes.observe(list);
     sizes.observe(list.firstElementChild);
     const stopListening = subscribeToSent(() => {
+      goOn = undefined;
       isFollowing = true;
       toEnd();
     });
@@ -95,6 +105,7 @@ export function useFollowedEnd(
     return () => {
       list.removeEventListener("scroll", onScroll);
       list.removeEventListener("scrollend", onScrollEnd);
+      for (const input of INPUTS) list.removeEventListener(input, onInput);
       sizes.disconnect();
       stopListening();
     };

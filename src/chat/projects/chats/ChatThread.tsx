@@ -63,9 +63,9 @@ export function ChatThread({ chatId }: { chatId: string }) {
           )}
           {messages?.map((message) => message !== answer && <Message key={message.id} message={message} />)}
           {/* What was awaited is spoken once, when it is there; older messages are not. */}
-          <div aria-live="polite" className="text-muted empty:sr-only">
+          <div aria-live="polite" className="empty:sr-only">
             {thinking && (
-              <p className="flex items-center gap-2">
+              <p className="flex items-center gap-2 text-muted">
                 Thinking
                 <TypingDots variant="dots" />
               </p>

@@ -154,6 +154,7 @@ export function createQuestions(state: ProjectsState, composer: Composer) {
   }
 
   const loading = new WeakSet<Draft>();
+  let isShown = false;
 
   async function showAnswer(question: ProjectQuestion): Promise<void> {
     const { projectId, chatId, draft } = question;
@@ -161,6 +162,8 @@ export function createQuestions(state: ProjectsState, composer: Composer) {
     loading.add(draft);
     const lists = [loadProjectSessions(projectId), loadSessionMessages(projectId, chatId)];
     await Promise.all(lists).catch((error) => showError(failureText(error, "Could not load the answer.")));
+    // Whoever has left by now has not seen it, and is led to it by the next page.
+    if (!isShown) return;
     forget(question);
     revokeAttachmentPreviews(draft.attachments);
   }
@@ -201,7 +204,10 @@ export function createQuestions(state: ProjectsState, composer: Composer) {
       all.some((question) => !question.end?.failure && question.chatId !== "" && question.chatId === chatId),
     ),
     follow(): () => void {
-      const stop = together(onChange(questions, follow), onChange(place, giveBack));
+      isShown = true;
+      const stop = together(onChange(questions, follow), onChange(place, giveBack), () => {
+        isShown = false;
+      });
       follow(questions.get());
       return stop;
     },
