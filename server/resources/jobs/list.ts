@@ -1,11 +1,16 @@
 import type { JobApi } from "../../../src/lib/api/jobs";
 import type { Part } from "../../../src/lib/api/kinds";
-import { normalizeColumnFilters, splitColumnFilters } from "../../../src/lib/jobs/list/filters";
+import {
+  type JobListFilters,
+  jobFilter,
+  normalizeColumnFilters,
+  splitColumnFilters,
+} from "../../../src/lib/jobs/list/filters";
 import {
   DEFAULT_JOB_SORT,
-  filterAndSortJobRows,
   type JobSort,
   SERVER_SORT_KEYS,
+  sortJobRows,
 } from "../../../src/lib/jobs/list/sorting";
 import { makeProgressKey, parseProgressKey } from "../../../src/lib/jobs/rows";
 import type { ApplicationResult, ResultsByProgressKey } from "../../../src/lib/records/applications";
@@ -47,23 +52,20 @@ export function jobsPage(data: Data, member: Member, query: ListQuery, { timeZon
   const jobs = looksIntoPostings(query) ? data.wholeJobs(orgId) : data.jobs.held(orgId);
   const created = rowsCreatedWithin(jobs.values(), query);
   const { rows, byKey } = isAboutResults ? results.intoAll(created) : { rows: created, byKey: {} };
-  const found = filterAndSortJobRows(
-    rows,
-    {
-      searchQuery,
-      columnFilters,
-      timeZone,
-      now,
-      activeProfileId: profileId,
-      resultsByRowAndProfile: byKey,
-    },
-    readSort(query),
-  );
+  const filters: JobListFilters = {
+    searchQuery,
+    columnFilters,
+    timeZone,
+    now,
+    activeProfileId: profileId,
+    resultsByRowAndProfile: byKey,
+  };
+  const found = rows.filter(jobFilter(filters));
 
   const isLight = query.details === "none";
   const pageSize = wholeNumber(query.pageSize, USUAL_PAGE_SIZE, isLight ? LARGEST_LIGHT_PAGE : LARGEST_PAGE);
   const start = (wholeNumber(query.page, 1, Number.MAX_SAFE_INTEGER) - 1) * pageSize;
-  const shown = found.slice(start, start + pageSize);
+  const shown = sortJobRows(found, readSort(query), filters, start + pageSize).slice(start);
   return {
     jobs: shown.map((row) =>
       results.into(isLight ? lightJob(row) : (data.jobs.find({ orgId, id: row.id })?.row ?? row)),

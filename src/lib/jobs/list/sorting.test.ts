@@ -55,9 +55,11 @@ describe("rows in order", () => {
     ["applied", { open: {}, yes: { applied: true }, no: { applied: false } }, "no yes open", "yes no open"],
   ])("%s", (key, fields, ascending, descending) => {
     const rows = Object.entries(fields).map(([id, values]) => row(id, values));
-    const order = (dir: JobSort["dir"]) => sortJobRows(rows, { key, dir }).map(({ id }) => id);
+    const order = (dir: JobSort["dir"], most?: number) =>
+      sortJobRows(rows, { key, dir }, {}, most).map(({ id }) => id);
     expect(order("asc")).toEqual(ascending.split(" "));
     expect(order("desc")).toEqual(descending.split(" "));
+    for (const most of [1, 2, 3, 9]) expect(order("asc", most)).toEqual(ascending.split(" ").slice(0, most));
   });
 
   test("by score: rows without one last, behind them those that nothing was made of yet", () => {

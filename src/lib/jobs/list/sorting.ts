@@ -165,22 +165,49 @@ export interface JobSortContext {
   resultsByRowAndProfile?: ResultsByProgressKey;
 }
 
+/** Up to here it is cheaper to put each row into its place than to sort thousands that nobody sees. */
+const FEW = 1000;
+
+/** The first of them in order; of equal ones, those that came first. */
+function firstInOrder<Entry>(
+  entries: readonly Entry[],
+  most: number,
+  compare: (a: Entry, b: Entry) => number,
+): Entry[] {
+  const first: Entry[] = [];
+  for (const entry of entries) {
+    if (first.length === most && compare(entry, first[most - 1]!) >= 0) continue;
+    let [from, to] = [0, first.length];
+    while (from < to) {
+      const middle = Math.floor((from + to) / 2);
+      if (compare(first[middle]!, entry) <= 0) from = middle + 1;
+      else to = middle;
+    }
+    first.splice(from, 0, entry);
+    if (first.length > most) first.pop();
+  }
+  return first;
+}
+
 /** Sorts by keys that are read once for each row; equal rows keep their order. */
 function sortedBy<Key>(
   rows: readonly JobRow[],
+  most: number,
   keyOf: (row: JobRow) => Key,
-  compare: (a: Key, b: Key) => number,
+  compareKeys: (a: Key, b: Key) => number,
 ): JobRow[] {
-  return rows
-    .map((row) => ({ row, key: keyOf(row) }))
-    .sort((a, b) => compare(a.key, b.key))
-    .map(({ row }) => row);
+  const entries = rows.map((row) => ({ row, key: keyOf(row) }));
+  const compare = (a: { key: Key }, b: { key: Key }) => compareKeys(a.key, b.key);
+  const sorted = most <= FEW ? firstInOrder(entries, most, compare) : entries.sort(compare).slice(0, most);
+  return sorted.map(({ row }) => row);
 }
 
+/** All of them, or the first `most`. */
 export function sortJobRows(
   rows: readonly JobRow[],
   { key, dir }: JobSort,
   context: JobSortContext = {},
+  most = Number.POSITIVE_INFINITY,
 ): JobRow[] {
   const { rowBestAtsById = {}, activeProfileId = "", resultsByRowAndProfile: results = {} } = context;
   const direction: SortDirection = dir === "asc" ? 1 : -1;
@@ -189,6 +216,7 @@ export function sortJobRows(
     case "atsScore":
       return sortedBy(
         rows,
+        most,
         ({ id, bestAtsScore }) => ({
           isStaged: isStagedChip(id, activeProfileId, results, bestAtsScore),
           score: atsScoreForSort(id, activeProfileId, results, rowBestAtsById, bestAtsScore),
@@ -198,12 +226,14 @@ export function sortJobRows(
     case "salary":
       return sortedBy(
         rows,
+        most,
         (row) => ({ tier: salaryTierForRow(row), upper: salaryUpperBoundUsd(row) }),
         (a, b) => compareSalaryTierValues(a.tier, b.tier, a.upper, b.upper, direction),
       );
     default:
       return sortedBy(
         rows,
+        most,
         (row) => jobSortKeyValue(row, key),
         (a, b) => compareSortValues(a, b, direction),
       );
