@@ -110,17 +110,21 @@ function resultsFor(data: Data, member: Member, profileId: string) {
     /** Goes through the results once: thousands of rows would each ask for every profile. */
     intoAll(rows: JobRow[]): { rows: JobRow[]; byKey: ResultsByProgressKey } {
       const byKey: ResultsByProgressKey = {};
-      const byRow = new Map(rows.map(({ id }) => [id, [] as ApplicationResult[]]));
+      const byRow = new Map<string, ApplicationResult[]>();
       for (const [key, result] of results) {
         const ids = parseProgressKey(key);
         if (!ids || !wanted.has(ids.profileId)) continue;
         byKey[key] = result;
-        byRow.get(ids.rowId)?.push(result);
+        const ofRow = byRow.get(ids.rowId);
+        if (ofRow) ofRow.push(result);
+        else byRow.set(ids.rowId, [result]);
       }
-      return { rows: rows.map((row) => withResults(row, byRow.get(row.id) ?? [])), byKey };
+      return { rows: rows.map((row) => withResults(row, byRow.get(row.id) ?? NONE)), byKey };
     },
   };
 }
+
+const NONE: readonly ApplicationResult[] = [];
 
 /** Applied as soon as one profile has applied, with the best score of all. */
 function withResults(row: JobRow, results: readonly ApplicationResult[]): JobRow {
