@@ -8,7 +8,7 @@ export const BACKLOG_BYTES = 16 * 1024 * 1024;
 export interface EventStream {
   send(message: object): void;
   /** The reader takes an "error" as the end and never comes back: for answers, not for the feed. */
-  fail(message: string, retryAfterMs?: number): void;
+  fail(message: string, more?: object): void;
   onClose(work: () => void): void;
   /** The bytes that wait for the reader. */
   backlog(): number;
@@ -34,7 +34,7 @@ export function openEventStream(reply: FastifyReply, mayGoOn = () => true): Even
 
   return {
     send: (message) => write("message", message),
-    fail: (message, retryAfterMs) => write("error", { message, retryAfterMs }),
+    fail: (message, more) => write("error", { message, ...more }),
     onClose: (work) => raw.on("close", work),
     backlog: () => raw.writableLength,
     close: () => raw.end(),

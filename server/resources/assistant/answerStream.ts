@@ -26,9 +26,10 @@ export async function streamAnswer<Progress extends object>(
     send("result", await work(report));
   } catch (error) {
     if (!stream || !(error instanceof Refusal)) throw error;
-    // By these last words the window knows that asking again is worth it.
-    const last = error.status >= 500 ? " The stream ended without a result." : "";
-    stream.fail(error.message + last, error.retryAfterMs);
+    const { message, status, code, retryAfterMs } = error;
+    // By these last words an older window knows that asking again is worth it.
+    const last = status >= 500 ? " The stream ended without a result." : "";
+    stream.fail(message + last, { status, code, retryAfterMs });
   } finally {
     stream?.close();
   }

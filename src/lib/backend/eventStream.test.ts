@@ -60,9 +60,16 @@ it.each([
   [
     "an error record",
     200,
-    'event: error\ndata: {"message":"Full","retryAfterMs":7000}',
-    { kind: "parse", message: "Full", retryAfterMs: 7000 },
+    'event: error\ndata: {"message":"Full"}',
+    { kind: "parse", message: "Full" },
     false,
+  ],
+  [
+    "a busy AI, told when the stream is open",
+    200,
+    'event: error\ndata: {"message":"Busy","status":503,"code":"AI_BUSY","retryAfterMs":7000}',
+    { kind: "parse", status: 503, code: "AI_BUSY", retryAfterMs: 7000 },
+    true,
   ],
   ["an empty error", 200, "event: error\ndata: {}", { kind: "parse", message: "Stream failed." }, false],
 ])("fails after %s", async (_, status, body, failure, isRetried) => {

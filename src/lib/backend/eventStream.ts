@@ -68,11 +68,14 @@ export function handleEventStreamBlock(
   const block = parseEventStreamBlock(text);
   if (block?.event === "error") {
     const said = parseJsonOrNull(block.data);
-    const { message: given, retryAfterMs: hint } = asRecord(said);
+    const { message: given, code, ...numbers } = asRecord(said);
     const message = said === null ? block.data : asText(given, "Stream failed.");
     options.onError?.(message);
-    const retryAfterMs = isFiniteNumber(hint) ? hint : undefined;
-    throw new ApiClientError(message, { kind: "parse", url, method, retryAfterMs });
+    const [status, retryAfterMs] = [numbers.status, numbers.retryAfterMs].map((value) =>
+      isFiniteNumber(value) ? value : undefined,
+    );
+    const refusal = { status, retryAfterMs, code: asText(code) || undefined };
+    throw new ApiClientError(message, { kind: "parse", url, method, ...refusal });
   }
   if (block?.event === "heartbeat") options.onHeartbeat?.();
   if (block?.event !== "message") return;

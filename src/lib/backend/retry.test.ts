@@ -81,6 +81,7 @@ it.each([
   [new JobApiError(400, "OpenAI refused", at), "backend-openai", "OpenAI error: OpenAI refused", false],
   [new TypeError("Failed to fetch"), "client-backend", "Connection to the backend was lost.", true],
   [new JobApiError(400, "No such notes", at), "unknown", "No such notes", false],
+  [refusal(503, { code: "AI_BUSY" }), "backend-openai", "The AI service is busy.", true],
 ])("describes %s", (error, scope, message, retryable) => {
   expect(describeAiRetryError(error)).toMatchObject({
     scope,

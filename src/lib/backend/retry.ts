@@ -1,5 +1,6 @@
 import { publishToast } from "../ui/toastBus";
 import {
+  type ApiClientError,
   apiErrorMessage,
   backendRetryMessage,
   CANCELLED_TEXT,
@@ -95,10 +96,13 @@ export function withAiBusyRetry<Result>(
   });
 }
 
+function aiBusyMessage({ retryAfterMs }: ApiClientError): string {
+  const seconds = retryAfterMs && Math.max(1, Math.round(retryAfterMs / 1000));
+  return `The AI service is busy. Retrying${seconds ? ` in ${seconds}s` : ""}…`;
+}
+
 export function showAiBusyToast(error: unknown): void {
-  if (!isAiBusyError(error)) return;
-  const seconds = error.retryAfterMs && Math.max(1, Math.round(error.retryAfterMs / 1000));
-  publishToast({ message: `The AI service is busy. Retrying${seconds ? ` in ${seconds}s` : ""}…` });
+  if (isAiBusyError(error)) publishToast({ message: aiBusyMessage(error) });
 }
 
 export interface AiRetryInfo {
@@ -111,6 +115,9 @@ export interface AiRetryInfo {
 
 export function describeAiRetryError(error: unknown): AiRetryInfo {
   if (isCancellationError(error)) return { scope: "unknown", message: "", retryable: false };
+  // Our own server is there, and said so.
+  if (isAiBusyError(error))
+    return { scope: "backend-openai", message: aiBusyMessage(error), retryable: true };
   const retryable = isRetryableNetworkError(error);
   const text = apiErrorMessage(error);
   if (isUpstreamAiError(error)) {
