@@ -1,18 +1,20 @@
 import type { AnalyticsDashboard } from "../../../src/lib/analytics/records";
+import { inPieces } from "../../frame/pieces";
 import type { Facts } from "./facts";
 import { FIGURES, SERIES, type Segment, type Series } from "./metrics";
 
-export function dashboardOf(facts: Facts, serverTime: number): AnalyticsDashboard {
+/** In pieces: two years of a busy team are counted in dozens of ways. */
+export async function dashboardOf(facts: Facts, serverTime: number): Promise<AnalyticsDashboard> {
   const parts: Record<string, Record<string, unknown>> = { profile: {}, global: {}, series: {} };
   const put = (metric: string, value: unknown) => {
     const [part, name] = metric.split(".");
     parts[part!]![name!] = value;
   };
-  for (const [metric, { select, value }] of Object.entries(FIGURES)) {
+  await inPieces(Object.entries(FIGURES), ([metric, { select, value }]) => {
     const rows = select(facts);
     put(metric, value ? value(rows, facts) : rows.length);
-  }
-  for (const [metric, series] of Object.entries(SERIES)) put(metric, entriesOf(series, facts));
+  });
+  await inPieces(Object.entries(SERIES), ([metric, series]) => put(metric, entriesOf(series, facts)));
   return { period: facts.period, serverTime, ...parts } as AnalyticsDashboard;
 }
 
