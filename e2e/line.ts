@@ -3,12 +3,15 @@ import { setTimeout as wait } from "node:timers/promises";
 
 export type Line = Awaited<ReturnType<typeof openLine>>;
 
-/** The way to a server. It can be made long, and it can break. */
+/** The way to a server. It can be made long, it can break, and it can lose what the server tells by itself. */
 export async function openLine(serverAddress: string) {
   const { hostname, port } = new URL(serverAddress);
   const sockets = new Set<Socket>();
   let isBroken = false;
   let delayMs = 0;
+  /** Over these the server tells the window what others do. */
+  const feeds = new Set<Socket>();
+  let isFeedHeld = false;
 
   const passOn = (from: Socket, to: Socket) => {
     /** Never before what was said earlier. */
@@ -18,7 +21,10 @@ export async function openLine(serverAddress: string) {
       free = free.then(() => arrives).then(() => void (to.destroyed || work()));
     };
     sockets.add(from);
-    from.on("data", (bytes) => later(() => to.write(bytes)));
+    from.on("data", (bytes) => {
+      if (bytes.includes("/api/notifications/stream")) feeds.add(to);
+      if (!isFeedHeld || !feeds.has(from)) later(() => to.write(bytes));
+    });
     from.on("end", () => later(() => to.end()));
     from.on("error", () => to.destroy());
     from.on("close", () => sockets.delete(from));
@@ -42,6 +48,10 @@ export async function openLine(serverAddress: string) {
       delayMs = ms;
     },
     cut,
+    /** Everything else goes on, so nobody at the window notices. */
+    holdFeed() {
+      isFeedHeld = true;
+    },
     mend() {
       isBroken = false;
     },

@@ -9,6 +9,7 @@ import { derive } from "../../lib/store";
 import type { ToastVariant } from "../../lib/ui/toastBus";
 import { sendEdit } from "../edits";
 import { profiles } from "../profiles/profiles";
+import { openQuestion } from "../question";
 import { askWorkspace, recordSuccess, workspaceTarget } from "../session/connection";
 import { clientId, orgRole } from "../session/session";
 import { workspaceStore } from "../stores";
@@ -20,9 +21,9 @@ type SaveKind = NonNullable<InterviewsState["saveUnderWay"]>;
 
 const guardedSave = workspaceStore<SaveKind | null>(() => null);
 
-export const saveUnderWay = derive(
-  [guardedSave, movesUnderWay],
-  (kind, moves) => kind ?? (moves.length > 0 ? "saving" : null),
+/** Blocks the calendar, but not while the person is asked about the save. */
+export const saveUnderWay = derive([guardedSave, movesUnderWay, openQuestion], (kind, moves, question) =>
+  question ? null : (kind ?? (moves.length > 0 ? "saving" : null)),
 );
 
 /** Says why nothing is done. */
