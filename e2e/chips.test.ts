@@ -274,6 +274,8 @@ test("the style's preview follows what is chosen, and so does the file of a resu
     return text.includes("SKILLS") && !text.includes("lighthouses");
   });
   await press(page(), "Runs");
+  // A file lies there since a download had to fail.
+  rmSync(join(application.current.folder, "Downloads"), { recursive: true, force: true });
   expect(await textOf(await downloadResume("Harbour", "pdf"))).not.toContain("lighthouses");
 });
 
