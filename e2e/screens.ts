@@ -1,6 +1,5 @@
 import { mkdirSync, rmSync } from "node:fs";
 import { resolve } from "node:path";
-import { setTimeout as wait } from "node:timers/promises";
 import type { Page } from "puppeteer-core";
 import { startApplication } from "./application";
 import { startSampleGoogle } from "./calendar";
@@ -17,8 +16,6 @@ const widths = {
   // As little room as the smallest window leaves at the greatest zoom.
   narrow: { width: 680, height: 820 },
 };
-/** The viewer draws in a process of its own, and tells nobody when it has fitted its page anew. */
-const PDF_VIEWER_MS = 700;
 const modes = ["dark", "light"];
 
 async function setMode(page: Page, mode: string): Promise<void> {
@@ -63,7 +60,6 @@ try {
       for (const mode of modes) {
         await setMode(page, mode);
         await isDrawn(page);
-        if (await page.$("iframe")) await wait(PDF_VIEWER_MS);
         await page.screenshot({ path: `screens/${name}-${width}-${mode}.png` });
       }
     }

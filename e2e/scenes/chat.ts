@@ -15,7 +15,7 @@ export const chatScenes: Scenes = {
   async "chat-files"(page) {
     await press(page, "Close thread");
     await openConversation(page, "resume-reviews");
-    await seePdf(page, "Resume checklist.pdf");
+    await seePdf(page, "View Resume checklist.pdf");
     await fill(page, "Message #resume-reviews", "The second one, it has a result. @");
     await page.waitForSelector('[aria-label="People to mention"]');
   },

@@ -41,7 +41,7 @@ export * from "./overlays/TooltipLayer";
 export { useDialogFocus } from "./overlays/useDialogBehavior";
 export * from "./overlays/useOutsidePress";
 export * from "./pdf/PdfPreviewFrame";
-export { PdfView } from "./pdf/PdfView";
+export { PdfPicture, PdfView } from "./pdf/PdfView";
 export type { SelectOption } from "./selects/optionList";
 export * from "./selects/ProfilePickerSelect";
 export * from "./selects/SelectMenu";

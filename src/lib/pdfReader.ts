@@ -21,7 +21,35 @@ class ShippedFiles {
 
 export type PdfReader = Awaited<ReturnType<typeof startPdfReader>>;
 
-export async function startPdfReader() {
+/** So long it waits for the next document. */
+const LINGER_MS = 10_000;
+
+let shared: { reader: Promise<PdfReader>; users: number } | undefined;
+
+/** The one reader of the window: it takes longer to start than most documents to draw. */
+export function borrowPdfReader(): { reader: Promise<PdfReader>; giveBack(): void } {
+  const loan = shared ?? { reader: startPdfReader(), users: 0 };
+  shared = loan;
+  loan.users++;
+  // Whoever comes next tries anew.
+  loan.reader.catch(() => {
+    if (shared === loan) shared = undefined;
+  });
+  const stop = () => {
+    if (loan.users > 0 || shared !== loan) return;
+    shared = undefined;
+    loan.reader.then((reader) => reader.stop()).catch(() => {});
+  };
+  return {
+    reader: loan.reader,
+    giveBack() {
+      loan.users--;
+      setTimeout(stop, LINGER_MS);
+    },
+  };
+}
+
+async function startPdfReader() {
   const [{ getDocument, PDFWorker, TextLayer }, { default: ReaderWorker }] = await Promise.all([
     import("pdfjs-dist/legacy/build/pdf.mjs"),
     import("pdfjs-dist/legacy/build/pdf.worker.min.mjs?worker"),
@@ -36,7 +64,14 @@ export async function startPdfReader() {
     TextLayer,
     open: (file: { url: string } | { data: Uint8Array }) =>
       Promise.race([
-        getDocument({ ...file, worker, verbosity: 0, BinaryDataFactory: ShippedFiles }).promise,
+        // Each system has other fonts in the place of those that a PDF need not bring.
+        getDocument({
+          ...file,
+          worker,
+          verbosity: 0,
+          useSystemFonts: false,
+          BinaryDataFactory: ShippedFiles,
+        }).promise,
         hasCrashed,
       ]),
     stop: () => port.terminate(),

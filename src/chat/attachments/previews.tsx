@@ -1,6 +1,6 @@
 import { FileText } from "lucide-react";
 import { useEffect, useState } from "react";
-import { Clipped } from "../../kit";
+import { Clipped, PdfPicture } from "../../kit";
 import type { ChatAttachment, PendingChatAttachment } from "../../lib/records/chat";
 import { useChatPage } from "../page/page";
 import { ChatAttachmentViewer } from "./ChatAttachmentViewer";
@@ -101,14 +101,7 @@ export function ChatAttachmentPreview({ attachment }: { attachment: ChatAttachme
               onClick={view}
               className="block h-36 w-full cursor-zoom-in overflow-hidden -outline-offset-2"
             >
-              {/* Wider than its place, so that its scroll bar is out of sight. */}
-              <iframe
-                inert
-                tabIndex={-1}
-                title={fileName}
-                src={`${url}#toolbar=0&view=FitH`}
-                className="pointer-events-none h-44 w-[calc(100%+20px)] max-w-none scheme-light"
-              />
+              <PdfPicture url={url} />
             </button>
           )}
         </div>

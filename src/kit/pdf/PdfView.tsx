@@ -1,6 +1,6 @@
 import type { PDFDocumentProxy, RenderTask } from "pdfjs-dist";
 import { useEffect, useRef, useState } from "react";
-import { type PdfReader, startPdfReader } from "../../lib/pdfReader";
+import { borrowPdfReader, type PdfReader } from "../../lib/pdfReader";
 import { Skeleton } from "../status/Skeleton";
 import "./pdf.css";
 
@@ -53,15 +53,21 @@ export function PdfView({ url, title, loading = "Loading preview" }: PdfViewProp
   );
 }
 
+/** The first page alone, to recognise a document by. */
+export function PdfPicture({ url }: { url: string }) {
+  const { open } = useOpenPdf(url);
+  return <PdfPage open={open} number={1} />;
+}
+
 function useOpenPdf(url: string | undefined): { open?: OpenPdf; hasFailed?: boolean } {
   const [reader, setReader] = useState<PdfReader>();
   const [state, setState] = useState<{ open?: OpenPdf; hasFailed?: boolean }>({});
 
-  // It takes longer to start than most documents to come, so it doesn't wait for one.
+  // It doesn't wait for the document.
   useEffect(() => {
-    const starting = startPdfReader();
-    starting.then(setReader, () => setState({ hasFailed: true }));
-    return () => void starting.then(({ stop }) => stop()).catch(() => {});
+    const loan = borrowPdfReader();
+    loan.reader.then(setReader, () => setState({ hasFailed: true }));
+    return loan.giveBack;
   }, []);
 
   useEffect(() => {
@@ -71,6 +77,7 @@ function useOpenPdf(url: string | undefined): { open?: OpenPdf; hasFailed?: bool
       const pdf = await reader.open({ url });
       const { width, height } = (await pdf.getPage(1)).getViewport({ scale: 1 });
       if (isWanted) setState({ open: { reader, pdf, ratio: height / width } });
+      else void pdf.destroy();
     };
     open().catch(() => isWanted && setState({ hasFailed: true }));
     return () => {
@@ -78,6 +85,8 @@ function useOpenPdf(url: string | undefined): { open?: OpenPdf; hasFailed?: bool
     };
   }, [reader, url]);
 
+  const { open } = state;
+  useEffect(() => () => void open?.pdf.destroy(), [open]);
   return state;
 }
 

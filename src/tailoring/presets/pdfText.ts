@@ -1,4 +1,4 @@
-import { startPdfReader } from "../../lib/pdfReader";
+import { borrowPdfReader } from "../../lib/pdfReader";
 import { type PdfPageItems, textOfPdfPages } from "../../lib/pdfText";
 import type { ResumeContent } from "../../lib/records/resume";
 import { resumeFromPlainText } from "../../lib/resume/content";
@@ -6,17 +6,18 @@ import { cleanResumeText, cleanResumeTextList } from "../../lib/resume/text";
 
 /** The text of all pages, line by line. */
 export async function extractPdfText(bytes: ArrayBuffer): Promise<string> {
-  const reader = await startPdfReader();
+  const { reader, giveBack } = borrowPdfReader();
   try {
     // The reader takes the bytes that it is given away from this thread.
-    const pdf = await reader.open({ data: new Uint8Array(bytes.slice(0)) });
+    const pdf = await (await reader).open({ data: new Uint8Array(bytes.slice(0)) });
     const pages: PdfPageItems[] = [];
     for (let page = 1; page <= pdf.numPages; page++) {
       pages.push((await (await pdf.getPage(page)).getTextContent()).items);
     }
+    await pdf.destroy();
     return textOfPdfPages(pages);
   } finally {
-    reader.stop();
+    giveBack();
   }
 }
 

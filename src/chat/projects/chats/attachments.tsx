@@ -1,6 +1,6 @@
 import { FileText } from "lucide-react";
 import { type ReactNode, useEffect, useState } from "react";
-import { Clipped, classNames, ProgressRing } from "../../../kit";
+import { Clipped, classNames, PdfPicture, ProgressRing } from "../../../kit";
 import type { ProjectChatAttachment } from "../../../lib/records/projects";
 import { ChatAttachmentViewer } from "../../attachments/ChatAttachmentViewer";
 import { createPreviewUrl, downloadFile, type PreviewKind } from "../../attachments/files";
@@ -56,16 +56,7 @@ function Tile({ fileName, kind, url, progress, error, isPending, onOpen }: TileP
               className="size-full object-cover"
             />
           )}
-          {shown === "pdf" && (
-            // Wider than its place, so that its scroll bar is out of sight.
-            <iframe
-              inert
-              tabIndex={-1}
-              title={fileName}
-              src={`${url}#toolbar=0&view=FitH`}
-              className="pointer-events-none h-44 w-[calc(100%+20px)] max-w-none"
-            />
-          )}
+          {shown === "pdf" && url && <PdfPicture url={url} />}
           {progress && (
             <div
               role="status"
