@@ -74,7 +74,7 @@ export function openMemory<T, Held>({ groupOf, idOf, hold, next }: MemoryContent
       if (!group) return;
       const id = idOf(record);
       const before = group.records.get(id);
-      stepsBack.push(() => (before ? group.records.set(id, before) : group.records.delete(id)));
+      stepsBack.push(() => (before === undefined ? group.records.delete(id) : group.records.set(id, before)));
       group.records.set(id, hold(record));
     },
     remove(keys) {

@@ -52,11 +52,11 @@ test.each<[Where<Line>, Order<Line>, string]>([
 
 test("what is held follows each write, and a failed one leaves no trace", () => {
   const { store, lines, put, held } = open();
-  store.write(() => put({ a: 1, b: 2, c: 3 }));
+  store.write(() => put({ a: 0, b: 2, c: 3 }));
   const before = JSON.stringify(held());
   const fail = () =>
     store.write(() => {
-      put({ b: 20, d: 4 });
+      put({ a: 1, b: 20, d: 4 });
       lines.remove({ id: "a" });
       put({ a: 10, c: 30 });
       expect(held()).toEqual({ a: 10, b: 20, c: 30, d: 4 });
@@ -65,7 +65,7 @@ test("what is held follows each write, and a failed one leaves no trace", () => 
   expect(fail).toThrow("refused");
   expect(JSON.stringify(held())).toBe(before);
   store.write(() => lines.remove({ id: "b" }));
-  expect(held()).toEqual({ a: 1, c: 3 });
+  expect(held()).toEqual({ a: 0, c: 3 });
 });
 
 test("a group is read in pieces, in the order in which it was written, whatever changes meanwhile", async () => {
