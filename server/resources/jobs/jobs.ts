@@ -37,13 +37,13 @@ export function jobRoutes(server: Server): void {
         const timeZone = account.settings.calendarTimezone ?? "UTC";
         const page = jobsPage(data, member, query, { timeZone, now: now() });
         const jobIds = page.jobs.map(({ id }) => id);
-        const isLight = query.details === "none";
-        const hasResumesOf = (id: string) => !isLight && (!query.profileId || query.profileId === id);
+        const isBare = query.details !== undefined;
+        const hasResumesOf = (id: string) => !isBare && (!query.profileId || query.profileId === id);
         return {
           ...page,
           serverTime: now(),
           applications: applicationsOf(data, member, jobIds, hasResumesOf),
-          ...(!isLight && { profileActivityByJobId: activityOf(data, member, jobIds) }),
+          ...(!isBare && { profileActivityByJobId: activityOf(data, member, jobIds) }),
         };
       },
 

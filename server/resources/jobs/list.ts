@@ -15,15 +15,15 @@ import {
 import { makeProgressKey, parseProgressKey } from "../../../src/lib/jobs/rows";
 import type { ApplicationResult, ResultsByProgressKey } from "../../../src/lib/records/applications";
 import type { JobRow } from "../../../src/lib/records/jobs";
-import { isFiniteNumber, trimmedText } from "../../../src/lib/values";
+import { isFiniteNumber, ownEntry, trimmedText } from "../../../src/lib/values";
 import { type Data, lightJob, type Member } from "../../data";
 import { refuse } from "../../frame/refusals";
 import { profilesAllowing } from "../../frame/rights";
 
 const USUAL_PAGE_SIZE = 10;
 const LARGEST_PAGE = 500;
-/** Without the descriptions, for a window that looks through all jobs by itself. */
-const LARGEST_LIGHT_PAGE = 5000;
+/** For a window that looks through all jobs by itself, by what it asks to be told of each. */
+const LARGEST_BARE_PAGE: Readonly<Record<string, number>> = { none: 5000, descriptions: 2000 };
 
 type ListQuery = { readonly [Name in keyof Part<JobApi["GET /api/jobs"], "query">]?: string };
 
@@ -33,8 +33,8 @@ export interface JobsView {
 }
 
 /** Whether the list depends on the descriptions, which are loaded with `loadMore`. */
-export function looksIntoPostings({ search = "", posting = "" }: ListQuery): boolean {
-  return `${search}${posting}`.trim() !== "";
+export function looksIntoPostings({ search = "", posting = "", details }: ListQuery): boolean {
+  return `${search}${posting}`.trim() !== "" || details === "descriptions";
 }
 
 /** The page of the job list that a window asks for. The rows say what was applied and scored for its profile. */
@@ -49,7 +49,8 @@ export function jobsPage(data: Data, member: Member, query: ListQuery, { timeZon
   const isAboutResults =
     columnFilters.applied || columnFilters.atsTier || ["applied", "atsScore"].includes(sortKey);
   const { orgId } = member;
-  const jobs = looksIntoPostings(query) ? data.wholeJobs(orgId) : data.jobs.held(orgId);
+  const hasDescriptions = looksIntoPostings(query);
+  const jobs = hasDescriptions ? data.wholeJobs(orgId) : data.jobs.held(orgId);
   const created = rowsCreatedWithin(jobs.values(), query);
   const { rows, byKey } = isAboutResults ? results.intoAll(created) : { rows: created, byKey: {} };
   const filters: JobListFilters = {
@@ -62,14 +63,14 @@ export function jobsPage(data: Data, member: Member, query: ListQuery, { timeZon
   };
   const found = rows.filter(jobFilter(filters));
 
-  const isLight = query.details === "none";
-  const pageSize = wholeNumber(query.pageSize, USUAL_PAGE_SIZE, isLight ? LARGEST_LIGHT_PAGE : LARGEST_PAGE);
+  const largest = ownEntry(LARGEST_BARE_PAGE, query.details ?? "") ?? LARGEST_PAGE;
+  const pageSize = wholeNumber(query.pageSize, USUAL_PAGE_SIZE, largest);
+  const wholeRow = (row: JobRow) =>
+    hasDescriptions ? row : (data.jobs.find({ orgId, id: row.id })?.row ?? row);
   const start = (wholeNumber(query.page, 1, Number.MAX_SAFE_INTEGER) - 1) * pageSize;
   const shown = sortJobRows(found, readSort(query), filters, start + pageSize).slice(start);
   return {
-    jobs: shown.map((row) =>
-      results.into(isLight ? lightJob(row) : (data.jobs.find({ orgId, id: row.id })?.row ?? row)),
-    ),
+    jobs: shown.map((row) => results.into(query.details === "none" ? lightJob(row) : wholeRow(row))),
     total: found.length,
     totalPages: Math.max(1, Math.ceil(found.length / pageSize)),
   };

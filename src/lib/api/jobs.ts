@@ -23,8 +23,11 @@ type JobListQuery = { [Filter in ColumnFilterKey]?: string } & {
   profileId?: string;
   page?: number;
   pageSize?: number;
-  /** Leaves descriptions and resumes out, and lets a page be longer. Older servers send them all the same. */
-  details?: "none";
+  /**
+   * For a window that looks through all jobs: leaves the resumes out, and the descriptions unless it reads these, and
+   * lets a page be longer. Older servers send all of it.
+   */
+  details?: "none" | "descriptions";
 };
 
 /** The server reads the description unless this says no. */

@@ -13,8 +13,8 @@ export interface JobsPageQuery {
   searchQuery: string;
   sort: JobSort;
   columnFilters: ColumnFilters;
-  /** Without descriptions and resumes, for long lists. */
-  details?: "none";
+  /** For long lists: without resumes, and with or without descriptions. */
+  details?: "none" | "descriptions";
 }
 
 export type JobsPageReply = Awaited<ReturnType<typeof fetchJobsPage>>;

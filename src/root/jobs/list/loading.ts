@@ -152,7 +152,7 @@ function mergeIntoList(held: readonly JobRow[], loaded: readonly JobRow[]): JobR
  * on the changes of others come into it one by one.
  */
 async function loadWholeList(query: JobsPageQuery, signal: AbortSignal, version: number): Promise<void> {
-  const details = isAboutDescriptions.get() ? undefined : ("none" as const);
+  const details = isAboutDescriptions.get() ? "descriptions" : "none";
   let isBegun = jobsLoad.get().isWhole;
   let read = 0;
   const takePiece = (piece: JobsPageReply) => {
@@ -220,12 +220,9 @@ export function followJobsPage(): () => void {
     request = new AbortController();
     const isSameList = sameShallow({ ...next, reload: 0 }, { ...before, reload: 0 });
     const isWhole = isSameList && jobsLoad.get().isWhole;
-    patchStore(jobsLoad, {
-      isWhole,
-      remoteRead: null,
-      remoteBusy: next.isOpen && !isWhole,
-      remoteError: null,
-    });
+    const remoteBusy = next.isOpen && !isWhole;
+    const remoteRead = remoteBusy && next.isWhole ? 0 : null;
+    patchStore(jobsLoad, { isWhole, remoteRead, remoteBusy, remoteError: null });
     if (isAwaited) return;
     isAwaited = true;
     queueMicrotask(() => {

@@ -30,11 +30,15 @@ export async function readWholeList(
   for (let reading = 0; reading < MOST_READINGS; reading++) {
     const before = removals;
     let isShorter = false;
+    let next = fetchPiece(1);
     for (let page = 1, pages = 1, total = 0; page <= pages; page++) {
-      const piece = await fetchPiece(page);
+      const piece = await next;
       if (signal?.aborted) return ids;
       isShorter ||= (piece.total ?? 0) < total;
       ({ total = 0, totalPages: pages = 1 } = piece);
+      // The server works on the next one while this one is taken over. Whoever waits for it hears of its failure.
+      if (page < pages) next = fetchPiece(page + 1);
+      next.catch(() => {});
       for (const { id } of piece.jobs ?? []) ids.add(id);
       takePiece(piece);
     }
