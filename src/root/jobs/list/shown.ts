@@ -88,20 +88,25 @@ export const rowsFound = derive(
   },
 );
 
-/** As the server would have sorted them. */
-const rowsInOrder = derive(
-  [rowsFound, isPagedHere, serverSort, activeProfileId, resultsByRowAndProfile],
-  (found, isWhole, sort, profileId, results) =>
-    isWhole
-      ? sortJobRows(found, sort, { activeProfileId: profileId, resultsByRowAndProfile: results })
-      : found,
-);
-
 const paging = derive([jobList], ({ page, pageSize, sort, sortScopeByKey }) => ({
   page,
   pageSize,
   pageSort: isPageScopedSort(sort.key, sortScopeByKey) ? sort : null,
 }));
+
+/** As the server would have sorted them, down to the page that is shown. */
+const rowsInOrder = derive(
+  [rowsFound, isPagedHere, serverSort, activeProfileId, resultsByRowAndProfile, paging],
+  (found, isWhole, sort, profileId, results, { page, pageSize }) =>
+    isWhole
+      ? sortJobRows(
+          found,
+          sort,
+          { activeProfileId: profileId, resultsByRowAndProfile: results },
+          page * pageSize,
+        )
+      : found,
+);
 
 export const kestrovaFocusedJobRow = derive(
   [kestrovaFocusedJobId, rows, otherRows],
