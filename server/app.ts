@@ -1,9 +1,10 @@
+import type { Address } from "../src/lib/api/kinds";
 import { withoutMissing } from "../src/lib/values";
 import { openAi } from "./ai/ai";
 import { openData } from "./data";
 import { openHttp } from "./frame/http";
 import { openLive } from "./frame/live";
-import { type Address, openRoutes } from "./frame/routes";
+import { openRoutes } from "./frame/routes";
 import type { Server, Settings } from "./frame/server";
 import { openStore } from "./frame/store";
 import { resources } from "./resources";

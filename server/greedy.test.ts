@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { Address } from "./frame/routes";
+import type { Address } from "../src/lib/api/kinds";
 import { type Json, PASSWORD, signUp, startTestServer } from "./testing";
 
 /** Of a machine at leisure, in milliseconds. */

@@ -2,12 +2,12 @@ import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { onTestFinished } from "vitest";
+import type { Address } from "../src/lib/api/kinds";
 import { parseWorkspaceSyncPatch } from "../src/lib/backend/workspaceSync";
 import { NO_SHARE_PERMISSIONS } from "../src/lib/profiles/shares";
 import type { Group } from "../src/lib/records/groups";
 import type { SharePermissionFlag } from "../src/lib/records/profiles";
 import { createServer, type ServerOptions } from "./app";
-import type { Address } from "./frame/routes";
 
 /** A server of the test's own, gone when the test is over. */
 export async function startTestServer(options: Partial<ServerOptions> = {}) {

@@ -1,7 +1,7 @@
 import { request } from "node:http";
 import { expect, onTestFinished, test, vi } from "vitest";
+import type { Address } from "../../src/lib/api/kinds";
 import { call, PASSWORD, signUp, startTestServer } from "../testing";
-import type { Address } from "./routes";
 
 test("the page may call from a local file and from this machine, other sites may not", async () => {
   const { url } = await startTestServer();

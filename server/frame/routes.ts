@@ -24,8 +24,6 @@ export interface MemberCall extends AccountCall {
   member: Member;
 }
 
-export type Address = `${"GET" | "POST" | "PUT" | "PATCH" | "DELETE"} /${string}`;
-
 export interface RouteOptions {
   /** The handler waits for something, so it puts what it changes into `write` itself. */
   waits?: true;
@@ -65,13 +63,10 @@ type Handlers<Table, C> = {
  * A handler for each row of a resource's table in `src/lib/api/`. All that a handler changes is one write: it happens
  * whole, and before the answer.
  */
-interface AddRoutes<C> {
-  <Table>(
-    handlers: Handlers<Table, C>,
-    options?: { readonly [RowAddress in keyof Table]?: RouteOptions },
-  ): void;
-  (address: Address, handler: (call: C) => unknown, options?: RouteOptions): void;
-}
+type AddRoutes<C> = <Table>(
+  handlers: Handlers<Table, C>,
+  options?: { readonly [RowAddress in keyof Table]?: RouteOptions },
+) => void;
 
 export interface Routes {
   /** For everyone, signed in or not. */
@@ -146,12 +141,9 @@ export function openRoutes(
         },
       });
     };
-    type Handler = Parameters<typeof add>[1];
-    return (rows: string | object, ...more: unknown[]) => {
-      if (typeof rows === "string") return add(rows, more[0] as Handler, more[1] as RouteOptions);
-      const options = more[0] as Record<string, RouteOptions> | undefined;
-      for (const [address, handler] of Object.entries(rows))
-        add(address, handler as Handler, options?.[address]);
+    return (handlers, options) => {
+      const rows = Object.entries(handlers) as [keyof typeof handlers & string, (call: C) => unknown][];
+      for (const [address, handler] of rows) add(address, handler, options?.[address]);
     };
   };
 

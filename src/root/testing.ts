@@ -1,7 +1,7 @@
 import { onTestFinished, vi } from "vitest";
 import type { ServerOptions } from "../../server/app";
-import type { Address } from "../../server/frame/routes";
 import { signUp, startTestServer, type TestWindow } from "../../server/testing";
+import type { Address } from "../lib/api/kinds";
 import { clearAuthSession } from "../lib/backend/session";
 import type { AuthSession } from "../lib/records/session";
 import type { Readable } from "../lib/store";

@@ -1,8 +1,8 @@
 import { expect, onTestFinished, test, vi } from "vitest";
+import type { Address } from "../../../src/lib/api/kinds";
 import type { ModelSettings } from "../../ai/model";
 import { startHeldModel } from "../../ai/resume/heldModel";
 import { startTestModel } from "../../ai/testModel";
-import type { Address } from "../../frame/routes";
 import { textPdf } from "../../sample/pdf";
 import {
   type Json,

@@ -21,7 +21,7 @@ import {
 } from "../../lib/values";
 import { type PresetFileAccess, warmPresetFileCache } from "../../tailoring/presets/files";
 import { outside } from "../outside";
-import { askWorkspace } from "../session/connection";
+import { askWorkspace, inWorkspace } from "../session/connection";
 import { workspaceStore } from "../stores";
 
 /** A profile has no entry until its presets were listed. */
@@ -37,8 +37,8 @@ const hydrations = workspaceStore(() => new Map<string, Promise<PresetResume[]>>
 export const presetFileAccess = (): PresetFileAccess => ({
   bridge: outside.bridge,
   download: (profileId, presetId) =>
-    askWorkspace((serverUrl, clientId) =>
-      downloadFile({ serverUrl, clientId }, "GET /api/profiles/:profileId/presets/:presetId/document", {
+    inWorkspace((target) =>
+      downloadFile(target, "GET /api/profiles/:profileId/presets/:presetId/document", {
         profileId,
         presetId,
       }),
@@ -99,7 +99,7 @@ type Known = PresetApi["POST /api/profiles/presets/list"]["body"]["knownPresets"
 /** The server answers whoever tells what they know with the changes alone. Who asks is in the session. */
 function listPresets(profileIds: string[], knownPresets?: Known) {
   const isLong = knownPresets || profileIds.length > MOST_PROFILES_IN_ADDRESS;
-  return askWorkspace((serverUrl) =>
+  return inWorkspace(({ serverUrl }) =>
     isLong
       ? callServer({ serverUrl }, "POST /api/profiles/presets/list", {
           body: { profileIds, knownPresets, metadataOnly: knownPresets ? undefined : true },

@@ -123,32 +123,26 @@ export async function watchConnection<Result>(call: () => Promise<Result>): Prom
 }
 
 /**
- * Asks the server of the open workspace, under the watch. An answer that comes when another workspace is open counts as
+ * Makes a call for the open workspace, under the watch. An answer that comes when another workspace is open counts as
  * cancelled, be it good or bad.
  */
-export function askWorkspace<Address extends keyof Api>(
-  address: Address,
-  ...sent: Sent<Address>
-): Promise<Reply<Address>>;
-export function askWorkspace<Result>(
-  request: (serverUrl: string, clientId: string) => Promise<Result>,
-): Promise<Result>;
-export async function askWorkspace(
-  asked: keyof Api | ((serverUrl: string, clientId: string) => Promise<unknown>),
-  ...sent: readonly unknown[]
-): Promise<unknown> {
+export async function inWorkspace<Result>(
+  call: (target: WorkspaceTarget) => Promise<Result>,
+): Promise<Result> {
   const target = workspaceTarget();
   if (!target) throw new Error("Backend sync is not configured.");
   const isSameWorkspace = rememberWorkspace();
-  const answer = watchConnection(() =>
-    typeof asked === "string"
-      ? callServer(target, asked, ...(sent as Sent<keyof Api>))
-      : asked(target.serverUrl, target.clientId),
-  );
+  const answer = watchConnection(() => call(target));
   await answer.catch(() => {});
   if (!isSameWorkspace()) throw new Error(CANCELLED_TEXT);
   return answer;
 }
+
+/** Asks the server of the open workspace. */
+export const askWorkspace = <Address extends keyof Api>(
+  address: Address,
+  ...sent: Sent<Address>
+): Promise<Reply<Address>> => inWorkspace((target) => callServer(target, address, ...sent));
 
 /** The address may be a stranger's, so it is not told who asks. */
 const askHealth = (serverUrl: string, timeoutMs?: number) =>

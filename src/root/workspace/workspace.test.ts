@@ -20,8 +20,8 @@ import { prompts } from "../prompts/prompts";
 import { askPerson } from "../question";
 import {
   applyServerUrl,
-  askWorkspace,
   connection,
+  inWorkspace,
   offeredServerUrl,
   syncState,
   watchConnection,
@@ -320,6 +320,6 @@ test.each([
   signIn(await signUp("Mara Lind"));
   await enter();
   network.fail((address) => (address.endsWith(path) ? Response.json(body, { status: 503 }) : "cut"));
-  await expect(askWorkspace((serverUrl) => requestJsonData(serverUrl + path))).rejects.toThrow();
+  await expect(inWorkspace(({ serverUrl }) => requestJsonData(serverUrl + path))).rejects.toThrow();
   expect(connection.get().isLost).toBe(isLost);
 });

@@ -8,7 +8,7 @@ import { EMPTY_RESUME } from "../../../lib/resume/content";
 import { mergeApplicationResult, normalizeApplicationResult } from "../../../lib/resume/results";
 import { sameShallow } from "../../../lib/store";
 import { asList, asRecord, isFiniteNumber, trimmedText } from "../../../lib/values";
-import { askWorkspace } from "../../session/connection";
+import { askWorkspace, inWorkspace } from "../../session/connection";
 import { workspaceStore } from "../../stores";
 import { changeResults, resultsByRowAndProfile, unlessChanged } from "./workingCopies";
 
@@ -157,8 +157,8 @@ export function saveApplicationDocumentOnServer(
 
 export function loadApplicationDocumentFromServer(rowId: string, profileId: string) {
   const chip = { jobId: rowId, profileId };
-  return askWorkspace((serverUrl, clientId) =>
-    downloadFile({ serverUrl, clientId }, "GET /api/jobs/applications/:jobId/:profileId/document", chip),
+  return inWorkspace((target) =>
+    downloadFile(target, "GET /api/jobs/applications/:jobId/:profileId/document", chip),
   );
 }
 
