@@ -47,7 +47,7 @@ test("the person's own notes may steer, those of a calendar may not, and nobody'
   expect(briefingForModel(pasted)).toContain("Ana, , \nAcme, 2016 - 2020");
 });
 
-async function replyTo(question: string, more: object = {}) {
+async function replyTo(question: string, more: object = {}, isCutOff = false) {
   const answer = {
     reply_message: "I would use a map.",
     coding_session_scope: "none",
@@ -63,6 +63,7 @@ async function replyTo(question: string, more: object = {}) {
   const model = {
     async json({ instructions, messages, onPartial, read }: Parameters<Model["json"]>[0]) {
       Object.assign(sent, { instructions, material: messages[0].text });
+      if (isCutOff) return { value: read({ reply_message: "I would use a" }), isCutOff };
       onPartial?.(answer);
       onPartial?.({ ...answer, alternative_question: "", alternative_reply: "" });
       const whole = { ...answer, alternative_question: "Why?", alternative_reply: "For speed." };
@@ -91,6 +92,11 @@ test("an answer stands before its alternative, and keeps the task that only a pi
     taskOnScreen: "Find two numbers that add up.",
     alternativeAnswer: "For speed.",
   });
+});
+
+test("an answer that was cut off says so where it ends", async () => {
+  const { reply } = await replyTo("Two sum?", {}, true);
+  expect(reply.answer).toBe("I would use a (The AI model's answer was cut off here.)");
 });
 
 test("after a remark, the next question is a question; what was rehearsed and steered is at hand", async () => {

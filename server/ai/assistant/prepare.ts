@@ -79,7 +79,6 @@ export const prepareTask: AiTask<Preparing, Prepared> = {
         `In mustKnowItems, answer these questions as the candidate, with question and answer in ${answerLanguage}:`,
         ...questionsFor(briefing).map((question) => `- ${question}`),
         SPOKEN_STYLE,
-        "Where a question asks for a story, and neither resume nor notes have one, tell how the candidate goes about such a thing, without an event, and end with a line in brackets that asks them for an example of their own.",
       ].join("\n"),
       messages: [{ role: "user", text: briefingForModel(briefing) }],
       signal,

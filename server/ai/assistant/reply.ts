@@ -96,7 +96,6 @@ function instructionsFor({ assistLanguage, answerLanguage }: Languages): string 
     "You draft what a job candidate says next in a live interview. The captions come from speech recognition and may hold wrong words.",
     `reply_message answers the last question in what the interviewer just said, in ${answerLanguage}. What stands before that question is small talk, or leads up to it; the recent captions have the whole of it.`,
     SPOKEN_STYLE,
-    "Where a question asks for a story, and neither resume nor notes have one, tell how the candidate goes about such a thing, without an event, and say in explanation_message that an example of their own is missing.",
     "Answers that the candidate has rehearsed are theirs: where one fits the question, stay close to it.",
     CODING_RULES,
     `question is that last question alone, in one sentence, and explanation_message says in one sentence what the interviewer is after; both in ${assistLanguage}. reply_keywords are up to ${MAX_KEYWORDS} cues from your answer.`,
@@ -201,9 +200,9 @@ export const replyTask: AiTask<Replying, Reply> = {
       read: (given) => readReply(asked, given),
     });
     if (!isCutOff) return value;
-    return value.alternativeAnswer
-      ? { ...value, alternativeAnswer: `${value.alternativeAnswer} (${CUT_OFF})` }
-      : { ...value, explanation: `${CUT_OFF} ${value.explanation}`.trim() };
+    const { answer, alternativeAnswer } = value;
+    if (!isAnswered) return { ...value, answer: `${answer} (${CUT_OFF})` };
+    return { ...value, alternativeAnswer: alternativeAnswer && `${alternativeAnswer} (${CUT_OFF})` };
   },
 
   builtIn(asked) {
