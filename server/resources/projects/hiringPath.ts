@@ -72,7 +72,8 @@ function profilePiece(profile: ResumeProfile): PathPiece {
     ),
   );
   const skills = labelled("Technologies", profile.techStackFocus.join(", "));
-  const content = joined("\n", name, profile.bio, skills, ...roles, ...entries);
+  // Without the bio: teammates read a project's sources, and letters are written from them.
+  const content = joined("\n", name, skills, ...roles, ...entries);
   return { layer: "profile", source: "", title: joined(" · ", "Profile", name), content };
 }
 

@@ -43,7 +43,7 @@ async function start(model?: ModelSettings) {
   const { url, addresses } = await startTestServer({ model });
   const ann = await signUp(url, "Ann Lee");
   await ann.ask("PUT /api/workspace/profiles/p1", {
-    profile: { id: "p1", name: "Ann", bio: "Keeps ledgers." },
+    profile: { id: "p1", name: "Ann", experience: [{ products: "Keeps ledgers." }] },
   });
   const setRole = (person: TestWindow, role: string) =>
     ann.ask(`PATCH /api/groups/${ann.orgId}/members/${person.clientId}`, { role });
@@ -173,7 +173,7 @@ test("ten syncs add nothing, a new round adds one, edits and deletions stay", as
   await ann.ask(`PATCH ${project.at}/materials/${profile.id}`, { ...profile, materialRole: "canonical" });
   await ann.ask(`DELETE ${project.at}/materials/${application.id}`);
   await ann.ask("PUT /api/workspace/profiles/p1", {
-    profile: { id: "p1", name: "Ann", bio: "Leads a team." },
+    profile: { id: "p1", name: "Ann", bio: "Wants to leave.", experience: [{ products: "Leads a team." }] },
   });
   // A title of their own keeps nobody from hearing of a new time.
   await ann.ask(`PATCH ${project.at}/materials/${scheduled.id}`, { title: "The first call" });
