@@ -101,6 +101,8 @@ test.each([
     isOutOfTheWay: true,
     isPicked: true,
     isHidden: true,
+    // macOS alone has a permission for it.
+    isRefusalExplained: system === "darwin",
     ...rest,
   });
 });

@@ -97,6 +97,7 @@ registerSystemIpcHandlers({
   safeStorage,
   screen,
   shell,
+  systemPreferences,
   scriptFolder: import.meta.dirname,
   suspendForRegionPick: answerOverlay.suspendForRegionPick,
   getAssetPath: appShell.getAssetPath,

@@ -90,6 +90,15 @@ async function play() {
   const isPicked = (await picked)?.width === 100;
   await bridge.copilotAnswerDisplaySetEnabled({ enabled: false });
 
+  runtime.keepScreen();
+  const answers = await Promise.all([
+    bridge.displayMediaListSources().then(({ refusal }) => refusal ?? ""),
+    ...[bridge.pickScreenRegion(), bridge.captureScreenRegion(region)].map((asked) =>
+      asked.then(String, ({ message }) => message as string),
+    ),
+  ]);
+  const isRefusalExplained = answers.every((answer) => answer.includes("System Settings"));
+
   page.emit("render-process-gone", {}, { reason: "crashed" });
   let revivals = 0;
   page.on("did-finish-load", () => revivals++);
@@ -108,6 +117,7 @@ async function play() {
     stealth,
     isOutOfTheWay,
     isPicked,
+    isRefusalExplained,
     isHidden,
     clickShows,
   };

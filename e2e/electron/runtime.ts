@@ -27,6 +27,7 @@ export function createRuntime({ platform, folder, asksForSources }: Surroundings
   const refusals: string[] = [];
   let isReady = false;
   let listings = 0;
+  let isScreenKept = false;
 
   function refuse(text: string): never {
     refusals.push(text);
@@ -253,6 +254,8 @@ export function createRuntime({ platform, folder, asksForSources }: Surroundings
     desktopCapturer: strict("DesktopCapturer", {
       async getSources() {
         listings += 1;
+        // A text and no error, as Electron has it.
+        if (isScreenKept) throw "Failed to get sources.";
         // Its one source counts as a window, whatever was chosen.
         if (asksForSources)
           return [
@@ -301,7 +304,9 @@ export function createRuntime({ platform, folder, asksForSources }: Surroundings
       },
     },
     shell: strict("Shell", { openExternal: async () => {}, openPath: async () => "" }),
-    systemPreferences: strict("SystemPreferences", { getMediaAccessStatus: () => "granted" }),
+    systemPreferences: strict("SystemPreferences", {
+      getMediaAccessStatus: () => (isScreenKept ? "denied" : "granted"),
+    }),
   };
 
   return {
@@ -311,6 +316,10 @@ export function createRuntime({ platform, folder, asksForSources }: Surroundings
     trays,
     listings: () => listings,
     hasEnded: () => hasEnded,
+    /** Nobody has allowed the application to see the screen, or they take it back. */
+    keepScreen: () => {
+      isScreenKept = true;
+    },
     beReady() {
       isReady = true;
       app.emit("ready", event(), {});

@@ -2,6 +2,7 @@ import type { BrowserWindow, DesktopCapturerSource, Streams } from "electron";
 import type { DisplaySource, DisplaySourceList } from "../../bridge";
 import { handle, send } from "../../bridge/main";
 import { bridgeMembers } from "../../bridge/members";
+import { refusalOfSystem } from "../utils/screenPermission";
 import {
   type DisplayPlace,
   displayIdOf,
@@ -34,10 +35,8 @@ function describeSource(source: DesktopCapturerSource, displays: readonly Displa
 }
 
 /** Answers the page's screen captures with the screen or window that the user chose, last time or now. */
-export function installDisplayMedia(
-  { app, desktopCapturer, ipcMain, screen, systemPreferences }: DisplayMediaDependencies,
-  window: BrowserWindow,
-): void {
+export function installDisplayMedia(dependencies: DisplayMediaDependencies, window: BrowserWindow): void {
+  const { app, desktopCapturer, ipcMain, screen } = dependencies;
   let remembered = readPersistedDisplayCaptureHint(app);
   /** The request that waits for the user's choice. */
   let pending: CaptureAnswer | null = null;
@@ -93,14 +92,6 @@ export function installDisplayMedia(
     }
   }
 
-  /** macOS gives nothing until the person allows it, and a running program does not notice when they do. */
-  function refusalOfSystem(): string | undefined {
-    if (process.platform !== "darwin" || systemPreferences.getMediaAccessStatus("screen") === "granted")
-      return undefined;
-    const program = app.isPackaged ? "Kestrova" : "the terminal that started Kestrova";
-    return `macOS keeps the sound of the call from Kestrova. In System Settings, under Privacy & Security, Screen & System Audio Recording, allow ${program}; then start Kestrova again.`;
-  }
-
   async function listSources(): Promise<DisplaySourceList> {
     try {
       const sources = await enumerateDesktopSharingSources();
@@ -113,7 +104,11 @@ export function installDisplayMedia(
         suggestedSourceId: suggestSource(sources, displays),
       };
     } catch {
-      return { sources: [], suggestedSourceId: "", refusal: refusalOfSystem() };
+      return {
+        sources: [],
+        suggestedSourceId: "",
+        refusal: refusalOfSystem("the sound of the call", dependencies),
+      };
     }
   }
 

@@ -58,7 +58,8 @@ export function registerNotifications(dependencies: NotificationsDependencies): 
         icon: noticeIcon(trimmedText(iconUrl)),
       });
       shown.add(notice);
-      notice.on("close", () => shown.delete(notice));
+      // Windows then keeps it in its list, where it can still be clicked.
+      notice.on("close", ({ reason }) => reason !== "timedOut" && shown.delete(notice));
       notice.on("click", () => {
         shown.delete(notice);
         openWorkspace(trimmedText(clickToken));

@@ -5,8 +5,9 @@ import { bridgeMembers } from "../../bridge/members";
 import { asRecord, clamp, isFiniteNumber, isRecord } from "../../src/lib/values";
 import { measureDesktop, placeInUnion, sortDisplays } from "../regionPicker/desktop";
 import { createRegionPicker, type RegionPickerDependencies } from "../regionPicker/regionPicker";
+import { refusalOfSystem, type ScreenPermissionDependencies } from "../utils/screenPermission";
 
-export interface ScreenRegionsDependencies extends RegionPickerDependencies {
+export interface ScreenRegionsDependencies extends RegionPickerDependencies, ScreenPermissionDependencies {
   ipcMain: Pick<IpcMain, "handle" | "on">;
 }
 
@@ -91,18 +92,33 @@ async function withoutOverlay<Result>(
   }
 }
 
+/** Electron says only that it got nothing; what to do about it is more use. */
+async function withAdvice<Result>(
+  dependencies: ScreenPermissionDependencies,
+  work: () => Promise<Result>,
+): Promise<Result> {
+  try {
+    return await work();
+  } catch (failure) {
+    const refusal = refusalOfSystem("the screen", dependencies);
+    throw refusal ? new Error(refusal) : failure;
+  }
+}
+
 /** What the Co-pilot asks about the screens: a region of them, a picture of it, and how they stand. */
 export function registerScreenRegions(dependencies: ScreenRegionsDependencies): void {
   const { ipcMain, screen } = dependencies;
   const pickScreenRegion = createRegionPicker(dependencies);
   handleResult(ipcMain, bridgeMembers.pickScreenRegion, "Region selection failed.", (request) =>
-    pickScreenRegion(resolveMode(request)),
+    withAdvice(dependencies, () => pickScreenRegion(resolveMode(request))),
   );
   handleResult(ipcMain, bridgeMembers.listScreenDisplays, "Could not list displays.", () =>
     listScreenDisplays(screen),
   );
   handleResult(ipcMain, bridgeMembers.captureScreenRegion, "Screen region capture failed.", (region) => {
     if (!isRecord(region)) throw new Error("Capture region is required.");
-    return withoutOverlay(dependencies, () => captureScreenRegionScreenshot(dependencies, region));
+    return withAdvice(dependencies, () =>
+      withoutOverlay(dependencies, () => captureScreenRegionScreenshot(dependencies, region)),
+    );
   });
 }

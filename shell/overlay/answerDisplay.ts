@@ -3,17 +3,13 @@ import type { AnswerDisplayStatus, AnswerDisplayStyle } from "../../bridge";
 import { send } from "../../bridge/main";
 import { bridgeMembers } from "../../bridge/members";
 import { asRecord, isFiniteNumber, isRecord } from "../../src/lib/values";
+import { IS_WAYLAND_SESSION } from "../utils/runtime";
 import { pageOf } from "./audience";
 import type { CopilotShortcuts } from "./globalShortcuts";
 import { createInputMode, type InputMode } from "./mouse";
 import { createMover, type Mover } from "./moving";
 import { overlayMembers } from "./overlayMembers";
-import {
-  IS_WAYLAND_SESSION,
-  type OverlayWindowDependencies,
-  openOverlayWindow,
-  showOnTop,
-} from "./overlayWindow";
+import { type OverlayWindowDependencies, openOverlayWindow, showOnTop } from "./overlayWindow";
 import { CLEARED_PAYLOAD, FIRST_PAYLOAD, mergePayload, needsCodingInteraction } from "./payload";
 import {
   clampPositionToSpanningDesktop,

@@ -27,9 +27,6 @@ export interface OverlayWindowDependencies extends Pick<typeof import("electron"
 /** There a window is not transparent, hears no movement while it lets clicks through, and has to be shown outright. */
 export const IS_LINUX = process.platform === "linux";
 
-/** The windows are X11's there too, which Wayland shows; but it keeps from them what happens over the others. */
-export const IS_WAYLAND_SESSION = IS_LINUX && process.env.XDG_SESSION_TYPE === "wayland";
-
 const OVERLAY_HTML_FILENAME = "copilot-assist-overlay.html";
 
 const getOverlayHtmlPath = (app: Pick<App, "getPath">) => join(dataDirPath(app), OVERLAY_HTML_FILENAME);

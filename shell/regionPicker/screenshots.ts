@@ -1,5 +1,6 @@
 import type { DesktopCapturer, DesktopCapturerSource, Display, Size } from "electron";
 import { failureText } from "../../bridge/main";
+import { IS_WAYLAND_SESSION } from "../utils/runtime";
 import { sortDisplays } from "./desktop";
 
 export const log = (...message: unknown[]) => console.log("[region-picker]", ...message);
@@ -23,6 +24,8 @@ async function captureScreens(
     return await capturer.getSources({ types: ["screen"], thumbnailSize });
   } catch (failure) {
     try {
+      // There it means that the person has just said no to the system's question.
+      if (IS_WAYLAND_SESSION) throw failure;
       return await capturer.getSources({ types: ["screen", "window"], thumbnailSize });
     } catch {
       throw new Error(`Screen capture failed: ${failureText(failure, String(failure))}`);

@@ -20,6 +20,12 @@ export function shouldUseCustomWindowFrame(platform = process.platform): boolean
   return platform !== "darwin";
 }
 
+/**
+ * The windows are X11's there too, which Wayland shows; but it keeps from them what happens over the others, and asks the
+ * person before each look at the screen.
+ */
+export const IS_WAYLAND_SESSION = process.platform === "linux" && process.env.XDG_SESSION_TYPE === "wayland";
+
 function manifestVersion(appDir: string): unknown {
   try {
     return JSON.parse(readFileSync(join(appDir, "package.json"), "utf8")).version;
