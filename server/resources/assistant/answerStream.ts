@@ -2,6 +2,8 @@ import type { FastifyReply } from "fastify";
 import { type EventStream, openEventStream } from "../../frame/eventStream";
 import { Refusal } from "../../frame/refusals";
 
+const UNREAD_BYTES = 64 * 1024;
+
 /**
  * Sends progress and then the result. The stream opens with its first event, so that what fails before it is an
  * ordinary refusal, with the status and the code by which the window decides to ask again.
@@ -17,6 +19,8 @@ export async function streamAnswer<Progress extends object>(
     stream.send({ type, data });
   };
   const report = (progress: Progress) => {
+    // Each preview has the whole text so far. A long answer would pile them up until the stream is cut off.
+    if ("replyPreview" in progress && stream && stream.backlog() > UNREAD_BYTES) return;
     const previous = lastReport;
     lastReport = JSON.stringify(progress);
     if (lastReport !== previous) send("progress", progress);

@@ -237,6 +237,16 @@ describe("with a model", () => {
     expect(lastAsked()[1].content[1].image_url.url).toBe("data:image/jpeg;base64,aGVsbG8=");
   });
 
+  test("a very long answer arrives whole, and is asked for once", async () => {
+    const { mock, elena } = await prepared();
+    const answer = "word ".repeat(8000).trim();
+    const before = mock.getRequests().length;
+    mock.onMessage(/just said/, json({ reply_message: answer }), { chunkSize: 20 });
+    const { result } = await ask(elena, "Tell me everything?");
+    expect(result.snapshot.messages.at(-1).text).toBe(answer);
+    expect(mock.getRequests()).toHaveLength(before + 1);
+  });
+
   test("a follow-up is shown the code of the chosen solution, and brings the change to it", async () => {
     const { mock, elena, lastAsked } = await prepared();
     const coded = (content: string, coding_session_scope: string) =>
