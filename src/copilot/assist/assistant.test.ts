@@ -257,6 +257,8 @@ describe("replies", () => {
     hear("Why us?");
     const first = await next("generate-reply");
     expect(first.body.lastMessage).toBe("We move money. Why us?");
+    // It is asked ahead of time, and counts once it is due.
+    await vi.waitUntil(() => state.assist.get().isGeneratingReply);
     hear("Well.", "candidate");
     hear("And why now?");
     first.result({ analysis: {}, snapshot: snapshotWith("One.") });
@@ -268,6 +270,22 @@ describe("replies", () => {
     expect(state.assist.get().lastMessageDraft).toBe("And wh");
     expect(requests).toHaveLength(2);
   });
+});
+
+test("an interviewer who goes on after a question is heard out, and only the whole of it is answered", async () => {
+  const { state, hear, next, send } = await startCall(quiet());
+  send("toggle", "auto-reply");
+  hear("Which language do you like?");
+  const early = await next("generate-reply");
+  const closed = new Promise((resolve) => early.response.once("close", resolve));
+  early.progress({ replyPreview: "Go" });
+  hear("And why?");
+  const whole = await next("generate-reply");
+  await closed;
+  expect(whole.body.lastMessage).toBe("Which language do you like? And why?");
+  whole.progress({ replyPreview: "Because" });
+  await vi.waitUntil(() => state.assist.get().streamingReplyText);
+  expect(state.assist.get().streamingReplyText).toBe("Because");
 });
 
 describe("notes", () => {

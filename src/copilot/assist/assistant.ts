@@ -55,7 +55,7 @@ export function createAssistant(
   const notes = createNotes(context);
   const triggers = followConversation(context, {
     takeNotes: notes.refreshQuietly,
-    announceReply: (openQuestion) => patchStore(store, { openQuestion }),
+    announceReply: replies.announceReply,
     reply: () => replies.sendNewInterviewerSegment("auto"),
   });
 
@@ -116,6 +116,7 @@ export function createAssistant(
     },
     stop: together(
       triggers.stop,
+      replies.stop,
       followShortcutKeys(context, (action) => shortcutActions[action]()),
       bridge.onCopilotRequestNoteTake?.(notes.refreshInterviewNotes),
       bridge.onCopilotAutoPrefToggle?.((key) => {

@@ -4,7 +4,12 @@ import { lastAnswerOf, readSnapshot } from "../../lib/assistant/snapshot";
 import { isApiClientError, userFacingError } from "../../lib/backend/errors";
 import { generateAssistantReply, isSyncBackendConfigured } from "../../lib/backend/requests/ai";
 import { describeAiRetryError } from "../../lib/backend/retry";
-import type { AssistantSnapshot, GenerateReplyResult, ReplyProgress } from "../../lib/records/assistant";
+import type {
+  AssistantSnapshot,
+  GenerateReplyRequest,
+  GenerateReplyResult,
+  ReplyProgress,
+} from "../../lib/records/assistant";
 import { derive, patchStore } from "../../lib/store";
 import { asText, firstText, isRecord } from "../../lib/values";
 import type { ScreenCapture } from "../captures/state";
@@ -12,6 +17,7 @@ import type { Coding } from "../coding/coding";
 import type { CopilotContext } from "../context";
 import { isCapturingSession } from "../session/state";
 import { hasNewWords, heardSoFar, latestInterviewerLineText, newInterviewerSegment } from "./conversation";
+import { createHeadStart, type HeadStart } from "./headStart";
 import { buildReplyRequest, describeReply, type ReplySource, readReplyAnalysis } from "./replyRequest";
 
 interface ReplyNeeds {
@@ -66,6 +72,13 @@ export function createReplies(context: CopilotContext<"assist">, needs: ReplyNee
   const previews = oncePerFrame((streamingReplyText) =>
     patchStore(store, { streamingReplyText, replyStageLabel: "" }),
   );
+  const headStart = createHeadStart(context, (question) => {
+    // Captures go out once, with a reply that is sure to be wanted.
+    const isFree = !store.get().isGeneratingReply && state.captures.get().interviewCaptures.length === 0;
+    const isReady =
+      isSyncBackendConfigured(syncTarget()) && state.preparation.get().assistantSnapshot.isPrepared;
+    return isFree && isReady ? buildReplyRequest(context, question, []) : null;
+  });
   /** Of the newest reply. Its answer may be there, and only the alternative still be written. */
   let writing = new AbortController();
 
@@ -103,10 +116,10 @@ export function createReplies(context: CopilotContext<"assist">, needs: ReplyNee
   function askAndTake(
     asked: Asked,
     source: ReplySource,
-    { signal, abort }: { signal: AbortSignal; abort(): void },
+    request: GenerateReplyRequest,
+    { signal, abort, begun }: { signal: AbortSignal; abort(): void; begun: HeadStart | null },
   ) {
     const { questionType: selectedType, generatingQuestionText } = store.get();
-    const request = buildReplyRequest(context, asked.text, needs.takeStagedCaptures());
 
     /** False when something is missing. */
     function take({ snapshot: sent, analysis: wire }: Partial<GenerateReplyResult>): boolean {
@@ -150,7 +163,7 @@ export function createReplies(context: CopilotContext<"assist">, needs: ReplyNee
         onRetry: (_failedAttempts: number, error: unknown) => (isAnswered ? abort() : beginAgain(error)),
       };
       const ask = () => generateAssistantReply(request, syncTarget(), options);
-      ask()
+      (begun?.follow(options) ?? ask())
         .catch(async (error) => {
           if (!isApiClientError(error) || error.code !== "ASSISTANT_NOT_PREPARED") throw error;
           patchStore(store, { replyStageLabel: "Preparing the assistant again…" });
@@ -172,6 +185,9 @@ export function createReplies(context: CopilotContext<"assist">, needs: ReplyNee
     const own = new AbortController();
     writing = own;
     const signal = AbortSignal.any([context.interviewSignal(), own.signal]);
+    const request = buildReplyRequest(context, asked.text, needs.takeStagedCaptures());
+    // Before the state changes, by which it would learn that nothing is planned any more.
+    const begun = headStart.take(request);
     const { answeredWords: answeredBefore, replyStreamKey } = store.get();
     const heard = heardSoFar(state.captions.get().captionLines);
     // It may still say that the last reply is ready.
@@ -192,7 +208,7 @@ export function createReplies(context: CopilotContext<"assist">, needs: ReplyNee
       ...(!asked.isTyped && { answeredWords: heard }),
     });
     try {
-      await askAndTake(asked, source, { signal, abort: () => own.abort() });
+      await askAndTake(asked, source, request, { signal, abort: () => own.abort(), begun });
     } catch (error) {
       previews.drop();
       if (signal.aborted) return patchStore(store, IDLE);
@@ -209,6 +225,12 @@ export function createReplies(context: CopilotContext<"assist">, needs: ReplyNee
   }
 
   const newSegment = () => newInterviewerSegment(state.captions.get().captionLines, answeredWords.get());
+
+  /** An automatic reply is about to be due; "" when it no longer is. */
+  function announceReply(openQuestion: string): void {
+    patchStore(store, { openQuestion });
+    headStart.plan(openQuestion && (newSegment()?.captionText ?? ""));
+  }
 
   async function sendNewInterviewerSegment(source: ReplySource): Promise<void> {
     const segment = newSegment();
@@ -242,5 +264,5 @@ export function createReplies(context: CopilotContext<"assist">, needs: ReplyNee
     (isNew) => isNew || chosenQuestion() !== null,
   );
 
-  return { submitReply, sendNewInterviewerSegment, canGenerateReply };
+  return { submitReply, announceReply, sendNewInterviewerSegment, canGenerateReply, stop: headStart.stop };
 }
