@@ -177,7 +177,7 @@ test("it is shared with a teammate, then no longer", async () => {
   await page().waitForSelector('[role="dialog"]', { hidden: true });
 });
 
-test("a teammate's words outlive a new title, and a project that is no longer shared goes with a word", async () => {
+test("a teammate's words outlive a new title, their questions appear at once, and a project that is no longer shared goes with a word", async () => {
   await shareProfile(ana, "ana", ben, "canView");
   const { project } = (await ben.ask("POST /api/projects", { name: "Harbour", profileId: "ana" })).data;
   const at = `/api/projects/${project.id}` as const;
@@ -197,6 +197,13 @@ test("a teammate's words outlive a new title, and a project that is no longer sh
   expect((await ben.ask(`GET ${at}/materials`)).data.materials).toMatchObject([
     { title: "First call", content: longer },
   ]);
+
+  const { session } = (await ben.ask(`POST ${at}/chat/sessions`, {})).data;
+  const ask = (message: string) => ben.ask(`POST ${at}/chat`, { sessionId: session.id, message });
+  await ask("Do they pay well?");
+  await inList("Do they pay well?").click();
+  await ask("And the team?");
+  await see(page(), "And the team?");
 
   await ben.ask(`DELETE ${at}/shares/${ana.clientId}`);
   await see(page(), "“Harbour” was deleted, or is no longer shared with you.");

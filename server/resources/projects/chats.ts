@@ -13,7 +13,7 @@ import type { Call } from "../../frame/routes";
 import type { Server } from "../../frame/server";
 import { readAttachments } from "../chat/attachments";
 import { readFileText } from "./fileText";
-import { answer, type ProjectCall, readTitle, requireProject, shortened } from "./records";
+import { announceProject, answer, type ProjectCall, readTitle, requireProject, shortened } from "./records";
 import { findPictures, findSources, sharesOf } from "./sources";
 import { projectFileId, type StoredProjectChat, type StoredProjectMessage } from "./tables";
 
@@ -142,11 +142,13 @@ export function projectChatRoutes(server: Server): void {
         const seen = withSent(chat, titleReader, asRecord(base));
         const changed = settleEdits({ base: seen, edited: withSent(seen, titleReader, sent) }, chat, replace);
         if (!trimmedText(sent.title)) throw refuse(400, "Enter a title for the chat.");
+        announceProject(server, requireProject(data, call), call);
         return answer({ session: describeChat(data.projectChats.put(changed)) });
       },
 
       "DELETE /api/projects/:projectId/chat/sessions/:sessionId": (call) => {
         removeChat(server, findChat(call, call.params.sessionId));
+        announceProject(server, requireProject(data, call), call);
         return answer({});
       },
 
@@ -196,6 +198,7 @@ export function projectChatRoutes(server: Server): void {
           for (const [index, { assetId }] of attachments.entries())
             files.put(projectFileId(projectId, assetId), uploads[index]!);
         });
+        announceProject(server, requireProject(data, call), call);
         return answer({ sessionId, ...written });
       },
     },

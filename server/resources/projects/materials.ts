@@ -8,11 +8,14 @@ import { passagesOf, wordsOf } from "../../ai/projects/passages";
 import type { Data } from "../../data";
 import { type Readers, settleEdits, withSent } from "../../frame/edits";
 import { refuse } from "../../frame/refusals";
+import type { AccountCall } from "../../frame/routes";
 import type { Server } from "../../frame/server";
 import { readUpload } from "../chat/attachments";
 import { CUT_NOTE, MOST_MATERIAL_CHARS, readFileText } from "./fileText";
-import { answer, type ProjectCall, readTitle, requireProject, shortened } from "./records";
+import { announceProject, answer, type ProjectCall, readTitle, requireProject, shortened } from "./records";
 import { projectFileId, type StoredMaterial } from "./tables";
+
+type Changing = ProjectCall & Pick<AccountCall, "session">;
 
 const PREVIEW_CHARS = 400;
 const MADE_TITLE_CHARS = 60;
@@ -85,8 +88,12 @@ export function materialRoutes(server: Server): void {
     if (!material) throw refuse(404, "This entry is no longer there.");
     return material;
   };
-  const save = (material: StoredMaterial) =>
-    answer({ material: describeMaterial(putMaterial(data, material)) });
+  const tellOthers = (call: Changing) => announceProject(server, requireProject(data, call), call);
+  const save = (call: Changing, material: StoredMaterial) => {
+    const saved = putMaterial(data, material);
+    tellOthers(call);
+    return answer({ material: describeMaterial(saved) });
+  };
 
   routes.member<ProjectMaterialApi>(
     {
@@ -110,7 +117,12 @@ export function materialRoutes(server: Server): void {
         const type = JOURNAL_ENTRY_TYPES.find(({ value }) => value === call.body.type)?.value;
         if (!type) throw refuse(400, "Choose one of the kinds of journal entries.");
         const content = readContent(call.body.content);
-        return save({ ...entry, type, title: readTitle(call.body.title) || titleFrom(content), content });
+        return save(call, {
+          ...entry,
+          type,
+          title: readTitle(call.body.title) || titleFrom(content),
+          content,
+        });
       },
 
       "POST /api/projects/:projectId/materials/upload": async (call) => {
@@ -121,7 +133,7 @@ export function materialRoutes(server: Server): void {
           file.type === "application/pdf" ? "pdf" : file.type.startsWith("image/") ? PICTURE : "file";
         return write(() => {
           files.put(projectFileId(requireProject(data, call).id, entry.id), file);
-          return save({
+          return save(call, {
             ...entry,
             type,
             title: file.name,
@@ -138,7 +150,7 @@ export function materialRoutes(server: Server): void {
         const edited = withSent<MaterialText, StoredMaterial>(seen, textReaders, sent);
         const changed = settleEdits({ base: seen, edited }, material, replace);
         const isRewritten = changed.content !== material.content;
-        return save({
+        return save(call, {
           ...changed,
           title: changed.title || titleFrom(changed.content),
           ...(isRewritten && { isUnread: undefined, isEdited: true }),
@@ -150,6 +162,7 @@ export function materialRoutes(server: Server): void {
         const project = requireProject(data, call);
         const material = findMaterial(call);
         removeMaterial(server, material);
+        tellOthers(call);
         if (material.sourceRef) {
           data.projects.put({
             ...project,

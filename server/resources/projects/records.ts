@@ -61,7 +61,7 @@ export function describeProject(server: Server, project: StoredProject, readerId
   };
 }
 
-/** For the others who see it, or did until now. */
+/** For the others who see it, or did until now: it, its sources or its chats are not what they were. */
 export function announceProject(
   { live }: Server,
   project: StoredProject,

@@ -44,7 +44,7 @@ export interface News {
   "chat.typing": InChannel & { typistClientIds: string[] };
   /** The person's channels, their counts or the group's people are others than the window knows. */
   "chat.channels.changed": { orgId: string };
-  /** Which projects the person may see, or what they are like. */
+  /** Which projects the person may see, or what is in them. */
   "projects.changed": { orgId: string };
   "presence.updated": { orgId: string; onlineClientIds: string[] };
 

@@ -61,22 +61,19 @@ export function createNavigation(state: ProjectsState, composer: Composer) {
       .catch(() => known.set((lists) => withProjectChatSessions(lists, projectId, [])));
   }
 
-  function loadLists(chats = true, messages = true): void {
-    const { projectId, chatId } = place.get();
-    if (projectId && chats) loadChats(projectId);
-    if (chatId && messages) {
-      state
-        .loadSessionMessages(projectId, chatId)
-        .catch(() => known.set((lists) => withProjectChatMessages(lists, chatId, [])));
-    }
-  }
-
   function loadPlace(before?: { projectId: string; chatId: string }): void {
     const { projectId, chatId } = place.get();
     const [isOtherProject, isOtherChat] = [projectId !== before?.projectId, chatId !== before?.chatId];
     if (isOtherProject || isOtherChat) refreshList();
-    if (projectId && isOtherProject) expand(projectId);
-    loadLists(isOtherProject, isOtherChat);
+    if (projectId && isOtherProject) {
+      expand(projectId);
+      loadChats(projectId);
+    }
+    if (chatId && isOtherChat) {
+      state
+        .loadSessionMessages(projectId, chatId)
+        .catch(() => known.set((lists) => withProjectChatMessages(lists, chatId, [])));
+    }
   }
 
   /** A teammate has deleted the open chat. */
@@ -88,13 +85,24 @@ export function createNavigation(state: ProjectsState, composer: Composer) {
       patchStore(place, { chatId: chats[0]?.id ?? "" });
   }
 
-  /** What others change, and what the stream could not tell while it was away. */
-  async function followOthers(): Promise<void> {
+  /** The projects and the sources of the open one. */
+  async function reloadForOthers(): Promise<void> {
     const before = state.project.get();
     await reloadProjects();
     const { projects } = known.get();
     if (before && !projects.some(({ id }) => id === before.id))
       state.showError(`“${before.name}” was deleted, or is no longer shared with you.`);
+  }
+
+  /** What others change, and what the stream could not tell while it was away. What can't be had now stays as it was. */
+  function followOthers(): void {
+    const { projectId, chatId } = place.get();
+    const loads = [
+      reloadForOthers(),
+      projectId && state.loadProjectSessions(projectId),
+      chatId && state.loadSessionMessages(projectId, chatId),
+    ];
+    Promise.allSettled(loads);
   }
 
   return {
@@ -129,13 +137,9 @@ export function createNavigation(state: ProjectsState, composer: Composer) {
         onChange(place, (_, before) => loadPlace(before)),
         onChange(known, (_, before) => leaveDeletedChat(before)),
         subscribeWorkspaceSync((change) => {
-          if (change.op === "projects.changed" && change.orgId === state.orgId)
-            followOthers().catch(() => {});
+          if (change.op === "projects.changed" && change.orgId === state.orgId) followOthers();
         }),
-        subscribeChatRefresh(() => {
-          followOthers().catch(() => {});
-          loadLists();
-        }),
+        subscribeChatRefresh(followOthers),
       );
       loadPlace();
       return stop;
