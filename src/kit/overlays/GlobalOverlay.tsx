@@ -70,7 +70,9 @@ function Blockable({ blocked, children }: { blocked: boolean; children: ReactNod
     return () => {
       setInert(false);
       const wasCovered = covered.some((element) => element.contains(focused));
-      if (wasCovered) (focused as HTMLElement).focus({ preventScroll: true });
+      // A question that has opened meanwhile keeps the focus.
+      const isFree = document.activeElement === document.body;
+      if (wasCovered && isFree) (focused as HTMLElement).focus({ preventScroll: true });
     };
   }, [blocked]);
   return (

@@ -14,7 +14,7 @@ import { NewProfileCard, ProfileCard, SharedBadge, UnsavedBadge } from "./Profil
 export function ProfileIndex() {
   const inputs = useProfiles();
   const { profiles, profileQuota, canCreateProfiles, canCreateProfilesByRole } = useStore(inputs.profiles);
-  const { clientId } = useStore(inputs.workspace);
+  const { clientId, canEditProfiles } = useStore(inputs.workspace);
   const own = ownedProfiles(profiles, clientId);
   const shared = sharedViewableProfiles(profiles, clientId);
   const isLimitReached = profileQuota !== null && profileQuota.remaining <= 0;
@@ -35,7 +35,14 @@ export function ProfileIndex() {
         </p>
       </div>
       {(canCreateProfilesByRole || own.length > 0) && (
-        <CardSection title="My profiles" description="Profiles you own and can fully edit.">
+        <CardSection
+          title="My profiles"
+          description={
+            canEditProfiles
+              ? "Profiles you own and can fully edit."
+              : "Profiles you own. Your role in this group may only read them."
+          }
+        >
           {canCreateProfilesByRole && (
             <NewProfileCard
               disabled={!canCreateProfiles || isLimitReached}

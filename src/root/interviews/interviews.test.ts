@@ -7,6 +7,7 @@ import { navigationHandlers } from "../navigation/handlers";
 import { switchTabWithFly } from "../navigation/switchView";
 import { feed } from "../notifications/feed";
 import { activeProfileId, selectProfiles } from "../profiles/profiles";
+import { openQuestion } from "../question";
 import { openRoot, until } from "../testing";
 import { toast } from "../toast";
 import { copilotInterviews, handleJumpToInterview } from "./copilot";
@@ -117,6 +118,22 @@ test("a drag shows at once, jumps back when it fails, and is not undone by an ol
   letGo();
   await reloading;
   expect(startOf()).toBe(TUESDAY);
+});
+
+test("a save that asks whose words are to stay leaves the question in sight", async () => {
+  const { ann, add, enter } = await startTeam();
+  const id = await add({ companyName: "Acme" });
+  await enter();
+  await ann.ask(`PATCH /api/interviews/${id}`, { companyName: "Acme SA" });
+  const saving = interviews.saveInterviewUpdate(id, {
+    base: { companyName: "Acme" },
+    edited: { companyName: "Acme GmbH" },
+  });
+  const question = await until(openQuestion, (asked) => asked !== null);
+  expect(question?.text).toContain("Acme SA");
+  expect(interviews.get().saveUnderWay).toBeNull();
+  question?.answer(true);
+  expect([await saving, findInterview(id)?.companyName]).toEqual([true, "Acme GmbH"]);
 });
 
 test("who may only look changes nothing, and sees what the owner does", async () => {

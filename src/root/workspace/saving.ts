@@ -1,5 +1,6 @@
 /** Saves the way somebody works, on the server and on this device, some time after the last change. */
 import { callServer } from "../../lib/backend/callServer";
+import { apiErrorStatus } from "../../lib/backend/errors";
 import { derive, onChange, together } from "../../lib/store";
 import { patchLocalUiPrefs } from "../../lib/ui/localUiState";
 import { commitAppliedStatesNow } from "../jobs/actions/applied";
@@ -29,6 +30,8 @@ const saver = createSaver<SavedAppState>(APP_STATE_DELAY_MS, async (record, know
       body: { state, base: { state: base }, replace: true },
     });
   } catch (error) {
+    // A group that the person was taken out of remembers nothing for them, and they know of it.
+    if (apiErrorStatus(error) === 403) return;
     showFailure(error, "Backend app-state save failed.");
     throw error;
   }
