@@ -56,17 +56,26 @@ export function openMemory<T, Held>({ groupOf, idOf, hold, next }: MemoryContent
     return true;
   }
 
+  const underWay = new Map<string, Promise<void>>();
+  async function readInPieces(name: string): Promise<void> {
+    for (let endAt = performance.now() + PIECE_MS; readMore(name); ) {
+      if (performance.now() < endAt) continue;
+      await setImmediate();
+      endAt = performance.now() + PIECE_MS;
+    }
+  }
+
   return {
     of(name) {
       while (readMore(name));
       return groups.get(name)?.records ?? new Map();
     },
     async load(name) {
-      for (let endAt = performance.now() + PIECE_MS; readMore(name); ) {
-        if (performance.now() < endAt) continue;
-        await setImmediate();
-        endAt = performance.now() + PIECE_MS;
-      }
+      if (groups.get(name)?.readTo === Number.POSITIVE_INFINITY) return;
+      // Whoever comes meanwhile waits for the same pieces, and adds none of their own.
+      const loading = underWay.get(name) ?? readInPieces(name).finally(() => underWay.delete(name));
+      underWay.set(name, loading);
+      await loading;
     },
     put(record) {
       changed.add(groupOf(record));
