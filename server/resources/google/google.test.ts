@@ -117,6 +117,13 @@ test("whoever comes back from Google is told whose account will get their mail, 
   expect((await ann.ask(`GET ${GOOGLE}/status`)).connected).toBe(false);
 });
 
+test("Google is told the address that the server printed, also by a window that says localhost", async () => {
+  const { server, ann } = await start();
+  const url = server.url.replace("127.0.0.1", "localhost");
+  const { body } = await call(url, `POST ${GOOGLE}/connect/start`, {}, ann.headers());
+  expect(new URL(body.authUrl).searchParams.get("redirect_uri")).toBe(`${server.url}${GOOGLE}/callback`);
+});
+
 test("an attempt that is declined, cancelled or answered with another attempt's code links nothing", async () => {
   const { google, server, ann, begin, poll } = await start();
   const declined = await begin(ann);

@@ -40,7 +40,9 @@ export function linkingRoutes({ routes, data, write, settings, now }: Server, do
     {
       async "POST /api/integrations/google/connect/start"({ account, body, baseUrl }) {
         if (!door) return { error: NOT_SET_UP };
-        const redirectUri = settings.google?.redirectUrl ?? baseUrl + GOOGLE_CALLBACK_PATH;
+        // Google wants to the letter what the server printed at its start, however this window calls the machine.
+        const ownUrl = baseUrl.replace("//localhost", "//127.0.0.1");
+        const redirectUri = settings.google?.redirectUrl ?? ownUrl + GOOGLE_CALLBACK_PATH;
         const { secret: returnState } = createSecret();
         const { authUrl, codeVerifier } = await door.consentPage(
           returnState,
