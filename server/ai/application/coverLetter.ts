@@ -62,7 +62,7 @@ export const coverLetterTask: AiTask<LetterInput, string[]> = {
       ],
       read(answer) {
         const paragraphs = letterParagraphs(answer, { name: cleanResumeText(resume.name), companyName })
-          .map(ownClaimsOnly(JSON.stringify(resume)))
+          .map(ownClaimsOnly(resumeForModel(resume)))
           .filter(Boolean);
         return paragraphs.length > 0 ? paragraphs : null;
       },
