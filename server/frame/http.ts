@@ -9,6 +9,8 @@ import { Refusal, refuse } from "./refusals";
 
 /** What is read of a request that no route has asked more for. */
 const BODY_LIMIT = 64 * 1024;
+/** No window waits longer. Whoever sends a body byte by byte must not keep others from sending theirs. */
+const LONGEST_REQUEST_MS = 300_000;
 
 /** The page is loaded from a local file or from the development server of this machine. */
 const PAGE_ORIGINS = ["null", "file://", /^https?:\/\/(localhost|127\.0\.0\.1|\[::1\])(:\d+)?$/];
@@ -23,6 +25,7 @@ export async function openHttp(
 ): Promise<FastifyInstance> {
   const app = fastify({
     bodyLimit: BODY_LIMIT,
+    requestTimeout: LONGEST_REQUEST_MS,
     exposeHeadRoutes: false,
     genReqId: () => randomUUID(),
     routerOptions: {
