@@ -67,7 +67,8 @@ export function PromptEditor({
           aria-label="Prompt name"
           placeholder="Prompt name"
           value={prompt.title}
-          disabled={!canEdit}
+          readOnly={!mayEdit}
+          disabled={!isUnlocked}
           onChange={({ target }) => change({ title: target.value })}
           className="mr-1.5 flex-1 basis-48 font-[550]"
         />
@@ -118,7 +119,8 @@ export function PromptEditor({
         placeholder={hasText ? "Instructions for the AI…" : "Loading prompt..."}
         spellCheck={false}
         value={prompt.text}
-        disabled={!canEdit || !hasText}
+        readOnly={!mayEdit}
+        disabled={!isUnlocked || !hasText}
         onChange={({ target }) => change({ text: target.value })}
         onBlur={() => isStarred && star()}
         className={classNames(
