@@ -25,6 +25,8 @@ const END_TIMEOUT_MS = 3000;
 const LARGEST_ANSWER_BYTES = 1024 * 1024;
 /** Whoever has it finish their words more often is cut off. */
 const FINALIZE_INTERVAL_MS = 2000;
+/** It ends a stream that is silent for 20 s. */
+const KEEPALIVE_INTERVAL_MS = 5000;
 const BYTES_PER_MS = (PCM_SAMPLE_RATE_HZ * CAPTION_BYTES_PER_SAMPLE) / 1000;
 
 /** What asking again does not heal. The service tells of it after the stream has begun, whenever it likes. */
@@ -93,6 +95,7 @@ export function sonioxRecogniser({
       let socket = connect();
       let pause: NodeJS.Timeout | undefined;
       let finalizedAt = 0;
+      let keptAt = 0;
       let hasEnded = false;
 
       function fail(code: number, reason: string): void {
@@ -153,8 +156,12 @@ export function sonioxRecogniser({
         hear(audio) {
           // An empty frame would end the stream.
           if (audio.length === 0 || socket.bufferedAmount > LONGEST_BACKLOG_BYTES) return;
-          // The window sends a little silence now and then, to keep the stream.
-          if (audio.every((byte) => byte === 0)) return void command("keepalive");
+          // The window sends a little silence after each sentence, and now and then to keep the stream.
+          if (audio.every((byte) => byte === 0)) {
+            if (Date.now() - keptAt < KEEPALIVE_INTERVAL_MS) return;
+            keptAt = Date.now();
+            return void command("keepalive");
+          }
           memory.keep(audio);
           if (isOpen()) socket.send(audio);
           // The service waits for silence before it finishes a sentence, and hears hardly any.
