@@ -1,4 +1,5 @@
 import { dataIn } from "../../lib/chat/envelope";
+import { latest } from "../../lib/latest";
 import { CHAT_PAGE_SIZE, type ChatChannel, type ChatMessage } from "../../lib/records/chat";
 import { createStore, derive, onChange, patchStore, together } from "../../lib/store";
 import type { PageState } from "./state";
@@ -19,10 +20,10 @@ export function createThreadInbox({ sync, view }: PageState) {
   const searched = derive([sync.directory, view], ({ channels }, { sidebarView }) =>
     sidebarView === "threads" ? channels : null,
   );
-  let newestSearch = 0;
+  const newestSearch = latest();
 
   async function search(channels: readonly ChatChannel[] | null): Promise<void> {
-    const thisSearch = ++newestSearch;
+    const signal = newestSearch.begin();
     if (!channels) return;
     patchStore(threadInbox, { isBusy: true });
     let items: ThreadInboxItem[] = [];
@@ -31,7 +32,7 @@ export function createThreadInbox({ sync, view }: PageState) {
         const address = "GET /api/chat/channels/:id/messages";
         const page = { id: channel.id, query: { limit: CHAT_PAGE_SIZE } };
         const { messages = [] } = await dataIn(sync.ask(address, page));
-        if (thisSearch !== newestSearch) return;
+        if (signal.aborted) return;
         items.push(
           ...messages.filter((message) => message.threadReplyCount).map((message) => ({ channel, message })),
         );
@@ -41,7 +42,7 @@ export function createThreadInbox({ sync, view }: PageState) {
       items = [];
     }
     items.sort((a, b) => lastActivity(b) - lastActivity(a));
-    if (thisSearch === newestSearch) threadInbox.set({ items, isBusy: false });
+    if (!signal.aborted) threadInbox.set({ items, isBusy: false });
   }
 
   return { threadInbox, follow: () => together(onChange(searched, search), () => void search(null)) };

@@ -1,9 +1,11 @@
 /** The person's notifications in all their organisations: one stream brings them, for as long as they are signed in. */
+
 import { callServer } from "../../lib/backend/callServer";
 import { onWindowEvent } from "../../lib/backend/environment";
 import type { ReconnectingStream } from "../../lib/backend/eventStream";
 import { getActiveChatChannel, signalChatRefresh } from "../../lib/chat/liveState";
 import { createHub } from "../../lib/hub";
+import { latest } from "../../lib/latest";
 import { publishActivityEvent } from "../../lib/notifications/activity";
 import { broadcastTailorCredits } from "../../lib/notifications/credits";
 import {
@@ -109,15 +111,14 @@ export function followFeed(): () => void {
 
 // What is asked for. Failures are silent: everything stays as it was, and the stream goes on telling.
 
-let lastRefresh = {};
+const newestRefresh = latest();
 
 export async function refreshNotifications(): Promise<void> {
   const current = session.get();
   if (!current) return;
-  const refresh = {};
-  lastRefresh = refresh;
+  const signal = newestRefresh.begin();
   const isSameWorkspace = rememberWorkspace();
-  const isWanted = () => refresh === lastRefresh && isSameWorkspace();
+  const isWanted = () => !signal.aborted && isSameWorkspace();
   const known = feed.get();
   if (known.load === "failed") patchStore(feed, { load: "waiting" });
   try {
@@ -125,6 +126,7 @@ export async function refreshNotifications(): Promise<void> {
     const { notifications } = await callServer({ serverUrl, clientId }, "GET /api/notifications", {
       query: { limit: 50, allOrgs: 1 },
       skipOrgHeader: true,
+      signal,
     });
     if (!isWanted()) return;
     const answered = asList(notifications).filter(isNotificationRecord);

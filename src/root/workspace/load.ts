@@ -1,7 +1,9 @@
 /** Entering a workspace: its settings and its profiles are loaded together, and all else by the view that shows it. */
+
 import { callServer } from "../../lib/backend/callServer";
 import { isApiClientError } from "../../lib/backend/errors";
 import { isValidUserSettings } from "../../lib/backend/signIn";
+import { latest } from "../../lib/latest";
 import { pickDefaultProfileId } from "../../lib/profiles/shares";
 import { onChange, patchStore, together } from "../../lib/store";
 import { takeUnsavedProfiles } from "../profiles/editor";
@@ -57,7 +59,7 @@ export function resetWorkspaceForOrganization(): void {
   patchStore(workspacePhase, { workspaceEntered: workspaceEntered && workspaceIdentity.get() !== "" });
 }
 
-let request = new AbortController();
+const request = latest();
 
 async function fetchWorkspace(target: WorkspaceTarget, signal: AbortSignal) {
   // Whoever comes straight back finds what they have just left.
@@ -88,11 +90,10 @@ function withChanges({ settings, profilesState }: LoadedWorkspace, changes: obje
 
 /** A load that is still under way is called off. */
 async function loadBackendAppState(): Promise<void> {
-  request.abort();
+  request.end();
   const target = workspaceTarget();
   if (!enteredWorkspace.get() || !target) return;
-  request = new AbortController();
-  const { signal } = request;
+  const signal = request.begin();
   const isRepeat = workspacePhase.get().load === "again";
   patchStore(workspacePhase, { load: "running" });
   profiles.set([]);
@@ -130,6 +131,6 @@ export function followWorkspace(): () => void {
       // One that is still running waits for an answer of before.
       if (isBack && ["failed", "running"].includes(workspacePhase.get().load)) loadWorkspaceAgain();
     }),
-    () => request.abort(),
+    request.end,
   );
 }

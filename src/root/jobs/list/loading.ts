@@ -1,7 +1,9 @@
 /** Loads the job list as it is searched, filtered, sorted and paged. */
+
 import { apiErrorStatus, userFacingError } from "../../../lib/backend/errors";
 import { markNewJobsFromPage } from "../../../lib/jobs/attention";
 import { splitColumnFilters, testsField } from "../../../lib/jobs/list/filters";
+import { latest } from "../../../lib/latest";
 import type { JobRow } from "../../../lib/records/jobs";
 import { createStore, derive, onChange, patchStore, sameShallow, together } from "../../../lib/store";
 import { outside } from "../../outside";
@@ -182,13 +184,14 @@ function failureText(error: unknown): string | null {
     : userFacingError(error, "Could not load jobs");
 }
 
-let request = new AbortController();
+const request = latest();
+let newestSignal = request.begin();
 /** Told once, until the list loads again. */
 let toldFailure: string | null = null;
 
 async function loadJobsPage(): Promise<void> {
   const query = readQuery();
-  const { signal } = request;
+  const signal = newestSignal;
   if (!query) {
     toldFailure = null;
     return;
@@ -216,8 +219,7 @@ export function followJobsPage(): () => void {
   let isAwaited = false;
   /** One change of the view is often several of the state, which make one request. */
   const load = (next: ReturnType<typeof wanted.get>, before: typeof next) => {
-    request.abort();
-    request = new AbortController();
+    newestSignal = request.begin();
     const isSameList = sameShallow({ ...next, reload: 0 }, { ...before, reload: 0 });
     const isWhole = isSameList && jobsLoad.get().isWhole;
     const remoteBusy = next.isOpen && !isWhole;
@@ -242,6 +244,6 @@ export function followJobsPage(): () => void {
     onChange(bareIds, (ids) => ids.length > 0 && loadJobsByIdsFromServer(ids).catch(() => {})),
     onChange(lastPage, (last) => jobList.get().page > last && patchStore(jobList, { page: last })),
     onChange(connection, ({ isLost }, before) => before.isLost && !isLost && refreshJobs()),
-    () => request.abort(),
+    request.end,
   );
 }

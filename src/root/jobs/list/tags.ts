@@ -1,4 +1,5 @@
 import { dedupeCaseInsensitive } from "../../../lib/jobs/rows";
+import { latest } from "../../../lib/latest";
 import { derive, onChange, together } from "../../../lib/store";
 import { askWorkspace, workspaceTarget } from "../../session/connection";
 import { workspaceStore } from "../../stores";
@@ -16,15 +17,13 @@ export const availableTags = derive([remoteJobTags, rows], (known, held) =>
 );
 
 export function followJobTags(): () => void {
-  let request = new AbortController();
+  const request = latest();
   const load = async () => {
-    request.abort();
-    request = new AbortController();
-    const { signal } = request;
+    const signal = request.begin();
     if (!workspaceTarget() || !appDataHydrated.get()) return;
     // Without the list, people type their tags.
     const reply = await askWorkspace("GET /api/jobs/tags", { signal }).catch(() => null);
     if (reply && !signal.aborted) remoteJobTags.set(reply.tags ?? []);
   };
-  return together(onChange(appDataHydrated, load), onChange(reloads, load), () => request.abort());
+  return together(onChange(appDataHydrated, load), onChange(reloads, load), request.end);
 }
