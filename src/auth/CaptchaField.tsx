@@ -2,7 +2,7 @@ import { RotateCw } from "lucide-react";
 import { useEffect, useEffectEvent, useReducer, useState } from "react";
 import { Button, classNames, TextInput } from "../kit";
 import type { CheckedForm } from "../lib/api/signIn";
-import { failureText } from "../lib/backend/errors";
+import { apiErrorMessage } from "../lib/backend/errors";
 import { type CaptchaChallenge, fetchCaptcha } from "../lib/backend/signIn";
 
 interface CaptchaEvents {
@@ -106,7 +106,7 @@ function useChallenge(
   const fail = useEffectEvent((error: unknown) => {
     onCaptchaIdChange("");
     setImageSvg("");
-    onError(failureText(error, "Could not load captcha."));
+    onError(apiErrorMessage(error, "Could not load captcha."));
   });
   const begin = useEffectEvent(() => {
     setLoading(true);

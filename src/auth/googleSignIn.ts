@@ -1,4 +1,4 @@
-import { failureText } from "../lib/backend/errors";
+import { apiErrorMessage } from "../lib/backend/errors";
 import {
   type AuthResult,
   cancelGoogleSignIn,
@@ -54,7 +54,7 @@ export function runGoogleSignIn(serverUrl: string, events: GoogleSignInEvents): 
       const result = await pollGoogleSignIn(serverUrl, state);
       if (result) endWith(() => events.onResult(result));
     } catch (error) {
-      endWith(() => events.onFailure(failureText(error, "Google sign-in failed.")));
+      endWith(() => events.onFailure(apiErrorMessage(error, "Google sign-in failed.")));
     }
   }
 
@@ -72,7 +72,7 @@ export function runGoogleSignIn(serverUrl: string, events: GoogleSignInEvents): 
   }
 
   begin().catch((error) =>
-    endWith(() => events.onFailure(failureText(error, "Could not start Google sign-in."))),
+    endWith(() => events.onFailure(apiErrorMessage(error, "Could not start Google sign-in."))),
   );
 
   return {

@@ -2,7 +2,7 @@ import { useReducer, useState } from "react";
 import { useAppTimeZone } from "../kit";
 import type { CaptchaAnswer, CheckedForm } from "../lib/api/signIn";
 import { encodeAvatarFile, readAvatarPreview, validateAvatarFile } from "../lib/avatars";
-import { failureText } from "../lib/backend/errors";
+import { apiErrorMessage } from "../lib/backend/errors";
 import { rememberedEmail } from "../lib/backend/session";
 import {
   type AuthResult,
@@ -88,7 +88,7 @@ export function useSignIn({ serverUrl, isServerLost, onLoginSuccess }: SignInInp
     try {
       await request();
     } catch (error) {
-      setErrors({ page: failureText(error, fallback) });
+      setErrors({ page: apiErrorMessage(error, fallback) });
       // It may ask for a check from now on.
       if (!captcha.required) meetAgain();
     } finally {
@@ -163,7 +163,7 @@ export function useSignIn({ serverUrl, isServerLost, onLoginSuccess }: SignInInp
       try {
         change({ avatar: { file, previewUrl: await readAvatarPreview(file) } });
       } catch (error) {
-        setErrors({ avatar: failureText(error, "Could not read avatar.") });
+        setErrors({ avatar: apiErrorMessage(error, "Could not read avatar.") });
       }
     },
 

@@ -1,4 +1,4 @@
-import { failureText } from "../../lib/backend/errors";
+import { apiErrorMessage } from "../../lib/backend/errors";
 import { isDirectMessageChannel } from "../../lib/chat/channels";
 import { dataIn, returned } from "../../lib/chat/envelope";
 import { chatDisplayName } from "../../lib/people/displayNames";
@@ -86,7 +86,7 @@ export function createChannelActions(
         openFirst(returned(created.channel, "Channel was not returned by the server."));
         newChannel.set(BLANK_FORM);
       } catch (failure) {
-        patchStore(newChannel, { error: failureText(failure, "Could not create the channel.") });
+        patchStore(newChannel, { error: apiErrorMessage(failure, "Could not create the channel.") });
       }
     },
 

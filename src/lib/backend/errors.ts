@@ -175,7 +175,7 @@ export async function withErrorText<Result>(fallback: string, call: () => Promis
   }
 }
 
-/** The reason that such a failure gives, else what was tried. */
+/** Why something failed on this device, in its own words; `apiErrorMessage` is for what the server refused. */
 export function failureText(error: unknown, fallback: string): string {
   return (error instanceof Error && error.message.trim()) || fallback;
 }

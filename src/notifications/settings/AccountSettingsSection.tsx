@@ -3,7 +3,7 @@ import { useState } from "react";
 import { Alert, AvatarPicker, Button, Section, Spinner, useOwnAvatar } from "../../kit";
 import { encodeAvatarFile, readAvatarPreview, validateAvatarFile } from "../../lib/avatars";
 import { callServer } from "../../lib/backend/callServer";
-import { failureText } from "../../lib/backend/errors";
+import { apiErrorMessage } from "../../lib/backend/errors";
 import { patchAuthSession } from "../../lib/backend/session";
 import type { AuthSession } from "../../lib/records/session";
 import { PasswordForm } from "./PasswordForm";
@@ -54,7 +54,7 @@ function ProfilePhoto({ person }: { person: AuthSession }) {
       });
       setUpdated(true);
     } catch (failure) {
-      setError(failureText(failure, "Could not update avatar."));
+      setError(apiErrorMessage(failure, "Could not update avatar."));
     }
     setUploading(false);
   };

@@ -1,4 +1,4 @@
-import { failureText } from "../../../lib/backend/errors";
+import { apiErrorMessage } from "../../../lib/backend/errors";
 import { createId } from "../../../lib/ids";
 import { PROJECT_ATTACHMENT_MAX_BYTES, PROJECT_CHAT_MAX_ATTACHMENTS } from "../../../lib/projects";
 import { createStore, patchStore } from "../../../lib/store";
@@ -55,7 +55,7 @@ export function createComposer({ showError }: ProjectsState) {
       const [dataBase64] = await Promise.all([reading, waitMs(SHORTEST_READ_MS)]);
       update({ dataBase64, status: "ready", progress: 100 });
     } catch (error) {
-      update({ status: "error", progress: 0, error: failureText(error, UNREADABLE_FILE) });
+      update({ status: "error", progress: 0, error: apiErrorMessage(error, UNREADABLE_FILE) });
     }
   }
 
@@ -92,7 +92,7 @@ export function createComposer({ showError }: ProjectsState) {
     attach(files: readonly File[]): Promise<void> {
       showError("");
       return attachProjectFiles(files).catch((error) =>
-        showError(failureText(error, "Could not attach file.")),
+        showError(apiErrorMessage(error, "Could not attach file.")),
       );
     },
     removeAttachment(position: number): void {

@@ -1,5 +1,5 @@
 /** Where the person is on the page, and what is loaded when they go somewhere. */
-import { failureText } from "../../../lib/backend/errors";
+import { apiErrorMessage } from "../../../lib/backend/errors";
 import { subscribeWorkspaceSync } from "../../../lib/backend/workspaceSync";
 import { subscribeChatRefresh } from "../../../lib/chat/liveState";
 import { createStore, onChange, patchStore, together } from "../../../lib/store";
@@ -52,7 +52,7 @@ export function createNavigation(state: ProjectsState, composer: Composer) {
   }
 
   function refreshList(): void {
-    reloadProjects().catch((error) => state.showError(failureText(error, "Could not load projects.")));
+    reloadProjects().catch((error) => state.showError(apiErrorMessage(error, "Could not load projects.")));
   }
 
   function loadChats(projectId: string): void {

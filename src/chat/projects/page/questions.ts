@@ -2,7 +2,7 @@
  * Asking in a project's chat. The server keeps a question only with its answer, so until then the workspace does: whoever
  * looks at another view meanwhile finds the question again, its answer, or their text and files.
  */
-import { failureText, isLostConnection } from "../../../lib/backend/errors";
+import { apiErrorMessage, isLostConnection } from "../../../lib/backend/errors";
 import { dataIn, returned } from "../../../lib/chat/envelope";
 import { PROJECT_CHAT_MAX_MESSAGE_CHARS } from "../../../lib/projects";
 import type { ProjectChatMessage } from "../../../lib/records/projects";
@@ -69,7 +69,7 @@ export function createQuestions(state: ProjectsState, composer: Composer) {
   /** The answer may have been lost on its way back. If not, no empty chat is left behind. */
   async function endAfter(error: unknown, question: ProjectQuestion, isFirst: boolean) {
     const { projectId, chatId } = question;
-    const failure = failureText(error, "Something went wrong.");
+    const failure = apiErrorMessage(error, "Something went wrong.");
     try {
       if (isLostConnection(error)) {
         const address = "GET /api/projects/:projectId/chat/sessions/:sessionId/messages";
@@ -116,7 +116,7 @@ export function createQuestions(state: ProjectsState, composer: Composer) {
     } catch (error) {
       const end = asked.chatId
         ? await endAfter(error, asked, !question.chatId)
-        : { failure: failureText(error, "Something went wrong.") };
+        : { failure: apiErrorMessage(error, "Something went wrong.") };
       change(question, { end, ...(end.removedChatId && { chatId: "" }) });
     }
   }
@@ -161,7 +161,9 @@ export function createQuestions(state: ProjectsState, composer: Composer) {
     if (loading.has(draft)) return;
     loading.add(draft);
     const lists = [loadProjectSessions(projectId), loadSessionMessages(projectId, chatId)];
-    await Promise.all(lists).catch((error) => showError(failureText(error, "Could not load the answer.")));
+    await Promise.all(lists).catch((error) =>
+      showError(apiErrorMessage(error, "Could not load the answer.")),
+    );
     // Whoever has left by now has not seen it, and is led to it by the next page.
     if (!isShown) return;
     forget(question);

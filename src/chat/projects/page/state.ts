@@ -1,5 +1,5 @@
 /** Every list is kept under the id of what it belongs to, so an answer that comes late can't stand under another project. */
-import { failureText } from "../../../lib/backend/errors";
+import { apiErrorMessage } from "../../../lib/backend/errors";
 import { dataIn } from "../../../lib/chat/envelope";
 import { createStore, derive, patchStore } from "../../../lib/store";
 import type { ProjectsInputs } from "../../inputs";
@@ -83,7 +83,7 @@ export function createProjectsState(inputs: ProjectsInputs) {
       try {
         await action();
       } catch (error) {
-        showError(failureText(error, "Something went wrong."));
+        showError(apiErrorMessage(error, "Something went wrong."));
       }
       patchStore(status, { runningActions: status.get().runningActions - 1 });
     },

@@ -2,7 +2,7 @@ import { UsersRound } from "lucide-react";
 import { useState } from "react";
 import { AvatarPicker, Button, Field, Section, TextInput, useGroupAvatar } from "../../../kit";
 import { readAvatarPreview, validateAvatarFile } from "../../../lib/avatars";
-import { failureText } from "../../../lib/backend/errors";
+import { apiErrorMessage } from "../../../lib/backend/errors";
 import type { Group } from "../../../lib/records/groups";
 import { type GroupProfileForm, saveGroupProfile } from "./actions";
 import { useEdits } from "./useEdits";
@@ -27,7 +27,7 @@ export function GroupProfileSection({ group, isBusy, perform }: GroupTools & { g
       setPreview(await readAvatarPreview(file));
       edit({ icon: file });
     } catch (error) {
-      setIconError(failureText(error, "Could not read image."));
+      setIconError(apiErrorMessage(error, "Could not read image."));
     }
   };
 
