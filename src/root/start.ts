@@ -37,7 +37,10 @@ import { showToast } from "./toast";
 import { followWorkspace } from "./workspace/load";
 import { followAppState } from "./workspace/saving";
 
-/** What happens by itself when state changes, in the order in which it happens. */
+/**
+ * What happens by itself when state changes. The first three come first: whoever follows finds what belonged to another
+ * workspace emptied, and asks for nothing on its behalf. All others may stand in any order.
+ */
 const reactions = [
   followSession,
   followConnection,
