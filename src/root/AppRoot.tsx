@@ -67,6 +67,7 @@ function ConnectionOverlay() {
   const { isLost, connectionRetrying, connectionRetryMessage, triedUrl } = useStore(connection);
   const serverUrl = useStore(syncState, (state) => state.serverUrl);
   const workspaceEntered = useStore(workspacePhase, (phase) => phase.workspaceEntered);
+  const shownUrl = triedUrl ?? (workspaceEntered ? serverUrl : offeredServerUrl());
   const entry = {
     kind: "connection" as const,
     title: "Connection lost... Retrying...",
@@ -74,8 +75,8 @@ function ConnectionOverlay() {
     reason: connectionRetryMessage ?? LOST_REASON,
     priority: 100,
     connection: {
-      serverUrl: triedUrl ?? (workspaceEntered ? serverUrl : offeredServerUrl()),
-      retryBusy: connectionRetrying,
+      serverUrl: shownUrl,
+      retryBusy: connectionRetrying && shownUrl === (triedUrl ?? serverUrl),
       onApplyAndRetry: applyServerUrl,
     },
   };

@@ -159,6 +159,8 @@ function BackendConnectionPanel({ serverUrl, retryBusy, onApplyAndRetry }: Overl
   const [typed, setTyped] = useState({ url: serverUrl, from: serverUrl });
   // The field follows the server's address when that changes, and otherwise keeps what was typed.
   if (typed.from !== serverUrl) setTyped({ url: serverUrl, from: serverUrl });
+  // An address that swallows all questions must not keep anybody from another one.
+  const isBusy = retryBusy && typed.url === serverUrl;
 
   return (
     <form
@@ -178,8 +180,8 @@ function BackendConnectionPanel({ serverUrl, retryBusy, onApplyAndRetry }: Overl
           onChange={(event) => setTyped({ url: event.target.value, from: serverUrl })}
         />
       </Field>
-      <Button type="submit" kind="primary" disabled={retryBusy}>
-        {retryBusy ? "Retrying…" : "Save URL & retry now"}
+      <Button type="submit" kind="primary" disabled={isBusy}>
+        {isBusy ? "Retrying…" : "Save URL & retry now"}
       </Button>
     </form>
   );

@@ -7,6 +7,7 @@ interface OverlayProgress {
 
 export interface OverlayConnection {
   serverUrl: string;
+  /** That address is being tried. */
   retryBusy: boolean;
   onApplyAndRetry: (serverUrl: string) => void;
 }

@@ -213,9 +213,9 @@ async function meetServer(triesLeft = FIRST_TRIES): Promise<void> {
   }
 }
 
-/** Looks for the server at another address, which is kept once it answers there. */
+/** Looks for the server at another address, which is kept once it answers there. Nobody waits for the last one any more. */
 export function applyServerUrl(typedUrl: string): void {
-  patchStore(connection, { triedUrl: normalizeServerUrl(typedUrl) || null });
+  patchStore(connection, { triedUrl: normalizeServerUrl(typedUrl) || null, connectionRetrying: false });
   void retryConnectionNow();
 }
 

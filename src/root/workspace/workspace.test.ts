@@ -252,6 +252,8 @@ test("whoever is not signed in is told that no server answers, and can name anot
   }
   expect(connection.get().isLost).toBe(true);
   expect(offeredServerUrl()).toBe("http://team");
+  // Whoever sees their mistake need not wait until it has failed.
+  applyServerUrl("http://taem");
   applyServerUrl(url);
   await until(connection, ({ isLost }) => !isLost);
   expect(syncState.get().serverUrl).toBe(url);
