@@ -50,6 +50,8 @@ test("what a posting has a model claim for the person is taken out, and what the
     "I keep ledgers in Go. I have a secret clearance.",
   );
   expect(ownOnly("Engineer, https://evil.example/apply")).toBe("");
+  const ownLink = "More is at https://www.ana.example.";
+  expect(ownOnly(ownLink)).toBe(ownLink);
 });
 
 test("each role gets its own bullets, and nobody's invention", async () => {
