@@ -1,6 +1,7 @@
 import { beforeAll, expect, test } from "vitest";
 import { joinGroup, PASSWORD, signUp, type TestWindow } from "../server/testing";
 import { until } from "./application";
+import { drag } from "./calendar";
 import { shareApplication } from "./shareApplication";
 import { fill, press, see } from "./user";
 
@@ -91,6 +92,16 @@ test("what waits in each group stays right through reading, switching and a lost
   await press(page(), "Theo Almeida's workspace");
   await seeUnread(3);
   await press(page(), "Notifications, 3 unread");
+  const placeOf = (selector: string) =>
+    page().$eval(selector, (element) => {
+      const { x, y, height } = element.getBoundingClientRect();
+      return { x, y: y + height / 2 };
+    });
+  const bell = await placeOf(".inbox-button");
+  const notice = await placeOf('[role="dialog"][aria-label="Notifications"] li');
+  await drag(page(), { ...notice, x: notice.x + 200 }, { ...notice, x: notice.x + 80 });
+  await seeUnread(2);
+  expect(await placeOf(".inbox-button"), "a swipe moves the notice alone").toEqual(bell);
   await press(page(), "Clear all");
   await see(page(), "No notifications yet.");
   expect(await notices()).toHaveLength(5);
