@@ -89,8 +89,9 @@ test("the notice of a first direct message opens it, and it stays read after a r
   await read(priya(), "It is about the offer.");
   await priya().waitForSelector('button[aria-label="Notifications"]');
 
-  // The last key is a moment ago.
+  // The last key is a moment ago, and the way to the tray leads out of the window.
   await fill(priya(), "Message Mara Lindqvist", "Of course I");
+  await priya().evaluate(() => window.dispatchEvent(new Event("blur")));
   await second.restart();
   await signInPriya();
   await openView(priya(), "Profiles");

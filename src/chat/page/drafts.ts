@@ -45,8 +45,13 @@ export function createDrafts({ sync, written, selectedChannelId, showError }: Pa
         }),
         onChange(text, () => {
           clearTimeout(saving);
-          saving = setTimeout(() => saveDraft(), DRAFT_DELAY_MS);
+          saving = setTimeout(() => {
+            saving = undefined;
+            saveDraft();
+          }, DRAFT_DELAY_MS);
         }),
+        // Whoever turns away from the window may be about to quit, and a busy one is not waited for.
+        onWindowEvent("blur", () => saving && saveDraft()),
         onWindowEvent("pagehide", () => saveDraft()),
         () => clearTimeout(saving),
         () => saveDraft(),
