@@ -9,6 +9,8 @@ import type { ResumeContent } from "../src/lib/records/resume";
 import { renderResumeDocx, renderResumePdf } from "../src/rendering";
 import { renderCoverLetterDocx, renderCoverLetterPdf } from "../src/rendering/coverLetter/render";
 import { fullResume, normalResume, resultOf, sampleResumes } from "../src/rendering/testing/resumes";
+// @ts-expect-error Plain JavaScript, for it also runs before the packages are there.
+import { installSystemPackages } from "./lib/setup.mjs";
 
 const run = promisify(execFile);
 const folder = resolve("documents");
@@ -136,6 +138,9 @@ async function drawSheet(sheet: string, scratch: string): Promise<void> {
   await writeOverview(sheet);
   console.log(`documents/${sheet}/index.html`);
 }
+
+const advice = await installSystemPackages(["libreoffice-writer-nogui", "poppler-utils"]);
+if (advice) throw new Error(`DOCX files are printed by LibreOffice. ${advice}`);
 
 // All layouts of several resumes and of two letters, as PDF and DOCX, with pictures of their pages.
 await rm(folder, { recursive: true, force: true });

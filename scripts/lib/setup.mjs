@@ -36,6 +36,7 @@ export const isDebian = () => existsSync("/usr/bin/apt-get");
 /** The Debian packages that are known by a program. */
 const systemPrograms = {
   ffmpeg: "ffmpeg",
+  "libreoffice-writer-nogui": "soffice",
   "poppler-utils": "pdftoppm",
   pulseaudio: "pulseaudio",
   "pulseaudio-utils": "paplay",
