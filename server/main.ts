@@ -151,6 +151,7 @@ try {
 } catch (error) {
   const { code = "", syscall } = error as NodeJS.ErrnoException;
   const reasons: Record<string, string> = {
+    ERR_SOCKET_BAD_PORT: "--port takes a number up to 65535.",
     EADDRINUSE: `Port ${port} is taken. Choose another with --port.`,
     SQLITE_BUSY: `A server is running already with the data in ${folder}. Choose another folder with --folder.`,
     ...(syscall === "listen" && { EACCES: `The system keeps port ${port}. Choose another with --port.` }),

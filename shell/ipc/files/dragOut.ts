@@ -28,18 +28,20 @@ function copyForDrag(source: string, cleanName: string, tempDir: string): string
 }
 
 async function removeOldCopies(tempDir: string): Promise<void> {
-  for (const name of await readdir(tempDir)) {
-    if (!name.startsWith(COPY_FOLDER)) continue;
+  const removals = (await readdir(tempDir)).map(async (name) => {
+    if (!name.startsWith(COPY_FOLDER)) return;
     const folder = join(tempDir, name);
     const { mtimeMs } = await stat(folder);
     if (Date.now() - mtimeMs > COPY_LIFETIME_MS) await rm(folder, { recursive: true, force: true });
-  }
+  });
+  // One that another program holds waits for the next start; another user's stays.
+  await Promise.allSettled(removals);
 }
 
 /** Lets the user drag a file out of the window. */
 export function registerDragOut({ app, getAssetPath, ipcMain }: DragOutDependencies): void {
   removeOldCopies(app.getPath("temp")).catch(() => {
-    // One that another program holds, or another user's, waits for the next start.
+    // Without such a folder there are no copies.
   });
   on(ipcMain, bridgeMembers.startDrag, (event, source, cleanName) => {
     const path = absolutePath(source);
