@@ -68,7 +68,7 @@ export const assistantScenes: Scenes = {
     await press(page, "Close live coding workspace");
     await playReply(page);
     await ask(page, "What does that cost?");
-    await seeIn(page, `${ANSWER} [aria-live]`, "cost nothing");
+    await seeIn(page, `${ANSWER} [data-answer-scroller]`, "cost nothing");
   },
   "assistant-ended": endInterview,
 };

@@ -1,4 +1,3 @@
-import { toQuestionSentence } from "../../lib/assistant/notes";
 import { isLikelyQuestion } from "../../lib/assistant/questions";
 import { lastAnswerOf, readSnapshot } from "../../lib/assistant/snapshot";
 import { isApiClientError, userFacingError } from "../../lib/backend/errors";
@@ -37,7 +36,7 @@ interface Asked {
 }
 
 const NOT_WRITING = { isGeneratingReply: false, streamingReplyText: "", replyStageLabel: "" };
-const IDLE = { ...NOT_WRITING, generatingQuestionText: "", askedText: "", previousAnswer: "" };
+const IDLE = { ...NOT_WRITING, askedText: "", previousAnswer: "" };
 
 const FRAME_MS = 16;
 
@@ -119,15 +118,14 @@ export function createReplies(context: CopilotContext<"assist">, needs: ReplyNee
     request: GenerateReplyRequest,
     { signal, abort, begun }: { signal: AbortSignal; abort(): void; begun: HeadStart | null },
   ) {
-    const { questionType: selectedType, generatingQuestionText } = store.get();
+    const { questionType: selectedType } = store.get();
 
     /** False when something is missing. */
     function take({ snapshot: sent, analysis: wire }: Partial<GenerateReplyResult>): boolean {
       const snapshot = readSnapshot(sent);
       if (!snapshot || !isRecord(wire)) return false;
       previews.drop();
-      const assumed = firstText(generatingQuestionText, store.get().interviewNotes?.expectedQuestion);
-      const analysis = readReplyAnalysis(wire, assumed);
+      const analysis = readReplyAnalysis(wire, asked.question);
       needs.takeSnapshot(snapshot);
       // Something else may have been typed meanwhile.
       const isDraftAnswered = store.get().lastMessageDraft === asked.text;
@@ -197,10 +195,6 @@ export function createReplies(context: CopilotContext<"assist">, needs: ReplyNee
       openQuestion: "",
       replyStartedAt: Date.now(),
       askedText: asked.question,
-      generatingQuestionText: toQuestionSentence(
-        asked.question,
-        "Could you clarify the key point you want me to focus on",
-      ),
       previousAnswer: lastAnswerOf(state.preparation.get().assistantSnapshot),
       replyStreamKey: replyStreamKey + 1,
       activeVariantId: "primary",

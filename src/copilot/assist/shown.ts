@@ -16,12 +16,7 @@ export interface AnswerVariant {
 
 type Answered = Pick<
   AssistState,
-  | "replyAnalysis"
-  | "openQuestion"
-  | "generatingQuestionText"
-  | "previousAnswer"
-  | "isGeneratingReply"
-  | "replyFailure"
+  "replyAnalysis" | "openQuestion" | "askedText" | "previousAnswer" | "isGeneratingReply" | "replyFailure"
 >;
 
 /** A new answer is written, or will be in a moment. */
@@ -50,18 +45,13 @@ export function answerVariants(
   assist: Answered,
   snapshot: AssistantSnapshot,
 ): [AnswerVariant, AnswerVariant] {
-  const { replyAnalysis, generatingQuestionText } = assist;
+  const { replyAnalysis, openQuestion, askedText } = assist;
   const alternate = alternateOf(assist);
   return [
     {
       id: "primary",
       label: "Primary",
-      question: firstText(
-        assist.openQuestion,
-        generatingQuestionText,
-        replyAnalysis?.questionMessage,
-        "Question not identified",
-      ),
+      question: firstText(openQuestion, askedText, replyAnalysis?.questionMessage, "Question not identified"),
       answer: isAnswerPast(assist) ? "" : lastAnswerOf(snapshot),
       keywords: isAnswerPast(assist) ? [] : (replyAnalysis?.replyKeywords ?? []),
     },

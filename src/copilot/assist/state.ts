@@ -22,9 +22,8 @@ export interface AssistState {
   streamingReplyText: string;
   /** Asked a moment ago, and about to be answered by itself. */
   openQuestion: string;
-  /** What is being answered; and the same phrased as a question. */
+  /** The question that is being answered, as it was asked. */
   askedText: string;
-  generatingQuestionText: string;
   /** Stands beside the new draft, marked as what it is. After a failure it stays marked. */
   previousAnswer: string;
   /** What the server does before the first words come, such as reading a capture; else empty. */
@@ -51,7 +50,6 @@ export const initialAssist: AssistState = {
   streamingReplyText: "",
   openQuestion: "",
   askedText: "",
-  generatingQuestionText: "",
   previousAnswer: "",
   replyStageLabel: "",
   replyFailure: "",

@@ -43,7 +43,6 @@ test("a reply reaches the overlay stage by stage, and so does its failure", asyn
   patchStore(state.assist, {
     isGeneratingReply: true,
     askedText: "So, why now",
-    generatingQuestionText: "Could you clarify so, why now?",
     previousAnswer: "Old",
   });
   const old = { question: "So, why now", previousAnswer: "Old", keywords: [] };

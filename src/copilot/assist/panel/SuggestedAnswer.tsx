@@ -120,7 +120,7 @@ export function SuggestedAnswer({ copilot }: PanelProps) {
               ) : answer ? (
                 <StructuredAnswer text={answer} />
               ) : (
-                <p className="text-muted">{ANSWER_PLACEHOLDER}</p>
+                !assist.replyFailure && <p className="text-muted">{ANSWER_PLACEHOLDER}</p>
               )}
             </div>
             {active.keywords.length > 0 && (
