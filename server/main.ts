@@ -152,6 +152,7 @@ try {
   const { code = "", syscall } = error as NodeJS.ErrnoException;
   const reasons: Record<string, string> = {
     ERR_SOCKET_BAD_PORT: "--port takes a number up to 65535.",
+    EEXIST: `${folder} is a file, no folder. Choose another with --folder.`,
     EADDRINUSE: `Port ${port} is taken. Choose another with --port.`,
     SQLITE_BUSY: `A server is running already with the data in ${folder}. Choose another folder with --folder.`,
     ...(syscall === "listen" && { EACCES: `The system keeps port ${port}. Choose another with --port.` }),

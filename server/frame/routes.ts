@@ -29,6 +29,8 @@ export interface RouteOptions {
   waits?: true;
   /** Files or long lists travel in its body. */
   large?: true;
+  /** People get in by it, as they delete things, also when the server's disk is full. */
+  vital?: true;
   /** A page of ours in the system's browser sends its form here. */
   form?: true;
   /** What is far beyond any window's request: the entries of a list, or the characters of a text, by its field. */
@@ -125,7 +127,7 @@ export function openRoutes(
     limits = BODY_LIMITS,
   ): AddRoutes<C> => {
     const add = (address: string, handler: (call: C) => unknown, options: RouteOptions = {}) => {
-      const { waits, large, form, most, atOnce } = options;
+      const { waits, large, vital, form, most, atOnce } = options;
       const [method, url] = address.split(" ") as [HTTPMethods, string];
       app.route({
         method,
@@ -136,7 +138,9 @@ export function openRoutes(
         handler: async (request, reply) => {
           if (most) requireMost(request.body, most);
           const answer = () => handler(identify(request, reply));
-          const result = await (waits || method === "GET" ? answer() : write(answer));
+          const result = await (waits || method === "GET"
+            ? answer()
+            : write(answer, vital || method === "DELETE"));
           return result ?? { ok: true };
         },
       });

@@ -68,6 +68,23 @@ test("what is held follows each write, and a failed one leaves no trace", () => 
   expect(held()).toEqual({ a: 0, c: 3 });
 });
 
+test("on a full disk, what is vital is done with the room that was kept back, all else refused", () => {
+  const { store, put, held } = open();
+  const writeOnFullDisk = (vital: boolean) => {
+    let isFull = true;
+    store.write(() => {
+      put({ [`${vital}`]: 1 });
+      if (isFull) {
+        isFull = false;
+        throw Object.assign(new Error("database or disk is full"), { code: "SQLITE_FULL" });
+      }
+    }, vital);
+  };
+  expect(() => writeOnFullDisk(false)).toThrow("full");
+  writeOnFullDisk(true);
+  expect(held()).toEqual({ true: 1 });
+});
+
 test("a group is read in pieces, in the order in which it was written, whatever changes meanwhile", async () => {
   const first = open();
   const entries = Object.fromEntries(Array.from({ length: 20_000 }, (_, index) => [`line ${index}`, index]));

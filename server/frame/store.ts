@@ -3,6 +3,7 @@ import { join } from "node:path";
 import Database from "libsql";
 import { isRecord, ownEntry } from "../../src/lib/values";
 import { type Memory, openMemory, type ReadNext } from "./memory";
+import { openReserve, RESERVE_BYTES } from "./reserve";
 import { openSearchIndex, type SearchIndex } from "./search";
 import { openShelf } from "./shelf";
 
@@ -79,8 +80,11 @@ export interface Store {
   load(group: string): Promise<void>;
   /** The same for what is held beside it. */
   loadMore(group: string): Promise<void>;
-  /** Does all of the work or none of it. It is on the disk when this returns. Inside another write it joins that one. */
-  write<T>(work: () => T): T;
+  /**
+   * Does all of the work or none of it. It is on the disk when this returns. Inside another write it joins that one. On a
+   * full disk the work is done anew, with the room kept back for what is `vital`: that people get in, and delete things.
+   */
+  write<T>(work: () => T, vital?: boolean): T;
   /** Waits until the write under way is on the disk; is forgotten when that fails. */
   afterWrite(work: () => void): void;
   close(): void;
@@ -93,6 +97,7 @@ export function openStore(folder: string): Store {
   mkdirSync(folder, { recursive: true, mode: 0o700 });
   // The driver doesn't say why it can't open a file.
   accessSync(folder, constants.W_OK);
+  const reserve = openReserve(folder);
   const db = new Database(join(folder, "kestrova.db"));
   // A server that is just stopping is waited for. A second one would not notice what this one writes.
   db.pragma("busy_timeout = 5000");
@@ -118,8 +123,29 @@ export function openStore(folder: string): Store {
     return statement;
   };
 
-  function write<T>(work: () => T): T {
+  const fold = () => db.pragma("wal_checkpoint(TRUNCATE)");
+  /** What was deleted has left room inside the file: then any write that the reserve can carry finds its place there. */
+  const hasRoomInside = () => {
+    const [pages, size] = ["freelist_count", "page_size"].map((name) => db.pragma(name, { simple: true }));
+    return Number(pages) * Number(size) >= RESERVE_BYTES;
+  };
+
+  function write<T>(work: () => T, vital = false): T {
     if (db.inTransaction) return work();
+    try {
+      return writeOnce(work);
+    } catch (error) {
+      if ((error as { code?: string }).code !== "SQLITE_FULL" || !(vital || hasRoomInside())) throw error;
+      return reserve.lend(() => {
+        fold();
+        const result = writeOnce(work);
+        fold();
+        return result;
+      });
+    }
+  }
+
+  function writeOnce<T>(work: () => T): T {
     db.exec("BEGIN IMMEDIATE");
     let result: T;
     try {
@@ -256,7 +282,7 @@ export function openStore(folder: string): Store {
       if (!db.open) return;
       // Folds the newest writes into the one file, and lets go of it at once: the driver keeps a file open until its
       // statements are collected.
-      db.pragma("journal_mode = DELETE");
+      reserve.lend(() => db.pragma("journal_mode = DELETE"));
       db.pragma("locking_mode = NORMAL");
       db.prepare("SELECT count(*) FROM sqlite_master").all();
       db.close();

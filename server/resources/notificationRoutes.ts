@@ -54,7 +54,7 @@ export function notificationRoutes(server: Server): void {
       const isMember = data.members.find({ orgId, clientId }) !== undefined;
       const reader = { clientId, orgId: isMember ? orgId : "", sessionId: session.id };
       const snapshot = { type: "snapshot", data: snapshotFor(reader) } as const;
-      if (!session.hadFeed) write(() => data.sessions.put({ ...session, hadFeed: true }));
+      if (!session.hadFeed) write(() => data.sessions.put({ ...session, hadFeed: true }), true);
       const isSignedIn = () => (data.sessions.find({ id: session.id })?.expiresAt ?? 0) > now();
       const first = session.hadFeed ? [snapshot, RELOAD] : [snapshot];
       live.open(reader, openEventStream(reply, isSignedIn), first);

@@ -51,12 +51,14 @@ function AskedQuestion() {
 function LoadingOverlay() {
   const workspaceEntered = useStore(workspacePhase, (phase) => phase.workspaceEntered);
   const isOpen = useStore(appDataHydrated);
+  // It lies above the other, which has more to say then.
+  const isServerLost = useStore(connection, ({ isLost }) => isLost);
   const entry = {
     title: "Loading workspace…",
     detail: "Restoring your profiles, jobs, and settings from the server.",
     priority: 200,
   };
-  useGlobalOverlayEntry("app-startup", workspaceEntered && !isOpen ? entry : null);
+  useGlobalOverlayEntry("app-startup", workspaceEntered && !isOpen && !isServerLost ? entry : null);
   return null;
 }
 

@@ -59,7 +59,11 @@ export function accountRoutes(server: Server): void {
 
       "GET /api/auth/avatar": ({ account, reply }) => sendFile(reply, files.find(`avatar:${account.id}`)),
     },
-    { "POST /api/auth/change-password": { waits: true } },
+    {
+      "POST /api/auth/switch-organization": { vital: true },
+      "POST /api/auth/logout": { vital: true },
+      "POST /api/auth/change-password": { waits: true },
+    },
   );
 
   routes.account<AccountSettingsApi>(

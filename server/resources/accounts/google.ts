@@ -57,7 +57,7 @@ export function googleSignInRoutes(server: Server): void {
         attempts.delete(id);
         if ("error" in attempt.answer) return { status: "error", error: attempt.answer.error };
         const account = data.accounts.find({ id: attempt.answer.clientId });
-        return account ? write(() => signIn(server, account, baseUrl)) : { status: "expired" };
+        return account ? write(() => signIn(server, account, baseUrl), true) : { status: "expired" };
       },
 
       "POST /api/auth/google/cancel": ({ body }) => void attempts.delete(digest(trimmedText(body.state))),

@@ -56,7 +56,7 @@ export function signInRoutes(server: Server): void {
         return write(() => {
           requireSamePassword(server, account);
           return signIn(server, account, baseUrl);
-        });
+        }, true);
       },
 
       "POST /api/auth/register": async ({ body, baseUrl, reply: { request } }) => {

@@ -7,6 +7,7 @@ import {
   splitColumnFilters,
 } from "../../../src/lib/jobs/list/filters";
 import {
+  bestAtsScoreByRow,
   DEFAULT_JOB_SORT,
   type JobSort,
   SERVER_SORT_KEYS,
@@ -45,14 +46,13 @@ export function jobsPage(data: Data, member: Member, query: ListQuery, { timeZon
   // Only the window knows in which format it exports a job.
   const columnFilters = splitColumnFilters(normalizeColumnFilters(query)).ofServer;
 
-  // Thousands of rows are given their results only where the list depends on them.
+  // Thousands of rows are looked up in the results only where the list depends on them.
   const isAboutResults =
     columnFilters.applied || columnFilters.atsTier || ["applied", "atsScore"].includes(sortKey);
   const { orgId } = member;
   const hasDescriptions = looksIntoPostings(query);
   const jobs = hasDescriptions ? data.wholeJobs(orgId) : data.jobs.held(orgId);
-  const created = rowsCreatedWithin(jobs.values(), query);
-  const { rows, byKey } = isAboutResults ? results.intoAll(created) : { rows: created, byKey: {} };
+  const byKey = isAboutResults ? results.byKey() : {};
   const filters: JobListFilters = {
     searchQuery,
     columnFilters,
@@ -60,8 +60,9 @@ export function jobsPage(data: Data, member: Member, query: ListQuery, { timeZon
     now,
     activeProfileId: profileId,
     resultsByRowAndProfile: byKey,
+    rowBestAtsById: profileId ? {} : bestAtsScoreByRow(byKey, []),
   };
-  const found = rows.filter(jobFilter(filters));
+  const found = rowsCreatedWithin(jobs.values(), query).filter(jobFilter(filters));
 
   const largest = ownEntry(LARGEST_BARE_PAGE, query.details ?? "") ?? LARGEST_PAGE;
   const pageSize = wholeNumber(query.pageSize, USUAL_PAGE_SIZE, largest);
@@ -108,24 +109,15 @@ function resultsFor(data: Data, member: Member, profileId: string) {
         row,
         [...wanted].flatMap((id) => results.get(makeProgressKey(row.id, id)) ?? []),
       ),
-    /** Goes through the results once: thousands of rows would each ask for every profile. */
-    intoAll(rows: JobRow[]): { rows: JobRow[]; byKey: ResultsByProgressKey } {
+    byKey(): ResultsByProgressKey {
       const byKey: ResultsByProgressKey = {};
-      const byRow = new Map<string, ApplicationResult[]>();
       for (const [key, result] of results) {
-        const ids = parseProgressKey(key);
-        if (!ids || !wanted.has(ids.profileId)) continue;
-        byKey[key] = result;
-        const ofRow = byRow.get(ids.rowId);
-        if (ofRow) ofRow.push(result);
-        else byRow.set(ids.rowId, [result]);
+        if (wanted.has(parseProgressKey(key)?.profileId ?? "")) byKey[key] = result;
       }
-      return { rows: rows.map((row) => withResults(row, byRow.get(row.id) ?? NONE)), byKey };
+      return byKey;
     },
   };
 }
-
-const NONE: readonly ApplicationResult[] = [];
 
 /** Applied as soon as one profile has applied, with the best score of all. */
 function withResults(row: JobRow, results: readonly ApplicationResult[]): JobRow {

@@ -23,7 +23,10 @@ export interface JobFilterContext {
 type AppliedReader = (row: JobRow) => boolean | undefined;
 
 /** A row's own flag wins over its results. */
-function appliedReader({ activeProfileId, resultsByRowAndProfile = {} }: JobFilterContext): AppliedReader {
+export function appliedReader({
+  activeProfileId,
+  resultsByRowAndProfile = {},
+}: Pick<JobFilterContext, "activeProfileId" | "resultsByRowAndProfile">): AppliedReader {
   const stateOf = rowAppliedStates(activeProfileId, resultsByRowAndProfile);
   return (row) => (typeof row.applied === "boolean" ? row.applied : stateOf(row.id));
 }

@@ -7,6 +7,7 @@ import { resolveJobPlatform } from "../posting/platforms";
 import { salaryUpperBoundUsd } from "../posting/salary";
 import { parseProgressKey } from "../rows";
 import { JOB_COLUMNS, type JobSortKey } from "./columns";
+import { appliedReader } from "./fieldTests";
 import { type JobListFilters, jobFilter, jobListFilter, type ListFilterOptions } from "./filters";
 import {
   atsScoreForSort,
@@ -119,7 +120,7 @@ export function bestAtsScoreByRow(
 // Sorting rows
 
 type SortValue = string | number | undefined;
-type ValueSortKey = Exclude<JobSortKey, "atsScore" | "salary">;
+type ValueSortKey = Exclude<JobSortKey, "applied" | "atsScore" | "salary">;
 
 function joined(texts: readonly string[] | undefined): string {
   return texts?.join("|") ?? "";
@@ -139,7 +140,6 @@ const sortValues: Record<ValueSortKey, (row: JobRow) => SortValue> = {
   url: (row) => row.url,
   jobPlatform: resolveJobPlatform,
   ownerClientId: (row) => row.ownerClientId,
-  applied: ({ applied }) => (applied === undefined ? undefined : Number(applied)),
   exportFormat: (row) => row.exportFormat,
 };
 
@@ -223,6 +223,18 @@ export function sortJobRows(
         }),
         (a, b) => compareAtsSortValues(a.isStaged, b.isStaged, a.score, b.score, direction),
       );
+    case "applied": {
+      const appliedOf = appliedReader(context);
+      return sortedBy(
+        rows,
+        most,
+        (row) => {
+          const applied = appliedOf(row);
+          return applied === undefined ? undefined : Number(applied);
+        },
+        (a, b) => compareSortValues(a, b, direction),
+      );
+    }
     case "salary":
       return sortedBy(
         rows,
