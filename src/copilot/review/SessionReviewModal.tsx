@@ -114,6 +114,7 @@ function SessionReviewPanel({ copilot, target }: ReviewProps) {
           ) : saved.videoUrl ? (
             // biome-ignore lint/a11y/useMediaCaption: the captions stand beside it
             <video
+              // It keeps the double-click from full screen, but leaves the button, greyed.
               controlsList="nofullscreen"
               ref={video}
               src={saved.videoUrl}
@@ -121,7 +122,7 @@ function SessionReviewPanel({ copilot, target }: ReviewProps) {
               onTimeUpdate={takePosition}
               onSeeked={takePosition}
               onLoadedMetadata={({ currentTarget }) => findLength(currentTarget)}
-              className="size-full object-contain"
+              className="size-full object-contain [&::-webkit-media-controls-fullscreen-button]:hidden"
             />
           ) : (
             <EmptyState
