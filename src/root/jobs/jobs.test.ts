@@ -307,6 +307,23 @@ test("a job is written down, changed field by field, and removed", async () => {
   expect(jobs.editor.get().job).toBeNull();
 });
 
+test("saving a new job once more, after an answer that never came, goes on with it", async () => {
+  const { mara } = await openJobs();
+  jobs.rows.addRow();
+  const id = jobs.editor.get().job?.id ?? "";
+  await addJob(mara, { id, jobTitle: "Cook" });
+  await jobs.editor.saveJob({
+    url: "",
+    jobLocations: ["EU"],
+    jobDescription: "We use Go.",
+    jobTitle: "Baker",
+  });
+  expect(jobs.editor.get().job).toBeNull();
+  await until(jobs.page, () => shown(id)?.techStack?.join() === "Go");
+  expect((await isOnServer(mara, id)).jobs[0]).toMatchObject({ jobTitle: "Baker", jobLocations: ["EU"] });
+  await isLoaded(1);
+});
+
 test("quick tagging loses no tag to an older answer", async () => {
   const { mara } = await openJobs({ id: "j" });
   for (const tags of [["a"], ["a", "b"], ["a", "b", "c"]]) jobs.rows.changeRow("j", { tags });
@@ -383,6 +400,18 @@ test("the selection lasts over pages, and spares what belongs to others", async 
   question?.answer(true);
   await isShown("last");
   expect(jobs.page.get().totalFiltered).toBe(2);
+});
+
+test("jobs that are removed on an earlier page move up what is shown", async () => {
+  await openJobs(...["a", "b", "c", "d"].map((id, index) => ({ id, createdAtMs: 9 - index })));
+  jobs.list.setPageSize(1);
+  await isShown("a");
+  jobs.batch.selectRows(["a"], true);
+  jobs.list.setPage(3);
+  await isShown("c");
+  void jobs.batch.handleBatchAction("removeSelected");
+  (await until(openQuestion, Boolean))?.answer(true);
+  await isShown("d");
 });
 
 test("a resume that was made anew elsewhere takes nothing of the old one along", async () => {

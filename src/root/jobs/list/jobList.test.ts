@@ -1,7 +1,9 @@
 import { expect, test } from "vitest";
+import { toggleColumnHidden } from "../../../lib/jobs/list/columns";
 import { newFilterRule } from "../../../lib/jobs/list/filters";
 import { patchStore } from "../../../lib/store";
 import { start } from "../../start";
+import { jobColumns } from "./columns";
 import {
   applyColumnFilter,
   applyFeedFilters,
@@ -9,6 +11,7 @@ import {
   commitColumnFilters,
   jobList,
   setColumnFilterInputField,
+  setFilterExpression,
 } from "./jobList";
 
 test.each([
@@ -27,6 +30,19 @@ test.each([
     inForce,
     company,
   ]);
+  stop();
+});
+
+test("a filter goes with its column, and the rules stay", () => {
+  const stop = start({ storage: null, bridge: {} });
+  const filterExpression = { op: "or" as const, rules: [newFilterRule({ value: "Go" })], groups: [] };
+  applyColumnFilter("salaryTier", "15");
+  applyColumnFilter("atsTier", "generated");
+  setFilterExpression(filterExpression);
+  jobColumns.set((state) => ({ ...state, layout: toggleColumnHidden(state.layout, "salary") }));
+  const { columnFilters, jobFilterExpression } = jobList.get();
+  expect([columnFilters.salaryTier, columnFilters.atsTier]).toEqual(["", "generated"]);
+  expect(jobFilterExpression).toBe(filterExpression);
   stop();
 });
 
