@@ -152,9 +152,9 @@ try {
   const { code = "", syscall } = error as NodeJS.ErrnoException;
   const reasons: Record<string, string> = {
     ERR_SOCKET_BAD_PORT: "--port takes a number up to 65535.",
-    EEXIST: `${folder} is a file, no folder. Choose another with --folder.`,
+    EEXIST: `${folder} is a file, no folder. Name another in KESTROVA_SERVER_FOLDER.`,
     EADDRINUSE: `Port ${port} is taken. Choose another with --port.`,
-    SQLITE_BUSY: `A server is running already with the data in ${folder}. Choose another folder with --folder.`,
+    SQLITE_BUSY: `A server is running already with the data in ${folder}. Start Kestrova with its address in KESTROVA_SYNC_BACKEND_URL, or name another folder in KESTROVA_SERVER_FOLDER.`,
     ...(syscall === "listen" && { EACCES: `The system keeps port ${port}. Choose another with --port.` }),
   };
   console.error(reasons[code] ?? storageFault(error) ?? error);

@@ -2,9 +2,9 @@
 const FAULTS = {
   full: "The disk of Kestrova's server is full. Make room there, then try again.",
   closed:
-    "Kestrova's server may not write to its folder. Give it the right to, or choose another with --folder.",
+    "Kestrova's server may not write to its folder. Give it the right to, or name another in KESTROVA_SERVER_FOLDER.",
   damaged:
-    "The database of Kestrova's server is damaged. Put a copy back, or choose another folder with --folder.",
+    "The database of Kestrova's server is damaged. Put a copy back, or name another folder in KESTROVA_SERVER_FOLDER.",
 };
 
 const CODES: readonly [pattern: RegExp, fault: keyof typeof FAULTS][] = [
