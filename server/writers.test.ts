@@ -52,26 +52,46 @@ const cases: Record<string, Case> = {
     changes: [{ instructions: "Be brief." }, {}, { instructions: "Be kind." }],
   },
 
-  interview: {
+  "a project's chat": {
     async open(ann) {
-      await ann.ask("PUT /api/workspace/profiles/p", { profile });
-      const { interview } = await ann.ask("POST /api/interviews", {
-        profileId: "p",
-        ...cases.interview.before,
-      });
-      const address = `/api/interviews/${interview.id}` as const;
-      return {
-        save: `PATCH ${address}`,
-        remove: `DELETE ${address}`,
-        read: async () => ({ meetingNotes: "", ...(await ann.ask(`GET ${address}`)).interview }),
-      };
+      const chats = `${await openProject(ann)}/chat/sessions` as const;
+      const { session } = (await ann.ask(`POST ${chats}`, cases["a project's chat"].before)).data;
+      const address = `${chats}/${session.id}` as const;
+      const read = async () => (await ann.ask(`GET ${chats}`)).data.sessions[0];
+      return { save: `PATCH ${address}`, remove: `DELETE ${address}`, read };
     },
+    before: { title: "Moving" },
+    changes: [{ title: "Moving costs" }, {}, { title: "Relocation" }],
+  },
+
+  "a chat message": {
+    async open(ann) {
+      const harbour = { name: "harbour", visibility: "global" };
+      const { channel } = (await ann.ask("POST /api/chat/channels", harbour)).data;
+      const messages = `/api/chat/channels/${channel.id}/messages` as const;
+      const { message } = (await ann.ask(`POST ${messages}`, cases["a chat message"].before)).data;
+      const address = `/api/chat/messages/${message.id}` as const;
+      const read = async () => (await ann.ask(`GET ${messages}`)).data.messages.at(-1);
+      return { save: `PATCH ${address}`, remove: `DELETE ${address}`, read };
+    },
+    before: { body: "At ten." },
+    changes: [{ body: "At eleven." }, {}, { body: "At noon." }],
+  },
+
+  interview: {
+    open: (ann) => openEntry(ann, cases.interview.before),
     before: { title: "Call", scheduleIso: "2026-06-01T10:00:00.000Z", meetingNotes: "Bring the laptop." },
     changes: [
       { scheduleIso: "2026-06-02T10:00:00.000Z" },
       { meetingNotes: "" },
       { scheduleIso: "2026-06-03T10:00:00.000Z" },
     ],
+  },
+
+  "a calendar hold": {
+    open: (ann) => openEntry(ann, { calendarKind: "reservation", ...cases["a calendar hold"].before }),
+    before: { title: "Prepare", scheduleIso: "2026-06-01T10:00:00.000Z", durationMinutes: 30 },
+    changes: [{ durationMinutes: 45 }, { title: "Rehearse" }, { durationMinutes: 60 }],
   },
 
   profile: {
@@ -208,6 +228,17 @@ async function openProject(ann: TestWindow) {
   await ann.ask("PUT /api/workspace/profiles/p", { profile });
   const { project } = (await ann.ask("POST /api/projects", { name: "Tidewater", profileId: "p" })).data;
   return `/api/projects/${project.id}` as const;
+}
+
+async function openEntry(ann: TestWindow, entry: object): Promise<Opened> {
+  await ann.ask("PUT /api/workspace/profiles/p", { profile });
+  const { interview } = await ann.ask("POST /api/interviews", { profileId: "p", ...entry });
+  const address = `/api/interviews/${interview.id}` as const;
+  return {
+    save: `PATCH ${address}`,
+    remove: `DELETE ${address}`,
+    read: async () => ({ meetingNotes: "", ...(await ann.ask(`GET ${address}`)).interview }),
+  };
 }
 
 test.each(Object.entries(cases))("two windows change %s", async (_kind, { open, before, changes }) => {

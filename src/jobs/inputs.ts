@@ -220,7 +220,8 @@ export interface JobEditorState {
 }
 
 export interface JobEditor extends Readable<JobEditorState> {
-  saveJob(fields: JobEditorValues): Promise<void>;
+  /** With what they were made from, where that is older than the job in the editor. */
+  saveJob(fields: JobEditorValues, before?: JobEditorValues): Promise<void>;
   analyzeJobDescription(rowId: string): Promise<void>;
   close(): void;
 }

@@ -3,24 +3,26 @@
  * the device, and is there when they open the same form again.
  */
 import { getAuthSession, isSignedIn } from "./backend/session";
+import { type Edits, rebaseEdits } from "./mergeEdits";
 import { deviceStorage, readStoredJson, removeStored, scopedStorageKey, writeStoredJson } from "./storage";
 import { asRecord } from "./values";
 
-export interface KeptForm<Fields> {
-  /** What waited. */
-  fields: Partial<Fields>;
+/** What waited, laid over what the form would show now: others may have changed that since. */
+export interface KeptForm<Fields> extends Edits<Fields> {
   /** For a form that goes. Whoever is still signed in has closed it themselves. */
   leave(fields: Fields): void;
 }
 
-export function openKeptForm<Fields extends object>(name: string): KeptForm<Fields> {
+export function openKeptForm<Fields extends object>(name: string, shown: Fields): KeptForm<Fields> {
   const { clientId = "", orgId = "" } = getAuthSession() ?? {};
   const key = `${scopedStorageKey("form-draft", clientId, orgId)}:${name}`;
+  const kept = asRecord(readStoredJson(key, deviceStorage())) as Partial<Edits<Fields>>;
+  const edits = rebaseEdits({ base: shown, edited: shown, ...kept }, shown);
   return {
-    fields: asRecord(readStoredJson(key, deviceStorage())) as Partial<Fields>,
+    ...edits,
     leave(fields) {
       if (isSignedIn()) removeStored(key, deviceStorage());
-      else writeStoredJson(key, fields, deviceStorage());
+      else writeStoredJson(key, { base: edits.base, edited: fields }, deviceStorage());
     },
   };
 }

@@ -47,18 +47,11 @@ export interface FormFields extends ZonedDateTime {
 export type InterviewFormMode =
   | { kind: "register"; seed: InterviewSeed | null }
   | { kind: "next-round"; base: Entry }
-  | ({ kind: "edit" } & Edited<InterviewDetails>);
+  | { kind: "edit"; edited: Entry };
 
 type HoldFields = Pick<InterviewDetails, "title" | "scheduleIso" | "durationMinutes">;
 
-export type OpenForm =
-  InterviewFormMode | { kind: "hold"; edited: null } | ({ kind: "hold" } & Edited<HoldFields>);
-
-interface Edited<Details> {
-  edited: Entry;
-  /** What the form says of it as long as nobody changes anything. */
-  untouched: Required<Details>;
-}
+export type OpenForm = InterviewFormMode | { kind: "hold"; edited: Entry | null };
 
 /** What the fields say of an interview; of none, what a new one starts with. */
 function meetingFields(interview: Partial<RegisteredInterview> = {}) {
@@ -184,10 +177,13 @@ export function createForms(
   );
 
   let kept: KeptForm<FormFields> | null = null;
+  /** What the form says as long as nobody changes anything. */
+  let untouched = fields.get();
 
   function show(form: OpenForm, prefill: Partial<FormFields>): void {
-    kept = openKeptForm(nameOf(form));
-    patchStore(fields, { ...prefill, ...kept.fields });
+    kept = openKeptForm(nameOf(form), { ...fields.get(), ...prefill });
+    untouched = kept.base;
+    fields.set(kept.edited);
     if ("date" in prefill) hasChosenStart = false;
     if (agenda.open.get()) {
       // The details hand the focus back to their block first, so that the form returns it there too.
@@ -214,8 +210,9 @@ export function createForms(
 
   function submitCalendarHoldForm(form: OpenForm & { kind: "hold" }): Promise<boolean> | false {
     const hold = holdDetails(fields.get());
-    if (form.edited)
-      return interviews.saveInterviewUpdate(form.edited.id, { base: form.untouched, edited: hold });
+    if (form.edited) {
+      return interviews.saveInterviewUpdate(form.edited.id, { base: holdDetails(untouched), edited: hold });
+    }
     const profile = selectedProfile.get();
     if (!profile) return false;
     const { scheduleIso, ...details } = hold;
@@ -224,8 +221,9 @@ export function createForms(
 
   function submitInterviewForm(form: InterviewFormMode, scheduleIso: string): Promise<boolean> | false {
     if (form.kind === "edit") {
+      const base = interviewDetails(untouched, form.edited);
       const edited = interviewDetails(fields.get(), form.edited);
-      return interviews.saveInterviewUpdate(form.edited.id, { base: form.untouched, edited });
+      return interviews.saveInterviewUpdate(form.edited.id, { base, edited });
     }
     const { jobTitle } = fields.get();
     const details = meetingDetails(fields.get());
@@ -294,13 +292,9 @@ export function createForms(
       const { interview, durationMinutes } = edited;
       const start = startFields(interview.scheduleIso);
       if (edited.isHold) {
-        const prefill = { ...start, durationMinutes, holdLabel: interview.title.trim() };
-        const untouched = holdDetails({ ...fields.get(), ...prefill });
-        show({ kind: "hold", edited, untouched }, prefill);
+        show({ kind: "hold", edited }, { ...start, durationMinutes, holdLabel: interview.title.trim() });
       } else {
-        const prefill = { ...start, ...meetingFields(interview) };
-        const untouched = interviewDetails({ ...fields.get(), ...prefill }, edited);
-        show({ kind: "edit", edited, untouched }, prefill);
+        show({ kind: "edit", edited }, { ...start, ...meetingFields(interview) });
       }
     },
     /** A week later, at the same time. */

@@ -66,15 +66,15 @@ function JobForm({ job }: { job: JobRow }) {
   const { serverUrl, clientId } = useStore(workspace);
   const availableTags = useStore(rows, (state) => state.availableTags);
   const { isNew, isSaving, progressStages } = useStore(editor);
-  const [kept] = useState(() => openKeptForm<Draft>(isNew ? "job" : `job ${job.id}`));
-  const [draft, setDraft] = useState(() => ({ ...draftOf(job), ...kept.fields }));
+  const [kept] = useState(() => openKeptForm(isNew ? "job" : `job ${job.id}`, draftOf(job)));
+  const [draft, setDraft] = useState(kept.edited);
   const leaveKept = useEffectEvent(() => kept.leave(draft));
   useEffect(() => () => leaveKept(), []);
   const change = (changes: Partial<Draft>) => setDraft((current) => ({ ...current, ...changes }));
   const posting = useFetchedPosting(draft, change);
   const [isLeaving, setLeaving] = useState(false);
   // Escape is soon pressed once too often, and a posting took its time to write down.
-  const leave = () => (sameDraft(draft, draftOf(job)) ? editor.close() : setLeaving(true));
+  const leave = () => (sameDraft(draft, kept.base) ? editor.close() : setLeaving(true));
 
   const readOnlyContent = !isNew && !isJobOwnedByClient(job, clientId);
   const savingLabel = isNew ? "Submitting…" : "Saving…";
@@ -91,7 +91,7 @@ function JobForm({ job }: { job: JobRow }) {
       }
       onClose={isSaving ? undefined : leave}
       keepsOnPress
-      onSubmit={() => editor.saveJob(editedValues(draft))}
+      onSubmit={() => editor.saveJob(editedValues(draft), editedValues(kept.base))}
       className="w-190"
       actions={
         <>

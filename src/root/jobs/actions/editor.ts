@@ -70,12 +70,12 @@ export function followJobEditor(): () => void {
   return onChange(isAway, (away) => away && patchStore(editor, { job: null }));
 }
 
-export async function saveJobFromEditor(fields: JobEditorValues): Promise<void> {
+export async function saveJobFromEditor(fields: JobEditorValues, before?: JobEditorValues): Promise<void> {
   const { job, isNew, isSaving } = editor.get();
   if (!job || isSaving) return;
   patchStore(editor, { isSaving: true });
   try {
-    await (isNew ? createJob({ ...job, ...fields }) : saveChanges(job, fields));
+    await (isNew ? createJob({ ...job, ...fields }) : saveChanges({ ...job, ...before }, fields));
     patchStore(editor, { job: null });
   } catch (error) {
     showJobFailure(isNew ? "Job create failed" : "Job update failed", error);
