@@ -1,4 +1,4 @@
-import type { PDFDocumentProxy, RenderTask } from "pdfjs-dist";
+import type { PageViewport, PDFDocumentProxy, PDFPageProxy, RenderTask } from "pdfjs-dist";
 import { useEffect, useRef, useState } from "react";
 import { borrowPdfReader, type PdfReader } from "../../lib/pdfReader";
 import { Skeleton } from "../status/Skeleton";
@@ -56,7 +56,7 @@ export function PdfView({ url, title, loading = "Loading preview" }: PdfViewProp
 /** The first page alone, to recognise a document by. */
 export function PdfPicture({ url }: { url: string }) {
   const { open } = useOpenPdf(url);
-  return <PdfPage open={open} number={1} />;
+  return <PdfPage open={open} number={1} isPicture />;
 }
 
 function useOpenPdf(url: string | undefined): { open?: OpenPdf; hasFailed?: boolean } {
@@ -93,7 +93,37 @@ function useOpenPdf(url: string | undefined): { open?: OpenPdf; hasFailed?: bool
 /** A page is drawn anew only when its width has changed by so much. */
 const WIDTH_STEP = 200;
 
-function PdfPage({ open, number }: { open?: OpenPdf; number: number }) {
+/** Web addresses open in the browser, from where the document shows them. */
+async function linksOn(page: PDFPageProxy, size: PageViewport): Promise<HTMLAnchorElement[]> {
+  const marks: { url?: string; rect: number[] }[] = await page.getAnnotations();
+  return marks.flatMap(({ url, rect }) => {
+    if (!url || !/^https?:/i.test(url)) return [];
+    const [x1, y1, x2, y2] = size.convertToViewportRectangle(rect) as [number, number, number, number];
+    const link = Object.assign(document.createElement("a"), {
+      href: url,
+      target: "_blank",
+      rel: "noreferrer",
+      ariaLabel: url,
+    });
+    link.dataset.tooltip = url;
+    Object.assign(link.style, {
+      left: `${(Math.min(x1, x2) / size.width) * 100}%`,
+      top: `${(Math.min(y1, y2) / size.height) * 100}%`,
+      width: `${(Math.abs(x2 - x1) / size.width) * 100}%`,
+      height: `${(Math.abs(y2 - y1) / size.height) * 100}%`,
+    });
+    return link;
+  });
+}
+
+interface PdfPageProps {
+  open?: OpenPdf;
+  number: number;
+  /** To look at only: it stands in a button. */
+  isPicture?: boolean;
+}
+
+function PdfPage({ open, number, isPicture }: PdfPageProps) {
   const paper = useRef<HTMLDivElement>(null);
   const [isNear, setNear] = useState(number === 1);
   const [width, setWidth] = useState(0);
@@ -127,7 +157,8 @@ function PdfPage({ open, number }: { open?: OpenPdf; number: number }) {
       const text = document.createElement("div");
       text.className = "pdf-text";
       text.style.setProperty("--total-scale-factor", `calc(100cqw / ${size.width}px)`);
-      await Promise.all([
+      const [links] = await Promise.all([
+        isPicture ? [] : linksOn(page, size),
         task.promise,
         new open.reader.TextLayer({
           textContentSource: page.streamTextContent(),
@@ -136,6 +167,7 @@ function PdfPage({ open, number }: { open?: OpenPdf; number: number }) {
         }).render(),
       ]);
       if (!isWanted) return;
+      text.append(...links);
       paper.current?.replaceChildren(canvas, text);
       setDrawn(true);
     };
@@ -145,7 +177,7 @@ function PdfPage({ open, number }: { open?: OpenPdf; number: number }) {
       isWanted = false;
       task?.cancel();
     };
-  }, [open, number, isNear, width]);
+  }, [open, number, isNear, width, isPicture]);
 
   return (
     <div className="pdf-page" data-drawn={isDrawn} style={{ aspectRatio: 1 / (open?.ratio ?? LETTER_RATIO) }}>

@@ -54,8 +54,8 @@ const roleHeading = barsFormat(ROLE_FIELDS);
 
 function parseExperienceText(block: string, known: readonly string[]) {
   const [heading, ...lines] = trimmedParts(block, "\n");
-  // "-30% costs" begins with no mark.
-  const bullets = lines.map((line) => line.replace(/^[-*•](?!\d)\s*/, "")).filter(Boolean);
+  // "-30% costs" begins with no mark, and a pasted "• " may stand behind the form's own.
+  const bullets = lines.map((line) => line.replace(/^[-*•](?!\d)\s*(?:•\s*)?/, "")).filter(Boolean);
   return { ...roleHeading.read(heading!, known), bullets };
 }
 

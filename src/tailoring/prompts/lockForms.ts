@@ -25,7 +25,7 @@ export const LOCK_FORMS = {
   set: {
     title: "Lock prompts",
     warning:
-      "A forgotten password can't be undone: your prompts go on working, but you can't edit them any more.",
+      "A forgotten password can't be reset: your prompts go on working, but you can't edit them any more.",
     fields: [
       ["password", "Password"],
       ["confirmation", "Confirm"],
