@@ -10,7 +10,7 @@ import {
 } from "../utils/runtime";
 import { installDisplayMedia } from "./displayMedia";
 import { localMediaScheme, serveLocalMedia } from "./localMedia";
-import { bringToFront, loadWorkspacePage, openMainWindow } from "./mainWindow";
+import { bringToFront, openMainWindow, showWorkspace } from "./mainWindow";
 import { buildNativeAppMenu } from "./menus";
 import { buildStartupSplashHtml, invokeSplashUi, openSplash } from "./splash";
 import { createTrayKeeper } from "./tray";
@@ -130,9 +130,7 @@ export function createAppShell(dependencies: AppShellDependencies) {
     page.once("did-finish-load", () => {
       if (appliedUpdate) send(page, bridgeMembers.onAppUpdateApplied, { version: appliedUpdate });
     });
-    loadWorkspacePage(mainWindow, app).catch((error) =>
-      console.error("[shell] The page did not load", error),
-    );
+    showWorkspace(mainWindow, app);
     openTray();
     dependencies.onWindowOpened();
   }

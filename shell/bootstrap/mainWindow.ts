@@ -98,10 +98,7 @@ function reviveDeadPage(window: BrowserWindow, app: MainWindowDependencies["app"
     const pause = Date.now() - lastDeath < REVIVAL_PAUSE_MS ? REVIVAL_PAUSE_MS : 0;
     lastDeath = Date.now();
     setTimeout(() => {
-      if (window.isDestroyed()) return;
-      loadWorkspacePage(window, app).catch((error) =>
-        console.error("[shell] The page did not load again", error),
-      );
+      if (!window.isDestroyed()) showWorkspace(window, app);
     }, pause);
   });
 }
@@ -140,16 +137,20 @@ function addDeveloperKeys({ webContents }: BrowserWindow, isDevelopment: boolean
 }
 
 /** The built page, or the development server's. */
-export async function loadWorkspacePage(
-  window: BrowserWindow,
-  app: MainWindowDependencies["app"],
-): Promise<void> {
+async function loadWorkspacePage(window: BrowserWindow, app: MainWindowDependencies["app"]): Promise<void> {
   if (!isDevelopmentMode(app)) {
     await window.loadFile(join(app.getAppPath(), "dist", "page", "index.html"));
     return;
   }
   if (isTruthyEnvFlag(process.env.KESTROVA_DEVTOOLS)) window.webContents.openDevTools({ mode: "detach" });
   await window.loadURL(process.env[PAGE_ADDRESS_VARIABLE] || DEFAULT_PAGE_ADDRESS);
+}
+
+export function showWorkspace(window: BrowserWindow, app: MainWindowDependencies["app"]): void {
+  loadWorkspacePage(window, app).catch((error) => {
+    // Whoever quits at once has not been let down.
+    if (!window.isDestroyed()) console.error("[shell] The page did not load", error);
+  });
 }
 
 /** Opens the main window with the rules its page lives under; the page is loaded afterwards. */
