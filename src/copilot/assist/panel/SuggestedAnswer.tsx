@@ -89,7 +89,15 @@ export function SuggestedAnswer({ copilot }: PanelProps) {
       <Announcement text={answer} />
       {/* In a block of a fixed size, a new word lays out nothing around it. As an item of the column it would. */}
       <div className="min-h-0 flex-1">
-        <div data-answer-scroller className="[container-type:size] h-full overflow-y-auto contain-strict">
+        {/* biome-ignore lint/a11y/useSemanticElements: a fieldset holds fields */}
+        <div
+          data-answer-scroller
+          role="group"
+          aria-label="Question and answer"
+          // biome-ignore lint/a11y/noNoninteractiveTabindex: it scrolls
+          tabIndex={0}
+          className="[container-type:size] h-full overflow-y-auto -outline-offset-2 contain-strict"
+        >
           {previous && (
             <div className="mb-3 max-w-[90ch] border-line border-b pb-3 text-m leading-relaxed">
               <p className={LABEL_CLASS}>Previous answer</p>
