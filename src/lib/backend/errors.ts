@@ -133,11 +133,15 @@ export function isRetryableNetworkError(error: unknown): boolean {
   return kind === "timeout" || kind === "network" || (kind === "http" && status >= 500);
 }
 
+/** The server says what is wrong with its disk. */
+const FULL_DISK = 507;
+
 /** A server that says why it failed, or that an AI failed it, is there. */
 export function isLostConnection(error: unknown): boolean {
   if (!isRetryableNetworkError(error)) return false;
   if (!isApiClientError(error) || error.kind === "network") return true;
-  const isExplained = Boolean(error.code) && error.code !== "SYSTEM_UNHANDLED";
+  const isExplained =
+    error.status === FULL_DISK || (Boolean(error.code) && error.code !== "SYSTEM_UNHANDLED");
   return !isExplained && !error.url.includes("/api/ai/");
 }
 

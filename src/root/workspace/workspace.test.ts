@@ -314,14 +314,15 @@ test("whoever was led to the jobs by their role stays there when the next role a
 });
 
 test.each([
-  [{ code: "AI_BUSY" }, "/api/projects/p1/chats", false],
-  [{ code: "SYSTEM_UNHANDLED" }, "/api/ai/chat", false],
-  [{}, "/api/jobs", true],
-])("a 503 with %j at %s is a lost connection: %s", async (body, path, isLost) => {
+  [503, { code: "AI_BUSY" }, "/api/projects/p1/chats", false],
+  [503, { code: "SYSTEM_UNHANDLED" }, "/api/ai/chat", false],
+  [503, {}, "/api/jobs", true],
+  [507, { error: "The disk is full." }, "/api/jobs", false],
+])("a %d with %j at %s is a lost connection: %s", async (status, body, path, isLost) => {
   const { signUp, signIn, enter, network } = await openRoot();
   signIn(await signUp("Mara Lind"));
   await enter();
-  network.fail((address) => (address.endsWith(path) ? Response.json(body, { status: 503 }) : "cut"));
+  network.fail((address) => (address.endsWith(path) ? Response.json(body, { status }) : "cut"));
   await expect(inWorkspace(({ serverUrl }) => requestJsonData(serverUrl + path))).rejects.toThrow();
   expect(connection.get().isLost).toBe(isLost);
 });
