@@ -33,7 +33,9 @@ async function barriersIn(page: Page): Promise<string[]> {
     // A row on its way in is paler than its text will be.
     const entrances = document.getAnimations().filter(({ effect }) => effect?.getTiming().iterations === 1);
     await Promise.all(entrances.map(({ finished }) => finished.catch(() => {})));
-    const { violations } = await window.axe.run(document, {
+    // What lies behind a dialog is out of reach.
+    const reachable = [...document.querySelectorAll("[aria-modal=true]")].at(-1) ?? document;
+    const { violations } = await window.axe.run(reachable, {
       runOnly: ["wcag2a", "wcag2aa", "wcag21a", "wcag21aa", "wcag22aa"],
       resultTypes: ["violations"],
     });
