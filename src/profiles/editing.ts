@@ -50,8 +50,8 @@ export function withEdits(
   isGone = false,
 ): EditedProfile {
   const lock = isGone ? "gone" : lockOf(stored, workspace);
-  // Whoever may no longer edit sees the profile as it is. Their edits wait for the right to come back.
-  const unsaved = lock === null || isGone ? profiles[stored.id] : undefined;
+  // Whoever has lost a share sees the profile as it is. Their edits wait for the right to come back.
+  const unsaved = lock === "share" ? undefined : profiles[stored.id];
   const { base, edited: profile } = unsaved ? rebaseEdits(unsaved, stored) : { base: stored, edited: stored };
   const shareEdits = shares[stored.id];
   return {

@@ -48,14 +48,14 @@ export function ProfileEditor({ edited, tab }: ProfileEditorProps) {
     <div ref={editor} style={profileAccentStyle(profile.color)} className="flex min-h-0 flex-1 flex-col">
       <ProfileSectionTabs tabs={tabs} active={active.id} />
       <Sheet key={active.id} isWide={active.id === "access"}>
-        {lock && <Notice {...NOTICES[lock]} />}
+        {lock && <Notice {...NOTICES[lock === "role" && edited.isProfileChanged ? "unsaved" : lock]} />}
         {!lock && !isOwner && <Notice {...NOTICES.edit} />}
         <TabPanel tab={active.id} className="contents">
           {/* Presets and access are saved on their own, and know their own rules. */}
           <fieldset
             disabled={lock === "role" && active.id !== "presets" && active.id !== "access"}
-            // To be read, not passed over.
-            className="contents [&_:is(input,textarea):disabled]:opacity-100"
+            // To be read, not passed over, and not taken for fields to write in.
+            className="contents [&_:is(input:not([type=color]),textarea):disabled]:bg-transparent [&_:is(input:not([type=color]),textarea):disabled]:opacity-100"
           >
             <EditorSection edited={edited} tab={active} />
           </fieldset>
@@ -101,7 +101,7 @@ interface NoticeText {
   text: string;
 }
 
-const NOTICES: Record<ProfileLock | "edit", NoticeText> = {
+const NOTICES: Record<ProfileLock | "edit" | "unsaved", NoticeText> = {
   edit: {
     title: "Shared with you",
     text: "You can edit this profile and use it in Kestrova with your credits.",
@@ -113,6 +113,10 @@ const NOTICES: Record<ProfileLock | "edit", NoticeText> = {
   role: {
     title: "Read-only in your role",
     text: "This profile is yours, but your role in this group may only read profiles. The group's owner can give you another one.",
+  },
+  unsaved: {
+    title: "Read-only in your role",
+    text: "Your role in this group may only read profiles now. What you typed can't be saved; copy what you still need.",
   },
   gone: {
     title: "This profile is no longer there",

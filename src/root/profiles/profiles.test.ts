@@ -116,7 +116,7 @@ test("a shared profile is edited only with the right to", async () => {
   expect(shown(mayEdit)).toMatchObject({ profile: { bio: "Sails." }, isProfileChanged: true });
 });
 
-test("what was typed stays in sight when the profile is deleted elsewhere, and a role that may only read is told", async () => {
+test("what was typed stays in sight when its profile is deleted, or the role may only read from now on", async () => {
   const { signUp, signIn, enter } = await openRoot();
   const [theo, mara] = [await signUp("Theo Almeida"), await signUp("Mara Lind")];
   await joinGroup(theo, mara);
@@ -143,9 +143,10 @@ test("what was typed stays in sight when the profile is deleted elsewhere, and a
   expect(opened()).toBeNull();
 
   editing.openProfile(profilesInputs, "p2");
+  editing.editProfile(profilesInputs, "p2", { bio: "Rows." });
   await theo.ask(`PATCH ${member}`, { role: "application_support" });
   await until(profilesInputs.workspace, ({ canEditProfiles }) => !canEditProfiles);
-  expect(opened()).toMatchObject({ lock: "role", isOwner: true });
+  expect(opened()).toMatchObject({ lock: "role", isOwner: true, profile: { bio: "Rows." } });
 });
 
 test("what is typed outlives a save that runs, a teammate's change, a new sign-in and the window", async () => {
