@@ -12,7 +12,7 @@ import { useDrag } from "./useDrag";
 
 const NOT_MOVED: Position = { x: 0, y: 0 };
 /** A hand trembles, and means a click all the same. */
-const SLACK = 3;
+const SLACK = 6;
 
 const readWindowSize = () => ({ width: window.innerWidth, height: window.innerHeight });
 
