@@ -193,6 +193,33 @@ const cases: Record<string, Case> = {
     changes: [{ summary: ["Bakes and brews."] }, { headline: "Head cook" }, { summary: ["Brews."] }],
   },
 
+  "the answers in a job's chat": {
+    async open(ann) {
+      await ann.ask("PUT /api/workspace/profiles/p", { profile });
+      await ann.ask("POST /api/jobs", { job: { id: "j" } });
+      const body = (answers: object) => {
+        const list = Object.entries(answers).map(([question, answer]) => ({
+          question,
+          answer,
+          updatedAt: 1,
+        }));
+        const result = { resumeJson: { headline: "Cook" }, applicationQuestions: list };
+        return { jobId: "j", profileId: "p", result };
+      };
+      const save = "PUT /api/jobs/applications";
+      await ann.ask(save, body({}));
+      const read = async () => {
+        const { application } = await ann.ask("GET /api/jobs/applications/j/p");
+        return Object.fromEntries(
+          application.applicationQuestions.map(({ question, answer }: Json) => [question, answer]),
+        );
+      };
+      return { save, read, body, isUnasked: true };
+    },
+    before: {},
+    changes: [{ "Why us?": "The sea." }, { "Why now?": "I move." }, { "Why us?": "The bread." }],
+  },
+
   "the way somebody works": {
     async open(ann) {
       const read = async () => (await ann.ask("GET /api/app-state/settings")).state;

@@ -74,9 +74,9 @@ function mergeFields({ base, edited }: Edits<Fields>, present: Fields, { field, 
   return Object.fromEntries(merged.filter(([, value]) => value !== undefined));
 }
 
-/** Entries are told by their id, teammates by theirs, and texts by what they say. */
+/** Entries are told by their id, teammates by theirs, questions by what they ask, and texts by what they say. */
 function keyOf(item: unknown): unknown {
-  if (isRecord(item)) return item.id ?? item.collaboratorClientId;
+  if (isRecord(item)) return item.id ?? item.collaboratorClientId ?? item.question;
   return Array.isArray(item) ? undefined : item;
 }
 

@@ -76,7 +76,7 @@ export function applicationRoutes(server: Server): void {
     if (!present || !isRecord(seen)) return given;
     const fields = WRITTEN_FIELDS.filter((field) => field in seen);
     const written = (given: unknown): Partial<WrittenResult> => {
-      const result = normalizeApplicationResult(given);
+      const result = { applicationQuestions: [], ...normalizeApplicationResult(given) };
       return Object.fromEntries(fields.map((field) => [field, result[field]]));
     };
     const edited = written(given);

@@ -77,7 +77,7 @@ function saveChange(
   replace?: true,
 ) {
   takeResult(rowId, profileId, () => result);
-  const { resumeJson, applicationQuestions } = before;
+  const { resumeJson, applicationQuestions = [] } = before;
   return saveApplicationOnServer(rowId, profileId, result, {
     before: { resumeJson, applicationQuestions },
     replace,
@@ -90,7 +90,8 @@ export async function rescoreProfile(rowId: string, profileId: string): Promise<
   try {
     const rescored = toGeneratedResult(scored(result, await loadPosting(rowId)));
     await saveChange(rowId, profileId, rescored, result, true).then(
-      () => showToast(`ATS score updated: ${rescored.atsScore}/100`, "success"),
+      // Somebody else may have changed the resume meanwhile: the server has scored that one.
+      ({ atsScore }) => showToast(`ATS score updated: ${atsScore}/100`, "success"),
       (error) => showFailure(error, "Re-scored ATS result could not be synced."),
     );
   } catch {
