@@ -75,14 +75,23 @@ export const isPagedHere = derive(
     onlyNew || !serverCoversListFilters(columnFilters, filterExpression),
 );
 
+/** Each row is tested once: of thousands, most stay as they are while others come and change. */
+const ownFilter = derive([jobListFilters], (filters) => {
+  const passes = jobListFilter(filters, { centralized: true });
+  const known = new WeakMap<JobRow, boolean>();
+  return (row: JobRow) => {
+    const isPassing = known.get(row) ?? passes(row);
+    known.set(row, isPassing);
+    return isPassing;
+  };
+});
+
 export const rowsFound = derive(
-  [rows, jobListFilters, showsOnlyNew, jobAttention, smartFillBusy],
-  (held, filters, onlyNew, attention, keepsSelected) => {
-    const { activeProfileId = "", resultsByRowAndProfile: results = {} } = filters;
-    const passes = jobListFilter(filters, { centralized: true });
+  [rows, ownFilter, activeProfileId, resultsByRowAndProfile, showsOnlyNew, jobAttention, smartFillBusy],
+  (held, passes, profileId, results, onlyNew, attention, keepsSelected) => {
     const context = { centralizedJobsEnabled: true, resultsByRowAndProfile: results };
     const isFound = (row: JobRow) =>
-      passes(row) && (!onlyNew || jobNeedsAttention(attention, row, activeProfileId, context));
+      passes(row) && (!onlyNew || jobNeedsAttention(attention, row, profileId, context));
     // Whoever fills the selected jobs watches them to the end, whatever their results make of the filters.
     return held.filter((row) => (keepsSelected && row.includeInBatch) || isFound(row));
   },
