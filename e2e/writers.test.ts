@@ -98,3 +98,27 @@ test("a profile keeps what was typed at both windows", async () => {
   });
   expect(saved.bio).toBe("Sails at night.");
 });
+
+test("whoever edits a resume that was sent meanwhile takes nothing back", async () => {
+  await openView(page(), "Kestrova");
+  const job = await page().waitForSelector('[data-job]:has([aria-label^="Review"])');
+  const jobId = await job?.evaluate((row) => row.getAttribute("data-job"));
+  const { selectedProfileId: profileId } = (await desk.ask("GET /api/app-state/settings")).state;
+  const address = `/api/jobs/applications/${jobId}/${profileId}` as const;
+  const readResult = async (): Promise<Json> => (await desk.ask(`GET ${address}`)).application;
+  await page().locator(`[data-job="${jobId}"] [aria-label^="Review"]`).click();
+  await press(page(), "Edit resume and cover letter");
+  await see(page(), "Save edits");
+
+  const seen = await readResult();
+  const result = { ...seen, resumeJson: { ...seen.resumeJson, headline: "Harbour Engineer" } };
+  await desk.ask("PUT /api/jobs/applications", { jobId, profileId, result, base: { result: seen } });
+  await desk.ask(`PATCH ${address}`, { patch: { applied: true } });
+  await fill(page(), "Summary", "Keeps lighthouses running.");
+  await press(page(), "Save edits");
+  await see(page(), "Chip edits saved");
+  expect(await readResult()).toMatchObject({
+    applied: true,
+    resumeJson: { headline: "Harbour Engineer", summary: ["Keeps lighthouses running."] },
+  });
+});
