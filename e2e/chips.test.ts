@@ -273,6 +273,12 @@ test("the style's preview follows what is chosen, and so does the file of a resu
     const text = await previewText();
     return text.includes("SKILLS") && !text.includes("lighthouses");
   });
+  await press(page(), "Export presets");
+  await page().locator("main button ::-p-text(Beacon)").click();
+  await page().locator('[aria-label="Resume style preview"] a[href*="linkedin"]').click();
+  await until("the browser", async () =>
+    (await application.current.desktop.handedOver()).some(({ value }) => /linkedin.com/.test(value)),
+  );
   await press(page(), "Runs");
   // A file lies there since a download had to fail.
   rmSync(join(application.current.folder, "Downloads"), { recursive: true, force: true });
