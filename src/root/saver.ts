@@ -1,3 +1,4 @@
+import type { Edits } from "../lib/mergeEdits";
 import { outside } from "./outside";
 
 const isSame = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b);
@@ -58,11 +59,15 @@ export function createSaver<Saved extends object>(
       waiting = record;
       cancelTimer = outside.after(delayMs, sendNow);
     },
-    /** The fields that the server may lack, as the window has them. */
-    unsavedFields(): Partial<Saved> {
-      const fields = Object.entries(waiting ?? unconfirmed ?? {}) as [keyof Saved, unknown][];
-      const unsaved = fields.filter(([name, value]) => !isSame(value, confirmed[name]));
-      return Object.fromEntries(unsaved) as Partial<Saved>;
+    /** The fields that the server may lack, as the window has them, with what they were made from. */
+    unsavedEdits(): Edits<Partial<Saved>> | null {
+      const record: Partial<Saved> = waiting ?? unconfirmed ?? {};
+      const names = (Object.keys(record) as (keyof Saved)[]).filter(
+        (name) => !isSame(record[name], confirmed[name]),
+      );
+      const pick = (from: Partial<Saved>) =>
+        Object.fromEntries(names.map((name) => [name, from[name]])) as Partial<Saved>;
+      return names.length > 0 ? { base: pick(confirmed), edited: pick(record) } : null;
     },
     /** Sends at once what still waits. Settles when all has been answered. */
     flush: sendNow,

@@ -2,6 +2,8 @@
  * What was changed just before the window went, and had no time to reach the server. The device keeps it until the same
  * settings are loaded again; then it is laid over them and saved.
  */
+
+import { mergeEdits } from "../lib/mergeEdits";
 import { readStoredJson, writeStoredJson } from "../lib/storage";
 import { asRecord } from "../lib/values";
 import { outside } from "./outside";
@@ -21,4 +23,12 @@ export function takeUnsaved(owner: string): Record<string, unknown> | null {
   if (!changes) return null;
   writeAll(others);
   return asRecord(changes);
+}
+
+/** Lays over settings what was kept of them. Another device may have changed the rest since. */
+export function withUnsaved<Settings extends object>(
+  settings: Settings,
+  { base, edited }: { base?: unknown; edited?: unknown },
+): Settings {
+  return mergeEdits<object>({ base: asRecord(base), edited: asRecord(edited) }, settings) as Settings;
 }

@@ -9,7 +9,7 @@ import { createSaver } from "../saver";
 import { connection } from "../session/connection";
 import { clientId, session, workspaceIdentity } from "../session/session";
 import { windowStore } from "../stores";
-import { keepUnsaved, takeUnsaved } from "../unsaved";
+import { keepUnsaved, takeUnsaved, withUnsaved } from "../unsaved";
 import { rememberWorkspace } from "../workspace/phase";
 import { answerOverlay } from "./answerOverlay";
 import { appTimeZone, changeAppTimeZone } from "./timeZone";
@@ -61,11 +61,11 @@ const userSettingsApplied = () => appliedFor !== "" && appliedFor === clientId.g
 
 /** What was changed here and has not reached the server yet wins over what the server sends. */
 export function takeServerSettings(settings: UserSettings): void {
-  const unsaved = userSettingsApplied() ? saver.unsavedFields() : takeUnsaved(clientId.get());
+  const unsaved = userSettingsApplied() ? saver.unsavedEdits() : takeUnsaved(clientId.get());
   appliedFor = clientId.get();
   applyUserSettings(settings);
   saver.markSaved(userSettings.get());
-  applyUserSettings({ ...settings, ...unsaved });
+  if (unsaved) applyUserSettings(withUnsaved(settings, unsaved));
 }
 
 /** A failure is silent: the window keeps its settings, and saves none before it has the account's. */
@@ -87,7 +87,7 @@ export async function saveSettingsNow(): Promise<void> {
 
 /** For a window that is about to go. */
 export function keepUnsavedSettings(): void {
-  if (userSettingsApplied()) keepUnsaved(clientId.get(), saver.unsavedFields());
+  if (userSettingsApplied()) keepUnsaved(clientId.get(), saver.unsavedEdits() ?? {});
 }
 
 export function followSettings(): () => void {

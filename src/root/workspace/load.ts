@@ -23,7 +23,7 @@ import { clientId, workspaceIdentity } from "../session/session";
 import { saveSettingsNow, takeServerSettings } from "../settings/settings";
 import { emptyWorkspaceStores } from "../stores";
 import { showFailure } from "../toast";
-import { takeUnsaved } from "../unsaved";
+import { takeUnsaved, withUnsaved } from "../unsaved";
 import { applyServerAppState } from "./appState";
 import { finishBeforeLeaving, mayLeave } from "./leaving";
 import { enteredWorkspace, loadWorkspaceAgain, OUTSIDE, workspacePhase } from "./phase";
@@ -104,7 +104,7 @@ async function loadBackendAppState(): Promise<void> {
     const unsaved = takeUnsaved(workspaceIdentity.get());
     takeWorkspace(loaded);
     markAppStateSaved();
-    if (unsaved) takeWorkspace(withChanges(loaded, unsaved));
+    if (unsaved) takeWorkspace(withChanges(loaded, withUnsaved(loaded.settings, unsaved)));
     takeUnsavedProfiles();
     recordSuccess();
     patchStore(workspacePhase, { load: "done" });

@@ -60,7 +60,7 @@ export async function saveAppStateNow(): Promise<void> {
 /** For a window that is about to go. */
 export function keepUnsavedAppState(): void {
   noteAppState();
-  if (backendStateLoaded()) keepUnsaved(workspaceIdentity.get(), saver.unsavedFields());
+  if (backendStateLoaded()) keepUnsaved(workspaceIdentity.get(), saver.unsavedEdits() ?? {});
   if (appDataHydrated.get()) saveLocally();
 }
 

@@ -8,6 +8,7 @@ import { toggleColumnHidden } from "../../lib/jobs/list/columns";
 import { normalizeJobFeeds } from "../../lib/jobs/list/feeds";
 import { patchStore } from "../../lib/store";
 import { testStorage } from "../../lib/testStorage";
+import { keepUnsavedChanges } from "../closing";
 import { refreshOwnGroups } from "../groups/groups";
 import { jobColumns } from "../jobs/list/columns";
 import { jobFeeds } from "../jobs/list/feeds";
@@ -325,4 +326,25 @@ test.each([
   network.fail((address) => (address.endsWith(path) ? Response.json(body, { status }) : "cut"));
   await expect(inWorkspace(({ serverUrl }) => requestJsonData(serverUrl + path))).rejects.toThrow();
   expect(connection.get().isLost).toBe(isLost);
+});
+
+test("a feed that had no time to reach the server stands beside those made elsewhere since", async () => {
+  const { signUp, signIn, enter, openElsewhere } = await openRoot({ storage: testStorage() });
+  const mara = await signUp("Mara Lind");
+  signIn(mara);
+  await enter();
+  const feed = (name: string) => normalizeJobFeeds([{ id: name, name }], 0);
+  jobFeeds.set(feed("Lisbon"));
+  keepUnsavedChanges();
+
+  await mara.ask("PUT /api/app-state", { state: { jobFilterFolders: feed("Porto") } });
+  openElsewhere();
+  signIn(mara);
+  await enter();
+  expect(
+    jobFeeds
+      .get()
+      .map(({ name }) => name)
+      .toSorted(),
+  ).toEqual(["Lisbon", "Porto"]);
 });
