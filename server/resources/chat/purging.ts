@@ -29,7 +29,7 @@ export function openPurging({ data, files, write, print, onStop }: Server): () =
     for (await setImmediate(); !isStopped; await setImmediate()) {
       const [next] = data.chatPurges.list({}, { limit: 1 });
       if (!next) return;
-      write(() => removeSome(next.channelId));
+      write(() => removeSome(next.channelId), true);
     }
   }
 
