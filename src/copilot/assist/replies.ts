@@ -223,7 +223,9 @@ export function createReplies(context: CopilotContext<"assist">, needs: ReplyNee
   /** An automatic reply is about to be due; "" when it no longer is. */
   function announceReply(openQuestion: string): void {
     patchStore(store, { openQuestion });
-    headStart.plan(openQuestion && (newSegment()?.captionText ?? ""));
+    const said = openQuestion && (newSegment()?.captionText ?? "");
+    // Whoever goes on after a question is not done with it, and would have each word asked about anew.
+    headStart.plan(said.endsWith("?") ? said : "");
   }
 
   async function sendNewInterviewerSegment(source: ReplySource): Promise<void> {

@@ -91,6 +91,8 @@ export function followConversation(context: CopilotContext, { takeNotes, announc
     const turnKey = takesNotes && detectSpeakerTurn(captionLines);
     if (!turnKey || turnKey === lastSpeakerTurnKey) return;
     lastSpeakerTurnKey = turnKey;
+    // They are of the question too, where the turn began with it.
+    notesTrigger.pass();
     takeNotes();
   });
 
