@@ -17,6 +17,7 @@ it("reads a posting of the usual length", () => {
 
 it.each([
   ["U.S. citizenship is not required. No drug test, and we do not participate in E-Verify.", []],
+  ["You do not need to be a U.S. citizen, and drug testing is not part of our process.", []],
   ["A security clearance isn't needed, but you must be a U.S. citizen.", ["us_citizen"]],
   [
     "U.S. citizens only; relocation is not required. Nobody starts without a drug test.",

@@ -69,12 +69,12 @@ const REQUIREMENTS: [JobRequirementCode, RegExp, reason?: string][] = [
   ["other", /\b(?:no|not|unable to|cannot)\b[^.\n]{0,40}\bsponsor/i, "No visa sponsorship"],
 ];
 
-/** "No drug test", "we do not require a clearance": within the clause, close before what is named. */
+/** "No drug test", "you don't need to be a citizen": within the clause, close before what is named. */
 const DENIED_BEFORE =
-  /(?:\bno|(?:\bnot|n['’]t|\bnever) (?:require|need|ask for|run|perform|conduct|use|participate in)\w*(?: an?| any)?) (?:[\w-]+ )?$/i;
-/** "Citizenship is not required", "E-Verify is not used". */
+  /(?:\bno|(?:\bnot|n['’]t|\bnever) (?:require|need|ask for|run|perform|conduct|use|participate in)\w*(?: to be| to have| to hold)?(?: an?| any)?) (?:[\w-]+ )?$/i;
+/** "Citizenship is not required", "drug tests are not part of it". */
 const DENIED_AFTER =
-  /^[^.,;:\n]{0,40}(?:\bnot|n['’]t) (?:be )?(?:required|needed|necessary|mandatory|used|a requirement)\b/i;
+  /^[^.,;:\n]{0,40}(?:\bnot|n['’]t) (?:be )?(?:required|needed|necessary|mandatory|used|a requirement|part of)\b/i;
 
 /** Whether the text asks for it at least once, and not only says that it doesn't. */
 function asksFor(text: string, words: RegExp): boolean {
