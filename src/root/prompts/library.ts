@@ -60,7 +60,7 @@ async function loadProfilePrompts(profileId: string): Promise<void> {
   const unsaved = takeUnsaved(owner) as Edits<PromptPreset[]> | null;
   try {
     // What was typed is laid over whole prompts.
-    const query = unsaved ? {} : ({ includePromptBodies: 0 } as const);
+    const query = { includePromptBodies: unsaved ? 1 : 0 } as const;
     const { state } = await askWorkspace("GET /api/prompts/profiles/:profileId", { profileId, query });
     const told = readPrompts(state?.gptPromptPresets, profileId);
     takeProfilePrompts(profileId, told);

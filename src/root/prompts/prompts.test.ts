@@ -185,8 +185,8 @@ test("a prompt's text that nobody saved is there again after the window was clos
   signIn(mara);
   await enter();
   await ensurePromptLibraryLoaded("p-1");
-  expect(prompts.get().gptPromptPresets.find(({ id }) => id === "backend")).toMatchObject({
-    title: "Backend 2",
-    text: "Stress APIs and queues.",
-  });
+  const shown = prompts.get().gptPromptPresets.find(({ id }) => id === "backend");
+  expect(shown).toMatchObject({ title: "Backend 2", text: "Stress APIs and queues." });
+  // Else the editor would fetch the stored text in its place.
+  expect(shown?.textLoaded).not.toBe(false);
 });
