@@ -46,7 +46,7 @@ export function TechStackPicker({
       {chosen.length === 0 ? (
         <p className="text-muted">No tech stack selected yet.</p>
       ) : (
-        <div className="flex flex-wrap gap-2">
+        <div className="flex flex-wrap gap-2 [fieldset:disabled_&_button]:hidden">
           {chosen.map((name) => (
             <Chip key={name} style={tagChipStyle(name)} onRemove={() => remove(name)}>
               {name}
@@ -54,31 +54,34 @@ export function TechStackPicker({
           ))}
         </div>
       )}
-      <SearchField
-        value={query}
-        placeholder="Search catalog (React, Python, AWS…)"
-        onChange={setQuery}
-        onKeyDown={(event) => {
-          // A name that is typed out is meant, whatever else contains it.
-          if (isEnter(event)) add(canonicalTechName(query) ?? suggestions[0] ?? "");
-        }}
-      />
-      {suggestions.length === 0 && query.trim() ? (
-        <p className="text-muted">No catalog match. Pick from the suggested list.</p>
-      ) : (
-        <div className="flex flex-wrap gap-1.5">
-          {suggestions.map((name) => (
-            <button
-              key={name}
-              type="button"
-              onClick={() => add(name)}
-              className="h-6.5 rounded-[7px] bg-surface px-2 text-muted text-xs transition-colors duration-150 hover:bg-hover hover:text-text"
-            >
-              {name}
-            </button>
-          ))}
-        </div>
-      )}
+      {/* Where nothing may be changed there is nothing to choose from. */}
+      <div className="contents [fieldset:disabled_&]:hidden">
+        <SearchField
+          value={query}
+          placeholder="Search catalog (React, Python, AWS…)"
+          onChange={setQuery}
+          onKeyDown={(event) => {
+            // A name that is typed out is meant, whatever else contains it.
+            if (isEnter(event)) add(canonicalTechName(query) ?? suggestions[0] ?? "");
+          }}
+        />
+        {suggestions.length === 0 && query.trim() ? (
+          <p className="text-muted">No catalog match. Pick from the suggested list.</p>
+        ) : (
+          <div className="flex flex-wrap gap-1.5">
+            {suggestions.map((name) => (
+              <button
+                key={name}
+                type="button"
+                onClick={() => add(name)}
+                className="h-6.5 rounded-[7px] bg-surface px-2 text-muted text-xs transition-colors duration-150 hover:bg-hover hover:text-text"
+              >
+                {name}
+              </button>
+            ))}
+          </div>
+        )}
+      </div>
     </div>
   );
 }
