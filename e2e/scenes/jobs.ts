@@ -19,6 +19,8 @@ export const jobsScenes: Scenes = {
     await press(page, "Add group");
     await press(page, "Add rule");
     await fill(page, "Tech stack value", "TypeScript, Go");
+    // Each rule asks for another list, under a veil while that takes its time.
+    await page.waitForFunction(() => !document.body.textContent?.includes("Loading jobs"));
   },
   async "jobs-feed"(page) {
     await page.keyboard.press("Escape");
