@@ -9,15 +9,16 @@ const INPUTS = ["wheel", "pointerdown", "keydown"] as const;
 
 type Reach = (selector: string, block: "start" | "center") => void;
 
-/** What stands at the top of the list, by its lower edge: above its text it may gain or lose the writer's name. */
-function findRead(list: HTMLElement): { message: Element; bottom: number } | undefined {
-  const { left, top, width } = list.getBoundingClientRect();
-  // A divider may stand there instead.
-  for (const below of [8, 64, 128]) {
-    const message = document.elementFromPoint(left + width / 2, top + below)?.closest("article");
-    if (message && list.contains(message)) return { message, bottom: message.getBoundingClientRect().bottom };
-  }
-  return undefined;
+/** Where it is, however far the list is scrolled. By its lower edge: above its text it may gain or lose the writer's name. */
+const placeOf = (message: Element, list: HTMLElement) =>
+  message.getBoundingClientRect().bottom + list.scrollTop;
+
+/** What stands at the top of the list. Not by what is hit there: while its view slides in, nothing is. */
+function findRead(list: HTMLElement): { message: Element; place: number } | undefined {
+  const { top } = list.getBoundingClientRect();
+  const isInSight = (message: Element) => message.getBoundingClientRect().bottom > top + 8;
+  const message = Array.from(list.querySelectorAll("article")).find(isInSight);
+  return message && { message, place: placeOf(message, list) };
 }
 
 /**
@@ -52,6 +53,8 @@ export function useFollowedEnd(
       });
 
     const onScroll = () => {
+      // What was drawn since has moved what is read, and only the last look at it tells how far.
+      if (!isFollowing) keepPlace();
       // A long way up also begins near the end.
       if (follows(list.scrollTop)) isFollowing ||= list.scrollTop > lastTop;
       else if (list.scrollTop < lastTop) isFollowing = false;
@@ -60,20 +63,22 @@ export function useFollowedEnd(
     };
     // Also what keeps the place ends a scrolling that is under way.
     const onScrollEnd = () => goOn?.();
-    const onInput = () => {
+    const letGo = () => {
       goOn = undefined;
     };
     function keepPlace(): void {
       if (!list || !read?.message.isConnected) return;
-      const moved = read.message.getBoundingClientRect().bottom - read.bottom;
+      const place = placeOf(read.message, list);
+      const moved = place - read.place;
       if (Math.abs(moved) < 1) return;
+      read = { ...read, place };
       list.scrollTo({ top: list.scrollTop + moved, behavior: "instant" });
     }
 
     reach.current = (selector, block) => {
       goOn = () => {
         const element = list.querySelector(selector);
-        if (!element) return;
+        if (!element) return letGo();
         const { top, height } = element.getBoundingClientRect();
         const above = block === "center" ? (list.clientHeight - height) / 2 : 0;
         const wanted = list.scrollTop + top - list.getBoundingClientRect().top - above;
@@ -87,7 +92,7 @@ export function useFollowedEnd(
     };
     list.addEventListener("scroll", onScroll, { passive: true });
     list.addEventListener("scrollend", onScrollEnd);
-    for (const input of INPUTS) list.addEventListener(input, onInput, { passive: true });
+    for (const input of INPUTS) list.addEventListener(input, letGo, { passive: true });
     const sizes = new ResizeObserver(() => {
       if (isFollowing) return toEnd();
       keepPlace();
@@ -105,7 +110,7 @@ export function useFollowedEnd(
     return () => {
       list.removeEventListener("scroll", onScroll);
       list.removeEventListener("scrollend", onScrollEnd);
-      for (const input of INPUTS) list.removeEventListener(input, onInput);
+      for (const input of INPUTS) list.removeEventListener(input, letGo);
       sizes.disconnect();
       stopListening();
     };
