@@ -186,8 +186,8 @@ describe("any page", () => {
     ],
     [
       "all of its text when nothing else helps",
-      `<style>p { color: red }</style><script>if (a < b) run()</script>${"<p>Caf&eacute; &#8211; 5 < 6</p>".repeat(7000)}`,
-      "Café – 5 < 6 ".repeat(7000).slice(0, 80_000),
+      `<title>Cook</title><style>p { color: red }</style><script>if (a < b) run()</script>${"<p>Caf&eacute; &#8211; 5 < 6</p>".repeat(7000)}`,
+      `Cook\n${"Café – 5 < 6\n".repeat(7000)}`.slice(0, 80_000),
     ],
   ])("gives %s", async (_source, html, text) => {
     web["example.com/job"] = html;

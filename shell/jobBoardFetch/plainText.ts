@@ -5,7 +5,7 @@
 const TAG = /<[a-z/!?][^>]*(?:>|$)/gi;
 const CODE = /<(script|style)(?![\w-])[^>]*(?:>|$)[\s\S]*?(?:<\/\1(?![\w-])[^>]*(?:>|$)|$)/gi;
 const LIST_ITEM = /<li(?![\w-])[^>]*(?:>|$)\s*/gi;
-const LINE_END = /<(?:br|\/(?:p|div|section|article|li|ul|ol|tr|dd|dt|h[1-6]))(?![\w-])[^>]*(?:>|$)/gi;
+const LINE_END = /<(?:br|\/(?:p|div|section|article|li|ul|ol|tr|dd|dt|title|h[1-6]))(?![\w-])[^>]*(?:>|$)/gi;
 
 /** In this order: text that was escaped twice turns into markup too. */
 const escapedMarkup: readonly [entity: RegExp, character: string][] = [

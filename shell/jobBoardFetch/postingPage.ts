@@ -144,6 +144,7 @@ export function extractDescriptionFromJsonScripts(html: string, keys: readonly s
   return "";
 }
 
+/** Its first line is the page's title, which names the role. */
 export function wholePageText(html: string): string {
-  return substantialText(stripHtml(html).slice(0, 80_000), 200);
+  return substantialText(htmlToReadableText(html).slice(0, 80_000), 200);
 }
