@@ -8,12 +8,12 @@ import type { UserSettings } from "../src/lib/records/settings";
 import { EMPTY_RESUME } from "../src/lib/resume/content";
 import { summarizeApplicationResult } from "../src/lib/resume/results";
 import type { Store } from "./frame/store";
-import { assistantTables } from "./resources/assistant/tables";
-import { chatTables } from "./resources/chat/tables";
-import { copilotSessionTables } from "./resources/copilotSessions/records";
-import { generationTable } from "./resources/generations/tables";
-import { googleTables } from "./resources/google/records";
-import { projectTables } from "./resources/projects/tables";
+import { assistantTables } from "./resources/assistant/assistantTables";
+import { chatTables } from "./resources/chat/chatTables";
+import { copilotSessionTables } from "./resources/copilotSessions/copilotSessionRecords";
+import { generationTable } from "./resources/generations/generationTables";
+import { googleTables } from "./resources/google/googleRecords";
+import { projectTables } from "./resources/projects/projectTables";
 
 /** A person. The id is what the window calls the client id. */
 export interface Account {

@@ -7,7 +7,7 @@ import { createServer } from "./app";
 import { storageFault } from "./frame/faults";
 import { isLoopback } from "./frame/http";
 import type { Settings } from "./frame/server";
-import { GOOGLE_CALLBACK_PATH, type GoogleSettings } from "./resources/google/records";
+import { GOOGLE_CALLBACK_PATH, type GoogleSettings } from "./resources/google/googleRecords";
 import { fillWithSample } from "./sample/sample";
 
 const { sample: isSample, ...given } = parseArgs({

@@ -4,7 +4,7 @@ import type { Ai } from "../ai/ai";
 import type { ModelSettings } from "../ai/model";
 import type { Data } from "../data";
 import type { CaptionSettings } from "../resources/captions/recogniser";
-import type { GoogleSettings } from "../resources/google/records";
+import type { GoogleSettings } from "../resources/google/googleRecords";
 import type { Live } from "./live";
 import type { Routes } from "./routes";
 import type { Files, Store } from "./store";

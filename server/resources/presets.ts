@@ -21,7 +21,7 @@ import { sendFile } from "../frame/files";
 import { limitSize, refuse } from "../frame/refusals";
 import { profilesSeenBy, visibleProfile } from "../frame/rights";
 import type { Server } from "../frame/server";
-import { LONGEST_RESULT } from "./applications/records";
+import { LONGEST_RESULT } from "./applications/applicationRecords";
 import { addDocument, findDocument, readDocument, removeDocument } from "./documents";
 
 /** As windows know it; without its resume it is a line of the library. */

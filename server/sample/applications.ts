@@ -5,7 +5,7 @@ import type { ResumeContent } from "../../src/lib/records/resume";
 import { resumeToPlainText } from "../../src/lib/resume/content";
 import type { StoredPreset, StoredProfile } from "../data";
 import type { Server } from "../frame/server";
-import { saveResult } from "../resources/applications/records";
+import { saveResult } from "../resources/applications/applicationRecords";
 import { addDocument, findDocument } from "../resources/documents";
 import { textPdf } from "./pdf";
 import type { SampleProfile } from "./profiles";

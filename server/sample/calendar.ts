@@ -9,8 +9,8 @@ import {
 } from "../../src/lib/time/zonedDates";
 import type { Member, StoredProfile } from "../data";
 import type { Server } from "../frame/server";
+import { newInterview } from "../resources/interviews/interviewRecords";
 import { announceInterview } from "../resources/interviews/interviews";
-import { newInterview } from "../resources/interviews/records";
 import type { Dice } from "./random";
 
 type Meeting = [

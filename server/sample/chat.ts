@@ -1,9 +1,9 @@
 import { createId } from "../../src/lib/ids";
 import type { Server } from "../frame/server";
 import type { StoredFile } from "../frame/store";
+import type { StoredChannel, StoredMessage } from "../resources/chat/chatTables";
 import { withReactionToggled } from "../resources/chat/messages";
 import { postMessage } from "../resources/chat/posting";
-import type { StoredChannel, StoredMessage } from "../resources/chat/tables";
 import { markRead } from "../resources/chat/unread";
 import { drawLogo } from "./logos";
 import { textPdf } from "./pdf";

@@ -3,7 +3,7 @@ import type { TranscriptLine } from "../../src/lib/records/captions";
 import type { RegisteredInterview } from "../../src/lib/records/interviews";
 import type { StoredInterview } from "../data";
 import type { Server } from "../frame/server";
-import { artifactOf } from "../resources/copilotSessions/records";
+import { artifactOf } from "../resources/copilotSessions/copilotSessionRecords";
 
 /** The candidate, or the number of the interviewer. */
 type Turn = [voice: "me" | "1" | "2", text: string];

@@ -8,8 +8,8 @@ import { addExchange } from "../resources/projects/chats";
 import { interviewsSeenBy } from "../resources/projects/hiringPath";
 import { putMaterial } from "../resources/projects/materials";
 import { addProject } from "../resources/projects/projects";
+import type { StoredProject } from "../resources/projects/projectTables";
 import { findSources } from "../resources/projects/sources";
-import type { StoredProject } from "../resources/projects/tables";
 
 type Entry = [daysAgo: number, type: string, role: MaterialRole, title: string, content: string];
 

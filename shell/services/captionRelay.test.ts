@@ -5,7 +5,7 @@ import { type WebSocket, WebSocketServer } from "ws";
 import type { CaptionEvent } from "../../bridge";
 import { bridgeMembers } from "../../bridge/members";
 import { buildPageBridge } from "../../bridge/page";
-import { startOddServer } from "../../src/lib/backend/testWindow";
+import { startOddServer } from "../../src/client/backend/testWindow";
 import { relayCaptionEvent } from "./captionFilter";
 import { toCaptionBackendWsUrl } from "./captionProtocol";
 import { registerCaptionIpcHandlers } from "./registerCaptionIpc";

@@ -1,4 +1,5 @@
 import type { ReactNode } from "react";
+import { dayKeyInZone, formatDayKeyLabel } from "../client/time/zones";
 import {
   CalendarDateField,
   classNames,
@@ -14,7 +15,6 @@ import {
   analyticsPeriodOptions,
   defaultAnalyticsCustomRange,
 } from "../lib/time/analyticsPeriods";
-import { dayKeyInZone, formatDayKeyLabel } from "../lib/time/zones";
 import type { Board, BoardScope } from "./board/boardState";
 
 const analyticsDateTriggerClassName =

@@ -3,6 +3,7 @@ import { useMemo, useState } from "react";
 import { Alert, Button, classNames, EmptyState, PageHeader, useStore } from "../kit";
 import { analyticsPeriodKey } from "../lib/time/analyticsPeriods";
 import { AnalyticsFilterBar } from "./AnalyticsFilterBar";
+import type { AnalyticsInputs } from "./analyticsInputs";
 import { AnalyticsGridBoard } from "./board/AnalyticsGridBoard";
 import { useAnalyticsBoardState } from "./board/boardState";
 import { WidgetsPanel } from "./board/WidgetsPanel";
@@ -10,7 +11,6 @@ import { analyticsWidgetCatalog } from "./board/widgetCatalog";
 import { useAnalyticsDashboard } from "./data/useAnalyticsDashboard";
 import { AnalyticsDetailPanel } from "./detail/AnalyticsDetailPanel";
 import type { AnalyticsDrillRequest } from "./detail/drill";
-import type { AnalyticsInputs } from "./inputs";
 import "./analytics.css";
 
 export function AnalyticsPage({ inputs }: { inputs: AnalyticsInputs }) {

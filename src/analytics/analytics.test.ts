@@ -1,5 +1,5 @@
 import { describe, expect, test } from "vitest";
-import type { AnalyticsDashboard } from "../lib/analytics/records";
+import type { AnalyticsDashboard } from "../lib/analytics/analyticsRecords";
 import { testStorage } from "../lib/testStorage";
 import { createBoard } from "./board/boardState";
 import { stepWidget } from "./board/steps";

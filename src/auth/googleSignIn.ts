@@ -1,11 +1,11 @@
-import { apiErrorMessage } from "../lib/backend/errors";
 import {
   type AuthResult,
   cancelGoogleSignIn,
   pollGoogleSignIn,
   startGoogleSignIn,
-} from "../lib/backend/signIn";
-import { openExternalLink } from "../lib/externalLinks";
+} from "../client/backend/signIn";
+import { openExternalLink } from "../client/externalLinks";
+import { apiErrorMessage } from "../lib/backend/errors";
 
 export const GOOGLE_SIGN_IN_POLL_MS = 1500;
 export const GOOGLE_SIGN_IN_TIMEOUT_MS = 300_000;

@@ -1,9 +1,6 @@
 import { useReducer, useState } from "react";
-import { useAppTimeZone } from "../kit";
-import type { CaptchaAnswer, CheckedForm } from "../lib/api/signIn";
-import { encodeAvatarFile, readAvatarPreview, validateAvatarFile } from "../lib/avatars";
-import { apiErrorMessage } from "../lib/backend/errors";
-import { rememberedEmail } from "../lib/backend/session";
+import { encodeAvatarFile, readAvatarPreview, validateAvatarFile } from "../client/avatars";
+import { rememberedEmail } from "../client/backend/session";
 import {
   type AuthResult,
   fetchCaptcha,
@@ -13,9 +10,12 @@ import {
   registerAccount,
   resendVerificationEmail,
   sessionFrom,
-} from "../lib/backend/signIn";
+} from "../client/backend/signIn";
+import { deviceTimeZone } from "../client/time/zones";
+import { useAppTimeZone } from "../kit";
+import type { CaptchaAnswer, CheckedForm } from "../lib/api/signIn";
+import { apiErrorMessage } from "../lib/backend/errors";
 import type { AuthSession } from "../lib/records/session";
-import { deviceTimeZone } from "../lib/time/zones";
 import {
   type AuthForm,
   type AuthMode,

@@ -1,5 +1,6 @@
 import { CalendarDays, Plus } from "lucide-react";
 import { useEffect, useLayoutEffect, useState } from "react";
+import { formatDayKeyLabel } from "../client/time/zones";
 import {
   Alert,
   Button,
@@ -13,14 +14,13 @@ import {
 } from "../kit";
 import { counted } from "../lib/counted";
 import { deviceStorage } from "../lib/storage";
-import { formatDayKeyLabel } from "../lib/time/zones";
 import { AgendaPopover } from "./agenda/AgendaPopover";
+import type { CalendarInputs } from "./calendarInputs";
 import { ProfileName } from "./EntryParts";
 import { HoldForm } from "./forms/HoldForm";
 import { InterviewForm } from "./forms/InterviewForm";
 import { MonthGrid } from "./grid/MonthGrid";
 import { TimeGrid } from "./grid/TimeGrid";
-import type { CalendarInputs } from "./inputs";
 import { Sidebar } from "./sidebar/Sidebar";
 import { CalendarContext, createCalendar, useCalendar } from "./state/calendar";
 import { Toolbar } from "./Toolbar";

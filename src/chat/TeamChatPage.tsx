@@ -4,8 +4,8 @@ import { Button, EmptyState, ErrorState, PageHeader, Spinner, useStore } from ".
 import { ChannelPane } from "./channel/ChannelPane";
 import { ChatThreadPanel } from "./channel/ChatThreadPanel";
 import { CreateChannelDialog } from "./channel/CreateChannelDialog";
-import type { TeamChatInputs } from "./inputs";
-import { ChatPageContext, createChatPage, useChatPage } from "./page/page";
+import type { TeamChatInputs } from "./chatInputs";
+import { ChatPageContext, createChatPage, useChatPage } from "./page/chatPage";
 import { ChatSidebar } from "./sidebar/ChatSidebar";
 import { ChatPeopleDirectory } from "./views/ChatPeopleDirectory";
 import { ChatDraftsInbox, ChatThreadsInbox } from "./views/inboxes";

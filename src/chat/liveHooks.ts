@@ -1,10 +1,10 @@
-import { useStore } from "../kit/useStore";
 import {
   chatUnreadStore,
   getChannelTypists,
   getChannelUnreadCounts,
   getOnlineClientIds,
-} from "../lib/chat/liveState";
+} from "../client/chat/liveState";
+import { useStore } from "../kit/useStore";
 
 export function useChannelUnreadCounts(orgId: string) {
   return useStore(chatUnreadStore, () => getChannelUnreadCounts(orgId));

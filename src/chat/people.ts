@@ -1,6 +1,7 @@
 /** How the chat's screens name people and conversations, and whom they offer. */
+
+import { isDirectMessageChannel } from "../client/chat/channels";
 import type { Presence } from "../kit";
-import { isDirectMessageChannel } from "../lib/chat/channels";
 import { chatDisplayName } from "../lib/people/displayNames";
 import { memberRoleLabel } from "../lib/people/groupRoles";
 import type { ChatChannel, ChatMember, ChatMessage, MentionCandidate } from "../lib/records/chat";

@@ -10,7 +10,7 @@ import { ErrorDialog, RecordingNotice } from "./page/notices";
 import { TranscriptColumn } from "./page/TranscriptColumn";
 import { SavedSessionsTable } from "./review/SavedSessionsTable";
 import { SessionReviewModal } from "./review/SessionReviewModal";
-import { workspaceOpen } from "./session/state";
+import { workspaceOpen } from "./session/sessionState";
 import { CopilotShortcutsDialog } from "./shortcuts/CopilotShortcutsDialog";
 
 /** Behind another view only the live workspace and the dialogs are kept: nothing else has anything to keep up with. */

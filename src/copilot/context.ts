@@ -1,26 +1,26 @@
 /** What every folder of the Co-pilot is handed: all the state to read, its own to write, and a few things to say. */
 import type { KestrovaBridge } from "../../bridge";
-import { toSyncTarget } from "../lib/backend/syncConfig";
+import { toSyncTarget } from "../client/backend/syncConfig";
 import type { RegisteredInterview } from "../lib/records/interviews";
 import type { ResumeProfile } from "../lib/records/profiles";
 import type { SyncTarget } from "../lib/records/session";
 import { createStore, derive, type Readable } from "../lib/store";
 import { firstText } from "../lib/values";
-import { initialAssist } from "./assist/state";
-import { initialAudio } from "./audio/state";
-import { initialCaptions } from "./captions/state";
-import { initialCaptures } from "./captures/state";
-import { initialCoding } from "./coding/state";
-import { initialDevices } from "./devices/state";
-import { initialForm } from "./form/state";
-import type { CopilotInputs } from "./inputs";
-import { initialPreparation } from "./preparation/state";
-import { initialRecording } from "./recording/state";
-import { initialReview } from "./review/state";
+import { initialAssist } from "./assist/assistState";
+import { initialAudio } from "./audio/audioState";
+import { initialCaptions } from "./captions/captionsState";
+import { initialCaptures } from "./captures/capturesState";
+import { initialCoding } from "./coding/codingState";
+import type { CopilotInputs } from "./copilotInputs";
+import { initialDevices } from "./devices/devicesState";
+import { initialForm } from "./form/formState";
+import { initialPreparation } from "./preparation/preparationState";
+import { initialRecording } from "./recording/recordingState";
+import { initialReview } from "./review/reviewState";
 import { createReporter, type Reporter } from "./session/reporter";
-import { initialSession } from "./session/state";
-import { initialShortcuts } from "./shortcuts/state";
-import { initialStorage } from "./storage/state";
+import { initialSession } from "./session/sessionState";
+import { initialShortcuts } from "./shortcuts/shortcutsState";
+import { initialStorage } from "./storage/storageState";
 
 function createStores() {
   return {

@@ -1,12 +1,12 @@
-import { desktopBridge } from "../lib/backend/environment";
+import { desktopBridge } from "../client/backend/environment";
 import { together } from "../lib/store";
 import { createAssistant } from "./assist/assistant";
 import { createCaptioning } from "./captions/captioning";
 import { createCaptures } from "./captures/captures";
 import { type CopilotContext, createContext } from "./context";
+import type { CopilotInputs } from "./copilotInputs";
 import { createDevices } from "./devices/devices";
 import { createForm } from "./form/form";
-import type { CopilotInputs } from "./inputs";
 import { followOverlay } from "./overlay/overlay";
 import { createRecording } from "./recording/recording";
 import { createReview } from "./review/review";

@@ -1,5 +1,5 @@
 import { createContext, useContext } from "react";
-import type { JobsInputs } from "./inputs";
+import type { JobsInputs } from "./jobsInputs";
 
 /** The one context of the jobs view. Its value never changes: what does is in the stores that it holds. */
 export const JobsContext = createContext<JobsInputs | null>(null);

@@ -1,9 +1,9 @@
 import { X } from "lucide-react";
 import { useEffect, useState } from "react";
 import { createPortal } from "react-dom";
+import { subscribeActivityEvents } from "../client/notifications/activity";
+import { activityActorNames, SYSTEM_ACTOR } from "../client/notifications/actors";
 import { classNames, IconButton, LAYER, UserAvatar } from "../kit";
-import { subscribeActivityEvents } from "../lib/notifications/activity";
-import { activityActorNames, SYSTEM_ACTOR } from "../lib/notifications/actors";
 import type { ActivityEvent } from "../lib/records/notifications";
 import { asRecord, trimmedText } from "../lib/values";
 

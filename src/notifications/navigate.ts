@@ -1,8 +1,8 @@
-import type { NotificationTarget } from "../lib/notifications/targets";
+import type { NotificationTarget } from "../client/notifications/targets";
+import { recordNavigationIntent } from "../client/ui/navigationIntent";
 import type { WorkspaceView } from "../lib/records/settings";
 import { deviceStorage } from "../lib/storage";
-import { recordNavigationIntent } from "../lib/ui/navigationIntent";
-import type { NavigationHandlers } from "./inputs";
+import type { NavigationHandlers } from "./notificationsInputs";
 
 /** Leads the person to what a notification is about, in its organisation. A view that they may not use gives way. */
 export async function navigateToNotificationTarget(

@@ -18,7 +18,7 @@ import {
 } from "./editing";
 import { ProfileEditor } from "./editor/ProfileEditor";
 import type { ProfileTab } from "./editor/sections";
-import type { ProfilesInputs } from "./inputs";
+import type { ProfilesInputs } from "./profilesInputs";
 
 /** All resume profiles as cards, or one of them in its editor. */
 export function ProfilesPage({ inputs }: { inputs: ProfilesInputs }) {

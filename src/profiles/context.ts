@@ -1,5 +1,5 @@
 import { createContext, useContext } from "react";
-import type { ProfilesInputs } from "./inputs";
+import type { ProfilesInputs } from "./profilesInputs";
 
 /** The one context of the profiles view. Its value never changes: what does is in the stores that it holds. */
 export const ProfilesContext = createContext<ProfilesInputs | null>(null);

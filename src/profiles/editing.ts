@@ -9,7 +9,7 @@ import {
 } from "../lib/profiles/shares";
 import type { ProfileShareDraft, ResumeProfile } from "../lib/records/profiles";
 import type { ProfileTab } from "./editor/sections";
-import type { ProfilesInputs, ProfilesState, ProfilesWorkspace } from "./inputs";
+import type { ProfilesInputs, ProfilesState, ProfilesWorkspace } from "./profilesInputs";
 
 type ById<Value> = Readonly<Record<string, Value>>;
 

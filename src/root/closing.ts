@@ -1,5 +1,5 @@
 /** Changes are saved a moment after they were made. The window, or its person, may go before that. */
-import { onWindowEvent } from "../lib/backend/environment";
+import { onWindowEvent } from "../client/backend/environment";
 import { together } from "../lib/store";
 import { keepUnsavedProfiles } from "./profiles/editor";
 import { keepUnsavedPrompts } from "./prompts/library";

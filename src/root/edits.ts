@@ -1,6 +1,6 @@
+import { formatDateTimeInZone } from "../client/time/zones";
 import { CANCELLED_TEXT, hasCode } from "../lib/backend/errors";
 import type { Lost } from "../lib/mergeEdits";
-import { formatDateTimeInZone } from "../lib/time/zones";
 import { firstCharacters, singleSpaced } from "../lib/values";
 import { askPerson } from "./question";
 import { appTimeZone } from "./settings/timeZone";

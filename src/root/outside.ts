@@ -1,5 +1,5 @@
 import type { KestrovaBridge } from "../../bridge";
-import { desktopBridge } from "../lib/backend/environment";
+import { desktopBridge } from "../client/backend/environment";
 import { deviceStorage, type KeyValueStorage } from "../lib/storage";
 
 /** All that the root reaches beyond its own state: the device, the desktop, the time. */

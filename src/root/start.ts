@@ -1,7 +1,7 @@
+import { subscribeToasts } from "../client/ui/toastBus";
 import { followFocus } from "../kit/overlays/focus";
 import { followViewport } from "../kit/viewport";
 import { together } from "../lib/store";
-import { subscribeToasts } from "../lib/ui/toastBus";
 import { followChat } from "./chat/chat";
 import { followClosing } from "./closing";
 import { followActiveProfile } from "./exports/exportSettings";

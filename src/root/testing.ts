@@ -1,8 +1,8 @@
 import { onTestFinished, vi } from "vitest";
 import type { ServerOptions } from "../../server/app";
 import { signUp, startTestServer, type TestWindow } from "../../server/testing";
+import { clearAuthSession } from "../client/backend/session";
 import type { Address } from "../lib/api/kinds";
-import { clearAuthSession } from "../lib/backend/session";
 import type { AuthSession } from "../lib/records/session";
 import type { Readable } from "../lib/store";
 import { testStorage } from "../lib/testStorage";

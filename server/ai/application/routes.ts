@@ -7,7 +7,7 @@ import type { Member } from "../../data";
 import { refuse } from "../../frame/refusals";
 import { requireProfile, requireRole } from "../../frame/rights";
 import type { Server } from "../../frame/server";
-import { findJob } from "../../resources/jobs/records";
+import { findJob } from "../../resources/jobs/jobRecords";
 import { MOST_QUESTIONS, whileAsked } from "../ai";
 import { coverLetterTask, type LetterInput } from "./coverLetter";
 import { jobChatTask } from "./jobChat";

@@ -7,8 +7,8 @@ import {
   QUESTION_TYPE,
   questionTypeLabel,
 } from "../../../src/lib/assistant/questionTypes";
+import type { CodingFile, CodingScope, CodingSolution } from "../../../src/lib/coding/codingRecords";
 import { formatFilesAsFences, normalizeCodingFiles } from "../../../src/lib/coding/fences";
-import type { CodingFile, CodingScope, CodingSolution } from "../../../src/lib/coding/records";
 import { normalizeCodingScope } from "../../../src/lib/coding/scope";
 import { findTechnologies } from "../../../src/lib/jobs/posting/postingText";
 import { type AssistantMessage, MAX_KEYWORDS, type MustKnowItem } from "../../../src/lib/records/assistant";

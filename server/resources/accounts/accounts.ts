@@ -6,9 +6,9 @@ import { readAvatar, sendFile } from "../../frame/files";
 import { memberOf, replaceSession } from "../../frame/identity";
 import { refuse } from "../../frame/refusals";
 import type { Server } from "../../frame/server";
+import { changeAccount, requireSamePassword, sessionReply } from "./accountRecords";
 import { openGuesses } from "./guesses";
 import { hashPassword, isPassword, readNewPassword } from "./passwords";
-import { changeAccount, requireSamePassword, sessionReply } from "./records";
 import { mergeSettings } from "./settings";
 
 /** What somebody who is signed in does with the session and the account. */

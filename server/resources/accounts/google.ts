@@ -6,7 +6,7 @@ import { createSecret, digest } from "../../frame/identity";
 import { sendPage } from "../../frame/page";
 import { refuse } from "../../frame/refusals";
 import type { Server } from "../../frame/server";
-import { addAccount, isNewEmail, signIn } from "./records";
+import { addAccount, isNewEmail, signIn } from "./accountRecords";
 import { firstSettings } from "./settings";
 
 const ENDED = "This sign-in has ended. Start it again in Kestrova.";

@@ -7,11 +7,11 @@ import { createSecret, digest } from "../../frame/identity";
 import { sendPage } from "../../frame/page";
 import { refuse } from "../../frame/refusals";
 import type { Server } from "../../frame/server";
+import { addAccount, changeAccount, readNewPerson, requireSamePassword, signIn } from "./accountRecords";
 import { openCaptchas } from "./captcha";
 import { openGuesses } from "./guesses";
 import { openNewcomers } from "./newcomers";
 import { hashPassword, isPassword, readNewPassword } from "./passwords";
-import { addAccount, changeAccount, readNewPerson, requireSamePassword, signIn } from "./records";
 
 const CONFIRMATION_MS = 24 * 60 * 60 * 1000;
 

@@ -1,4 +1,4 @@
-import type { AnalyticsDetailColumn, AnalyticsDetailRow } from "../../../src/lib/analytics/records";
+import type { AnalyticsDetailColumn, AnalyticsDetailRow } from "../../../src/lib/analytics/analyticsRecords";
 import type { RegisteredInterview } from "../../../src/lib/records/interviews";
 import { HOUR_MS } from "./clock";
 import { type Fact, platformOf } from "./facts";

@@ -1,4 +1,4 @@
-import type { AnalyticsDetailResult } from "../../../src/lib/analytics/records";
+import type { AnalyticsDetailResult } from "../../../src/lib/analytics/analyticsRecords";
 import type { DetailQuery } from "../../../src/lib/api/analytics";
 import { ownEntry, toCount } from "../../../src/lib/values";
 import { refuse } from "../../frame/refusals";

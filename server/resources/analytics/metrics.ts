@@ -6,7 +6,7 @@ import {
   LAST_FUNNEL_HOUR,
   type SeriesKey,
   WEEKDAY_ORDER,
-} from "../../../src/lib/analytics/records";
+} from "../../../src/lib/analytics/analyticsRecords";
 import { clamp, isFiniteNumber } from "../../../src/lib/values";
 import { type ColumnKey, gapHoursOf, roundOf } from "./columns";
 import { type Fact, type Facts, platformOf } from "./facts";

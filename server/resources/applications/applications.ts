@@ -16,8 +16,15 @@ import type { Server } from "../../frame/server";
 import type { StoredFile } from "../../frame/store";
 import { findDocument, readDocument } from "../documents";
 import { announceActivity } from "../jobs/activity";
-import { findJob } from "../jobs/records";
-import { announceResult, removeResults, saveResult, scoreAhead, toApplication, withApplied } from "./records";
+import { findJob } from "../jobs/jobRecords";
+import {
+  announceResult,
+  removeResults,
+  saveResult,
+  scoreAhead,
+  toApplication,
+  withApplied,
+} from "./applicationRecords";
 
 type Saver = Pick<MemberCall, "member" | "session">;
 type Ids = Pick<StoredApplication, "jobId" | "profileId">;

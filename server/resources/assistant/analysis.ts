@@ -1,7 +1,7 @@
 import { questionTypeLabel } from "../../../src/lib/assistant/questionTypes";
 import { applyCodingResultToSession } from "../../../src/lib/coding/apply";
+import type { CodingFile, CodingSession, CodingSolution } from "../../../src/lib/coding/codingRecords";
 import { joinFolderPath } from "../../../src/lib/coding/paths";
-import type { CodingFile, CodingSession, CodingSolution } from "../../../src/lib/coding/records";
 import { resolveCodingScope } from "../../../src/lib/coding/scope";
 import { activeCodingSolution, emptyCodingSession } from "../../../src/lib/coding/session";
 import { createId } from "../../../src/lib/ids";

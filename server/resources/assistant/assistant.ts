@@ -19,9 +19,9 @@ import type { MemberCall } from "../../frame/routes";
 import type { Server } from "../../frame/server";
 import { analysisOf, sessionAsShown } from "./analysis";
 import { streamAnswer } from "./answerStream";
+import { readAsked, readBriefing, readLanguages, readNotesRequest } from "./assistantRequests";
+import type { AssistantMemory } from "./assistantTables";
 import { preparationReport } from "./report";
-import { readAsked, readBriefing, readLanguages, readNotesRequest } from "./requests";
-import type { AssistantMemory } from "./tables";
 
 /** The whole snapshot travels with every reply. */
 const KEPT_MESSAGES = 40;

@@ -3,7 +3,7 @@ import { roleCanReadChat } from "../../../src/lib/people/groupRoles";
 import type { Data, Member } from "../../data";
 import { refuse } from "../../frame/refusals";
 import { requireRole } from "../../frame/rights";
-import type { StoredChannel, StoredMessage } from "./tables";
+import type { StoredChannel, StoredMessage } from "./chatTables";
 
 /** The group's owner observes the private channels of others: without writing, counts or notices. */
 export type Standing = "member" | "observer";

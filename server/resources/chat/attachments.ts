@@ -8,7 +8,7 @@ import { asList, asRecord, asText, trimmedText } from "../../../src/lib/values";
 import { fileTypeOf, isShowable } from "../../frame/files";
 import { refuse } from "../../frame/refusals";
 import type { Files, StoredFile } from "../../frame/store";
-import type { StoredMessage } from "./tables";
+import type { StoredMessage } from "./chatTables";
 
 const LONGEST_NAME = 200;
 const UNKNOWN_TYPE = "application/octet-stream";

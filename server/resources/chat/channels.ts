@@ -13,10 +13,10 @@ import { requireRole } from "../../frame/rights";
 import type { Server } from "../../frame/server";
 import { notify } from "../notifications";
 import { chatTeam, memberIds, readerIds, requireChannel } from "./access";
+import { describeChannel, describeTeam } from "./chatRecords";
+import type { StoredChannel } from "./chatTables";
 import { announceChannels, isOneOf } from "./events";
 import { openPurging } from "./purging";
-import { describeChannel, describeTeam } from "./records";
-import type { StoredChannel } from "./tables";
 import { forgetUnread, markRead } from "./unread";
 
 function readNewChannel(

@@ -2,7 +2,7 @@ import type { News } from "../../../src/lib/api/news";
 import { change, type Reader } from "../../frame/live";
 import type { Server } from "../../frame/server";
 import { readerIds } from "./access";
-import type { StoredChannel } from "./tables";
+import type { StoredChannel } from "./chatTables";
 
 /** What is told of a channel. */
 type ChannelNews = {

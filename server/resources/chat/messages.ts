@@ -10,10 +10,10 @@ import type { Call } from "../../frame/routes";
 import type { Server } from "../../frame/server";
 import { requireChannel, requireMessage } from "./access";
 import { attachmentFileId, messageIdOf, readAttachments } from "./attachments";
+import { describeReactions, messageDescriber } from "./chatRecords";
+import type { StoredMessage } from "./chatTables";
 import { tellChannel } from "./events";
 import { changeMessage, messagesAfter, newestMessages, postMessage, removeMessage } from "./posting";
-import { describeReactions, messageDescriber } from "./records";
-import type { StoredMessage } from "./tables";
 import { retellMessage } from "./unread";
 
 const LARGEST_PAGE = 200;

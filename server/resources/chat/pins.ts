@@ -2,8 +2,8 @@ import type { ChatPinApi } from "../../../src/lib/api/chat";
 import { refuse } from "../../frame/refusals";
 import type { Server } from "../../frame/server";
 import { requireChannel } from "./access";
+import { messageDescriber } from "./chatRecords";
 import { tellChannel } from "./events";
-import { messageDescriber } from "./records";
 
 export function pinRoutes(server: Server): void {
   const { routes, data, now } = server;

@@ -11,9 +11,9 @@ import type { Server } from "../../frame/server";
 import type { StoredFile } from "../../frame/store";
 import { memberIds } from "./access";
 import { keepAttachments, removeAttachments } from "./attachments";
+import { describeTeam, messageDescriber } from "./chatRecords";
+import type { StoredChannel, StoredMessage } from "./chatTables";
 import { tellChannel } from "./events";
-import { describeTeam, messageDescriber } from "./records";
-import type { StoredChannel, StoredMessage } from "./tables";
 import { countMessage, uncountMessages } from "./unread";
 
 /** The newest of a channel, or with a parent those of its thread; oldest first. */

@@ -5,9 +5,9 @@ import { toCount } from "../../../src/lib/values";
 import type { Data, Member } from "../../data";
 import { requireRole } from "../../frame/rights";
 import type { Server } from "../../frame/server";
+import { channelsOf, describeTeam, messageDescriber } from "./chatRecords";
+import type { StoredMessage } from "./chatTables";
 import { newestMessages } from "./posting";
-import { channelsOf, describeTeam, messageDescriber } from "./records";
-import type { StoredMessage } from "./tables";
 
 /** A change in the very millisecond of the last sync may have come after it, so that one counts too. */
 function changedSince(data: Data, channelId: string, since: number): StoredMessage[] {

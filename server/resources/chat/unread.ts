@@ -4,8 +4,8 @@ import type { StoredNotification } from "../../data";
 import type { Server } from "../../frame/server";
 import { type Notice, notify, reviseNotification, withdrawNotification } from "../notifications";
 import { memberIds } from "./access";
+import type { StoredChannel, StoredMessage, Unread } from "./chatTables";
 import { announceChannels, isOneOf } from "./events";
-import type { StoredChannel, StoredMessage, Unread } from "./tables";
 
 function noticeOf({ data }: Server, unread: Unread | undefined): StoredNotification | undefined {
   return unread?.notice && data.notifications.find({ id: unread.notice.id });

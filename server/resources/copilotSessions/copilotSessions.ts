@@ -9,7 +9,7 @@ import { requireProfile } from "../../frame/rights";
 import type { MemberCall } from "../../frame/routes";
 import type { Server } from "../../frame/server";
 import { saveInterview } from "../interviews/interviews";
-import { artifactOf, type StoredCopilotSession } from "./records";
+import { artifactOf, type StoredCopilotSession } from "./copilotSessionRecords";
 
 const LONGEST_ID = 200;
 const LONGEST_PATH = 4096;

@@ -13,9 +13,9 @@ import type { Member } from "../../data";
 import { refuse } from "../../frame/refusals";
 import type { Server } from "../../frame/server";
 import { consumeCredits, creditKeyOf } from "../credits";
+import { isUnderWay, referenceOf } from "./generationRecords";
+import type { StoredGeneration } from "./generationTables";
 import { openGenerationQueue } from "./queue";
-import { isUnderWay, referenceOf } from "./records";
-import type { StoredGeneration } from "./tables";
 import { requireTailorable } from "./tailor";
 
 const MOST_STATUSES = 50;

@@ -1,8 +1,8 @@
 /** Works through the stored runs, a few at a time and the oldest first. */
 import { Refusal } from "../../frame/refusals";
 import type { Server } from "../../frame/server";
-import { abandonGeneration, tellOfGeneration } from "./records";
-import type { StoredGeneration } from "./tables";
+import { abandonGeneration, tellOfGeneration } from "./generationRecords";
+import type { StoredGeneration } from "./generationTables";
 import { tailor } from "./tailor";
 
 const MOST_AT_ONCE = 4;

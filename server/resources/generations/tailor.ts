@@ -13,14 +13,14 @@ import { memberOf } from "../../frame/identity";
 import { refuse } from "../../frame/refusals";
 import { requireProfile } from "../../frame/rights";
 import type { Server } from "../../frame/server";
-import { announceResult, saveResult } from "../applications/records";
+import { announceResult, saveResult } from "../applications/applicationRecords";
 import { announceActivity } from "../jobs/activity";
 import { analyzeJob } from "../jobs/analysis";
-import { announceJob, findJob } from "../jobs/records";
+import { announceJob, findJob } from "../jobs/jobRecords";
 import { announce } from "../notifications";
 import { promptsOfProfile } from "../prompts";
-import { tellOfGeneration } from "./records";
-import type { StoredGeneration } from "./tables";
+import { tellOfGeneration } from "./generationRecords";
+import type { StoredGeneration } from "./generationTables";
 
 type Chip = Pick<StoredGeneration, "orgId" | "clientId" | "jobId" | "profileId">;
 

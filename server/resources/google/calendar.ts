@@ -2,7 +2,7 @@ import type { GoogleCalendarEvent } from "../../../src/lib/records/google";
 import { parseInstant } from "../../../src/lib/time/zonedDates";
 import { asList, asRecord, asText, trimmedText } from "../../../src/lib/values";
 import type { GoogleDoor } from "./door";
-import type { GoogleLink } from "./records";
+import type { GoogleLink } from "./googleRecords";
 
 const DAY_MS = 86_400_000;
 const MOST_PAGES = 8;

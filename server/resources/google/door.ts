@@ -5,7 +5,7 @@
 import { CodeChallengeMethod, OAuth2Client } from "google-auth-library";
 import { asRecord, trimmedText } from "../../../src/lib/values";
 import { Refusal, refuse } from "../../frame/refusals";
-import type { GoogleLink, GoogleSettings } from "./records";
+import type { GoogleLink, GoogleSettings } from "./googleRecords";
 import { openSealing } from "./sealing";
 
 export const CALENDAR_SCOPE = "https://www.googleapis.com/auth/calendar.events.readonly";

@@ -7,9 +7,9 @@ import type { AccountCall } from "../../frame/routes";
 import type { Server } from "../../frame/server";
 import { listEvents } from "./calendar";
 import { CALENDAR_SCOPE, type GoogleDoor, openGoogleDoor } from "./door";
+import type { GoogleLink } from "./googleRecords";
 import { linkingRoutes } from "./linking";
 import { openMailbox } from "./mail";
-import type { GoogleLink } from "./records";
 
 const MOST_THREADS = 50;
 const LONGEST_RANGE_MS = 366 * 86_400_000;

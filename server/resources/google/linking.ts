@@ -12,7 +12,7 @@ import { sendPage } from "../../frame/page";
 import { Refusal, refuse } from "../../frame/refusals";
 import type { Server } from "../../frame/server";
 import type { GoogleDoor } from "./door";
-import { GOOGLE_CALLBACK_PATH } from "./records";
+import { GOOGLE_CALLBACK_PATH } from "./googleRecords";
 
 const LIFETIME_MS = 10 * 60 * 1000;
 const NOT_SET_UP =

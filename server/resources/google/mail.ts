@@ -5,7 +5,7 @@ import { parseInstant } from "../../../src/lib/time/zonedDates";
 import { asList, asRecord, asText, distinctTexts, toCount, trimmedText } from "../../../src/lib/values";
 import { Refusal, refuse } from "../../frame/refusals";
 import { type GoogleDoor, type GoogleRequest, MAIL_SCOPE } from "./door";
-import type { GoogleLink } from "./records";
+import type { GoogleLink } from "./googleRecords";
 
 /** Google limits the calls of one mailbox at a time. */
 const THREADS_AT_ONCE = 5;

@@ -10,8 +10,8 @@ import type { Server } from "../../frame/server";
 import { announceChannels } from "../chat/events";
 import { announceCredits } from "../credits";
 import { notify } from "../notifications";
-import { reloadProfiles, removeProfile } from "../profiles/records";
-import { capsOf } from "./records";
+import { reloadProfiles, removeProfile } from "../profiles/profileRecords";
+import { capsOf } from "./groupRecords";
 
 const HIGHEST_QUOTA = 500;
 

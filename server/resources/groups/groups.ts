@@ -8,8 +8,15 @@ import { refuse } from "../../frame/refusals";
 import { requireRole, seenBy } from "../../frame/rights";
 import type { Server } from "../../frame/server";
 import { notify } from "../notifications";
-import { removeProfile } from "../profiles/records";
-import { capsOf, describeGroup, describeMembers, groupsOf, organizationOf, reloadGroupsOf } from "./records";
+import { removeProfile } from "../profiles/profileRecords";
+import {
+  capsOf,
+  describeGroup,
+  describeMembers,
+  groupsOf,
+  organizationOf,
+  reloadGroupsOf,
+} from "./groupRecords";
 
 const upTo = (highest: number) => (sent: unknown) => {
   if (isFiniteNumber(sent) && sent >= 1 && sent <= highest) return Math.round(sent);

@@ -7,7 +7,14 @@ import { requireRole } from "../../frame/rights";
 import type { Server } from "../../frame/server";
 import { findPerson } from "../accounts/people";
 import { announceChannels } from "../chat/events";
-import { addMember, askToJoin, groupAvatarUrl, organizationOf, ownerOf, reloadGroupsOf } from "./records";
+import {
+  addMember,
+  askToJoin,
+  groupAvatarUrl,
+  organizationOf,
+  ownerOf,
+  reloadGroupsOf,
+} from "./groupRecords";
 
 const MOST_OPEN_REQUESTS = 3;
 

@@ -5,12 +5,12 @@ import { refuse } from "../../frame/refusals";
 import type { Server } from "../../frame/server";
 import { leaveChat } from "../chat/channels";
 import { announceChannels } from "../chat/events";
-import { giveJobs } from "../jobs/records";
+import { giveJobs } from "../jobs/jobRecords";
 import { notify } from "../notifications";
-import { giveProfile } from "../profiles/records";
-import { leaveProjects } from "../projects/records";
+import { giveProfile } from "../profiles/profileRecords";
+import { leaveProjects } from "../projects/projectRecords";
 import { announceAllowances, memberToChange } from "./allowances";
-import { organizationOf, reloadGroupsOf, withRole } from "./records";
+import { organizationOf, reloadGroupsOf, withRole } from "./groupRecords";
 
 export function memberRoutes(server: Server): void {
   const { routes, data, live } = server;

@@ -16,10 +16,10 @@ import { refuse } from "../../frame/refusals";
 import { profilesSeenBy, requireProfile, requireRole } from "../../frame/rights";
 import type { Server } from "../../frame/server";
 import { sessionsLeftBy, withSessionsFor } from "../copilotSessions/access";
-import { removeCopilotSessions } from "../copilotSessions/records";
+import { removeCopilotSessions } from "../copilotSessions/copilotSessionRecords";
 import { announceActivity } from "../jobs/activity";
 import { notify } from "../notifications";
-import { newInterview, withChanges } from "./records";
+import { newInterview, withChanges } from "./interviewRecords";
 
 /** Whether the member may see an interview in the calendar, or open its saved sessions in the Co-pilot. */
 function interviewFilter(data: Data, member: Member): (interview: RegisteredInterview) => boolean {

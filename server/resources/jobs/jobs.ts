@@ -7,11 +7,11 @@ import { settleEdits } from "../../frame/edits";
 import { refuse } from "../../frame/refusals";
 import { requireRole } from "../../frame/rights";
 import type { Server } from "../../frame/server";
-import { applicationsOf } from "../applications/records";
+import { applicationsOf } from "../applications/applicationRecords";
 import { activityOf } from "./activity";
 import { analyzeJob, withoutOldReading } from "./analysis";
+import { announceJob, findJob, readJobPatch, readNewJob, removeJob, withJobPatch } from "./jobRecords";
 import { jobsPage, looksIntoPostings } from "./list";
-import { announceJob, findJob, readJobPatch, readNewJob, removeJob, withJobPatch } from "./records";
 import { openSubmissions } from "./submissions";
 
 export function jobRoutes(server: Server): void {

@@ -11,7 +11,7 @@ import { limitSize, refuse } from "../../frame/refusals";
 import { ownProfile, requireRole, seenBy } from "../../frame/rights";
 import type { Server } from "../../frame/server";
 import { appStateOf } from "../appState";
-import { changeProfile, profileList, quotaOf, removeProfile } from "./records";
+import { changeProfile, profileList, quotaOf, removeProfile } from "./profileRecords";
 import { saveShares } from "./shares";
 
 /** Its names stand beside every job that has a resume of it. */

@@ -17,7 +17,7 @@ import { ownProfile } from "../../frame/rights";
 import type { Server } from "../../frame/server";
 import { findPerson } from "../accounts/people";
 import { type Notice, notify } from "../notifications";
-import { giveProfile, quotaOf } from "./records";
+import { giveProfile, quotaOf } from "./profileRecords";
 
 const MOST_USERS = 100;
 

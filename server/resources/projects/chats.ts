@@ -13,9 +13,16 @@ import type { Call } from "../../frame/routes";
 import type { Server } from "../../frame/server";
 import { readAttachments } from "../chat/attachments";
 import { readFileText } from "./fileText";
-import { announceProject, answer, type ProjectCall, readTitle, requireProject, shortened } from "./records";
+import {
+  announceProject,
+  answer,
+  type ProjectCall,
+  readTitle,
+  requireProject,
+  shortened,
+} from "./projectRecords";
+import { projectFileId, type StoredProjectChat, type StoredProjectMessage } from "./projectTables";
 import { findPictures, findSources, sharesOf } from "./sources";
-import { projectFileId, type StoredProjectChat, type StoredProjectMessage } from "./tables";
 
 /** A little less than the window waits. */
 const ANSWER_WITHIN_MS = SLOW_MODEL_TIMEOUT_MS - 5000;

@@ -20,8 +20,8 @@ import type { Server } from "../../frame/server";
 import { withSessionsFor } from "../copilotSessions/access";
 import { withinOneEntry } from "./fileText";
 import { putMaterial, removeMaterial } from "./materials";
-import { shortened } from "./records";
-import type { StoredMaterial, StoredProject } from "./tables";
+import { shortened } from "./projectRecords";
+import type { StoredMaterial, StoredProject } from "./projectTables";
 
 interface PathPiece {
   layer: HiringPathLayer;

@@ -12,8 +12,15 @@ import type { AccountCall } from "../../frame/routes";
 import type { Server } from "../../frame/server";
 import { readUpload } from "../chat/attachments";
 import { CUT_NOTE, MOST_MATERIAL_CHARS, readFileText } from "./fileText";
-import { announceProject, answer, type ProjectCall, readTitle, requireProject, shortened } from "./records";
-import { projectFileId, type StoredMaterial } from "./tables";
+import {
+  announceProject,
+  answer,
+  type ProjectCall,
+  readTitle,
+  requireProject,
+  shortened,
+} from "./projectRecords";
+import { projectFileId, type StoredMaterial } from "./projectTables";
 
 type Changing = ProjectCall & Pick<AccountCall, "session">;
 

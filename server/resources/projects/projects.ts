@@ -25,9 +25,9 @@ import {
   projectsOf,
   readTitle,
   requireProject,
-} from "./records";
+} from "./projectRecords";
+import type { StoredProject } from "./projectTables";
 import { projectShareRoutes } from "./shares";
-import type { StoredProject } from "./tables";
 
 export function addProject(server: Server, owner: Member, given: Unchecked<NewProject>): StoredProject {
   const { data } = server;

@@ -5,7 +5,7 @@ import { trimmedText } from "../../../src/lib/values";
 import { refuse } from "../../frame/refusals";
 import type { Server } from "../../frame/server";
 import { findPerson } from "../accounts/people";
-import { announceProject, answer, hasAccess, ownProject } from "./records";
+import { announceProject, answer, hasAccess, ownProject } from "./projectRecords";
 
 export function projectShareRoutes(server: Server): void {
   const { routes, data } = server;

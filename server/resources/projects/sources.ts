@@ -3,7 +3,7 @@
 import { fittingPassages, passagesOf, rankPassages, type Source, wordsOf } from "../../ai/projects/passages";
 import type { Data } from "../../data";
 import { PICTURE } from "./materials";
-import type { StoredMaterial } from "./tables";
+import type { StoredMaterial } from "./projectTables";
 
 const MOST_FOUND = 12;
 /** So many of the best passages are read closely. */

@@ -1,7 +1,7 @@
 /** The arrangement and the filters, as the device remembers them. */
 import { useMemo } from "react";
+import { knownRegionCodes } from "../../client/jobs/posting/regions";
 import { useStore } from "../../kit";
-import { knownRegionCodes } from "../../lib/jobs/posting/regions";
 import type { JobRegionCode } from "../../lib/records/jobs";
 import { deviceStorage, type KeyValueStorage, readStoredJson, writeStoredJson } from "../../lib/storage";
 import { createStore } from "../../lib/store";

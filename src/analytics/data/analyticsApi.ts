@@ -2,13 +2,13 @@ import type {
   AnalyticsDashboard,
   AnalyticsDetailResult,
   AnalyticsFilters,
-} from "../../lib/analytics/records";
+} from "../../lib/analytics/analyticsRecords";
 import type { AnalyticsScopeQuery, DetailQuery } from "../../lib/api/analytics";
 import type { Unchecked } from "../../lib/api/kinds";
 import { analyticsPeriodParams } from "../../lib/time/analyticsPeriods";
 import { asList, asRecord, asText } from "../../lib/values";
+import type { Ask } from "../analyticsInputs";
 import type { BoardScope } from "../board/boardState";
-import type { Ask } from "../inputs";
 
 const DETAIL_FETCH_PAGE_SIZE = 200;
 

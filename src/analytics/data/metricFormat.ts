@@ -1,5 +1,5 @@
-import type { AnalyticsDashboard } from "../../lib/analytics/records";
-import { twoDigits } from "../../lib/time/zones";
+import { twoDigits } from "../../client/time/zones";
+import type { AnalyticsDashboard } from "../../lib/analytics/analyticsRecords";
 import { asRecord, clamp, isFiniteNumber } from "../../lib/values";
 
 const CONVERSION = "profile.applyConversionRate";

@@ -1,8 +1,8 @@
 import { useState } from "react";
+import { todayKeyInZone } from "../../client/time/zones";
 import { useAppTimeZone } from "../../kit";
-import { todayKeyInZone } from "../../lib/time/zones";
+import type { AnalyticsInputs } from "../analyticsInputs";
 import type { BoardScope } from "../board/boardState";
-import type { AnalyticsInputs } from "../inputs";
 import { analyticsQueryParams, normalizeAnalyticsDashboard, normalizeAnalyticsFilters } from "./analyticsApi";
 import { useAnswer } from "./useAnswer";
 

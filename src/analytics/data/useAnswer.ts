@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from "react";
 import { userFacingError } from "../../lib/backend/errors";
-import type { AnalyticsInputs } from "../inputs";
+import type { AnalyticsInputs } from "../analyticsInputs";
 
 interface Answer<Value> {
   /** The last that came, also while the next is awaited and after that has failed. */

@@ -1,8 +1,8 @@
+import { jobRegions, knownRegionCodes } from "../../client/jobs/posting/regions";
 import { Chip, Clipped, CompanyLogo, companyLabelStyle, useAppTimeZone } from "../../kit";
-import type { AnalyticsDetailColumn, AnalyticsDetailRow } from "../../lib/analytics/records";
-import { jobRegions, knownRegionCodes } from "../../lib/jobs/posting/regions";
+import type { AnalyticsDetailColumn, AnalyticsDetailRow } from "../../lib/analytics/analyticsRecords";
 import { asText } from "../../lib/values";
-import type { AnalyticsInputs } from "../inputs";
+import type { AnalyticsInputs } from "../analyticsInputs";
 import { formatDetailValue, NO_VALUE } from "./detailRows";
 
 /** What the cells need of the workspace. */

@@ -1,14 +1,14 @@
 import { ArrowLeft } from "lucide-react";
 import { type ReactNode, useEffect, useMemo, useRef, useState } from "react";
 import { Button, Clipped, ErrorState, Spinner } from "../../kit";
-import type { AnalyticsDashboard } from "../../lib/analytics/records";
+import type { AnalyticsDashboard } from "../../lib/analytics/analyticsRecords";
 import type { DetailQuery } from "../../lib/api/analytics";
 import { counted } from "../../lib/counted";
+import type { AnalyticsInputs } from "../analyticsInputs";
 import type { BoardScope } from "../board/boardState";
 import { analyticsQueryParams, fetchAllAnalyticsDetailRows } from "../data/analyticsApi";
 import type { Figures } from "../data/useAnalyticsDashboard";
 import { useAnswer } from "../data/useAnswer";
-import type { AnalyticsInputs } from "../inputs";
 import type { CellInputs } from "./AnalyticsDetailCell";
 import { SegmentList, SeriesTabs } from "./DetailNavigation";
 import { DetailResult, useDetailView } from "./DetailResult";

@@ -12,7 +12,7 @@ import {
   TableCell,
   useColumnDrag,
 } from "../../kit";
-import type { AnalyticsDetailColumn, AnalyticsDetailRow } from "../../lib/analytics/records";
+import type { AnalyticsDetailColumn, AnalyticsDetailRow } from "../../lib/analytics/analyticsRecords";
 import { deviceStorage } from "../../lib/storage";
 import { AnalyticsDetailCell, type CellInputs } from "./AnalyticsDetailCell";
 import {

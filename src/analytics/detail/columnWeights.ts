@@ -1,5 +1,5 @@
 /** The columns share the table's width by weights, which the device remembers for each metric and set of columns. */
-import type { AnalyticsDetailColumn } from "../../lib/analytics/records";
+import type { AnalyticsDetailColumn } from "../../lib/analytics/analyticsRecords";
 import { type KeyValueStorage, readStoredJson, writeStoredJson } from "../../lib/storage";
 import { asRecord, clamp, ownEntry } from "../../lib/values";
 

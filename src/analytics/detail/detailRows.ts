@@ -1,6 +1,7 @@
 /** All rows are in the window: it filters, sorts and pages them itself. */
-import type { AnalyticsDetailColumn, AnalyticsDetailRow } from "../../lib/analytics/records";
-import { formatDateTimeInZone, parseInstant } from "../../lib/time/zones";
+
+import { formatDateTimeInZone, parseInstant } from "../../client/time/zones";
+import type { AnalyticsDetailColumn, AnalyticsDetailRow } from "../../lib/analytics/analyticsRecords";
 import { formatNumber } from "../data/metricFormat";
 
 export type SortDirection = "asc" | "desc";

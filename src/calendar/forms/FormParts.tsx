@@ -1,5 +1,6 @@
 /** What the interview's form and the hold's have in common. */
 import { type ReactNode, useMemo } from "react";
+import { profileDisplayName } from "../../client/interviews/rows";
 import {
   Button,
   CalendarDateField,
@@ -11,7 +12,6 @@ import {
   useStore,
 } from "../../kit";
 import { countryByCode } from "../../lib/countries/countries";
-import { profileDisplayName } from "../../lib/interviews/rows";
 import type { Entry } from "../model/entries";
 import { buildTimeOptions, DURATION_OPTIONS } from "../model/times";
 import { useCalendar } from "../state/calendar";

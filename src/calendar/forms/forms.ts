@@ -1,23 +1,24 @@
 /** The two forms of the calendar. They share their fields, which stay as they were left. */
-import type { InterviewDetails } from "../../lib/api/interviews";
-import { buildCandidateContextNote } from "../../lib/interviews/candidateNote";
-import { INTERVIEW_TYPES } from "../../lib/interviews/catalog";
-import { DEFAULT_DURATION_MINUTES } from "../../lib/interviews/list";
+
+import { buildCandidateContextNote } from "../../client/interviews/candidateNote";
 import {
   isLiveJobRowId,
   profileDisplayName,
   profilesWithRegisteredInterview,
   resolveProfileRef,
-} from "../../lib/interviews/rows";
-import { type KeptForm, openKeptForm } from "../../lib/keptForms";
+} from "../../client/interviews/rows";
+import { type KeptForm, openKeptForm } from "../../client/keptForms";
+import { addDaysToDayKey } from "../../client/time/zones";
+import type { InterviewDetails } from "../../lib/api/interviews";
+import { INTERVIEW_TYPES } from "../../lib/interviews/catalog";
+import { DEFAULT_DURATION_MINUTES } from "../../lib/interviews/list";
 import { PLACEHOLDER_CANDIDATE_RESUME } from "../../lib/profiles/access";
 import { interviewProfiles } from "../../lib/profiles/shares";
 import type { RegisteredInterview } from "../../lib/records/interviews";
 import type { ResumeProfile } from "../../lib/records/profiles";
 import { createStore, derive, patchStore } from "../../lib/store";
-import { addDaysToDayKey } from "../../lib/time/zones";
 import { firstText } from "../../lib/values";
-import type { CalendarInputs, InterviewMeetingDetails, InterviewSeed } from "../inputs";
+import type { CalendarInputs, InterviewMeetingDetails, InterviewSeed } from "../calendarInputs";
 import type { Entry } from "../model/entries";
 import {
   defaultNewInterviewSlot,

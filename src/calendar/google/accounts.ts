@@ -1,6 +1,7 @@
 /** The person's linked accounts: reading them, linking one in the system's browser, and letting one go. */
+
+import { openExternalLink } from "../../client/externalLinks";
 import { userFacingError } from "../../lib/backend/errors";
-import { openExternalLink } from "../../lib/externalLinks";
 import type { GoogleIntegrationStatus } from "../../lib/records/google";
 import type { SyncTarget } from "../../lib/records/session";
 import { createStore, patchStore, type Readable } from "../../lib/store";

@@ -1,5 +1,5 @@
 /** The server's relay of Google. Nothing in its answers is taken on trust: what is missing gets its default. */
-import { callServer } from "../../lib/backend/callServer";
+import { callServer } from "../../client/backend/callServer";
 import type {
   GmailThread,
   GmailThreadsPage,

@@ -1,5 +1,5 @@
-import { openExternalLink } from "../../lib/externalLinks";
-import { deliverSystemNotification } from "../../lib/notifications/desktop";
+import { openExternalLink } from "../../client/externalLinks";
+import { deliverSystemNotification } from "../../client/notifications/desktop";
 import type { GmailThread } from "../../lib/records/google";
 import type { SyncTarget } from "../../lib/records/session";
 import { fetchGmailThreads } from "./client";

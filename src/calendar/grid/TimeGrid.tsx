@@ -1,13 +1,13 @@
 import { type CSSProperties, useEffectEvent, useLayoutEffect, useMemo, useRef, useState } from "react";
-import { classNames, useStore } from "../../kit";
-import { derive } from "../../lib/store";
 import {
   hourLabelInZone,
   shortTimeZoneName,
   timeGutterWidth,
   zonedDateParts,
   zonedDayMinutesToIso,
-} from "../../lib/time/zones";
+} from "../../client/time/zones";
+import { classNames, useStore } from "../../kit";
+import { derive } from "../../lib/store";
 import { dayNumber, weekdayLabel } from "../model/days";
 import { type Calendar, useCalendar } from "../state/calendar";
 import { useTurn } from "../useTurn";

@@ -1,9 +1,9 @@
 /** What the pointer does in the grid: draw a hold over free time, move a block, draw a block out. */
 import type { PointerEvent } from "react";
+import { zonedDayMinutesToIso } from "../../client/time/zones";
 import { createStore, sameShallow } from "../../lib/store";
-import { zonedDayMinutesToIso } from "../../lib/time/zones";
+import type { CalendarInputs } from "../calendarInputs";
 import type { Forms } from "../forms/forms";
-import type { CalendarInputs } from "../inputs";
 import type { Entry } from "../model/entries";
 import { clampStartMinutes, nearestDurationOption, normalizeDragRange, snapDuration } from "../model/times";
 import type { Agenda } from "../state/agenda";

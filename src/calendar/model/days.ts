@@ -4,8 +4,8 @@ import {
   formatDayKeyLabel,
   weekStartDayKey,
   zonedDayMinutesToIso,
-} from "../../lib/time/zones";
-import type { CalendarVisibleRange } from "../inputs";
+} from "../../client/time/zones";
+import type { CalendarVisibleRange } from "../calendarInputs";
 
 export type ViewMode = "day" | "week" | "month";
 export type Direction = "forward" | "backward";

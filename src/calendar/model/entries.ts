@@ -1,5 +1,6 @@
 /** Interviews, holds and Google's events as the calendar draws them: placed in its zone, with whose they are. */
-import { findInterviewProfile, isLiveJobRowId, profileDisplayName } from "../../lib/interviews/rows";
+import { findInterviewProfile, isLiveJobRowId, profileDisplayName } from "../../client/interviews/rows";
+import { addDaysToDayKey, dayKeyInZone, minutesOfDayInZone } from "../../client/time/zones";
 import { makeProgressKey } from "../../lib/jobs/rows";
 import {
   canEditInterview,
@@ -13,9 +14,8 @@ import {
 import type { GoogleCalendarEvent } from "../../lib/records/google";
 import type { RegisteredInterview } from "../../lib/records/interviews";
 import type { ResumeProfile } from "../../lib/records/profiles";
-import { addDaysToDayKey, dayKeyInZone, minutesOfDayInZone } from "../../lib/time/zones";
 import { ownEntry } from "../../lib/values";
-import type { CalendarWorkspace, InterviewedJobsState } from "../inputs";
+import type { CalendarWorkspace, InterviewedJobsState } from "../calendarInputs";
 import { googleEventDurationMinutes, interviewDurationMinutes, snapDuration } from "./times";
 
 export const MEETING_MODE_OPTIONS = [

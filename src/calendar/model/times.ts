@@ -1,6 +1,5 @@
 /** Times of day and lengths, on the calendar's grid of quarter hours. */
-import { DEFAULT_DURATION_MINUTES, SLOT_MINUTES } from "../../lib/interviews/list";
-import type { RegisteredInterview } from "../../lib/records/interviews";
+
 import {
   addDaysToDayKey,
   dayKeyInZone,
@@ -9,7 +8,9 @@ import {
   parseInstant,
   twoDigits,
   zonedDayMinutesToIso,
-} from "../../lib/time/zones";
+} from "../../client/time/zones";
+import { DEFAULT_DURATION_MINUTES, SLOT_MINUTES } from "../../lib/interviews/list";
+import type { RegisteredInterview } from "../../lib/records/interviews";
 import { isFiniteNumber } from "../../lib/values";
 
 const DAY_MINUTES = 1440;

@@ -1,7 +1,7 @@
 /** The interview whose details are open beside where it was pressed. */
 import { userFacingError } from "../../lib/backend/errors";
 import { createStore } from "../../lib/store";
-import type { CalendarInputs } from "../inputs";
+import type { CalendarInputs } from "../calendarInputs";
 import type { Entry } from "../model/entries";
 import type { CalendarView } from "./view";
 

@@ -3,14 +3,14 @@ import {
   hasRegisteredInterview,
   isLiveJobRowId,
   registeredInterviewsForRow,
-} from "../../lib/interviews/rows";
+} from "../../client/interviews/rows";
 import type { RegisteredInterview } from "../../lib/records/interviews";
 import type { KeyValueStorage } from "../../lib/storage";
 import { onChange, together } from "../../lib/store";
+import type { CalendarInputs } from "../calendarInputs";
 import { createForms } from "../forms/forms";
 import { createGoogle } from "../google/google";
 import { createDrags } from "../grid/drags";
-import type { CalendarInputs } from "../inputs";
 import { profileKeyOf } from "../model/entries";
 import { createAgenda } from "./agenda";
 import { createShown } from "./shown";

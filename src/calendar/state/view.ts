@@ -1,6 +1,5 @@
 /** Which days the page shows, and how. All but the preferences is forgotten when the page is left. */
-import type { KeyValueStorage } from "../../lib/storage";
-import { createStore, derive, patchStore } from "../../lib/store";
+
 import {
   type CalendarPrefs,
   dayKeyInZone,
@@ -8,8 +7,10 @@ import {
   minutesOfDayInZone,
   readCalendarPrefs,
   saveCalendarPrefs,
-} from "../../lib/time/zones";
-import type { CalendarInputs } from "../inputs";
+} from "../../client/time/zones";
+import type { KeyValueStorage } from "../../lib/storage";
+import { createStore, derive, patchStore } from "../../lib/store";
+import type { CalendarInputs } from "../calendarInputs";
 import {
   countedDaysOf,
   type Direction,

@@ -2,7 +2,7 @@ import { FileText } from "lucide-react";
 import { useEffect, useState } from "react";
 import { Clipped, PdfPicture } from "../../kit";
 import type { ChatAttachment, PendingChatAttachment } from "../../lib/records/chat";
-import { useChatPage } from "../page/page";
+import { useChatPage } from "../page/chatPage";
 import { ChatAttachmentViewer } from "./ChatAttachmentViewer";
 import { ChatImagePreview } from "./ChatImagePreview";
 import { createPreviewUrl, downloadFile, formatFileSize, type PreviewKind, previewKindOf } from "./files";

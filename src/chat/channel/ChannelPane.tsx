@@ -1,12 +1,12 @@
+import { isDirectMessageChannel } from "../../client/chat/channels";
 import { useStore } from "../../kit";
-import { isDirectMessageChannel } from "../../lib/chat/channels";
 import { chatDisplayName } from "../../lib/people/displayNames";
 import type { ChatChannel, ChatMember } from "../../lib/records/chat";
 import { PageComposer } from "../composer/PageComposer";
 import { CHAT_COMPOSER_HEIGHT_KEY } from "../device/composerHeight";
 import { MessageList } from "../messages/MessageList";
 import { PinnedMessagesBar } from "../messages/PinnedMessagesBar";
-import { useChatPage } from "../page/page";
+import { useChatPage } from "../page/chatPage";
 import { peerOf } from "../people";
 import { ChatChannelHeader } from "./ChatChannelHeader";
 import { ChatChannelIntro } from "./ChatChannelIntro";

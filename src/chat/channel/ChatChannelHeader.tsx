@@ -1,9 +1,9 @@
 import { Ellipsis, Trash2 } from "lucide-react";
+import { isDirectMessageChannel } from "../../client/chat/channels";
 import { Button, Clipped, IconButton, Menu, useStore } from "../../kit";
-import { isDirectMessageChannel } from "../../lib/chat/channels";
 import type { ChatChannel } from "../../lib/records/chat";
 import { useChatPresence } from "../liveHooks";
-import { useChatPage } from "../page/page";
+import { useChatPage } from "../page/chatPage";
 import { channelDescription, presenceStatus } from "../people";
 import { ChannelMark, ChatAvatar, PresenceDot } from "../pieces";
 

@@ -1,10 +1,10 @@
+import { isDirectMessageChannel } from "../../client/chat/channels";
 import { LinkButton, useStore } from "../../kit";
-import { isDirectMessageChannel } from "../../lib/chat/channels";
 import { mentionHandle } from "../../lib/chat/mentions";
 import { chatDisplayName } from "../../lib/people/displayNames";
 import type { ChatChannel } from "../../lib/records/chat";
 import { useChatPresence } from "../liveHooks";
-import { useChatPage } from "../page/page";
+import { useChatPage } from "../page/chatPage";
 import { memberSubtitle, presenceStatus } from "../people";
 import { ChatAvatar, PresenceDot } from "../pieces";
 

@@ -5,7 +5,7 @@ import { PageComposer } from "../composer/PageComposer";
 import { CHAT_THREAD_COMPOSER_HEIGHT_KEY } from "../device/composerHeight";
 import { ChatMessageItem } from "../messages/ChatMessageItem";
 import { MessageList } from "../messages/MessageList";
-import { useChatPage } from "../page/page";
+import { useChatPage } from "../page/chatPage";
 import { conversationLabel } from "../people";
 import { ErrorLine } from "./ErrorLine";
 

@@ -3,7 +3,7 @@ import { Alert, Button, CheckboxControl, Dialog, Field, SelectMenu, TextInput, u
 import { chatDisplayName } from "../../lib/people/displayNames";
 import { CHAT_MAX_CHANNEL_NAME_CHARS, CHAT_MAX_DESCRIPTION_CHARS } from "../../lib/records/chat";
 import { patchStore } from "../../lib/store";
-import { useChatPage } from "../page/page";
+import { useChatPage } from "../page/chatPage";
 import { isInvitableMember } from "../people";
 import { ChannelMark, ChatAvatar } from "../pieces";
 

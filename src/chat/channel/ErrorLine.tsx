@@ -1,5 +1,5 @@
 import { Alert, classNames, useStore } from "../../kit";
-import { useChatPage } from "../page/page";
+import { useChatPage } from "../page/chatPage";
 
 export function ErrorLine({ className }: { className?: string }) {
   const error = useStore(useChatPage().view, (view) => view.error);

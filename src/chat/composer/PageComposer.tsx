@@ -1,11 +1,11 @@
 import type { ReactNode } from "react";
+import { typingIndicatorText } from "../../client/chat/liveState";
 import { useStore } from "../../kit";
-import { typingIndicatorText } from "../../lib/chat/liveState";
 import { chatDisplayName } from "../../lib/people/displayNames";
 import type { ChatChannel } from "../../lib/records/chat";
 import { useChannelTypists } from "../liveHooks";
+import { useChatPage } from "../page/chatPage";
 import type { Composer } from "../page/composer";
-import { useChatPage } from "../page/page";
 import { ChatComposer } from "./ChatComposer";
 import { useResizableComposerHeight } from "./useResizableComposerHeight";
 

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { openTestWindow } from "../../lib/backend/testWindow";
+import { openTestWindow } from "../../client/backend/testWindow";
 import type { ChatChannel, ChatMessage, ChatSyncResult } from "../../lib/records/chat";
 import { mergeChatSyncIntoSnapshot } from "../sync/delta";
 import { loadComposerHeight, saveComposerHeight } from "./composerHeight";

@@ -8,7 +8,7 @@ import type { ChatMessage } from "../../lib/records/chat";
 import { singleSpaced } from "../../lib/values";
 import { ChatAttachmentPreview } from "../attachments/previews";
 import { ChatComposer } from "../composer/ChatComposer";
-import { useChatPage } from "../page/page";
+import { useChatPage } from "../page/chatPage";
 import { authorOf } from "../people";
 import { ChatAvatar } from "../pieces";
 import { MessageActions } from "./MessageActions";

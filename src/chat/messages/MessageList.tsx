@@ -1,9 +1,9 @@
 import { ChevronDown } from "lucide-react";
 import { type ReactNode, useCallback, useEffect, useMemo, useRef, useState } from "react";
+import { dayKeyInZone, localDayKey } from "../../client/time/zones";
 import { CalendarDateField, LinkButton, Spinner, useAppTimeZone, useStore } from "../../kit";
 import type { ChatMessage } from "../../lib/records/chat";
-import { dayKeyInZone, localDayKey } from "../../lib/time/zones";
-import { useChatPage } from "../page/page";
+import { useChatPage } from "../page/chatPage";
 import { ChatMessageItem } from "./ChatMessageItem";
 import { SpokenMessages } from "./SpokenMessages";
 import { buildMessageTimeline, nearestDayKey } from "./timeline";

@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
 import { pinPreviewText } from "../../lib/chat/previews";
 import { chatDisplayName } from "../../lib/people/displayNames";
-import { useChatPage } from "../page/page";
+import { useChatPage } from "../page/chatPage";
 import { authorOf } from "../people";
 
 /** Tells a screen reader what others write while the list is open, and nothing of what is loaded into it. */

@@ -1,6 +1,6 @@
 import { classNames, useAppTimeZone, useStore } from "../../kit";
 import { CHAT_THREAD_AUTHORS, type ChatMessage, type ChatReaction } from "../../lib/records/chat";
-import { useChatPage } from "../page/page";
+import { useChatPage } from "../page/chatPage";
 import { ChatAvatar } from "../pieces";
 import { relativeTimeLabel } from "./timeline";
 import { useMinute } from "./useMinute";

@@ -1,8 +1,8 @@
 /** The way to what was said earlier: page by page, or straight to one message. */
 import { CHAT_PAGE_SIZE, type ChatMessage } from "../../lib/records/chat";
 import { createStore } from "../../lib/store";
+import type { PageState } from "./chatPageState";
 import { isWholePage, type OpenConversation } from "./conversation";
-import type { PageState } from "./state";
 
 const HIGHLIGHT_MS = 1800;
 

@@ -1,14 +1,14 @@
+import { isDirectMessageChannel } from "../../client/chat/channels";
+import { dataIn, returned } from "../../client/chat/envelope";
 import { apiErrorMessage } from "../../lib/backend/errors";
-import { isDirectMessageChannel } from "../../lib/chat/channels";
-import { dataIn, returned } from "../../lib/chat/envelope";
 import { chatDisplayName } from "../../lib/people/displayNames";
 import type { ChatChannel, ChatChannelVisibility, ChatMember } from "../../lib/records/chat";
 import { createStore, derive, patchStore } from "../../lib/store";
 import { loadStarredChannels, moveStarredChannel, starChannel, toggleStarredChannel } from "../device/stars";
 import { removeById } from "./changes";
+import type { PageState } from "./chatPageState";
 import type { ChannelMembers } from "./members";
 import type { Selection } from "./selection";
-import type { PageState } from "./state";
 
 /** What was entered stays when the dialog is closed. */
 interface NewChannelForm {

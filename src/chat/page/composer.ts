@@ -1,5 +1,5 @@
 /** What stands in one of the page's two composers. A store of its own: a key redraws nothing else. */
-import { readFileAsBase64 } from "../../lib/base64";
+import { readFileAsBase64 } from "../../client/base64";
 import { createId } from "../../lib/ids";
 import {
   CHAT_ATTACHMENT_MAX_BYTES,
@@ -9,7 +9,7 @@ import {
 } from "../../lib/records/chat";
 import { derive, type Readable } from "../../lib/store";
 import { namePastedFile, UNKNOWN_FILE_TYPE } from "../attachments/files";
-import type { PageState } from "./state";
+import type { PageState } from "./chatPageState";
 import { type Composed, changeWritten, writtenAt } from "./written";
 
 /** What was typed while the message was on its way is the start of the next one. */

@@ -1,16 +1,17 @@
 /** Keeps the open conversation as the server has it: first from the device, then read, then change by change. */
+
+import { subscribeWorkspaceSync } from "../../client/backend/workspaceSync";
+import { dataIn } from "../../client/chat/envelope";
+import { subscribeChatRefresh } from "../../client/chat/liveState";
+import { createHub } from "../../client/hub";
 import type { ChatMessageApi } from "../../lib/api/chat";
-import { subscribeWorkspaceSync } from "../../lib/backend/workspaceSync";
-import { dataIn } from "../../lib/chat/envelope";
-import { subscribeChatRefresh } from "../../lib/chat/liveState";
-import { createHub } from "../../lib/hub";
 import { CHAT_PAGE_SIZE, type ChatMessage } from "../../lib/records/chat";
 import { createStore, derive, onChange, patchStore, together } from "../../lib/store";
 import { ownEntry } from "../../lib/values";
 import { loadChatSnapshot, withChannelMessages, withChannelPins } from "../device/snapshot";
 import { fillThreadReplyAuthors } from "../sync/threadAuthors";
 import { applyChange, type Conversation, type ConversationChange, NO_THREAD } from "./changes";
-import type { PageState } from "./state";
+import type { PageState } from "./chatPageState";
 
 const NOTHING: Conversation = { messages: [], hasNewer: false, pins: [], ...NO_THREAD };
 

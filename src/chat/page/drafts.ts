@@ -1,8 +1,8 @@
 /** The device keeps the text of each channel's composer, for the next start. */
-import { onWindowEvent } from "../../lib/backend/environment";
+import { onWindowEvent } from "../../client/backend/environment";
 import { createStore, derive, onChange, together } from "../../lib/store";
 import { type ChatDraft, loadChatDrafts, removeChatDraft, saveChatDraft } from "../device/drafts";
-import type { PageState } from "./state";
+import type { PageState } from "./chatPageState";
 import { changeWritten, writtenAt } from "./written";
 
 const DRAFT_DELAY_MS = 400;

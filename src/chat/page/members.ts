@@ -1,11 +1,11 @@
 /** The people of a conversation that has its own: a private channel, or a direct message. */
-import { dataIn } from "../../lib/chat/envelope";
+import { dataIn } from "../../client/chat/envelope";
 import type { ChatMember } from "../../lib/records/chat";
 import { createStore, onChange, together } from "../../lib/store";
 import { ownEntry } from "../../lib/values";
 import { loadChatSnapshot, withChannelMembers } from "../device/snapshot";
 import { hasOwnMembers } from "../people";
-import type { PageState } from "./state";
+import type { PageState } from "./chatPageState";
 
 export type ChannelMembers = ReturnType<typeof createMembers>;
 

@@ -1,8 +1,8 @@
-import { downloadFile } from "../../lib/backend/callServer";
-import { dataIn, returned } from "../../lib/chat/envelope";
+import { downloadFile } from "../../client/backend/callServer";
+import { dataIn, returned } from "../../client/chat/envelope";
 import type { ChatMessage } from "../../lib/records/chat";
+import type { PageState } from "./chatPageState";
 import type { OpenConversation } from "./conversation";
-import type { PageState } from "./state";
 
 /** What can be done with a message that stands. Most answer whether it worked. */
 export function createMessageActions(

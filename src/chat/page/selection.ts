@@ -1,17 +1,18 @@
 /** Which conversation is on the screen: the one that the person chose, the one a notice leads to, or the first. */
-import { apiErrorMessage } from "../../lib/backend/errors";
+
 import {
   clearPendingOpenChannel,
   getPendingOpenChannel,
   getPendingOpenMessage,
   setActiveChatChannel,
   subscribeChatStore,
-} from "../../lib/chat/liveState";
+} from "../../client/chat/liveState";
+import { apiErrorMessage } from "../../lib/backend/errors";
 import type { ChatMessage } from "../../lib/records/chat";
 import { derive, onChange, patchStore, together } from "../../lib/store";
 import type { Browsing } from "./browsing";
+import type { ChatSidebarView, PageState } from "./chatPageState";
 import type { OpenConversation } from "./conversation";
-import type { ChatSidebarView, PageState } from "./state";
 
 export const CONVERSATION_GONE = "This conversation is no longer there.";
 /** Time for the channel to be drawn. */

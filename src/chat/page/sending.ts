@@ -1,13 +1,13 @@
 /** Writing in the channel and in its open thread. Nothing is shown before the server has it. */
-import { dataIn, returned } from "../../lib/chat/envelope";
-import { createHub } from "../../lib/hub";
+import { dataIn, returned } from "../../client/chat/envelope";
+import { createHub } from "../../client/hub";
 import type { NewChatMessage } from "../../lib/records/chat";
 import { createStore, derive, onChange, together } from "../../lib/store";
 import { createTypingNotifier } from "../sync/typing";
+import type { PageState } from "./chatPageState";
 import { createComposer } from "./composer";
 import type { OpenConversation } from "./conversation";
 import { createDrafts } from "./drafts";
-import type { PageState } from "./state";
 
 export function createSending(state: PageState, { apply, openThreadId, showEnd }: OpenConversation) {
   const { sync, view, selectedChannelId, selectedChannel, attemptBusy } = state;

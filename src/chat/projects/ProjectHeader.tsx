@@ -5,7 +5,7 @@ import type { Project } from "../../lib/records/projects";
 import { ShareProjectDialog } from "./dialogs/ShareProjectDialog";
 import { ProjectIcon, ProjectIconPicker } from "./icons";
 import { dotted, projectOwnerName, projectProfileLabel } from "./model/labels";
-import { useProjectsPage } from "./page/page";
+import { useProjectsPage } from "./page/projectsPage";
 
 const TABS = [
   { id: "chats", label: "Chats" },

@@ -5,7 +5,7 @@ import { ROW_BUTTON_CLASS, rowLook } from "../sidebar/rows";
 import { ChatRows } from "./chats/ChatRows";
 import { ProjectIcon } from "./icons";
 import { dotted, projectOwnerName, projectProfileLabel } from "./model/labels";
-import { useProjectsPage } from "./page/page";
+import { useProjectsPage } from "./page/projectsPage";
 
 export function ProjectList() {
   const page = useProjectsPage();

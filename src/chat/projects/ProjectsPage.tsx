@@ -10,13 +10,13 @@ import {
   TabPanel,
   useStore,
 } from "../../kit";
-import type { ProjectsInputs } from "../inputs";
+import type { ProjectsInputs } from "../chatInputs";
 import { ChatPortal } from "./chats/ChatPortal";
 import { ChatThread } from "./chats/ChatThread";
 import { CreateProjectDialog } from "./dialogs/CreateProjectDialog";
 import { ProjectHeader } from "./ProjectHeader";
 import { ProjectList } from "./ProjectList";
-import { createProjectsPage, ProjectsPageContext, useProjectsPage } from "./page/page";
+import { createProjectsPage, ProjectsPageContext, useProjectsPage } from "./page/projectsPage";
 import { MaterialEditor } from "./sources/MaterialEditor";
 import { SourcesView } from "./sources/SourcesView";
 import "../chat.css";

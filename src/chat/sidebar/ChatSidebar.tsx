@@ -1,10 +1,10 @@
 import { BookUser, type LucideIcon, MessageSquareText, PencilLine, Plus } from "lucide-react";
 import { type ComponentProps, type DragEvent, type ReactNode, useState } from "react";
+import { isDirectMessageChannel } from "../../client/chat/channels";
 import { classNames, IconButton, useStore } from "../../kit";
-import { isDirectMessageChannel } from "../../lib/chat/channels";
 import type { ChatChannel, ChatMember } from "../../lib/records/chat";
-import { useChatPage } from "../page/page";
-import type { ChatSidebarView } from "../page/state";
+import { useChatPage } from "../page/chatPage";
+import type { ChatSidebarView } from "../page/chatPageState";
 import { allowChannelDrop, readDraggedChannelId } from "./dragging";
 import { ChatChannelRow, ChatMemberRow, ROW_BUTTON_CLASS, rowLook } from "./rows";
 

@@ -5,7 +5,7 @@ import { chatDisplayName } from "../../lib/people/displayNames";
 import type { ChatChannel, ChatMember } from "../../lib/records/chat";
 import { ownEntry } from "../../lib/values";
 import { useChannelUnreadCounts, useChatPresence } from "../liveHooks";
-import { useChatPage } from "../page/page";
+import { useChatPage } from "../page/chatPage";
 import { presenceStatus } from "../people";
 import { ChannelMark, ChatAvatar } from "../pieces";
 import { setDraggedChannelId } from "./dragging";

@@ -2,10 +2,10 @@
  * What the chat does in whichever view: it keeps the channels and their unread counts right, and knows who is there and
  * who types. All of it that the chat's page shows comes from here, so there is one sync at a time.
  */
-import { type Ask, callServer, type ServerTarget } from "../../lib/backend/callServer";
-import { onWindowEvent } from "../../lib/backend/environment";
-import { subscribeWorkspaceSync, type WorkspaceSyncPatch } from "../../lib/backend/workspaceSync";
-import { dataIn } from "../../lib/chat/envelope";
+import { type Ask, callServer, type ServerTarget } from "../../client/backend/callServer";
+import { onWindowEvent } from "../../client/backend/environment";
+import { subscribeWorkspaceSync, type WorkspaceSyncPatch } from "../../client/backend/workspaceSync";
+import { dataIn } from "../../client/chat/envelope";
 import {
   bumpChannelUnread,
   clearChannelUnread,
@@ -16,7 +16,7 @@ import {
   setChannelUnreadCounts,
   setOnlineClientIds,
   subscribeChatRefresh,
-} from "../../lib/chat/liveState";
+} from "../../client/chat/liveState";
 import type { ChatChannel, ChatMessage } from "../../lib/records/chat";
 import { createStore, patchStore, type Readable, together } from "../../lib/store";
 import { ownEntry } from "../../lib/values";

@@ -1,6 +1,6 @@
 /** Brings the copy on the device up to date. */
-import type { Ask } from "../../lib/backend/callServer";
-import { dataIn } from "../../lib/chat/envelope";
+import type { Ask } from "../../client/backend/callServer";
+import { dataIn } from "../../client/chat/envelope";
 import type { ChatSyncResult } from "../../lib/records/chat";
 import { ownEntry, toCount } from "../../lib/values";
 import { type ChatSnapshot, dropDeletedMessages, upsertSnapshotMessages } from "../device/snapshot";

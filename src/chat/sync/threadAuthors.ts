@@ -1,5 +1,5 @@
-import type { Ask } from "../../lib/backend/callServer";
-import { dataIn } from "../../lib/chat/envelope";
+import type { Ask } from "../../client/backend/callServer";
+import { dataIn } from "../../client/chat/envelope";
 import { CHAT_THREAD_AUTHORS, type ChatMessage } from "../../lib/records/chat";
 import { distinctTexts } from "../../lib/values";
 

@@ -3,7 +3,7 @@ import { useState } from "react";
 import { Chip, Clipped, classNames, EmptyState, SearchField, useStore } from "../../kit";
 import { chatDisplayName } from "../../lib/people/displayNames";
 import { useChatPresence } from "../liveHooks";
-import { useChatPage } from "../page/page";
+import { useChatPage } from "../page/chatPage";
 import { memberSubtitle, presenceStatus, searchPeople } from "../people";
 import { ChatAvatar, PresenceDot } from "../pieces";
 import { SideView } from "./SideView";

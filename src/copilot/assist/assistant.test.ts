@@ -1,16 +1,16 @@
 import type { ServerResponse } from "node:http";
 import { describe, expect, onTestFinished, test, vi } from "vitest";
 import type { KestrovaBridge } from "../../../bridge";
+import { openTestWindow, signInAt, startOddServer } from "../../client/backend/testWindow";
 import { defaultAssistantSnapshot } from "../../lib/assistant/snapshot";
-import { openTestWindow, signInAt, startOddServer } from "../../lib/backend/testWindow";
 import { SHORTCUT_GLOBAL_KEYS } from "../../lib/copilotShortcuts";
 import type { RegisteredInterview } from "../../lib/records/interviews";
 import { resumeToPlainText } from "../../lib/resume/content";
 import { createStore, patchStore } from "../../lib/store";
 import { testStorage } from "../../lib/testStorage";
-import type { ScreenCapture } from "../captures/state";
+import type { ScreenCapture } from "../captures/capturesState";
 import { createContext } from "../context";
-import type { CopilotInputs } from "../inputs";
+import type { CopilotInputs } from "../copilotInputs";
 import { createAssistant } from "./assistant";
 
 const snapshotWith = (text: string) => ({

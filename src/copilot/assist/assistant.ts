@@ -5,14 +5,14 @@ import type { Captures } from "../captures/captures";
 import { createCoding } from "../coding/coding";
 import type { CopilotContext } from "../context";
 import { createPreparation, type PreparationNeeds } from "../preparation/preparation";
-import { isCapturingSession, workspaceOpen } from "../session/state";
+import { isCapturingSession, workspaceOpen } from "../session/sessionState";
+import { type AssistState, initialAssist } from "./assistState";
 import { createAutoPrefs } from "./autoPrefs";
 import { heardSoFar } from "./conversation";
 import { followShortcutKeys } from "./keys";
 import { createNotes } from "./notes";
 import { createReplies } from "./replies";
 import { alternateOf } from "./shown";
-import { type AssistState, initialAssist } from "./state";
 import { followConversation } from "./triggers";
 
 export interface AssistantNeeds extends PreparationNeeds {

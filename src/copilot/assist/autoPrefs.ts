@@ -1,6 +1,6 @@
 import { deviceStorage, readStoredText, writeStoredText } from "../../lib/storage";
 import { patchStore, type Store } from "../../lib/store";
-import { type AssistState, initialAssist } from "./state";
+import { type AssistState, initialAssist } from "./assistState";
 
 const AUTO_NOTES_PREF_KEY = "copilot-auto-notes";
 const AUTO_REPLY_PREF_KEY = "copilot-auto-reply";

@@ -1,4 +1,4 @@
-import { generateAssistantReply } from "../../lib/backend/requests/ai";
+import { generateAssistantReply } from "../../client/backend/askAi";
 import type { GenerateReplyRequest, GenerateReplyResult, ReplyProgress } from "../../lib/records/assistant";
 import type { CopilotContext } from "../context";
 

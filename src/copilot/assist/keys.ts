@@ -1,7 +1,7 @@
 import type { CopilotShortcutId } from "../../../bridge";
-import { windowEvents } from "../../lib/backend/environment";
+import { windowEvents } from "../../client/backend/environment";
+import { isEditableTarget } from "../../client/ui/pointerState";
 import { together } from "../../lib/store";
-import { isEditableTarget } from "../../lib/ui/pointerState";
 import type { CopilotContext } from "../context";
 import { shortcutActionForGlobalKey, shortcutActionForKeyEvent } from "../shortcuts/accelerators";
 

@@ -1,3 +1,5 @@
+import { analyzeCopilotContext, isSyncBackendConfigured } from "../../client/backend/askAi";
+import { describeAiRetryError } from "../../client/backend/retry";
 import {
   heuristicInterviewNotes,
   normalizeInterviewNotes,
@@ -6,14 +8,12 @@ import {
 } from "../../lib/assistant/notes";
 import { QUESTION_TYPE } from "../../lib/assistant/questionTypes";
 import { userFacingError } from "../../lib/backend/errors";
-import { analyzeCopilotContext, isSyncBackendConfigured } from "../../lib/backend/requests/ai";
-import { describeAiRetryError } from "../../lib/backend/retry";
 import { languageLabel } from "../../lib/interviews/catalog";
 import type { AnalyzeContextRequest } from "../../lib/records/assistant";
 import { patchStore } from "../../lib/store";
 import { asText, firstText } from "../../lib/values";
 import type { CopilotContext } from "../context";
-import { isCapturingSession } from "../session/state";
+import { isCapturingSession } from "../session/sessionState";
 import { formatTranscript, latestFinalInterviewerText, latestInterviewerLineText } from "./conversation";
 
 const TRANSCRIPT_LINES = 12;

@@ -1,8 +1,8 @@
+import { generateAssistantReply, isSyncBackendConfigured } from "../../client/backend/askAi";
+import { describeAiRetryError } from "../../client/backend/retry";
 import { isLikelyQuestion } from "../../lib/assistant/questions";
 import { lastAnswerOf, readSnapshot } from "../../lib/assistant/snapshot";
 import { isApiClientError, userFacingError } from "../../lib/backend/errors";
-import { generateAssistantReply, isSyncBackendConfigured } from "../../lib/backend/requests/ai";
-import { describeAiRetryError } from "../../lib/backend/retry";
 import type {
   AssistantSnapshot,
   GenerateReplyRequest,
@@ -11,10 +11,10 @@ import type {
 } from "../../lib/records/assistant";
 import { derive, patchStore } from "../../lib/store";
 import { asText, firstText, isRecord } from "../../lib/values";
-import type { ScreenCapture } from "../captures/state";
+import type { ScreenCapture } from "../captures/capturesState";
 import type { Coding } from "../coding/coding";
 import type { CopilotContext } from "../context";
-import { isCapturingSession } from "../session/state";
+import { isCapturingSession } from "../session/sessionState";
 import { hasNewWords, heardSoFar, latestInterviewerLineText, newInterviewerSegment } from "./conversation";
 import { createHeadStart, type HeadStart } from "./headStart";
 import { buildReplyRequest, describeReply, type ReplySource, readReplyAnalysis } from "./replyRequest";

@@ -7,11 +7,11 @@ import { counted } from "../../lib/counted";
 import { languageLabel } from "../../lib/interviews/catalog";
 import { type GenerateReplyRequest, MAX_KEYWORDS, type ReplyAnalysisWire } from "../../lib/records/assistant";
 import { asList, asText, firstText, isFiniteNumber, trimmedText } from "../../lib/values";
-import type { ScreenCapture } from "../captures/state";
+import type { ScreenCapture } from "../captures/capturesState";
 import type { CodingOutcome } from "../coding/coding";
 import type { CopilotContext } from "../context";
+import type { ReplyAnalysis } from "./assistState";
 import { formatTranscript } from "./conversation";
-import type { ReplyAnalysis } from "./state";
 
 const TRANSCRIPT_LINES = 30;
 

@@ -3,7 +3,7 @@ import { QUESTION_TYPE, questionTypeLabel, questionTypeTextLabel } from "../../l
 import { lastAnswerOf } from "../../lib/assistant/snapshot";
 import type { AssistantSnapshot } from "../../lib/records/assistant";
 import { firstText } from "../../lib/values";
-import type { AssistState } from "./state";
+import type { AssistState } from "./assistState";
 
 export interface AnswerVariant {
   id: AssistState["activeVariantId"];

@@ -1,6 +1,6 @@
 import type { CaptionSpeaker } from "../../../bridge";
 import { patchStore, type Store } from "../../lib/store";
-import type { AudioState } from "./state";
+import type { AudioState } from "./audioState";
 
 type Levels = Record<CaptionSpeaker, number>;
 

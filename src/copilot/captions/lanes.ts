@@ -2,7 +2,7 @@ import type { CaptionEvent, CaptionResult, CaptionSpeaker, KestrovaBridge } from
 import { isConcurrentLimitError } from "../../lib/captionStrategy";
 import { firstText } from "../../lib/values";
 import type { Reporter } from "../session/reporter";
-import type { ConnectionState } from "./state";
+import type { ConnectionState } from "./captionsState";
 import type { CaptionTrackStates } from "./tokens";
 
 const CAPTION_RECONNECT_MAX_ATTEMPTS = 3;

@@ -1,6 +1,6 @@
 import type { CaptionSpeaker } from "../../../bridge";
 import { trimmedText } from "../../lib/values";
-import type { CaptionLine } from "./state";
+import type { CaptionLine } from "./captionsState";
 import { isTranscriptionPromptEcho, normalizeCaptionWhitespace } from "./text";
 
 export type { CaptionLine };

@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
 import type { CaptionSpeaker } from "../../../bridge";
 import { createStore } from "../../lib/store";
+import { initialCaptions } from "./captionsState";
 import { candidateContextText, interviewerContextText, mergeCaptionRuns } from "./lines";
-import { initialCaptions } from "./state";
 import { tidyCaptionPunctuation } from "./text";
 import { applyCaptionResult } from "./tokens";
 import { createTranscript } from "./transcript";

@@ -4,7 +4,7 @@ import { formatTimeInZone } from "../../lib/time/dateTexts";
 import type { CopilotContext } from "../context";
 import { formatAcceleratorLabel } from "../shortcuts/accelerators";
 import { type Captures, captureRegionLabel } from "./captures";
-import { maxInterviewCaptures } from "./state";
+import { maxInterviewCaptures } from "./capturesState";
 
 /** Fills the cell that it is put in; the cell brings the background. */
 export function ScreenCaptureStrip({ copilot }: { copilot: CopilotContext & { captures: Captures } }) {

@@ -2,7 +2,7 @@ import { expect, test, vi } from "vitest";
 import type { KestrovaBridge } from "../../../bridge";
 import { createStore } from "../../lib/store";
 import { createContext } from "../context";
-import type { CopilotInputs } from "../inputs";
+import type { CopilotInputs } from "../copilotInputs";
 import { captureRegionLabel, createCaptures } from "./captures";
 import { downscaledSize, parseImageDataUrl } from "./images";
 

@@ -5,8 +5,8 @@ import { randomSuffix } from "../../lib/ids";
 import { patchStore } from "../../lib/store";
 import { trimmedText } from "../../lib/values";
 import type { CopilotContext } from "../context";
+import { type CaptureImage, maxInterviewCaptures, type ScreenCapture } from "./capturesState";
 import { prepareCaptureImage } from "./images";
-import { type CaptureImage, maxInterviewCaptures, type ScreenCapture } from "./state";
 
 export type Captures = ReturnType<typeof createCaptures>;
 

@@ -1,4 +1,4 @@
-import type { CaptureImage } from "./state";
+import type { CaptureImage } from "./capturesState";
 
 const CAPTURE_IMAGE_MAX_BYTES = 2_400_000;
 const LONGEST_SIDE = 1280;

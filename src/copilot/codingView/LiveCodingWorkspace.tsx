@@ -3,7 +3,7 @@ import { useEffect, useState } from "react";
 import { Clipped, IconButton, useStore } from "../../kit";
 import { ModalLayer } from "../../kit/overlays/ModalLayer";
 import { codingTitle, countFollowUps, editorStatus, solutionsStatus } from "../../lib/answers/codingTexts";
-import type { CodingSolution } from "../../lib/coding/records";
+import type { CodingSolution } from "../../lib/coding/codingRecords";
 import {
   activeCodingSolution,
   commitHasChanges,

@@ -2,7 +2,7 @@ import { ChevronRight, FileCode, FileText, Folder, FolderOpen } from "lucide-rea
 import { useMemo, useState } from "react";
 import { Clipped, classNames } from "../../kit";
 import { type FileTreeNode, isDocumentName, solutionFileTree } from "../../lib/answers/codeFiles";
-import type { CodingSolution } from "../../lib/coding/records";
+import type { CodingSolution } from "../../lib/coding/codingRecords";
 
 interface SolutionExplorerProps {
   solution: CodingSolution;

@@ -3,8 +3,8 @@ import type { DisplaySource } from "../../../bridge";
 import { patchStore } from "../../lib/store";
 import type { CopilotContext } from "../context";
 import { shownFailure } from "../session/reporter";
+import { initialDevices } from "./devicesState";
 import { listMicrophones, listSystemAudioSources } from "./media";
-import { initialDevices } from "./state";
 
 export type Devices = ReturnType<typeof createDevices>;
 

@@ -2,7 +2,7 @@ import { Mic, MonitorSpeaker, RotateCw } from "lucide-react";
 import type { DisplaySource } from "../../../bridge";
 import { Button, Clipped, Dialog, Field, SelectMenu, type SelectOption, Spinner, useStore } from "../../kit";
 import type { Copilot } from "../copilot";
-import { captureTransitioning } from "../session/state";
+import { captureTransitioning } from "../session/sessionState";
 
 function sourceOption({ id, name, isScreen, displayOrdinalLabel: display }: DisplaySource): SelectOption {
   const screen = display ? `Screen · ${display}` : "Screen";

@@ -1,5 +1,5 @@
 import type { KestrovaBridge } from "../../../bridge";
-import type { MicrophoneOption } from "./state";
+import type { MicrophoneOption } from "./devicesState";
 
 export function stopTracks(tracks: readonly MediaStreamTrack[]): void {
   for (const track of tracks) track.stop();

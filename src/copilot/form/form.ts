@@ -1,8 +1,8 @@
 /** The preparation form follows the active interview, without taking away what the person has changed in it. */
 
+import { callServer } from "../../client/backend/callServer";
+import { buildCandidateContextNote } from "../../client/interviews/candidateNote";
 import { formatPipelineEvidence } from "../../lib/assistant/evidence";
-import { callServer } from "../../lib/backend/callServer";
-import { buildCandidateContextNote } from "../../lib/interviews/candidateNote";
 import type { RegisteredInterview } from "../../lib/records/interviews";
 import type { ResumeProfile } from "../../lib/records/profiles";
 import {
@@ -13,7 +13,7 @@ import {
 } from "../../lib/resume/content";
 import { patchStore, sameShallow, together } from "../../lib/store";
 import { type CopilotContext, interviewKey } from "../context";
-import { type FormState, initialForm } from "./state";
+import { type FormState, initialForm } from "./formState";
 
 export type Form = ReturnType<typeof createForm>;
 type FormValues = Omit<FormState, "linkedProjectName">;

@@ -1,9 +1,9 @@
 /** The solutions as the overlay gets them: cut to what can be read there. */
 import type { OverlayCodingFile, OverlayCodingSolution, OverlayCommit } from "../../../bridge";
-import type { CodingCommit, CodingFile, CodingSolution } from "../../lib/coding/records";
+import type { CodingCommit, CodingFile, CodingSolution } from "../../lib/coding/codingRecords";
 import { findCodingFile, isDesignWorkspace, listAllCodingFiles } from "../../lib/coding/session";
 import { firstText } from "../../lib/values";
-import type { CodingState } from "../coding/state";
+import type { CodingState } from "../coding/codingState";
 
 const MOST = { files: 48, commits: 10 };
 const LONGEST = { file: 16_000, fileInSolution: 12_000, diff: 12_000, side: 4000, message: 800 };

@@ -1,10 +1,10 @@
 import { expect, test } from "vitest";
 import type { AnswerDisplayPayload } from "../../../bridge";
-import type { CodingSolution } from "../../lib/coding/records";
+import type { CodingSolution } from "../../lib/coding/codingRecords";
 import { createStore, patchStore } from "../../lib/store";
-import { initialCoding } from "../coding/state";
+import { initialCoding } from "../coding/codingState";
 import { createContext } from "../context";
-import type { CopilotInputs } from "../inputs";
+import type { CopilotInputs } from "../copilotInputs";
 import { buildOverlayCodingPayload } from "./codingPayload";
 import { followOverlay } from "./overlay";
 

@@ -1,7 +1,7 @@
 import type { AnswerDisplayPayload } from "../../../bridge";
 import { derive, onChange, together } from "../../lib/store";
 import type { CopilotContext } from "../context";
-import { isCapturingSession } from "../session/state";
+import { isCapturingSession } from "../session/sessionState";
 import { buildOverlayCodingPayload } from "./codingPayload";
 import {
   buildAssistantPayload,

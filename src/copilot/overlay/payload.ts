@@ -1,6 +1,7 @@
 /** What the overlay shows of the conversation and of the assistant. */
 import type { ContextSection, OverlayCapture, OverlayTranscriptBubble } from "../../../bridge";
 import { firstText } from "../../lib/values";
+import type { AssistState } from "../assist/assistState";
 import { latestInterviewerLineText } from "../assist/conversation";
 import {
   alternateOf,
@@ -11,17 +12,16 @@ import {
   previousAnswerOf,
   questionTypeChipOf,
 } from "../assist/shown";
-import type { AssistState } from "../assist/state";
+import type { ConnectionState } from "../captions/captionsState";
 import {
   type CaptionLine,
   candidateContextText,
   interviewerContextText,
   mergeCaptionRuns,
 } from "../captions/lines";
-import type { ConnectionState } from "../captions/state";
-import { maxInterviewCaptures, type ScreenCapture } from "../captures/state";
-import type { PreparationState } from "../preparation/state";
-import { isCapturingSession, type SessionState } from "../session/state";
+import { maxInterviewCaptures, type ScreenCapture } from "../captures/capturesState";
+import type { PreparationState } from "../preparation/preparationState";
+import { isCapturingSession, type SessionState } from "../session/sessionState";
 import { formatAcceleratorLabel } from "../shortcuts/accelerators";
 
 type Lines = readonly CaptionLine[];

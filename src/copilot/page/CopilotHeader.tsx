@@ -13,8 +13,8 @@ import {
 import { countryByCode } from "../../lib/countries/countries";
 import { PROFILE_NAME_TINTED_CLASS, profileAccentStyle } from "../../lib/profiles/colors";
 import type { Copilot } from "../copilot";
-import type { CopilotTab } from "../review/state";
-import { INITIAL_STATUS, isCapturingSession, workspaceOpen } from "../session/state";
+import type { CopilotTab } from "../review/reviewState";
+import { INITIAL_STATUS, isCapturingSession, workspaceOpen } from "../session/sessionState";
 import { withOwnKeys } from "../shortcuts/accelerators";
 import { interviewDurationLabel, pageStatus, statusTone } from "./status";
 import { usePageFacts } from "./usePageFacts";

@@ -3,7 +3,7 @@ import { useEffect, useRef } from "react";
 import { Button, classNames, useAppTimeZone, useStore } from "../../kit";
 import { formatTimeInZone } from "../../lib/time/dateTexts";
 import type { Copilot } from "../copilot";
-import { isCapturingSession } from "../session/state";
+import { isCapturingSession } from "../session/sessionState";
 import { LaneChip, SpeakerIcon } from "./speakers";
 import { type PageStatus, pageStatus } from "./status";
 import { Transcript } from "./Transcript";

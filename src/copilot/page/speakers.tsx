@@ -3,7 +3,7 @@ import type { CaptionSpeaker } from "../../../bridge";
 import { Chip, classNames, useStore } from "../../kit";
 import { profileChipStyle } from "../../lib/profiles/colors";
 import type { CopilotContext } from "../context";
-import { isCapturingSession } from "../session/state";
+import { isCapturingSession } from "../session/sessionState";
 import { captionSpeakerBadgeIndex, type LaneStatus, laneStatusLabel, type Voice } from "./status";
 
 const INTERVIEWER_HUES = [240, 300, 75, 10];

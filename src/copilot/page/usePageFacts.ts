@@ -1,6 +1,6 @@
 import { useStore } from "../../kit";
 import type { CopilotContext } from "../context";
-import { captureTransitioning } from "../session/state";
+import { captureTransitioning } from "../session/sessionState";
 import type { PageFacts } from "./status";
 
 export function usePageFacts({ state, assistantBusy }: CopilotContext): PageFacts {

@@ -1,17 +1,17 @@
-import { defaultAssistantSnapshot, readSnapshot } from "../../lib/assistant/snapshot";
-import { userFacingError } from "../../lib/backend/errors";
 import {
   fetchAssistantSnapshot,
   isSyncBackendConfigured,
   preprocessAssistant,
   resetAssistant,
-} from "../../lib/backend/requests/ai";
+} from "../../client/backend/askAi";
+import { defaultAssistantSnapshot, readSnapshot } from "../../lib/assistant/snapshot";
+import { userFacingError } from "../../lib/backend/errors";
 import type { AssistantSnapshot, PrepareProgress } from "../../lib/records/assistant";
 import { patchStore } from "../../lib/store";
 import { firstText, isFiniteNumber, isRecord, trimmedText } from "../../lib/values";
 import type { CopilotContext } from "../context";
+import { initialPreparation } from "./preparationState";
 import { buildPrepareRequest } from "./request";
-import { initialPreparation } from "./state";
 
 export interface PreparationNeeds {
   /** Shows the folder's error itself. */

@@ -4,7 +4,7 @@ import type { PrepareAgentRequest } from "../../lib/records/assistant";
 import type { RegisteredInterview } from "../../lib/records/interviews";
 import { needsManualCopilotPrep, resumeFromPlainText, resumeToPlainText } from "../../lib/resume/content";
 import { firstText } from "../../lib/values";
-import type { FormState } from "../form/state";
+import type { FormState } from "../form/formState";
 
 const paragraphs = (...texts: string[]) => texts.filter(Boolean).join("\n\n");
 

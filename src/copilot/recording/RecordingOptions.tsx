@@ -2,7 +2,7 @@ import { Circle, Crop, FolderOpen, Mic, MonitorSpeaker, RotateCw } from "lucide-
 import type { ReactNode } from "react";
 import { Button, Chip, Clipped, Field, TextInput, useStore } from "../../kit";
 import type { Copilot } from "../copilot";
-import type { FfmpegHealth } from "./state";
+import type { FfmpegHealth } from "./recordingState";
 
 function Option({ title, hint, children }: { title: ReactNode; hint: ReactNode; children: ReactNode }) {
   return (

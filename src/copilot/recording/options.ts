@@ -4,7 +4,7 @@ import { defaultRecordingsFolder } from "../../lib/recordingsFolder";
 import { patchStore } from "../../lib/store";
 import { firstText, trimmedText } from "../../lib/values";
 import type { CopilotContext } from "../context";
-import { initialRecording, type RecordingRegion, type RecordingState } from "./state";
+import { initialRecording, type RecordingRegion, type RecordingState } from "./recordingState";
 
 type Choices = Pick<
   RecordingState,

@@ -1,5 +1,7 @@
 import { Clapperboard } from "lucide-react";
 import { useMemo, useState } from "react";
+import { loadLocalUiPrefs, patchLocalUiPrefs } from "../../client/ui/localUiState";
+import { mergeRecordingColumnWidths, recordingColumnOrder } from "../../client/ui/recordingColumns";
 import {
   ConfirmDialog,
   EmptyState,
@@ -14,10 +16,8 @@ import {
 import { clampColumnWidth } from "../../lib/jobs/list/columns";
 import { reviewableInterviews } from "../../lib/profiles/access";
 import { deviceStorage } from "../../lib/storage";
-import { loadLocalUiPrefs, patchLocalUiPrefs } from "../../lib/ui/localUiState";
-import { mergeRecordingColumnWidths, recordingColumnOrder } from "../../lib/ui/recordingColumns";
 import type { Copilot } from "../copilot";
-import type { CopilotInterviews } from "../inputs";
+import type { CopilotInterviews } from "../copilotInputs";
 import { SessionRow } from "./SessionRow";
 import { SessionsHead } from "./SessionsHead";
 import {

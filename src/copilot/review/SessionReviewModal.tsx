@@ -19,7 +19,7 @@ import type { Copilot } from "../copilot";
 import { SpeakerBadge } from "../page/speakers";
 import { captionSpeakerLabel } from "../page/status";
 import { exportCaptions, formatOffsetClock } from "../storage/exportCaptions";
-import type { ReviewTarget } from "./state";
+import type { ReviewTarget } from "./reviewState";
 import { noCaptionsText, useSavedSession } from "./useSavedSession";
 
 const EXPORTS = [

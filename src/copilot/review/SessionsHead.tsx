@@ -1,4 +1,5 @@
 import { type MouseEvent, useState } from "react";
+import type { RecordingColumnKey } from "../../client/ui/recordingColumns";
 import {
   headerFilterInputClassName,
   headerSelectTriggerClassName,
@@ -7,7 +8,6 @@ import {
   SelectMenu,
   SortableHeaderButton,
 } from "../../kit";
-import type { RecordingColumnKey } from "../../lib/ui/recordingColumns";
 import type { filterChoices, SessionFilters, SessionSort } from "./savedSessions";
 
 type Choices = ReturnType<typeof filterChoices>;

@@ -2,8 +2,8 @@
 import { sortSessionArtifacts } from "../../lib/interviews/sessionArtifacts";
 import { derive, onChange, patchStore, together } from "../../lib/store";
 import type { CopilotContext } from "../context";
-import { workspaceOpen } from "../session/state";
-import type { CopilotTab, ReviewTarget } from "./state";
+import { workspaceOpen } from "../session/sessionState";
+import type { CopilotTab, ReviewTarget } from "./reviewState";
 
 export function createReview({ inputs, state }: CopilotContext<"review">) {
   const { interviews } = inputs;

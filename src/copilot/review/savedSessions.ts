@@ -12,8 +12,8 @@ import type { RegisteredInterview } from "../../lib/records/interviews";
 import type { ResumeProfile } from "../../lib/records/profiles";
 import { formatDateTimeInZone } from "../../lib/time/dateTexts";
 import { firstText, ownEntry } from "../../lib/values";
-import type { CopilotInterviewsState } from "../inputs";
-import type { ReviewTarget } from "./state";
+import type { CopilotInterviewsState } from "../copilotInputs";
+import type { ReviewTarget } from "./reviewState";
 
 export interface SavedSessionRow extends ReviewTarget {
   startedAt: number;

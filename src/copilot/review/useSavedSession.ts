@@ -4,7 +4,7 @@ import type { SessionArtifact } from "../../lib/records/interviews";
 import type { Copilot } from "../copilot";
 import { mayOpenRecording } from "../storage/paths";
 import { loadSessionCaptions } from "../storage/savedCaptions";
-import type { ReviewTarget } from "./state";
+import type { ReviewTarget } from "./reviewState";
 
 interface SavedSession {
   lines: readonly TranscriptLine[];

@@ -8,7 +8,7 @@ import {
   STEALTH_PARTIAL_TEXT,
   STEALTH_UNSUPPORTED_TEXT,
   workspaceOpen,
-} from "./state";
+} from "./sessionState";
 
 const STEALTH_PREF_KEY = "kestrova.copilot-stealth-enabled.v1";
 

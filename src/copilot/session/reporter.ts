@@ -1,6 +1,6 @@
 import { failureText, isCancellationMessage } from "../../lib/backend/errors";
 import { patchStore, type Store } from "../../lib/store";
-import type { SessionLogEntry, SessionState } from "./state";
+import type { SessionLogEntry, SessionState } from "./sessionState";
 
 const SESSION_LOG_LIMIT = 50;
 

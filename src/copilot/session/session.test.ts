@@ -1,12 +1,12 @@
 import { expect, onTestFinished, test, vi } from "vitest";
 import type { KestrovaBridge } from "../../../bridge";
+import { openTestWindow, signInAt, startOddServer } from "../../client/backend/testWindow";
 import { defaultAssistantSnapshot } from "../../lib/assistant/snapshot";
-import { openTestWindow, signInAt, startOddServer } from "../../lib/backend/testWindow";
 import type { RegisteredInterview } from "../../lib/records/interviews";
 import { createStore, patchStore } from "../../lib/store";
 import { testStorage } from "../../lib/testStorage";
 import { createCopilot } from "../copilot";
-import type { CopilotInputs } from "../inputs";
+import type { CopilotInputs } from "../copilotInputs";
 
 const interviewWith = (fields: Partial<RegisteredInterview>) =>
   ({

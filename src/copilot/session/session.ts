@@ -6,7 +6,7 @@ import { type CopilotContext, interviewKey } from "../context";
 import type { Devices } from "../devices/devices";
 import type { Form } from "../form/form";
 import { createRuns, type RunParts } from "./runs";
-import { INITIAL_STATUS, workspaceOpen } from "./state";
+import { INITIAL_STATUS, workspaceOpen } from "./sessionState";
 import { withTimeout } from "./waiting";
 
 export type Session = ReturnType<typeof createSession>;

@@ -1,6 +1,6 @@
 import { describe, expect, test, vi } from "vitest";
 import type { CopilotShortcutSettings, ShortcutBinding } from "../../../bridge";
-import { openTestWindow } from "../../lib/backend/testWindow";
+import { openTestWindow } from "../../client/backend/testWindow";
 import { DEFAULT_COPILOT_SHORTCUTS } from "../../lib/copilotShortcuts";
 import { createStore } from "../../lib/store";
 import type { CopilotContext } from "../context";
@@ -12,7 +12,7 @@ import {
   shortcutActionForGlobalKey,
 } from "./accelerators";
 import { createShortcuts } from "./shortcuts";
-import { initialShortcuts } from "./state";
+import { initialShortcuts } from "./shortcutsState";
 
 const pressOf = (key: string, ...held: string[]) => ({
   key,

@@ -11,7 +11,7 @@ import { deviceStorage, readStoredText, writeStoredJson } from "../../lib/storag
 import { derive, onChange, patchStore, together } from "../../lib/store";
 import { parseJsonOrNull } from "../../lib/values";
 import type { CopilotContext } from "../context";
-import { isCapturingSession, type SessionState, workspaceOpen } from "../session/state";
+import { isCapturingSession, type SessionState, workspaceOpen } from "../session/sessionState";
 import { resolveCopilotShortcuts, validateCopilotShortcuts } from "./accelerators";
 
 export type Shortcuts = ReturnType<typeof createShortcuts>;

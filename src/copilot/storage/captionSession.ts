@@ -1,5 +1,5 @@
+import { getSessionOrgId } from "../../client/backend/session";
 import { isRetryableNetworkError } from "../../lib/backend/errors";
-import { getSessionOrgId } from "../../lib/backend/session";
 import type { TranscriptLine } from "../../lib/records/captions";
 import type { SessionArtifact } from "../../lib/records/interviews";
 import type { SyncTarget } from "../../lib/records/session";
@@ -8,7 +8,7 @@ import { type CaptionLine, sortCaptionLines } from "../captions/lines";
 import type { Reporter } from "../session/reporter";
 import { appendLocalTranscriptLine } from "./localTranscript";
 import { type Delivery, deliver, forgetUndelivered, keepUndelivered } from "./outbox";
-import type { ActiveCaptionSession } from "./state";
+import type { ActiveCaptionSession } from "./storageState";
 
 /** After the last finished line; while people keep talking, a batch leaves at the latest after the longer time. */
 const BATCH_DELAY_MS = 1200;

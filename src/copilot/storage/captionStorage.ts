@@ -2,13 +2,13 @@ import { apiErrorMessage } from "../../lib/backend/errors";
 import type { SessionArtifact } from "../../lib/records/interviews";
 import type { SyncTarget } from "../../lib/records/session";
 import { patchStore, type Store } from "../../lib/store";
-import type { CaptionLine } from "../captions/state";
+import type { CaptionLine } from "../captions/captionsState";
 import type { CopilotContext } from "../context";
 import { type CaptionSession, createCaptionSession } from "./captionSession";
 import { initLocalTranscript } from "./localTranscript";
 import { sendUndelivered } from "./outbox";
-import { startInterviewCopilotSession } from "./requests";
-import type { StorageState } from "./state";
+import { startInterviewCopilotSession } from "./storageRequests";
+import type { StorageState } from "./storageState";
 
 const NO_INTERVIEW_TEXT =
   "No calendar interview is linked - captions appear live but will not be saved to Saved Recordings.";

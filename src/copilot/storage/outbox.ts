@@ -1,5 +1,5 @@
+import { getSessionOrgId } from "../../client/backend/session";
 import { apiErrorStatus } from "../../lib/backend/errors";
-import { getSessionOrgId } from "../../lib/backend/session";
 import type { TranscriptLine } from "../../lib/records/captions";
 import type { SessionArtifact } from "../../lib/records/interviews";
 import type { SyncTarget } from "../../lib/records/session";
@@ -11,7 +11,7 @@ import {
   linkInterviewCopilotFiles,
   type SessionAddress,
   type SessionFiles,
-} from "./requests";
+} from "./storageRequests";
 
 /** What the server could not be told outlives the application, and is sent when its workspace opens again. */
 const OUTBOX_KEY = "kestrova.copilot-unsent.v1";

@@ -10,7 +10,7 @@ import {
   fetchInterviewCopilotTranscript,
   fetchInterviewCopilotTranscriptByInterview,
   type SessionAddress,
-} from "./requests";
+} from "./storageRequests";
 
 export interface CaptionLoadResult {
   lines: TranscriptLine[];

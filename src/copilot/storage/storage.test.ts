@@ -1,12 +1,12 @@
 import { describe, expect, onTestFinished, test, vi } from "vitest";
 import type { KestrovaBridge } from "../../../bridge";
-import { openTestWindow, signInAt, startOddServer } from "../../lib/backend/testWindow";
+import { openTestWindow, signInAt, startOddServer } from "../../client/backend/testWindow";
 import type { TranscriptLine } from "../../lib/records/captions";
 import type { SessionArtifact } from "../../lib/records/interviews";
 import { createStore } from "../../lib/store";
-import type { CaptionLine } from "../captions/state";
+import type { CaptionLine } from "../captions/captionsState";
 import { createContext } from "../context";
-import type { CopilotInputs } from "../inputs";
+import type { CopilotInputs } from "../copilotInputs";
 import { createCaptionStorage } from "./captionStorage";
 import { exportCaptions } from "./exportCaptions";
 import { mayOpenRecording, mayOpenTranscript } from "./paths";

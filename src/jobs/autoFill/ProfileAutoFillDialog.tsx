@@ -1,5 +1,6 @@
 import { Bot, UserRound, X } from "lucide-react";
 import { useId, useState } from "react";
+import { getProfileAutoFillSettings, type ProfileAutoFillSettings } from "../../client/jobs/fillSettings";
 import {
   Button,
   Chip,
@@ -12,7 +13,6 @@ import {
   TextInput,
   useStore,
 } from "../../kit";
-import { getProfileAutoFillSettings, type ProfileAutoFillSettings } from "../../lib/jobs/fillSettings";
 import { EMPTY_COLUMN_FILTERS } from "../../lib/jobs/list/filterRules";
 import { isProfileOwner } from "../../lib/profiles/shares";
 import type { ResumeProfile } from "../../lib/records/profiles";

@@ -1,5 +1,6 @@
 import { CheckCircle2, Circle, Download } from "lucide-react";
 import { useEffect, useEffectEvent, useRef, useState } from "react";
+import { openKeptForm } from "../../client/keptForms";
 import {
   Button,
   CompanyAutocomplete,
@@ -16,10 +17,9 @@ import {
 } from "../../kit";
 import { roleLabelFromText } from "../../lib/jobs/posting/postingText";
 import { dedupeCaseInsensitive, isJobOwnedByClient } from "../../lib/jobs/rows";
-import { openKeptForm } from "../../lib/keptForms";
 import type { JobRow } from "../../lib/records/jobs";
 import { useJobs } from "../context";
-import type { JobEditorProgressStage, JobEditorValues } from "../inputs";
+import type { JobEditorProgressStage, JobEditorValues } from "../jobsInputs";
 import { fetchFailureText, fetchJobPostingText } from "./fetchPosting";
 import { TagField } from "./TagField";
 

@@ -1,6 +1,6 @@
 import { type KeyboardEvent, useState } from "react";
+import { tagChipStyle } from "../../client/jobs/colors";
 import { Chip, isEnter, TextInput } from "../../kit";
-import { tagChipStyle } from "../../lib/jobs/colors";
 import { dedupeCaseInsensitive } from "../../lib/jobs/rows";
 
 const MOST_SUGGESTIONS = 10;

@@ -3,7 +3,7 @@ import type { ReactNode } from "react";
 import { Button, JobLocationRegionSelect, SelectMenu, useStore } from "../../kit";
 import type { ExportFormat } from "../../lib/records/renderConfig";
 import { useJobs } from "../context";
-import type { BatchAction, BatchChoices } from "../inputs";
+import type { BatchAction, BatchChoices } from "../jobsInputs";
 
 const FORMATS = [
   { value: "", label: "Format" },

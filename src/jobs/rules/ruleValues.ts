@@ -1,7 +1,8 @@
 /** What a rule's value is chosen from. A field without choices is typed. */
+
+import { JOB_REGION_OPTIONS } from "../../client/jobs/posting/regions";
 import type { SelectOption } from "../../kit";
 import type { FilterField, FilterMatch, FilterRule } from "../../lib/jobs/list/filterRules";
-import { JOB_REGION_OPTIONS } from "../../lib/jobs/posting/regions";
 import type { GroupMember } from "../../lib/records/groups";
 import {
   appliedStatusOptions,

@@ -9,6 +9,7 @@ import {
   useState,
 } from "react";
 import { createPortal } from "react-dom";
+import { tagChipStyle } from "../../client/jobs/colors";
 import {
   Button,
   CheckMark,
@@ -21,7 +22,6 @@ import {
   useOutsidePress,
   useStore,
 } from "../../kit";
-import { tagChipStyle } from "../../lib/jobs/colors";
 import type { JobRow } from "../../lib/records/jobs";
 import { firstText } from "../../lib/values";
 import { useJobs } from "../context";

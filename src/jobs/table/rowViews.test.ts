@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { normalizeJobRow } from "../../lib/jobs/rows";
 import { createStore, patchStore } from "../../lib/store";
-import type { JobsInputs } from "../inputs";
+import type { JobsInputs } from "../jobsInputs";
 import { followRowViews } from "./rowViews";
 
 const NOW = Date.UTC(2026, 4, 20, 12);

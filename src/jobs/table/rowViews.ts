@@ -1,9 +1,9 @@
+import { isCreatedWithin24h } from "../../client/time/zones";
 import { parseProgressKey } from "../../lib/jobs/rows";
 import type { JobRow } from "../../lib/records/jobs";
 import { derive, type Readable, sameShallow } from "../../lib/store";
-import { isCreatedWithin24h } from "../../lib/time/zones";
 import { ownEntry } from "../../lib/values";
-import type { JobsInputs } from "../inputs";
+import type { JobsInputs } from "../jobsInputs";
 import {
   deriveJobRowView,
   deriveRowGenerationState,

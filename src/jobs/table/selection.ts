@@ -1,5 +1,5 @@
 import type { JobRow } from "../../lib/records/jobs";
-import type { JobsInputs } from "../inputs";
+import type { JobsInputs } from "../jobsInputs";
 
 /**
  * The rows that a press on one row's box changes: with Shift all from the row pressed before to this one that are not in

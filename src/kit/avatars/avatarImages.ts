@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from "react";
-import { fetchMemberAvatar, fetchOwnAvatar, getMemberAvatarContext } from "../../lib/avatars";
+import { fetchMemberAvatar, fetchOwnAvatar, getMemberAvatarContext } from "../../client/avatars";
 import {
   getCachedImageUrl,
   groupAvatarCacheKey,
@@ -7,7 +7,7 @@ import {
   loadCachedImageUrl,
   memberAvatarCacheKey,
   ownAvatarCacheKey,
-} from "../../lib/imageCache";
+} from "../../client/imageCache";
 import { trimmedText } from "../../lib/values";
 
 interface AvatarImage {

@@ -1,9 +1,9 @@
 import { useState } from "react";
-import { downloadFile } from "../../lib/backend/callServer";
-import { LOGO_SERVICE } from "../../lib/backend/environment";
+import { downloadFile } from "../../client/backend/callServer";
+import { LOGO_SERVICE } from "../../client/backend/environment";
+import { companyLogoCacheKey, loadCachedImageUrl } from "../../client/imageCache";
+import { companyInitialColor } from "../../client/jobs/colors";
 import { apiErrorStatus } from "../../lib/backend/errors";
-import { companyLogoCacheKey, loadCachedImageUrl } from "../../lib/imageCache";
-import { companyInitialColor } from "../../lib/jobs/colors";
 import {
   companyInitial,
   guessLogoDomain,

@@ -1,4 +1,4 @@
-import { jobRegions } from "../../lib/jobs/posting/regions";
+import { jobRegions } from "../../client/jobs/posting/regions";
 import type { JobRegionCode } from "../../lib/records/jobs";
 import { classNames } from "../classNames";
 

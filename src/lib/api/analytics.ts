@@ -1,4 +1,8 @@
-import type { AnalyticsDashboard, AnalyticsDetailResult, AnalyticsFilters } from "../analytics/records";
+import type {
+  AnalyticsDashboard,
+  AnalyticsDetailResult,
+  AnalyticsFilters,
+} from "../analytics/analyticsRecords";
 import type { AnalyticsPeriodParams } from "../time/analyticsPeriods";
 
 /** What is counted: days, and where they are left out all profiles and regions. */

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { applyCodingResultToSession, type CodingReply } from "./apply";
+import type { CodingScope, CodingSession } from "./codingRecords";
 import { fenced } from "./fences";
-import type { CodingScope, CodingSession } from "./records";
 import { normalizeCodingScope, resolveCodingScope } from "./scope";
 import { defaultCommitId, emptyCodingSession, findCodingFile } from "./session";
 import { deriveSolutionSlug } from "./slugs";

@@ -1,3 +1,12 @@
+import type {
+  CodingCommit,
+  CodingFile,
+  CodingResult,
+  CodingScope,
+  CodingSession,
+  CodingSolution,
+  FollowUpDiff,
+} from "./codingRecords";
 import { extractFencedCodeFiles, formatFilesAsFences } from "./fences";
 import {
   joinFolderPath,
@@ -7,15 +16,6 @@ import {
   pathWithinFolder,
   uniqueFilePath,
 } from "./paths";
-import type {
-  CodingCommit,
-  CodingFile,
-  CodingResult,
-  CodingScope,
-  CodingSession,
-  CodingSolution,
-  FollowUpDiff,
-} from "./records";
 import { resolveCodingScope } from "./scope";
 import { activeCodingSolution, isDesignWorkspace, pickPreferredPreviewFile } from "./session";
 import { deriveSolutionSlug, solutionFolderName } from "./slugs";

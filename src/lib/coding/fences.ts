@@ -1,6 +1,6 @@
 import { asList, asRecord, isRecord, parseJsonOrNull } from "../values";
+import type { CodingFile } from "./codingRecords";
 import { languageFromPath, normalizeCodePath } from "./paths";
-import type { CodingFile } from "./records";
 
 const MAX_CODING_FILES = 48;
 const FENCE = "```";

@@ -1,6 +1,6 @@
 import { asList, trimmedText } from "../values";
+import type { CodingFile, CodingScope, CodingSession, CodingSolution, FollowUpDiff } from "./codingRecords";
 import { fileBaseName } from "./paths";
-import type { CodingFile, CodingScope, CodingSession, CodingSolution, FollowUpDiff } from "./records";
 import { activeCodingSolution } from "./session";
 
 interface ScopeFlags {

@@ -1,6 +1,6 @@
 import { extractMermaidSource } from "../answers/diagrams";
+import type { CodingCommit, CodingFile, CodingSession, CodingSolution } from "./codingRecords";
 import { codePathKey, fileBaseName } from "./paths";
-import type { CodingCommit, CodingFile, CodingSession, CodingSolution } from "./records";
 
 export function emptyCodingSession(): CodingSession {
   return { solutions: [], activeSolutionId: null };

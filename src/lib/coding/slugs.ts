@@ -1,4 +1,4 @@
-import type { CodingFile } from "./records";
+import type { CodingFile } from "./codingRecords";
 
 const SLUG_MAX_CHARS = 28;
 

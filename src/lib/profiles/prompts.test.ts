@@ -1,12 +1,12 @@
 import { describe, expect, test } from "vitest";
-import type { PromptPreset } from "../records/prompts";
-import { defaultResumePrompt } from "./defaultPrompt";
 import {
   changePromptPassword,
   createPromptLock,
   hashPromptPassword,
   verifyPromptPassword,
-} from "./promptLock";
+} from "../../client/profiles/promptLock";
+import type { PromptPreset } from "../records/prompts";
+import { defaultResumePrompt } from "./defaultPrompt";
 import {
   loadPromptPresets,
   normalizePromptPreset,

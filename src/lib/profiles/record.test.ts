@@ -1,8 +1,8 @@
 import { describe, expect, test } from "vitest";
+import { formatExperienceDates, institutionInitial } from "../../client/profiles/editorFields";
+import { createProfilesStore } from "../../client/profiles/store";
 import { normalizeProfileColor, profileChipStyle, profileColorFor, profileColorHash } from "./colors";
-import { formatExperienceDates, institutionInitial } from "./editorFields";
 import { normalizeProfile, normalizeProfileContact, patchProfile } from "./record";
-import { createProfilesStore } from "./store";
 
 const NOW = 99;
 const countingIds = () => {

@@ -1,14 +1,14 @@
 import { createRoot } from "react-dom/client";
+import { publishActivityEvent } from "../../client/notifications/activity";
+import { applyAppearanceToDocument } from "../../client/ui/appearance";
 import { GlobalOverlayProvider } from "../../kit";
-import { publishActivityEvent } from "../../lib/notifications/activity";
 import { NOTIFICATION_CATEGORIES } from "../../lib/notifications/types";
 import type { ActivityEvent, InboxNotification } from "../../lib/records/notifications";
 import { createStore } from "../../lib/store";
-import { applyAppearanceToDocument } from "../../lib/ui/appearance";
 import { ActivityToastStack } from "../ActivityToastStack";
 import { NotificationInboxButton } from "../inbox/NotificationInboxButton";
 import { NotificationPanel } from "../inbox/NotificationPanel";
-import type { NotificationInbox, NotificationInboxState } from "../inputs";
+import type { NotificationInbox, NotificationInboxState } from "../notificationsInputs";
 import { DesktopNotificationSettings } from "../settings/DesktopNotificationSettings";
 import "../../kit/theme.css";
 

@@ -1,4 +1,7 @@
 import { useEffect, useEffectEvent, useState } from "react";
+import { askGroups } from "../../client/backend/askGroups";
+import { invitationStatusLabel, markGroupInvitationsSeen } from "../../client/people/groupManagerRequest";
+import { formatTimestampOrDash, groupActionErrorText } from "../../client/people/groupMembers";
 import {
   Chip,
   type ChipTone,
@@ -10,9 +13,6 @@ import {
   TableRow,
   useAppTimeZone,
 } from "../../kit";
-import { askGroups } from "../../lib/backend/askGroups";
-import { invitationStatusLabel, markGroupInvitationsSeen } from "../../lib/people/groupManagerRequest";
-import { formatTimestampOrDash, groupActionErrorText } from "../../lib/people/groupMembers";
 import type { GroupInvitation } from "../../lib/records/groups";
 import { deviceStorage } from "../../lib/storage";
 import { BackToGroupsButton, GroupWorkspaceHeader } from "./GroupWorkspaceHeader";

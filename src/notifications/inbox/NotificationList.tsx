@@ -1,4 +1,4 @@
-import { isUnread } from "../../lib/notifications/lists";
+import { isUnread } from "../../client/notifications/lists";
 import { isHeavyNotification } from "../../lib/notifications/types";
 import type { InboxNotification } from "../../lib/records/notifications";
 import { NotificationRow } from "./NotificationRow";

@@ -1,7 +1,7 @@
 import { Bell, RotateCw } from "lucide-react";
 import { Badge, Button, ErrorState, Spinner, useStore } from "../../kit";
 import type { InboxNotification } from "../../lib/records/notifications";
-import type { NotificationInbox } from "../inputs";
+import type { NotificationInbox } from "../notificationsInputs";
 import { NotificationList } from "./NotificationList";
 
 interface NotificationPanelProps {

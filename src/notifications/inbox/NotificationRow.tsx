@@ -1,9 +1,9 @@
 import { UsersRound } from "lucide-react";
+import { notificationActor, notificationActorLine } from "../../client/notifications/actors";
+import { notificationOrgId } from "../../client/notifications/lists";
+import { dayKeyInZone, formatDateInZone, formatTimeInZone } from "../../client/time/zones";
 import { GroupAvatar, UserAvatar, useAppTimeZone } from "../../kit";
-import { notificationActor, notificationActorLine } from "../../lib/notifications/actors";
-import { notificationOrgId } from "../../lib/notifications/lists";
 import type { InboxNotification } from "../../lib/records/notifications";
-import { dayKeyInZone, formatDateInZone, formatTimeInZone } from "../../lib/time/zones";
 import { isFiniteNumber, trimmedText } from "../../lib/values";
 
 /** Today's time, else the date. */

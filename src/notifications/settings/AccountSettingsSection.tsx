@@ -1,10 +1,10 @@
 import { LogOut } from "lucide-react";
 import { useState } from "react";
+import { encodeAvatarFile, readAvatarPreview, validateAvatarFile } from "../../client/avatars";
+import { callServer } from "../../client/backend/callServer";
+import { patchAuthSession } from "../../client/backend/session";
 import { Alert, AvatarPicker, Button, Section, Spinner, useOwnAvatar } from "../../kit";
-import { encodeAvatarFile, readAvatarPreview, validateAvatarFile } from "../../lib/avatars";
-import { callServer } from "../../lib/backend/callServer";
 import { apiErrorMessage } from "../../lib/backend/errors";
-import { patchAuthSession } from "../../lib/backend/session";
 import type { AuthSession } from "../../lib/records/session";
 import { PasswordForm } from "./PasswordForm";
 

@@ -1,7 +1,6 @@
 import { BellRing } from "lucide-react";
 import { useState } from "react";
-import { classNames, Section, Switch } from "../../kit";
-import { ensureNotificationPermission } from "../../lib/notifications/desktop";
+import { ensureNotificationPermission } from "../../client/notifications/desktop";
 import {
   isNotificationCategoryEnabled,
   isNotificationTypeEnabled,
@@ -10,7 +9,8 @@ import {
   saveNotificationPrefs,
   setNotificationCategoryEnabled,
   setNotificationTypeEnabled,
-} from "../../lib/notifications/preferences";
+} from "../../client/notifications/preferences";
+import { classNames, Section, Switch } from "../../kit";
 import { NOTIFICATION_CATEGORIES } from "../../lib/notifications/types";
 import { deviceStorage } from "../../lib/storage";
 

@@ -1,5 +1,12 @@
 import { ZoomIn, ZoomOut } from "lucide-react";
 import { useState } from "react";
+import { shortTimeZoneName } from "../../client/time/zones";
+import {
+  DEFAULT_WINDOW_ZOOM,
+  formatZoomPercent,
+  MAX_WINDOW_ZOOM,
+  MIN_WINDOW_ZOOM,
+} from "../../client/ui/windowZoom";
 import {
   Button,
   ChoiceCards,
@@ -12,16 +19,9 @@ import {
   useStore,
 } from "../../kit";
 import type { NavLayout } from "../../lib/records/settings";
-import { shortTimeZoneName } from "../../lib/time/zones";
-import {
-  DEFAULT_WINDOW_ZOOM,
-  formatZoomPercent,
-  MAX_WINDOW_ZOOM,
-  MIN_WINDOW_ZOOM,
-} from "../../lib/ui/windowZoom";
 import { DesktopNotificationSettings } from "./DesktopNotificationSettings";
-import type { Look, SettingsInputs } from "./inputs";
 import { APPEARANCE_MODE_OPTIONS, COLOR_THEME_OPTIONS } from "./options";
+import type { Look, SettingsInputs } from "./settingsInputs";
 
 const NAV_LAYOUTS: { value: NavLayout; label: string; helper: string }[] = [
   { value: "top", label: "Top Bar", helper: "Classic horizontal tabs." },

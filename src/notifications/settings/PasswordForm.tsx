@@ -1,6 +1,6 @@
 import { type FormEvent, useState } from "react";
+import { callServer } from "../../client/backend/callServer";
 import { Alert, Button, Field, Section, TextInput } from "../../kit";
-import { callServer } from "../../lib/backend/callServer";
 import { userFacingError } from "../../lib/backend/errors";
 
 const EMPTY = { current: "", next: "", repeated: "" };

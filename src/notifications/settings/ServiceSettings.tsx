@@ -2,7 +2,7 @@ import { Download, RefreshCw, RotateCw } from "lucide-react";
 import type { ReactElement } from "react";
 import packageInfo from "../../../package.json";
 import { Alert, Button, ProgressBar, Section, useStore } from "../../kit";
-import type { AppUpdate, Updates } from "./inputs";
+import type { AppUpdate, Updates } from "./settingsInputs";
 
 const ABOUT_UPDATES =
   "Check for new versions from the release CDN. On launch, the startup splash checks for updates and downloads/installs before the workspace opens. Manual check below is optional. Only changed blocks are downloaded when a differential update is available.";

@@ -2,8 +2,8 @@ import { useState } from "react";
 import { TabPanel, Tabs, useStore } from "../../kit";
 import { AccountSettingsSection } from "./AccountSettingsSection";
 import { GeneralSettings } from "./GeneralSettings";
-import type { SettingsInputs } from "./inputs";
 import { ServiceSettings } from "./ServiceSettings";
+import type { SettingsInputs } from "./settingsInputs";
 
 const TABS = [
   { id: "account", label: "Account" },

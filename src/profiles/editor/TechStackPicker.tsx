@@ -1,6 +1,6 @@
 import { useState } from "react";
+import { tagChipStyle } from "../../client/jobs/colors";
 import { Chip, isEnter, SearchField } from "../../kit";
-import { tagChipStyle } from "../../lib/jobs/colors";
 import {
   canonicalTechName,
   normalizeTechStack,

@@ -3,7 +3,7 @@ import { Button, Clipped, LinkButton, SearchField, UserAvatar } from "../../kit"
 import { memberDisplayName } from "../../lib/people/displayNames";
 import { memberRoleLabel } from "../../lib/people/groupRoles";
 import type { ProfileShareEntry, ShareableMember } from "../../lib/records/profiles";
-import { fetchProfileShareableUsers, type SharedProfile } from "./requests";
+import { fetchProfileShareableUsers, type SharedProfile } from "./sharingRequests";
 import { useAnswer } from "./useAnswer";
 
 const TYPING_PAUSE_MS = 250;

@@ -1,7 +1,7 @@
 import { ArrowRightLeft, UserPlus, UsersRound } from "lucide-react";
 import { useState } from "react";
+import { getCurrentSessionGroup } from "../../client/backend/session";
 import { ErrorState, Section, SkeletonRows, useStore } from "../../kit";
-import { getCurrentSessionGroup } from "../../lib/backend/session";
 import { memberDisplayName } from "../../lib/people/displayNames";
 import {
   blankSharePermissionsForRole,
@@ -14,7 +14,7 @@ import { type EditedProfile, editShares, takeLoadedShares } from "../editing";
 import { InviteMembers } from "./InviteMembers";
 import { ProfileAccessTable } from "./ProfileAccessTable";
 import { ProfileSharingGuide } from "./ProfileSharingGuide";
-import { fetchProfileShares, type SharedProfile } from "./requests";
+import { fetchProfileShares, type SharedProfile } from "./sharingRequests";
 import { TransferProfile } from "./TransferProfile";
 import { useAnswer } from "./useAnswer";
 

@@ -1,13 +1,13 @@
 import { useState } from "react";
+import { callServer } from "../../client/backend/callServer";
+import { publishToast } from "../../client/ui/toastBus";
 import { Alert, Button, ConfirmDialog, SelectMenu } from "../../kit";
-import { callServer } from "../../lib/backend/callServer";
 import { userFacingError } from "../../lib/backend/errors";
 import { memberDisplayName } from "../../lib/people/displayNames";
-import { publishToast } from "../../lib/ui/toastBus";
 import { useProfiles } from "../context";
 import { closeProfile, type EditedProfile, isUnsaved, saveProfile } from "../editing";
 import { ProfileField } from "../editor/fields";
-import { fetchProfileShareableUsers, type SharedProfile } from "./requests";
+import { fetchProfileShareableUsers, type SharedProfile } from "./sharingRequests";
 import { useAnswer } from "./useAnswer";
 
 const MOST_CANDIDATES = 100;

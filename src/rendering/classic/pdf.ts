@@ -25,6 +25,7 @@ import { textWidth } from "../pdf/text";
 import { createPdfWriter, finalizePdfMetadata, type PdfFontStyle, type PdfWriter } from "../pdf/writer";
 import { DEFAULT_CLASSIC_THEME, type ExperienceLayout, type ResumeTheme, type Rgb } from "../presets";
 import { type ClassicPageLayout, NEUTRAL_PAGE_LAYOUT } from "../styleOverrides";
+import { type ClassicPage, drawPdfSectionTitle, drawSectionRule, openPage } from "./classicPage";
 import { experienceHeadingLines } from "./experienceHeading";
 import {
   type LabelledLine,
@@ -32,7 +33,6 @@ import {
   labelledEducation,
   labelledSkills,
 } from "./labelledLines";
-import { type ClassicPage, drawPdfSectionTitle, drawSectionRule, openPage } from "./page";
 
 /** Header lines stand closer to the next one than lines of the same text stand to each other. */
 function drawHeaderText({ flow, theme }: ClassicPage, text: string, look: TextLook, advance: number): void {

@@ -1,4 +1,4 @@
-import { bytesToBase64 } from "../../lib/base64";
+import { bytesToBase64 } from "../../client/base64";
 import { getResumeFont, type PdfBuiltinFont, type ResumeFont } from "../../lib/resume/renderConfig";
 import type { ResumeTheme } from "../presets";
 import { ticketFor } from "./fontFiles";

@@ -1,4 +1,4 @@
 import { AnalyticsPage } from "../../analytics/AnalyticsPage";
-import { analyticsInputs } from "./inputs";
+import { analyticsInputs } from "./forAnalytics";
 
 export const AnalyticsView = () => <AnalyticsPage inputs={analyticsInputs} />;

@@ -2,8 +2,12 @@ import { expect, onTestFinished, test, vi } from "vitest";
 import { joinGroup } from "../../../server/testing";
 import { loadChatDrafts } from "../../chat/device/drafts";
 import { loadChatSnapshot } from "../../chat/device/snapshot";
-import { createChatPage } from "../../chat/page/page";
-import { getPendingOpenChannel, requestOpenChatChannel, signalChatRefresh } from "../../lib/chat/liveState";
+import { createChatPage } from "../../chat/page/chatPage";
+import {
+  getPendingOpenChannel,
+  requestOpenChatChannel,
+  signalChatRefresh,
+} from "../../client/chat/liveState";
 import { CHAT_ATTACHMENT_MAX_BYTES, type ChatMessage } from "../../lib/records/chat";
 import { createStore } from "../../lib/store";
 import { testStorage } from "../../lib/testStorage";

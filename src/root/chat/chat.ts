@@ -1,6 +1,6 @@
 import { releasePreviews, type Written } from "../../chat/page/written";
 import { type ChatBackgroundSync, startChatBackgroundSync } from "../../chat/sync/background";
-import { chatUnreadStore, getTotalUnread } from "../../lib/chat/liveState";
+import { chatUnreadStore, getTotalUnread } from "../../client/chat/liveState";
 import { derive, onChange, together } from "../../lib/store";
 import type { ViewBadge } from "../navigation/views";
 import { access } from "../session/access";

@@ -6,7 +6,7 @@ import { shownView } from "../navigation/navigation";
 import { access } from "../session/access";
 import { beforeLeaving } from "../workspace/leaving";
 import { perWorkspace } from "../workspace/perWorkspace";
-import { copilotInputs } from "./inputs";
+import { copilotInputs } from "./forCopilot";
 
 const LEAVING_CALL = {
   title: "Leave the running call?",

@@ -1,6 +1,6 @@
 import { derive } from "../../lib/store";
-import type { PreviewSources, ResumeStyle } from "../../tailoring/style/inputs";
 import { ResumeStyleTools } from "../../tailoring/style/ResumeStyleTools";
+import type { PreviewSources, ResumeStyle } from "../../tailoring/style/styleInputs";
 import { kestrovaFocusedJobId, otherRows, resultsByRowAndProfile, rows } from "../jobs/records/workingCopies";
 import { activeProfile, activeProfileId, profiles } from "../profiles/profiles";
 import { workspaceStore } from "../stores";

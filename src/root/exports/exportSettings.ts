@@ -1,5 +1,7 @@
 /** How resumes are exported, and what the batch actions of the job table apply. */
-import type { BatchChoices } from "../../jobs/inputs";
+
+import { loadLocalUiPrefs } from "../../client/ui/localUiState";
+import type { BatchChoices } from "../../jobs/jobsInputs";
 import { exportPresetForProfile } from "../../lib/profiles/preferences";
 import type { ApplicationResult } from "../../lib/records/applications";
 import type { ResumeProfile } from "../../lib/records/profiles";
@@ -18,8 +20,7 @@ import {
   setHiddenSections,
 } from "../../lib/resume/sections";
 import { derive, onChange, patchStore, together } from "../../lib/store";
-import { loadLocalUiPrefs } from "../../lib/ui/localUiState";
-import type { ResumeStyleState } from "../../tailoring/style/inputs";
+import type { ResumeStyleState } from "../../tailoring/style/styleInputs";
 import { outside } from "../outside";
 import { activeProfileId } from "../profiles/profiles";
 import { personStore } from "../stores";

@@ -8,7 +8,7 @@ import { isDocumentBackedResult, resolveResultFormat } from "../../lib/resume/re
 import { encodeHiddenSectionsMask } from "../../lib/resume/sections";
 import { buildExportFileName, chipFileSuffix, lettersOf } from "../../rendering/exportFiles";
 import { type ChipRef, keyOfChip } from "../../tailoring/generation/chips";
-import type { ResumeStyleState } from "../../tailoring/style/inputs";
+import type { ResumeStyleState } from "../../tailoring/style/styleInputs";
 
 export interface ExportSource extends ChipRef {
   result: ApplicationResult;

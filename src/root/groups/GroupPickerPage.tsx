@@ -1,11 +1,11 @@
 import { useEffect, useState } from "react";
-import { useStore } from "../../kit";
-import { getSessionGroups } from "../../lib/backend/session";
+import { getSessionGroups } from "../../client/backend/session";
 import {
   clearGroupManagerOpenRequest,
   pendingGroupManagerOrgId,
   subscribeGroupManagerOpenRequest,
-} from "../../lib/people/groupManagerRequest";
+} from "../../client/people/groupManagerRequest";
+import { useStore } from "../../kit";
 import type { Group } from "../../lib/records/groups";
 import { firstText } from "../../lib/values";
 import { GroupManager } from "../../notifications/groups/GroupManager";

@@ -1,9 +1,9 @@
 import { Hourglass, LogIn, Send, Settings2, UsersRound } from "lucide-react";
 import { Fragment, type ReactElement, type ReactNode, useEffect, useRef, useState } from "react";
+import { askGroups } from "../../client/backend/askGroups";
+import { groupMemberCount } from "../../client/people/groupMembers";
 import { AttentionDot, Button, Clipped, Section, UserAvatar, useStore } from "../../kit";
-import { askGroups } from "../../lib/backend/askGroups";
 import { counted } from "../../lib/counted";
-import { groupMemberCount } from "../../lib/people/groupMembers";
 import type { Group, GroupMember, Person } from "../../lib/records/groups";
 import { firstText, trimmedText } from "../../lib/values";
 import { session } from "../session/session";

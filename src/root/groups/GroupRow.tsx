@@ -1,7 +1,7 @@
 import { ChevronRight, Ellipsis, Settings2 } from "lucide-react";
 import type { ReactElement } from "react";
+import { groupMemberCount } from "../../client/people/groupMembers";
 import { AttentionDot, Chip, Clipped, classNames, IconButton, Menu } from "../../kit";
-import { groupMemberCount } from "../../lib/people/groupMembers";
 import type { Group } from "../../lib/records/groups";
 import { GroupPicture } from "./GroupPicture";
 import { MemberStack, ReputationStars } from "./people";

@@ -1,4 +1,4 @@
 import { InterviewCalendarPage } from "../../calendar/InterviewCalendarPage";
-import { calendarInputs } from "./inputs";
+import { calendarInputs } from "./forCalendar";
 
 export const InterviewsView = () => <InterviewCalendarPage inputs={calendarInputs} />;

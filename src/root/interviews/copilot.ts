@@ -1,6 +1,7 @@
 /** The way from the calendar into the Co-pilot, and what the Co-pilot has of the interviews. */
-import type { CopilotInterviews, CopilotInterviewsState } from "../../copilot/inputs";
-import { isLiveJobRowId } from "../../lib/interviews/rows";
+
+import { isLiveJobRowId } from "../../client/interviews/rows";
+import type { CopilotInterviews, CopilotInterviewsState } from "../../copilot/copilotInputs";
 import {
   removeSessionArtifact,
   sortSessionArtifacts,

@@ -1,8 +1,6 @@
 /** The interview button of a job: it leads to the job's interview, or to the form that registers one. */
-import type { InterviewSeed } from "../../calendar/inputs";
-import type { JobInterviews } from "../../jobs/inputs";
-import { createId } from "../../lib/ids";
-import { buildCandidateContextNote } from "../../lib/interviews/candidateNote";
+import type { InterviewSeed } from "../../calendar/calendarInputs";
+import { buildCandidateContextNote } from "../../client/interviews/candidateNote";
 import {
   interviewCandidateProfiles,
   profileDisplayName,
@@ -11,7 +9,9 @@ import {
   type RowInterviewAction,
   registeredInterviewsForRow,
   resolveRowInterviewAction,
-} from "../../lib/interviews/rows";
+} from "../../client/interviews/rows";
+import type { JobInterviews } from "../../jobs/jobsInputs";
+import { createId } from "../../lib/ids";
 import { makeProgressKey } from "../../lib/jobs/rows";
 import type { ApplicationResult } from "../../lib/records/applications";
 import type { JobRow } from "../../lib/records/jobs";

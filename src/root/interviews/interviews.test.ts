@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test } from "vitest";
 import { joinGroup, shareProfile } from "../../../server/testing";
-import type { InterviewSeed } from "../../calendar/inputs";
-import { subscribeActivityEvents } from "../../lib/notifications/activity";
+import type { InterviewSeed } from "../../calendar/calendarInputs";
+import { subscribeActivityEvents } from "../../client/notifications/activity";
 import { pageRows } from "../jobs/list/shown";
 import { navigationHandlers } from "../navigation/handlers";
 import { switchTabWithFly } from "../navigation/switchView";
@@ -11,8 +11,8 @@ import { openQuestion } from "../question";
 import { openRoot, until } from "../testing";
 import { toast } from "../toast";
 import { copilotInterviews, handleJumpToInterview } from "./copilot";
+import { calendarInputs } from "./forCalendar";
 import { handleStartInterview, jobInterviews } from "./fromJobs";
-import { calendarInputs } from "./inputs";
 import { calendarRequest, findInterview, registeredInterviews } from "./interviews";
 import { interviewsLoad, refreshRegisteredInterviews } from "./loading";
 

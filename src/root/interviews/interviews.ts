@@ -1,5 +1,5 @@
 /** The interviews and holds of the open workspace, as this window has them. */
-import type { InterviewSeed } from "../../calendar/inputs";
+import type { InterviewSeed } from "../../calendar/calendarInputs";
 import { mergeInterviewPatch, upsertRegisteredInterview, withKnown } from "../../lib/interviews/list";
 import type { RegisteredInterview } from "../../lib/records/interviews";
 import { derive, patchStore } from "../../lib/store";

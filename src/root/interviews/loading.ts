@@ -1,8 +1,8 @@
 /** All interviews are loaded on entry, as light records, and kept current from then on. */
-import type { CalendarVisibleRange, InterviewsState } from "../../calendar/inputs";
-import { onWindowEvent } from "../../lib/backend/environment";
+import type { CalendarVisibleRange, InterviewsState } from "../../calendar/calendarInputs";
+import { onWindowEvent } from "../../client/backend/environment";
+import { subscribeWorkspaceSync } from "../../client/backend/workspaceSync";
 import { apiErrorStatus } from "../../lib/backend/errors";
-import { subscribeWorkspaceSync } from "../../lib/backend/workspaceSync";
 import { isInterviewBetween, mergeRegisteredInterviews } from "../../lib/interviews/list";
 import type { RegisteredInterview } from "../../lib/records/interviews";
 import { onChange, sameShallow, together } from "../../lib/store";

@@ -1,8 +1,8 @@
 /** New interviews, their next rounds, and holds. */
-import type { HoldDetails, InterviewMeetingDetails, InterviewSeed } from "../../calendar/inputs";
+import type { HoldDetails, InterviewMeetingDetails, InterviewSeed } from "../../calendar/calendarInputs";
+import { hasRegisteredInterview, profileDisplayName, resolveProfileRef } from "../../client/interviews/rows";
 import type { NewInterview } from "../../lib/api/interviews";
 import { DEFAULT_DURATION_MINUTES, storedDuration } from "../../lib/interviews/list";
-import { hasRegisteredInterview, profileDisplayName, resolveProfileRef } from "../../lib/interviews/rows";
 import { canRegisterInterview, PLACEHOLDER_CANDIDATE_RESUME } from "../../lib/profiles/access";
 import { interviewProfiles } from "../../lib/profiles/shares";
 import type { RegisteredInterview } from "../../lib/records/interviews";

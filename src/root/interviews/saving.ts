@@ -1,12 +1,12 @@
 /** Changes of interviews on their way to the server. Each answers whether it was saved, and has said why if not. */
-import type { InterviewsState } from "../../calendar/inputs";
+import type { InterviewsState } from "../../calendar/calendarInputs";
+import { findInterviewProfile } from "../../client/interviews/rows";
+import type { ToastVariant } from "../../client/ui/toastBus";
 import type { InterviewDetails } from "../../lib/api/interviews";
-import { findInterviewProfile } from "../../lib/interviews/rows";
 import type { Edits } from "../../lib/mergeEdits";
 import { canChangeInterview, ownsInterviewOrProfile } from "../../lib/profiles/access";
 import type { RegisteredInterview } from "../../lib/records/interviews";
 import { derive } from "../../lib/store";
-import type { ToastVariant } from "../../lib/ui/toastBus";
 import { sendEdit } from "../edits";
 import { profiles } from "../profiles/profiles";
 import { openQuestion } from "../question";

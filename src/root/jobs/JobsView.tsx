@@ -1,12 +1,12 @@
-import { KestrovaPage } from "../../jobs/KestrovaPage";
+import { JobsPage } from "../../jobs/JobsPage";
 import { ChipWindows } from "../../tailoring/chip/ChipWindows";
-import { chipInputs } from "../tailoring/inputs";
-import { jobsInputs } from "./inputs";
+import { chipInputs } from "../tailoring/forTailoring";
+import { jobsInputs } from "./forJobs";
 
 export function JobsView() {
   return (
     <ChipWindows inputs={chipInputs}>
-      <KestrovaPage jobs={jobsInputs} />
+      <JobsPage jobs={jobsInputs} />
     </ChipWindows>
   );
 }

@@ -1,8 +1,13 @@
 /** Takes over what others do with the jobs while this window is open. */
-import { subscribeWorkspaceSync, type WorkspaceSyncPatch } from "../../lib/backend/workspaceSync";
-import { clearJobPendingNew, isJobPendingNew, markJobNew, markJobPendingNew } from "../../lib/jobs/attention";
+import { subscribeWorkspaceSync, type WorkspaceSyncPatch } from "../../client/backend/workspaceSync";
+import {
+  clearJobPendingNew,
+  isJobPendingNew,
+  markJobNew,
+  markJobPendingNew,
+} from "../../client/jobs/attention";
+import { subscribeActivityEvents } from "../../client/notifications/activity";
 import { jobRowPassesListFilters, serverListFilter } from "../../lib/jobs/list/filters";
-import { subscribeActivityEvents } from "../../lib/notifications/activity";
 import type { JobRow } from "../../lib/records/jobs";
 import { together } from "../../lib/store";
 import { asRecord, isFiniteNumber, keysOf, trimmedText } from "../../lib/values";

@@ -1,11 +1,11 @@
-import type { AppearanceMode, ColorTheme } from "../../lib/records/settings";
-import { derive, onChange, patchStore, together } from "../../lib/store";
 import {
   applyAppearanceToDocument,
   loadAppearanceSettings,
   resolveThemeMode,
   saveAppearanceSettings,
-} from "../../lib/ui/appearance";
+} from "../../client/ui/appearance";
+import type { AppearanceMode, ColorTheme } from "../../lib/records/settings";
+import { derive, onChange, patchStore, together } from "../../lib/store";
 import { outside } from "../outside";
 import { windowStore } from "../stores";
 

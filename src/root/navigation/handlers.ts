@@ -1,11 +1,11 @@
-import { requestOpenChatChannel } from "../../lib/chat/liveState";
-import { requestGroupManagerOpen } from "../../lib/people/groupManagerRequest";
+import { requestOpenChatChannel } from "../../client/chat/liveState";
+import { requestGroupManagerOpen } from "../../client/people/groupManagerRequest";
 import { onChange } from "../../lib/store";
-import type { NavigationHandlers } from "../../notifications/inputs";
+import type { NavigationHandlers } from "../../notifications/notificationsInputs";
 import { openProfile } from "../../profiles/editing";
 import { showInterview } from "../interviews/loading";
 import { openJobRow } from "../jobs/actions/opening";
-import { profilesInputs } from "../profiles/inputs";
+import { profilesInputs } from "../profiles/forProfiles";
 import { profiles } from "../profiles/profiles";
 import { reloadProfiles } from "../profiles/saving";
 import { access } from "../session/access";

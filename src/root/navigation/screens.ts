@@ -3,7 +3,7 @@ import type { WorkspaceView } from "../../lib/records/settings";
 import type { Readable } from "../../lib/store";
 import { chatBadge } from "../chat/chat";
 import { copilotBadge } from "../copilot/badge";
-import { tailoringBadge } from "../tailoring/state";
+import { tailoringBadge } from "../tailoring/tailoringState";
 import type { ViewBadge } from "./views";
 
 export interface Screen {

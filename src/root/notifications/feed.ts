@@ -1,20 +1,20 @@
 /** The person's notifications in all their organisations: one stream brings them, for as long as they are signed in. */
 
-import { callServer } from "../../lib/backend/callServer";
-import { onWindowEvent } from "../../lib/backend/environment";
-import type { ReconnectingStream } from "../../lib/backend/eventStream";
-import { getActiveChatChannel, signalChatRefresh } from "../../lib/chat/liveState";
-import { createHub } from "../../lib/hub";
-import { latest } from "../../lib/latest";
-import { publishActivityEvent } from "../../lib/notifications/activity";
-import { broadcastTailorCredits } from "../../lib/notifications/credits";
+import { callServer } from "../../client/backend/callServer";
+import { onWindowEvent } from "../../client/backend/environment";
+import type { ReconnectingStream } from "../../client/backend/eventStream";
+import { getActiveChatChannel, signalChatRefresh } from "../../client/chat/liveState";
+import { createHub } from "../../client/hub";
+import { latest } from "../../client/latest";
+import { publishActivityEvent } from "../../client/notifications/activity";
+import { broadcastTailorCredits } from "../../client/notifications/credits";
 import {
   countUnreadByOrg,
   isUnread,
   mergeNotificationLists,
   notificationBelongsToOrg,
-} from "../../lib/notifications/lists";
-import { isNotificationRecord, openNotificationStream } from "../../lib/notifications/stream";
+} from "../../client/notifications/lists";
+import { isNotificationRecord, openNotificationStream } from "../../client/notifications/stream";
 import type { InboxNotification } from "../../lib/records/notifications";
 import type { AuthSession } from "../../lib/records/session";
 import { onChange, patchStore, together } from "../../lib/store";

@@ -6,17 +6,17 @@ import {
   isUnread,
   notificationsForOrg,
   resolveUnreadCountsByOrg,
-} from "../../lib/notifications/lists";
+} from "../../client/notifications/lists";
 import {
   type NotificationTarget,
   notificationClickTarget,
   notificationTargetFor,
-} from "../../lib/notifications/targets";
+} from "../../client/notifications/targets";
 import { isHeavyNotification } from "../../lib/notifications/types";
 import type { ActivityEvent, InboxNotification } from "../../lib/records/notifications";
 import { derive } from "../../lib/store";
-import type { NotificationInbox } from "../../notifications/inputs";
 import { navigateToNotificationTarget } from "../../notifications/navigate";
+import type { NotificationInbox } from "../../notifications/notificationsInputs";
 import { navigationHandlers } from "../navigation/handlers";
 import { session } from "../session/session";
 import { feed, markAllNotificationsRead, markNotificationRead, refreshNotifications } from "./feed";

@@ -1,5 +1,5 @@
-import { patchAuthSession } from "../../lib/backend/session";
-import { subscribeWorkspaceSync, type WorkspaceSyncPatch } from "../../lib/backend/workspaceSync";
+import { patchAuthSession } from "../../client/backend/session";
+import { subscribeWorkspaceSync, type WorkspaceSyncPatch } from "../../client/backend/workspaceSync";
 import type { Group } from "../../lib/records/groups";
 import { derive, onChange, together } from "../../lib/store";
 import { loadGroups, refreshOwnGroups } from "../groups/groups";

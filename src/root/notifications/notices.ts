@@ -1,15 +1,15 @@
-import { getSessionGroups } from "../../lib/backend/session";
-import { setActivityClickHandler, setActivityEventFilter } from "../../lib/notifications/activity";
-import { ensureNotificationPermission } from "../../lib/notifications/desktop";
-import { decorateNotificationsWithOrg, isUnread } from "../../lib/notifications/lists";
-import { notifyInboxItem } from "../../lib/notifications/notices";
+import { getSessionGroups } from "../../client/backend/session";
+import { setActivityClickHandler, setActivityEventFilter } from "../../client/notifications/activity";
+import { ensureNotificationPermission } from "../../client/notifications/desktop";
+import { decorateNotificationsWithOrg, isUnread } from "../../client/notifications/lists";
+import { notifyInboxItem } from "../../client/notifications/notices";
 import { isHeavyNotification } from "../../lib/notifications/types";
 import type { ActivityEvent } from "../../lib/records/notifications";
 import { onChange, together } from "../../lib/store";
 import { asRecord, trimmedText } from "../../lib/values";
 import { removedInterviewIds } from "../interviews/interviews";
 import { clientId, session } from "../session/session";
-import { isFilling } from "../tailoring/state";
+import { isFilling } from "../tailoring/tailoringState";
 import { feed, isSeenInChat } from "./feed";
 import { openActivityEvent, openNotification } from "./inbox";
 

@@ -1,7 +1,7 @@
 import { expect, test, vi } from "vitest";
 import { joinGroup, type TestWindow } from "../../../server/testing";
-import { windowEvents } from "../../lib/backend/environment";
-import { subscribeActivityEvents } from "../../lib/notifications/activity";
+import { windowEvents } from "../../client/backend/environment";
+import { subscribeActivityEvents } from "../../client/notifications/activity";
 import { patchStore } from "../../lib/store";
 import { askToJoin, groupPicker, refreshOwnGroups } from "../groups/groups";
 import { jobsLoad } from "../jobs/list/shown";

@@ -1,5 +1,5 @@
 /** What goes into a profile's preset library, and what leaves it. */
-import { bytesToBase64 } from "../../lib/base64";
+import { bytesToBase64 } from "../../client/base64";
 import { createId } from "../../lib/ids";
 import { canAddProfilePresets, canRemoveProfilePresets } from "../../lib/profiles/shares";
 import type { ApplicationResult, DocumentFile } from "../../lib/records/applications";

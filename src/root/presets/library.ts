@@ -1,6 +1,7 @@
 /** The preset resumes of the profiles. Lists come without contents; those are fetched where they are needed. */
+
+import { callServer, downloadFile } from "../../client/backend/callServer";
 import type { PresetApi } from "../../lib/api/presets";
-import { callServer, downloadFile } from "../../lib/backend/callServer";
 import type { PresetResume } from "../../lib/records/profiles";
 import { EMPTY_RESUME } from "../../lib/resume/content";
 import {

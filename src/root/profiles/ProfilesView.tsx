@@ -1,4 +1,4 @@
 import { ProfilesPage } from "../../profiles/ProfilesPage";
-import { profilesInputs } from "./inputs";
+import { profilesInputs } from "./forProfiles";
 
 export const ProfilesView = () => <ProfilesPage inputs={profilesInputs} />;

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { joinGroup } from "../../../server/testing";
-import { clearAuthSession } from "../../lib/backend/session";
+import { clearAuthSession } from "../../client/backend/session";
 import { blankSharePermissionsForRole } from "../../lib/profiles/shares";
 import type { ResumeProfile } from "../../lib/records/profiles";
 import { testStorage } from "../../lib/testStorage";
@@ -9,7 +9,7 @@ import { keepUnsavedChanges } from "../closing";
 import { session } from "../session/session";
 import { openRoot, until } from "../testing";
 import { toast } from "../toast";
-import { profilesInputs } from "./inputs";
+import { profilesInputs } from "./forProfiles";
 import { activeProfileId, profileQuota, profiles, resolveProfileSelection, selectProfiles } from "./profiles";
 import { addProfile, handleRemoveProfile, reloadProfiles, saveProfile } from "./saving";
 

@@ -1,10 +1,10 @@
+import { createProfilesStore } from "../../client/profiles/store";
 import { normalizeProfile } from "../../lib/profiles/record";
 import {
   applicableProfiles,
   expandOptionalSharePermissions,
   pickDefaultProfileId,
 } from "../../lib/profiles/shares";
-import { createProfilesStore } from "../../lib/profiles/store";
 import type { ProfileQuota, ResumeProfile } from "../../lib/records/profiles";
 import { stripProfilePresetContent } from "../../lib/resume/presets";
 import { derive, patchStore } from "../../lib/store";

@@ -3,8 +3,8 @@
  * is then the newest.
  */
 
+import type { Reply } from "../../client/backend/callServer";
 import type { SavedProfile } from "../../lib/api/profiles";
-import type { Reply } from "../../lib/backend/callServer";
 import type { Edits } from "../../lib/mergeEdits";
 import { ensureProfileCatchAllPrompts } from "../../lib/profiles/prompts";
 import { canEditProfile, isProfileOwner } from "../../lib/profiles/shares";

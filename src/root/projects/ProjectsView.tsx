@@ -1,4 +1,4 @@
-import type { ProjectsInputs } from "../../chat/inputs";
+import type { ProjectsInputs } from "../../chat/chatInputs";
 import { ProjectsPage } from "../../chat/projects/ProjectsPage";
 import type { ProjectQuestion } from "../../chat/projects/page/questions";
 import { useStore } from "../../kit";

@@ -1,7 +1,7 @@
 import { canEditProfile } from "../../lib/profiles/shares";
 import { derive, patchStore } from "../../lib/store";
-import type { PromptLibrary } from "../../tailoring/prompts/inputs";
 import { PromptLibraryPanel } from "../../tailoring/prompts/PromptLibraryPanel";
+import type { PromptLibrary } from "../../tailoring/prompts/promptsInputs";
 import { activeProfile } from "../profiles/profiles";
 import { access } from "../session/access";
 import { askWorkspace } from "../session/connection";

@@ -1,12 +1,12 @@
 /** Loading and saving the prompts. Lists come with titles only; the texts are fetched where they are needed. */
 
+import { patchLocalUiPrefs } from "../../client/ui/localUiState";
 import type { AppStateSnapshot } from "../../lib/api/settings";
 import { apiErrorStatus } from "../../lib/backend/errors";
 import { type Edits, isSame, mergeEdits, rebaseEdits } from "../../lib/mergeEdits";
 import { loadPromptPresets, normalizePromptPreset } from "../../lib/profiles/prompts";
 import type { PromptLock, PromptPreset } from "../../lib/records/prompts";
 import { onChange, patchStore } from "../../lib/store";
-import { patchLocalUiPrefs } from "../../lib/ui/localUiState";
 import { isRecord } from "../../lib/values";
 import { sendEdit } from "../edits";
 import { outside } from "../outside";

@@ -1,11 +1,11 @@
+import { loadLocalUiPrefs } from "../../client/ui/localUiState";
 import type { AppStateSnapshot } from "../../lib/api/settings";
 import { normalizeStringMap, resolveActivePromptPresetId } from "../../lib/profiles/preferences";
 import { loadPromptPresets, resolveWorkspacePromptPresetId } from "../../lib/profiles/prompts";
 import type { PromptLock, PromptPreset, PromptState } from "../../lib/records/prompts";
 import { patchStore } from "../../lib/store";
-import { loadLocalUiPrefs } from "../../lib/ui/localUiState";
 import { asText, isRecord, ownEntry, trimmedText } from "../../lib/values";
-import type { PromptLibraryState } from "../../tailoring/prompts/inputs";
+import type { PromptLibraryState } from "../../tailoring/prompts/promptsInputs";
 import { outside } from "../outside";
 import { profiles } from "../profiles/profiles";
 import { workspaceStore } from "../stores";

@@ -1,6 +1,9 @@
 /** The server that the window works with, and whether it answers. */
+
+import { callServer, type Reply, type Sent } from "../../client/backend/callServer";
+import { patchAuthSession } from "../../client/backend/session";
+import { resolveSyncConfig, saveSyncConfig, setSyncConfigOverride } from "../../client/backend/syncConfig";
 import type { Api } from "../../lib/api/api";
-import { callServer, type Reply, type Sent } from "../../lib/backend/callServer";
 import {
   backendRetryMessage,
   CANCELLED_TEXT,
@@ -8,8 +11,6 @@ import {
   userFacingError,
 } from "../../lib/backend/errors";
 import { normalizeServerUrl } from "../../lib/backend/serverUrl";
-import { patchAuthSession } from "../../lib/backend/session";
-import { resolveSyncConfig, saveSyncConfig, setSyncConfigOverride } from "../../lib/backend/syncConfig";
 import type { SyncConfig, SyncTarget } from "../../lib/records/session";
 import { derive, onChange, patchStore, together } from "../../lib/store";
 import { outside } from "../outside";

@@ -1,10 +1,10 @@
-import { onWindowEvent } from "../../lib/backend/environment";
+import { onWindowEvent } from "../../client/backend/environment";
 import {
   getAuthSession,
   getCurrentSessionGroup,
   getCurrentSessionRoleLabel,
   subscribeAuthSession,
-} from "../../lib/backend/session";
+} from "../../client/backend/session";
 import type { AuthSession } from "../../lib/records/session";
 import { derive, together } from "../../lib/store";
 import { outside } from "../outside";

@@ -1,8 +1,8 @@
-import { askGroups } from "../../lib/backend/askGroups";
-import { callServer } from "../../lib/backend/callServer";
-import { clearAuthSession, patchAuthSession, storeAuthSession } from "../../lib/backend/session";
+import { askGroups } from "../../client/backend/askGroups";
+import { callServer } from "../../client/backend/callServer";
+import { clearAuthSession, patchAuthSession, storeAuthSession } from "../../client/backend/session";
+import { loadLocalUiPrefs, saveLocalUiPrefs } from "../../client/ui/localUiState";
 import type { AuthSession } from "../../lib/records/session";
-import { loadLocalUiPrefs, saveLocalUiPrefs } from "../../lib/ui/localUiState";
 import { keepUnsavedChanges, saveChangesNow } from "../closing";
 import { outside } from "../outside";
 import { beginPersonStores } from "../stores";

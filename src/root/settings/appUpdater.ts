@@ -1,7 +1,7 @@
 /** Where a new release of the application stands: looked for, offered, on its way or ready. */
 import type { UpdateCheckReply } from "../../../bridge";
 import { derive, patchStore, together } from "../../lib/store";
-import type { AppUpdate } from "../../notifications/settings/inputs";
+import type { AppUpdate } from "../../notifications/settings/settingsInputs";
 import { outside } from "../outside";
 import { windowStore } from "../stores";
 import { showToast } from "../toast";

@@ -1,5 +1,10 @@
-import { windowEvents } from "../../lib/backend/environment";
-import { getAppTimeZone, setAppTimeZone, subscribeAppTimeZone, todayKeyInZone } from "../../lib/time/zones";
+import { windowEvents } from "../../client/backend/environment";
+import {
+  getAppTimeZone,
+  setAppTimeZone,
+  subscribeAppTimeZone,
+  todayKeyInZone,
+} from "../../client/time/zones";
 import { outside } from "../outside";
 import { windowStore } from "../stores";
 

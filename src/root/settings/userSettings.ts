@@ -1,8 +1,9 @@
 /** The settings that follow the account to every device: what they are, and how they get to the server and back. */
+
+import { callServer, type Reply } from "../../client/backend/callServer";
+import { isValidUserSettings } from "../../client/backend/signIn";
 import type { Based } from "../../lib/api/kinds";
-import { callServer, type Reply } from "../../lib/backend/callServer";
 import { withErrorText } from "../../lib/backend/errors";
-import { isValidUserSettings } from "../../lib/backend/signIn";
 import type { AnswerDisplaySettings, UserSettings } from "../../lib/records/settings";
 
 async function readSettings(

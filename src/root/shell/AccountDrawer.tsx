@@ -2,7 +2,7 @@ import { Button, Drawer, useStore } from "../../kit";
 import { SettingsPage } from "../../notifications/settings/SettingsPage";
 import { accountDrawer, closeAccountDrawer } from "../navigation/drawer";
 import { signOut } from "../session/signIn";
-import { settingsInputs } from "../settings/inputs";
+import { settingsInputs } from "../settings/forSettings";
 import { goToPicker } from "../workspace/load";
 import { workspacePhase } from "../workspace/phase";
 

@@ -1,5 +1,5 @@
 /** Fills the chips of jobs that are handed in while this window is open, for the profiles whose rules take them. */
-import { subscribeWorkspaceSync } from "../../lib/backend/workspaceSync";
+import { subscribeWorkspaceSync } from "../../client/backend/workspaceSync";
 import {
   countEnabledAutoFillProfiles,
   getProfileAutoFillSettings,
@@ -7,7 +7,7 @@ import {
   type ProfileAutoFillSettings,
   patchProfileAutoFill,
   saveProfileAutoFillStore,
-} from "../../lib/jobs/fillSettings";
+} from "../../client/jobs/fillSettings";
 import { jobRowMatchesAutoFillSettings } from "../../lib/jobs/list/filters";
 import { bestAtsScoreByRow } from "../../lib/jobs/list/sorting";
 import type { JobRow } from "../../lib/records/jobs";

@@ -13,7 +13,7 @@ import { access } from "../session/access";
 import { showFailure, showToast, toast } from "../toast";
 import { tailoring } from "./runner";
 import { markChipAttended } from "./saving";
-import { generatingRowId, genProgress, tailorCredits } from "./state";
+import { generatingRowId, genProgress, tailorCredits } from "./tailoringState";
 
 const CANCELLED_TEXT = "Generation cancelled — chip returned to Staged.";
 

@@ -1,4 +1,4 @@
-import type { JobsInputs } from "../../jobs/inputs";
+import type { JobsInputs } from "../../jobs/jobsInputs";
 import { useStore } from "../../kit";
 import { derive } from "../../lib/store";
 import { RowResultChip } from "../../tailoring/chip/RowResultChip";
@@ -6,11 +6,11 @@ import { TailorCreditsChip } from "../../tailoring/credits/TailorCreditsChip";
 import { rowGenerateLocked } from "../exports/sweep";
 import { openPresetPickerForStagedChip } from "../presets/picker";
 import { changeProfileAutoFill, profileAutoFillStore } from "./autoFill";
+import { chipInputs } from "./forTailoring";
 import { cancelChipBuild, cancelRowGeneration, generateRow } from "./generating";
-import { chipInputs } from "./inputs";
 import { tailoring } from "./runner";
 import { fillSelectedJobs, setPresetAtsThreshold, smartFillSettings } from "./smartFill";
-import { genProgress, smartFillBusy, tailorCredits } from "./state";
+import { genProgress, smartFillBusy, tailorCredits } from "./tailoringState";
 
 const refreshTailorCredits = () => void tailoring().credits.refresh();
 

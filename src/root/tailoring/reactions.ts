@@ -8,7 +8,7 @@ import { followPresetPicker } from "../presets/picker";
 import { followAutoFill } from "./autoFill";
 import { followResults } from "./results";
 import { tailoring } from "./runner";
-import { genProgress, isTailoring, removedJobs } from "./state";
+import { genProgress, isTailoring, removedJobs } from "./tailoringState";
 
 /** Of the chips that have begun. */
 const trayProgress = derive([genProgress], (all) => {

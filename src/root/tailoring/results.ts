@@ -1,7 +1,8 @@
 /** What people do with the result of a chip. Each operation tells its own failure. */
+
+import { subscribeWorkspaceSync } from "../../client/backend/workspaceSync";
 import { computeAtsScore } from "../../lib/ats/score";
 import { isCancellationError } from "../../lib/backend/errors";
-import { subscribeWorkspaceSync } from "../../lib/backend/workspaceSync";
 import { resolveJobPlatform } from "../../lib/jobs/posting/platforms";
 import { parseProgressKey } from "../../lib/jobs/rows";
 import type { Edits } from "../../lib/mergeEdits";

@@ -18,7 +18,7 @@ import { syncState } from "../session/connection";
 import { showToast } from "../toast";
 import { perWorkspace } from "../workspace/perWorkspace";
 import { describeSaveFailure, persistApplicationResult, renderChoicesFor } from "./saving";
-import { genProgress, tailorCredits } from "./state";
+import { genProgress, tailorCredits } from "./tailoringState";
 
 const FRAME_MS = 16;
 

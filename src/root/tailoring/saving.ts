@@ -1,6 +1,7 @@
 /** How a new or changed result gets into the table and onto the server. */
+
+import { clearJobNew, markJobGeneratedOrSuggested } from "../../client/jobs/attention";
 import { userFacingError } from "../../lib/backend/errors";
-import { clearJobNew, markJobGeneratedOrSuggested } from "../../lib/jobs/attention";
 import { makeProgressKey } from "../../lib/jobs/rows";
 import type { ApplicationResult, DocumentFile } from "../../lib/records/applications";
 import type { GenerationResult } from "../../lib/records/tailoring";

@@ -3,7 +3,7 @@ import {
   clampAutoFillThreshold,
   loadSmartFillSettings,
   saveSmartFillSettings,
-} from "../../lib/jobs/fillSettings";
+} from "../../client/jobs/fillSettings";
 import type { JobRow } from "../../lib/records/jobs";
 import { patchStore } from "../../lib/store";
 import { describeSmartFill, type EmptyChipSlot, fillEmptyChips } from "../../tailoring/fill/fillChips";
@@ -19,7 +19,7 @@ import { showFailure, showToast } from "../toast";
 import { rememberWorkspace } from "../workspace/phase";
 import { suggestPresetForRow } from "./generating";
 import { tailoring } from "./runner";
-import { runningFills, tailorCredits } from "./state";
+import { runningFills, tailorCredits } from "./tailoringState";
 
 export const smartFillSettings = windowStore(() => loadSmartFillSettings(outside.storage));
 

@@ -5,7 +5,7 @@ import type { ServerOptions } from "../../../server/app";
 import { joinGroup, shareProfile } from "../../../server/testing";
 import { docxText, readDocxXml } from "../../rendering/testing/readDocuments";
 import { ensureExportFile, exportBlobs } from "../exports/exportFiles";
-import { jobsInputs as jobs } from "../jobs/inputs";
+import { jobsInputs as jobs } from "../jobs/forJobs";
 import { refreshJobs } from "../jobs/list/loading";
 import { loadJobsByIdsFromServer } from "../jobs/records/jobs";
 import { navigation } from "../navigation/navigation";
@@ -20,7 +20,7 @@ import { cancelChipBuild, generateRow } from "./generating";
 import { dismissRowProfileExport, saveEditedChipResume } from "./results";
 import { findResult } from "./saving";
 import { fillSelectedJobs, setPresetAtsThreshold } from "./smartFill";
-import { genProgress, tailorCredits } from "./state";
+import { genProgress, tailorCredits } from "./tailoringState";
 
 const START = "POST /api/ai/resume/generate/async";
 const soon = (check: () => unknown) => vi.waitFor(check, { timeout: 20_000 });

@@ -1,9 +1,9 @@
 /** Entering a workspace: its settings and its profiles are loaded together, and all else by the view that shows it. */
 
-import { callServer } from "../../lib/backend/callServer";
+import { callServer } from "../../client/backend/callServer";
+import { isValidUserSettings } from "../../client/backend/signIn";
+import { latest } from "../../client/latest";
 import { isApiClientError } from "../../lib/backend/errors";
-import { isValidUserSettings } from "../../lib/backend/signIn";
-import { latest } from "../../lib/latest";
 import { pickDefaultProfileId } from "../../lib/profiles/shares";
 import { onChange, patchStore, together } from "../../lib/store";
 import { takeUnsavedProfiles } from "../profiles/editor";

@@ -1,9 +1,9 @@
 import { expect, test, vi } from "vitest";
 import { joinGroup, PASSWORD, startTestServer } from "../../../server/testing";
-import { callServer } from "../../lib/backend/callServer";
-import { requestJsonData } from "../../lib/backend/request";
-import { clearAuthSession, patchAuthSession } from "../../lib/backend/session";
-import { startOddServer } from "../../lib/backend/testWindow";
+import { callServer } from "../../client/backend/callServer";
+import { requestJsonData } from "../../client/backend/request";
+import { clearAuthSession, patchAuthSession } from "../../client/backend/session";
+import { startOddServer } from "../../client/backend/testWindow";
 import { toggleColumnHidden } from "../../lib/jobs/list/columns";
 import { normalizeJobFeeds } from "../../lib/jobs/list/feeds";
 import { patchStore } from "../../lib/store";

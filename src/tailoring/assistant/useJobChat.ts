@@ -1,6 +1,6 @@
 import { useRef, useState } from "react";
+import { isSyncBackendConfigured, sendAiChat } from "../../client/backend/askAi";
 import { apiErrorMessage } from "../../lib/backend/errors";
-import { isSyncBackendConfigured, sendAiChat } from "../../lib/backend/requests/ai";
 import type { ApplicationQuestion } from "../../lib/records/applications";
 import type { ResumeContent } from "../../lib/records/resume";
 import type { JobChatRequest } from "../../lib/records/tailoring";

@@ -7,8 +7,8 @@ import type { ResumeContent } from "../../lib/records/resume";
 import { isFilledResult } from "../../lib/resume/results";
 import { ownEntry } from "../../lib/values";
 import { ApplicationAssistantModal } from "../assistant/ApplicationAssistantModal";
-import type { ChipInputs } from "../inputs";
-import { chipActions } from "./actions";
+import type { ChipInputs } from "../tailoringInputs";
+import { chipActions } from "./chipActions";
 import { ResultReview } from "./ResultReview";
 import { useChipView } from "./useChipView";
 

@@ -1,5 +1,5 @@
+import { formatElapsedMs, formatMilliUsd } from "../../client/resume/runFigures";
 import type { ApplicationResult } from "../../lib/records/applications";
-import { formatElapsedMs, formatMilliUsd } from "../../lib/resume/runFigures";
 import { asList, asRecord, firstText, isFiniteNumber, isRecord, trimmedText } from "../../lib/values";
 
 const MOST_STAGES = 6;

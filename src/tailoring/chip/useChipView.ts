@@ -3,7 +3,7 @@ import { makeProgressKey } from "../../lib/jobs/rows";
 import type { JobRow } from "../../lib/records/jobs";
 import type { ResumeProfile } from "../../lib/records/profiles";
 import { ownEntry } from "../../lib/values";
-import type { ChipInputs } from "../inputs";
+import type { ChipInputs } from "../tailoringInputs";
 import { type ChipView, chipView } from "./chipView";
 
 /** Follows the chip's own entries, so that a change draws nothing else. */

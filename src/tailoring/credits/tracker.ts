@@ -1,7 +1,7 @@
 /** Follows the count that the server keeps of a person's tailoring credits. */
-import { callServer } from "../../lib/backend/callServer";
-import { retryWithBackoff } from "../../lib/backend/retry";
-import { subscribeTailorCredits } from "../../lib/notifications/credits";
+import { callServer } from "../../client/backend/callServer";
+import { retryWithBackoff } from "../../client/backend/retry";
+import { subscribeTailorCredits } from "../../client/notifications/credits";
 import type { TailorCreditsState } from "../../lib/records/credits";
 import type { SyncTarget } from "../../lib/records/session";
 import { type KeyValueStorage, readStoredJson, writeStoredJson } from "../../lib/storage";

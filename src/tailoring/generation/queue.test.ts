@@ -1,6 +1,6 @@
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
-import { setSyncConfigOverride } from "../../lib/backend/syncConfig";
-import { publishWorkspaceSync, type WorkspaceSyncPatch } from "../../lib/backend/workspaceSync";
+import { setSyncConfigOverride } from "../../client/backend/syncConfig";
+import { publishWorkspaceSync, type WorkspaceSyncPatch } from "../../client/backend/workspaceSync";
 import type { GenerationRequest } from "../../lib/records/tailoring";
 import { runQueuedGeneration } from "./queue";
 

@@ -2,16 +2,13 @@
  * Waits for generations in the server's queue. Their outcome is pushed; a poll finds it where the push was lost, and
  * whichever comes first counts.
  */
-import { callServer } from "../../lib/backend/callServer";
+
+import { requireSyncTarget } from "../../client/backend/askAi";
+import { callServer } from "../../client/backend/callServer";
+import { cancelGeneration, fetchGenerationStatuses, startGeneration } from "../../client/backend/generations";
+import { retryWithBackoff, withAiBusyRetry } from "../../client/backend/retry";
+import { subscribeWorkspaceSync, type WorkspaceSyncPatch } from "../../client/backend/workspaceSync";
 import { ApiClientError } from "../../lib/backend/errors";
-import { requireSyncTarget } from "../../lib/backend/requests/ai";
-import {
-  cancelGeneration,
-  fetchGenerationStatuses,
-  startGeneration,
-} from "../../lib/backend/requests/generations";
-import { retryWithBackoff, withAiBusyRetry } from "../../lib/backend/retry";
-import { subscribeWorkspaceSync, type WorkspaceSyncPatch } from "../../lib/backend/workspaceSync";
 import { parseProgressKey, progressKeyOfEvent } from "../../lib/jobs/rows";
 import type { SyncTarget } from "../../lib/records/session";
 import type { GenerationRequest, GenerationResult, GenerationStatusItem } from "../../lib/records/tailoring";

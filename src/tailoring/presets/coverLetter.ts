@@ -1,4 +1,4 @@
-import { tailorCoverLetter } from "../../lib/backend/requests/ai";
+import { tailorCoverLetter } from "../../client/backend/askAi";
 import type { JobRow } from "../../lib/records/jobs";
 import type { CoverLetter } from "../../lib/records/resume";
 import { asList, trimmedText } from "../../lib/values";

@@ -1,4 +1,4 @@
-import { borrowPdfReader } from "../../lib/pdfReader";
+import { borrowPdfReader } from "../../client/pdfReader";
 import { type PdfPageItems, textOfPdfPages } from "../../lib/pdfText";
 import type { ResumeContent } from "../../lib/records/resume";
 import { resumeFromPlainText } from "../../lib/resume/content";

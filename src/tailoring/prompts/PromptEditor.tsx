@@ -1,5 +1,6 @@
 import { Check, Lock, Save, Star, Trash2 } from "lucide-react";
 import { type ReactNode, useEffect, useState } from "react";
+import { segmentChipStyle } from "../../client/jobs/colors";
 import {
   Button,
   ConfirmDialog,
@@ -9,13 +10,12 @@ import {
   TextInput,
   useStore,
 } from "../../kit";
-import { segmentChipStyle } from "../../lib/jobs/colors";
 import { ENGINEERING_SEGMENTS } from "../../lib/jobs/posting/catalogue";
 import { promptPresetsForProfile } from "../../lib/profiles/preferences";
 import { segmentsTakenByOtherPrompts, togglePromptSegment } from "../../lib/profiles/prompts";
 import type { PromptPreset } from "../../lib/records/prompts";
-import type { PromptLibrary } from "./inputs";
 import { promptTitle } from "./PromptList";
+import type { PromptLibrary } from "./promptsInputs";
 
 interface PromptEditorProps {
   library: PromptLibrary;

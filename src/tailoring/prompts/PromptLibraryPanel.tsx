@@ -5,11 +5,11 @@ import { promptPresetsForProfile, resolveActivePromptPresetId } from "../../lib/
 import { createPromptPreset, sortPromptPresets } from "../../lib/profiles/prompts";
 import type { ResumeProfile } from "../../lib/records/profiles";
 import { firstText, ownEntry } from "../../lib/values";
-import type { PromptLibrary } from "./inputs";
 import { PromptEditor } from "./PromptEditor";
 import { PromptList } from "./PromptList";
 import { PromptLockButtons } from "./PromptLockButtons";
 import { PromptWritingGuide } from "./PromptWritingGuide";
+import type { PromptLibrary } from "./promptsInputs";
 
 /** The instructions that the active profile's resumes are tailored by. */
 export function PromptLibraryPanel({ library }: { library: PromptLibrary }) {

@@ -1,6 +1,6 @@
 import { Plus, Star } from "lucide-react";
+import { segmentChipStyle } from "../../client/jobs/colors";
 import { Button, Chip, Clipped, classNames } from "../../kit";
-import { segmentChipStyle } from "../../lib/jobs/colors";
 import type { PromptPreset } from "../../lib/records/prompts";
 
 export const promptTitle = ({ title }: PromptPreset) => title.trim() || "Untitled";

@@ -2,8 +2,8 @@ import { KeyRound, Lock, LockOpen } from "lucide-react";
 import { useEffect, useState } from "react";
 import { Alert, Button, Dialog, IconButton, TextInput, useStore } from "../../kit";
 import { onChange } from "../../lib/store";
-import type { PromptLibrary } from "./inputs";
 import { LOCK_FORMS, type LockForm, type Passwords } from "./lockForms";
+import type { PromptLibrary } from "./promptsInputs";
 
 /** The person's own lock against edits by accident. Tailoring goes on while it is shut. */
 export function PromptLockButtons({ library }: { library: PromptLibrary }) {

@@ -1,6 +1,6 @@
+import { tintedText } from "../../client/jobs/colors";
 import { buildAtsSuggestions } from "../../lib/ats/suggestions";
 import { atsMaxPoints } from "../../lib/ats/weights";
-import { tintedText } from "../../lib/jobs/colors";
 import type { AtsBreakdown } from "../../lib/records/ats";
 import { distinctTexts } from "../../lib/values";
 import { PRESET_MIN_ROLE_ALIGNMENT } from "../presets/ranking";

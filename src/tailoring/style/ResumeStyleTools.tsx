@@ -3,8 +3,8 @@ import { useState } from "react";
 import { Button, Clipped, classNames, useStore } from "../../kit";
 import { hasStyleOverrides } from "../../lib/resume/renderConfig";
 import { firstText } from "../../lib/values";
-import type { PreviewSources, ResumeStyle } from "./inputs";
 import { StylePreview } from "./StylePreview";
+import type { PreviewSources, ResumeStyle } from "./styleInputs";
 import { ColorTool, PresetsTool, SectionsTool, SpacingTool, TypographyTool } from "./tools";
 
 const STYLE_TOOL_TABS = [

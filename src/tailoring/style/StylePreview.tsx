@@ -4,7 +4,7 @@ import { resumeHasContent } from "../../lib/resume/content";
 import { isPresetPdfCopy } from "../../lib/resume/results";
 import { firstText } from "../../lib/values";
 import { previewExamples, type StylePreviewExample, shownExample } from "./examples";
-import type { PreviewSources, ResumeStyleState } from "./inputs";
+import type { PreviewSources, ResumeStyleState } from "./styleInputs";
 
 /** One of the profile's resumes in the style that is chosen now. */
 export function StylePreview({ sources }: { sources: PreviewSources }) {

@@ -3,7 +3,7 @@ import type { ApplicationResult } from "../../lib/records/applications";
 import type { ResumeProfile } from "../../lib/records/profiles";
 import { isFilledResult, isPresetPdfCopy } from "../../lib/resume/results";
 import { firstText } from "../../lib/values";
-import type { PreviewSourcesState } from "./inputs";
+import type { PreviewSourcesState } from "./styleInputs";
 
 export interface StylePreviewExample {
   key: string;

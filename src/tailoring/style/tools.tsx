@@ -12,7 +12,7 @@ import {
 import { RESUME_SECTION_LABELS } from "../../lib/resume/sections";
 import { withoutMissing } from "../../lib/values";
 import { exportPresetOptions } from "../../rendering/presets";
-import type { ResumeStyle, ResumeStyleState } from "./inputs";
+import type { ResumeStyle, ResumeStyleState } from "./styleInputs";
 
 interface ToolProps {
   style: ResumeStyle;

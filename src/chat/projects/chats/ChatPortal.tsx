@@ -2,7 +2,7 @@ import { useStore } from "../../../kit";
 import type { Project } from "../../../lib/records/projects";
 import { ProjectIcon } from "../icons";
 import { dotted, projectProfileLabel } from "../model/labels";
-import { useProjectsPage } from "../page/page";
+import { useProjectsPage } from "../page/projectsPage";
 import { ChatRows } from "./ChatRows";
 import { ProjectChatComposer } from "./ProjectChatComposer";
 

@@ -1,4 +1,5 @@
 import { Pencil, Trash2 } from "lucide-react";
+import { formatDateInZone } from "../../../client/time/zones";
 import {
   Button,
   Clipped,
@@ -11,10 +12,9 @@ import {
 } from "../../../kit";
 import { PROJECT_MAX_TITLE_CHARS } from "../../../lib/projects";
 import type { Project, ProjectChatSession } from "../../../lib/records/projects";
-import { formatDateInZone } from "../../../lib/time/zones";
 import { firstText, ownEntry } from "../../../lib/values";
 import { projectMessagePreview } from "../model/labels";
-import { useProjectsPage } from "../page/page";
+import { useProjectsPage } from "../page/projectsPage";
 
 const LISTS = {
   side: { empty: "No chats yet", emptyLook: "px-2.5 py-1.5 text-xs", row: "px-2.5 py-1.5" },

@@ -8,7 +8,7 @@ import { ownEntry } from "../../../lib/values";
 import { useFollowedEnd } from "../../messages/useFollowedEnd";
 import { TypingDots } from "../../pieces";
 import { projectMessageDisplayText } from "../model/labels";
-import { useProjectsPage } from "../page/page";
+import { useProjectsPage } from "../page/projectsPage";
 import { ProjectMessageAttachments } from "./attachments";
 import { ProjectChatComposer } from "./ProjectChatComposer";
 

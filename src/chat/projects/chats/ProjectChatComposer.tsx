@@ -4,7 +4,7 @@ import { FileChooser, IconButton, isEnter, useStore } from "../../../kit";
 import { PROJECT_CHAT_MAX_ATTACHMENTS, PROJECT_CHAT_MAX_MESSAGE_CHARS } from "../../../lib/projects";
 import { filesFromDataTransfer } from "../../attachments/files";
 import { ACCEPTED_FILES, isReadyAttachment } from "../model/files";
-import { useProjectsPage } from "../page/page";
+import { useProjectsPage } from "../page/projectsPage";
 import { ProjectComposerAttachment } from "./attachments";
 
 type ProjectComposerVariant = "thread" | "landing";

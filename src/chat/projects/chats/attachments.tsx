@@ -10,7 +10,7 @@ import {
   type PendingProjectAttachment,
   UNREADABLE_FILE,
 } from "../model/files";
-import { useProjectsPage } from "../page/page";
+import { useProjectsPage } from "../page/projectsPage";
 
 interface TileProps {
   fileName: string;

@@ -13,8 +13,8 @@ import { PROJECT_MAX_TITLE_CHARS } from "../../../lib/projects";
 import { patchStore } from "../../../lib/store";
 import { ProjectIconGrid } from "../icons";
 import { captionGroupLabel, profileOptionLabel } from "../model/labels";
-import { useProjectsPage } from "../page/page";
 import { NO_CAPTION_GROUP } from "../page/projectActions";
+import { useProjectsPage } from "../page/projectsPage";
 import { DialogError, PROJECT_DIALOG_LAYER } from "./DialogError";
 
 export function CreateProjectDialog() {

@@ -1,5 +1,5 @@
 import { Alert, useStore } from "../../../kit";
-import { useProjectsPage } from "../page/page";
+import { useProjectsPage } from "../page/projectsPage";
 
 /** Above the dialogs of the rest of the window. */
 export const PROJECT_DIALOG_LAYER = "z-[130]";

@@ -6,7 +6,7 @@ import type { ChatMember } from "../../../lib/records/chat";
 import type { Project } from "../../../lib/records/projects";
 import { ChatAvatar } from "../../pieces";
 import { projectShareDisplayName } from "../model/labels";
-import { useProjectsPage } from "../page/page";
+import { useProjectsPage } from "../page/projectsPage";
 import { PROJECT_DIALOG_LAYER } from "./DialogError";
 import { createSharing } from "./sharing";
 

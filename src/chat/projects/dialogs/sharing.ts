@@ -1,6 +1,6 @@
-import type { Ask } from "../../../lib/backend/callServer";
+import type { Ask } from "../../../client/backend/callServer";
+import { dataIn, returned } from "../../../client/chat/envelope";
 import { userFacingError } from "../../../lib/backend/errors";
-import { dataIn, returned } from "../../../lib/chat/envelope";
 import type { Person } from "../../../lib/records/groups";
 import type { ProjectShare } from "../../../lib/records/projects";
 import { createStore, patchStore } from "../../../lib/store";

@@ -1,6 +1,6 @@
+import { formatDateInZone } from "../../../client/time/zones";
 import { memberDisplayName } from "../../../lib/people/displayNames";
 import type { CaptionGroup, Project, ProjectChatMessage, ProjectShare } from "../../../lib/records/projects";
-import { formatDateInZone } from "../../../lib/time/zones";
 import { firstText, singleSpaced, trimmedText } from "../../../lib/values";
 
 export interface ProfileChoice {

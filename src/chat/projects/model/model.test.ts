@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test, vi } from "vitest";
-import { openTestWindow } from "../../../lib/backend/testWindow";
+import { openTestWindow } from "../../../client/backend/testWindow";
 import { buildCaptionGroupsFromInterviews } from "../../../lib/projects";
 import type { RegisteredInterview } from "../../../lib/records/interviews";
 import type { ProjectChatMessage, ProjectMaterial } from "../../../lib/records/projects";

@@ -1,8 +1,8 @@
-import { downloadFile } from "../../../lib/backend/callServer";
+import { downloadFile } from "../../../client/backend/callServer";
 import { createStore, patchStore } from "../../../lib/store";
 import type { Composer } from "./composer";
+import type { ProjectsState } from "./projectsPageState";
 import { createQuestions } from "./questions";
-import type { ProjectsState } from "./state";
 
 export function createChats(state: ProjectsState, composer: Composer) {
   const { ask, place, runProjectAction, loadProjectSessions } = state;

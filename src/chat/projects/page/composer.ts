@@ -13,7 +13,7 @@ import {
   SHORTEST_READ_MS,
   UNREADABLE_FILE,
 } from "../model/files";
-import type { ProjectsState } from "./state";
+import type { ProjectsState } from "./projectsPageState";
 
 export interface Draft {
   text: string;

@@ -1,11 +1,11 @@
 import { expect, onTestFinished, test, vi } from "vitest";
 import { startHeldModel } from "../../../../server/ai/resume/heldModel";
 import { signUp, startTestServer } from "../../../../server/testing";
-import { callServer } from "../../../lib/backend/callServer";
-import { openTestWindow, signInAt, startOddServer } from "../../../lib/backend/testWindow";
+import { callServer } from "../../../client/backend/callServer";
+import { openTestWindow, signInAt, startOddServer } from "../../../client/backend/testWindow";
 import { createStore, patchStore } from "../../../lib/store";
 import type { PendingProjectAttachment } from "../model/files";
-import { createProjectsPage } from "./page";
+import { createProjectsPage } from "./projectsPage";
 import type { ProjectQuestion } from "./questions";
 
 const ANSWER = JSON.stringify({ answer: "On Monday.", sources: [] });

@@ -1,11 +1,11 @@
-import { dataIn, returned } from "../../../lib/chat/envelope";
+import { dataIn, returned } from "../../../client/chat/envelope";
 import { buildCaptionGroupsFromInterviews, DEFAULT_PROJECT_ICON } from "../../../lib/projects";
 import type { CaptionGroup } from "../../../lib/records/projects";
 import { createStore, patchStore } from "../../../lib/store";
 import { captionGroupProjectName } from "../model/labels";
 import type { Navigation } from "./navigation";
+import type { ProjectsState } from "./projectsPageState";
 import type { Sources } from "./sources";
-import type { ProjectsState } from "./state";
 
 export const NO_CAPTION_GROUP = "__empty__";
 const BLANK_FORM = {

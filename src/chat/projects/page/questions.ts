@@ -2,15 +2,16 @@
  * Asking in a project's chat. The server keeps a question only with its answer, so until then the workspace does: whoever
  * looks at another view meanwhile finds the question again, its answer, or their text and files.
  */
+
+import { dataIn, returned } from "../../../client/chat/envelope";
 import { apiErrorMessage, isLostConnection } from "../../../lib/backend/errors";
-import { dataIn, returned } from "../../../lib/chat/envelope";
 import { PROJECT_CHAT_MAX_MESSAGE_CHARS } from "../../../lib/projects";
 import type { ProjectChatMessage } from "../../../lib/records/projects";
 import { derive, onChange, patchStore, together } from "../../../lib/store";
 import { ownEntry } from "../../../lib/values";
 import { isReadyAttachment, type PendingProjectAttachment, revokeAttachmentPreviews } from "../model/files";
 import type { Composer, Draft } from "./composer";
-import type { ProjectsState } from "./state";
+import type { ProjectsState } from "./projectsPageState";
 
 export interface ProjectQuestion {
   projectId: string;

@@ -1,7 +1,7 @@
+import { readFileAsBase64 } from "../../../client/base64";
+import { dataIn, returned } from "../../../client/chat/envelope";
 import type { MaterialText } from "../../../lib/api/projects";
 import { apiErrorStatus } from "../../../lib/backend/errors";
-import { readFileAsBase64 } from "../../../lib/base64";
-import { dataIn, returned } from "../../../lib/chat/envelope";
 import type { Edits } from "../../../lib/mergeEdits";
 import { JOURNAL_ENTRY_TYPES } from "../../../lib/projects";
 import type { MaterialRole } from "../../../lib/records/projects";
@@ -11,7 +11,7 @@ import { UNKNOWN_FILE_TYPE } from "../../attachments/files";
 import { UNREADABLE_FILE } from "../model/files";
 import { dayKeyToInstant, journalDayKey, monthOf } from "../model/journal";
 import type { Navigation } from "./navigation";
-import type { ProjectsState } from "./state";
+import type { ProjectsState } from "./projectsPageState";
 
 interface EditedMaterial extends Edits<MaterialText> {
   projectId: string;

@@ -6,7 +6,7 @@ import { patchStore } from "../../../lib/store";
 import { ACCEPTED_FILES } from "../model/files";
 import { dayKeyLabel, materialsOnDay } from "../model/journal";
 import { isSystemMaterial } from "../model/materialGroups";
-import { useProjectsPage } from "../page/page";
+import { useProjectsPage } from "../page/projectsPage";
 import { MaterialCard } from "./MaterialCard";
 
 const CAPTION_CLASS = "font-[560] text-faint text-xs";

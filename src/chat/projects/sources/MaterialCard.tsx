@@ -4,7 +4,7 @@ import { JOURNAL_ENTRY_TYPES } from "../../../lib/projects";
 import type { MaterialRole, ProjectMaterial } from "../../../lib/records/projects";
 import { materialDayLabel } from "../model/journal";
 import { dotted } from "../model/labels";
-import { useProjectsPage } from "../page/page";
+import { useProjectsPage } from "../page/projectsPage";
 
 const ROLE_TONES: Record<MaterialRole, ChipTone> = {
   canonical: "success",

@@ -2,7 +2,7 @@ import { Button, Dialog, Field, SelectMenu, TextArea, TextInput, useStore } from
 import { MATERIAL_ROLE_OPTIONS, PROJECT_MAX_TITLE_CHARS } from "../../../lib/projects";
 import type { MaterialRole } from "../../../lib/records/projects";
 import { DialogError } from "../dialogs/DialogError";
-import { useProjectsPage } from "../page/page";
+import { useProjectsPage } from "../page/projectsPage";
 
 export function MaterialEditor() {
   const page = useProjectsPage();

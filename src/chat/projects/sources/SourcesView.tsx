@@ -2,7 +2,7 @@ import { Library } from "lucide-react";
 import { EmptyState, SegmentedControl, SkeletonText, useStore } from "../../../kit";
 import type { ProjectMaterial } from "../../../lib/records/projects";
 import { groupProjectMaterials } from "../model/materialGroups";
-import { useProjectsPage } from "../page/page";
+import { useProjectsPage } from "../page/projectsPage";
 import { DayCard } from "./DayCard";
 import { JournalMonth, ProjectInstructions } from "./journalSide";
 import { MaterialCard } from "./MaterialCard";

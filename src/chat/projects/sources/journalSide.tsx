@@ -4,7 +4,7 @@ import { PROJECT_MAX_INSTRUCTIONS_CHARS } from "../../../lib/projects";
 import type { ProjectMaterial } from "../../../lib/records/projects";
 import { patchStore } from "../../../lib/store";
 import { buildMonthGrid, countMaterialsByDay, dayKeyLabel, MINI_CALENDAR_WEEKDAYS } from "../model/journal";
-import { useProjectsPage } from "../page/page";
+import { useProjectsPage } from "../page/projectsPage";
 
 const PANEL_CLASS = "rounded-[12px] border border-line";
 

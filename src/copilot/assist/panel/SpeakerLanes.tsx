@@ -4,7 +4,7 @@ import { Button, Chip, classNames, Field, SelectMenu, TextArea, useStore } from 
 import { questionTypeOptions } from "../../../lib/assistant/questionTypes";
 import { derive } from "../../../lib/store";
 import { LaneChip, useLane } from "../../page/speakers";
-import { isCapturingSession } from "../../session/state";
+import { isCapturingSession } from "../../session/sessionState";
 import { formatAcceleratorLabel } from "../../shortcuts/accelerators";
 import { laneSpeechText } from "../conversation";
 import { CELL_CLASS, type PanelProps } from "./cells";

@@ -1,6 +1,6 @@
 import type { ComponentProps, CSSProperties, FocusEvent, ReactNode } from "react";
+import { REQUIREMENT_CHIP_STYLE, segmentChipStyle, tagChipStyle } from "../../../client/jobs/colors";
 import { classNames, Spinner, useStore } from "../../../kit";
-import { REQUIREMENT_CHIP_STYLE, segmentChipStyle, tagChipStyle } from "../../../lib/jobs/colors";
 import type { ColumnFilterKey } from "../../../lib/jobs/list/filterRules";
 import {
   requirementChipKey,

@@ -9,7 +9,7 @@ import {
   renderHoverCardContent,
 } from "../../../kit";
 import { useJobs } from "../../context";
-import type { JobGeneration, JobInterviews } from "../../inputs";
+import type { JobGeneration, JobInterviews } from "../../jobsInputs";
 import { appliedStatusTooltip, interviewActionTooltip, runActionTooltip } from "../activity";
 import type { AppliedState, JobRowView } from "../rowView";
 import { showResults } from "../showResults";

@@ -1,5 +1,7 @@
 import { Bookmark } from "lucide-react";
 import type { CSSProperties, MouseEvent, ReactElement, ReactNode } from "react";
+import { REQUIREMENTS_HEADER_LABEL_STYLE, SEGMENT_HEADER_LABEL_STYLE } from "../../../client/jobs/colors";
+import { jobRegionFilterOptions } from "../../../client/jobs/posting/regions";
 import {
   classNames,
   companyLabelStyle,
@@ -12,10 +14,8 @@ import {
   techLabelStyle,
   useStore,
 } from "../../../kit";
-import { REQUIREMENTS_HEADER_LABEL_STYLE, SEGMENT_HEADER_LABEL_STYLE } from "../../../lib/jobs/colors";
 import { JOB_COLUMNS, type JobColumnKey } from "../../../lib/jobs/list/columns";
 import { DAY_FILTER_PLACEHOLDER } from "../../../lib/jobs/list/dayFilters";
-import { jobRegionFilterOptions } from "../../../lib/jobs/posting/regions";
 import { useJobs } from "../../context";
 import {
   appliedFilterOptions,

@@ -2,7 +2,7 @@ import { useState } from "react";
 import { Button, type ButtonKind, Chip, TextInput } from "../../../kit";
 import { groupMemberDisplayName } from "../../../lib/people/displayNames";
 import type { GroupMember } from "../../../lib/records/groups";
-import { grantCredits, removeCredits } from "./actions";
+import { grantCredits, removeCredits } from "./managerActions";
 import type { GroupTools } from "./useGroupManagement";
 
 interface CreditsTodayProps extends GroupTools {

@@ -1,5 +1,6 @@
 import { Save, UserMinus } from "lucide-react";
 import type { ReactNode } from "react";
+import { memberAllowanceDraft } from "../../../client/people/groupMembers";
 import {
   CheckboxControl,
   Chip,
@@ -12,13 +13,12 @@ import {
   UserAvatar,
 } from "../../../kit";
 import { groupMemberDisplayName, groupMemberSecondaryLine } from "../../../lib/people/displayNames";
-import { memberAllowanceDraft } from "../../../lib/people/groupMembers";
 import type { Group, GroupMember, GroupProfileSummary } from "../../../lib/records/groups";
 import { FADING_EDGE } from "../WideTable";
-import { memberAbilities, removeMember, saveAllowances } from "./actions";
 import { CreditsToday } from "./CreditsToday";
 import { MemberProfiles } from "./MemberProfiles";
 import { MemberRole } from "./MemberRole";
+import { memberAbilities, removeMember, saveAllowances } from "./managerActions";
 import { useEdits } from "./useEdits";
 import type { GroupTools } from "./useGroupManagement";
 

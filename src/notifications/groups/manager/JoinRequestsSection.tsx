@@ -1,10 +1,10 @@
 import { Check, X } from "lucide-react";
+import { formatTimestampOrDash } from "../../../client/people/groupMembers";
 import { Button, Section, TableCell, TableRow, UserAvatar, useAppTimeZone } from "../../../kit";
 import { groupMemberDisplayName } from "../../../lib/people/displayNames";
-import { formatTimestampOrDash } from "../../../lib/people/groupMembers";
 import type { JoinRequest } from "../../../lib/records/groups";
 import { WideTable } from "../WideTable";
-import { resolveJoinRequest } from "./actions";
+import { resolveJoinRequest } from "./managerActions";
 import type { GroupTools } from "./useGroupManagement";
 
 interface JoinRequestsSectionProps extends GroupTools {

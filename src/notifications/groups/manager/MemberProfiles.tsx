@@ -2,8 +2,8 @@ import { Trash2 } from "lucide-react";
 import { Clipped, IconButton } from "../../../kit";
 import { countryByCode } from "../../../lib/countries/countries";
 import { groupMemberDisplayName } from "../../../lib/people/displayNames";
-import { deleteProfile } from "./actions";
 import type { GroupMemberRowProps } from "./GroupMemberRow";
+import { deleteProfile } from "./managerActions";
 
 /** The resume profiles that the member owns. */
 export function MemberProfiles(props: GroupMemberRowProps) {

@@ -5,8 +5,8 @@ import {
   GROUP_ROLE_OPTIONS,
   groupRoleDescription,
 } from "../../../lib/people/groupRoles";
-import { changeMemberRole, memberAbilities, transferOwnership } from "./actions";
 import type { GroupMemberRowProps } from "./GroupMemberRow";
+import { changeMemberRole, memberAbilities, transferOwnership } from "./managerActions";
 
 /** Keeps words with a hyphen on one line. */
 const withoutBreaks = (text: string) => text.replaceAll("-", "-\u2060");

@@ -1,12 +1,12 @@
 import { expect, onTestFinished, test } from "vitest";
 import { joinGroup, signUp, startTestServer } from "../../../../server/testing";
-import { askGroups } from "../../../lib/backend/askGroups";
-import { clearAuthSession, storeAuthSession } from "../../../lib/backend/session";
+import { askGroups } from "../../../client/backend/askGroups";
+import { clearAuthSession, storeAuthSession } from "../../../client/backend/session";
 import {
   type GroupMemberAllowance,
   groupActionErrorText,
   memberAllowanceDraft,
-} from "../../../lib/people/groupMembers";
+} from "../../../client/people/groupMembers";
 import type { Group, GroupMember } from "../../../lib/records/groups";
 import {
   type GroupAction,
@@ -15,7 +15,7 @@ import {
   removeMember,
   saveAllowances,
   saveGroupCapacity,
-} from "./actions";
+} from "./managerActions";
 
 test("figures are read as the whole numbers that they mean", () => {
   const cases: [text: string, read: number][] = [

@@ -1,9 +1,9 @@
 import { useEffect, useEffectEvent, useRef, useState } from "react";
-import { askGroups } from "../../../lib/backend/askGroups";
-import { groupActionErrorText } from "../../../lib/people/groupMembers";
+import { askGroups } from "../../../client/backend/askGroups";
+import { groupActionErrorText } from "../../../client/people/groupMembers";
+import { publishToast } from "../../../client/ui/toastBus";
 import type { GroupCaps, GroupMember, GroupProfileSummary, JoinRequest } from "../../../lib/records/groups";
-import { publishToast } from "../../../lib/ui/toastBus";
-import type { GroupAction, SendEdit } from "./actions";
+import type { GroupAction, SendEdit } from "./managerActions";
 
 export interface GroupManagement {
   caps: GroupCaps;

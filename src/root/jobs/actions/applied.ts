@@ -1,5 +1,5 @@
 /** Who applied: shown at once, and sent when the clicks on the same jobs have come to rest. */
-import { onWindowEvent } from "../../../lib/backend/environment";
+import { onWindowEvent } from "../../../client/backend/environment";
 import { mapWithConcurrency } from "../../../lib/concurrency";
 import {
   isApplicationNotFoundError,

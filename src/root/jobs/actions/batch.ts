@@ -1,5 +1,5 @@
 /** What is done to all jobs with a tick, on whatever page they are. */
-import type { BatchAction } from "../../../jobs/inputs";
+import type { BatchAction } from "../../../jobs/jobsInputs";
 import { isCancellationError } from "../../../lib/backend/errors";
 import { counted } from "../../../lib/counted";
 import { removeJobLocalStates } from "../../../lib/jobs/rows";

@@ -1,6 +1,7 @@
 /** The dialog in which a job is written down or changed. */
-import type { JobEditorState, JobEditorValues } from "../../../jobs/inputs";
-import { markJobRead } from "../../../lib/jobs/attention";
+
+import { markJobRead } from "../../../client/jobs/attention";
+import type { JobEditorState, JobEditorValues } from "../../../jobs/jobsInputs";
 import { serverListFilter } from "../../../lib/jobs/list/filters";
 import {
   createEmptyJobRow,

@@ -1,15 +1,21 @@
 /** Jobs from and to CSV files. */
-import { CANCELLED_TEXT } from "../../../lib/backend/errors";
-import { mapWithConcurrency } from "../../../lib/concurrency";
-import { markJobRead } from "../../../lib/jobs/attention";
+
+import { markJobRead } from "../../../client/jobs/attention";
 import {
   canonicalizeJobUrl,
   downloadJobsCsv,
   ignoredCsvColumns,
   parseJobsCsv,
   type TextFile,
-} from "../../../lib/jobs/csv";
-import { importLosses, importReport, type JobsImport, mergeImportedJobs } from "../../../lib/jobs/csvImport";
+} from "../../../client/jobs/csv";
+import {
+  importLosses,
+  importReport,
+  type JobsImport,
+  mergeImportedJobs,
+} from "../../../client/jobs/csvImport";
+import { CANCELLED_TEXT } from "../../../lib/backend/errors";
+import { mapWithConcurrency } from "../../../lib/concurrency";
 import { EMPTY_COLUMN_FILTERS } from "../../../lib/jobs/list/filters";
 import { isJobOwnedByClient, normalizeJobRow } from "../../../lib/jobs/rows";
 import type { JobRow } from "../../../lib/records/jobs";

@@ -1,5 +1,5 @@
 /** The way to a single job: into the editor, or from another view into the list. */
-import { clearJobNew, clearJobPendingNew, markJobDescriptionOpened } from "../../../lib/jobs/attention";
+import { clearJobNew, clearJobPendingNew, markJobDescriptionOpened } from "../../../client/jobs/attention";
 import { canOpenJobsForProfile } from "../../../lib/profiles/access";
 import { onChange, patchStore } from "../../../lib/store";
 import { shownView } from "../../navigation/navigation";

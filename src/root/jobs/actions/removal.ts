@@ -1,10 +1,10 @@
+import { forgetJob } from "../../../client/jobs/attention";
 import { isCancellationError } from "../../../lib/backend/errors";
-import { forgetJob } from "../../../lib/jobs/attention";
 import { isJobOwnedByClient, parseProgressKey, removeJobLocalStates } from "../../../lib/jobs/rows";
 import { access } from "../../session/access";
 import { clientId } from "../../session/session";
 import { workspaceStore } from "../../stores";
-import { removedJobs } from "../../tailoring/state";
+import { removedJobs } from "../../tailoring/tailoringState";
 import { showToast } from "../../toast";
 import { discountJob } from "../list/arrivals";
 import { jobAttention } from "../list/attention";

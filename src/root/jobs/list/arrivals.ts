@@ -3,7 +3,7 @@ import { upsertRowIntoPage } from "../../../lib/jobs/list/sorting";
 import type { JobRow } from "../../../lib/records/jobs";
 import { patchStore } from "../../../lib/store";
 import { workspaceStore } from "../../stores";
-import { isFilling } from "../../tailoring/state";
+import { isFilling } from "../../tailoring/tailoringState";
 import { rows } from "../records/workingCopies";
 import { jobList, serverSort } from "./jobList";
 import { isPagedHere, jobListFilters, jobsLoad } from "./shown";

@@ -7,7 +7,7 @@ import {
   readJobAttention,
   readJobListPrefs,
   saveJobListPrefs,
-} from "../../../lib/jobs/attention";
+} from "../../../client/jobs/attention";
 import { patchStore } from "../../../lib/store";
 import { outside } from "../../outside";
 import { activeProfileId } from "../../profiles/profiles";

@@ -1,6 +1,6 @@
-import type { JobColumnsState } from "../../../jobs/inputs";
+import { loadLocalUiPrefs } from "../../../client/ui/localUiState";
+import type { JobColumnsState } from "../../../jobs/jobsInputs";
 import { defaultColumnLayout, mergeJobColumnWidths } from "../../../lib/jobs/list/columns";
-import { loadLocalUiPrefs } from "../../../lib/ui/localUiState";
 import { outside } from "../../outside";
 import { personStore } from "../../stores";
 

@@ -1,4 +1,6 @@
 /** The saved searches of the job table. */
+
+import { loadLocalUiPrefs } from "../../../client/ui/localUiState";
 import {
   createJobFeed,
   type JobFeed,
@@ -8,7 +10,6 @@ import {
   TOO_MANY_FEEDS_MESSAGE,
 } from "../../../lib/jobs/list/feeds";
 import { derive, patchStore } from "../../../lib/store";
-import { loadLocalUiPrefs } from "../../../lib/ui/localUiState";
 import { outside } from "../../outside";
 import { profileSelection, selectProfiles } from "../../profiles/profiles";
 import { personStore } from "../../stores";

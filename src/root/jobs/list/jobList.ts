@@ -1,5 +1,5 @@
 /** What the job table searches, filters, sorts and pages by. What is typed counts only once it is committed. */
-import type { JobListState } from "../../../jobs/inputs";
+import type { JobListState } from "../../../jobs/jobsInputs";
 import { clearHiddenColumnFilters } from "../../../lib/jobs/list/columns";
 import type { JobFilterSnapshot } from "../../../lib/jobs/list/feeds";
 import {

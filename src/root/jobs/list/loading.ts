@@ -1,9 +1,9 @@
 /** Loads the job list as it is searched, filtered, sorted and paged. */
 
+import { markNewJobsFromPage } from "../../../client/jobs/attention";
+import { latest } from "../../../client/latest";
 import { apiErrorStatus, userFacingError } from "../../../lib/backend/errors";
-import { markNewJobsFromPage } from "../../../lib/jobs/attention";
 import { splitColumnFilters, testsField } from "../../../lib/jobs/list/filters";
-import { latest } from "../../../lib/latest";
 import type { JobRow } from "../../../lib/records/jobs";
 import { createStore, derive, onChange, patchStore, sameShallow, together } from "../../../lib/store";
 import { outside } from "../../outside";
@@ -12,7 +12,7 @@ import { connection, noteConnectionFailure, workspaceTarget } from "../../sessio
 import { clientId } from "../../session/session";
 import { appTimeZone } from "../../settings/timeZone";
 import { workspaceStore } from "../../stores";
-import { isFilling } from "../../tailoring/state";
+import { isFilling } from "../../tailoring/tailoringState";
 import { showToast } from "../../toast";
 import { appDataHydrated } from "../../workspace/phase";
 import { loadJobsByIdsFromServer, takeServerJobs } from "../records/jobs";

@@ -1,4 +1,4 @@
-import { askGroups } from "../../../lib/backend/askGroups";
+import { askGroups } from "../../../client/backend/askGroups";
 import type { GroupMember } from "../../../lib/records/groups";
 import { derive, onChange, together } from "../../../lib/store";
 import { workspaceTarget } from "../../session/connection";

@@ -1,6 +1,7 @@
 /** What the table shows of the rows that the window holds. */
-import type { JobsPage } from "../../../jobs/inputs";
-import { jobNeedsAttention } from "../../../lib/jobs/attention";
+
+import { jobNeedsAttention } from "../../../client/jobs/attention";
+import type { JobsPage } from "../../../jobs/jobsInputs";
 import { type JobListFilters, jobListFilter, serverCoversListFilters } from "../../../lib/jobs/list/filters";
 import { bestAtsScoreByRow, isPageScopedSort, sortJobRows } from "../../../lib/jobs/list/sorting";
 import { normalizeProfileColor } from "../../../lib/profiles/colors";
@@ -10,7 +11,7 @@ import { outside } from "../../outside";
 import { activeProfile, activeProfileId, profiles } from "../../profiles/profiles";
 import { appTimeZone } from "../../settings/timeZone";
 import { workspaceStore } from "../../stores";
-import { smartFillBusy } from "../../tailoring/state";
+import { smartFillBusy } from "../../tailoring/tailoringState";
 import {
   jdAnalyzingJobIds,
   kestrovaFocusedJobId,

@@ -1,5 +1,5 @@
+import { latest } from "../../../client/latest";
 import { dedupeCaseInsensitive } from "../../../lib/jobs/rows";
-import { latest } from "../../../lib/latest";
 import { derive, onChange, together } from "../../../lib/store";
 import { askWorkspace, workspaceTarget } from "../../session/connection";
 import { workspaceStore } from "../../stores";

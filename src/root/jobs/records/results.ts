@@ -1,7 +1,8 @@
 /** The results of the jobs, one for each job and profile, as the server keeps them. */
+
+import { downloadFile } from "../../../client/backend/callServer";
+import { bytesToBase64 } from "../../../client/base64";
 import type { WrittenResult } from "../../../lib/api/applications";
-import { downloadFile } from "../../../lib/backend/callServer";
-import { bytesToBase64 } from "../../../lib/base64";
 import { makeProgressKey, parseProgressKey } from "../../../lib/jobs/rows";
 import type { ApplicationResult, DocumentFile } from "../../../lib/records/applications";
 import { EMPTY_RESUME } from "../../../lib/resume/content";

@@ -1,0 +1,98 @@
+import { isSame } from "../../../src/lib/mergeEdits";
+import { roleAllows } from "../../../src/lib/people/groupRoles";
+import type { ProfileQuota, ResumeProfile } from "../../../src/lib/records/profiles";
+import type { Member, StoredProfile } from "../../data";
+import { RELOAD, RELOAD_PROFILES } from "../../frame/live";
+import { profilesSeenBy } from "../../frame/rights";
+import type { Server } from "../../frame/server";
+import { removeResults } from "../applications/applicationRecords";
+import { removeGenerations } from "../generations/generationRecords";
+import { removeInterviews } from "../interviews/interviews";
+import { removePresets } from "../presets";
+
+export function quotaOf({ data }: Server, { orgId, clientId, profileQuota: limit }: Member): ProfileQuota {
+  const used = data.profiles.count({ orgId, ownerId: clientId });
+  return { used, limit, remaining: Math.max(0, limit - used) };
+}
+
+/** What the window's profile list is made of. */
+export function profileList(
+  server: Server,
+  member: Member,
+): { profiles: ResumeProfile[]; profileQuota: ProfileQuota } {
+  const isAllowed = roleAllows(member.role, "profiles", "read");
+  return {
+    profiles: isAllowed ? profilesSeenBy(server.data, member) : [],
+    profileQuota: quotaOf(server, member),
+  };
+}
+
+/** Who owns the profile, and what each of the others may do with it. */
+function accessTo({ data }: Server, { orgId, id }: StoredProfile) {
+  return {
+    owner: data.profiles.find({ orgId, id })?.ownerId,
+    shares: data.shares.list({ orgId, profileId: id }),
+  };
+}
+
+/** Whoever sees the profile before the change or after it reads the list again; the session that made it has it. */
+export function changeProfile(
+  server: Server,
+  profile: StoredProfile,
+  sessionId: string,
+  make: () => void,
+): void {
+  const before = accessTo(server, profile);
+  make();
+  const after = accessTo(server, profile);
+  const people = new Set(
+    [before, after].flatMap(({ owner = "", shares }) => [owner, ...shares.map(({ clientId }) => clientId)]),
+  );
+  const news = isSame(before, after) ? RELOAD_PROFILES : RELOAD;
+  reloadProfiles(server, profile.orgId, people, { news, exceptSessionId: sessionId });
+}
+
+export function reloadProfiles(
+  { live }: Server,
+  orgId: string,
+  people: ReadonlySet<string>,
+  { news = RELOAD, exceptSessionId = "" } = {},
+): void {
+  live.tell(({ clientId, sessionId, ...reader }) => {
+    const isFor = reader.orgId === orgId && people.has(clientId) && sessionId !== exceptSessionId;
+    return isFor ? news : undefined;
+  });
+}
+
+/** The shares stay, now of the new owner's profile. */
+export function giveProfile(
+  server: Server,
+  profile: StoredProfile,
+  ownerId: string,
+  sessionId: string,
+): void {
+  const { data } = server;
+  const { orgId, id } = profile;
+  changeProfile(server, profile, sessionId, () => {
+    data.profiles.put({ ...profile, ownerId });
+    data.shares.remove({ orgId, profileId: id, clientId: ownerId });
+  });
+}
+
+/** With all that is its own and nobody else's. */
+export function removeProfile(server: Server, profile: StoredProfile, sessionId: string): void {
+  const { data } = server;
+  const { orgId, id } = profile;
+  changeProfile(server, profile, sessionId, () => {
+    data.profiles.remove({ orgId, id });
+    data.removedThings.put({ orgId, id });
+    data.shares.remove({ orgId, profileId: id });
+    data.promptShelves.remove({ orgId, holderId: id });
+    removePresets(server, { orgId, profileId: id });
+    removeGenerations(server, { orgId, profileId: id });
+    removeResults(server, { orgId, profileId: id });
+  });
+  const interviews = [...data.interviews.held(orgId).values()].filter(({ profileId }) => profileId === id);
+  // Whoever removed the profile has not removed them, and hears of it too.
+  removeInterviews(server, orgId, interviews);
+}

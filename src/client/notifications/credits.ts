@@ -1,0 +1,16 @@
+import type { TailorCreditsState } from "../../lib/records/credits";
+import { isRecord } from "../../lib/values";
+import { createHub } from "../hub";
+
+/** Credits as the server counts them, whichever way the count came. */
+const credits = createHub<TailorCreditsState>();
+
+export const subscribeTailorCredits = credits.subscribe;
+
+export function isTailorCreditsState(value: unknown): value is TailorCreditsState {
+  return isRecord(value) && typeof value.remaining === "number";
+}
+
+export function broadcastTailorCredits(state: unknown): void {
+  if (isTailorCreditsState(state)) credits.publish(state);
+}

@@ -1,5 +1,0 @@
-import type { ChatChannel } from "../records/chat";
-
-export function isDirectMessageChannel(channel: ChatChannel | null | undefined): boolean {
-  return channel?.channelType === "dm";
-}

@@ -1,0 +1,41 @@
+import type { CopilotInputs } from "../../copilot/copilotInputs";
+import { derive } from "../../lib/store";
+import { ensureExportFile } from "../exports/exportFiles";
+import { copilotInterviews } from "../interviews/copilot";
+import { activeInterview } from "../interviews/interviews";
+import { profiles } from "../profiles/profiles";
+import { session } from "../session/session";
+import {
+  answerOverlay,
+  cycleAnswerOverlayOpacity,
+  pickAnswerOverlayRegion,
+  setAnswerOverlayEnabled,
+  toggleAnswerOverlayDraggable,
+} from "../settings/answerOverlay";
+import { loadFullResult } from "../tailoring/fullResult";
+import { rememberWorkspace } from "../workspace/phase";
+
+async function resumeInterview(id: string): Promise<void> {
+  const isSameWorkspace = rememberWorkspace();
+  // It may be of another group, or deleted: the Co-pilot then opens as if nothing had been prepared.
+  const interview = await copilotInterviews.loadInterviewDetail(id).catch(() => null);
+  if (interview && isSameWorkspace()) activeInterview.set((active) => active ?? interview);
+}
+
+export const copilotInputs: CopilotInputs = {
+  workspace: derive([session], (current) => ({
+    serverUrl: current?.serverUrl ?? "",
+    clientId: current?.clientId ?? "",
+  })),
+  profiles,
+  interviews: copilotInterviews,
+  resumeInterview,
+  resumes: { loadApplicationResult: loadFullResult, ensureExportFile },
+  answerOverlay: {
+    ...derive([answerOverlay], ({ enabled, draggable }) => ({ enabled, draggable })),
+    setAnswerOverlayEnabled,
+    toggleAnswerOverlayDraggable,
+    cycleAnswerOverlayOpacity,
+    pickAnswerOverlayRegion,
+  },
+};
