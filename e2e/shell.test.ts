@@ -211,5 +211,7 @@ test("a page whose process dies comes back by itself", async () => {
   const closed = new Promise((resolve) => page.once("error", resolve));
   session.send("Page.crash").catch(() => {});
   await closed;
-  await see(await findWorkspacePage(browser), "Welcome back");
+  // Until it is loaded again, it answers that it has crashed.
+  const isBack = () => findWorkspacePage(browser).catch(() => null);
+  await see(await until("the page to come back", isBack), "Welcome back");
 });

@@ -1,12 +1,12 @@
 import { CalendarDays } from "lucide-react";
 import { type ReactNode, useRef, useState } from "react";
-import { DayPicker } from "react-day-picker";
 import { createPortal } from "react-dom";
 import { dayKeyToLocalNoon, formatDayKeyLabel, localDayKey, parseInstant } from "../../client/time/zones";
 import { classNames } from "../classNames";
 import { LAYER, useLayer } from "../overlays/layers";
 import { useOutsidePress } from "../overlays/useOutsidePress";
 import { usePlaceBeside } from "../overlays/usePlaceBeside";
+import { late } from "../status/Late";
 
 export const DATE_FIELD_TRIGGER_CLASS =
   "flex min-h-10.5 w-full items-center justify-between gap-2 rounded-[12px] border border-edge bg-surface px-3 text-left text-s transition-[translate,border-color] duration-150 enabled:hover:-translate-y-px disabled:cursor-not-allowed disabled:opacity-45";
@@ -15,25 +15,8 @@ const PICKER_WIDTH = 284;
 /** Six weeks under the caption. */
 const PICKER_HEIGHT = 318;
 
-const dayButton = "grid size-9 place-items-center rounded-m tabular-nums";
-const pageButton =
-  "absolute top-0 grid size-9 place-items-center rounded-m text-muted hover:bg-hover aria-disabled:opacity-45";
-const pickerClasses = {
-  root: "select-none text-s",
-  month: "relative",
-  month_caption: "grid h-9 place-items-center font-semibold",
-  button_previous: `${pageButton} left-0`,
-  button_next: `${pageButton} right-0`,
-  chevron: "size-4 fill-current",
-  month_grid: "mt-1 border-collapse",
-  weekday: "size-9 font-[520] text-[12px] text-faint",
-  day: "p-0 text-center",
-  day_button: `${dayButton} hover:bg-hover`,
-  outside: "text-faint",
-  today: "font-bold text-accent-strong",
-  disabled: "opacity-35",
-  selected: "font-semibold text-on-accent [&>button]:bg-accent [&>button]:hover:bg-accent",
-};
+/** With all of a calendar's rules, it is fetched when a date is first picked. */
+const DayChoice = late(async () => (await import("./DayChoice")).DayChoice, <div className="h-71.5 w-63" />);
 
 interface CalendarDateFieldProps {
   /** YYYY-MM-DD, or empty. */
@@ -125,19 +108,13 @@ export function CalendarDateField({
               LAYER.popup,
             )}
           >
-            <DayPicker
-              mode="single"
-              autoFocus
-              showOutsideDays
-              navLayout="around"
-              selected={day}
-              defaultMonth={day}
-              disabled={isDateDisabled}
-              onSelect={(chosen) => {
+            <DayChoice
+              day={day}
+              isDisabled={isDateDisabled}
+              onChoose={(chosen) => {
                 goBack();
                 onChange(chosen ? localDayKey(chosen) : "");
               }}
-              classNames={pickerClasses}
             />
           </div>,
           document.body,
