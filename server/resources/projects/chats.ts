@@ -16,6 +16,7 @@ import { readFileText } from "./fileText";
 import {
   announceProject,
   answer,
+  MADE_TITLE_CHARS,
   type ProjectCall,
   readTitle,
   requireProject,
@@ -27,7 +28,6 @@ import { findPictures, findSources, sharesOf } from "./sources";
 /** A little less than the window waits. */
 const ANSWER_WITHIN_MS = SLOW_MODEL_TIMEOUT_MS - 5000;
 const MOST_REMEMBERED_MESSAGES = 12;
-const MADE_TITLE_CHARS = 60;
 
 export function removeChat({ data, files }: Server, { projectId, id }: StoredProjectChat): void {
   for (const { attachments = [] } of data.projectMessages.list({ projectId, sessionId: id })) {

@@ -15,6 +15,7 @@ import { CUT_NOTE, MOST_MATERIAL_CHARS, readFileText } from "./fileText";
 import {
   announceProject,
   answer,
+  MADE_TITLE_CHARS,
   type ProjectCall,
   readTitle,
   requireProject,
@@ -25,7 +26,6 @@ import { projectFileId, type StoredMaterial } from "./projectTables";
 type Changing = ProjectCall & Pick<AccountCall, "session">;
 
 const PREVIEW_CHARS = 400;
-const MADE_TITLE_CHARS = 60;
 const LATEST_INSTANT = Date.UTC(9999, 0);
 /** The type of an uploaded picture. */
 export const PICTURE = "image";

@@ -82,6 +82,9 @@ export function readTitle(value: unknown): string {
   throw refuse(400, `A name takes at most ${PROJECT_MAX_TITLE_CHARS} characters.`);
 }
 
+/** Of a title that nobody typed. */
+export const MADE_TITLE_CHARS = 60;
+
 /** The beginning of a text, ending with a whole word where it has one. */
 export function shortened(text: string, length: number): string {
   if (text.length <= length) return text;
