@@ -22,11 +22,12 @@ async function openPick(options?: RegionPickerOptions) {
     async () => (await desktop.windows()).filter(({ isVisible }) => isVisible).length === 3,
   );
   const pages = await browser.pages();
-  const widthOf = (picker: Page) => picker.evaluate(() => innerWidth);
+  const isLeft = (picker: Page) =>
+    picker.evaluate(() => JSON.parse(document.body.dataset.layout!).viewport.ox === 0);
   const pickers: Page[] = [];
   for (const candidate of pages) if (candidate.url().startsWith("data:")) pickers.push(candidate);
   const [first, second] = pickers;
-  const [left, right] = (await widthOf(first)) === 1024 ? [first, second] : [second, first];
+  const [left, right] = (await isLeft(first)) ? [first, second] : [second, first];
   return { outcome, left, right };
 }
 

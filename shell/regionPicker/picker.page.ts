@@ -117,14 +117,14 @@ const pointOf = ({ clientX, clientY }: MouseEvent): Point => ({
   y: viewport.oy + Math.trunc(clientY),
 });
 
-/** Whoever has no pointer takes the whole display with Enter; a drag that was too small takes nothing. */
-function takeDisplay(): void {
-  const { ox: x0, oy: y0 } = viewport;
-  change({ down: false, hasSel: true, x0, y0, x1: x0 + canvas.width, y1: y0 + canvas.height });
+function takeDisplay({ x, y, width, height }: Rectangle): void {
+  change({ down: false, hasSel: true, x0: x, y0: y, x1: x + width, y1: y + height });
 }
 
 function confirm(): void {
-  if (!hasDrawn) takeDisplay();
+  const { ox: x, oy: y, width, height } = viewport;
+  // Whoever has no pointer takes the whole display; a drag that was too small takes nothing.
+  if (!hasDrawn) takeDisplay({ x, y, width, height });
   if (!selection.hasSel) return;
   const { anchorMinX, anchorMinY, unionW, unionH } = layout;
   picker.confirm({
@@ -166,9 +166,7 @@ canvas.addEventListener("dblclick", (event) => {
     ({ x, y, width, height }) =>
       point.x >= x && point.x <= x + width && point.y >= y && point.y <= y + height,
   );
-  if (!display) return;
-  const { x, y, width, height } = display;
-  change({ down: false, hasSel: true, x0: x, y0: y, x1: x + width, y1: y + height });
+  if (display) takeDisplay(display);
 });
 
 window.addEventListener("keydown", (event) => {

@@ -19,8 +19,8 @@ export interface PickerPeerState {
 export interface PickerLayout extends DesktopUnion {
   /** The displays that have a screenshot, which comes when the page has loaded. */
   layers: Rectangle[];
-  /** The corner of the display that this window covers. */
-  viewport: { ox: number; oy: number };
+  /** The display that this window covers. The window itself may not have its full size yet. */
+  viewport: { ox: number; oy: number; width: number; height: number };
   /** Whether title and hint show here: they do on the primary display. */
   showChrome: boolean;
   /** Whether a double-click takes the whole display. */

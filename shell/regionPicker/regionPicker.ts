@@ -156,11 +156,11 @@ export function createRegionPicker(dependencies: RegionPickerDependencies) {
     let focused: BrowserWindow | undefined;
     try {
       for (const display of displays) {
-        const { x: ox, y: oy } = placeInUnion(display.bounds, union);
+        const { x: ox, y: oy, width, height } = placeInUnion(display.bounds, union);
         const layout: PickerLayout = {
           ...union,
           layers,
-          viewport: { ox, oy },
+          viewport: { ox, oy, width, height },
           showChrome: display.id === primary.id,
           picksDisplays: mode === "capture",
         };
