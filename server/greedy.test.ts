@@ -40,17 +40,17 @@ const GREEDY: [Address, Json][] = [
   ["PUT /api/app-state", { state: { jobFilterFolders: times(600_000, {}) } }],
   ["PATCH /api/auth/settings", { copilotAnswerDisplay: Object.fromEntries(ids(100_000).entries()) }],
   ["POST /api/auth/change-password", { currentPassword: PASSWORD, newPassword: text(1_900_000) }],
+  ["PUT /api/prompts", { state: { gptPrompt: text(20_000_000) } }],
 ];
 
-// A machine may catch its breath at any moment: what costs too much does so each time.
-test("no request costs more than what it is worth, and nobody else waits for it", { retry: 2 }, async () => {
+/** A server with two people, and what a request of one costs while the other works. */
+async function openStage() {
   const { url } = await startTestServer();
   const [eve, ann] = [await signUp(url, "Eve Stone"), await signUp(url, "Ann Lee")];
   await eve.ask("PUT /api/workspace/profiles/p1", { profile: { name: "Eve" } });
   await eve.ask("POST /api/jobs", { job: { id: "j1", jobDescription: text(200_000) } });
 
-  /** Sends it while Ann asks for one thing after another. */
-  async function measure(address: Address, body: Json) {
+  return async function measure([address, body]: (typeof GREEDY)[number]) {
     const [method, path] = address.split(" ");
     const request = {
       method,
@@ -74,13 +74,20 @@ test("no request costs more than what it is worth, and nobody else waits for it"
       longestWait = Math.max(longestWait, performance.now() - asked);
     }
     const status = await answer;
-    return { status, took: (performance.now() - start) / factor, longestWait: longestWait / factor };
-  }
+    const cost = { took: (performance.now() - start) / factor, longestWait: longestWait / factor };
+    const isTooDear = status >= 500 || cost.took > 1000 || cost.longestWait > 200;
+    return isTooDear && { address, status, ...cost };
+  };
+}
 
+test("no request costs more than what it is worth, and nobody else waits for it", async () => {
+  const measure = await openStage();
   const tooDear = [];
-  for (const [address, body] of GREEDY) {
-    const cost = await measure(address, body);
-    if (cost.status >= 500 || cost.took > 1000 || cost.longestWait > 200) tooDear.push({ address, ...cost });
+  for (const request of GREEDY) {
+    let excess = await measure(request);
+    // A machine may catch its breath at any moment: what costs too much does so each time it is new.
+    for (let again = 0; excess && again < 3; again++) excess = await (await openStage())(request);
+    if (excess) tooDear.push(excess);
   }
   expect(tooDear).toEqual([]);
 });

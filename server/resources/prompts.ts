@@ -19,8 +19,12 @@ import { profilesSeenBy, visibleProfile } from "../frame/rights";
 import type { RouteOptions } from "../frame/routes";
 import type { Server } from "../frame/server";
 
-/** Of all prompts that are kept in one place. The built-in one has 17,400, and each view of the library reads them. */
+/**
+ * Of all prompts that are kept in one place, and of a person's choices among them. The built-in prompt has 17,400
+ * characters, and each view of the library reads them all.
+ */
 const LONGEST_SHELF = 5_000_000;
+const TOO_LONG = "These prompts are too long to be saved.";
 
 const MUCH: RouteOptions = { large: true, most: { gptPromptPresets: 2000, segments: 200 } };
 
@@ -133,7 +137,7 @@ export function promptRoutes(server: Server): void {
     if (isSame(prompts, present)) return undefined;
     const mayEdit = !profile || (roleAllows(role, "profiles", "update") && canEditProfile(profile, clientId));
     if (!mayEdit) throw refuse("PROFILES_SHARE_EDIT_FORBIDDEN");
-    limitSize(prompts, LONGEST_SHELF, "These prompts are too long to be saved.");
+    limitSize(prompts, LONGEST_SHELF, TOO_LONG);
     return { orgId, holderId, prompts };
   };
 
@@ -141,6 +145,7 @@ export function promptRoutes(server: Server): void {
     const present = data.promptChoices.find({ orgId, clientId })?.choices ?? NO_CHOICES;
     const seen = withSent(present, choiceReaders, asRecord(asRecord(body.base).state));
     const edited = withSent(seen, choiceReaders, asRecord(body.state));
+    limitSize(edited, LONGEST_SHELF, TOO_LONG);
     // Nobody is asked about a star: the later one counts.
     data.promptChoices.put({ orgId, clientId, choices: settleEdits({ base: seen, edited }, present, true) });
   };

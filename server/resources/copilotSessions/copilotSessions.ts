@@ -104,48 +104,52 @@ export function copilotSessionRoutes(server: Server): void {
     return { lines: stored.map(({ line }) => line).sort((a, b) => a.ts - b.ts) };
   }
 
-  routes.member<CopilotSessionApi>({
-    "POST /api/interviews/:id/copilot-sessions"(call) {
-      const { member, body } = call;
-      const { orgId, id: interviewId, interview } = requireInterview(call, "update");
-      if (isCalendarHold(interview)) throw refuse(400, "A calendar hold has no live sessions.");
-      const id = readId(body.sessionId, "A session");
-      const startedAt = readTime(body.startedAt, "startedAt");
-      const known = ownSession(call, id);
-      const session =
-        known ?? data.copilotSessions.put({ orgId, interviewId, id, clientId: member.clientId, startedAt });
-      const { lineCount } = artifactOf(data, session);
-      return { sessionId: id, startedAt: session.startedAt, resumed: Boolean(known), lineCount };
+  routes.member<CopilotSessionApi>(
+    {
+      "POST /api/interviews/:id/copilot-sessions"(call) {
+        const { member, body } = call;
+        const { orgId, id: interviewId, interview } = requireInterview(call, "update");
+        if (isCalendarHold(interview)) throw refuse(400, "A calendar hold has no live sessions.");
+        const id = readId(body.sessionId, "A session");
+        const startedAt = readTime(body.startedAt, "startedAt");
+        const known = ownSession(call, id);
+        const session =
+          known ?? data.copilotSessions.put({ orgId, interviewId, id, clientId: member.clientId, startedAt });
+        const { lineCount } = artifactOf(data, session);
+        return { sessionId: id, startedAt: session.startedAt, resumed: Boolean(known), lineCount };
+      },
+
+      "POST /api/interviews/:id/copilot-sessions/:sessionId/lines"(call) {
+        let appended = 0;
+        const { lineCount } = changeSession(call, (session) => {
+          const { lines } = call.body;
+          if (!Array.isArray(lines)) throw refuse(400, "The captions must be a list.");
+          const { orgId, interviewId, id: sessionId } = session;
+          for (const line of lines.map(readLine)) {
+            // Windows send again what they are not sure of.
+            const key = { orgId, interviewId, sessionId, id: line.id };
+            if (data.copilotLines.count(key) === 0) appended += 1;
+            data.copilotLines.put({ ...key, line });
+          }
+          return session;
+        });
+        return { appended, lineCount };
+      },
+
+      "PATCH /api/interviews/:id/copilot-sessions/:sessionId": (call) =>
+        changeSession(call, (session) => ({ ...session, ...readFiles(call.body) })),
+
+      "POST /api/interviews/:id/copilot-sessions/:sessionId/end": (call) =>
+        changeSession(call, (session) => ({
+          ...session,
+          ...readFiles(call.body),
+          endedAt: readTime(call.body.endedAt, "endedAt"),
+        })),
+
+      "GET /api/interviews/:id/copilot-sessions/transcript": transcript,
+      "GET /api/interviews/:id/copilot-sessions/:sessionId/transcript": transcript,
     },
-
-    "POST /api/interviews/:id/copilot-sessions/:sessionId/lines"(call) {
-      let appended = 0;
-      const { lineCount } = changeSession(call, (session) => {
-        const { lines } = call.body;
-        if (!Array.isArray(lines)) throw refuse(400, "The captions must be a list.");
-        const { orgId, interviewId, id: sessionId } = session;
-        for (const line of lines.map(readLine)) {
-          // Windows send again what they are not sure of.
-          const key = { orgId, interviewId, sessionId, id: line.id };
-          if (data.copilotLines.count(key) === 0) appended += 1;
-          data.copilotLines.put({ ...key, line });
-        }
-        return session;
-      });
-      return { appended, lineCount };
-    },
-
-    "PATCH /api/interviews/:id/copilot-sessions/:sessionId": (call) =>
-      changeSession(call, (session) => ({ ...session, ...readFiles(call.body) })),
-
-    "POST /api/interviews/:id/copilot-sessions/:sessionId/end": (call) =>
-      changeSession(call, (session) => ({
-        ...session,
-        ...readFiles(call.body),
-        endedAt: readTime(call.body.endedAt, "endedAt"),
-      })),
-
-    "GET /api/interviews/:id/copilot-sessions/transcript": transcript,
-    "GET /api/interviews/:id/copilot-sessions/:sessionId/transcript": transcript,
-  });
+    // Windows send 200 at once.
+    { "POST /api/interviews/:id/copilot-sessions/:sessionId/lines": { most: { lines: 1000 } } },
+  );
 }
