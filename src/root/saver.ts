@@ -23,11 +23,6 @@ export function createSaver<Saved extends object>(
     waiting = null;
   };
 
-  const confirm = (record: Saved) => {
-    confirmed = record;
-    unconfirmed = null;
-  };
-
   const sendNow = (): Promise<void> => {
     if (waiting === null) return sending;
     const record = waiting;
@@ -51,7 +46,8 @@ export function createSaver<Saved extends object>(
     /** Takes a record as the server's own, so that only a change of it is sent. */
     markSaved(record: Saved) {
       stop();
-      confirm(record);
+      confirmed = record;
+      unconfirmed = null;
     },
     change(record: Saved) {
       stop();

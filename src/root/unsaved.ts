@@ -18,6 +18,8 @@ export function keepUnsaved(owner: string, changes: object): void {
   if (Object.keys(changes).length > 0) writeAll({ ...readAll(), [owner]: changes });
 }
 
+export const hasUnsaved = (owner: string): boolean => Object.hasOwn(readAll(), owner);
+
 export function takeUnsaved(owner: string): Record<string, unknown> | null {
   const { [owner]: changes, ...others } = readAll();
   if (!changes) return null;

@@ -7,7 +7,6 @@ import {
   takeProfileActivity,
 } from "../jobs/records/workingCopies";
 import { profiles } from "../profiles/profiles";
-import { openQuestion } from "../question";
 import { askWorkspace } from "../session/connection";
 import { orgRole, session } from "../session/session";
 import { appTimeZone } from "../settings/timeZone";
@@ -28,13 +27,12 @@ export const calendarInputs: CalendarInputs = {
   profiles,
   interviews: {
     ...derive(
-      [registeredInterviews, interviewsLoad, calendarRequest, saveUnderWay, openQuestion],
-      (list, load, request, save, question) => ({
+      [registeredInterviews, interviewsLoad, calendarRequest, saveUnderWay],
+      (list, load, request, save) => ({
         registeredInterviews: list,
         load,
         ...request,
-        // What says so would lie over the question that the save waits for.
-        saveUnderWay: question ? null : save,
+        saveUnderWay: save,
       }),
     ),
     registerInterview: handleRegisterInterview,

@@ -307,6 +307,22 @@ test("a job is written down, changed field by field, and removed", async () => {
   expect(jobs.editor.get().job).toBeNull();
 });
 
+test("a save that ends late leaves alone what is being written down by then", async () => {
+  const { network } = await openJobs();
+  patchStore(navigation, { activeTab: "jobs" });
+  jobs.rows.addRow();
+  const answer = network.hold("POST /api/jobs");
+  const saving = jobs.editor.saveJob({ url: "", jobDescription: "", jobLocations: ["US"], jobTitle: "Cook" });
+  const letGo = await answer;
+  patchStore(navigation, { activeTab: "interviews" });
+  patchStore(navigation, { activeTab: "jobs" });
+  jobs.rows.addRow();
+  const { job } = jobs.editor.get();
+  letGo();
+  await saving;
+  expect(jobs.editor.get()).toMatchObject({ job, isSaving: false });
+});
+
 test("saving a new job once more, after an answer that never came, goes on with it", async () => {
   const { mara } = await openJobs();
   jobs.rows.addRow();

@@ -13,7 +13,7 @@ import { outside } from "../outside";
 import { askWorkspace, recordSuccess, workspaceTarget } from "../session/connection";
 import { workspaceIdentity } from "../session/session";
 import { showFailure } from "../toast";
-import { keepUnsaved, takeUnsaved } from "../unsaved";
+import { hasUnsaved, keepUnsaved, takeUnsaved } from "../unsaved";
 import { workspacePhase } from "../workspace/phase";
 import {
   applyServerPrompts,
@@ -57,18 +57,14 @@ async function loadPrompts(profileId: string): Promise<void> {
 
 async function loadProfilePrompts(profileId: string): Promise<void> {
   const owner = keptFor(profileId);
+  // What was typed is laid over whole prompts.
+  const query = { includePromptBodies: hasUnsaved(owner) ? 1 : 0 } as const;
+  const { state } = await askWorkspace("GET /api/prompts/profiles/:profileId", { profileId, query });
+  const stored = readPrompts(state?.gptPromptPresets, profileId);
+  takeProfilePrompts(profileId, stored);
+  // Not before: the window may go, or the server not answer.
   const unsaved = takeUnsaved(owner) as Edits<PromptPreset[]> | null;
-  try {
-    // What was typed is laid over whole prompts.
-    const query = { includePromptBodies: unsaved ? 1 : 0 } as const;
-    const { state } = await askWorkspace("GET /api/prompts/profiles/:profileId", { profileId, query });
-    const told = readPrompts(state?.gptPromptPresets, profileId);
-    takeProfilePrompts(profileId, told);
-    if (unsaved) layOver(profileId, rebaseEdits(unsaved, told));
-  } catch (error) {
-    if (unsaved) keepUnsaved(owner, unsaved);
-    throw error;
-  }
+  if (unsaved) layOver(profileId, rebaseEdits(unsaved, stored));
 }
 
 const keptFor = (profileId: string) => `${workspaceIdentity.get()} prompts ${profileId}`;

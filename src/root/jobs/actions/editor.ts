@@ -68,20 +68,23 @@ export function closeJobEditor(): void {
 /** Whoever leaves the jobs leaves what they were writing, too. */
 export function followJobEditor(): () => void {
   const isAway = derive([enteredWorkspace, shownView], (workspace, view) => !workspace || view !== "jobs");
-  return onChange(isAway, (away) => away && patchStore(editor, { job: null }));
+  return onChange(isAway, (away) => away && patchStore(editor, { job: null, isSaving: false }));
 }
 
 export async function saveJobFromEditor(fields: JobEditorValues, before?: JobEditorValues): Promise<void> {
   const { job, isNew, isSaving } = editor.get();
   if (!job || isSaving) return;
   patchStore(editor, { isSaving: true });
+  const saving = editor.get();
+  /** Whoever left the jobs meanwhile may be writing down another one by now. */
+  const finish = (patch: Partial<typeof saving>) =>
+    editor.get() === saving && patchStore(editor, { ...patch, isSaving: false });
   try {
     await (isNew ? createJob({ ...job, ...fields }) : saveChanges({ ...job, ...before }, fields));
-    patchStore(editor, { job: null });
+    finish({ job: null });
   } catch (error) {
+    finish({});
     showJobFailure(isNew ? "Job create failed" : "Job update failed", error);
-  } finally {
-    patchStore(editor, { isSaving: false });
   }
 }
 
