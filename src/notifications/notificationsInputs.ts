@@ -8,8 +8,7 @@ export interface NavigationHandlers {
   canAccessProfiles(): boolean;
   canAccessInterviews(): boolean;
   switchTab(view: WorkspaceView): void;
-  /** Nothing happens when it is the current one; a switch that fails leaves everything as it was. */
-  /** False when the person stays where they are. */
+  /** False when the person stays where they are: they would rather, or the switch has failed. */
   switchOrganization(orgId: string): Promise<boolean>;
   enterWorkspace(): void;
   openProfile(profileId: string): void;

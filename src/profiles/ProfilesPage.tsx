@@ -98,7 +98,7 @@ function OpenProfile({ edited, tab }: { edited: EditedProfile; tab: ProfileTab }
           <Button
             kind="quiet"
             icon={<ArrowLeft />}
-            onClick={() => (isUnsaved(edited) ? setQuestion("leave") : closeProfile(inputs))}
+            onClick={() => (isUnsaved(edited) ? setQuestion("leave") : closeProfile(inputs, profile.id))}
           >
             All profiles
           </Button>
@@ -130,7 +130,7 @@ function OpenProfile({ edited, tab }: { edited: EditedProfile; tab: ProfileTab }
         confirmLabel="Leave without saving"
         cancelLabel="Keep editing"
         danger
-        onConfirm={() => closeProfile(inputs)}
+        onConfirm={() => closeProfile(inputs, profile.id)}
         onCancel={() => setQuestion(null)}
       />
       <ConfirmDialog

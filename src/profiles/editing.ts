@@ -117,16 +117,18 @@ function without<Value>(record: ById<Value>, id: string): ById<Value> {
   return others;
 }
 
-/** Back to the cards. What is unsaved is given up. */
-export function closeProfile({ editor }: ProfilesInputs): void {
-  editor.set(({ open, profiles, shares }) => {
-    const id = open?.id ?? "";
-    return { open: null, closedId: id, profiles: without(profiles, id), shares: without(shares, id) };
-  });
+/** Gives up what is unsaved of it. Back to the cards, unless another one is open by now. */
+export function closeProfile({ editor }: ProfilesInputs, id: string): void {
+  editor.set((state) => ({
+    ...state,
+    ...(state.open?.id === id && { open: null, closedId: id }),
+    profiles: without(state.profiles, id),
+    shares: without(state.shares, id),
+  }));
 }
 
 export function deleteProfile(inputs: ProfilesInputs, id: string): void {
-  closeProfile(inputs);
+  closeProfile(inputs, id);
   inputs.profiles.handleRemoveProfile(id);
 }
 

@@ -1,8 +1,8 @@
 /** Files that people choose, paste and drop, and those that they take out of the chat. */
+import { saveToDownloads } from "../../client/saveToDownloads";
 import { ownEntry } from "../../lib/values";
 
 export const UNKNOWN_FILE_TYPE = "application/octet-stream";
-const DOWNLOAD_ADDRESS_MS = 60_000;
 
 export function formatFileSize(bytes: number): string {
   if (!Number.isFinite(bytes) || bytes <= 0) return "";
@@ -59,9 +59,6 @@ export function createPreviewUrl(file: Blob, kind: PreviewKind): string {
   return URL.createObjectURL(kind === "pdf" ? new Blob([file], { type: "application/pdf" }) : file);
 }
 
-export function downloadFile(file: Blob, fileName: string): void {
-  // Without a type of its own the file keeps the ending of its name.
-  const href = URL.createObjectURL(new Blob([file], { type: UNKNOWN_FILE_TYPE }));
-  Object.assign(document.createElement("a"), { href, download: fileName }).click();
-  setTimeout(() => URL.revokeObjectURL(href), DOWNLOAD_ADDRESS_MS);
-}
+/** Without a type of its own the file keeps the ending of its name. */
+export const saveAttachment = (file: Blob, fileName: string) =>
+  saveToDownloads(new Blob([file], { type: UNKNOWN_FILE_TYPE }), fileName);

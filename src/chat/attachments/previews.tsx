@@ -1,11 +1,12 @@
 import { FileText } from "lucide-react";
-import { useEffect, useState } from "react";
+import { useState } from "react";
 import { Clipped, PdfPicture } from "../../kit";
 import type { ChatAttachment, PendingChatAttachment } from "../../lib/records/chat";
 import { useChatPage } from "../page/chatPage";
 import { ChatAttachmentViewer } from "./ChatAttachmentViewer";
 import { ChatImagePreview } from "./ChatImagePreview";
-import { createPreviewUrl, downloadFile, formatFileSize, type PreviewKind, previewKindOf } from "./files";
+import { formatFileSize, previewKindOf, saveAttachment } from "./files";
+import { useFilePreview } from "./useFilePreview";
 
 const CARD_CLASS = "w-72 max-w-full overflow-hidden rounded-m border border-line bg-surface";
 const ROW_CLASS = "flex h-13 w-full items-center gap-3 px-3 text-left -outline-offset-2";
@@ -22,41 +23,12 @@ function FileLabel({ fileName, note }: { fileName: string; note?: string }) {
   );
 }
 
-/** Fetches what can be shown, and lets go of it again. A file that can only be downloaded is fetched then. */
-function usePreview(assetId: string, kind: PreviewKind | undefined) {
-  const { downloadAttachment: download } = useChatPage();
-  const [preview, setPreview] = useState({ url: null as string | null, hasFailed: false });
-  const [tries, setTries] = useState(1);
-  const fail = () => setPreview({ url: null, hasFailed: true });
-
-  useEffect(() => {
-    if (!kind || !tries) return;
-    let url: string | null = null;
-    let isWanted = true;
-    setPreview({ url, hasFailed: false });
-    download(assetId).then(
-      (file) => {
-        if (!isWanted) return;
-        url = createPreviewUrl(file, kind);
-        setPreview({ url, hasFailed: false });
-      },
-      () => isWanted && setPreview({ url: null, hasFailed: true }),
-    );
-    return () => {
-      isWanted = false;
-      if (url) URL.revokeObjectURL(url);
-    };
-  }, [download, assetId, kind, tries]);
-
-  return { ...preview, fail, retry: () => setTries(tries + 1) };
-}
-
 /** A file of a message. Pictures and PDFs open in the viewer; everything else is downloaded. */
 export function ChatAttachmentPreview({ attachment }: { attachment: ChatAttachment }) {
   const { assetId, fileName, byteSize } = attachment;
   const page = useChatPage();
   const kind = previewKindOf(attachment);
-  const { url, hasFailed, fail, retry } = usePreview(assetId, kind);
+  const { url, hasFailed, fail, retry } = useFilePreview(page.downloadAttachment, assetId, kind);
   const [isViewing, setViewing] = useState(false);
   const [busy, setBusy] = useState(false);
 
@@ -64,7 +36,7 @@ export function ChatAttachmentPreview({ attachment }: { attachment: ChatAttachme
     if (busy) return;
     setBusy(true);
     try {
-      downloadFile(await page.downloadAttachment(assetId), fileName);
+      saveAttachment(await page.downloadAttachment(assetId), fileName);
     } catch {
       // Nothing arrives, and the next press tries again.
     }
@@ -73,9 +45,9 @@ export function ChatAttachmentPreview({ attachment }: { attachment: ChatAttachme
 
   const view = () => setViewing(true);
   function open(): void {
-    if (!kind) void download();
-    else if (hasFailed) retry();
-    if (kind) view();
+    if (!kind) return void download();
+    if (hasFailed) retry();
+    view();
   }
 
   return (

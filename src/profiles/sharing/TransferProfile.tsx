@@ -50,7 +50,7 @@ export function TransferProfile({
 
   const leave = () => {
     publishToast({ message: `Profile ownership transferred to ${ownerName}.`, variant: "success" });
-    closeProfile(inputs);
+    closeProfile(inputs, profileId);
     void inputs.profiles.refreshProfiles();
   };
 

@@ -139,11 +139,13 @@ test("what was typed stays in sight when its profile is deleted, or the role may
   await theo.ask(`DELETE /api/groups/${theo.orgId}/profiles/p1`);
   await until(profiles, (known) => known.length === 1);
   expect(opened()).toMatchObject({ lock: "gone", profile: { fullName: "p1", bio: "Sails." } });
-  editing.closeProfile(profilesInputs);
+  editing.closeProfile(profilesInputs, "p1");
   expect(opened()).toBeNull();
 
   editing.openProfile(profilesInputs, "p2");
   editing.editProfile(profilesInputs, "p2", { bio: "Rows." });
+  // The end of something that took long, such as a transfer.
+  editing.closeProfile(profilesInputs, "p1");
   await theo.ask(`PATCH ${member}`, { role: "application_support" });
   await until(profilesInputs.workspace, ({ canEditProfiles }) => !canEditProfiles);
   expect(opened()).toMatchObject({ lock: "role", isOwner: true, profile: { bio: "Rows." } });

@@ -1,9 +1,10 @@
 import { FileText } from "lucide-react";
-import { type ReactNode, useEffect, useState } from "react";
+import { type ReactNode, useState } from "react";
 import { Clipped, classNames, PdfPicture, ProgressRing } from "../../../kit";
 import type { ProjectChatAttachment } from "../../../lib/records/projects";
 import { ChatAttachmentViewer } from "../../attachments/ChatAttachmentViewer";
-import { createPreviewUrl, downloadFile, type PreviewKind } from "../../attachments/files";
+import { type PreviewKind, saveAttachment } from "../../attachments/files";
+import { useFilePreview } from "../../attachments/useFilePreview";
 import {
   FIRST_PROGRESS,
   inlinePreviewKind,
@@ -106,49 +107,28 @@ function ProjectMessageAttachment({ attachment }: { attachment: ProjectChatAttac
   const { fetchAsset } = useProjectsPage().chats;
   const { assetId, fileName } = attachment;
   const kind = inlinePreviewKind(attachment);
-  const [fetched, setFetched] = useState<{ url?: string; hasFailed?: true }>({});
-  const [tries, setTries] = useState(1);
+  const { url, hasFailed, retry } = useFilePreview(fetchAsset, assetId, kind);
   const [isViewing, setViewing] = useState(false);
-
-  useEffect(() => {
-    if (!kind || !tries) return;
-    let url: string | undefined;
-    let isWanted = true;
-    setFetched({});
-    fetchAsset(assetId).then(
-      (file) => {
-        if (!isWanted) return;
-        url = createPreviewUrl(file, kind);
-        setFetched({ url });
-      },
-      () => isWanted && setFetched({ hasFailed: true }),
-    );
-    return () => {
-      isWanted = false;
-      if (url) URL.revokeObjectURL(url);
-    };
-  }, [fetchAsset, assetId, kind, tries]);
 
   // When nothing arrives, the next press tries again.
   const download = () =>
     fetchAsset(assetId).then(
-      (file) => downloadFile(file, fileName),
+      (file) => saveAttachment(file, fileName),
       () => {},
     );
   function open(): void {
-    if (fetched.hasFailed) setTries(tries + 1);
-    if (kind) setViewing(true);
-    else void download();
+    if (!kind) return void download();
+    if (hasFailed) retry();
+    setViewing(true);
   }
 
-  const { url, hasFailed } = fetched;
   const isLoading = kind && !url && !hasFailed;
   return (
     <>
       <Tile
         fileName={fileName}
         kind={kind}
-        url={url}
+        url={url ?? undefined}
         progress={isLoading && <ProgressRing value={72} size={44} strokeWidth={3.5} showLabel={false} />}
         onOpen={isLoading ? undefined : open}
       />

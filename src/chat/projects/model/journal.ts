@@ -1,14 +1,10 @@
 /** The journal goes by the days of this device. */
 import type { ProjectMaterial } from "../../../lib/records/projects";
+import { localDayKey } from "../../../lib/time/zonedDates";
 
 export const MINI_CALENDAR_WEEKDAYS = ["Sun", "Mon", "Tue", "Wed", "Thu", "Fri", "Sat"];
 
-export function journalDayKey(date: Date): string {
-  const parts = [date.getFullYear(), date.getMonth() + 1, date.getDate()];
-  return parts.map((part, index) => String(part).padStart(index === 0 ? 4 : 2, "0")).join("-");
-}
-
-const dayKeyOfInstant = (instant: number) => journalDayKey(new Date(instant));
+const dayKeyOfInstant = (instant: number) => localDayKey(new Date(instant));
 
 /** Midnight; the present moment for what is no day. */
 export function dayKeyToInstant(dayKey: string): number {
@@ -51,7 +47,7 @@ export function buildMonthGrid(year: number, month: number, todayKey: string): M
   const weekday = new Date(year, month, 1).getDay();
   return Array.from({ length: 42 }, (_, index) => {
     const date = new Date(year, month, 1 - weekday + index);
-    const dayKey = journalDayKey(date);
+    const dayKey = localDayKey(date);
     return { dayKey, inMonth: date.getMonth() === month, isToday: dayKey === todayKey };
   });
 }

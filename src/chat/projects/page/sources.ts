@@ -6,10 +6,11 @@ import type { Edits } from "../../../lib/mergeEdits";
 import { JOURNAL_ENTRY_TYPES } from "../../../lib/projects";
 import type { MaterialRole } from "../../../lib/records/projects";
 import { createStore, derive, onChange, patchStore } from "../../../lib/store";
+import { localDayKey } from "../../../lib/time/zonedDates";
 import { ownEntry } from "../../../lib/values";
 import { UNKNOWN_FILE_TYPE } from "../../attachments/files";
 import { UNREADABLE_FILE } from "../model/files";
-import { dayKeyToInstant, journalDayKey, monthOf } from "../model/journal";
+import { dayKeyToInstant, monthOf } from "../model/journal";
 import type { Navigation } from "./navigation";
 import type { ProjectsState } from "./projectsPageState";
 
@@ -23,7 +24,7 @@ export type Sources = ReturnType<typeof createSources>;
 export function createSources(state: ProjectsState, { reloadProjects }: Navigation) {
   const { ask, known, place, runProjectAction, loadProjectMaterials } = state;
   const { sendEdit } = state.inputs;
-  const todayKey = journalDayKey(new Date());
+  const todayKey = localDayKey(new Date());
   const sourcesView = createStore<"resources" | "day">("resources");
   const journal = createStore({ dayKey: todayKey, ...monthOf(todayKey) });
   const entry = createStore({
@@ -95,6 +96,8 @@ export function createSources(state: ProjectsState, { reloadProjects }: Navigati
         );
         await reloadProjects();
         const isDone = ({ edited }: Edits<string>) => edited === typed.edited;
+        // What is typed by now may be for another project.
+        if (place.get().projectId !== projectId) return;
         typedInstructions.set((now) => (now && !isDone(now) ? { ...now, base: typed.edited } : null));
       }),
 

@@ -6,7 +6,6 @@ import {
   downloadJobsCsv,
   ignoredCsvColumns,
   parseJobsCsv,
-  type TextFile,
 } from "../../../client/jobs/csv";
 import {
   importLosses,
@@ -14,6 +13,7 @@ import {
   type JobsImport,
   mergeImportedJobs,
 } from "../../../client/jobs/csvImport";
+import { saveToDownloads } from "../../../client/saveToDownloads";
 import { CANCELLED_TEXT } from "../../../lib/backend/errors";
 import { mapWithConcurrency } from "../../../lib/concurrency";
 import { EMPTY_COLUMN_FILTERS } from "../../../lib/jobs/list/filters";
@@ -37,13 +37,6 @@ import { rows } from "../records/workingCopies";
 import { loadSelectedRows } from "./batch";
 import { patchRowsLocally } from "./editing";
 
-function download({ name, text, type }: TextFile): void {
-  const url = URL.createObjectURL(new Blob([text], { type }));
-  Object.assign(document.createElement("a"), { href: url, download: name }).click();
-  // The browser reads the address after the click.
-  outside.after(10_000, () => URL.revokeObjectURL(url));
-}
-
 export async function exportSelectedRowsCsv(): Promise<void> {
   try {
     const selected = await loadSelectedRows();
@@ -51,7 +44,9 @@ export async function exportSelectedRowsCsv(): Promise<void> {
       showToast("Check Batch on at least one row to export CSV.", "error");
       return;
     }
-    const { written, skipped } = downloadJobsCsv(selected, todayKeyInAppZone(), download);
+    const { written, skipped } = downloadJobsCsv(selected, todayKeyInAppZone(), ({ name, text, type }) =>
+      saveToDownloads(new Blob([text], { type }), name),
+    );
     const names = skipped.map((row) => row.jobTitle?.trim() || row.companyName?.trim() || "Untitled job");
     const rest =
       names.length > 0 ? ` Left out for lack of a link or a description: ${names.join(", ")}.` : "";
