@@ -166,6 +166,9 @@ export const bridgeMembers = {
   /** While held, quitting waits and `onQuitWaiting` asks the page to finish. */
   holdQuitting: reply<[isHeld: boolean], void>("app:hold-quitting"),
   onQuitWaiting: signal("app:quit-waiting"),
+  /** Somebody chose to quit while it is held. `answerQuit` says whether they are sure. */
+  onQuitChosen: signal("app:quit-chosen"),
+  answerQuit: reply<[isSure: boolean], void>("app:answer-quit"),
   initInterviewTranscript: orEmpty(
     data<[transcript: TranscriptStart], { transcriptPath: string }>(
       "interview-transcript:init",

@@ -92,11 +92,14 @@ test("an interview is prepared on a fresh machine and recorded; a pause saves th
   expect(String(streams).trim().split("\n").sort()).toEqual(["audio", "video"]);
 });
 
-test("quitting in the middle of the call saves it first, and the interview goes on after the restart", async () => {
-  await startLive(application.current.page, "Resume live");
+test("quitting in the middle of the call asks and saves it first, and the interview goes on after the restart", async () => {
+  const call = application.current;
+  await startLive(call.page, "Resume live");
+  await call.desktop.clickTrayMenu("Quit");
+  await press(call.page, "Cancel");
   await say("microphone", "I like to work with other people.", "people");
   await isBeingWritten();
-  await restart();
+  await Promise.all([restart(), press(call.page, "Leave the call")]);
   expect(recordings()).toEqual(Array(2).fill(expect.stringMatching(/^interview-/)));
 
   const { page } = application.current;
@@ -183,7 +186,7 @@ test("opening another interview during a call asks first, and takes nothing of t
   await see(page, "of 5");
 });
 
-test("with the keyboard alone the call starts and is not ended; a recorder that ends is followed by the next", async () => {
+test("from the first key on the call starts and is not ended; a recorder that ends is followed by the next", async () => {
   const { page } = application.current;
   await openInterview(page);
   await press(page, "Recording Off");
@@ -200,10 +203,9 @@ test("with the keyboard alone the call starts and is not ended; a recorder that 
 
   const focused = (label: string) =>
     page.waitForFunction((label) => document.activeElement?.textContent === label, {}, label);
-  await page.focus("::-p-aria([name='Prepare Agent'][role='button'])");
-  await page.keyboard.press("Enter");
+  await press(page, "Prepare Agent");
   await see(page, "Five common questions");
-  await page.focus("::-p-aria([name='Done'][role='button'])");
+  await focused("Done");
   await page.keyboard.press("Enter");
   await focused("Start live");
   await page.keyboard.press("Enter");

@@ -69,6 +69,7 @@ const appShell = createAppShell({
   Tray,
   preloadPath: join(import.meta.dirname, "preload.cjs"),
   onWindowOpened: () => answerOverlay.registerStoredShortcuts(),
+  quit: () => quitWhenSure(),
   updates: createUpdates({ app, autoUpdater, BrowserWindow, ipcMain, Notification }),
 });
 appShell.start();
@@ -104,9 +105,10 @@ registerSystemIpcHandlers({
   getMainWindow: appShell.getMainWindow,
 });
 
-registerQuitHold({ app, ipcMain });
+const quitWhenSure = registerQuitHold({ app, ipcMain, getMainWindow: appShell.getMainWindow });
 followLauncher(app);
-app.on("before-quit", appShell.markQuitting);
+// A quit that waits, or that the person thinks better of, leaves the window as it is.
+app.on("before-quit", ({ defaultPrevented }) => void (defaultPrevented || appShell.markQuitting()));
 app.on("will-quit", answerOverlay.dispose);
 app.on("window-all-closed", () => {
   // On macOS the application stays, and the dock brings the window back.

@@ -37,6 +37,8 @@ export interface AppShellDependencies extends DesktopFacilities {
   preloadPath: string;
   updates: Updates;
   onWindowOpened: () => void;
+  /** For the tray. */
+  quit: () => void;
 }
 
 export type AppShell = ReturnType<typeof createAppShell>;
@@ -103,7 +105,7 @@ export function createAppShell(dependencies: AppShellDependencies) {
     Tray,
     getAssetPath,
     getMainWindow,
-    quit: () => app.quit(),
+    quit: dependencies.quit,
   });
 
   function openInBrowser(address: string): void {

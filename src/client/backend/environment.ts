@@ -21,7 +21,7 @@ export function windowEvents(): EventTarget {
 }
 
 /** Returns what ends the subscription. */
-export function onWindowEvent(name: string, listener: () => void): () => void {
+export function onWindowEvent(name: string, listener: (event: Event) => void): () => void {
   const events = windowEvents();
   events.addEventListener(name, listener);
   return () => events.removeEventListener(name, listener);

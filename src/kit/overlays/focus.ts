@@ -69,6 +69,10 @@ export function followFocus(): () => void {
     changes.disconnect();
     isSeen = (target as Element).matches(":focus-visible");
   };
+  // Whoever came with the pointer may go on with the keyboard: the Enter that closes a dialog is the first key of many.
+  const onKeyDown = () => {
+    isSeen = document.activeElement?.matches(":focus-visible") ?? false;
+  };
   // The browser tells it just before an element is removed, so its place can still be seen.
   const onFocusOut = ({ target }: FocusEvent) => {
     if (!isSeen) return;
@@ -90,9 +94,11 @@ export function followFocus(): () => void {
 
   document.addEventListener("focusin", onFocusIn);
   document.addEventListener("focusout", onFocusOut);
+  document.addEventListener("keydown", onKeyDown, true);
   return () => {
     changes.disconnect();
     document.removeEventListener("focusin", onFocusIn);
     document.removeEventListener("focusout", onFocusOut);
+    document.removeEventListener("keydown", onKeyDown, true);
   };
 }

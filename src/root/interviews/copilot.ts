@@ -54,8 +54,7 @@ async function latestResume({
 export async function handleJumpToInterview(interview: RegisteredInterview): Promise<void> {
   if (isCalendarHold(interview)) return showToast("This calendar hold is not a registered interview.");
   const isSameWorkspace = rememberWorkspace();
-  const active = activeInterview.get();
-  if (active && active.id !== interview.id && !(await mayLeave())) return;
+  if (activeInterview.get()?.id !== interview.id && !(await mayLeave())) return;
   const [whole, resume] = await Promise.all([completeInterview(interview), latestResume(interview)]);
   if (!isSameWorkspace()) return;
   const jobDescription = firstText(whole.jobDescription, findRow(whole.rowId)?.jobDescription);

@@ -10,6 +10,7 @@ import { activeProfileId, selectProfiles } from "../profiles/profiles";
 import { openQuestion } from "../question";
 import { openRoot, until } from "../testing";
 import { toast } from "../toast";
+import { beforeLeaving } from "../workspace/leaving";
 import { copilotInterviews, handleJumpToInterview } from "./copilot";
 import { calendarInputs } from "./forCalendar";
 import { handleStartInterview, jobInterviews } from "./fromJobs";
@@ -218,6 +219,25 @@ test("the Co-pilot gets the whole interview with its newest resume, and its prof
     resumeJson: { name: "Tailored anew" },
   });
   expect(activeProfileId.get()).toBe("p2");
+});
+
+test("whoever is in a call stays in it unless they say so, also in one that is not on the calendar", async () => {
+  const { add, enter } = await startTeam();
+  await add();
+  await enter();
+  const question = { title: "Leave the call?", text: "", confirmLabel: "Leave" };
+  onTestFinished(
+    beforeLeaving(
+      () => null,
+      () => question,
+    ),
+  );
+  for (const isSure of [false, true]) {
+    const jumped = handleJumpToInterview(registeredInterviews.get()[0]);
+    openQuestion.get()?.answer(isSure);
+    await jumped;
+    expect(copilotInterviews.get().activeInterview !== null).toBe(isSure);
+  }
 });
 
 test("deleting a saved session leaves one that this window has not heard of", async () => {

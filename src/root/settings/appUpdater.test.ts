@@ -1,11 +1,14 @@
-import { expect, test, vi } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import type { KestrovaBridge } from "../../../bridge";
 import { testStorage } from "../../lib/testStorage";
+import { openQuestion } from "../question";
 import { start } from "../start";
+import { beforeLeaving } from "../workspace/leaving";
 import {
   appUpdate,
   handleCheckForUpdates,
   handleDownloadUpdate,
+  handleInstallUpdate,
   profileBadgeCount,
   updateStatusText,
 } from "./appUpdater";
@@ -48,6 +51,29 @@ test("a release is followed from the first look for it until it is ready", async
 
   stop();
   expect(listeners).toEqual({});
+});
+
+test("during a call, the application neither updates itself nor quits before the person says so", async () => {
+  const installUpdate = vi.fn(async () => {});
+  const answerQuit = vi.fn(async () => {});
+  const { tell, stop } = openBridge({ installUpdate, answerQuit });
+  const question = { title: "Leave the call?", text: "", confirmLabel: "Leave" };
+  onTestFinished(
+    beforeLeaving(
+      () => null,
+      () => question,
+    ),
+  );
+  for (const isSure of [false, true]) {
+    const installed = handleInstallUpdate();
+    openQuestion.get()?.answer(isSure);
+    await installed;
+    tell("onQuitChosen");
+    openQuestion.get()?.answer(isSure);
+  }
+  await vi.waitFor(() => expect(answerQuit.mock.calls).toEqual([[false], [true]]));
+  expect(installUpdate).toBeCalledTimes(1);
+  stop();
 });
 
 test.each([

@@ -5,6 +5,7 @@ import type { AppUpdate } from "../../notifications/settings/settingsInputs";
 import { outside } from "../outside";
 import { windowStore } from "../stores";
 import { showToast } from "../toast";
+import { finishBeforeLeaving, mayLeave } from "../workspace/leaving";
 
 export const appUpdate = windowStore<AppUpdate>(() => ({
   isUpToDate: false,
@@ -84,6 +85,8 @@ export async function handleDownloadUpdate(): Promise<void> {
 }
 
 /** The application restarts. */
-export function handleInstallUpdate(): void {
-  void outside.bridge.installUpdate?.();
+export async function handleInstallUpdate(): Promise<void> {
+  if (!(await mayLeave())) return;
+  await finishBeforeLeaving();
+  await outside.bridge.installUpdate?.();
 }

@@ -19,9 +19,14 @@ export function beforeLeaving(work: Duty["work"], question?: Duty["question"]): 
   return () => duties.delete(duty);
 }
 
+const findQuestion = () => [...duties].map((duty) => duty.question?.()).find(Boolean);
+
+/** For whoever must know at once whether there is something to ask. */
+export const asksBeforeLeaving = () => Boolean(findQuestion());
+
 /** Asks, whichever way out the person took. */
 export async function mayLeave(): Promise<boolean> {
-  const question = [...duties].map((duty) => duty.question?.()).find(Boolean);
+  const question = findQuestion();
   return !question || askPerson(question);
 }
 
