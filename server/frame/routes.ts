@@ -4,6 +4,7 @@ import { asRecord, firstText } from "../../src/lib/values";
 import type { Data, Member } from "../data";
 import { type Caller, callerOf, memberOf } from "./identity";
 import { type Most, openLine, openTurns, requireMost } from "./limits";
+import { refuse } from "./refusals";
 import type { Store } from "./store";
 
 export interface Call {
@@ -79,6 +80,12 @@ export interface Routes {
   member: AddRoutes<MemberCall>;
 }
 
+/** Any web site can send a form here. Browsers say where it comes from, and only the person may fill in ours. */
+function requireOwnPage({ headers }: FastifyRequest): void {
+  const origin = headers["sec-fetch-site"] ?? "same-origin";
+  if (origin !== "same-origin") throw refuse(403, "Answer on the page that Kestrova has opened.");
+}
+
 export function openRoutes(
   app: FastifyInstance,
   data: Data,
@@ -134,7 +141,10 @@ export function openRoutes(
         url,
         bodyLimit: large ? limits.large : limits.usual,
         config: { form },
-        onRequest: async (request, reply) => admit(request, identify(request, reply), address, atOnce),
+        onRequest: async (request, reply) => {
+          if (form) requireOwnPage(request);
+          await admit(request, identify(request, reply), address, atOnce);
+        },
         handler: async (request, reply) => {
           if (most) requireMost(request.body, most);
           const answer = () => handler(identify(request, reply));

@@ -79,6 +79,9 @@ test("only a sign-up after several others from one place asks for the security c
   expect(await asks("sign-in", "2001:db8:1:2::7")).toBe(false);
   expect((await call(url, "POST /api/auth/login", signUpForm("Ann Lee"))).status).toBe(200);
   expect((await register("Di Moss", "10.0.0.9")).status).toBe(200);
+  const atOnce = ["Eve A", "Eve B", "Eve C", "Eve D", "Eve E"].map((name) => register(name, "10.0.0.7"));
+  const accepted = (await Promise.all(atOnce)).filter(({ status }) => status === 200);
+  expect(accepted, "all at once are no fewer").toHaveLength(3);
 });
 
 test("whoever loses the confirmation's link, or finds the address taken, signs up again", async () => {

@@ -77,9 +77,6 @@ export function googleSignInRoutes(server: Server): void {
       },
 
       "POST /api/auth/google/page": ({ query, body, reply }) => {
-        // Any web site can send a form here. Browsers say where it comes from, and only the person may fill in ours.
-        const origin = reply.request.headers["sec-fetch-site"] ?? "same-origin";
-        if (origin !== "same-origin") throw refuse(403, "Sign in on the page that Kestrova has opened.");
         const attempt = attemptOfPage(query.id);
         if (!attempt) return sendPage(reply, ENDED);
         const email = trimmedText(body.email).toLowerCase();

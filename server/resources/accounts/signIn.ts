@@ -23,6 +23,9 @@ export function signInRoutes(server: Server): void {
   const newcomers = openNewcomers(now);
   const isCaptchaAsked = (request: FastifyRequest) =>
     settings.captcha === "always" || (settings.captcha === "sometimes" && newcomers.areMany(request));
+  const checkCaptcha = (request: FastifyRequest, body: Parameters<typeof captchas.check>[0]) => {
+    if (isCaptchaAsked(request)) captchas.check(body);
+  };
 
   function sendConfirmation({ id: clientId, email }: Account, baseUrl: string): void {
     const { secret, id } = createSecret();
@@ -60,7 +63,7 @@ export function signInRoutes(server: Server): void {
       },
 
       "POST /api/auth/register": async ({ body, baseUrl, reply: { request } }) => {
-        if (isCaptchaAsked(request)) captchas.check(body);
+        checkCaptcha(request, body);
         const person = readNewPerson(body);
         const avatar = readAvatar(body.avatar);
         const passwordHash = await hashPassword(readNewPassword(body.password));
@@ -73,6 +76,8 @@ export function signInRoutes(server: Server): void {
             avatarUpdatedAt: now(),
           });
           files.put(`avatar:${account.id}`, avatar);
+          // Once more: others may have signed up while the password was hashed, and with the same picture.
+          checkCaptcha(request, body);
           captchas.spend(body);
           newcomers.count(request);
           if (emailConfirmed) return signIn(server, account, baseUrl);
@@ -86,7 +91,7 @@ export function signInRoutes(server: Server): void {
       },
 
       "POST /api/auth/resend-verification": ({ body, baseUrl, reply: { request } }) => {
-        if (isCaptchaAsked(request)) captchas.check(body);
+        checkCaptcha(request, body);
         const account = data.accounts.find({ email: trimmedText(body.email).toLowerCase() });
         if (account && !account.emailConfirmed) sendConfirmation(account, baseUrl);
         captchas.spend(body);

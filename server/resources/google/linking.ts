@@ -9,7 +9,7 @@ import { createId } from "../../../src/lib/ids";
 import { trimmedText } from "../../../src/lib/values";
 import { createSecret, digest } from "../../frame/identity";
 import { sendPage } from "../../frame/page";
-import { Refusal, refuse } from "../../frame/refusals";
+import { Refusal } from "../../frame/refusals";
 import type { Server } from "../../frame/server";
 import type { GoogleDoor } from "./door";
 import { GOOGLE_CALLBACK_PATH } from "./googleRecords";
@@ -128,8 +128,6 @@ export function linkingRoutes({ routes, data, write, settings, now }: Server, do
         );
       },
       async "POST /api/integrations/google/callback"({ body, reply }) {
-        const origin = reply.request.headers["sec-fetch-site"] ?? "same-origin";
-        if (origin !== "same-origin") throw refuse(403, "Answer on the page that Kestrova has opened.");
         const page = digest(trimmedText(body.page));
         const attempt = findAttempt(({ returned }) => returned?.pageId === page);
         if (!door || !attempt?.returned) return sendPage(reply, ENDED);
