@@ -44,18 +44,22 @@ const CAPTCHA = new Map<string | undefined, Settings["captcha"]>([
   ["off", "never"],
 ]);
 
-/** A sample in a folder of the caller's own is made once, and stays. */
-const isPassing = isSample && !given.folder;
-const folder = isPassing
-  ? mkdtempSync(join(tmpdir(), "kestrova-sample-server-"))
-  : resolve(setting("folder") ?? join(homedir(), ".kestrova", "server"));
-function removePassingData(): void {
-  try {
-    rmSync(folder, { recursive: true, force: true });
-  } catch {
-    // Windows lets go of the database only when we have ended, and clears its temporary files by itself.
-  }
+/** A sample in a folder of the caller's own is made once, and stays; any other goes with us, however we end. */
+function makePassingFolder(): string {
+  const folder = mkdtempSync(join(tmpdir(), "kestrova-sample-server-"));
+  process.once("exit", () => {
+    try {
+      rmSync(folder, { recursive: true, force: true });
+    } catch {
+      // Windows lets go of the database only when we have ended, and clears its temporary files by itself.
+    }
+  });
+  return folder;
 }
+const folder =
+  isSample && !given.folder
+    ? makePassingFolder()
+    : resolve(setting("folder") ?? join(homedir(), ".kestrova", "server"));
 
 const port = Number(setting("port") ?? 8787);
 const LAST_WORDS_MS = 60_000;
@@ -139,7 +143,6 @@ try {
     // What was answered is on the disk already; a request that never ends must not keep us here.
     setTimeout(() => process.exit(0), 10_000).unref();
     await server.stop();
-    if (isPassing) removePassingData();
     process.exit(0);
   };
   process.on("SIGINT", stop);
