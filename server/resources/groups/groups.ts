@@ -90,9 +90,9 @@ export function groupRoutes(server: Server): void {
       return {
         profiles: profiles
           .filter((profile) => isManager || seenBy(data, member, profile))
-          .map(({ id, ownerId, content: { name, fullName, nationalityCode } }) => ({
-            ...{ id, ownerId, name, fullName, nationalityCode },
-          })),
+          .map(({ id, ownerId, content: { name, fullName, nationalityCode } }) => {
+            return { id, ownerId, name, fullName, nationalityCode };
+          }),
       };
     },
 

@@ -55,9 +55,7 @@ export function memberRoutes(server: Server): void {
       const profiles = data.profiles.list({ orgId, ownerId: clientId });
       for (const profile of profiles) giveProfile(server, profile, owner.clientId, session.id);
       giveJobs(server, orgId, clientId, owner.clientId);
-      for (const { profileId } of data.shares.list({ orgId, clientId })) {
-        data.shares.remove({ orgId, profileId, clientId });
-      }
+      data.shares.remove({ orgId, clientId });
       leaveChat(server, orgId, clientId);
       leaveProjects(server, orgId, clientId, owner.clientId);
       data.notifications.remove({ orgId, clientId });

@@ -15,7 +15,7 @@ import { settleEdits } from "../../frame/edits";
 import { refuse } from "../../frame/refusals";
 import { ownProfile } from "../../frame/rights";
 import type { Server } from "../../frame/server";
-import { findPerson } from "../accounts/people";
+import { findPerson, isFoundBy } from "../accounts/people";
 import { type Notice, notify } from "../notifications";
 import { giveProfile, quotaOf } from "./profileRecords";
 
@@ -137,7 +137,6 @@ export function shareRoutes(server: Server): void {
 
     "GET /api/profiles/:id/shareable-users": ({ member, params, query }) => {
       const { orgId, ownerId } = ownProfile(data, member, params.id);
-      const search = trimmedText(query.q).toLowerCase();
       const forTransfer = query.forTransfer === "true";
       const users = data.members
         .list({ orgId })
@@ -146,9 +145,7 @@ export function shareRoutes(server: Server): void {
           forTransfer ? roleCanCreateProfiles(role) : roleShareCapabilities(role).canView,
         )
         .flatMap((candidate) => describe(candidate) ?? [])
-        .filter(({ fullName, email, username }) =>
-          `${fullName}\n${email}\n${username}`.toLowerCase().includes(search),
-        );
+        .filter(isFoundBy(query.q));
       return { ok: true, users: users.slice(0, Number(query.limit) || MOST_USERS) };
     },
 

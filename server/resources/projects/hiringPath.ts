@@ -13,6 +13,7 @@ import type { HiringPathSyncResult } from "../../../src/lib/records/projects";
 import { ENTRY_FIELDS } from "../../../src/lib/records/resume";
 import { resumeHasContent, resumeToPlainText } from "../../../src/lib/resume/content";
 import { formatDateTimeInZone } from "../../../src/lib/time/dateTexts";
+import { deviceTimeZone } from "../../../src/lib/time/zonedDates";
 import { asList, asRecord, firstText, singleSpaced } from "../../../src/lib/values";
 import type { Data, Member } from "../../data";
 import { profilesAllowing, profilesSeenBy } from "../../frame/rights";
@@ -138,7 +139,7 @@ function captionPieces(data: Data, orgId: string, round: RegisteredInterview): P
 function piecesOf(data: Data, { orgId, ownerClientId, profileId, chainRootId }: StoredProject): PathPiece[] {
   const owner = data.members.find({ orgId, clientId: ownerClientId });
   if (!owner || !chainRootId) return [];
-  const timeZone = data.accounts.find({ id: ownerClientId })?.settings.calendarTimezone ?? "UTC";
+  const timeZone = data.accounts.find({ id: ownerClientId })?.settings.calendarTimezone || deviceTimeZone();
   const profiles = profilesSeenBy(data, owner).filter(({ id }) => id === profileId);
   const rounds = interviewsSeenBy(data, owner)
     .filter((interview) => chainRootOf(interview) === chainRootId)

@@ -4,7 +4,7 @@ import { roleCanReadProjects } from "../../../src/lib/people/groupRoles";
 import { trimmedText } from "../../../src/lib/values";
 import { refuse } from "../../frame/refusals";
 import type { Server } from "../../frame/server";
-import { findPerson } from "../accounts/people";
+import { findPerson, isFoundBy } from "../accounts/people";
 import { announceProject, answer, hasAccess, ownProject } from "./projectRecords";
 
 export function projectShareRoutes(server: Server): void {
@@ -17,14 +17,11 @@ export function projectShareRoutes(server: Server): void {
 
     "GET /api/projects/:projectId/shareable-users": (call) => {
       const project = ownProject(data, call);
-      const search = trimmedText(call.query.search).toLowerCase();
       const users = data.members
         .list({ orgId: project.orgId })
         .filter(({ clientId, role }) => roleCanReadProjects(role) && !hasAccess(project, clientId))
         .flatMap(({ clientId }) => findPerson(server, clientId) ?? [])
-        .filter(({ fullName, email, username }) =>
-          `${fullName}\n${email}\n${username}`.toLowerCase().includes(search),
-        )
+        .filter(isFoundBy(call.query.search))
         .sort((a, b) => memberDisplayName(a).localeCompare(memberDisplayName(b)));
       return answer({ users });
     },
