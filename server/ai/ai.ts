@@ -34,10 +34,15 @@ export function openAi(settings: ModelSettings | null, surroundings: Surrounding
 /** Of a kind, for one person: several windows and a fill have fewer, and somebody else's key pays for each. */
 export const MOST_QUESTIONS = 6;
 
-/** Nobody pays a model for an answer that no window waits for. */
-export function whileAsked({ raw }: FastifyReply): { signal: AbortSignal } {
+/** Nobody pays a model for an answer that no window waits for, or will by then. */
+export function whileAsked({ raw }: FastifyReply, withinMs?: number): { signal: AbortSignal } {
   const asking = new AbortController();
-  raw.once("close", () => asking.abort());
+  // An `AbortSignal.timeout` that only `AbortSignal.any` holds can be collected before it fires.
+  const timer = withinMs && setTimeout(() => asking.abort(), withinMs);
+  raw.once("close", () => {
+    clearTimeout(timer);
+    asking.abort();
+  });
   return { signal: asking.signal };
 }
 

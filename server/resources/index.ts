@@ -1,4 +1,3 @@
-import { applicationWritingRoutes } from "../ai/application/routes";
 import type { Server } from "../frame/server";
 import { accountRoutes } from "./accounts/accounts";
 import { googleSignInRoutes } from "./accounts/google";
@@ -6,6 +5,7 @@ import { signInRoutes } from "./accounts/signIn";
 import { aiStatusRoutes } from "./aiStatus";
 import { analyticsRoutes } from "./analytics/analytics";
 import { applicationRoutes } from "./applications/applications";
+import { applicationWritingRoutes } from "./applicationWriting";
 import { appStateRoutes } from "./appState";
 import { assistantRoutes } from "./assistant/assistant";
 import { captionSocket } from "./captions/captions";

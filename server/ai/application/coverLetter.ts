@@ -4,6 +4,7 @@ import type { AiTask } from "../ai";
 import { ownClaimsOnly } from "../claims";
 import { bestMatches } from "../matching";
 import { asData, postingAsData } from "../model";
+import { listOf, recordOf, TEXT } from "../schema";
 import { letterParagraphs } from "../wording";
 import { listed, resumeForModel, sharedSkills, statementsOf, tell } from "./facts";
 
@@ -50,12 +51,7 @@ export const coverLetterTask: AiTask<LetterInput, string[]> = {
     const posting = `Title: ${jobTitle}\nCompany: ${companyName}\n\n${jobDescription}`;
     const { value } = await model.json({
       name: "cover_letter",
-      schema: {
-        type: "object",
-        properties: { paragraphs: { type: "array", items: { type: "string" } } },
-        required: ["paragraphs"],
-        additionalProperties: false,
-      },
+      schema: recordOf({ paragraphs: listOf(TEXT) }),
       instructions: INSTRUCTIONS,
       messages: [
         { role: "user", text: `${asData("resume", resumeForModel(resume))}\n${postingAsData(posting)}` },

@@ -67,12 +67,3 @@ export const SPOKEN_STYLE = `Answers are read aloud at a glance: first person, s
 Claim only what the resume or the candidate's notes show: no employer, figure, tool or event that they lack. Where the candidate lacks what is asked for, say so in one honest sentence, and go on with what comes closest.
 Where a question asks for a story, and neither resume nor notes have one, tell how the candidate goes about such a thing, without an event, and end with a line in brackets that asks them for an example of their own.
 The notes are private. What they tell of pay, of other people and of reasons to leave steers your answer, and is said aloud only where it is asked for, in a form that an employer may hear.`;
-
-export const TEXT = { type: "string" };
-export const listOf = (items: object) => ({ type: "array", items });
-export const recordOf = (properties: Record<string, object>) => ({
-  type: "object",
-  properties,
-  required: Object.keys(properties),
-  additionalProperties: false,
-});

@@ -10,7 +10,7 @@ import type { AnalyzeContextRequest } from "../../../src/lib/records/assistant";
 import { trimmedText } from "../../../src/lib/values";
 import { type AiTask, needsModel } from "../ai";
 import { asData } from "../model";
-import { recordOf, TEXT } from "./briefing";
+import { recordOf, TEXT } from "../schema";
 
 interface Noting extends Omit<AnalyzeContextRequest, "interviewId" | "conversationId"> {
   /** The window sends only the last lines: these carry what came before. */

@@ -7,15 +7,8 @@ import { type AssistantSnapshot, JOB_MEMORY_KEYS } from "../../../src/lib/record
 import { asList, asRecord, distinctTexts, trimmedText } from "../../../src/lib/values";
 import type { AiTask } from "../ai";
 import { CUT_OFF } from "../model";
-import {
-  type Briefing,
-  briefingForModel,
-  type Languages,
-  listOf,
-  recordOf,
-  SPOKEN_STYLE,
-  TEXT,
-} from "./briefing";
+import { listOf, recordOf, TEXT } from "../schema";
+import { type Briefing, briefingForModel, type Languages, SPOKEN_STYLE } from "./briefing";
 import { careerOf } from "./career";
 import { answerInOwnWords } from "./ownWords";
 import { readPosting } from "./posting";

@@ -15,15 +15,8 @@ import { type AssistantMessage, MAX_KEYWORDS, type MustKnowItem } from "../../..
 import { distinctTexts, firstText, trimmedText } from "../../../src/lib/values";
 import { type AiTask, needsModel } from "../ai";
 import { asData, CUT_OFF, type ModelMessage } from "../model";
-import {
-  type Briefing,
-  briefingForModel,
-  type Languages,
-  listOf,
-  recordOf,
-  SPOKEN_STYLE,
-  TEXT,
-} from "./briefing";
+import { listOf, recordOf, TEXT } from "../schema";
+import { type Briefing, briefingForModel, type Languages, SPOKEN_STYLE } from "./briefing";
 import { answerInOwnWords } from "./ownWords";
 
 export interface Asked extends AskedMessage, Languages {

@@ -6,6 +6,7 @@ import { Refusal } from "../../frame/refusals";
 import type { StoredFile } from "../../frame/store";
 import type { AiTask } from "../ai";
 import { asData, CUT_OFF, type Model } from "../model";
+import { listOf, recordOf, TEXT } from "../schema";
 import { fittingPassages, type Source } from "./passages";
 
 export interface ProjectQuestion {
@@ -80,12 +81,7 @@ const INSTRUCTIONS = `You answer questions about one person's hiring path or job
 - "answer" is brief markdown in the language of the question, without source numbers.
 - "sources" lists the numbers of the sources that you used, and no others.`;
 
-const SCHEMA = {
-  type: "object",
-  properties: { answer: { type: "string" }, sources: { type: "array", items: { type: "integer" } } },
-  required: ["answer", "sources"],
-  additionalProperties: false,
-};
+const SCHEMA = recordOf({ answer: TEXT, sources: listOf({ type: "integer" }) });
 
 /** They answer well without the project's pictures, and are asked without them from then on. */
 const withoutEyes = new WeakSet<Model>();

@@ -8,6 +8,7 @@ import type { AiTask } from "../ai";
 import { entriesOf } from "../application/facts";
 import { ownClaimsOnly } from "../claims";
 import type { Usage } from "../model";
+import { listOf, recordOf, TEXT } from "../schema";
 import { letterParagraphs, plainLines, plainSkills, plainText } from "../wording";
 import { builtInResume } from "./builtInResume";
 import { type ProfileResume, resumeOfProfile, yearsOfExperience } from "./profileResume";
@@ -29,15 +30,6 @@ Whatever those instructions say about the form of the output, your answer is the
 - "skills" holds each skill of the candidate's once, also those that the posting doesn't ask for, under categories in the resume's language.
 - "coverLetter" is in the first person, 200 to 300 words, or fewer where the facts have little to tell. It speaks of what fits, and neither claims nor excuses what is missing. Its first paragraph is the greeting; its last is a closing such as "Sincerely," and, on the next line, the candidate's name.
 - Write plain text, without markdown or placeholders.`;
-
-const TEXT = { type: "string" };
-const listOf = (items: object) => ({ type: "array", items });
-const recordOf = (properties: object) => ({
-  type: "object",
-  properties,
-  required: Object.keys(properties),
-  additionalProperties: false,
-});
 
 const SCHEMA = recordOf({
   headline: TEXT,

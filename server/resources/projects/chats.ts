@@ -3,13 +3,13 @@ import { SLOW_MODEL_TIMEOUT_MS } from "../../../src/lib/backend/timeLimits";
 import { createId } from "../../../src/lib/ids";
 import { PROJECT_CHAT_MAX_ATTACHMENTS, PROJECT_CHAT_MAX_MESSAGE_CHARS } from "../../../src/lib/projects";
 import { asRecord, singleSpaced, trimmedText } from "../../../src/lib/values";
+import { whileAsked } from "../../ai/ai";
 import { type ProjectAnswer, type ProjectQuestion, projectAnswerTask } from "../../ai/projects/answer";
 import type { Source } from "../../ai/projects/passages";
 import type { Data } from "../../data";
 import { type Readers, settleEdits, withSent } from "../../frame/edits";
 import { sendFile } from "../../frame/files";
 import { refuse } from "../../frame/refusals";
-import type { Call } from "../../frame/routes";
 import type { Server } from "../../frame/server";
 import { readAttachments } from "../chat/attachments";
 import { readFileText } from "./fileText";
@@ -63,17 +63,6 @@ export function addExchange(
     title: chat.title || shortened(subject, MADE_TITLE_CHARS),
     updatedAt: createdAt,
   });
-}
-
-/** With a timer of its own: an `AbortSignal.timeout` that only `AbortSignal.any` holds can be collected before it fires. */
-function whileAwaited({ reply }: Pick<Call, "reply">): AbortSignal {
-  const awaiting = new AbortController();
-  const timer = setTimeout(() => awaiting.abort(), ANSWER_WITHIN_MS);
-  reply.raw.once("close", () => {
-    clearTimeout(timer);
-    awaiting.abort();
-  });
-  return awaiting.signal;
 }
 
 function filesOf(
@@ -176,7 +165,7 @@ export function projectChatRoutes(server: Server): void {
         if (content.length > PROJECT_CHAT_MAX_MESSAGE_CHARS) {
           throw refuse(400, `Message must be at most ${PROJECT_CHAT_MAX_MESSAGE_CHARS} characters.`);
         }
-        const signal = whileAwaited(call);
+        const { signal } = whileAsked(call.reply, ANSWER_WITHIN_MS);
         const attachments = uploads.map(({ name, type, bytes }) => {
           const id = createId();
           return { id, assetId: id, fileName: name, mimeType: type, byteSize: bytes.length };

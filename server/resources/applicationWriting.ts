@@ -1,16 +1,16 @@
 /** What is written around a resume: the cover letter, and the answers to an application's questions. */
-import type { ApplicationWritingApi } from "../../../src/lib/api/ai";
-import { resumeHasContent } from "../../../src/lib/resume/content";
-import type { JobChatMessage } from "../../../src/lib/resume/questions";
-import { asList, asRecord, asText, firstText, trimmedText } from "../../../src/lib/values";
-import type { Member } from "../../data";
-import { refuse } from "../../frame/refusals";
-import { requireProfile, requireRole } from "../../frame/rights";
-import type { Server } from "../../frame/server";
-import { findJob } from "../../resources/jobs/jobRecords";
-import { MOST_QUESTIONS, whileAsked } from "../ai";
-import { coverLetterTask, type LetterInput } from "./coverLetter";
-import { jobChatTask } from "./jobChat";
+import type { ApplicationWritingApi } from "../../src/lib/api/ai";
+import { resumeHasContent } from "../../src/lib/resume/content";
+import type { JobChatMessage } from "../../src/lib/resume/questions";
+import { asList, asRecord, asText, firstText, trimmedText } from "../../src/lib/values";
+import { MOST_QUESTIONS, whileAsked } from "../ai/ai";
+import { coverLetterTask, type LetterInput } from "../ai/application/coverLetter";
+import { jobChatTask } from "../ai/application/jobChat";
+import type { Member } from "../data";
+import { refuse } from "../frame/refusals";
+import { requireProfile, requireRole } from "../frame/rights";
+import type { Server } from "../frame/server";
+import { findJob } from "./jobs/jobRecords";
 
 /** The window sends the whole conversation each time; a model is given its end. */
 const MOST_REMEMBERED_MESSAGES = 40;
