@@ -1,13 +1,6 @@
-import type { Reply, Sent } from "../client/backend/callServer";
-import type { AnalyticsApi } from "../lib/api/analytics";
+import type { Ask } from "../client/backend/callServer";
 import type { ResumeProfile } from "../lib/records/profiles";
 import type { Readable } from "../lib/store";
-
-/** Makes a request of the open workspace. */
-export type Ask = <Address extends keyof AnalyticsApi>(
-  address: Address,
-  ...sent: Sent<Address>
-) => Promise<Reply<Address>>;
 
 export interface AnalyticsInputs {
   workspace: Readable<{

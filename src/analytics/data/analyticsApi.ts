@@ -1,3 +1,4 @@
+import type { Ask } from "../../client/backend/callServer";
 import type {
   AnalyticsDashboard,
   AnalyticsDetailResult,
@@ -7,7 +8,6 @@ import type { AnalyticsScopeQuery, DetailQuery } from "../../lib/api/analytics";
 import type { Unchecked } from "../../lib/api/kinds";
 import { analyticsPeriodParams } from "../../lib/time/analyticsPeriods";
 import { asList, asRecord, asText } from "../../lib/values";
-import type { Ask } from "../analyticsInputs";
 import type { BoardScope } from "../board/boardState";
 
 const DETAIL_FETCH_PAGE_SIZE = 200;

@@ -1,10 +1,10 @@
 import { useState } from "react";
 import { todayKeyInZone } from "../../client/time/zones";
 import { useAppTimeZone } from "../../kit";
+import { useAnswer } from "../../kit/useAnswer";
 import type { AnalyticsInputs } from "../analyticsInputs";
 import type { BoardScope } from "../board/boardState";
 import { analyticsQueryParams, normalizeAnalyticsDashboard, normalizeAnalyticsFilters } from "./analyticsApi";
-import { useAnswer } from "./useAnswer";
 
 export type Figures = ReturnType<typeof useAnalyticsDashboard>;
 
@@ -19,20 +19,27 @@ export function useAnalyticsDashboard(inputs: AnalyticsInputs, scope: BoardScope
   const query = analyticsQueryParams(scope);
   const question = JSON.stringify([query, version]);
 
-  const { value, loading, error } = useAnswer(enabled ? question : null, inputs, async () => {
-    const [dashboard, filters] = await Promise.all([
-      inputs.ask("GET /api/analytics/dashboard", { query }),
-      inputs.ask("GET /api/analytics/filters"),
-    ]);
-    return { dashboard: normalizeAnalyticsDashboard(dashboard), filters: normalizeAnalyticsFilters(filters) };
+  const { last, isLoading, error } = useAnswer({
+    about: enabled ? question : null,
+    ask: async () => {
+      const [dashboard, filters] = await Promise.all([
+        inputs.ask("GET /api/analytics/dashboard", { query }),
+        inputs.ask("GET /api/analytics/filters"),
+      ]);
+      return {
+        dashboard: normalizeAnalyticsDashboard(dashboard),
+        filters: normalizeAnalyticsFilters(filters),
+      };
+    },
+    onReturn: inputs.onReturn,
   });
 
   return {
-    dashboard: value?.dashboard ?? null,
-    filters: value?.filters ?? null,
+    dashboard: last?.dashboard ?? null,
+    filters: last?.filters ?? null,
     /** Changes when the same figures are wanted anew. */
     version,
-    loading,
+    loading: isLoading,
     error,
     refresh: () => setRefreshes((count) => count + 1),
   };

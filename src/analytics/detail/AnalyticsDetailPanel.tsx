@@ -1,6 +1,7 @@
 import { ArrowLeft } from "lucide-react";
 import { type ReactNode, useEffect, useMemo, useRef, useState } from "react";
 import { Button, Clipped, ErrorState, Spinner } from "../../kit";
+import { useAnswer } from "../../kit/useAnswer";
 import type { AnalyticsDashboard } from "../../lib/analytics/analyticsRecords";
 import type { DetailQuery } from "../../lib/api/analytics";
 import { counted } from "../../lib/counted";
@@ -8,7 +9,6 @@ import type { AnalyticsInputs } from "../analyticsInputs";
 import type { BoardScope } from "../board/boardState";
 import { analyticsQueryParams, fetchAllAnalyticsDetailRows } from "../data/analyticsApi";
 import type { Figures } from "../data/useAnalyticsDashboard";
-import { useAnswer } from "../data/useAnswer";
 import type { CellInputs } from "./AnalyticsDetailCell";
 import { SegmentList, SeriesTabs } from "./DetailNavigation";
 import { DetailResult, useDetailView } from "./DetailResult";
@@ -78,14 +78,16 @@ export function AnalyticsDetailPanel({
   const [view, changeView] = useDetailView(rowsOf);
   // Which segment it will be, only the new numbers tell.
   const isWaiting = selection !== null && figures.loading;
-  const question = isWaiting ? null : JSON.stringify([rowsOf, figures.version]);
-  const answer = useAnswer(question, inputs, async (isWanted) => ({
-    rowsOf,
-    result: await fetchAllAnalyticsDetailRows(inputs.ask, scope, query, isWanted),
-  }));
-  const { value, error, askAgain } = answer;
+  const { last, error, askAgain } = useAnswer({
+    about: isWaiting ? null : JSON.stringify([rowsOf, figures.version]),
+    ask: async (isWanted) => ({
+      rowsOf,
+      result: await fetchAllAnalyticsDetailRows(inputs.ask, scope, query, isWanted),
+    }),
+    onReturn: inputs.onReturn,
+  });
   // While they are read anew, the rows stay.
-  const result = !error && value?.rowsOf === rowsOf ? value.result : null;
+  const result = !error && last?.rowsOf === rowsOf ? last.result : null;
 
   const summary = selection
     ? `${counted(selection.segment.counts[selection.series.key] ?? 0, "row")} · ${selection.series.label} · ${selection.segment.label}`

@@ -1,5 +1,6 @@
 /** The person's shortcuts: kept on the device and in the settings file, and registered with the desktop. */
 import type { CopilotShortcutId, CopilotShortcutSettings } from "../../../bridge";
+import { takeTurns } from "../../client/takeTurns";
 import { failureText } from "../../lib/backend/errors";
 import {
   COPILOT_SHORTCUT_IDS,
@@ -76,13 +77,8 @@ export function createShortcuts({ bridge, state, inputs }: CopilotContext<"short
   const useful = derive([state.session, inputs.answerOverlay], (session, { enabled }) =>
     usefulShortcuts(session, enabled),
   );
-  let lastStep = Promise.resolve();
-
   /** The file and the registrations are changed by one step at a time. */
-  function inTurn(step: () => Promise<unknown>): Promise<void> {
-    lastStep = lastStep.then(step).then(() => {});
-    return lastStep;
-  }
+  const inTurn = takeTurns();
 
   const save = (settings: CopilotShortcutSettings) =>
     failureOf(bridge.saveCopilotShortcuts?.(settings), "Could not save the shortcuts.");
@@ -93,9 +89,9 @@ export function createShortcuts({ bridge, state, inputs }: CopilotContext<"short
     );
 
   /** Registered keys never reach the page, so none are while new ones are listened for. */
-  function registerCurrent(): Promise<string> {
+  async function registerCurrent(): Promise<void> {
     const { settings, listeningFor } = shortcuts.get();
-    return register(settings, listeningFor ? [] : useful.get());
+    await register(settings, listeningFor ? [] : useful.get());
   }
 
   function take(settings: CopilotShortcutSettings): void {

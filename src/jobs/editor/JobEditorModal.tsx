@@ -211,6 +211,7 @@ function useFetchedPosting(draft: Draft, change: (changes: Partial<Draft>) => vo
   const [message, setMessage] = useState("");
 
   const fetchJobTextIntoEditor = async () => {
+    if (isFetching) return;
     if (!draft.url.trim()) {
       setMessage("Enter a job URL above, or paste the description below.");
       return;

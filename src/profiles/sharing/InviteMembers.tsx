@@ -1,10 +1,10 @@
 import { useState } from "react";
 import { Button, Clipped, LinkButton, SearchField, UserAvatar } from "../../kit";
+import { useAnswer } from "../../kit/useAnswer";
 import { memberDisplayName } from "../../lib/people/displayNames";
 import { memberRoleLabel } from "../../lib/people/groupRoles";
 import type { ProfileShareEntry, ShareableMember } from "../../lib/records/profiles";
 import { fetchProfileShareableUsers, type SharedProfile } from "./sharingRequests";
-import { useAnswer } from "./useAnswer";
 
 const TYPING_PAUSE_MS = 250;
 
@@ -27,14 +27,14 @@ export function InviteMembers({
 }: InviteMembersProps) {
   const [search, setSearch] = useState("");
   const wanted = search.trim();
-  const { answer, error, isLoading, askAgain } = useAnswer({
+  const { value, error, isLoading, askAgain } = useAnswer({
     about: `${profileId} ${wanted}`,
     ask: () => fetchProfileShareableUsers({ serverUrl, clientId, profileId }, { q: wanted || undefined }),
     failure: "Failed to load users.",
     waitMs: wanted ? TYPING_PAUSE_MS : 0,
   });
   const sharedWith = new Set(entries.map((entry) => entry.collaboratorClientId));
-  const members = (answer ?? []).filter((member) => !sharedWith.has(member.clientId));
+  const members = (value ?? []).filter((member) => !sharedWith.has(member.clientId));
 
   const note = isLoading
     ? "Loading members…"

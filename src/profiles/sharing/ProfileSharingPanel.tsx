@@ -2,6 +2,7 @@ import { ArrowRightLeft, UserPlus, UsersRound } from "lucide-react";
 import { useState } from "react";
 import { getCurrentSessionGroup } from "../../client/backend/session";
 import { ErrorState, Section, SkeletonRows, useStore } from "../../kit";
+import { useAnswer } from "../../kit/useAnswer";
 import { memberDisplayName } from "../../lib/people/displayNames";
 import {
   blankSharePermissionsForRole,
@@ -16,7 +17,6 @@ import { ProfileAccessTable } from "./ProfileAccessTable";
 import { ProfileSharingGuide } from "./ProfileSharingGuide";
 import { fetchProfileShares, type SharedProfile } from "./sharingRequests";
 import { TransferProfile } from "./TransferProfile";
-import { useAnswer } from "./useAnswer";
 
 /** Who may use the profile. Edits wait for the next save; only a change of owner happens at once. */
 export function ProfileSharingPanel({ edited }: { edited: EditedProfile }) {

@@ -2,13 +2,13 @@ import { useState } from "react";
 import { callServer } from "../../client/backend/callServer";
 import { publishToast } from "../../client/ui/toastBus";
 import { Alert, Button, ConfirmDialog, SelectMenu } from "../../kit";
+import { useAnswer } from "../../kit/useAnswer";
 import { userFacingError } from "../../lib/backend/errors";
 import { memberDisplayName } from "../../lib/people/displayNames";
 import { useProfiles } from "../context";
 import { closeProfile, type EditedProfile, isUnsaved, saveProfile } from "../editing";
 import { ProfileField } from "../editor/fields";
 import { fetchProfileShareableUsers, type SharedProfile } from "./sharingRequests";
-import { useAnswer } from "./useAnswer";
 
 const MOST_CANDIDATES = 100;
 const NOT_TRANSFERRED = "Profile ownership was not transferred. Reload the app and try again.";
@@ -34,17 +34,16 @@ export function TransferProfile({
   const [ownerId, setOwnerId] = useState("");
   const [isAsking, setAsking] = useState(false);
   const [error, setError] = useState<string | null>(null);
-  const { answer } = useAnswer({
+  // Without an answer there is nobody to choose, which says enough.
+  const { value } = useAnswer({
     about: profileId,
     ask: () =>
       fetchProfileShareableUsers(
         { serverUrl, clientId, profileId },
         { limit: MOST_CANDIDATES, forTransfer: true },
       ),
-    // Without candidates there is nobody to choose, which says enough.
-    failure: "",
   });
-  const candidates = answer ?? [];
+  const candidates = value ?? [];
   const owner = candidates.find((member) => member.clientId === ownerId);
   const ownerName = owner ? memberDisplayName(owner) : "the selected member";
 

@@ -15,7 +15,7 @@ export const analyticsInputs: AnalyticsInputs = {
     ownershipReady: load === "done",
   })),
   profiles,
-  ask: (address, ...sent) => askWorkspace(address, ...sent),
+  ask: askWorkspace,
   onReturn: (listener) =>
     onChange(connection, ({ isLost }, before) => before.isLost && !isLost && listener()),
   openJob(jobId, profileId) {

@@ -4,6 +4,7 @@
  */
 
 import type { Reply } from "../../client/backend/callServer";
+import { takeTurns } from "../../client/takeTurns";
 import type { SavedProfile } from "../../lib/api/profiles";
 import type { Edits } from "../../lib/mergeEdits";
 import { ensureProfileCatchAllPrompts } from "../../lib/profiles/prompts";
@@ -29,13 +30,7 @@ import {
 
 type ProfilesAnswer = Reply<"PUT /api/workspace/profiles/:id">;
 
-let lastRequest: Promise<unknown> = Promise.resolve();
-
-function inTurn<Answer>(request: () => Promise<Answer>): Promise<Answer> {
-  const answer = lastRequest.then(request);
-  lastRequest = answer.catch(() => {});
-  return answer;
-}
+const inTurn = takeTurns();
 
 /** Makes the change on the server and takes over its list. A failure is told to the person and passed on. */
 async function persistProfiles(send: () => Promise<ProfilesAnswer>): Promise<void> {

@@ -209,7 +209,7 @@ async function sendProfilePrompts(profileId: string, presets: readonly PromptPre
 }
 
 /** Answers whether it was done; what went wrong has then been told. */
-async function told(save: Promise<void>): Promise<boolean> {
+async function isDone(save: Promise<void>): Promise<boolean> {
   try {
     await save;
     return true;
@@ -220,7 +220,7 @@ async function told(save: Promise<void>): Promise<boolean> {
 }
 
 export async function savePromptAppState(presets: PromptPreset[], profileId: string): Promise<void> {
-  await told(sendProfilePrompts(profileId, presets));
+  await isDone(sendProfilePrompts(profileId, presets));
 }
 
 /** At once, and without what else is being edited. */
@@ -230,7 +230,7 @@ export async function removePrompt(prompt: PromptPreset): Promise<void> {
   const stored = storedPrompts.get().gptPromptPresets;
   prompts.set((state) => ({ ...state, gptPromptPresets: others(state.gptPromptPresets) }));
   const isStored = others(stored).length < stored.length;
-  if (!isStored || (await told(sendProfilePrompts(profileId, others(stored))))) return;
+  if (!isStored || (await isDone(sendProfilePrompts(profileId, others(stored))))) return;
   prompts.set((state) => ({ ...state, gptPromptPresets: [...state.gptPromptPresets, prompt] }));
 }
 

@@ -2,6 +2,7 @@
  * The Co-pilot's answers lie over all other windows in a window of their own, which the main process owns and the
  * person moves, locks and closes. This keeps it and the settings in step, without sending back what it has just told.
  */
+import { takeTurns } from "../../client/takeTurns";
 import { failureText } from "../../lib/backend/errors";
 import type { AnswerDisplaySettings } from "../../lib/records/settings";
 import { onChange, patchStore, together } from "../../lib/store";
@@ -62,13 +63,13 @@ type Told = Partial<Omit<AnswerDisplaySettings, "draggable" | "bounds">> & { bou
 
 /** What the overlay is known to show. */
 let told: Told = { enabled: false };
-let lastStep = Promise.resolve();
+const inTurn = takeTurns();
 
-/** One step after the other, each with the newest settings, and none before the account's were loaded. */
-function afterOthers(step: () => Promise<void>): Promise<void> {
-  lastStep = lastStep.then(() => (appDataHydrated.get() ? step() : undefined)).catch(ignoreFailure);
-  return lastStep;
-}
+/** Each step has the newest settings, and none is made before the account's were loaded. */
+const afterOthers = (step: () => Promise<void>): Promise<void> =>
+  inTurn(async () => {
+    if (appDataHydrated.get()) await step().catch(ignoreFailure);
+  });
 
 const tellOverlay = () => afterOthers(tellChanges);
 /** What the overlay has not been told yet must not come back as its answer. */
