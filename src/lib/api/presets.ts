@@ -1,6 +1,6 @@
 import type { PresetResume } from "../records/profiles";
 import type { knownPresetSyncEntries } from "../resume/presets";
-import type { FileReply } from "./kinds";
+import type { FileReply, Nothing } from "./kinds";
 
 /** A list that was asked for without details leaves the resumes out. */
 export type SentPreset = Omit<PresetResume, "resumeJson"> &
@@ -36,5 +36,5 @@ export interface PresetApi {
     body: { preset: Partial<PresetResume>; fileName: string; mimeType: string; base64: string };
     reply: OnePreset;
   };
-  "DELETE /api/profiles/:profileId/presets/:presetId": Record<never, never>;
+  "DELETE /api/profiles/:profileId/presets/:presetId": Nothing;
 }

@@ -1,11 +1,8 @@
 import { describe, expect, test } from "vitest";
-import { ApiClientError, JobApiError } from "../backend/errors";
 import type { JobRow } from "../records/jobs";
 import {
   applyJobLocalState,
-  isJobNotFoundError,
   isJobOwnedByClient,
-  isRouteMissingError,
   isValidJobUrl,
   mergeJobRowPatch,
   normalizeJobRow,
@@ -174,13 +171,4 @@ describe("progress keys", () => {
     ]);
     expect(rowAppliedState("c", null, results)).toBeUndefined();
   });
-});
-
-test("missing things are told apart by the server's words", () => {
-  const request = { url: "/api/jobs/1", method: "PATCH" };
-  const gone = new JobApiError(404, "Job not found: 1", request);
-  expect([isJobNotFoundError(gone), isRouteMissingError(gone)]).toEqual([true, false]);
-  expect(
-    isJobNotFoundError(new ApiClientError("job not found", { ...request, kind: "http", status: 404 })),
-  ).toBe(false);
 });

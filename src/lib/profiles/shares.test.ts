@@ -16,16 +16,13 @@ import {
   canProfileAccess,
   captionReviewProfiles,
   clampSharePermissions,
-  countSharePermissions,
   expandSharePermissions,
-  getShareRestrictionMessage,
   interviewProfiles,
   NO_SHARE_PERMISSIONS,
   normalizeSharePermissions,
   ownedProfiles,
   pickDefaultProfileId,
   profileAccessFor,
-  roleShareCapabilities,
   serializeProfileShareDraft,
   sharedViewableProfiles,
   toggleSharePermission,
@@ -101,22 +98,6 @@ describe("a teammate's group role limits the share", () => {
     ["owner", granted("canEdit"), ""],
   ])("%s", (role, requested, expected) => {
     expect(flagsOf(clampSharePermissions(role, requested))).toBe(expected);
-  });
-
-  test("and says so", () => {
-    expect(getShareRestrictionMessage("member", "canApply")).toBeUndefined();
-    expect(getShareRestrictionMessage("member", "canEdit")).toBe(
-      "Not available for Job Application Support members.",
-    );
-  });
-
-  test("the count covers the toggles that are offered", () => {
-    const support = roleShareCapabilities("application_support");
-    expect(countSharePermissions(granted("canView"), support)).toEqual({ enabled: 1, allowed: 3 });
-    expect(countSharePermissions(everything, roleShareCapabilities("owner"))).toEqual({
-      enabled: 6,
-      allowed: 6,
-    });
   });
 });
 

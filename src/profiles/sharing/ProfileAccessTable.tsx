@@ -1,17 +1,15 @@
 import { Button, Clipped, HeaderCell, Switch, Table, TableCell, TableRow, UserAvatar } from "../../kit";
 import { memberDisplayName } from "../../lib/people/displayNames";
 import { memberRoleLabel } from "../../lib/people/groupRoles";
+import { hasSharePermission, roleShareCapabilities, toggleSharePermission } from "../../lib/profiles/shares";
+import type { ProfileShareEntry, SharePermissions } from "../../lib/records/profiles";
 import {
   countSharePermissions,
   getShareRestrictionMessage,
-  hasSharePermission,
-  roleShareCapabilities,
   SHARE_PERMISSION_ROWS,
   type SharePermissionRow,
-  toggleSharePermission,
   visibleSharePermissionRows,
-} from "../../lib/profiles/shares";
-import type { ProfileShareEntry, SharePermissions } from "../../lib/records/profiles";
+} from "./permissionRows";
 
 interface ProfileAccessTableProps {
   entries: readonly ProfileShareEntry[];

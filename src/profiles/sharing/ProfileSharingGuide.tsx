@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { PROFILE_ACCESS_KINDS, SHARE_PERMISSION_ROWS } from "../../lib/profiles/shares";
+import { PROFILE_ACCESS_KINDS, SHARE_PERMISSION_ROWS } from "./permissionRows";
 
 const Term = ({ children }: { children: ReactNode }) => <b className="font-semibold text-text">{children}</b>;
 

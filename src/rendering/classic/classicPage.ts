@@ -1,7 +1,7 @@
-import { applyLook, makeRoom, type TextFlow, type TextLook } from "../pdf/flow";
+import { applyLook, makeRoom, openPageColumn, type TextFlow, type TextLook } from "../pdf/flow";
 import { setPdfFont } from "../pdf/fonts";
 import { drawText } from "../pdf/text";
-import { type PdfWriter, pageSize, setPdfDrawColor } from "../pdf/writer";
+import { type PdfWriter, setPdfDrawColor } from "../pdf/writer";
 import type { ResumeTheme, SectionRule } from "../presets";
 import type { ClassicPageLayout } from "../styleOverrides";
 
@@ -15,22 +15,11 @@ export interface ClassicPage {
 }
 
 export function openPage(writer: PdfWriter, theme: ResumeTheme, layout: ClassicPageLayout): ClassicPage {
-  const { width, height } = pageSize(writer);
   const margin = Math.round(40 * layout.marginScale);
   // The name stands on this line, and reaches above it with its accents.
   const top = Math.max(Math.round(42 * layout.marginScale), Math.ceil(theme.nameSizePt * 1.15));
   return {
-    flow: {
-      writer,
-      selectFont: (face) => setPdfFont(writer, theme, face),
-      x: margin,
-      width: width - 2 * margin,
-      y: top,
-      bottom: height - margin,
-      enterPage: (flow) => {
-        flow.y = top;
-      },
-    },
+    flow: openPageColumn(writer, (face) => setPdfFont(writer, theme, face), { margin, top }),
     theme,
     body: {
       size: theme.bodySizePt,

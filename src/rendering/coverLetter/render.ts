@@ -4,15 +4,22 @@ import { normalizeResumeDocument } from "../document";
 import { buildDocxBlob } from "../docx/blocks";
 import { type DocxRunOptions, directedParagraph, docxRun } from "../docx/text";
 import { withoutEmojiDeep } from "../pdf/emoji";
-import { applyLook, breakAtBars, drawWrappedText, type TextFlow, type TextLook } from "../pdf/flow";
+import {
+  applyLook,
+  breakAtBars,
+  drawWrappedText,
+  openPageColumn,
+  type TextFlow,
+  type TextLook,
+} from "../pdf/flow";
 import { ensureThemeFontRegistered, lendMissingLetters, setBuiltinFont, setPdfFont } from "../pdf/fonts";
 import { drawText } from "../pdf/text";
 import {
   createPdfWriter,
   exportPdfBlob,
   finalizePdfMetadata,
+  type PdfFontStyle,
   type PdfWriter,
-  pageSize,
   setPdfDrawColor,
 } from "../pdf/writer";
 import {
@@ -35,19 +42,9 @@ function readLetter(
 const MARGIN = 48;
 
 function openLetter(writer: PdfWriter, { resumeTheme, pdfFont }: CoverLetterTheme): TextFlow {
-  const { width, height } = pageSize(writer);
-  return {
-    writer,
-    selectFont: (face) =>
-      resumeTheme ? setPdfFont(writer, resumeTheme, face) : setBuiltinFont(writer, pdfFont, face),
-    x: MARGIN,
-    width: width - 2 * MARGIN,
-    y: MARGIN,
-    bottom: height - MARGIN,
-    enterPage: (flow) => {
-      flow.y = MARGIN;
-    },
-  };
+  const selectFont = (face: PdfFontStyle) =>
+    resumeTheme ? setPdfFont(writer, resumeTheme, face) : setBuiltinFont(writer, pdfFont, face);
+  return openPageColumn(writer, selectFont, { margin: MARGIN });
 }
 
 /** Leaves the column where the text below the title starts. */

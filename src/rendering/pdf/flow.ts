@@ -1,7 +1,7 @@
 import { RIGHT_TO_LEFT_MARK } from "../direction";
 import type { Rgb } from "../presets";
 import { drawText, type PdfAlign, textWidth, wrapText } from "./text";
-import { currentPage, type PdfFontStyle, type PdfWriter, setPdfTextColor } from "./writer";
+import { currentPage, type PdfFontStyle, type PdfWriter, pageSize, setPdfTextColor } from "./writer";
 
 /** How a text is set. */
 export interface TextLook {
@@ -29,6 +29,26 @@ export interface TextFlow {
   paintPage?(): void;
   /** Places the column on the page it went on to. */
   enterPage(flow: TextFlow): void;
+}
+
+/** A column between even margins. On every page it begins at the same height. */
+export function openPageColumn(
+  writer: PdfWriter,
+  selectFont: TextFlow["selectFont"],
+  { margin, top = margin }: { margin: number; top?: number },
+): TextFlow {
+  const { width, height } = pageSize(writer);
+  return {
+    writer,
+    selectFont,
+    x: margin,
+    width: width - 2 * margin,
+    y: top,
+    bottom: height - margin,
+    enterPage: (flow) => {
+      flow.y = top;
+    },
+  };
 }
 
 /** Which part of the column's width a text takes. */

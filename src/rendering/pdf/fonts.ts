@@ -76,9 +76,7 @@ function registerFaces(writer: PdfWriter, family: string, faces: FontFaces): boo
   } catch {
     return false;
   }
-  const usable = probePdfFont(writer, family);
-  writer.fontStatus.set(family, usable);
-  return usable;
+  return probePdfFont(writer, family);
 }
 
 export async function registerFontPair(

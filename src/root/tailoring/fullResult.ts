@@ -1,5 +1,5 @@
+import { isApplicationNotFoundError } from "../../client/jobs/refusals";
 import { isForbiddenError, userFacingError } from "../../lib/backend/errors";
-import { isApplicationNotFoundError } from "../../lib/jobs/rows";
 import { canOpenGeneratedResume } from "../../lib/profiles/access";
 import type { ApplicationResult } from "../../lib/records/applications";
 import { resumeHasContent } from "../../lib/resume/content";

@@ -1,7 +1,9 @@
 /** From the wish for a tailored resume to the stored result, for one chip at a time and any number side by side. */
+
+import { isConflictError } from "../../client/jobs/refusals";
 import { isCancellationError } from "../../lib/backend/errors";
 import { createId } from "../../lib/ids";
-import { isConflictError, parseProgressKey } from "../../lib/jobs/rows";
+import { parseProgressKey } from "../../lib/jobs/rows";
 import type { ResultsByProgressKey } from "../../lib/records/applications";
 import type { JobRow } from "../../lib/records/jobs";
 import type {

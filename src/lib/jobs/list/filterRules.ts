@@ -243,9 +243,11 @@ export function columnFiltersToExpression(filters: ColumnFilters, newId = create
     // A quick filter takes one value, also where a rule begins with several. The two for technologies are one together.
     ...fields
       .filter((field) => field !== "techStack")
-      .map(
-        (field) => [field, fieldMatches(field).at(-1), filters[field]] as [FilterField, FilterMatch, string],
-      ),
+      .map((field): [FilterField, FilterMatch, string] => [
+        field,
+        fieldMatches(field).at(-1)!,
+        filters[field],
+      ]),
     techStackAny.trim() ? ["techStack", "anyOf", techStackAny] : ["techStack", "equals", techStack],
   ];
   const rules = wanted

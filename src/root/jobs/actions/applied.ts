@@ -1,13 +1,13 @@
 /** Who applied: shown at once, and sent when the clicks on the same jobs have come to rest. */
 import { onWindowEvent } from "../../../client/backend/environment";
-import { mapWithConcurrency } from "../../../lib/concurrency";
 import {
   isApplicationNotFoundError,
   isProfileNotFoundError,
   isRouteMissingError,
   isServerError,
-  makeProgressKey,
-} from "../../../lib/jobs/rows";
+} from "../../../client/jobs/refusals";
+import { mapWithConcurrency } from "../../../lib/concurrency";
+import { makeProgressKey } from "../../../lib/jobs/rows";
 import { canUpdateApplicationStatus } from "../../../lib/profiles/access";
 import { isFilledResult } from "../../../lib/resume/results";
 import { derive, together } from "../../../lib/store";

@@ -1,11 +1,11 @@
 /** The dialog in which a job is written down or changed. */
 
 import { markJobRead } from "../../../client/jobs/attention";
+import { isConflictError } from "../../../client/jobs/refusals";
 import type { JobEditorState, JobEditorValues } from "../../../jobs/jobsInputs";
 import { serverListFilter } from "../../../lib/jobs/list/filters";
 import {
   createEmptyJobRow,
-  isConflictError,
   type JobRowPatch,
   normalizeExportFormat,
   patchBefore,

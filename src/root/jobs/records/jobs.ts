@@ -1,10 +1,10 @@
 /** The jobs of the open workspace, as its server keeps them. */
+
+import { isConflictError, isJobNotFoundError } from "../../../client/jobs/refusals";
 import type { JobList } from "../../../lib/api/jobs";
 import { LONG_REQUEST_TIMEOUT_MS } from "../../../lib/backend/timeLimits";
 import {
   applyJobLocalState,
-  isConflictError,
-  isJobNotFoundError,
   type JobRowPatch,
   mergeJobRowPatch,
   normalizeJobRow,
