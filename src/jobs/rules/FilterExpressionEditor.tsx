@@ -157,6 +157,7 @@ function RuleRow({ rule, suggestions, onChange, onRemove }: RuleRowProps) {
         value={rule.field}
         options={FIELD_OPTIONS}
         onChange={(field) => onChange(changeRuleField(rule, field as FilterField))}
+        panelMinWidth={168}
         triggerClassName={SELECT_CLASS}
         className="w-34"
       />
