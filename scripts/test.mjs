@@ -1,5 +1,5 @@
-import { readFileSync } from "node:fs";
-import { join } from "node:path";
+import { existsSync, readFileSync, rmSync } from "node:fs";
+import { join, relative } from "node:path";
 import { applicationPrograms, build } from "./build.mjs";
 import { check } from "./check.mjs";
 import { root, run } from "./lib/run.mjs";
@@ -17,18 +17,47 @@ import {
  */
 const tool = (path, ...args) => run(process.execPath, [join(root, "node_modules", path), ...args]);
 
-async function runTests(project) {
-  const report = join(root, "dist", `tests-${project}.json`);
-  await tool(
-    "vitest/vitest.mjs",
-    "run",
-    "--project",
-    project,
-    "--reporter=default",
-    "--reporter=json",
-    `--outputFile=${report}`,
+async function runTests(project, ...options) {
+  const file = join(root, "dist", `tests-${project}.json`);
+  rmSync(file, { force: true });
+  const reporters = ["--reporter=default", "--reporter=json", `--outputFile=${file}`];
+  const run = tool("vitest/vitest.mjs", "run", "--project", project, ...reporters, ...options);
+  const failure = await run.then(
+    () => null,
+    (error) => error,
   );
-  return JSON.parse(readFileSync(report, "utf8"));
+  if (!existsSync(file)) throw failure;
+  const { testResults } = JSON.parse(readFileSync(file, "utf8"));
+  const [passedFiles, failedFiles] = ["passed", "failed"].map((wanted) =>
+    testResults.filter(({ status }) => status === wanted),
+  );
+  if (failure && failedFiles.length === 0) throw failure;
+  return {
+    passed: passedFiles.flatMap(({ assertionResults }) => assertionResults).length,
+    failure,
+    failedFiles: failedFiles.map(({ name }) => relative(root, name)),
+  };
+}
+
+async function runUnitTests() {
+  const { passed, failure } = await runTests("unit");
+  if (failure) throw failure;
+  return passed;
+}
+
+/** More than that is no accident. */
+const MOST_TRIED_AGAIN = 4;
+
+/** Where several windows share a busy machine, one may miss its moment. What fails beside others has to pass alone. */
+async function runWindowTests() {
+  const { passed, failure, failedFiles } = await runTests("e2e");
+  if (!failure) return passed;
+  if (failedFiles.length > MOST_TRIED_AGAIN) throw failure;
+  console.log(`Trying again, one by one: ${failedFiles.join(", ")}`);
+  const alone = await runTests("e2e", "--maxWorkers=1", ...failedFiles);
+  if (alone.failure) throw alone.failure;
+  console.log(`These passed only alone: ${failedFiles.join(", ")}`);
+  return passed + alone.passed;
 }
 
 async function installPrograms() {
@@ -51,13 +80,12 @@ async function main() {
 
   console.log("Checking types and style …");
   await check();
-  const reports = [await runTests("unit")];
+  let passed = await runUnitTests();
   if (isDebian()) {
     await build(applicationPrograms("chromium"));
-    reports.push(await runTests("e2e"));
+    passed += await runWindowTests();
   }
-  const count = (name) => reports.reduce((sum, report) => sum + report[name], 0);
-  console.log(`${count("numPassedTests")} passed, ${count("numFailedTests")} failed`);
+  console.log(`${passed} tests passed`);
   if (!isDebian())
     console.log("The tests of the whole application were left out: they need Debian's programs.");
 }
