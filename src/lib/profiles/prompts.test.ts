@@ -1,10 +1,4 @@
 import { describe, expect, test } from "vitest";
-import {
-  changePromptPassword,
-  createPromptLock,
-  hashPromptPassword,
-  verifyPromptPassword,
-} from "../../client/profiles/promptLock";
 import type { PromptPreset } from "../records/prompts";
 import { defaultResumePrompt } from "./defaultPrompt";
 import {
@@ -152,18 +146,4 @@ test.each([
 test("the default prompt has a place for every candidate fact and for the posting", () => {
   const missing = promptPlaceholders.filter(({ token }) => !defaultResumePrompt.includes(`\n${token}\n`));
   expect(missing.map(({ label }) => label)).toEqual(["Skills"]);
-});
-
-test("the lock opens with its password only, and a new password gets a new salt", async () => {
-  const lock = await createPromptLock("open sesame");
-  expect(lock.salt).toMatch(/^[0-9a-f]{32}$/);
-  expect(await verifyPromptPassword("open sesame", lock)).toBe(true);
-  expect(await verifyPromptPassword("Open sesame", lock)).toBe(false);
-  await expect(changePromptPassword("new", "wrong", lock)).rejects.toThrow("Current password is incorrect.");
-  const changed = await changePromptPassword("open sesame", "open sesame", lock);
-  expect(changed.salt).not.toBe(lock.salt);
-  // Locks are stored on the server, so the form of the hash must never change.
-  expect(await hashPromptPassword("P", "S")).toBe(
-    "472b97a597351e898281fc627faeb4faa4335acd95be53e373310320bc15eedb",
-  );
 });

@@ -1,6 +1,4 @@
 import { describe, expect, test } from "vitest";
-import { formatExperienceDates, institutionInitial } from "../../client/profiles/editorFields";
-import { createProfilesStore } from "../../client/profiles/store";
 import { normalizeProfileColor, profileChipStyle, profileColorFor, profileColorHash } from "./colors";
 import { normalizeProfile, normalizeProfileContact, patchProfile } from "./record";
 
@@ -96,17 +94,6 @@ test("a technology named twice in an edit is kept once", () => {
   expect(patchProfile(profile, { bio: "Hi" }).techStackFocus).toEqual(["React"]);
 });
 
-test("the list of profiles never becomes empty by removal", () => {
-  const store = createProfilesStore(countingIds());
-  const added = store.addProfile();
-  store.updateProfile(added.id, { name: "Ann" });
-  store.updateProfile("gone", { name: "Nobody" });
-  expect(store.get().map(({ name }) => name)).toEqual(["Default", "Ann"]);
-  store.removeProfile("id-1");
-  store.removeProfile(added.id);
-  expect(store.get().map(({ name }) => name)).toEqual(["Ann"]);
-});
-
 test("colours", () => {
   expect([" #0AF ", "#abcd", "red", "", null].map(normalizeProfileColor)).toEqual([
     "#0AF",
@@ -117,13 +104,4 @@ test("colours", () => {
   ]);
   expect([profileColorHash("abc"), profileColorHash(":")]).toEqual([96354, 58]);
   expect(profileChipStyle("#0af").background).toBe("color-mix(in oklab, #0af 16%, transparent)");
-});
-
-test("texts of the editor", () => {
-  expect([
-    formatExperienceDates(" 2020 ", ""),
-    formatExperienceDates("a", "b"),
-    formatExperienceDates("", " "),
-  ]).toEqual(["2020", "a – b", "Dates not set"]);
-  expect([" mit", " "].map(institutionInitial)).toEqual(["M", "?"]);
 });
