@@ -21,8 +21,9 @@ export function createTranscript(
     const at = lines.findLastIndex((line) => line.id === id);
     const known: CaptionLine | undefined = lines[at];
     if (!text) {
-      if (known) onLine({ ...known, text }, false);
-      if (known) patchStore(captions, { captionLines: lines.toSpliced(at, 1) });
+      if (!known) return;
+      onLine({ ...known, text }, false);
+      patchStore(captions, { captionLines: lines.toSpliced(at, 1) });
       return;
     }
     const isSame = known?.text === text && known.pending === pending && known.sonioxSpeaker === sonioxSpeaker;

@@ -66,15 +66,22 @@ export async function loadGroups(): Promise<void> {
     fail(own.reason, "Failed to load groups.");
   } else {
     patchAuthSession({ groups: own.value });
-    void countWaiting(own.value);
-    void lookForInvitationNews();
+    void takeOver(countWaiting(own.value));
+    void takeOver(lookForInvitationNews());
     change({ discoverable: all.status === "fulfilled" ? all.value : [] });
     if (all.status === "rejected") fail(all.reason, "Could not load discoverable groups.");
   }
   change({ isBusy: false, hasLoaded: true });
 }
 
-async function countWaiting(groups: readonly Group[]): Promise<void> {
+/** Unless somebody else has signed in since. */
+async function takeOver(answer: Promise<Partial<GroupPicker>>): Promise<void> {
+  const person = clientId.get();
+  const patch = await answer;
+  if (person === clientId.get()) change(patch);
+}
+
+async function countWaiting(groups: readonly Group[]): Promise<Partial<GroupPicker>> {
   const count = async ({ id }: Group) => {
     const { requests } = await askGroups("GET /api/groups/:orgId/join-requests", { orgId: id }).catch(() => ({
       requests: [],
@@ -82,12 +89,12 @@ async function countWaiting(groups: readonly Group[]): Promise<void> {
     return [id, (requests ?? []).filter(({ status }) => status === "pending").length] as const;
   };
   const counts = await Promise.all(groups.filter(({ isManager }) => isManager).map(count));
-  change({ waitingByGroupId: Object.fromEntries(counts) });
+  return { waitingByGroupId: Object.fromEntries(counts) };
 }
 
-async function lookForInvitationNews(): Promise<void> {
+async function lookForInvitationNews(): Promise<Partial<GroupPicker>> {
   const invitations = await fetchInvitations().catch(() => []);
-  change({ hasInvitationNews: hasUnseenGroupInvitations(invitations, outside.storage) });
+  return { hasInvitationNews: hasUnseenGroupInvitations(invitations, outside.storage) };
 }
 
 export const forgetGroupError = () => change({ error: null });

@@ -1,6 +1,7 @@
 /** The way from the calendar into the Co-pilot, and what the Co-pilot has of the interviews. */
 
 import { isLiveJobRowId } from "../../client/interviews/rows";
+import { latest } from "../../client/latest";
 import type { CopilotInterviews, CopilotInterviewsState } from "../../copilot/copilotInputs";
 import {
   removeSessionArtifact,
@@ -51,12 +52,16 @@ async function latestResume({
   return { resumeJson, ...(pipelineEvidence && { pipelineEvidence }) };
 }
 
+/** Whoever chooses another interview before the first is open wants the other. */
+const openings = latest();
+
 export async function handleJumpToInterview(interview: RegisteredInterview): Promise<void> {
   if (isCalendarHold(interview)) return showToast("This calendar hold is not a registered interview.");
   const isSameWorkspace = rememberWorkspace();
   if (activeInterview.get()?.id !== interview.id && !(await mayLeave())) return;
+  const opening = openings.begin();
   const [whole, resume] = await Promise.all([completeInterview(interview), latestResume(interview)]);
-  if (!isSameWorkspace()) return;
+  if (!isSameWorkspace() || opening.aborted) return;
   const jobDescription = firstText(whole.jobDescription, findRow(whole.rowId)?.jobDescription);
   changeInterview(whole.id, (known) => ({ ...known, ...resume, jobDescription }));
   activeInterview.set({ ...whole, ...resume, jobDescription });
@@ -67,8 +72,9 @@ export async function handleJumpToInterview(interview: RegisteredInterview): Pro
 /** Opens the newest of its saved sessions. The Co-pilot may be in the middle of another interview, and goes on with it. */
 export async function handleReviewInterview(interview: RegisteredInterview): Promise<void> {
   const isSameWorkspace = rememberWorkspace();
+  const opening = openings.begin();
   const whole = await completeInterview(interview);
-  if (!isSameWorkspace()) return;
+  if (!isSameWorkspace() || opening.aborted) return;
   const sessionId = sortSessionArtifacts(whole.id, whole.sessionArtifacts).at(0)?.id;
   review.set({ interviewId: whole.id, sessionId });
   switchTabWithFly("copilot");

@@ -221,6 +221,20 @@ test("the Co-pilot gets the whole interview with its newest resume, and its prof
   expect(activeProfileId.get()).toBe("p2");
 });
 
+test("of two interviews that are chosen in a row the second opens, whichever is loaded first", async () => {
+  const { add, enter, network } = await startTeam();
+  const slow = await add({ rowId: "j1", profileId: "p2" });
+  const quick = await add();
+  await enter();
+  const answer = network.hold("GET /api/jobs/applications/j1/p2");
+  const first = handleJumpToInterview(findInterview(slow)!);
+  const letGo = await answer;
+  await handleJumpToInterview(findInterview(quick)!);
+  letGo();
+  await first;
+  expect(copilotInterviews.get().activeInterview?.id).toBe(quick);
+});
+
 test("whoever is in a call stays in it unless they say so, also in one that is not on the calendar", async () => {
   const { add, enter } = await startTeam();
   await add();

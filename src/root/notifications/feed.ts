@@ -19,6 +19,7 @@ import type { InboxNotification } from "../../lib/records/notifications";
 import type { AuthSession } from "../../lib/records/session";
 import { onChange, patchStore, together } from "../../lib/store";
 import { asList, asRecord, trimmedText } from "../../lib/values";
+import { outside } from "../outside";
 import { connection, doubtConnection } from "../session/connection";
 import { session, workspaceIdentity } from "../session/session";
 import { windowStore } from "../stores";
@@ -59,7 +60,7 @@ export function isSeenInChat({ payload }: Pick<InboxNotification, "payload">): b
 /** The chat tells the server so in a moment; until then the bell would count it, and blink with every message. */
 const readIfSeen = (notification: InboxNotification): InboxNotification =>
   isUnread(notification) && isSeenInChat(notification)
-    ? { ...notification, readAt: Date.now() }
+    ? { ...notification, readAt: outside.now() }
     : notification;
 
 const returns = createHub<void>();
