@@ -2,7 +2,7 @@ import { createHash } from "node:crypto";
 import { existsSync, mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { pathToFileURL } from "node:url";
-import { root, run } from "./lib/run.mjs";
+import { root, runTool } from "./lib/run.mjs";
 import { installPackages } from "./lib/setup.mjs";
 
 /** Every file in these folders and files, by its path in the project. */
@@ -62,9 +62,9 @@ export async function build(programs) {
   await Promise.all(
     changed.map(async ({ program, stamp, file }) => {
       const config = program === "page" ? "vite.config.ts" : "vite.node.config.ts";
-      const vite = join(root, "node_modules/vite/bin/vite.js");
       const mode = program === "page" ? "production" : program;
-      await run(process.execPath, [vite, "build", "--config", config, "--mode", mode, "--logLevel", "warn"]);
+      const args = ["build", "--config", config, "--mode", mode, "--logLevel", "warn"];
+      await runTool("vite/bin/vite.js", args);
       writeFileSync(file, stamp);
     }),
   );

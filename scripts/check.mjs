@@ -1,16 +1,14 @@
-import { join } from "node:path";
-import { root, run } from "./lib/run.mjs";
+import { runTool } from "./lib/run.mjs";
 
 /**
  * Types and style. Each program is checked with what its runtime has, and for what a list may not hold; the tests, which
  * speak for all of them, only together.
  */
-const tool = (path, ...args) => run(process.execPath, [join(root, "node_modules", path), ...args]);
-const typesOf = (project) => tool("typescript/bin/tsc", "--noEmit", "--project", project);
+const typesOf = (project) => runTool("typescript/bin/tsc", ["--noEmit", "--project", project]);
 
 export async function check() {
   const programs = ["server", "page", "shell"].map((program) => typesOf(`tsconfig.${program}.json`));
-  const checks = [typesOf("tsconfig.json"), ...programs, tool("@biomejs/biome/bin/biome", "check")];
+  const checks = [typesOf("tsconfig.json"), ...programs, runTool("@biomejs/biome/bin/biome", ["check"])];
   // All say what they have to say before one of them ends the run.
   const failed = (await Promise.allSettled(checks)).find(({ status }) => status === "rejected");
   if (failed) throw failed.reason;

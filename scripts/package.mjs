@@ -1,6 +1,5 @@
-import { join } from "node:path";
 import { applicationPrograms, build } from "./build.mjs";
-import { root, run } from "./lib/run.mjs";
+import { runTool } from "./lib/run.mjs";
 import { installPackages } from "./lib/setup.mjs";
 
 /**
@@ -14,11 +13,10 @@ async function makeInstallers() {
     console.warn(
       "KESTROVA_UPDATE_FEED_URL is not set: installations will ask their sync server for updates.",
     );
-  const builder = join(root, "node_modules/electron-builder/cli.js");
   // The installed updater needs the file that names the feed, also when that names none.
   const env = { ...process.env, KESTROVA_UPDATE_FEED_URL: feed };
   try {
-    await run(process.execPath, [builder, "--publish", "never", ...process.argv.slice(2)], { env });
+    await runTool("electron-builder/cli.js", ["--publish", "never", ...process.argv.slice(2)], { env });
   } catch {
     throw new Error(
       [

@@ -2,7 +2,7 @@ import { existsSync, readFileSync, rmSync } from "node:fs";
 import { join, relative } from "node:path";
 import { applicationPrograms, build } from "./build.mjs";
 import { check } from "./check.mjs";
-import { root, run } from "./lib/run.mjs";
+import { root, runTool } from "./lib/run.mjs";
 import {
   BASIC_CAPTION_PACKAGES,
   EMOJI_PACKAGE,
@@ -15,13 +15,11 @@ import {
  * `npm test` on a bare clone: sets up, checks types and style, and runs all tests; the first failure ends it. The programs
  * that the whole application is driven with come from Debian, so elsewhere the unit tests are all.
  */
-const tool = (path, ...args) => run(process.execPath, [join(root, "node_modules", path), ...args]);
-
 async function runTests(project, ...options) {
   const file = join(root, "dist", `tests-${project}.json`);
   rmSync(file, { force: true });
   const reporters = ["--reporter=default", "--reporter=json", `--outputFile=${file}`];
-  const run = tool("vitest/vitest.mjs", "run", "--project", project, ...reporters, ...options);
+  const run = runTool("vitest/vitest.mjs", ["run", "--project", project, ...reporters, ...options]);
   const failure = await run.then(
     () => null,
     (error) => error,

@@ -32,14 +32,8 @@ function installElectron() {
     });
     installer.once("close", (code) => {
       process.off("exit", end);
-      resolve(
-        code === 0
-          ? ""
-          : said
-              .trim()
-              .split("\n")[0]
-              .replace(/^\w*Error: /, "") || `code ${code}`,
-      );
+      const [reason] = said.trim().split("\n");
+      resolve(code === 0 ? "" : reason.replace(/^\w*Error: /, "") || `code ${code}`);
     });
   });
 }

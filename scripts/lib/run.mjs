@@ -1,4 +1,5 @@
 import { spawn } from "node:child_process";
+import { join } from "node:path";
 import { fileURLToPath } from "node:url";
 
 /** The project's folder, without a slash at its end. */
@@ -18,3 +19,7 @@ export function run(command, args, options = {}) {
     });
   });
 }
+
+/** Runs a tool of the installed packages, by the path of its script among them. */
+export const runTool = (path, args, options) =>
+  run(process.execPath, [join(root, "node_modules", path), ...args], options);

@@ -39,7 +39,7 @@ async function fetchWithReason(...request: Parameters<typeof fetch>): Promise<Re
 }
 
 /** Local models think aloud before they answer, and not all of their programs keep that apart. */
-export function withoutThoughts(text: string): string {
+function withoutThoughts(text: string): string {
   const end = text.indexOf("</think>");
   if (end >= 0) return text.slice(end + "</think>".length);
   const begun = text.trimStart();
@@ -47,7 +47,7 @@ export function withoutThoughts(text: string): string {
 }
 
 /** A context window that is too small for the question loses its beginning, and no error tells of it. */
-export function seemsCutShort(sentCharacters: number, readTokens: number): boolean {
+function seemsCutShort(sentCharacters: number, readTokens: number): boolean {
   const expected = sentCharacters / CHARACTERS_OF_TOKEN;
   const isFullWindow = readTokens % 1024 === 0 && readTokens < expected;
   return readTokens > 0 && (isFullWindow || readTokens < 0.6 * expected);

@@ -4,8 +4,6 @@ import { join } from "node:path";
 import { type Member, openData } from "../data";
 import { openStore } from "./store";
 
-export type BenchData = ReturnType<typeof openBenchData>;
-
 /** Empty data for a benchmark to fill, gone with the process, and the owner of a group in it. */
 export function openBenchData() {
   const folder = mkdtempSync(join(tmpdir(), "kestrova-bench-"));
