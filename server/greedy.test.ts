@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import type { Address } from "../src/lib/api/kinds";
+import type { Server } from "./frame/server";
 import { type Json, PASSWORD, signUp, startTestServer } from "./testing";
 
 /** Of a machine at leisure, in milliseconds. */
@@ -45,10 +46,23 @@ const GREEDY: [Address, Json][] = [
 
 /** A server with two people, and what a request of one costs while the other works. */
 async function openStage() {
-  const { url } = await startTestServer();
+  let server = {} as Server;
+  const { url } = await startTestServer({
+    async fill(opened) {
+      server = opened;
+    },
+  });
   const [eve, ann] = [await signUp(url, "Eve Stone"), await signUp(url, "Ann Lee")];
   await eve.ask("PUT /api/workspace/profiles/p1", { profile: { name: "Eve" } });
   await eve.ask("POST /api/jobs", { job: { id: "j1", jobDescription: text(200_000) } });
+  server.write(() => {
+    for (const jobId of ids(2000)) {
+      const result = { resumeJson: resume(5000) };
+      server.data.applications.put({ orgId: eve.orgId, jobId, profileId: "p1", result });
+    }
+  });
+  // They are told of what changes, too.
+  for (let window = 0; window < 5; window++) await eve.openFeed();
 
   return async function measure([address, body]: (typeof GREEDY)[number]) {
     const [method, path] = address.split(" ");

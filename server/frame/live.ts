@@ -21,10 +21,10 @@ export interface Live {
   /** What comes first is for this reader alone. */
   open(reader: Reader, stream: EventStream, first: FeedMessage[]): void;
   /**
-   * Sends every reader what `messageFor` answers for it, once the write under way is on the disk. It decides there
+   * Sends every reader what `messagesFor` answers for it, once the write under way is on the disk. It decides there
    * who may see a change, with the rights as they are then.
    */
-  tell(messageFor: (reader: Reader) => FeedMessage | undefined): void;
+  tell(messagesFor: (reader: Reader) => FeedMessage | FeedMessage[] | undefined): void;
   readers(): Reader[];
   /** After a feed has opened, and after one has ended: `readers` tells of it already. */
   onOpen(work: (reader: Reader) => void): void;
@@ -48,8 +48,8 @@ export function openLive(afterWrite: Store["afterWrite"], reportFault: (text: st
   const feeds = new Map<EventStream, Reader>();
   const hooks = { open: [] as ((reader: Reader) => void)[], close: [] as ((reader: Reader) => void)[] };
   let isClosed = false;
-  const send = (stream: EventStream, message: FeedMessage | undefined) => {
-    if (message) stream.send({ channel: "notifications", task: "feed", ...message });
+  const send = (stream: EventStream, messages: FeedMessage[]) => {
+    for (const message of messages) stream.send({ channel: "notifications", task: "feed", ...message });
   };
 
   const feedsOf = (clientId: string) =>
@@ -72,7 +72,7 @@ export function openLive(afterWrite: Store["afterWrite"], reportFault: (text: st
     open(reader, stream, first) {
       const [oldest, ...others] = feedsOf(reader.clientId);
       if (others.length >= MOST_FEEDS - 1) oldest!.cutOff();
-      for (const message of first) send(stream, message);
+      send(stream, first);
       feeds.set(stream, reader);
       stream.onClose(() => {
         feeds.delete(stream);
@@ -83,11 +83,11 @@ export function openLive(afterWrite: Store["afterWrite"], reportFault: (text: st
     },
     onOpen: (work) => void hooks.open.push(work),
     onClose: (work) => void hooks.close.push(work),
-    tell(messageFor) {
+    tell(messagesFor) {
       afterWrite(() => {
         for (const [stream, reader] of feeds) {
           try {
-            send(stream, messageFor(reader));
+            send(stream, [messagesFor(reader) ?? []].flat());
           } catch (error) {
             // The change itself is stored and answered; one reader's trouble must not look like its failure.
             reportFault(`A change could not be announced.\n${(error as Error).stack}`);

@@ -114,18 +114,21 @@ function stampOf(
   return hasUsableResult(result) ? now : undefined;
 }
 
-/** To the windows that may open the result, but for the one that knows already. They fetch it where they show its job. */
-export function announceResult(
+/** To the windows that may open the results, but for the one that knows already. They fetch those whose job they show. */
+export function announceResults(
   { data, live }: Server,
-  { orgId, jobId, profileId }: Omit<StoredApplication, "result">,
+  orgId: string,
+  changed: readonly Pick<StoredApplication, "jobId" | "profileId">[],
   { isRemoved = false, exceptSessionId = "" } = {},
 ): void {
   live.tell(({ clientId, sessionId, ...reader }) => {
     const member =
       reader.orgId === orgId && sessionId !== exceptSessionId && data.members.find({ orgId, clientId });
-    const mayRead =
-      member && profilesAllowing(data, member, "kestrova", "read").some(({ id }) => id === profileId);
-    return mayRead ? change("jobs.result", { jobId, profileId, isRemoved }) : undefined;
+    if (!member) return undefined;
+    const readable = new Set(profilesAllowing(data, member, "kestrova", "read").map(({ id }) => id));
+    return changed
+      .filter(({ profileId }) => readable.has(profileId))
+      .map(({ jobId, profileId }) => change("jobs.result", { jobId, profileId, isRemoved }));
   });
 }
 

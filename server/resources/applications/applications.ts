@@ -1,7 +1,9 @@
+import { setImmediate } from "node:timers/promises";
 import type { ApplicationApi, WrittenResult } from "../../../src/lib/api/applications";
 import type { Based, Unchecked } from "../../../src/lib/api/kinds";
 import { makeProgressKey } from "../../../src/lib/jobs/rows";
 import { isSame } from "../../../src/lib/mergeEdits";
+import type { Application } from "../../../src/lib/records/applications";
 import { resumeHasContent } from "../../../src/lib/resume/content";
 import { normalizeApplicationResult } from "../../../src/lib/resume/results";
 import { asList, asRecord, distinctTexts, isRecord, trimmedText } from "../../../src/lib/values";
@@ -18,7 +20,7 @@ import { findDocument, readDocument } from "../documents";
 import { announceActivity } from "../jobs/activity";
 import { findJob } from "../jobs/jobRecords";
 import {
-  announceResult,
+  announceResults,
   removeResults,
   saveResult,
   scoreAhead,
@@ -28,6 +30,9 @@ import {
 
 type Saver = Pick<MemberCall, "member" | "session">;
 type Ids = Pick<StoredApplication, "jobId" | "profileId">;
+
+/** Everybody waits for a write. Where one of many fails, the window sets what is left one by one. */
+const WRITTEN_AT_ONCE = 100;
 
 const UNSCORED = { atsScore: undefined, atsScoreBreakdown: undefined };
 const WRITTEN_FIELDS = [
@@ -71,7 +76,7 @@ export function applicationRoutes(server: Server): void {
   };
   /** Other windows show the new resume at once. */
   const announcedResume = ({ member, session }: Saver, saved: StoredApplication) => {
-    announceResult(server, saved, { exceptSessionId: session.id });
+    announceResults(server, member.orgId, [saved], { exceptSessionId: session.id });
     announceActivity(server, member.orgId, [saved.jobId]);
     return { application: toApplication(saved) };
   };
@@ -108,7 +113,7 @@ export function applicationRoutes(server: Server): void {
     const changed = applications.map(({ result, ...ids }) =>
       data.applications.put({ ...ids, result: withApplied(result, applied, now()) }),
     );
-    for (const application of changed) announceResult(server, application, { exceptSessionId: session.id });
+    announceResults(server, member.orgId, changed, { exceptSessionId: session.id });
     return announced(member, changed);
   };
 
@@ -147,20 +152,29 @@ export function applicationRoutes(server: Server): void {
       },
 
       // Jobs without a result are left out of the answer, and the window looks after them one by one.
-      "PATCH /api/jobs/applications/batch-applied": (call) => {
+      "PATCH /api/jobs/applications/batch-applied": async (call) => {
         const { member, body } = call;
         const { orgId } = member;
         const applied = readApplied(body.patch);
-        const profiles = body.profileId
-          ? [requireProfile(data, member, trimmedText(body.profileId), "kestrova", "update")]
-          : profilesAllowing(data, member, "kestrova", "update");
-        const results = data.applications.held(orgId);
-        const applications = distinctTexts(body.jobIds).flatMap((jobId) =>
-          profiles
-            .filter(({ id }) => results.has(makeProgressKey(jobId, id)))
-            .flatMap(({ id: profileId }) => data.applications.find({ orgId, jobId, profileId }) ?? []),
-        );
-        return { applications: setApplied(call, applications, applied) };
+        const setFor = (jobIds: string[]) => {
+          const profiles = body.profileId
+            ? [requireProfile(data, member, trimmedText(body.profileId), "kestrova", "update")]
+            : profilesAllowing(data, member, "kestrova", "update");
+          const results = data.applications.held(orgId);
+          const applications = jobIds.flatMap((jobId) =>
+            profiles
+              .filter(({ id }) => results.has(makeProgressKey(jobId, id)))
+              .flatMap(({ id: profileId }) => data.applications.find({ orgId, jobId, profileId }) ?? []),
+          );
+          return setApplied(call, applications, applied);
+        };
+        const jobIds = distinctTexts(body.jobIds);
+        const applications: Application[] = [];
+        for (let at = 0; at < jobIds.length; at += WRITTEN_AT_ONCE) {
+          applications.push(...write(() => setFor(jobIds.slice(at, at + WRITTEN_AT_ONCE))));
+          await setImmediate();
+        }
+        return { applications };
       },
 
       "GET /api/jobs/applications/:jobId/:profileId": ({ member, params }) => {
@@ -173,7 +187,7 @@ export function applicationRoutes(server: Server): void {
         requireProfile(data, member, params.profileId, "kestrova", "update");
         const ids = { orgId: member.orgId, jobId: params.jobId, profileId: params.profileId };
         removeResults(server, ids);
-        announceResult(server, ids, { isRemoved: true, exceptSessionId: session.id });
+        announceResults(server, ids.orgId, [ids], { isRemoved: true, exceptSessionId: session.id });
       },
 
       "GET /api/jobs/applications/:jobId/:profileId/document": ({ member, params, reply }) => {
@@ -204,7 +218,7 @@ export function applicationRoutes(server: Server): void {
         most: { applications: 500 },
         atOnce: 2,
       },
-      "PATCH /api/jobs/applications/batch-applied": { most: { jobIds: 5000 } },
+      "PATCH /api/jobs/applications/batch-applied": { waits: true, most: { jobIds: 5000 }, atOnce: 2 },
       "PUT /api/jobs/applications/:jobId/:profileId/document-copy": { large: true },
     },
   );

@@ -13,7 +13,7 @@ import { memberOf } from "../../frame/identity";
 import { refuse } from "../../frame/refusals";
 import { requireProfile } from "../../frame/rights";
 import type { Server } from "../../frame/server";
-import { announceResult, saveResult } from "../applications/applicationRecords";
+import { announceResults, saveResult } from "../applications/applicationRecords";
 import { announceActivity } from "../jobs/activity";
 import { analyzeJob } from "../jobs/analysis";
 import { announceJob, findJob } from "../jobs/jobRecords";
@@ -126,7 +126,7 @@ function store(server: Server, id: string, written: ApplicationResult): void {
     { orgId, type: "resume_generated", about: { jobId, profileId }, message },
     (reader) => reader.orgId === orgId && reader.clientId === clientId,
   );
-  announceResult(server, ids);
+  announceResults(server, orgId, [ids]);
   announceActivity(server, orgId, [jobId]);
   tellOfGeneration(server, run, "result", { result: { ...result, persisted: true, savedJob: job.row } });
 }
