@@ -57,7 +57,7 @@ async function openStage() {
   await eve.ask("POST /api/jobs", { job: { id: "j1", jobDescription: text(200_000) } });
   server.write(() => {
     for (const jobId of ids(2000)) {
-      const result = { resumeJson: resume(5000) };
+      const result = { resumeJson: { name: "Eve", summary: [text(5000)] } };
       server.data.applications.put({ orgId: eve.orgId, jobId, profileId: "p1", result });
     }
   });
