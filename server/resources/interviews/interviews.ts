@@ -12,6 +12,7 @@ import type { RegisteredInterview } from "../../../src/lib/records/interviews";
 import { trimmedText } from "../../../src/lib/values";
 import type { Data, Member, StoredInterview } from "../../data";
 import { change } from "../../frame/live";
+import { inPieces } from "../../frame/pieces";
 import { refuse } from "../../frame/refusals";
 import { profilesSeenBy, requireProfile, requireRole } from "../../frame/rights";
 import type { Server } from "../../frame/server";
@@ -106,7 +107,7 @@ export function interviewRoutes(server: Server): void {
         return { state: { interviews } };
       },
 
-      "GET /api/workspace/interviews/search": ({ member, query }) => {
+      "GET /api/workspace/interviews/search": async ({ member, query }) => {
         const { orgId } = member;
         const wanted = trimmedText(query.text).toLowerCase();
         const holdsText = (light: RegisteredInterview) => {
@@ -117,7 +118,9 @@ export function interviewRoutes(server: Server): void {
           return description.includes(wanted);
         };
         const visible = [...data.interviews.held(orgId).values()].filter(interviewFilter(data, member));
-        return { interviewIds: visible.filter(holdsText).map(({ id }) => id) };
+        // After a start all of them are read from the disk.
+        const found = await inPieces(visible, (light) => (holdsText(light) ? [light.id] : []));
+        return { interviewIds: found.flat() };
       },
 
       "GET /api/interviews/:id": ({ member, params }) => ({
