@@ -1,11 +1,11 @@
 /** Runs the main process that was built for Electron through a day of work, as on another system: `play.ts SYSTEM FOLDER`. */
-import { existsSync, writeFileSync } from "node:fs";
+import { writeFileSync } from "node:fs";
 import { createRequire, Module } from "node:module";
 import { join, resolve } from "node:path";
-import { setTimeout as wait } from "node:timers/promises";
 import type { BrowserWindow } from "electron";
 import { bridgeMembers } from "../../bridge/members";
 import { buildPageBridge } from "../../bridge/page";
+import { until } from "../application";
 import { createRuntime } from "./runtime";
 
 const [system, folder] = process.argv.slice(2);
@@ -22,15 +22,6 @@ process.env.XDG_SESSION_TYPE = isWayland ? "wayland" : "x11";
 
 const runtime = createRuntime({ platform, folder, asksForSources: isWayland });
 const { electron, refusals } = runtime;
-
-async function until<Answer>(what: string, ask: () => Answer): Promise<NonNullable<Answer>> {
-  for (let tries = 0; tries < 500; tries++) {
-    const answer = ask();
-    if (answer) return answer;
-    await wait(10);
-  }
-  throw new Error(`Waited in vain for ${what}. ${refusals.join("\n")}`);
-}
 
 const load = (Module as unknown as { _load: (name: string, ...rest: unknown[]) => unknown })._load;
 Object.assign(Module, {
@@ -125,4 +116,4 @@ async function play() {
 
 const outcome = await play().catch((error) => ({ error: String(error.stack) }));
 writeFileSync(join(folder, "outcome.json"), JSON.stringify({ ...outcome, refusals }));
-process.exit(existsSync(folder) ? 0 : 1);
+process.exit();
