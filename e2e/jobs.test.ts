@@ -1,11 +1,10 @@
 import { mkdtempSync, readdirSync, readFileSync, rmSync } from "node:fs";
-import { createServer } from "node:http";
-import type { AddressInfo } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import type { ElementHandle } from "puppeteer-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { joinGroup, PASSWORD, signUp, type TestWindow } from "../server/testing";
+import { startTestService } from "../server/testService";
 import { until } from "./application";
 import { shareApplication } from "./shareApplication";
 import { choose, fill, openView, press, see, slideEnds } from "./user";
@@ -14,7 +13,7 @@ const application = shareApplication({ serverArgs: ["--captcha", "off"] });
 const page = () => application.current.page;
 
 /** A company's careers site, with one posting. */
-const site = createServer((_request, response) => {
+const site = await startTestService((_request, response) => {
   const posting = {
     "@type": "JobPosting",
     title: "Staff Platform Engineer",
@@ -25,7 +24,7 @@ const site = createServer((_request, response) => {
 });
 const downloads = mkdtempSync(join(tmpdir(), "kestrova-downloads-"));
 afterAll(() => {
-  site.close();
+  site.stop();
   rmSync(downloads, { recursive: true });
 });
 
@@ -35,7 +34,6 @@ let theo: TestWindow;
 /** Maya sits before the window, in her own group; Theo, whom she let in, works elsewhere. */
 beforeAll(async () => {
   const { serverAddress, browser } = application.current;
-  await new Promise<void>((resolve) => site.listen(0, "127.0.0.1", resolve));
   const session = await browser.target().createCDPSession();
   await session.send("Browser.setDownloadBehavior", { behavior: "allow", downloadPath: downloads });
   maya = await signUp(serverAddress, "Maya Ruiz");
@@ -76,8 +74,7 @@ async function paste(title: string, company: string, description: string): Promi
 
 test("postings come in by their address and by paste", async () => {
   await press(page(), "Add job row");
-  const { port } = site.address() as AddressInfo;
-  await fill(page(), "Job URL (same row; edit to try another link)", `http://127.0.0.1:${port}/1`);
+  await fill(page(), "Job URL (same row; edit to try another link)", `${site.url}/1`);
   await page().keyboard.press("Enter");
   await page().waitForSelector('input[value="Staff Platform Engineer"]');
   await press(page(), "Save row");

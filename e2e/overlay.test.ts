@@ -1,10 +1,9 @@
 import { existsSync } from "node:fs";
-import { createServer } from "node:http";
-import type { AddressInfo } from "node:net";
 import { join } from "node:path";
 import type { Page } from "puppeteer-core";
 import { afterAll, expect, test } from "vitest";
 import { startTestModel } from "../server/ai/testModel";
+import { startTestService } from "../server/testService";
 import { until } from "./application";
 import { ask } from "./assistant";
 import { fillPreparation, prepareAgent } from "./copilot";
@@ -17,12 +16,12 @@ const application = shareApplication({ sample: true, serverArgs, serverVariables
 
 /** Somebody on the web who would like to hear of the interview. */
 const overheard: unknown[] = [];
-const eavesdropper = createServer((request, response) => response.end(String(overheard.push(request.url))));
-await new Promise<void>((listening) => eavesdropper.listen(0, "127.0.0.1", listening));
-const web = `http://127.0.0.1:${(eavesdropper.address() as AddressInfo).port}`;
+const { url: web, stop: stopListening } = await startTestService((request, response) =>
+  response.end(String(overheard.push(request.url))),
+);
 
 afterAll(async () => {
-  eavesdropper.close();
+  stopListening();
   await mock.stop();
 });
 

@@ -1,13 +1,13 @@
 import { createHash } from "node:crypto";
 import { cpSync, existsSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
-import { createServer, type ServerResponse } from "node:http";
-import type { AddressInfo } from "node:net";
+import type { ServerResponse } from "node:http";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
 import type { Browser, Page } from "puppeteer-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import type {} from "../bridge";
+import { startTestService } from "../server/testService";
 import { type Application, startApplication, until } from "./application";
 import { see } from "./user";
 
@@ -29,7 +29,7 @@ function offer(version: string): void {
   writeFileSync(installed, "");
 }
 
-const feed = createServer((request, response) => {
+const feed = await startTestService((request, response) => {
   const { version, program, sha512 } = release;
   const path = new URL(request.url ?? "", "http://feed").pathname;
   if (path === "/linux/latest-linux.yml") {
@@ -55,13 +55,11 @@ let application: Application;
 
 beforeAll(async () => {
   offer(running);
-  await new Promise<void>((resolve) => feed.listen(0, "127.0.0.1", resolve));
   const resources = join(folder, "resources");
   cpSync("assets", resources, { recursive: true });
-  const address = `http://127.0.0.1:${(feed.address() as AddressInfo).port}`;
   writeFileSync(
     join(resources, "app-update.yml"),
-    `provider: generic\nurl: ${address}\nupdaterCacheDirName: kestrova-updater\n`,
+    `provider: generic\nurl: ${feed.url}\nupdaterCacheDirName: kestrova-updater\n`,
   );
   application = await startApplication({
     variables: { PLATFORM_RESOURCES: resources, APPIMAGE: installed, XDG_CACHE_HOME: join(folder, "cache") },
@@ -70,8 +68,7 @@ beforeAll(async () => {
 
 afterAll(async () => {
   await application?.stop();
-  feed.closeAllConnections();
-  feed.close();
+  feed.stop();
   rmSync(folder, { recursive: true, force: true });
 });
 

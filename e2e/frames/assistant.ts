@@ -1,7 +1,6 @@
-import { once } from "node:events";
-import { createServer, type ServerResponse } from "node:http";
-import type { AddressInfo } from "node:net";
+import type { ServerResponse } from "node:http";
 import { text } from "node:stream/consumers";
+import { startTestService } from "../../server/testService";
 import { until } from "../application";
 import { ANSWER, ask, seeIn } from "../assistant";
 import { overlayPage } from "../overlay";
@@ -20,19 +19,18 @@ function send(response: ServerResponse, content: string, isLast = false): void {
 /** A model that prepares at once, and writes a reply only as fast as the bench lets it. */
 async function startPacedModel() {
   const replies: ServerResponse[] = [];
-  const server = createServer(async (request, response) => {
+  const { url, stop } = await startTestService(async (request, response) => {
     const isReply = (await text(request)).includes("interview_reply");
     response.writeHead(200, { "Content-Type": "text/event-stream" });
     send(response, isReply ? '{"reply_message":"' : PREPARED, !isReply);
     if (isReply) replies.push(response);
   });
-  await once(server.listen(0, "127.0.0.1"), "listening");
-  return { server, replies, url: `http://127.0.0.1:${(server.address() as AddressInfo).port}/v1` };
+  return { replies, url: `${url}/v1`, stop };
 }
 
 /** A live call with 2,000 captions and the overlay on, in which an answer grows to 240 words. */
 export async function measureAssistant(): Promise<void> {
-  const { server, replies, url } = await startPacedModel();
+  const { replies, url, stop } = await startPacedModel();
   await onLiveBench(
     async (bench) => {
       const { page, fillTranscript, measureLive } = bench;
@@ -49,5 +47,5 @@ export async function measureAssistant(): Promise<void> {
       send(reply, '"}', true);
     },
     { serverArgs: ["--ai-url", url, "--ai-model", "paced"] },
-  ).finally(() => server.close());
+  ).finally(stop);
 }

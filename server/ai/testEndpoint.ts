@@ -1,8 +1,6 @@
-import { once } from "node:events";
-import { createServer } from "node:http";
-import type { AddressInfo } from "node:net";
 import { json } from "node:stream/consumers";
 import type { Json } from "../testing";
+import { startTestService } from "../testService";
 
 /** The pieces of a stream, or a refusal with its status. */
 type Said = Json[] | { status: number; body: object; retryAfter?: string };
@@ -10,7 +8,7 @@ type Said = Json[] | { status: number; body: object; retryAfter?: string };
 /** An endpoint whose every word the test chooses, for what services do differently. */
 export async function startRawEndpoint(answer: (body: Json) => Said) {
   const asked: Json[] = [];
-  const server = createServer(async (request, response) => {
+  const { url, stop } = await startTestService(async (request, response) => {
     const body = (await json(request)) as Json;
     asked.push(body);
     const said = answer(body);
@@ -26,16 +24,11 @@ export async function startRawEndpoint(answer: (body: Json) => Said) {
       response.writeHead(status, headers).end(JSON.stringify(body));
     }
   });
-  await once(server.listen(0, "127.0.0.1"), "listening");
-  const url = `http://127.0.0.1:${(server.address() as AddressInfo).port}/v1`;
   return {
-    url,
+    url: `${url}/v1`,
     /** The bodies of all requests. */
     asked,
-    stop(): void {
-      server.close();
-      server.closeAllConnections();
-    },
+    stop,
   };
 }
 

@@ -1,5 +1,5 @@
-import { createServer, type ServerResponse } from "node:http";
-import type { AddressInfo } from "node:net";
+import type { ServerResponse } from "node:http";
+import { startTestService } from "../../testService";
 
 /** What a model might write for `testProfile`. */
 export const TEST_ANSWER = {
@@ -19,14 +19,13 @@ export const TEST_ANSWER = {
 /** An endpoint that says nothing until a test lets it, for what happens while a resume is being written. */
 export async function startHeldModel() {
   const open = new Set<ServerResponse>();
-  const server = createServer((request, response) => {
+  const service = await startTestService((request, response) => {
     request.resume();
     response.writeHead(200, { "Content-Type": "text/event-stream" }).flushHeaders();
     open.add(response);
     response.on("close", () => open.delete(response));
   });
-  await new Promise<void>((resolve) => server.listen(0, "127.0.0.1", resolve));
-  const url = `http://127.0.0.1:${(server.address() as AddressInfo).port}/v1`;
+  const url = `${service.url}/v1`;
 
   const send = (response: ServerResponse, content: string, finish_reason: string | null) => {
     const choices = [{ index: 0, delta: { role: "assistant", content }, finish_reason }];
@@ -50,9 +49,6 @@ export async function startHeldModel() {
       }
       open.clear();
     },
-    stop(): void {
-      server.close();
-      server.closeAllConnections();
-    },
+    stop: service.stop,
   };
 }

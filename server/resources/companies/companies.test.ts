@@ -1,19 +1,17 @@
-import { createServer } from "node:http";
-import type { AddressInfo } from "node:net";
 import { expect, onTestFinished, test } from "vitest";
 import { signUp, startTestServer } from "../../testing";
+import { startTestService } from "../../testService";
 
 /** A logo service that knows one company, and counts how often it is asked. */
 async function startLogoService() {
   const asked: string[] = [];
-  const service = createServer((request, response) => {
+  const { url: baseUrl, stop } = await startTestService((request, response) => {
     asked.push(request.url ?? "");
     if (!request.url?.startsWith("/tide.test?")) response.statusCode = 404;
     response.end(Buffer.from("\x89PNG\r\n\x1a\n\0\0\0\rIHDR\0\0\0\x10\0\0\0\x10 a wave", "latin1"));
   });
-  await new Promise<void>((resolve) => service.listen(0, "127.0.0.1", resolve));
-  onTestFinished(() => void service.close());
-  return { asked, baseUrl: `http://127.0.0.1:${(service.address() as AddressInfo).port}` };
+  onTestFinished(stop);
+  return { asked, baseUrl };
 }
 
 test("companies of the workspace are suggested first, and their logos are asked for once", async () => {

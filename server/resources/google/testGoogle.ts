@@ -1,9 +1,8 @@
 /** A small imitation of Google on loopback, for tests and pictures. It checks what Google checks of a request. */
 import { createHash, randomUUID } from "node:crypto";
-import { once } from "node:events";
-import { createServer, type IncomingMessage } from "node:http";
-import type { AddressInfo } from "node:net";
+import type { IncomingMessage } from "node:http";
 import { text } from "node:stream/consumers";
+import { startTestService } from "../../testService";
 
 export interface TestMail {
   id: string;
@@ -150,24 +149,19 @@ export async function startTestGoogle(accounts: Record<string, TestAccount>) {
     );
   }
 
-  const server = createServer(async (request, response) => {
+  const { url, stop } = await startTestService(async (request, response) => {
     const [status, body, headers] = await answer(request);
     response.writeHead(status, { "Content-Type": "application/json", ...headers }).end(JSON.stringify(body));
   });
-  await once(server.listen(0, "127.0.0.1"), "listening");
-  server.unref();
 
   return {
-    settings: { ...CLIENT, url: `http://127.0.0.1:${(server.address() as AddressInfo).port}` },
+    settings: { ...CLIENT, url },
     accounts,
     /** What it knows of the server that asks. */
     client,
     refreshTokens,
     accessTokens,
     consent,
-    stop() {
-      server.close();
-      server.closeAllConnections();
-    },
+    stop,
   };
 }
