@@ -29,6 +29,9 @@ function describePreset({ orgId, resumeJson, ...preset }: StoredPreset, detailsL
   return { ...preset, filePath: "", ...(detailsLoaded && { resumeJson }), detailsLoaded };
 }
 
+const placeOf = ({ profileId, id }: { profileId?: unknown; id?: unknown }) =>
+  `${asText(profileId)}/${asText(id)}`;
+
 export function presetRoutes(server: Server): void {
   const { routes, data, files, now } = server;
 
@@ -41,19 +44,16 @@ export function presetRoutes(server: Server): void {
     const wanted = visible.filter(({ id }) => profileIds.length === 0 || profileIds.includes(id));
     const presets = wanted.flatMap(({ id: profileId }) => data.presets.list({ orgId, profileId }));
 
-    const entries = known.filter(isRecord);
-    const entryOf = (preset: StoredPreset) =>
-      entries.find(({ profileId, id }) => profileId === preset.profileId && id === preset.id);
+    const entries = new Map(known.filter(isRecord).map((entry) => [placeOf(entry), entry]));
     const isNews = (preset: StoredPreset) => {
-      const entry = entryOf(preset);
+      const entry = entries.get(placeOf(preset));
       return entry?.updatedAt !== preset.updatedAt || entry.detailsLoaded !== true;
     };
-    const isThere = ({ profileId, id }: Record<string, unknown>) =>
-      presets.some((preset) => preset.profileId === profileId && preset.id === id);
+    const places = new Set(presets.map(placeOf));
     return {
       presets: presets.filter(isNews).map((preset) => describePreset(preset, !metadataOnly)),
-      deletedPresets: entries
-        .filter((entry) => !isThere(entry))
+      deletedPresets: Array.from(entries.values())
+        .filter((entry) => !places.has(placeOf(entry)))
         .map(({ profileId, id }) => ({ profileId: asText(profileId), presetId: asText(id) })),
     };
   };
