@@ -99,7 +99,7 @@ export function SessionsHead({
                     onSortClick={onSort}
                   />
                 ) : (
-                  <span className="truncate text-muted">{label}</span>
+                  <span className="truncate text-muted leading-6">{label}</span>
                 )}
                 {typed && <TypedFilter name={typed} onApply={(text) => onFilter(typed, text)} />}
                 {menu && (
