@@ -53,7 +53,7 @@ export function ProfileEditor({ edited, tab }: ProfileEditorProps) {
         <TabPanel tab={active.id} className="contents">
           {/* Presets and access are saved on their own, and know their own rules. */}
           <fieldset
-            disabled={lock === "role" && active.id !== "presets" && active.id !== "access"}
+            disabled={lock !== null && active.id !== "presets" && active.id !== "access"}
             // To be read, not passed over, and not taken for fields to write in.
             className="contents [&_:is(input:not([type=color]),textarea):disabled]:bg-transparent [&_:is(input:not([type=color]),textarea):disabled]:opacity-100"
           >
