@@ -165,6 +165,19 @@ test("free time is held by drawing over it, and let go again", async () => {
   await gone(block(3, "10:00 Prepare"));
 });
 
+test("after a save that took long, the keyboard goes on where the form was opened", async () => {
+  await page.emulateNetworkConditions({ latency: 1000, download: -1, upload: -1 });
+  await page.focus("::-p-aria([name='New hold'])");
+  await page.keyboard.press("Enter");
+  await fill(page, "Label", "Think");
+  await page.keyboard.press("Enter");
+  await read("Syncing your schedule with the backend.");
+  await isSaved();
+  await gone("[aria-busy=true]");
+  await page.emulateNetworkConditions(null);
+  expect(await page.evaluate(() => document.activeElement?.textContent)).toBe("New hold");
+});
+
 test("what a teammate does arrives, and who may only look cannot move it", async () => {
   await showFreeWeek(4);
   const { id } = await register(priya, {

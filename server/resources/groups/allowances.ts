@@ -58,7 +58,7 @@ export function allowanceRoutes(server: Server): void {
 
       saveAllowances(member, changed);
       if (changed.canDirectMessage !== member.canDirectMessage) announceChannels(server, member.orgId);
-      for (const profile of removed) removeProfile(server, profile, session.id);
+      for (const profile of removed) removeProfile(server, profile, owner, session.id);
 
       if (
         changed.profileQuota !== member.profileQuota ||

@@ -99,7 +99,7 @@ export function groupRoutes(server: Server): void {
     "DELETE /api/groups/:orgId/profiles/:id": ({ member, session, params }) => {
       requireRole(member, "groups", "update");
       const profile = data.profiles.find({ orgId: member.orgId, id: params.id });
-      if (profile) removeProfile(server, profile, session.id);
+      if (profile) removeProfile(server, profile, member, session.id);
     },
   });
 

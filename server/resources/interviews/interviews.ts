@@ -9,6 +9,7 @@ import {
   isInterviewEntry,
 } from "../../../src/lib/profiles/access";
 import type { RegisteredInterview } from "../../../src/lib/records/interviews";
+import { formatDateTimeInZone } from "../../../src/lib/time/dateTexts";
 import { trimmedText } from "../../../src/lib/values";
 import type { Data, Member, StoredInterview } from "../../data";
 import { change } from "../../frame/live";
@@ -43,9 +44,11 @@ export function announceInterview(
   interview: RegisteredInterview,
 ): void {
   const { id: interviewId, title, companyName, profileName, profileId, scheduleIso } = interview;
+  const { data } = server;
   const subject = [title, companyName].filter(Boolean).join(" at ");
-  for (const teammate of server.data.members.list({ orgId })) {
-    if (teammate.clientId === actorId || !interviewFilter(server.data, teammate)(interview)) continue;
+  for (const teammate of data.members.list({ orgId })) {
+    if (teammate.clientId === actorId || !interviewFilter(data, teammate)(interview)) continue;
+    const { calendarTimezone = "UTC" } = data.accounts.find({ id: teammate.clientId })?.settings ?? {};
     notify(server, teammate.clientId, {
       orgId,
       type: "interview_registered",
@@ -53,7 +56,7 @@ export function announceInterview(
       about: { interviewId, profileId, scheduleIso, registeredByClientId: actorId },
       // The inbox shows titles alone until one is pointed at.
       title: `Interview: ${subject}`,
-      body: `${subject}, for ${profileName}`,
+      body: `Interview on ${formatDateTimeInZone(scheduleIso, calendarTimezone)}: ${subject}, for ${profileName}`,
     });
   }
 }

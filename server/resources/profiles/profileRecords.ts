@@ -3,12 +3,13 @@ import { roleAllows } from "../../../src/lib/people/groupRoles";
 import type { ProfileQuota, ResumeProfile } from "../../../src/lib/records/profiles";
 import type { Member, StoredProfile } from "../../data";
 import { RELOAD, RELOAD_PROFILES } from "../../frame/live";
-import { profilesSeenBy } from "../../frame/rights";
+import { profilesSeenBy, seenBy } from "../../frame/rights";
 import type { Server } from "../../frame/server";
 import { removeResults } from "../applications/applicationRecords";
 import { removeGenerations } from "../generations/generationRecords";
 import { removeInterviews } from "../interviews/interviews";
 import { removePresets } from "../presets";
+import { tellOfProfile } from "./profileNotices";
 
 export function quotaOf({ data }: Server, { orgId, clientId, profileQuota: limit }: Member): ProfileQuota {
   const used = data.profiles.count({ orgId, ownerId: clientId });
@@ -79,10 +80,19 @@ export function giveProfile(
   });
 }
 
-/** With all that is its own and nobody else's. */
-export function removeProfile(server: Server, profile: StoredProfile, sessionId: string): void {
+/** With all that is its own and nobody else's. Whoever else saw it is told. */
+export function removeProfile(
+  server: Server,
+  profile: StoredProfile,
+  { clientId: actorId }: Member,
+  sessionId: string,
+): void {
   const { data } = server;
   const { orgId, id } = profile;
+  for (const member of data.members.list({ orgId })) {
+    if (member.clientId === actorId || !seenBy(data, member, profile)) continue;
+    tellOfProfile(server, profile, member.clientId, "deleted", actorId);
+  }
   changeProfile(server, profile, sessionId, () => {
     data.profiles.remove({ orgId, id });
     data.removedThings.put({ orgId, id });

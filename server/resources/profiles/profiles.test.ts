@@ -80,6 +80,18 @@ test("shares decide what a teammate may do, and the owner alone gives them", asy
   expect(shares).toMatchObject([{ collaboratorClientId: bo.clientId, canEdit: true, canInterview: false }]);
 });
 
+test("whoever uses a profile is told what they may do with it, and that it was deleted", async () => {
+  const { ann, bo } = await startWorkspace();
+  const feed = await bo.openFeed();
+  const hear = async () => (await feed.next("batch")).notifications[0].body;
+  await shareProfile(ann, "p1", bo, "canView", "canApply");
+  expect(await hear()).toContain("Allowed: View profile, Apply (Kestrova).");
+  await shareProfile(ann, "p1", bo, "canView", "canInterview");
+  expect(await hear()).toContain("Allowed now: View profile, Register interviews, Participate interviews.");
+  await ann.ask("DELETE /api/workspace/profiles/p1");
+  expect(await hear()).toContain("“Ann Lee” was deleted");
+});
+
 test("a role that may do less holds less of a share, and gets it back", async () => {
   const { ann, bo, group } = await startWorkspace();
   await shareProfile(ann, "p1", bo, "canView", "canEdit", "canApply");

@@ -99,7 +99,7 @@ export function profileRoutes(server: Server): void {
         requireRole(member, "profiles", "delete");
         // One that is gone already is no reason to complain.
         if (data.profiles.find({ orgId: member.orgId, id: params.id })) {
-          removeProfile(server, ownProfile(data, member, params.id), session.id);
+          removeProfile(server, ownProfile(data, member, params.id), member, session.id);
         }
         return { state: profileList(server, member) };
       },

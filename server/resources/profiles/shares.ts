@@ -9,52 +9,17 @@ import {
   roleShareCapabilities,
 } from "../../../src/lib/profiles/shares";
 import type { ProfileShareRow, ShareableMember, SharePermissions } from "../../../src/lib/records/profiles";
-import { asList, asRecord, firstText, isRecord, ownEntry, trimmedText } from "../../../src/lib/values";
+import { asList, asRecord, isRecord, ownEntry, trimmedText } from "../../../src/lib/values";
 import type { Member, StoredProfile } from "../../data";
 import { settleEdits } from "../../frame/edits";
 import { refuse } from "../../frame/refusals";
 import { ownProfile } from "../../frame/rights";
 import type { Server } from "../../frame/server";
 import { findPerson, isFoundBy } from "../accounts/people";
-import { type Notice, notify } from "../notifications";
+import { tellOfProfile } from "./profileNotices";
 import { giveProfile, quotaOf } from "./profileRecords";
 
 const MOST_USERS = 100;
-
-const news = {
-  granted: (name: string) => ({
-    type: "profile_share_granted",
-    title: "Profile shared with you",
-    body: `You can use the profile “${name}” now.`,
-  }),
-  updated: (name: string) => ({
-    type: "profile_share_updated",
-    title: "Profile access updated",
-    body: `What you may do with the profile “${name}” has changed.`,
-  }),
-  revoked: (name: string) => ({
-    type: "profile_share_revoked",
-    title: "Profile access removed",
-    body: `The profile “${name}” is no longer shared with you.`,
-  }),
-  transferred: (name: string) => ({
-    type: "profile_ownership_transferred",
-    title: "Profile ownership transferred",
-    body: `You own the profile “${name}” now.`,
-  }),
-} satisfies Record<string, (name: string) => Pick<Notice, "type"> & { title: string; body: string }>;
-
-function tell(
-  server: Server,
-  profile: StoredProfile,
-  clientId: string,
-  what: keyof typeof news,
-  actorId: string,
-): void {
-  const { orgId, id, content } = profile;
-  const text = news[what](firstText(content.fullName, content.name) || "Profile");
-  notify(server, clientId, { orgId, actorId, about: { profileId: id }, ...text });
-}
 
 type Access = Readonly<Record<string, SharePermissions>>;
 
@@ -105,7 +70,7 @@ export function saveShares(
     const [had, has] = [was, is].map((permissions) => hasAnySharePermission(permissions));
     const what = !had ? "granted" : has ? "updated" : "revoked";
     if (!isSame(was ?? NO_SHARE_PERMISSIONS, is ?? NO_SHARE_PERMISSIONS))
-      tell(server, profile, clientId, what, actorId);
+      tellOfProfile(server, profile, clientId, what, actorId, is);
   }
 }
 
@@ -158,7 +123,7 @@ export function shareRoutes(server: Server): void {
         throw refuse(403, "That member has no free profile slot. Ask your group manager for more allowance.");
       }
       giveProfile(server, profile, target.clientId, session.id);
-      tell(server, profile, target.clientId, "transferred", member.clientId);
+      tellOfProfile(server, profile, target.clientId, "transferred", member.clientId);
       return { transferred: true };
     },
   });

@@ -14,6 +14,7 @@ import { Field } from "../forms/Field";
 import { TextInput } from "../forms/TextInput";
 import { ProgressBar } from "../status/ProgressBar";
 import { Spinner } from "../status/Spinner";
+import { takeCoveredFocus } from "./focus";
 import { LAYER, useLayer } from "./layers";
 import {
   type OverlayConnection,
@@ -69,10 +70,12 @@ function Blockable({ blocked, children }: { blocked: boolean; children: ReactNod
     setInert(true);
     return () => {
       setInert(false);
-      const wasCovered = covered.some((element) => element.contains(focused));
+      // A dialog that has closed meanwhile has left the focus to what opened it.
+      const left = takeCoveredFocus();
+      const isStillThere = covered.some((element) => element.isConnected && element.contains(focused));
       // A question that has opened meanwhile keeps the focus.
-      const isFree = document.activeElement === document.body;
-      if (wasCovered && isFree) (focused as HTMLElement).focus({ preventScroll: true });
+      if (document.activeElement !== document.body) return;
+      (left ?? (isStillThere ? (focused as HTMLElement) : null))?.focus({ preventScroll: true });
     };
   }, [blocked]);
   return (

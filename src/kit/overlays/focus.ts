@@ -16,6 +16,22 @@ export function ignoreHeldEnter(element: HTMLElement): void {
   window.addEventListener("keyup", () => element.removeEventListener("keydown", ignore), { once: true });
 }
 
+let covered: HTMLElement | null = null;
+
+/** Gives the focus back to where it was before a layer. Under a cover it can't be taken: then it waits for that to go. */
+export function returnFocus(element: HTMLElement): void {
+  element.focus({ preventScroll: true });
+  ignoreHeldEnter(element);
+  covered = element.closest("[inert]") && element;
+}
+
+/** For whoever takes the cover away. */
+export function takeCoveredFocus(): HTMLElement | null {
+  const element = covered;
+  covered = null;
+  return element;
+}
+
 /** What has places of its own: the focus doesn't stray out of it. */
 const AREA = "main, nav, header, [role=dialog], [role=menu]";
 

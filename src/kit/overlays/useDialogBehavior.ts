@@ -1,5 +1,5 @@
 import { type RefObject, useEffect, useState } from "react";
-import { focusableIn, ignoreHeldEnter } from "./focus";
+import { focusableIn, ignoreHeldEnter, returnFocus } from "./focus";
 
 /** Tab goes round inside the dialog. */
 function keepTabInside(event: KeyboardEvent, container: HTMLElement): void {
@@ -35,8 +35,7 @@ export function usePanelFocus(panel: RefObject<HTMLElement | null>): void {
       const { activeElement } = document;
       const isElsewhere = activeElement !== document.body && !container.contains(activeElement);
       if (isElsewhere || !(before instanceof HTMLElement && before.isConnected)) return;
-      before.focus({ preventScroll: true });
-      ignoreHeldEnter(before);
+      returnFocus(before);
     };
   }, [panel, before]);
 }

@@ -28,14 +28,14 @@ export function GroupManager({ group, clientId, isRefreshing, ...host }: GroupMa
         subtitle="Group manager"
         busy={tools.isBusy || isRefreshing}
         leading={<BackToGroupsButton onClick={host.onBack} />}
-      />
+      >
+        {/* Beside the title, where it moves nothing: the next press is for the row that was under the pointer. */}
+        {management && outcome && (
+          <Alert tone={outcome.isFailure ? "danger" : "success"}>{outcome.text}</Alert>
+        )}
+      </GroupWorkspaceHeader>
       {management ? (
         <>
-          {outcome && (
-            <Alert tone={outcome.isFailure ? "danger" : "success"} className="mx-5.5 mb-4 shrink-0">
-              {outcome.text}
-            </Alert>
-          )}
           {!group.isManager && (
             <Alert tone="info" className="mx-5.5 mb-4 shrink-0">
               You can look around here. Changes are up to the group's owner.

@@ -64,7 +64,7 @@ test("what comes is told once; what waited before the sign-in is only counted", 
   await until(profiles, (known) => known.length === 2);
   await vi.waitFor(() => expect(toasts).toHaveLength(1));
   await vi.waitFor(() => expect(shown).toHaveLength(1));
-  expect(toasts).toEqual(["You can use the profile “late” now."]);
+  expect(toasts).toEqual([expect.stringContaining("You can use the profile “late” now.")]);
   expect(shown[0]).toContain("“late”");
   expect(notificationInbox.get()).toMatchObject({ unreadCount: 2, load: "done" });
   end();

@@ -1,0 +1,54 @@
+import { visibleSharePermissionRows } from "../../../src/lib/profiles/shares";
+import type { SharePermissions } from "../../../src/lib/records/profiles";
+import { firstText } from "../../../src/lib/values";
+import type { StoredProfile } from "../../data";
+import type { Server } from "../../frame/server";
+import { type Notice, notify } from "../notifications";
+
+/** In the words of the table in which the owner grants it. */
+const rightsText = (permissions: SharePermissions | undefined) =>
+  visibleSharePermissionRows(permissions)
+    .flatMap(({ key, label }) => (permissions?.[key] ? [label] : []))
+    .join(", ");
+
+type Text = Pick<Notice, "type"> & { title: string; body: string };
+const notices = {
+  granted: (name, permissions) => ({
+    type: "profile_share_granted",
+    title: "Profile shared with you",
+    body: `You can use the profile “${name}” now. Allowed: ${rightsText(permissions)}.`,
+  }),
+  updated: (name, permissions) => ({
+    type: "profile_share_updated",
+    title: "Profile access updated",
+    body: `What you may do with the profile “${name}” has changed. Allowed now: ${rightsText(permissions)}.`,
+  }),
+  revoked: (name) => ({
+    type: "profile_share_revoked",
+    title: "Profile access removed",
+    body: `The profile “${name}” is no longer shared with you.`,
+  }),
+  deleted: (name) => ({
+    type: "profile_share_revoked",
+    title: "Profile deleted",
+    body: `The profile “${name}” was deleted, with its resumes and interviews.`,
+  }),
+  transferred: (name) => ({
+    type: "profile_ownership_transferred",
+    title: "Profile ownership transferred",
+    body: `You own the profile “${name}” now.`,
+  }),
+} satisfies Record<string, (name: string, permissions?: SharePermissions) => Text>;
+
+/** Tells a person what somebody else did with a profile that they use. */
+export function tellOfProfile(
+  server: Server,
+  { orgId, id, content }: StoredProfile,
+  clientId: string,
+  what: keyof typeof notices,
+  actorId: string,
+  permissions?: SharePermissions,
+): void {
+  const text = notices[what](firstText(content.fullName, content.name) || "Profile", permissions);
+  notify(server, clientId, { orgId, actorId, about: { profileId: id }, ...text });
+}
