@@ -1,27 +1,36 @@
-import { visibleSharePermissionRows } from "../../../src/lib/profiles/shares";
+import { hasInterviewShare, NO_SHARE_PERMISSIONS } from "../../../src/lib/profiles/shares";
 import type { SharePermissions } from "../../../src/lib/records/profiles";
 import { firstText } from "../../../src/lib/values";
 import type { StoredProfile } from "../../data";
 import type { Server } from "../../frame/server";
 import { type Notice, notify } from "../notifications";
 
-/** In the words of the table in which the owner grants it. */
-const rightsText = (permissions: SharePermissions | undefined) =>
-  visibleSharePermissionRows(permissions)
-    .flatMap(({ key, label }) => (permissions?.[key] ? [label] : []))
-    .join(", ");
+/** What a right includes is not told beside it. */
+function rightsText(permissions: SharePermissions = NO_SHARE_PERMISSIONS): string {
+  const hasInterviews = hasInterviewShare(permissions);
+  const rights = [
+    "see it",
+    permissions.canEdit && "edit it",
+    permissions.canApply && "apply with it",
+    permissions.canViewAnalytics && "see its analytics",
+    hasInterviews && (permissions.canInterview ? "register interviews" : "take part in interviews"),
+    !hasInterviews && permissions.canViewInterviews && "see its interviews",
+    !hasInterviews && permissions.canReviewCaptions && "review captions",
+  ];
+  return rights.filter(Boolean).join(", ");
+}
 
 type Text = Pick<Notice, "type"> & { title: string; body: string };
 const notices = {
   granted: (name, permissions) => ({
     type: "profile_share_granted",
     title: "Profile shared with you",
-    body: `You can use the profile “${name}” now. Allowed: ${rightsText(permissions)}.`,
+    body: `You can use the profile “${name}” now. You may ${rightsText(permissions)}.`,
   }),
   updated: (name, permissions) => ({
     type: "profile_share_updated",
     title: "Profile access updated",
-    body: `What you may do with the profile “${name}” has changed. Allowed now: ${rightsText(permissions)}.`,
+    body: `What you may do with the profile “${name}” has changed. You may ${rightsText(permissions)}.`,
   }),
   revoked: (name) => ({
     type: "profile_share_revoked",

@@ -85,9 +85,9 @@ test("whoever uses a profile is told what they may do with it, and that it was d
   const feed = await bo.openFeed();
   const hear = async () => (await feed.next("batch")).notifications[0].body;
   await shareProfile(ann, "p1", bo, "canView", "canApply");
-  expect(await hear()).toContain("Allowed: View profile, Apply (Kestrova).");
+  expect(await hear()).toContain("You may see it, apply with it.");
   await shareProfile(ann, "p1", bo, "canView", "canInterview");
-  expect(await hear()).toContain("Allowed now: View profile, Register interviews, Participate interviews.");
+  expect(await hear()).toContain("You may see it, register interviews.");
   await ann.ask("DELETE /api/workspace/profiles/p1");
   expect(await hear()).toContain("“Ann Lee” was deleted");
 });
