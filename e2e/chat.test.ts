@@ -205,6 +205,7 @@ test("a private channel appears for whoever is invited, and goes with its messag
   await send(mara(), "Message #salaries", "The range is confidential.");
   await openConversation(priya(), "salaries");
   await read(priya(), "The range is confidential.");
+  await fill(priya(), "Message #salaries", "Between us, ");
 
   await press(mara(), "2 members in channel");
   await press(mara(), "Remove Priya Raman from channel");
@@ -212,6 +213,11 @@ test("a private channel appears for whoever is invited, and goes with its messag
   await see(mara(), "+ Priya Raman");
   await priya().waitForSelector('[aria-label="Channels"] ::-p-text(salaries)', { hidden: true });
   await read(priya(), "One more");
+  // Half a sentence must not go on where everybody reads it.
+  await see(priya(), "What you were writing is under Drafts.");
+  await priya().keyboard.type("it is too low");
+  await priya().keyboard.press("Enter");
+  expect(await priya().$eval("textarea", ({ value }) => value)).toBe("");
   expect(await priya().evaluate(() => JSON.stringify(localStorage))).not.toContain("confidential");
 });
 

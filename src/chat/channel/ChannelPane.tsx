@@ -32,6 +32,7 @@ export function ChannelPane({ channel }: { channel: ChatChannel }) {
   const page = useChatPage();
   const pins = useStore(page.conversation, (conversation) => conversation.pins);
   const showMembers = useStore(page.view, (view) => view.showMembers);
+  const isSubstitute = useStore(page.view, (view) => view.isSubstitute);
   const everybody = useStore(page.mentionCandidates);
   return (
     <>
@@ -47,6 +48,7 @@ export function ChannelPane({ channel }: { channel: ChatChannel }) {
         heightKey={CHAT_COMPOSER_HEIGHT_KEY}
         handleLabel="Resize message composer"
         onSend={page.sendChannelMessage}
+        opensByItself={isSubstitute}
       />
     </>
   );

@@ -12,7 +12,6 @@ import { ErrorLine } from "./ErrorLine";
 function AlsoSendToChannel({ channel }: { channel: ChatChannel }) {
   const page = useChatPage();
   const isOn = useStore(page.alsoSendToChannel);
-  const isBusy = useStore(page.view, (view) => view.isBusy);
   return (
     // biome-ignore lint/a11y/noLabelWithoutControl: the check box is the control
     <label
@@ -22,7 +21,7 @@ function AlsoSendToChannel({ channel }: { channel: ChatChannel }) {
       <CheckboxControl
         checked={isOn}
         onChange={page.alsoSendToChannel.set}
-        disabled={!channel.canWrite || isBusy}
+        disabled={!channel.canWrite}
         ariaLabel={`Also send to ${channel.name}`}
       />
       <span className="truncate">Also send to {conversationLabel([channel], channel.id)}</span>

@@ -24,11 +24,11 @@ interface ComposerFiles {
 interface ChatComposerProps {
   value: string;
   onChange(text: string): void;
-  /** Answers whether it was sent. */
-  onSend(): Promise<boolean>;
+  onSend(): void;
   placeholder: string;
   disabled: boolean;
-  busy: boolean;
+  /** What is written is being saved. */
+  busy?: boolean;
   /** Without the person themselves. */
   mentionCandidates: readonly MentionCandidate[];
   files?: ComposerFiles;
@@ -37,6 +37,9 @@ interface ChatComposerProps {
   onCancel?(): void;
   onTypingActivity?(): void;
   typingLabel?: string;
+  sendingLabel?: string;
+  /** What somebody is typing was meant for another place then, and must not be written here. */
+  opensByItself?: boolean;
 }
 
 export function ChatComposer(props: ChatComposerProps) {
@@ -44,16 +47,19 @@ export function ChatComposer(props: ChatComposerProps) {
     value,
     placeholder,
     disabled,
-    busy,
+    busy = false,
     mentionCandidates,
     files,
     inputMinHeight,
     onCancel,
     typingLabel,
+    sendingLabel,
+    opensByItself = false,
   } = props;
+  const box = useRef<HTMLDivElement>(null);
   const area = useRef<HTMLTextAreaElement>(null);
   const [showsEmoji, setShowsEmoji] = useState(false);
-  useFocusWhenOpened(area);
+  useFocusWhenOpened(opensByItself ? box : area);
   const isEditing = onCancel !== undefined;
   const isLocked = disabled || busy;
   const canSend = !isLocked && (value.trim() !== "" || Boolean(files?.pending.length));
@@ -98,8 +104,11 @@ export function ChatComposer(props: ChatComposerProps) {
     if (mentionCandidates.length > 0) write(value === "" || value.endsWith(" ") ? `${value}@` : `${value} @`);
   }
 
-  async function send(): Promise<void> {
-    if (canSend && (await props.onSend())) focusSoon();
+  function send(): void {
+    if (!canSend) return;
+    props.onSend();
+    // Not when it has arrived: by then the person may be writing elsewhere.
+    focusSoon();
   }
 
   const completion = useMentionCompletion(value, mentionCandidates, write);
@@ -111,7 +120,7 @@ export function ChatComposer(props: ChatComposerProps) {
       event.preventDefault();
     } else if (event.key === "Enter" && !event.shiftKey) {
       event.preventDefault();
-      void send();
+      send();
     }
   }
 
@@ -126,7 +135,9 @@ export function ChatComposer(props: ChatComposerProps) {
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: dropping is a short way to the button for files
     <div
-      className="relative"
+      ref={box}
+      tabIndex={-1}
+      className="relative outline-none"
       onDragOver={(event) =>
         files && !isLocked && event.dataTransfer.types.includes("Files") && event.preventDefault()
       }
@@ -191,8 +202,15 @@ export function ChatComposer(props: ChatComposerProps) {
             icon={<AtSign />}
             disabled={toolsAreOff}
             onClick={beginMention}
-            className="mr-auto"
           />
+          <p className="mr-1 ml-auto min-w-0 truncate pl-2 text-muted text-xs">
+            {/* Over a good line it is there before anybody could read this. */}
+            {sendingLabel && (
+              <span className="animate-appear [animation-delay:600ms] [animation-fill-mode:backwards]">
+                {sendingLabel}
+              </span>
+            )}
+          </p>
           {isEditing ? (
             <>
               <Button kind="quiet" size="s" disabled={busy} onClick={onCancel}>

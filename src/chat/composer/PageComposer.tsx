@@ -1,11 +1,13 @@
 import type { ReactNode } from "react";
 import { typingIndicatorText } from "../../client/chat/liveState";
 import { useStore } from "../../kit";
+import { truncatePreview } from "../../lib/chat/previews";
 import { chatDisplayName } from "../../lib/people/displayNames";
 import type { ChatChannel } from "../../lib/records/chat";
 import { useChannelTypists } from "../liveHooks";
 import { useChatPage } from "../page/chatPage";
 import type { Composer } from "../page/composer";
+import type { Outgoing } from "../page/written";
 import { ChatComposer } from "./ChatComposer";
 import { useResizableComposerHeight } from "./useResizableComposerHeight";
 
@@ -15,10 +17,14 @@ interface PageComposerProps {
   placeholder: string;
   heightKey: string;
   handleLabel: string;
-  onSend(): Promise<boolean>;
+  onSend(): void;
+  opensByItself?: boolean;
   /** Under the box. */
   children?: ReactNode;
 }
+
+/** A file takes longer than what is said of it. */
+const sentText = ({ text, attachments }: Outgoing) => attachments[0]?.fileName ?? text;
 
 function useTypingLabel(channelId: string): string {
   const { orgId, clientId, memberProfileLookup } = useChatPage();
@@ -37,11 +43,11 @@ export function PageComposer({
   heightKey,
   handleLabel,
   onSend,
+  opensByItself,
   children,
 }: PageComposerProps) {
   const page = useChatPage();
-  const { text, attachments } = useStore(composer.content);
-  const busy = useStore(page.view, (view) => view.isBusy);
+  const { text, attachments, outgoing } = useStore(composer.content);
   const mentionCandidates = useStore(page.composerMentionCandidates);
   const typingLabel = useTypingLabel(channel.id);
   const { height, startResize } = useResizableComposerHeight(heightKey);
@@ -59,7 +65,6 @@ export function PageComposer({
         onSend={onSend}
         placeholder={placeholder}
         disabled={!channel.canWrite}
-        busy={busy}
         mentionCandidates={mentionCandidates}
         files={{
           pending: attachments,
@@ -67,8 +72,10 @@ export function PageComposer({
           remove: composer.removePendingAttachment,
         }}
         inputMinHeight={height}
+        opensByItself={opensByItself}
         onTypingActivity={page.notifyTyping}
         typingLabel={typingLabel}
+        sendingLabel={outgoing[0] && `Sending “${truncatePreview(sentText(outgoing[0]))}”…`}
       />
       {children}
     </div>

@@ -70,11 +70,9 @@ export const ChatMessageItem = memo(function ChatMessageItem({
     setEditText(message.body);
   }
 
-  async function save(): Promise<boolean> {
+  async function save(): Promise<void> {
     const text = editText?.trim();
-    const isSaved = Boolean(text && (await whileSaving(() => page.editMessage(message, textBefore, text))));
-    if (isSaved) setEditText(null);
-    return isSaved;
+    if (text && (await whileSaving(() => page.editMessage(message, textBefore, text)))) setEditText(null);
   }
 
   async function remove(): Promise<void> {
@@ -189,7 +187,7 @@ interface EditFormProps {
   isSaving: boolean;
   /** Null ends the editing. */
   onChange(text: string | null): void;
-  onSave(): Promise<boolean>;
+  onSave(): void;
 }
 
 function EditForm({ text, isSaving, onChange, onSave }: EditFormProps) {

@@ -9,12 +9,14 @@ export type ChatSidebarView = "channels" | "threads" | "drafts" | "directories";
 interface PageView {
   sidebarView: ChatSidebarView;
   selectedChannelId: string | null;
+  /** It has taken the place of one that is gone, and nobody asked for it. */
+  isSubstitute: boolean;
   showMembers: boolean;
   /** The person whom the directory marks. */
   highlightedClientId: string | null;
   /** The list of channels is being asked for. */
   isLoading: boolean;
-  /** Something is being sent or changed; nothing else is sent meanwhile. */
+  /** Something is being changed. */
   isBusy: boolean;
   /** The page's one line for what went wrong. */
   error: string | null;
@@ -26,6 +28,7 @@ export function createPageState({ sync, written, group, askPerson, sendEdit }: T
   const view = createStore<PageView>({
     sidebarView: "channels",
     selectedChannelId: null,
+    isSubstitute: false,
     showMembers: false,
     highlightedClientId: null,
     isLoading: true,

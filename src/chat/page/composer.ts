@@ -4,19 +4,12 @@ import { createId } from "../../lib/ids";
 import {
   CHAT_ATTACHMENT_MAX_BYTES,
   CHAT_MAX_ATTACHMENTS,
-  type NewChatMessage,
   type PendingChatAttachment,
 } from "../../lib/records/chat";
 import { derive, type Readable } from "../../lib/store";
 import { namePastedFile, UNKNOWN_FILE_TYPE } from "../attachments/files";
 import type { PageState } from "./chatPageState";
 import { type Composed, changeWritten, writtenAt } from "./written";
-
-/** What was typed while the message was on its way is the start of the next one. */
-export function withoutSentText(text: string, sent: string): string {
-  const [now, then] = [text.trimStart(), sent.trim()];
-  return now.startsWith(then) ? now.slice(then.length).trimStart() : text;
-}
 
 export type Composer = ReturnType<typeof createComposer>;
 
@@ -74,24 +67,17 @@ export function createComposer(
       showError(null);
     },
 
-    /** Undefined while there is nothing to send. Tried again as it is, the message has the same key. */
-    toMessage(): NewChatMessage | undefined {
+    /** Makes room for the next message. Answers false where nothing was written. */
+    letGo(isCopied = false): boolean {
       const { text, attachments, key = createId() } = content.get();
-      const body = text.trim();
-      if (!body && attachments.length === 0) return undefined;
-      change(place.get(), () => ({ key }));
-      return {
-        body,
-        attachments: attachments.map(({ previewUrl: _, ...file }) => file),
-        idempotencyKey: key,
-      };
-    },
-
-    clearSent: (at: string, sent: Composed) =>
-      change(at, ({ text, attachments }) => ({
-        text: withoutSentText(text, sent.text),
-        attachments: attachments.filter((file) => !sent.attachments.includes(file)),
+      if (!text.trim() && attachments.length === 0) return false;
+      change(place.get(), ({ outgoing }) => ({
+        text: "",
+        attachments: [],
         key: undefined,
-      })),
+        outgoing: [...outgoing, { text, attachments, key, isCopied }],
+      }));
+      return true;
+    },
   };
 }

@@ -3,7 +3,7 @@ import { onWindowEvent } from "../../client/backend/environment";
 import { createStore, derive, onChange, together } from "../../lib/store";
 import { type ChatDraft, loadChatDrafts, removeChatDraft, saveChatDraft } from "../device/drafts";
 import type { PageState } from "./chatPageState";
-import { changeWritten, writtenAt } from "./written";
+import { changeWritten, unsent, writtenAt } from "./written";
 
 const DRAFT_DELAY_MS = 400;
 
@@ -16,7 +16,7 @@ export function createDrafts({ sync, written, selectedChannelId, showError }: Pa
 
   function saveDraft(channelId = selectedChannelId.get()): void {
     if (!channelId) return;
-    const { text: body, key } = writtenAt(written.get(), channelId);
+    const { text: body, key } = unsent(writtenAt(written.get(), channelId));
     try {
       if (body.trim()) drafts.set(saveChatDraft(sync, { channelId, body, key, updatedAt: Date.now() }));
       else if (draftOf(channelId)) drafts.set(removeChatDraft(sync, channelId));

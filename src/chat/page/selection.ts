@@ -13,15 +13,16 @@ import { derive, onChange, patchStore, together } from "../../lib/store";
 import type { Browsing } from "./browsing";
 import type { ChatSidebarView, PageState } from "./chatPageState";
 import type { OpenConversation } from "./conversation";
+import { unsent, writtenAt } from "./written";
 
-export const CONVERSATION_GONE = "This conversation is no longer there.";
+export const CONVERSATION_GONE = "That conversation is no longer there.";
 /** Time for the channel to be drawn. */
 const JUMP_DELAY_MS = 250;
 
 export type Selection = ReturnType<typeof createSelection>;
 
 export function createSelection(
-  { sync, view, selectedChannelId }: PageState,
+  { sync, written, view, selectedChannelId }: PageState,
   conversation: OpenConversation,
   { jumpToMessage }: Browsing,
 ) {
@@ -34,15 +35,23 @@ export function createSelection(
 
   function selectChatChannel(channelId: string): void {
     if (channelId === selectedChannelId.get()) void conversation.showEnd();
-    patchStore(view, { selectedChannelId: channelId, sidebarView: "channels", showMembers: false });
+    const opened = { selectedChannelId: channelId, isSubstitute: false };
+    patchStore(view, { ...opened, sidebarView: "channels", showMembers: false });
     conversation.showThread(null);
   }
 
   /** While another channel is awaited, none is opened by itself: that would mark it as read. */
   function keepSelectionListed(): void {
-    if (!hasLoaded || isListed(selectedChannelId.get())) return;
+    const lost = selectedChannelId.get();
+    if (!hasLoaded || isListed(lost)) return;
     const first = getPendingOpenChannel(orgId) ? undefined : directory.get().channels[0];
-    patchStore(view, { selectedChannelId: first?.id ?? null, showMembers: false, error: null });
+    const isDraftLeft = unsent(writtenAt(written.get(), lost)).text.trim() !== "";
+    patchStore(view, {
+      selectedChannelId: first?.id ?? null,
+      isSubstitute: lost !== null,
+      showMembers: false,
+      error: isDraftLeft ? `${CONVERSATION_GONE} What you were writing is under Drafts.` : null,
+    });
   }
 
   async function loadTeamChat(): Promise<void> {

@@ -1,4 +1,7 @@
-/** Writing in the channel and in its open thread. Nothing is shown before the server has it. */
+/**
+ * Writing in the channel and in its open thread. Nothing is shown before the server has it, but the composer is free at
+ * once: who writes quickly over a slow line writes one message after the other.
+ */
 import { dataIn, returned } from "../../client/chat/envelope";
 import { createHub } from "../../client/hub";
 import type { NewChatMessage } from "../../lib/records/chat";
@@ -8,9 +11,10 @@ import type { PageState } from "./chatPageState";
 import { createComposer } from "./composer";
 import type { OpenConversation } from "./conversation";
 import { createDrafts } from "./drafts";
+import { changeWritten, type Outgoing, unsent, writtenAt } from "./written";
 
 export function createSending(state: PageState, { apply, openThreadId, showEnd }: OpenConversation) {
-  const { sync, view, selectedChannelId, selectedChannel, attemptBusy } = state;
+  const { sync, written, view, selectedChannelId, selectedChannel, attempt } = state;
   const channelComposer = createComposer(state, selectedChannelId);
   const threadComposer = createComposer(state, openThreadId);
   const drafts = createDrafts(state);
@@ -24,7 +28,6 @@ export function createSending(state: PageState, { apply, openThreadId, showEnd }
   );
 
   async function post(channelId: string, message: NewChatMessage): Promise<void> {
-    typing.stopTyping();
     const address = "POST /api/chat/channels/:id/messages";
     const posted = await dataIn(sync.ask(address, { id: channelId, body: message }));
     apply({
@@ -44,32 +47,53 @@ export function createSending(state: PageState, { apply, openThreadId, showEnd }
     );
   }
 
-  /** Both answer whether the message was sent. */
+  const toMessage = ({ text, attachments, key }: Outgoing): NewChatMessage => ({
+    body: text.trim(),
+    attachments: attachments.map(({ previewUrl: _, ...file }) => file),
+    idempotencyKey: key,
+  });
+
+  /**
+   * Sends what has left the composer of a place, in its order. When one fails, those behind it come back with it. Answers
+   * whether nothing came back; whoever adds another meanwhile need not wait.
+   */
+  async function sendFrom(place: string, send: (next: Outgoing) => Promise<void>): Promise<boolean> {
+    typing.stopTyping();
+    const outgoing = () => writtenAt(written.get(), place).outgoing;
+    if (outgoing().length > 1) return true;
+    const isSent = await attempt(async () => {
+      for (let next = outgoing()[0]; next; next = outgoing()[0]) {
+        await send(next);
+        // Somebody else may have signed in since.
+        if (outgoing()[0] !== next) return;
+        changeWritten(written, place, ({ outgoing }) => ({ outgoing: outgoing.slice(1) }));
+      }
+    });
+    if (outgoing().length > 0)
+      changeWritten(written, place, (composed) => ({ ...unsent(composed), outgoing: [] }));
+    return isSent;
+  }
+
   async function sendChannelMessage(): Promise<boolean> {
     const channelId = selectedChannelId.get();
-    const composed = channelComposer.content.get();
-    const message = channelId && !view.get().isBusy && channelComposer.toMessage();
-    if (!message) return false;
+    if (!channelId || !channelComposer.letGo()) return false;
     // With its key: when the window goes before the answer comes, the same message is not posted twice.
     drafts.saveDraft(channelId);
-    return attemptBusy(async () => {
-      await post(channelId, message);
-      channelComposer.clearSent(channelId, composed);
-      drafts.saveDraft(channelId);
+    const isSent = await sendFrom(channelId, async (next) => {
+      await post(channelId, toMessage(next));
       moveToTop(channelId);
     });
+    if (isSent) drafts.saveDraft(channelId);
+    return isSent;
   }
 
   async function sendThreadReply(): Promise<boolean> {
     const [channelId, threadParentId] = [selectedChannelId.get(), openThreadId.get()];
-    const composed = threadComposer.content.get();
-    const message = channelId && threadParentId && !view.get().isBusy && threadComposer.toMessage();
-    if (!message) return false;
-    const isCopied = alsoSendToChannel.get();
-    return attemptBusy(async () => {
+    if (!channelId || !threadParentId || !threadComposer.letGo(alsoSendToChannel.get())) return false;
+    return sendFrom(threadParentId, async (next) => {
+      const message = toMessage(next);
       await post(channelId, { ...message, threadParentId });
-      if (isCopied) await post(channelId, { ...message, idempotencyKey: `${message.idempotencyKey}:copy` });
-      threadComposer.clearSent(threadParentId, composed);
+      if (next.isCopied) await post(channelId, { ...message, idempotencyKey: `${next.key}:copy` });
       moveToTop(channelId);
     });
   }

@@ -62,6 +62,7 @@ function SelectedProject() {
   const page = useProjectsPage();
   const project = useStore(page.project);
   const { view, chatId } = useStore(page.place);
+  const isThinking = useStore(page.chats.thinking);
   const { error, isListAwaited } = useStore(page.status);
   const isCreating = useStore(page.actions.form, (form) => form.isOpen);
   const isEditing = useStore(page.sources.edited, Boolean);
@@ -85,7 +86,7 @@ function SelectedProject() {
       <TabPanel tab={view} className="flex min-h-0 flex-1 flex-col">
         {view === "sources" ? (
           <SourcesView />
-        ) : chatId ? (
+        ) : chatId || isThinking ? (
           <ChatThread key={chatId} chatId={chatId} />
         ) : (
           <ChatPortal project={project} />

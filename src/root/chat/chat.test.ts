@@ -145,25 +145,36 @@ test("late answers neither show another channel's messages nor lose what came me
   expect(page.shown()).toEqual(["Old", "Meanwhile"]);
 });
 
-test("a send that ends after the channel was changed lands in its own, and leaves the other's draft alone", async () => {
+test("who writes quickly sends one message after the other, and no channel waits for another's", async () => {
   const { mara, one, two, showPage, written, network } = await openChat();
   const page = await showPage();
+  const send = (text: string) => {
+    page.channelComposer.changeText(text);
+    return page.sendChannelMessage();
+  };
   page.selectChatChannel(one);
-  page.channelComposer.changeText("For one");
   const held = network.hold(`POST /api/chat/channels/${one}/messages`);
-  const sending = page.sendChannelMessage();
+  const sending = send("Ok");
   const letGo = await held;
+  await send("Thanks");
   page.selectChatChannel(two);
-  page.channelComposer.changeText("For two");
-  expect(await page.sendChannelMessage()).toBe(false);
+  await send("For two");
+  expect([await written(one), await written(two)]).toEqual([["Ok"], ["For two"]]);
+  page.channelComposer.changeText("More for two");
   letGo();
   await sending;
+  expect(await written(one)).toEqual(["Ok", "Thanks"]);
+  expect([page.shown(), page.channelComposer.content.get().text]).toEqual([["For two"], "More for two"]);
 
-  expect(page.shown()).toEqual([]);
-  expect(page.channelComposer.content.get().text).toBe("For two");
-  expect(await written(one)).toEqual(["For one"]);
+  page.selectChatChannel(one);
+  network.fail((address) => (address.startsWith("POST") ? "cut" : undefined));
+  await Promise.all([send("Are you"), send("there?")]);
+  expect(page.channelComposer.content.get()).toMatchObject({ text: "Are you\n\nthere?", outgoing: [] });
   page.leave();
-  expect(loadChatDrafts(mara)).toMatchObject([{ channelId: two, body: "For two" }]);
+  expect(loadChatDrafts(mara)).toMatchObject([
+    { channelId: one, body: "Are you\n\nthere?" },
+    { channelId: two, body: "More for two" },
+  ]);
 });
 
 test("older messages come page by page, one that is looked up with what was said around it, and an own one leads back", async () => {
@@ -273,7 +284,7 @@ test("without the sync the channels still come; a channel that is asked for and 
   await until(page.view, ({ isLoading }) => !isLoading);
   expect(loads).toHaveBeenCalledOnce();
   expect(page.selectedChannelId.get()).toBe(selectedChannelId);
-  expect(page.view.get().error).toBe("This conversation is no longer there.");
+  expect(page.view.get().error).toBe("That conversation is no longer there.");
   expect(getPendingOpenChannel(page.orgId)).toBeNull();
 });
 

@@ -62,6 +62,8 @@ async function start() {
   async function ask(text: string, ...attachments: PendingProjectAttachment[]) {
     page.composer.draft.set({ text, attachments });
     const sent = page.chats.send();
+    // Before there is a chat for it.
+    expect([thread(page.place.get().chatId), page.chats.thinking.get()]).toEqual([[text], true]);
     await soon(model.waiting).toBe(1);
     return { sent, chatId: page.place.get().chatId };
   }

@@ -193,18 +193,24 @@ export function createQuestions(state: ProjectsState, composer: Composer) {
 
   return {
     ask,
-    /** With what is awaited: it stays through every load that does not bring the server's own. */
+    /**
+     * With what is awaited: it stays through every load that does not bring the server's own. Under no id stands the first
+     * question of a chat that is still being made.
+     */
     threads: derive([known, questions], ({ messagesBySessionId }, all) => {
       const threads = { ...messagesBySessionId };
       for (const question of all) {
         const stored = ownEntry(messagesBySessionId, question.chatId) ?? [];
-        if (question.chatId && !question.end?.failure && !hasArrived(question, stored))
+        if (!question.end?.failure && !hasArrived(question, stored))
           threads[question.chatId] = [...stored, question.message];
       }
       return threads;
     }),
-    thinking: derive([questions, place], (all, { chatId }) =>
-      all.some((question) => !question.end?.failure && question.chatId !== "" && question.chatId === chatId),
+    thinking: derive([questions, place], (all, here) =>
+      all.some(
+        ({ end, projectId, chatId }) =>
+          !end?.failure && projectId === here.projectId && chatId === here.chatId,
+      ),
     ),
     follow(): () => void {
       isShown = true;
