@@ -11,6 +11,8 @@ const photograph = ({ width, height }: Size) => `(async () => {
   const stream = await navigator.mediaDevices.getDisplayMedia({ video: true });
   const video = Object.assign(document.createElement("video"), { muted: true, srcObject: stream });
   await video.play();
+  // The browser's own question, which nobody has to answer, dims the window for a moment.
+  await new Promise((resolve) => setTimeout(resolve, 400));
   const scale = Math.min(${width} / video.videoWidth, ${height} / video.videoHeight);
   const canvas = document.createElement("canvas");
   canvas.width = Math.round(video.videoWidth * scale);

@@ -154,7 +154,7 @@ export function createLanes({
       appendSessionLog(LIMIT_TEXT, "error");
       end();
     } else if (!captureStopping) {
-      appendSessionLog(`${message} - reconnecting…`, "warn");
+      appendSessionLog(`${message.replace(/\.$/, "")} - reconnecting…`, "warn");
       if (lane.reconnectTimer === undefined) scheduleLaneReconnect(lane);
     }
   }
