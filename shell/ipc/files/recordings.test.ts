@@ -1,5 +1,6 @@
 import { readdirSync, utimesSync } from "node:fs";
-import { describe, expect, it } from "vitest";
+import { join } from "node:path";
+import { describe, expect, it, vi } from "vitest";
 import { bytes, inHome, startApplication, textOf } from "../testApplication";
 
 describe("recordings and transcripts", () => {
@@ -41,17 +42,27 @@ describe("recordings and transcripts", () => {
 
   it("gives what a crash left behind a name that can be seen, and leaves what still grows alone", async () => {
     const { bridge } = startApplication();
+    const folder = inHome("videos", "Kestrova-Interview-Recordings");
     const record = (name: string) =>
-      bridge.appendRecordingChunk({ filePath: inHome(name), arrayBuffer: bytes(name), truncate: true });
-    await record("left/.stream-1.webm");
-    await record("left/.stream-2.webm");
-    utimesSync(inHome("left/.stream-1.webm"), new Date("2026-03-09"), new Date("2026-03-09"));
-    await record("left/.stream-3.webm");
-    expect(readdirSync(inHome("left")).sort()).toEqual([
-      ".stream-2.webm",
-      ".stream-3.webm",
-      "interview-recovered-2026-03-09.webm",
-    ]);
+      bridge.appendRecordingChunk({
+        filePath: join(folder, name),
+        arrayBuffer: bytes(name),
+        truncate: true,
+      });
+    const crashDuring = (name: string) =>
+      utimesSync(join(folder, name), new Date("2026-03-09"), new Date("2026-03-09"));
+    await record(".stream-1.webm");
+    await record(".stream-2.webm");
+    crashDuring(".stream-1.webm");
+    await record(".stream-3.webm");
+    const recovered = "interview-recovered-2026-03-09";
+    const recordings = () => readdirSync(folder).sort();
+    expect(recordings()).toEqual([".stream-2.webm", ".stream-3.webm", `${recovered}.webm`]);
+    crashDuring(".stream-2.webm");
+    startApplication();
+    await vi.waitFor(() =>
+      expect(recordings()).toEqual([".stream-3.webm", `${recovered}-2.webm`, `${recovered}.webm`]),
+    );
   });
 
   it("writes a transcript line by line, and afresh when it is started again", async () => {

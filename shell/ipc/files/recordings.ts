@@ -1,12 +1,13 @@
 import { appendFile, truncate as cutBack, mkdir, readdir, rename, stat, writeFile } from "node:fs/promises";
 import { dirname, join } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
-import type { IpcMain } from "electron";
+import type { App, IpcMain } from "electron";
 import { handleResult } from "../../../bridge/main";
 import { bridgeMembers } from "../../../bridge/members";
 import { asRecord, asText, isFiniteNumber, trimmedText } from "../../../src/lib/values";
 import { bytesOf, requirePath } from "../received";
 import { freePath } from "./names";
+import { readRecordingsFolder } from "./settingsFiles";
 
 /** The first line of a transcript; an id that was not given is "". */
 interface TranscriptMetaLine {
@@ -47,7 +48,7 @@ async function renameWhenFree(path: string, target: string): Promise<void> {
 /** A file that still grows was written to just now. */
 const LEFT_AFTER_MS = 60_000;
 
-/** After a crash a recording stays behind under its hidden name. The next one gives it a name that can be seen. */
+/** After a crash a recording stays behind under its hidden name. It gets one that can be seen. */
 async function showLeftRecordings(folder: string): Promise<void> {
   for (const name of await readdir(folder)) {
     if (!/^\.stream-.*\.webm$/.test(name)) continue;
@@ -62,8 +63,17 @@ async function showLeftRecordings(folder: string): Promise<void> {
   }
 }
 
+export interface RecordingsDependencies {
+  app: Pick<App, "getPath">;
+  ipcMain: Pick<IpcMain, "handle">;
+}
+
 /** The two files that grow during a live interview. The page sends the next piece when the last one is written. */
-export function registerRecordings({ ipcMain }: { ipcMain: Pick<IpcMain, "handle"> }): void {
+export function registerRecordings({ app, ipcMain }: RecordingsDependencies): void {
+  const showLeft = () => showLeftRecordings(readRecordingsFolder(app)).catch(() => {});
+  // Once more for what was still written to a moment before the start.
+  for (const delay of [0, LEFT_AFTER_MS]) setTimeout(showLeft, delay).unref();
+
   handleResult(
     ipcMain,
     bridgeMembers.appendRecordingChunk,

@@ -6,8 +6,10 @@ import type { RequestMember } from "../../../bridge/kinds";
 import { failureText, handle, handleResult, provide } from "../../../bridge/main";
 import { bridgeMembers } from "../../../bridge/members";
 import { normalizeServerUrl } from "../../../src/lib/backend/serverUrl";
+import { defaultRecordingsFolder } from "../../../src/lib/recordingsFolder";
 import { asRecord, firstText, isRecord, trimmedText } from "../../../src/lib/values";
 import { dataDirPath } from "./dataDirectory";
+import { videosDir } from "./files";
 
 export interface SettingsFilesDependencies {
   app: Pick<App, "getPath">;
@@ -17,6 +19,7 @@ export interface SettingsFilesDependencies {
 const APP_DATA_FILE = "app-data.json";
 /** The global shortcuts are registered from this file at start, before the workspace sends any. */
 const COPILOT_SHORTCUTS_FILE = "copilot-shortcuts-sidecar.json";
+const RECORDING_SETTINGS_FILE = "recording-settings-sidecar.json";
 
 function readJsonFile(path: string): unknown {
   return JSON.parse(readFileSync(path, "utf8"));
@@ -39,6 +42,11 @@ const readAppData = (dataDir: () => string) => readRecord(dataDir, APP_DATA_FILE
 
 export function readStoredShortcuts(app: SettingsFilesDependencies["app"]): Record<string, unknown> {
   return readRecord(() => dataDirPath(app), COPILOT_SHORTCUTS_FILE);
+}
+
+export function readRecordingsFolder(app: SettingsFilesDependencies["app"]): string {
+  const { recordingsFolderPath } = readRecord(() => dataDirPath(app), RECORDING_SETTINGS_FILE);
+  return firstText(recordingsFolderPath, defaultRecordingsFolder(videosDir(app)));
 }
 
 /** The server that a fresh installation is offered. A variable that is set but blank means none. */
@@ -114,7 +122,7 @@ export function registerSettingsFiles({ app, ipcMain }: SettingsFilesDependencie
   }
 
   registerSidecar(
-    "recording-settings-sidecar.json",
+    RECORDING_SETTINGS_FILE,
     "recording settings",
     bridgeMembers.loadRecordingSettings,
     bridgeMembers.saveRecordingSettings,
