@@ -323,6 +323,19 @@ test("a save that ends late leaves alone what is being written down by then", as
   expect(jobs.editor.get()).toMatchObject({ job, isSaving: false });
 });
 
+test("a job that is loaded late takes nobody away from the one that they are writing down", async () => {
+  const { network } = await openJobs({ id: "shown", createdAtMs: 2 }, { id: "other", createdAtMs: 1 });
+  jobs.list.setPageSize(1);
+  await isLoaded(2);
+  const answer = network.hold("POST /api/jobs/by-ids");
+  const opening = openJobRow("other");
+  const letGo = await answer;
+  jobs.rows.addRow();
+  letGo();
+  await opening;
+  expect(jobs.editor.get().isNew).toBe(true);
+});
+
 test("saving a new job once more, after an answer that never came, goes on with it", async () => {
   const { mara } = await openJobs();
   jobs.rows.addRow();

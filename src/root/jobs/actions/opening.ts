@@ -1,7 +1,8 @@
 /** The way to a single job: into the editor, or from another view into the list. */
 import { clearJobNew, clearJobPendingNew, markJobDescriptionOpened } from "../../../client/jobs/attention";
+import { latest } from "../../../client/latest";
 import { canOpenJobsForProfile } from "../../../lib/profiles/access";
-import { onChange, patchStore } from "../../../lib/store";
+import { onChange, patchStore, together } from "../../../lib/store";
 import { shownView } from "../../navigation/navigation";
 import { switchTabWithFly } from "../../navigation/switchView";
 import { activeProfileId, profiles, selectProfiles } from "../../profiles/profiles";
@@ -11,7 +12,7 @@ import { jobAttention } from "../list/attention";
 import { jobList, resetJobListFilters } from "../list/jobList";
 import { loadJobRowDetail } from "../records/jobs";
 import { findRow, kestrovaFocusedJobId } from "../records/workingCopies";
-import { closeJobEditor, openJobEditor } from "./editor";
+import { closeJobEditor, jobEditor, openJobEditor } from "./editor";
 
 function noteOpening(id: string): void {
   const profileId = activeProfileId.get();
@@ -21,13 +22,14 @@ function noteOpening(id: string): void {
   });
 }
 
-let wantedRowId: string | null = null;
+/** Of the one job that is being loaded for the editor. */
+const opening = latest();
 
 const NOT_FOUND = "Could not find that job in Kestrova.";
 
 /** Opens the job in the editor, also one that is not in the list as it stands. Null closes the editor. */
 export async function openJobRow(id: string | null): Promise<void> {
-  wantedRowId = id;
+  const signal = opening.begin();
   if (!id) {
     closeJobEditor();
     return;
@@ -36,8 +38,7 @@ export async function openJobRow(id: string | null): Promise<void> {
   try {
     const held = findRow(id);
     const row = held && held.detailsLoaded !== false ? held : await loadJobRowDetail(id);
-    // Another one may have been opened while this one loaded.
-    if (wantedRowId !== id) return;
+    if (signal.aborted) return;
     if (row) openJobEditor(row);
     else showToast(NOT_FOUND, "error");
   } catch (error) {
@@ -82,5 +83,13 @@ export function clearJobFocus(): void {
 
 /** Whoever leaves the list finds all jobs again. */
 export function followJobFocus(): () => void {
-  return onChange(shownView, (view) => view !== "jobs" && clearJobFocus());
+  return together(
+    // One that comes late takes nobody away from what they are writing by then.
+    onChange(jobEditor, opening.end),
+    onChange(shownView, (view) => {
+      if (view === "jobs") return;
+      opening.end();
+      clearJobFocus();
+    }),
+  );
 }
