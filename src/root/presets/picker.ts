@@ -5,6 +5,7 @@ import { type PresetMatch, rankPresetResumes } from "../../tailoring/presets/ran
 import { jobList } from "../jobs/list/jobList";
 import { loadJobRowDetail } from "../jobs/records/jobs";
 import { findRow, rows } from "../jobs/records/workingCopies";
+import { shownView } from "../navigation/navigation";
 import { profiles } from "../profiles/profiles";
 import { workspaceStore } from "../stores";
 import { showFailure, showToast } from "../toast";
@@ -56,7 +57,7 @@ async function rankCandidates(): Promise<void> {
   }
 }
 
-/** Settles once the picker is open, or the person has been told why it is not. */
+/** Settles once the picker is open, the person has been told why it is not, or they have left. */
 export async function openPresetPickerForStagedChip(rowId: string, profileId: string): Promise<void> {
   const { page } = jobList.get();
   try {
@@ -69,8 +70,9 @@ export async function openPresetPickerForStagedChip(rowId: string, profileId: st
     if (getProfilePresets(profileId).length === 0) {
       return showToast("No preset resumes uploaded for this profile.");
     }
-    // The person may have turned the page while the server took its time.
-    if (!row || jobList.get().page !== page || presetPicker.get()?.isSelecting) return;
+    // The person may have turned the page while the server took its time, or be in a call.
+    const isAway = shownView.get() !== "jobs" || jobList.get().page !== page;
+    if (!row || isAway || presetPicker.get()?.isSelecting) return;
     presetPicker.set({ rowId, profileId, ...aboutJob(row), candidates: null, isSelecting: false });
     void rankCandidates();
   } catch (error) {
@@ -91,7 +93,7 @@ export async function applyPresetResumeToRow(presetId: string): Promise<void> {
   changePicker(picker, isApplied || !findRow(picker.rowId) ? null : { isSelecting: false });
 }
 
-/** Its job is not on another page, and a posting that a teammate changes is ranked anew. */
+/** Its job is neither on another page nor in another view, and a posting that a teammate changes is ranked anew. */
 export function followPresetPicker(): () => void {
   const page = derive([jobList], (list) => list.page);
   const posting = derive([presetPicker, rows], (open, listed) => {
@@ -100,6 +102,7 @@ export function followPresetPicker(): () => void {
   });
   return together(
     onChange(page, closePresetPicker),
+    onChange(shownView, closePresetPicker),
     onChange(posting, ({ id }, before) => {
       if (id && id === before.id) void rankCandidates();
     }),

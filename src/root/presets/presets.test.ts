@@ -1,8 +1,10 @@
 import { expect, test } from "vitest";
 import { makeProgressKey } from "../../lib/jobs/rows";
+import { patchStore } from "../../lib/store";
 import { setHiddenSectionsForProfile } from "../exports/exportSettings";
 import { loadJobsByIdsFromServer } from "../jobs/records/jobs";
 import { changeRows, findRow, resultsByRowAndProfile, rows } from "../jobs/records/workingCopies";
+import { navigation } from "../navigation/navigation";
 import { openQuestion } from "../question";
 import { openRoot, until } from "../testing";
 import { toast } from "../toast";
@@ -115,9 +117,13 @@ test("a saved resume whose content can't be fetched is not applied as something 
   expect(resultsByRowAndProfile.get()).toEqual({});
 });
 
-test("the open picker ranks anew when the posting changes", async () => {
+test("the picker opens only in the sight of the jobs, and ranks anew when the posting changes", async () => {
   await openWorkspace();
   await save();
+  patchStore(navigation, { activeTab: "copilot" });
+  await openPresetPickerForStagedChip("Alder", "p1");
+  expect(presetPicker.get()).toBeNull();
+  patchStore(navigation, { activeTab: "jobs" });
   rows.set([findRow("Alder")!]);
   await openPresetPickerForStagedChip("Alder", "p1");
   const missing = () => presetPicker.get()?.candidates?.[0].breakdown?.missingKeywords;
@@ -125,4 +131,6 @@ test("the open picker ranks anew when the posting changes", async () => {
   changeRows((row) => ({ ...row, jobDescription: "We run Kafka." }));
   await until(presetPicker, () => missing()?.length === 1);
   expect(missing()).toEqual(["kafka"]);
+  patchStore(navigation, { activeTab: "copilot" });
+  expect(presetPicker.get()).toBeNull();
 });

@@ -14,7 +14,7 @@ import { askWorkspace, recordSuccess, workspaceTarget } from "../session/connect
 import { workspaceIdentity } from "../session/session";
 import { showFailure } from "../toast";
 import { hasUnsaved, keepUnsaved, takeUnsaved } from "../unsaved";
-import { workspacePhase } from "../workspace/phase";
+import { rememberWorkspace, workspacePhase } from "../workspace/phase";
 import {
   applyServerPrompts,
   choicesOf,
@@ -228,9 +228,11 @@ export async function removePrompt(prompt: PromptPreset): Promise<void> {
   const { id, profileId = "" } = prompt;
   const others = (list: readonly PromptPreset[]) => list.filter((other) => other.id !== id);
   const stored = storedPrompts.get().gptPromptPresets;
+  const isSameWorkspace = rememberWorkspace();
   prompts.set((state) => ({ ...state, gptPromptPresets: others(state.gptPromptPresets) }));
   const isStored = others(stored).length < stored.length;
   if (!isStored || (await isDone(sendProfilePrompts(profileId, others(stored))))) return;
+  if (!isSameWorkspace()) return;
   prompts.set((state) => ({ ...state, gptPromptPresets: [...state.gptPromptPresets, prompt] }));
 }
 

@@ -7,7 +7,7 @@ import { exportProgress } from "../exports/exportFiles";
 import { loadJobRowDetail } from "../jobs/records/jobs";
 import { findRow } from "../jobs/records/workingCopies";
 import { outside } from "../outside";
-import { openPresetPickerForStagedChip } from "../presets/picker";
+import { openPresetPickerForStagedChip, presetPicker } from "../presets/picker";
 import { profileSelection, profiles } from "../profiles/profiles";
 import { access } from "../session/access";
 import { showFailure, showToast, toast } from "../toast";
@@ -44,18 +44,20 @@ export async function generateRow(rowId: string): Promise<void> {
   }
 }
 
-export async function suggestPresetForRow(rowId: string, profileId: string): Promise<void> {
+/** Answers whether the person can choose now. */
+export async function suggestPresetForRow(rowId: string, profileId: string): Promise<boolean> {
   markChipAttended(rowId, profileId);
   await openPresetPickerForStagedChip(rowId, profileId);
+  return presetPicker.get()?.rowId === rowId;
 }
 
 /** Where the picker has to say why it does not open, that follows in the same message. */
 async function suggestInstead(rowId: string, profileId: string): Promise<void> {
   const before = toast.get();
-  await suggestPresetForRow(rowId, profileId);
+  const isOpen = await suggestPresetForRow(rowId, profileId);
   const said = toast.get() === before ? null : toast.get();
-  const next = said?.message ?? "Opening preset resume suggestions instead.";
-  showToast(`${outOfTailorCreditsMessage(tailorCredits.get().limit)} ${next}`, said?.variant);
+  const next = said?.message ?? (isOpen ? "Opening preset resume suggestions instead." : "");
+  showToast(`${outOfTailorCreditsMessage(tailorCredits.get().limit)} ${next}`.trim(), said?.variant);
 }
 
 const hasRow = (progress: ProgressByKey, rowId: string) =>

@@ -32,6 +32,7 @@ import { saveGeneratedResumeAsPreset } from "../presets/adding";
 import { profiles } from "../profiles/profiles";
 import { askPerson } from "../question";
 import { showFailure, showToast } from "../toast";
+import { rememberWorkspace } from "../workspace/phase";
 import { loadFullResult } from "./fullResult";
 import { tailoring } from "./runner";
 import { findResult } from "./saving";
@@ -126,11 +127,12 @@ export async function persistApplicationQuestions(
   profileId: string,
   applicationQuestions: ApplicationQuestion[],
 ): Promise<void> {
+  const isSameWorkspace = rememberWorkspace();
   const result = await loadContent(rowId, profileId);
   const saved =
     result &&
     (await saveChange(rowId, profileId, { ...result, applicationQuestions }, result, true).catch(() => null));
-  if (!saved) showToast("Application questions could not be synced.", "error");
+  if (!saved && isSameWorkspace()) showToast("Application questions could not be synced.", "error");
 }
 
 export async function saveChipResumeToPresetLibrary(

@@ -33,8 +33,11 @@ export interface FillInputs {
     presetId: string,
     isStillWanted: () => boolean,
   ): Promise<boolean>;
-  /** Lets the person choose a preset when the credits run out on the way. Missing where nobody is to be disturbed. */
-  suggestPresetForRow?(rowId: string, profileId: string): Promise<void>;
+  /**
+   * Lets the person choose a preset when the credits run out on the way, and answers whether they are there to do so.
+   * Missing where nobody is to be disturbed.
+   */
+  suggestPresetForRow?(rowId: string, profileId: string): Promise<boolean>;
   getTailorCreditsRemaining(): Promise<number>;
   now(): number;
 }
@@ -122,8 +125,7 @@ async function fillChip(
   } catch (error) {
     if (!isOutOfTailorCreditsError(error)) throw error;
     if (!suggestPresetForRow || presets.length === 0) return "unpaid";
-    await suggestPresetForRow(row.id, profileId);
-    return "suggested";
+    return (await suggestPresetForRow(row.id, profileId)) ? "suggested" : "unpaid";
   }
 }
 
