@@ -78,7 +78,7 @@ describe("from signing up to the analytics", () => {
     for (const [label, text] of Object.entries(role)) await fill(page(), label, text);
     await page().locator('[placeholder^="Employer"]').fill("Tidewater");
     await press(page(), "Save profile");
-    await page().waitForSelector("button:disabled:not([aria-busy]) ::-p-text(Save profile)");
+    await page().waitForSelector("button[aria-disabled]:not([aria-busy]) ::-p-text(Save profile)");
   });
 
   test("she adds a posting, has her resume tailored, downloads it and applies", async () => {

@@ -112,7 +112,7 @@ function OpenProfile({ edited, tab }: { edited: EditedProfile; tab: ProfileTab }
               kind="primary"
               icon={<Save />}
               busy={isSaving}
-              disabled={!canSave}
+              off={!canSave}
               tooltip={
                 edited.isOwner ? "Save profile to the server" : "Save your changes to this shared profile"
               }

@@ -14,6 +14,7 @@ export function JobFeedBar() {
   const [isSaving, setSaving] = useState(false);
   const { currentSnapshot } = state;
   const active = state.feeds.find((feed) => sameFeedSnapshot(feed.snapshot, currentSnapshot));
+  const isAll = !active && showsAllJobs(currentSnapshot);
 
   return (
     <div className="flex min-w-0 flex-1 basis-140 items-start gap-2 pt-0.75">
@@ -22,9 +23,10 @@ export function JobFeedBar() {
         Feed
       </span>
       <div className="-m-1 flex max-h-19 min-w-0 flex-wrap items-center gap-1 overflow-y-auto p-1">
-        <FeedChip isActive={!active && showsAllJobs(currentSnapshot)}>
+        <FeedChip isActive={isAll}>
           <button
             type="button"
+            aria-pressed={isAll}
             data-tooltip="Show all jobs without feed filters"
             onClick={feeds.resetFeed}
             className="h-full rounded-full px-3"

@@ -4,13 +4,13 @@ import { Spinner } from "../status/Spinner";
 
 const BUTTON_KINDS = {
   /** The one thing to do next; at most one in sight. */
-  primary: "bg-accent text-on-accent enabled:hover:bg-accent-strong",
-  plain: "bg-surface text-text enabled:hover:bg-hover",
+  primary: "bg-accent text-on-accent usable:hover:bg-accent-strong",
+  plain: "bg-surface text-text usable:hover:bg-hover",
   /** For the many small actions around the content. */
-  quiet: "text-muted enabled:hover:bg-surface enabled:hover:text-text",
+  quiet: "text-muted usable:hover:bg-surface usable:hover:text-text",
   /** Marks something that is on. */
   selected: "bg-accent-soft text-accent-strong",
-  danger: "bg-danger/12 text-danger enabled:hover:bg-danger/20",
+  danger: "bg-danger/12 text-danger usable:hover:bg-danger/20",
 };
 export type ButtonKind = keyof typeof BUTTON_KINDS;
 
@@ -22,7 +22,7 @@ const BUTTON_SIZES = {
 type ButtonSize = keyof typeof BUTTON_SIZES;
 
 const BUTTON_CLASS =
-  "inline-flex shrink-0 select-none items-center justify-center gap-2 whitespace-nowrap font-[550] transition-colors duration-150 not-aria-busy:disabled:opacity-45";
+  "inline-flex shrink-0 select-none items-center justify-center gap-2 whitespace-nowrap font-[550] transition-colors duration-150 not-aria-busy:disabled:opacity-45 aria-disabled:cursor-not-allowed aria-disabled:opacity-45";
 
 interface ButtonLook extends ComponentProps<"button"> {
   kind?: ButtonKind;
@@ -30,6 +30,8 @@ interface ButtonLook extends ComponentProps<"button"> {
   icon?: ReactElement;
   /** Shows a spinner in place of the icon; the button cannot be pressed meanwhile. */
   busy?: boolean;
+  /** As `disabled`, but the keys still reach it: for one that says why it is off, or that its own press turns off. */
+  off?: boolean;
 }
 
 function ButtonFrame({
@@ -37,8 +39,10 @@ function ButtonFrame({
   size = "m",
   icon,
   busy = false,
+  off = false,
   isSquare = false,
   disabled,
+  onClick,
   className,
   children,
   ...button
@@ -47,8 +51,10 @@ function ButtonFrame({
   return (
     <button
       type="button"
+      aria-disabled={off || undefined}
       {...button}
       disabled={disabled || busy}
+      onClick={off ? undefined : onClick}
       aria-busy={busy || undefined}
       data-danger={kind === "danger" || undefined}
       className={classNames(BUTTON_CLASS, box, isSquare ? square : sides, BUTTON_KINDS[kind], className)}

@@ -99,7 +99,7 @@ export function ColorSwatches<Value extends string>({
           <span
             style={{ background: sample }}
             className={classNames(
-              "size-8 rounded-full transition-transform duration-150",
+              "size-8 rounded-full transition-transform duration-150 forced-color-adjust-none",
               isChosen && "scale-110 outline-2 outline-accent outline-offset-3",
             )}
           />

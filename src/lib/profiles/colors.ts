@@ -37,14 +37,15 @@ export function profileColorFor(id: string, name: string): string {
   return PROFILE_COLOR_SWATCHES[profileColorHash(`${id}:${name}`) % PROFILE_COLOR_SWATCHES.length]!;
 }
 
-export function profileBackgroundStyle(color: MaybeColor): { backgroundColor: string } {
-  return { backgroundColor: normalizeProfileColor(color) };
+/** It tells profiles apart, also where a person has chosen all other colours. */
+export function profileBackgroundStyle(color: MaybeColor) {
+  return { backgroundColor: normalizeProfileColor(color), forcedColorAdjust: "none" } as const;
 }
 
 /** A tile in the profile's colour, and letters that can be read on it, be it white or black. */
-export function profileTileStyle(color: MaybeColor): { backgroundColor: string; color: string } {
-  const backgroundColor = normalizeProfileColor(color);
-  return { backgroundColor, color: `oklch(from ${backgroundColor} clamp(0.13, (0.57 - l) * 1000, 1) 0 0)` };
+export function profileTileStyle(color: MaybeColor) {
+  const ground = profileBackgroundStyle(color);
+  return { ...ground, color: `oklch(from ${ground.backgroundColor} clamp(0.13, (0.57 - l) * 1000, 1) 0 0)` };
 }
 
 export function profileAccentStyle(color: MaybeColor): StyleVariables {

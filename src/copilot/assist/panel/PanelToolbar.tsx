@@ -97,7 +97,6 @@ export function PanelToolbar({ copilot }: PanelProps) {
         label="Toggle stealth protection"
         tooltip={canHide ? (hidesFromSome ? STEALTH_PARTIAL_TEXT : undefined) : STEALTH_UNSUPPORTED_TEXT}
         aria-disabled={!canHide}
-        className="aria-disabled:opacity-45"
         icon={<EyeOff />}
         onClick={() => copilot.session.toggleStealth()}
       />

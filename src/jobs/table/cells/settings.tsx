@@ -44,14 +44,11 @@ function CardButton({
   ...button
 }: { label: string; card: HoverCardContent; icon: ReactElement } & Pick<
   ComponentProps<typeof IconButton>,
-  "kind" | "disabled" | "onClick" | "className"
+  "kind" | "off" | "onClick" | "className"
 >) {
   return (
     <HoverCard content={renderHoverCardContent(card)}>
-      {/* A button that is off tells nobody of the pointer. */}
-      <span className="inline-flex">
-        <IconButton size="s" label={label} tooltip="" {...button} />
-      </span>
+      <IconButton size="s" label={label} tooltip="" {...button} />
     </HoverCard>
   );
 }
@@ -69,10 +66,9 @@ export function AppliedCell({ view }: { view: JobRowView }) {
   return (
     <CardButton
       {...look}
-      className={`${look.className} disabled:cursor-not-allowed`}
       label={`Application status: ${view.appliedLabel}`}
       card={appliedStatusTooltip(view.appliedLabel, view.activity, access)}
-      disabled={!access.allowed}
+      off={!access.allowed}
       onClick={() => rows.changeAppliedState(view.row.id, view.nextApplied)}
     />
   );
@@ -113,7 +109,7 @@ function TailorButton({ view, generation }: { view: JobRowView; generation: JobG
         icon={isRunning ? <CircleStop /> : <WandSparkles />}
         kind={isRunning ? "danger" : view.runDisabled ? "quiet" : "selected"}
         // What runs can always be stopped.
-        disabled={view.runDisabled && !isRunning}
+        off={view.runDisabled && !isRunning}
         onClick={isRunning ? stop : start}
       />
       <RowActivityBadges activity={view.activity} showApplications />
