@@ -15,7 +15,7 @@ import {
 import { createPortal } from "react-dom";
 import { classNames } from "../classNames";
 import { chainHandlers, mergeRefs } from "../mergeRefs";
-import { LAYER } from "../overlays/layers";
+import { LAYER, useLayer } from "../overlays/layers";
 import { usePlaceBeside } from "../overlays/usePlaceBeside";
 import { HoverCardPanel } from "./pieces";
 
@@ -74,6 +74,12 @@ interface HoverCardProps {
   className?: string;
 }
 
+/** For what the card covers: Escape takes it away from there. */
+function DismissalByKey({ onDismiss }: { onDismiss(): void }) {
+  useLayer(true, onDismiss);
+  return null;
+}
+
 /** Explains an element while the pointer rests on it or it has the focus. */
 export function HoverCard({ children, ...card }: HoverCardProps) {
   if (!isValidElement<HoverTarget>(children)) return children;
@@ -123,6 +129,7 @@ function ElementWithCard({
             )}
           >
             <HoverCardPanel width={width}>{content}</HoverCardPanel>
+            <DismissalByKey onDismiss={hide} />
           </div>,
           document.body,
         )}

@@ -195,13 +195,13 @@ export function PresetAtsScoreRing({ score, breakdown }: Pick<AtsScoreRingProps,
         breakdown && <AtsBreakdownCard score={score} breakdown={breakdown} buildTips={buildPresetAtsAdvice} />
       }
     >
-      <span
-        role="img"
+      <button
+        type="button"
         aria-label={`ATS score ${score}`}
         className={classNames("relative shrink-0 rounded-m", FORMAT_TINTS.pdf)}
       >
         <Ring score={score} size="preset" />
-      </span>
+      </button>
     </WithCard>
   );
 }
