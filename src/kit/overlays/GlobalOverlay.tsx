@@ -51,6 +51,10 @@ export function GlobalOverlayProvider({ children }: { children: ReactNode }) {
     <GlobalOverlayContext value={operations}>
       <Blockable blocked={shown !== undefined}>{children}</Blockable>
       {shown && <OverlayPanel {...shown} />}
+      {/* The panel is busy, and what is busy is not read out. Nor is what a region brings along when it appears. */}
+      <p role="status" className="sr-only">
+        {shown && [shown.title, shown.detail, shown.reason].filter(Boolean).join(" ")}
+      </p>
       <TooltipLayer />
     </GlobalOverlayContext>
   );
