@@ -116,6 +116,22 @@ async function linksOn(page: PDFPageProxy, size: PageViewport): Promise<HTMLAnch
   });
 }
 
+/** What lies unseen over the picture of a page: its words and its links. */
+async function wordsOn(page: PDFPageProxy, { TextLayer }: PdfReader): Promise<HTMLElement> {
+  const size = page.getViewport({ scale: 1 });
+  const words = document.createElement("div");
+  words.className = "pdf-text";
+  words.style.setProperty("--total-scale-factor", `calc(100cqw / ${size.width}px)`);
+  const layer = new TextLayer({
+    textContentSource: page.streamTextContent(),
+    container: words,
+    viewport: size,
+  });
+  const [links] = await Promise.all([linksOn(page, size), layer.render()]);
+  words.append(...links);
+  return words;
+}
+
 interface PdfPageProps {
   open?: OpenPdf;
   number: number;
@@ -149,26 +165,14 @@ function PdfPage({ open, number, isPicture }: PdfPageProps) {
     let isWanted = true;
     const draw = async () => {
       const page = await open.pdf.getPage(number);
-      const size = page.getViewport({ scale: 1 });
-      const viewport = page.getViewport({ scale: (width * devicePixelRatio) / size.width });
+      const { width: ownWidth } = page.getViewport({ scale: 1 });
+      const viewport = page.getViewport({ scale: (width * devicePixelRatio) / ownWidth });
       const canvas = document.createElement("canvas");
       Object.assign(canvas, { width: Math.round(viewport.width), height: Math.round(viewport.height) });
       task = page.render({ canvas, viewport });
-      const text = document.createElement("div");
-      text.className = "pdf-text";
-      text.style.setProperty("--total-scale-factor", `calc(100cqw / ${size.width}px)`);
-      const [links] = await Promise.all([
-        isPicture ? [] : linksOn(page, size),
-        task.promise,
-        new open.reader.TextLayer({
-          textContentSource: page.streamTextContent(),
-          container: text,
-          viewport: size,
-        }).render(),
-      ]);
+      const [words] = await Promise.all([isPicture ? "" : wordsOn(page, open.reader), task.promise]);
       if (!isWanted) return;
-      text.append(...links);
-      paper.current?.replaceChildren(canvas, text);
+      paper.current?.replaceChildren(canvas, words);
       setDrawn(true);
     };
     // A page that can't be drawn stays empty, and the others are there.
