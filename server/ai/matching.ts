@@ -9,9 +9,10 @@ const EMPTY_WORDS = new Set(
   what when where which while who why will with would you your`.split(/\s+/),
 );
 
-/** So that "designed", "designs" and "designing" are one word. */
+/** So that "designed", "designs" and "designing" are one word, and "day" and "days". */
 function stemOf(word: string): string {
-  if (word.length <= 4 || /[^a-z]/.test(word)) return word;
+  if (/[^a-z]/.test(word)) return word;
+  if (word.length <= 4) return word.replace(/(?<=^..[^su])s$/, "");
   return word
     .replace(/(?:ies|ied)$/, "y")
     .replace(/(?:ations?|ions?|ating|ated|ates?|ing|ed|es|e|(?<!s)s)$/, "");

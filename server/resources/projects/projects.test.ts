@@ -312,6 +312,7 @@ test("the built-in writer quotes what fits and what is canonical, and says when 
   await project.note("Task", "The deadline is Monday.");
   await project.note("Task", "The deadline is Wednesday.", "revision");
   await project.note("Resume", "I like pipelines.\nExperience\nData engineer");
+  await project.note("Trial", "The trial ends in March.");
   await project.note("Move", "The team will have new desks in May.");
   for (let day = 0; day < 45; day++) {
     await project.note(`Day ${day}`, "The team met.\nNew chairs come soon.\nThe desks are old.");
@@ -323,8 +324,9 @@ test("the built-in writer quotes what fits and what is canonical, and says when 
     [
       "How soon will the team have new desks?",
       "> The team will have new desks in May.",
-      ["Move", "Day 44", "Day 43"],
+      ["Move", "Day 44"],
     ],
+    ["When is the end?", "The trial ends in March.", ["Trial"]],
     ["Which pipelines?", "> I like pipelines.\n\n", ["Resume"]],
     ['Dental" OR NEAR(* \0', "Nothing in this project's sources fits", []],
   ];

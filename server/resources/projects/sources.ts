@@ -2,6 +2,7 @@
 
 import { fittingPassages, passagesOf, rankPassages, type Source, wordsOf } from "../../ai/projects/passages";
 import type { Data } from "../../data";
+import type { Passage } from "../../frame/search";
 import { PICTURE } from "./materials";
 import type { StoredMaterial } from "./projectTables";
 
@@ -43,15 +44,23 @@ function isSuperseded(
   });
 }
 
+/** The words to look up. In older texts the short ones, such as "days", are filed as they are written. */
+const filedAs = (question: string) =>
+  [...wordsOf(question)].flatMap((word) => (/^[a-z]{3}$/.test(word) ? [word, `${word}s`] : word));
+
 /** The passages that fit the question, and something of every canonical material. */
 export function findSources(data: Data, projectId: string, question: string): Source[] {
   const { projectMaterials: materials } = data;
   const canonical = materials.list({ projectId, materialRole: "canonical" });
   const canonicalIds = canonical.map(({ id }) => id);
-  const candidates = data.projectPassages.find(projectId, wordsOf(question), MOST_COMPARED, canonicalIds);
+  const candidates = data.projectPassages.find(projectId, filedAs(question), MOST_COMPARED, canonicalIds);
+  // What is written down again every week takes up the room of one.
+  const isFirst = ({ text }: Passage, index: number, all: readonly Passage[]) =>
+    all.findIndex((other) => other.text === text) === index;
   const hits = rankPassages(question, candidates)
-    .slice(0, 2 * MOST_FOUND)
-    .map(({ item }) => item);
+    .map(({ item }) => item)
+    .filter(isFirst)
+    .slice(0, 2 * MOST_FOUND);
   const ids = new Set(hits.map(({ id }) => id));
   const materialOf = new Map([...ids].map((id) => [id, materials.find({ projectId, id })]));
   const found = hits.flatMap(({ id, text }): Source[] => {
