@@ -321,11 +321,7 @@ test("the built-in writer quotes what fits and what is canonical, and says when 
     ["Is the team in Zurich?", "!\\[this\\]", ["Office"]],
     ["日本語ですか", "日本語", ["言語"]],
     ["When is the deadline?", "Wednesday", ["Task"]],
-    [
-      "How soon will the team have new desks?",
-      "> The team will have new desks in May.",
-      ["Move", "Day 44"],
-    ],
+    ["How soon will the team have new desks?", "> The team will have new desks in May.", ["Move", "Day 44"]],
     ["When is the end?", "The trial ends in March.", ["Trial"]],
     ["Which pipelines?", "> I like pipelines.\n\n", ["Resume"]],
     ['Dental" OR NEAR(* \0', "Nothing in this project's sources fits", []],

@@ -33,6 +33,8 @@ export function createSources(state: ProjectsState, { reloadProjects }: Navigati
     title: "",
     content: "",
   });
+  /** The name of the file that is on its way, which may take minutes. */
+  const uploading = createStore("");
   const edited = createStore<EditedMaterial | null>(null);
   /** Null while nothing is typed, and the stored instructions are shown. */
   const typedInstructions = createStore<Edits<string> | null>(null);
@@ -66,6 +68,7 @@ export function createSources(state: ProjectsState, { reloadProjects }: Navigati
     sourcesView,
     journal,
     entry,
+    uploading,
     edited,
     instructions,
     typeInstructions: (edited: string) =>
@@ -116,17 +119,17 @@ export function createSources(state: ProjectsState, { reloadProjects }: Navigati
     uploadFile: (file: File) =>
       inProject(async (projectId) => {
         const upload = { fileName: file.name, mimeType: file.type || UNKNOWN_FILE_TYPE, ...filing() };
+        uploading.set(file.name);
         const dataBase64 = await readFileAsBase64(file).catch(() =>
           Promise.reject(new Error(UNREADABLE_FILE)),
         );
         const body = { ...upload, dataBase64 };
-        const added = await dataIn(
-          ask("POST /api/projects/:projectId/materials/upload", { projectId, body }),
-        );
+        const address = "POST /api/projects/:projectId/materials/upload";
+        const added = await dataIn(ask(address, { projectId, body }));
         returned(added.material, "Upload succeeded but no material was returned.");
         await loadProjectMaterials(projectId);
         await reloadProjects();
-      }),
+      }).finally(() => uploading.set("")),
 
     /** With the text as it is now. The list has only its beginning, which must not replace the whole. */
     edit: (materialId: string) =>

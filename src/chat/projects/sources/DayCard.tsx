@@ -1,5 +1,6 @@
 import { Upload } from "lucide-react";
 import { Button, FileChooser, SelectMenu, TextArea, TextInput, useStore } from "../../../kit";
+import { truncatePreview } from "../../../lib/chat/previews";
 import { JOURNAL_ENTRY_TYPES, MATERIAL_ROLE_OPTIONS, PROJECT_MAX_TITLE_CHARS } from "../../../lib/projects";
 import type { MaterialRole, ProjectMaterial } from "../../../lib/records/projects";
 import { patchStore } from "../../../lib/store";
@@ -43,6 +44,7 @@ function EntryForm({ dayKey }: { dayKey: string }) {
   const { sources } = page;
   const { type, materialRole, title, content } = useStore(sources.entry);
   const busy = useStore(page.busy);
+  const uploading = useStore(sources.uploading);
   return (
     <>
       <h4 className={`${CAPTION_CLASS} mt-3`}>Add to this day</h4>
@@ -83,11 +85,12 @@ function EntryForm({ dayKey }: { dayKey: string }) {
         {(open) => (
           <Button
             icon={<Upload />}
+            busy={uploading !== ""}
             disabled={busy || !page.isConnected}
             onClick={open}
             className="self-start"
           >
-            {`Choose file for ${dayKey}`}
+            {uploading ? `Uploading “${truncatePreview(uploading)}”…` : `Choose file for ${dayKey}`}
           </Button>
         )}
       </FileChooser>
