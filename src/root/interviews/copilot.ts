@@ -16,14 +16,13 @@ import { derive, onChange, together } from "../../lib/store";
 import { firstText } from "../../lib/values";
 import { loadApplicationFromServer } from "../jobs/records/results";
 import { findRow, otherRows, rows } from "../jobs/records/workingCopies";
-import { shownView } from "../navigation/navigation";
+import { rememberView, shownView } from "../navigation/navigation";
 import { switchTabWithFly } from "../navigation/switchView";
 import { selectProfiles } from "../profiles/profiles";
 import { askWorkspace } from "../session/connection";
 import { workspaceStore } from "../stores";
 import { showToast } from "../toast";
 import { mayLeave } from "../workspace/leaving";
-import { rememberWorkspace } from "../workspace/phase";
 import {
   activeInterview,
   calendarRequest,
@@ -57,11 +56,11 @@ const openings = latest();
 
 export async function handleJumpToInterview(interview: RegisteredInterview): Promise<void> {
   if (isCalendarHold(interview)) return showToast("This calendar hold is not a registered interview.");
-  const isSameWorkspace = rememberWorkspace();
+  const isStillHere = rememberView();
   if (activeInterview.get()?.id !== interview.id && !(await mayLeave())) return;
   const opening = openings.begin();
   const [whole, resume] = await Promise.all([completeInterview(interview), latestResume(interview)]);
-  if (!isSameWorkspace() || opening.aborted) return;
+  if (!isStillHere() || opening.aborted) return;
   const jobDescription = firstText(whole.jobDescription, findRow(whole.rowId)?.jobDescription);
   changeInterview(whole.id, (known) => ({ ...known, ...resume, jobDescription }));
   activeInterview.set({ ...whole, ...resume, jobDescription });
@@ -71,10 +70,10 @@ export async function handleJumpToInterview(interview: RegisteredInterview): Pro
 
 /** Opens the newest of its saved sessions. The Co-pilot may be in the middle of another interview, and goes on with it. */
 export async function handleReviewInterview(interview: RegisteredInterview): Promise<void> {
-  const isSameWorkspace = rememberWorkspace();
+  const isStillHere = rememberView();
   const opening = openings.begin();
   const whole = await completeInterview(interview);
-  if (!isSameWorkspace() || opening.aborted) return;
+  if (!isStillHere() || opening.aborted) return;
   const sessionId = sortSessionArtifacts(whole.id, whole.sessionArtifacts).at(0)?.id;
   review.set({ interviewId: whole.id, sessionId });
   switchTabWithFly("copilot");

@@ -23,11 +23,11 @@ import { pageRows } from "../jobs/list/shown";
 import { hasDetails, loadJobsByIdsFromServer } from "../jobs/records/jobs";
 import { loadApplicationFromServer } from "../jobs/records/results";
 import { findRow, jobProfileActivityByRowId, resultsByRowAndProfile } from "../jobs/records/workingCopies";
+import { rememberView } from "../navigation/navigation";
 import { switchTabWithFly } from "../navigation/switchView";
 import { activeProfileId, profileSelection, profiles } from "../profiles/profiles";
 import { clientId } from "../session/session";
 import { showFailure, showToast } from "../toast";
-import { rememberWorkspace } from "../workspace/phase";
 import { calendarRequest, registeredInterviews } from "./interviews";
 import { refreshRegisteredInterviews } from "./loading";
 import { mayRegisterFor } from "./registration";
@@ -48,8 +48,10 @@ function openCalendarForRow(rowId: string): boolean {
 
 async function showInterviewOfRow(rowId: string): Promise<void> {
   if (openCalendarForRow(rowId)) return;
+  const isStillHere = rememberView();
   await refreshRegisteredInterviews();
-  if (!openCalendarForRow(rowId)) showToast("No registered interview found for this job yet.");
+  if (isStillHere() && !openCalendarForRow(rowId))
+    showToast("No registered interview found for this job yet.");
 }
 
 interface Offer {
@@ -112,9 +114,10 @@ function seedOf(row: JobRow, profile: ResumeProfile, result: ApplicationResult):
 async function prepareRegistration(rowId: string): Promise<void> {
   const listed = findRow(rowId);
   if (!listed) return;
-  const isSameWorkspace = rememberWorkspace();
+  const isStillHere = rememberView();
   const [loaded] = hasDetails(listed) ? [] : await loadJobsByIdsFromServer([rowId]);
   const row = loaded ?? listed;
+  if (!isStillHere()) return;
 
   const registered = profilesWithRegisteredInterview(
     registeredInterviews.get(),
@@ -129,6 +132,7 @@ async function prepareRegistration(rowId: string): Promise<void> {
     return showToast("Add job description before registering an interview.", "error");
 
   const offer = await chooseOffer(row, registered);
+  if (!isStillHere()) return;
   if (!offer) {
     return openCalendarForRow(rowId)
       ? showToast("This job already has a registered interview. Opening calendar.")
@@ -137,7 +141,7 @@ async function prepareRegistration(rowId: string): Promise<void> {
   const result = resumeHasContent(offer.result)
     ? offer.result
     : await loadApplicationFromServer(rowId, offer.profileId).catch(() => offer.result);
-  if (!isSameWorkspace()) return;
+  if (!isStillHere()) return;
   if (!resumeHasContent(result)) return showToast("Resume data is still syncing. Try again in a moment.");
   const profile = profiles.get().find(({ id }) => id === offer.profileId);
   if (!mayRegisterFor(profile) || !profile) return;

@@ -4,6 +4,7 @@ import type { InterviewSeed } from "../../calendar/calendarInputs";
 import { subscribeActivityEvents } from "../../client/notifications/activity";
 import { pageRows } from "../jobs/list/shown";
 import { navigationHandlers } from "../navigation/handlers";
+import { shownView } from "../navigation/navigation";
 import { switchTabWithFly } from "../navigation/switchView";
 import { feed } from "../notifications/feed";
 import { activeProfileId, selectProfiles } from "../profiles/profiles";
@@ -233,6 +234,20 @@ test("of two interviews that are chosen in a row the second opens, whichever is 
   letGo();
   await first;
   expect(copilotInterviews.get().activeInterview?.id).toBe(quick);
+});
+
+test("an interview that opens late calls nobody back who has turned to another view", async () => {
+  const { add, enter, network } = await startTeam();
+  const id = await add({ rowId: "j1", profileId: "p2" });
+  await enter();
+  switchTabWithFly("interviews");
+  const answer = network.hold("GET /api/jobs/applications/j1/p2");
+  const opening = handleJumpToInterview(findInterview(id)!);
+  const letGo = await answer;
+  switchTabWithFly("jobs");
+  letGo();
+  await opening;
+  expect(shownView.get()).toBe("jobs");
 });
 
 test("whoever is in a call stays in it unless they say so, also in one that is not on the calendar", async () => {

@@ -6,7 +6,7 @@ import { derive, onChange, patchStore } from "../../lib/store";
 import { outside } from "../outside";
 import { access } from "../session/access";
 import { personStore } from "../stores";
-import { appDataHydrated } from "../workspace/phase";
+import { appDataHydrated, rememberWorkspace } from "../workspace/phase";
 import { availableViews, resolveView } from "./views";
 
 export interface Navigation {
@@ -37,6 +37,13 @@ export const shownViews = derive([access], (current) => availableViews(current))
 export const shownView = derive([navigation, access], ({ activeTab }, current) =>
   resolveView(activeTab, current, hasNavigationIntent(outside.now())),
 );
+
+/** Answers whether the person is still there later: whoever has turned to another view is not called back from it. */
+export function rememberView(): () => boolean {
+  const isSameWorkspace = rememberWorkspace();
+  const view = shownView.get();
+  return () => isSameWorkspace() && shownView.get() === view;
+}
 
 /** Whoever is led to another view stays there, also when a later role would let them back. */
 export function followRedirects(): () => void {
