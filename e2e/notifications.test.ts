@@ -52,7 +52,7 @@ test("a profile that a teammate shares is told once: by a toast, in the inbox an
   await press(page(), "Notifications, 1 unread");
   await page().locator('[role="dialog"] ::-p-text(Profile shared with you)').click();
   await seeUnread(0);
-  expect(await notices()).toEqual(["Profile shared with you"]);
+  expect(await notices()).toEqual(["Profile shared with you: Backend"]);
 });
 
 test("the notice of a new role leads to the group's manager", async () => {

@@ -157,11 +157,8 @@ function addWork(server: Server, owner: Account, profiles: StoredProfile[], jobH
     const snapshot = normalizeFeedSnapshot({ columnFilters, selectedProfileIds: [selectedProfileId] });
     return createJobFeed(name, snapshot, now());
   });
-  const state = {
-    selectedProfileId,
-    selectedProfileIds: [selectedProfileId],
+  const table = {
     pageSize: 20,
-    jobFilterFolders,
     // Status and score are in sight in a window of the usual width.
     suggestedColumnLayout: {
       order:
@@ -172,7 +169,11 @@ function addWork(server: Server, owner: Account, profiles: StoredProfile[], jobH
     },
     jobTableColumnWidths: { posting: 222, tags: 130, exportAts: 260 },
   };
-  data.appStates.put({ orgId, clientId: owner.id, state });
+  for (const { clientId } of data.members.list({ orgId })) {
+    data.appStates.put({ orgId, clientId, state: table });
+  }
+  const own = { selectedProfileId, selectedProfileIds: [selectedProfileId], jobFilterFolders };
+  data.appStates.put({ orgId, clientId: owner.id, state: { ...table, ...own } });
   data.creditDays.put({
     orgId,
     clientId: owner.id,

@@ -58,6 +58,8 @@ export function tellOfProfile(
   actorId: string,
   permissions?: SharePermissions,
 ): void {
-  const text = notices[what](firstText(content.fullName, content.name) || "Profile", permissions);
-  notify(server, clientId, { orgId, actorId, about: { profileId: id }, ...text });
+  const name = firstText(content.fullName, content.name) || "Profile";
+  const { title, ...text } = notices[what](name, permissions);
+  // The inbox shows titles alone until one is pointed at.
+  notify(server, clientId, { orgId, actorId, about: { profileId: id }, ...text, title: `${title}: ${name}` });
 }

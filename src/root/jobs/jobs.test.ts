@@ -404,6 +404,31 @@ test("who applied is sent once the clicks have come to rest, for the profile tha
   for (const id of ["one", "two"]) await expect.poll(() => appliedOn(id)).toEqual([["p1", true]]);
 });
 
+test("a status that was clicked as the connection broke arrives later, and one that is refused is taken back", async () => {
+  const { mara, clock, network } = await openJobs({ id: "one" });
+  await tailor(mara, "one");
+  refreshJobs();
+  await until(resultsByRowAndProfile, (results) => Object.keys(results).length > 0);
+
+  network.fail();
+  jobs.rows.changeAppliedState("one", true);
+  clock.pass(400);
+  await until(connection, ({ connectionRetrying }) => connectionRetrying);
+  await until(connection, ({ connectionRetrying }) => !connectionRetrying);
+  network.mend();
+  clock.pass(5000);
+  await expect.poll(async () => (await isOnServer(mara, "one")).applications[0].applied).toBe(true);
+
+  await until(connection, ({ isLost }) => !isLost);
+  network.fail((address) =>
+    address.startsWith("PATCH") ? Response.json({ error: "No." }, { status: 403 }) : undefined,
+  );
+  jobs.rows.changeAppliedState("one", false);
+  expect(shown("one")?.applied).toBe(false);
+  clock.pass(400);
+  await until(jobs.page, () => shown("one")?.applied === true);
+});
+
 test("the selection lasts over pages, and spares what belongs to others", async () => {
   const { theo, mara } = await openJobs({ id: "own", createdAtMs: 5 }, { id: "last", createdAtMs: 1 });
   await addJob(theo, { id: "foreign" });

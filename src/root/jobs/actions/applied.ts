@@ -10,23 +10,26 @@ import { mapWithConcurrency } from "../../../lib/concurrency";
 import { makeProgressKey } from "../../../lib/jobs/rows";
 import { canUpdateApplicationStatus } from "../../../lib/profiles/access";
 import { isFilledResult } from "../../../lib/resume/results";
-import { derive, together } from "../../../lib/store";
+import { derive, onChange, together } from "../../../lib/store";
 import { ownEntry } from "../../../lib/values";
 import { outside } from "../../outside";
 import { activeProfile, profileSelection } from "../../profiles/profiles";
 import { resaveOwnedProfile } from "../../profiles/saving";
+import { connection } from "../../session/connection";
 import { clientId, orgRole } from "../../session/session";
 import { showFailure, showToast } from "../../toast";
+import { rememberWorkspace } from "../../workspace/phase";
 import { jobList } from "../list/jobList";
 import { refreshJobs } from "../list/loading";
 import { withJobOnServer } from "../records/jobs";
 import {
   saveApplicationOnServer,
+  showApplied,
   updateApplicationOnServer,
   updateApplicationsAppliedOnServer,
   withApplied,
 } from "../records/results";
-import { changeResults, changeRows, resultsByRowAndProfile } from "../records/workingCopies";
+import { changeRows, resultsByRowAndProfile } from "../records/workingCopies";
 
 export const applicationStatusAccess = derive([activeProfile, clientId, orgRole], canUpdateApplicationStatus);
 
@@ -42,8 +45,9 @@ interface Change {
   applied: boolean | undefined;
 }
 
-/** By the jobs and the profile that they are about. A later click on the same takes the earlier one's place. */
-const waiting = new Map<string, Change & { cancelTimer(): void }>();
+/** By the jobs and the profile that they are about. */
+const waiting = new Map<string, Change & { cancel(): void }>();
+const keyOf = ({ rowIds, profileId }: Change) => [profileId, ...rowIds.toSorted()].join();
 
 const selectedProfileId = () => profileSelection.get().selectedProfileIds[0] ?? "";
 
@@ -80,32 +84,38 @@ export function changeAppliedState(wantedIds: readonly string[], applied: boolea
   const rowIds = rowsWithResume(wantedIds, profileId);
   if (rowIds.length === 0) return;
   const change = { rowIds, profileId, applied };
-  showAtOnce(change);
-  const key = [change.profileId, ...rowIds.toSorted()].join();
-  waiting.get(key)?.cancelTimer();
-  const cancelTimer = outside.after(APPLIED_COMMIT_DEBOUNCE_MS, () => {
-    waiting.delete(key);
-    void commitAppliedState(change);
-  });
-  waiting.set(key, { ...change, cancelTimer });
+  showApplied(rowIds, profileId, applied);
+  changeRows((row) => (rowIds.includes(row.id) ? { ...row, applied } : row));
+  sendLater(change, (send) => outside.after(APPLIED_COMMIT_DEBOUNCE_MS, send));
 }
 
-function showAtOnce({ rowIds, profileId, applied }: Change): void {
-  changeResults((known) => {
-    const held = rowIds
-      .map((id) => makeProgressKey(id, profileId))
-      .filter((key) => Object.hasOwn(known, key));
-    return { ...known, ...Object.fromEntries(held.map((key) => [key, withApplied(known[key]!, applied)])) };
-  }, rowIds);
-  changeRows((row) => (rowIds.includes(row.id) ? { ...row, applied } : row));
+/** A later click on the same takes the earlier one's place. */
+function sendLater(change: Change, whenDue: (send: () => void) => () => void, isLastTry = false): void {
+  const key = keyOf(change);
+  const isSameWorkspace = rememberWorkspace();
+  waiting.get(key)?.cancel();
+  const cancel = whenDue(() => {
+    waiting.delete(key);
+    if (isSameWorkspace()) void commitAppliedState(change, isLastTry);
+  });
+  waiting.set(key, { ...change, cancel });
+}
+
+function whenConnectionReturns(send: () => void): () => void {
+  const end = onChange(connection, ({ isLost }) => {
+    if (isLost) return;
+    end();
+    send();
+  });
+  return end;
 }
 
 /** For whoever is about to leave the workspace. */
 export async function commitAppliedStatesNow(): Promise<void> {
   const changes = [...waiting.values()];
   waiting.clear();
-  for (const { cancelTimer } of changes) cancelTimer();
-  await Promise.all(changes.map(commitAppliedState));
+  for (const { cancel } of changes) cancel();
+  await Promise.all(changes.map((change) => commitAppliedState(change)));
 }
 
 export function followAppliedStates(): () => void {
@@ -114,12 +124,18 @@ export function followAppliedStates(): () => void {
 
 // The way to the server, which may lack a route, a profile or a result
 
-async function commitAppliedState({ rowIds, profileId, applied: status }: Change): Promise<void> {
+async function commitAppliedState(change: Change, isLastTry = false): Promise<void> {
+  const { rowIds, profileId, applied: status } = change;
   const applied = status ?? null;
   const isOne = rowIds.length === 1;
   try {
     await (isOne ? updateOne(rowIds[0]!, profileId, applied) : updateMany(rowIds, profileId, applied));
   } catch (error) {
+    // The window says that the connection is lost. What was clicked before that counts all the same.
+    if (connection.get().isLost && !isLastTry) {
+      if (!waiting.has(keyOf(change))) sendLater(change, whenConnectionReturns, true);
+      return;
+    }
     const what = isOne ? "Application status" : "Some application statuses";
     showFailure(error, `${what} could not be updated. Try again.`);
     refreshJobs();

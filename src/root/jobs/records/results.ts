@@ -180,6 +180,15 @@ export function withApplied(result: ApplicationResult, status: AppliedStatus): A
   return { ...rest, applied: status, ...(status && isFiniteNumber(appliedAt) && { appliedAt }) };
 }
 
+/** Before the server has it. A list that is asked for from now on tells again what it knows. */
+export function showApplied(rowIds: readonly string[], profileId: string, status: AppliedStatus): void {
+  const known = resultsByRowAndProfile.get();
+  const keys = rowIds.map((id) => makeProgressKey(id, profileId)).filter((key) => Object.hasOwn(known, key));
+  for (const key of keys) noteChange(key);
+  const shown = keys.map((key) => [key, withApplied(known[key]!, status)]);
+  changeResults((held) => ({ ...held, ...Object.fromEntries(shown) }), rowIds);
+}
+
 /** The status that was sent holds, whatever the reply says of it. */
 function mergeAppliedResult(
   known: ApplicationResult | undefined,
