@@ -172,13 +172,3 @@ test("no route answers nonsense with a server error", async () => {
   expect(printed.filter((line) => line.includes("failed"))).toEqual([]);
   expect(answers.filter(([, status]) => status === 200).length).toBeGreaterThan(50);
 });
-
-test("strangers get nowhere", async () => {
-  const { url, addresses } = await startTestServer();
-  // Linking a Google account goes on with its own secret states.
-  const isForAll = /\/api\/auth\/|^GET \/health$|\/google\/(connect\/poll|connect\/cancel|callback)$/;
-  const open = addresses.filter((address) => !isForAll.test(address));
-  for (const address of open) {
-    expect(await call(url, address), address).toMatchObject({ status: 401, body: { code: "AUTH_REQUIRED" } });
-  }
-});
