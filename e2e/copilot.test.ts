@@ -214,7 +214,6 @@ test("from the first key on the call starts and is not ended; a recorder that en
     .locator(startSession)
     .filter((button) => !button.matches(":disabled"))
     .wait();
-  await page.focus(startSession);
   await page.keyboard.press("Enter");
   await see(page, "REC");
   await focused("Pause");

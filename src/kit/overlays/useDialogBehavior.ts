@@ -15,6 +15,12 @@ function keepTabInside(event: KeyboardEvent, container: HTMLElement): void {
   }
 }
 
+/** Where no field takes the focus it stays on the panel. Enter does the same there as in a field of the form. */
+function submitFromPanel({ key, repeat, target }: KeyboardEvent, panel: HTMLElement): void {
+  if (key !== "Enter" || repeat || target !== panel) return;
+  panel.querySelector<HTMLButtonElement>("[type=submit]")?.click();
+}
+
 /**
  * The focus enters the panel when it appears, and returns to where it was, unless somebody has gone on elsewhere. A panel
  * without a field to begin with takes it itself, and wants a `tabIndex`.
@@ -45,9 +51,13 @@ export function useDialogFocus(dialog: RefObject<HTMLElement | null>): void {
   usePanelFocus(dialog);
   useEffect(() => {
     const container = dialog.current;
-    const onKeyDown = (event: KeyboardEvent) => container && keepTabInside(event, container);
-    container?.addEventListener("keydown", onKeyDown);
-    return () => container?.removeEventListener("keydown", onKeyDown);
+    if (!container) return;
+    const onKeyDown = (event: KeyboardEvent) => {
+      keepTabInside(event, container);
+      submitFromPanel(event, container);
+    };
+    container.addEventListener("keydown", onKeyDown);
+    return () => container.removeEventListener("keydown", onKeyDown);
   }, [dialog]);
 }
 
