@@ -31,6 +31,12 @@ export type ConversationChange = { channelId: string } & (
   | { op: "chat.reaction.updated"; messageId: string; reactions: ChatReaction[] }
 );
 
+/** The message that is told of. */
+export function subjectOf(change: ConversationChange): string {
+  if ("message" in change) return change.message.id;
+  return "pin" in change ? change.pin.messageId : change.messageId;
+}
+
 function changeById<Item extends { id: string }>(
   list: readonly Item[],
   id: string,

@@ -10,7 +10,7 @@ import { createStore, derive, onChange, patchStore, together } from "../../lib/s
 import { ownEntry } from "../../lib/values";
 import { loadChatSnapshot, withChannelMessages, withChannelPins } from "../device/snapshot";
 import { fillThreadReplyAuthors } from "../sync/threadAuthors";
-import { applyChange, type Conversation, type ConversationChange, NO_THREAD } from "./changes";
+import { applyChange, type Conversation, type ConversationChange, NO_THREAD, subjectOf } from "./changes";
 import type { PageState } from "./chatPageState";
 
 const NOTHING: Conversation = { messages: [], hasNewer: false, pins: [], ...NO_THREAD };
@@ -44,6 +44,21 @@ export function createConversation(state: PageState) {
     if (!isSelected(change.channelId)) return;
     patchStore(conversation, applyChange(conversation.get(), change));
     applied.publish(change);
+  }
+
+  /**
+   * Makes a change, and shows its answer unless the stream has told of the same message meanwhile: that may be newer, and
+   * the stream tells of one's own changes too.
+   */
+  async function make(request: () => Promise<ConversationChange>): Promise<void> {
+    const told = new Set<string>();
+    const stopListening = applied.subscribe((change) => told.add(subjectOf(change)));
+    try {
+      const made = await request();
+      if (!told.has(subjectOf(made))) apply(made);
+    } finally {
+      stopListening();
+    }
   }
 
   const newestRead = new Map<string, object>();
@@ -184,6 +199,7 @@ export function createConversation(state: PageState) {
     read,
     fetchPage,
     apply,
+    make,
     subscribeApplied: applied.subscribe,
     whenMessagesAreRead: () => messagesRead,
     showEnd,

@@ -7,21 +7,23 @@ import type { OpenConversation } from "./conversation";
 /** What can be done with a message that stands. Most answer whether it worked. */
 export function createMessageActions(
   { sync, sendEdit, attempt, attemptBusy, askPerson }: PageState,
-  { apply }: OpenConversation,
+  { apply, make }: OpenConversation,
 ) {
   const { ask } = sync;
   return {
     /** `before` is the text as it was when the editing began. */
     editMessage: ({ id, channelId }: ChatMessage, before: string, body: string) =>
-      attemptBusy(async () => {
-        const edited = await sendEdit((replace) =>
-          dataIn(
-            ask("PATCH /api/chat/messages/:id", { id, body: { body, base: { body: before }, replace } }),
-          ),
-        );
-        const message = returned(edited.message, "Updated message was not returned by the server.");
-        apply({ op: "chat.message.updated", channelId, message });
-      }),
+      attemptBusy(() =>
+        make(async () => {
+          const edited = await sendEdit((replace) =>
+            dataIn(
+              ask("PATCH /api/chat/messages/:id", { id, body: { body, base: { body: before }, replace } }),
+            ),
+          );
+          const message = returned(edited.message, "Updated message was not returned by the server.");
+          return { op: "chat.message.updated", channelId, message };
+        }),
+      ),
 
     confirmDeletion: ({ threadReplyCount }: ChatMessage) =>
       askPerson({
@@ -40,21 +42,22 @@ export function createMessageActions(
       }),
 
     pinMessage: ({ id, channelId }: ChatMessage) =>
-      attempt(async () => {
-        const address = "POST /api/chat/channels/:id/pins/:messageId";
-        const { pin } = await dataIn(ask(address, { id: channelId, messageId: id, body: {} }));
-        apply({
-          op: "chat.message.pinned",
-          channelId,
-          pin: returned(pin, "Pinned message was not returned by the server."),
-        });
-      }),
+      attempt(() =>
+        make(async () => {
+          const address = "POST /api/chat/channels/:id/pins/:messageId";
+          const pinned = await dataIn(ask(address, { id: channelId, messageId: id, body: {} }));
+          const pin = returned(pinned.pin, "Pinned message was not returned by the server.");
+          return { op: "chat.message.pinned", channelId, pin };
+        }),
+      ),
 
     unpinMessage: ({ id, channelId }: ChatMessage) =>
-      attempt(async () => {
-        await ask("DELETE /api/chat/channels/:id/pins/:messageId", { id: channelId, messageId: id });
-        apply({ op: "chat.message.unpinned", channelId, messageId: id });
-      }),
+      attempt(() =>
+        make(async () => {
+          await ask("DELETE /api/chat/channels/:id/pins/:messageId", { id: channelId, messageId: id });
+          return { op: "chat.message.unpinned", channelId, messageId: id };
+        }),
+      ),
 
     async downloadAttachment(assetId: string): Promise<Blob> {
       const { arrayBuffer, mimeType } = await downloadFile(sync, "GET /api/chat/attachments/:assetId", {
@@ -65,10 +68,11 @@ export function createMessageActions(
 
     async toggleReaction({ id, channelId }: ChatMessage, emoji: string): Promise<void> {
       try {
-        const { reactions = [] } = await dataIn(
-          ask("POST /api/chat/messages/:id/reactions", { id, body: { emoji } }),
-        );
-        apply({ op: "chat.reaction.updated", channelId, messageId: id, reactions });
+        await make(async () => {
+          const address = "POST /api/chat/messages/:id/reactions";
+          const { reactions = [] } = await dataIn(ask(address, { id, body: { emoji } }));
+          return { op: "chat.reaction.updated", channelId, messageId: id, reactions };
+        });
       } catch {
         // That the reaction does not appear says enough.
       }

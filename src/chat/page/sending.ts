@@ -13,7 +13,7 @@ import type { OpenConversation } from "./conversation";
 import { createDrafts } from "./drafts";
 import { changeWritten, type Outgoing, unsent, writtenAt } from "./written";
 
-export function createSending(state: PageState, { apply, openThreadId, showEnd }: OpenConversation) {
+export function createSending(state: PageState, { make, openThreadId, showEnd }: OpenConversation) {
   const { sync, written, view, selectedChannelId, selectedChannel, attempt } = state;
   const channelComposer = createComposer(state, selectedChannelId);
   const threadComposer = createComposer(state, openThreadId);
@@ -28,12 +28,11 @@ export function createSending(state: PageState, { apply, openThreadId, showEnd }
   );
 
   async function post(channelId: string, message: NewChatMessage): Promise<void> {
-    const address = "POST /api/chat/channels/:id/messages";
-    const posted = await dataIn(sync.ask(address, { id: channelId, body: message }));
-    apply({
-      op: "chat.message",
-      channelId,
-      message: returned(posted.message, "Message was not returned by the server."),
+    await make(async () => {
+      const address = "POST /api/chat/channels/:id/messages";
+      const posted = await dataIn(sync.ask(address, { id: channelId, body: message }));
+      const answered = returned(posted.message, "Message was not returned by the server.");
+      return { op: "chat.message", channelId, message: answered };
     });
     if (selectedChannelId.get() !== channelId) return;
     if (!message.threadParentId) await showEnd();

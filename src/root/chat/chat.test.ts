@@ -145,6 +145,22 @@ test("late answers neither show another channel's messages nor lose what came me
   expect(page.shown()).toEqual(["Old", "Meanwhile"]);
 });
 
+test("an answer that comes after newer news takes nothing of it back", async () => {
+  const { theo, one, say, showPage, network } = await openChat();
+  const message = await say(one, "Look");
+  const page = await showPage();
+  const reactions = `/api/chat/messages/${message.id}/reactions` as const;
+  const held = network.hold(`POST ${reactions}`);
+  const reacting = page.toggleReaction(message, "👀");
+  const letGo = await held;
+  await theo.ask(`POST ${reactions}`, { emoji: "👀" });
+  const count = () => page.conversation.get().messages[0].reactions?.[0]?.count;
+  await until(page.conversation, () => count() === 2);
+  letGo();
+  await reacting;
+  expect(count()).toBe(2);
+});
+
 test("who writes quickly sends one message after the other, and no channel waits for another's", async () => {
   const { mara, one, two, showPage, written, network } = await openChat();
   const page = await showPage();

@@ -85,7 +85,7 @@ test("the first message stays while its answer is awaited, and the answer does n
   await Promise.all([sent, late]);
   expect(page.place.get()).toMatchObject({ projectId: second, chatId: "" });
   await soon(() => page.sources.materials.get()).toMatchObject([{ title: "Note of Second" }]);
-  expect(thread(chatId)).toEqual(["When is it due?", "On Monday."]);
+  await soon(() => thread(chatId)).toEqual(["When is it due?", "On Monday."]);
 });
 
 test.each([
