@@ -277,9 +277,9 @@ test("a notice leads to its message when the server is far and much was said sin
     ...talk(60),
   );
   await theo.ask(`POST /api/chat/channels/${first.channelId}/pins/${first.id}`);
-  await until("the notice", async () =>
-    (await second.desktop.notifications()).some(({ title }) => title === "Mentioned in #general"),
-  );
+  const mentions = async () =>
+    (await second.desktop.notifications()).filter(({ title }) => title === "Mentioned in #general").length;
+  await until("the notice", mentions);
   await second.desktop.clickNotification("Mentioned in #general");
   await until("the mention", () => isInSight(priya(), "The offer came."));
   await priya().waitForSelector("article.bg-accent-soft", { hidden: true });
@@ -290,6 +290,13 @@ test("a notice leads to its message when the server is far and much was said sin
   await until("the pinned message", () => isInSight(priya(), "Keep this."));
   await send(priya(), "Message #general", "Thank you all.");
   await until("the end", () => isInSight(priya(), "Thank you all."));
+
+  await openView(priya(), "Profiles");
+  const reply = { body: "@priya.raman Only here.", threadParentId: first.id };
+  await theo.ask(`POST /api/chat/channels/${first.channelId}/messages`, reply);
+  await until("the notice of a reply", async () => (await mentions()) === 2);
+  await second.desktop.clickNotification("Mentioned in #general");
+  await priya().waitForSelector('[aria-label="Replies"] ::-p-text(Only here.)');
 });
 
 test("whoever scrolls up reads to the beginning, and keeps place and thread when the line breaks", async () => {

@@ -9,7 +9,7 @@ export async function navigateToNotificationTarget(
   target: NotificationTarget,
   handlers: NavigationHandlers,
 ): Promise<void> {
-  const { orgId, channelId, messageId, profileId, interviewId, rowId } = target;
+  const { orgId, channelId, messageId, isReply, profileId, interviewId, rowId } = target;
   if (orgId && !(await handlers.switchOrganization(orgId))) return;
   if (target.tab === "groups" && orgId) {
     handlers.openGroupManager(orgId);
@@ -28,7 +28,7 @@ export async function navigateToNotificationTarget(
   handlers.switchTab(view);
   if (isRefused) return;
 
-  if (channelId && orgId) handlers.openChatChannel(orgId, channelId, messageId);
+  if (channelId && orgId) handlers.openChatChannel(orgId, channelId, messageId, isReply);
   if (profileId) handlers.openProfile(profileId);
   if (interviewId) handlers.highlightInterview(interviewId);
   if (rowId) handlers.openJobRow(rowId);

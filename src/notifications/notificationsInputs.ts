@@ -14,7 +14,7 @@ export interface NavigationHandlers {
   openProfile(profileId: string): void;
   openProfileSidebar(): void;
   openGroupManager(orgId: string): void;
-  openChatChannel(orgId: string, channelId: string, messageId?: string): void;
+  openChatChannel(orgId: string, channelId: string, messageId?: string, isReply?: boolean): void;
   openJobRow(rowId: string): void;
   highlightInterview(interviewId: string): void;
 }

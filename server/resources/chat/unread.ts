@@ -38,8 +38,12 @@ function tellOf(
     orgId: channel.orgId,
     actorId: message.authorClientId,
     body: pinPreviewText(message),
-    // A reply is found under the message that it answers.
-    about: { channelId: channel.id, messageId: message.threadParentId || message.id },
+    // A reply is found under the message that it answers, in its thread.
+    about: {
+      channelId: channel.id,
+      messageId: message.threadParentId || message.id,
+      isReply: message.threadParentId !== "",
+    },
   };
   const earlier = noticeOf(server, unread);
   if (earlier?.readAt === null && news.type === "chat_channel_message") return unread.notice;

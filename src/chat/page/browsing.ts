@@ -57,7 +57,7 @@ export function createBrowsing(
   }
 
   /** One that is not loaded comes with what was said around it. */
-  async function findMessage(messageId: string): Promise<boolean> {
+  async function findMessage(messageId: string): Promise<ChatMessage | undefined> {
     const channelId = selectedChannelId.get();
     const isIt = ({ id }: ChatMessage) => id === messageId;
     if (channelId && !conversation.get().messages.some(isIt)) {
@@ -73,7 +73,7 @@ export function createBrowsing(
         },
       );
     }
-    return selectedChannelId.get() === channelId && conversation.get().messages.some(isIt);
+    return selectedChannelId.get() === channelId ? conversation.get().messages.find(isIt) : undefined;
   }
 
   return {
@@ -82,11 +82,13 @@ export function createBrowsing(
     loadNewer,
     loadOlderReplies,
 
-    async jumpToMessage(messageId: string): Promise<void> {
-      if (!(await findMessage(messageId))) return;
+    async jumpToMessage(messageId: string): Promise<ChatMessage | undefined> {
+      const found = await findMessage(messageId);
+      if (!found) return undefined;
       highlight.set({ messageId });
       clearTimeout(fading);
       fading = setTimeout(() => highlight.set(null), HIGHLIGHT_MS);
+      return found;
     },
 
     follow: () => () => clearTimeout(fading),

@@ -85,7 +85,9 @@ export function createSelection(
     clearTimeout(jumping);
     jumping = setTimeout(async () => {
       await conversation.whenMessagesAreRead();
-      if (selectedChannelId.get() === channelId) await jumpToMessage(message.messageId);
+      if (selectedChannelId.get() !== channelId) return;
+      const found = await jumpToMessage(message.messageId);
+      if (found && message.withThread) conversation.showThread(found);
     }, JUMP_DELAY_MS);
   }
 

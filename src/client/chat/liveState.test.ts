@@ -67,7 +67,11 @@ it("counts what comes in, also in a channel that it has never seen", () => {
 
 it("forgets the message with the channel that was asked for", () => {
   chat.requestOpenChatChannel(` ${ORG}`, "a", "m");
-  expect(chat.getPendingOpenMessage(ORG)).toEqual({ channelId: "a", messageId: "m" });
+  expect(chat.getPendingOpenMessage(ORG)).toEqual({
+    channelId: "a",
+    messageId: "m",
+    withThread: false,
+  });
   chat.requestOpenChatChannel(ORG, "b", " ");
   expect([chat.getPendingOpenChannel(ORG), chat.getPendingOpenMessage(ORG)]).toEqual(["b", null]);
 });

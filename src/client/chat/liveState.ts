@@ -17,6 +17,8 @@ export interface ChatUnreadCounts {
 export interface ChatPendingOpenMessage {
   channelId: string;
   messageId: string;
+  /** With its thread, where somebody has replied to it. */
+  withThread: boolean;
 }
 
 interface ChatState {
@@ -145,12 +147,17 @@ export function setActiveChatChannel(orgId: string, activeChannel: string | null
 }
 
 /** The chat page takes it up when it can. Asking once more makes it look once more. */
-export function requestOpenChatChannel(orgId: string, channelId: string, messageId = ""): void {
+export function requestOpenChatChannel(
+  orgId: string,
+  channelId: string,
+  messageId = "",
+  withThread = false,
+): void {
   const [organization, channel, message] = [orgId.trim(), channelId.trim(), messageId.trim()];
   if (!organization || !channel) return;
   change(organization, {
     pendingChannel: channel,
-    pendingMessage: message ? { channelId: channel, messageId: message } : null,
+    pendingMessage: message ? { channelId: channel, messageId: message, withThread } : null,
   });
 }
 

@@ -13,6 +13,8 @@ export interface NotificationTarget {
   orgId: string;
   channelId?: string;
   messageId?: string;
+  /** It is about a reply to the message. */
+  isReply?: boolean;
   profileId?: string;
   interviewId?: string;
   rowId?: string;
@@ -27,7 +29,8 @@ function placeOf(type: string, payload: unknown): Omit<NotificationTarget, "orgI
   switch (notificationCategoryId(type)) {
     case "chat": {
       const channelId = idOf("channelId");
-      return { tab: "chat", channelId, messageId: channelId && idOf("messageId") };
+      const messageId = channelId && idOf("messageId");
+      return { tab: "chat", channelId, messageId, ...(about.isReply === true && { isReply: true }) };
     }
     case "profiles":
       return { tab: "profiles", profileId: idOf("profileId") };
