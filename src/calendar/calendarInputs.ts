@@ -38,7 +38,7 @@ export type InterviewSeed = Pick<
 
 export type InterviewMeetingDetails = Omit<InterviewDetails, "title" | "scheduleIso">;
 
-export type HoldDetails = Pick<RegisteredInterview, "title" | "profileId" | "durationMinutes">;
+export type HoldDetails = Pick<RegisteredInterview, "id" | "title" | "profileId" | "durationMinutes">;
 
 /** From 00:00 of the first day shown to 00:00 of the day after the last, in the calendar's zone. */
 export interface CalendarVisibleRange {
@@ -62,7 +62,7 @@ export interface Interviews extends Readable<InterviewsState> {
     seed: InterviewSeed,
     scheduleIso: string,
     details: InterviewMeetingDetails,
-    options: { parentInterviewId?: string },
+    options: { id: string; parentInterviewId?: string },
   ): Promise<boolean>;
   registerReservation(scheduleIso: string, hold: HoldDetails): Promise<boolean>;
   /** A change of the start or the length alone shows at once, and is taken back when it fails. */

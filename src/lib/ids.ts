@@ -1,6 +1,14 @@
+import { trimmedText } from "./values";
+
 /** A fresh id, unique on the device and on the server. Callers join ids with "::", so an id never holds one. */
 export function createId(): string {
   return crypto.randomUUID();
+}
+
+/** The window's own id of what it makes, so that it can hand in the same once more. */
+export function readNewId(given: unknown): string {
+  const id = trimmedText(given);
+  return id && id.length <= 200 && !id.includes("::") ? id : createId();
 }
 
 /** Letters and digits that tell apart what was made in the same millisecond. */

@@ -1,6 +1,6 @@
 import type { InterviewDetails, NewInterview } from "../../../src/lib/api/interviews";
 import type { Based, Unchecked } from "../../../src/lib/api/kinds";
-import { createId } from "../../../src/lib/ids";
+import { readNewId } from "../../../src/lib/ids";
 import { DEFAULT_DURATION_MINUTES, storedDuration } from "../../../src/lib/interviews/list";
 import { isCalendarHold, isInterviewEntry } from "../../../src/lib/profiles/access";
 import type { RegisteredInterview } from "../../../src/lib/records/interviews";
@@ -46,7 +46,7 @@ export function newInterview(
   const resumeJson = isRecord(given.resumeJson) ? normalizeResumeTextDeep(given.resumeJson) : undefined;
 
   const blank: RegisteredInterview = {
-    id: createId(),
+    id: readNewId(given.id),
     ...(isHold && { calendarKind: "reservation" }),
     registeredByClientId: clientId,
     rowId,

@@ -94,6 +94,15 @@ export function interviewRoutes(server: Server): void {
     return stored;
   };
 
+  /** Whoever never got the answer sends the form once more. The first one must neither stay nor stand in its way. */
+  const withdrawAttempt = ({ orgId, clientId }: Member, id: string): boolean => {
+    const known = data.interviews.held(orgId).get(id);
+    if (!known) return false;
+    if (known.registeredByClientId !== clientId) throw refuse(409, "This interview exists already.");
+    data.interviews.remove({ orgId, id });
+    return true;
+  };
+
   routes.member<InterviewApi>(
     {
       "GET /api/workspace/interviews": ({ member, query }) => {
@@ -134,8 +143,9 @@ export function interviewRoutes(server: Server): void {
         const profile = requireProfile(data, member, trimmedText(body.profileId), "calendar", "create");
         const parentId = trimmedText(body.parentInterviewId);
         const parent = parentId ? find(member, parentId).interview : undefined;
+        const isRepeated = withdrawAttempt(member, trimmedText(body.id));
         const interview = newInterview(server, member, profile, body, parent);
-        if (isInterviewEntry(interview)) announceInterview(server, member, interview);
+        if (isInterviewEntry(interview) && !isRepeated) announceInterview(server, member, interview);
         const stored = { orgId: member.orgId, id: interview.id, interview };
         return { interview: saveInterview(server, stored, session.id) };
       },

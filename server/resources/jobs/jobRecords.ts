@@ -1,8 +1,8 @@
-import { createId } from "../../../src/lib/ids";
+import { readNewId } from "../../../src/lib/ids";
 import { JOB_SHARED_FIELDS, normalizeJobRow } from "../../../src/lib/jobs/rows";
 import type { JobRow } from "../../../src/lib/records/jobs";
 import { dayKeyInZone, zonedDayMinutesToIso } from "../../../src/lib/time/zonedDates";
-import { asRecord, asText, trimmedText } from "../../../src/lib/values";
+import { asRecord, asText } from "../../../src/lib/values";
 import type { StoredJob } from "../../data";
 import { change } from "../../frame/live";
 import { limitSize, refuse } from "../../frame/refusals";
@@ -33,7 +33,7 @@ function sharedRow(job: Record<string, unknown>): JobRow {
 /** A job as somebody hands it in. Imported ones were found earlier, but none tomorrow. */
 export function readNewJob(given: unknown, ownerClientId: string, timeZone: string, now: number): JobRow {
   const job = asRecord(given);
-  const row = sharedRow({ ...job, id: readJobId(job.id), ownerClientId });
+  const row = sharedRow({ ...job, id: readNewId(job.id), ownerClientId });
   const createdAtMs = Math.min(now, row.createdAtMs ?? timeOfDay(row.createdAt, timeZone, now));
   return { ...row, createdAtMs, createdAt: row.createdAt || dayKeyInZone(createdAtMs, timeZone) };
 }
@@ -49,12 +49,6 @@ function isDay(text: string): boolean {
   return (
     /^\d{4}-\d\d-\d\d$/.test(text) && !Number.isNaN(time) && new Date(time).toISOString().startsWith(text)
   );
-}
-
-/** The window's own id, so that it can hand in the same job again. Ids are joined with "::". */
-function readJobId(given: unknown): string {
-  const id = trimmedText(given);
-  return id && id.length <= 200 && !id.includes("::") ? id : createId();
 }
 
 /** The fields of a change that the server keeps. */

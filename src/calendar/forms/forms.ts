@@ -10,6 +10,7 @@ import {
 import { type KeptForm, openKeptForm } from "../../client/keptForms";
 import { addDaysToDayKey } from "../../client/time/zones";
 import type { InterviewDetails } from "../../lib/api/interviews";
+import { createId } from "../../lib/ids";
 import { INTERVIEW_TYPES } from "../../lib/interviews/catalog";
 import { DEFAULT_DURATION_MINUTES } from "../../lib/interviews/list";
 import { PLACEHOLDER_CANDIDATE_RESUME } from "../../lib/profiles/access";
@@ -177,11 +178,14 @@ export function createForms(
     (available, { profileId }) => resolveProfileRef(available, { profileId }) ?? available.at(0),
   );
 
+  /** Of what the form makes. When it is sent once more, for want of an answer, that is the same interview. */
+  let newId = createId();
   let kept: KeptForm<FormFields> | null = null;
   /** What the form says as long as nobody changes anything. */
   let untouched = fields.get();
 
   function show(form: OpenForm, prefill: Partial<FormFields>): void {
+    newId = createId();
     kept = openKeptForm(nameOf(form), { ...fields.get(), ...prefill });
     untouched = kept.base;
     fields.set(kept.edited);
@@ -217,7 +221,7 @@ export function createForms(
     const profile = selectedProfile.get();
     if (!profile) return false;
     const { scheduleIso, ...details } = hold;
-    return interviews.registerReservation(scheduleIso, { ...details, profileId: profile.id });
+    return interviews.registerReservation(scheduleIso, { ...details, id: newId, profileId: profile.id });
   }
 
   function submitInterviewForm(form: InterviewFormMode, scheduleIso: string): Promise<boolean> | false {
@@ -231,13 +235,16 @@ export function createForms(
     if (form.kind === "next-round") {
       const { id: parentInterviewId, interview } = form.base;
       return interviews.registerInterview(nextRoundSeed(interview), scheduleIso, details, {
+        id: newId,
         parentInterviewId,
       });
     }
     const profile = selectedProfile.get();
     if (!profile) return false;
     if (selectableProfiles.get().includes(profile)) {
-      return interviews.registerInterview(seedFor(profile, form.seed, jobTitle), scheduleIso, details, {});
+      return interviews.registerInterview(seedFor(profile, form.seed, jobTitle), scheduleIso, details, {
+        id: newId,
+      });
     }
     // A teammate was quicker. Their interview is shown already.
     close();

@@ -15,9 +15,9 @@ export type InterviewDetails = Pick<
   | "durationMinutes"
 >;
 
-/** The server adds what it knows of the job and the profile. */
+/** The server adds what it knows of the job and the profile. The same id again takes the place of the first attempt. */
 export type NewInterview = Partial<InterviewDetails> &
-  Pick<RegisteredInterview, "rowId" | "profileId" | "profileName" | "scheduleIso"> &
+  Pick<RegisteredInterview, "id" | "rowId" | "profileId" | "profileName" | "scheduleIso"> &
   Partial<
     Pick<
       RegisteredInterview,

@@ -2,6 +2,7 @@ import { expect, onTestFinished, test } from "vitest";
 import { joinGroup, shareProfile } from "../../../server/testing";
 import type { InterviewSeed } from "../../calendar/calendarInputs";
 import { subscribeActivityEvents } from "../../client/notifications/activity";
+import { createId } from "../../lib/ids";
 import { pageRows } from "../jobs/list/shown";
 import { navigationHandlers } from "../navigation/handlers";
 import { shownView } from "../navigation/navigation";
@@ -9,6 +10,7 @@ import { switchTabWithFly } from "../navigation/switchView";
 import { feed } from "../notifications/feed";
 import { activeProfileId, selectProfiles } from "../profiles/profiles";
 import { openQuestion } from "../question";
+import { connection } from "../session/connection";
 import { openRoot, until } from "../testing";
 import { toast } from "../toast";
 import { beforeLeaving } from "../workspace/leaving";
@@ -79,7 +81,7 @@ test("a job's button leads to its best resume, then to its interview, and the ro
   });
 
   const register = (parentInterviewId?: string) =>
-    interviews.registerInterview(seed, MONDAY, MEETING, { parentInterviewId });
+    interviews.registerInterview(seed, MONDAY, MEETING, { id: createId(), parentInterviewId });
   expect(await Promise.all([register(), register()])).toEqual([true, false]);
   const [first] = registeredInterviews.get();
   expect(first).toMatchObject({ title: "Engineer", durationMinutes: 105, meetingLanguages: ["en"] });
@@ -120,6 +122,21 @@ test("a drag shows at once, jumps back when it fails, and is not undone by an ol
   letGo();
   await reloading;
   expect(startOf()).toBe(TUESDAY);
+});
+
+test("an interview whose answer was lost is registered once, as the form says by then", async () => {
+  const { ann, enter, network } = await startTeam();
+  await enter();
+  const options = { id: createId() };
+  const seed = { token: "", rowId: "manual-1", profileId: "p1", profileName: "", jobTitle: "Engineer" };
+  const register = (meetingNotes: string) =>
+    interviews.registerInterview(seed as InterviewSeed, MONDAY, { ...MEETING, meetingNotes }, options);
+  network.lose("POST /api/interviews");
+  expect(await register("First floor.")).toBe(false);
+  await until(connection, ({ isLost }) => !isLost);
+  expect(await register("Second floor.")).toBe(true);
+  const { state } = await ann.ask("GET /api/workspace/interviews");
+  expect(state.interviews).toMatchObject([{ id: options.id, meetingNotes: "Second floor." }]);
 });
 
 test("a save that asks whose words are to stay leaves the question in sight", async () => {

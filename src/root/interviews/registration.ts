@@ -65,7 +65,7 @@ export function handleRegisterInterview(
   seed: InterviewSeed,
   scheduleIso: string,
   details: InterviewMeetingDetails,
-  { parentInterviewId }: { parentInterviewId?: string },
+  { id, parentInterviewId }: { id: string; parentInterviewId?: string },
 ): Promise<boolean> {
   return interviewSaveGuard("registering", async () => {
     if (!clientId.get()) return refused("Sign in again before registering an interview.", "error");
@@ -86,6 +86,7 @@ export function handleRegisterInterview(
       profile,
       {
         ...details,
+        id,
         meetingLanguages: details.meetingLanguages.length > 0 ? details.meetingLanguages : ["en"],
         rowId,
         title,
@@ -111,6 +112,7 @@ export function handleRegisterReservation(scheduleIso: string, hold: HoldDetails
     return create(
       profile,
       {
+        id: hold.id,
         calendarKind: "reservation",
         rowId: "",
         title,
