@@ -72,6 +72,11 @@ test("a manager lets somebody in and says what they may do", async () => {
 
   const { members } = await priya.ask(`GET /api/groups/${maya.orgId}/members`);
   expect(members.at(-1)).toMatchObject({ role: "profile_manager", profileQuota: 2 });
+
+  // Whoever asks while the page is open appears on it.
+  await theo.ask(`POST /api/groups/${maya.orgId}/join-requests`, {});
+  await press(page(), "Reject");
+  await see(page(), "Join request rejected.");
 });
 
 test("profiles that were made since the page opened go only after a question", async () => {

@@ -18,7 +18,7 @@ interface GroupManagerProps extends GroupManagementHost {
 /** Where the owner of a group runs it. The server decides what they may do. */
 export function GroupManager({ group, clientId, isRefreshing, ...host }: GroupManagerProps) {
   const { management, outcome, reloadManagerData, question, answer, ...tools } = useGroupManagement(
-    group.id,
+    group,
     host,
   );
   return (

@@ -73,8 +73,8 @@ export function ChipEditDialog({ content, isGone, onSave, onClose }: ChipEditDia
     >
       {isGone && (
         <Alert className="mb-4">
-          This resume was removed, or its job or profile. What you typed can't be saved any more; copy what
-          you still need.
+          This resume, its job or its profile was removed, or is no longer shared with you. What you typed
+          can't be saved any more; copy what you still need.
         </Alert>
       )}
       <div className="grid gap-4 sm:grid-cols-2">

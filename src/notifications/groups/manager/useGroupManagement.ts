@@ -2,7 +2,13 @@ import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { askGroups } from "../../../client/backend/askGroups";
 import { groupActionErrorText } from "../../../client/people/groupMembers";
 import { publishToast } from "../../../client/ui/toastBus";
-import type { GroupCaps, GroupMember, GroupProfileSummary, JoinRequest } from "../../../lib/records/groups";
+import type {
+  Group,
+  GroupCaps,
+  GroupMember,
+  GroupProfileSummary,
+  JoinRequest,
+} from "../../../lib/records/groups";
 import type { GroupAction, SendEdit } from "./managerActions";
 
 export interface GroupManagement {
@@ -36,7 +42,8 @@ export interface GroupManagementHost {
 }
 
 /** What the server keeps of a group for those who run it, and one action at a time on it. */
-export function useGroupManagement(groupId: string, { onChanged, onBack, sendEdit }: GroupManagementHost) {
+export function useGroupManagement(group: Group, { onChanged, onBack, sendEdit }: GroupManagementHost) {
+  const groupId = group.id;
   const [management, setManagement] = useState<GroupManagement>();
   const [isBusy, setBusy] = useState(false);
   const [outcome, setOutcome] = useState<Outcome>();
@@ -68,6 +75,16 @@ export function useGroupManagement(groupId: string, { onChanged, onBack, sendEdi
       isOpen.current = false;
     };
   }, []);
+
+  /** The group's record comes anew when somebody asks to join, or does something else to it. */
+  const takeNews = useEffectEvent(async () => {
+    // An action reads everything again by itself.
+    if (!management || isBusy) return;
+    const latest = await fetchManagement(groupId).catch(() => management);
+    setManagement((known) => (known === management ? latest : known));
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the record stands for what may have changed with it
+  useEffect(() => void takeNews(), [group]);
 
   const run = (action: GroupAction, onDone?: () => void) =>
     attempt(action.failure, async () => {
