@@ -101,6 +101,20 @@ test("a page of mail that has become empty gives way to the one before", async (
   expect(inbox.state.get()).toMatchObject({ pageIndex: 0, threads: [{ id: "t1" }], isLoading: false });
 });
 
+test("a page of the inbox that is worked through gives way to the mail that is left", async () => {
+  let unread = ["t1", "t2"];
+  openWindow(({ pathname }) => {
+    if (pathname.endsWith("/trash")) unread = unread.slice(1);
+    return { threads: unread.slice(0, 1).map((id) => ({ id })), threadsUnread: unread.length };
+  });
+  const inbox = createInbox(ANN.serverUrl, "a", null);
+  await inbox.loadPage(0);
+  await inbox.trash("t1");
+  expect(inbox.state.get()).toMatchObject({ threads: [{ id: "t2" }], threadsUnread: 1 });
+  await inbox.trash("t2");
+  expect(inbox.state.get().threads).toEqual([]);
+});
+
 test.each([
   [
     { totalUnreadThreads: 25, pageIndex: 2, threadsOnPage: 5, hasNextPage: false },

@@ -89,6 +89,8 @@ export function createInbox(serverUrl: string, integrationId: string, storage: K
       await request(serverUrl, threadId, integrationId);
       patchStore(state, { threads: state.get().threads.filter(({ id }) => id !== threadId) });
       await refreshCounts();
+      // The page is done, and the inbox may not be.
+      if (state.get().threads.length === 0 && state.get().threadsUnread > 0) await loadPage(0);
     } catch (error) {
       patchStore(state, { error: userFacingError(error, failure) });
     }

@@ -159,6 +159,22 @@ test("instructions that are being typed outlast a reload of the list, and stay w
   expect(sources.instructions.get()).toBe("");
 });
 
+test("what is typed into an entry while it is saved stays, to be saved next", async () => {
+  const { page } = await start();
+  const { sources } = page;
+  const { id } = sources.materials.get()![0]!;
+  await sources.edit(id);
+  sources.change({ content: "Called Jana" });
+  const saved = sources.saveChanges();
+  sources.change({ content: "Called Jana back." });
+  await saved;
+  expect(sources.edited.get()?.edited.content).toBe("Called Jana back.");
+  await sources.saveChanges();
+  expect([sources.edited.get(), page.status.get().error]).toEqual([null, ""]);
+  await sources.edit(id);
+  expect(sources.edited.get()?.edited.content).toBe("Called Jana back.");
+});
+
 test("deleting leads to the portal and to the next project; the device remembers what is left", async () => {
   const { ann, page, workspace, first, second } = await start();
   const newChat = async () =>

@@ -162,7 +162,11 @@ export function createSources(state: ProjectsState, { reloadProjects }: Navigati
           ),
         );
         returned(saved.material, "Update material succeeded but no material was returned.");
-        edited.set(null);
+        // Whoever has typed on meanwhile keeps the editor, and whoever opened another entry too.
+        edited.set((now) => {
+          if (now === open) return null;
+          return now?.id === materialId ? { ...now, base: open.edited } : now;
+        });
         await loadProjectMaterials(projectId);
       }),
 
