@@ -2,6 +2,7 @@ import { existsSync } from "node:fs";
 import { join } from "node:path";
 import type { Page } from "puppeteer-core";
 import { afterAll, expect, test } from "vitest";
+import type { AnswerDisplayPayload } from "../bridge";
 import { startTestModel } from "../server/ai/testModel";
 import { startTestService } from "../server/testService";
 import { until } from "./application";
@@ -135,6 +136,38 @@ test("a burst of words ends with the last; the variant chosen meanwhile is named
   await press(overlay, "Alternate");
   expect(await textOf(overlay)).toContain("Or else?Alternate draftAnother way.");
   await showInOverlay(application.current, { answerStreaming: false });
+});
+
+test("the answer stands still while its question, the notes and the captions become longer and shorter", async () => {
+  const overlay = await overlayPage(application.current);
+  const note = (text: string) => ({ contextSections: [{ label: "Notes", text, color: "" }] });
+  const bubble = { id: "1", ts: 0, speaker: "interviewer" as const, pending: true };
+  const changes: Partial<AnswerDisplayPayload>[] = [
+    {
+      answer: "It held.",
+      answerStreaming: true,
+      answerStreamKey: 100,
+      previousAnswer: "Before. ".repeat(60),
+    },
+    { answerStreaming: false, previousAnswer: "", question: "What did you do, and why? ".repeat(12) },
+    { transcriptBubbles: [{ ...bubble, text: "We had that too. ".repeat(30) }] },
+    note("They care. ".repeat(60)),
+    note("They care."),
+    { transcriptBubbles: [{ ...bubble, text: "We" }] },
+  ];
+  const places: number[] = [];
+  let shown: Partial<AnswerDisplayPayload> = { question: "What did you do?" };
+  for (const change of changes) {
+    shown = { ...shown, ...change };
+    await showInOverlay(application.current, shown);
+    places.push(
+      await overlay.evaluate(async () => {
+        await new Promise((drawn) => requestAnimationFrame(() => requestAnimationFrame(drawn)));
+        return document.querySelector(".draft")!.getBoundingClientRect().top;
+      }),
+    );
+  }
+  expect(Math.max(...places) - Math.min(...places)).toBeLessThan(1);
 });
 
 test("unlocked and dragged, it is in its place after a restart, and locked again", async () => {

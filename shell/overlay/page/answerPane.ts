@@ -28,7 +28,8 @@ let lastVariantId: string | undefined;
 let lastStreamKey = -1;
 let isStreaming = false;
 let previousAnswer = "";
-let failure = "";
+/** Why there is none. */
+let status = "";
 
 const draft = div("draft");
 
@@ -58,6 +59,9 @@ function draftLabel({ index, previous }: Frame): string {
 }
 
 const drawFrame = whenChanged((frame: Frame | null) => {
+  const previous = frame?.previous;
+  byId("previous").hidden = !previous;
+  fill(byId("previous"), ...(previous ? [label("Previous answer"), formatStructuredAnswer(previous)] : []));
   fill(
     byId("answer"),
     frame &&
@@ -68,22 +72,18 @@ const drawFrame = whenChanged((frame: Frame | null) => {
           span("answer-title", "Suggested answer"),
           frame.hasAlternate && variantPills(frame.index),
         ),
-        frame.previous && div("previous", label("Previous answer"), formatStructuredAnswer(frame.previous)),
-        // The question stands right above its answer: the previous one may be long, and out of sight.
-        div(
-          "current",
-          label("Question"),
-          div("question", frame.question),
-          label(draftLabel(frame)),
-          draft,
-          frame.keywords.length > 0 &&
-            div("keywords", ...frame.keywords.map((word) => span("keyword", word))),
-        ),
+        div("asked", label("Question"), div("question", frame.question)),
+        label(draftLabel(frame)),
+        draft,
+        frame.keywords.length > 0 && div("keywords", ...frame.keywords.map((word) => span("keyword", word))),
       ),
   );
 });
 
-const updateAnswerDraftOnly = whenChanged((text: string) => fill(draft, formatStructuredAnswer(text)));
+const updateAnswerDraftOnly = whenChanged(([answer, hint]: [string, string]) =>
+  // What is not to be said does not look like it.
+  fill(draft, answer ? formatStructuredAnswer(answer) : div("muted", hint)),
+);
 
 function renderSuggestedAnswerPane(): void {
   const { question, answer, keywords } = variants[activeIndex]!;
@@ -99,8 +99,7 @@ function renderSuggestedAnswerPane(): void {
     keywords,
     previous,
   });
-  const waiting = isStreaming ? "Building draft response…" : failure;
-  updateAnswerDraftOnly(isAnswer(answer) ? answer : waiting);
+  updateAnswerDraftOnly([isAnswer(answer) ? answer : "", isStreaming ? "Building draft response…" : status]);
 }
 
 export function showAnswer(payload: Partial<AnswerDisplayPayload>): void {
@@ -123,7 +122,7 @@ export function showAnswer(payload: Partial<AnswerDisplayPayload>): void {
   activeIndex = Math.min(activeIndex, variants.length - 1);
   isStreaming = Boolean(payload.answerStreaming);
   previousAnswer = trimmedText(payload.previousAnswer);
-  failure = trimmedText(payload.statusLabel);
+  status = trimmedText(payload.statusLabel);
   renderSuggestedAnswerPane();
 }
 

@@ -5,7 +5,7 @@ import { closeLightbox, followLightbox, renderCaptureDock } from "./captures";
 import { forgetCoding, showCoding } from "./coding/codingView";
 import { forgetNames, showConversation } from "./conversation";
 import { bridge, followModes } from "./modes";
-import { followGrowth, keepEndThroughResizes, keepReading, showEnd } from "./reading";
+import { followGrowth, keepEndThroughResizes, keepReading, showNewAnswer } from "./reading";
 import { applyAutoPrefControls, setUpToolRail } from "./toolRail";
 
 let waiting: Partial<AnswerDisplayPayload> | null = null;
@@ -23,8 +23,7 @@ function setState(payload: Partial<AnswerDisplayPayload>): void {
     if (payload.captures) renderCaptureDock(payload.captures);
   });
   applyAutoPrefControls(payload);
-  // Its first line has room below it, so that it need not move while the rest is written.
-  if (isNewReply) showEnd();
+  if (isNewReply) showNewAnswer();
   else if (payload.answerStreaming) followGrowth();
 }
 

@@ -5,6 +5,8 @@ import { byId } from "./dom";
 const FOLLOW_DISTANCE = 56;
 
 const conversation = byId("conversation");
+/** Holds the answer and the notes, and room for a longer answer. */
+const dock = byId("dock");
 
 const isNearEnd = () =>
   conversation.scrollHeight - conversation.scrollTop - conversation.clientHeight < FOLLOW_DISTANCE;
@@ -13,8 +15,8 @@ export function showEnd(): void {
   conversation.scrollTop = conversation.scrollHeight;
 }
 
-/** The newest question with its answer. */
-const answerBlock = () => conversation.querySelector(".current");
+/** What is read. The question above it may become longer once the model has understood it. */
+const draftBlock = () => conversation.querySelector(".draft");
 
 /** Where it begins and ends, from the top of what is in sight. */
 function placeOf(block: Element) {
@@ -27,23 +29,47 @@ function placeOf(block: Element) {
   };
 }
 
+/** Scrolls a block to where it was. At both ends of what can be scrolled, room is made. */
+function hold(block: Element, top: number): void {
+  const moved = () => placeOf(block).top - top;
+  // Whole pixels are scrolled, the margin has the rest: it would add up with each caption.
+  const scroll = () => {
+    conversation.scrollTop += Math.ceil(moved());
+  };
+  scroll();
+  if (moved() > 0) {
+    dock.style.minHeight = `${dock.offsetHeight + Math.ceil(moved()) + 1}px`;
+    scroll();
+  }
+  if (moved() < 0)
+    dock.style.marginTop = `${Number.parseFloat(getComputedStyle(dock).marginTop) - moved()}px`;
+}
+
 /** Makes a change above, below or in the answer. Without one in sight, the newest captions are followed. */
 export function keepReading(change: () => void): void {
   // Asked first: a long new line would itself put the end out of reach.
   const followsEnd = isNearEnd();
-  const before = answerBlock();
+  const before = draftBlock();
   const place = before && placeOf(before);
+  dock.removeAttribute("style");
   change();
-  const after = answerBlock();
-  if (after && place?.isInSight) conversation.scrollTop += placeOf(after).top - place.top;
+  const after = draftBlock();
+  if (after && place?.isInSight) hold(after, place.top);
   else if (followsEnd) showEnd();
 }
 
-/** The newest words come into sight, but never at the cost of the first. */
+/** A new answer begins where the rest of it has room below. */
+export function showNewAnswer(): void {
+  dock.removeAttribute("style");
+  showEnd();
+}
+
+/** The newest words come into sight, but never at the cost of the question and the first ones. */
 export function followGrowth(): void {
-  const block = answerBlock();
+  const block = draftBlock();
   if (!block) return;
-  const { top, beyondEnd, isInSight } = placeOf(block);
+  const { beyondEnd, isInSight } = placeOf(block);
+  const { top } = placeOf(block.parentElement!);
   if (isInSight) conversation.scrollTop += Math.max(0, Math.min(beyondEnd, top));
 }
 
