@@ -15,6 +15,8 @@ interface Question {
   /** Its words in the interviewer's mouth, by which the model knows it. */
   asked: RegExp;
   answer: string;
+  /** What comes with it where it is a task. */
+  code?: { scope: "new_solution" | "follow_up"; content: string };
 }
 
 /** What the candidate has to say, question by question. */
@@ -26,7 +28,7 @@ const QUESTIONS = {
   migration: {
     asked: /plan the move/i,
     answer:
-      "I would begin with one service that nobody fears. Then I measure, and let the others follow in small groups. The oldest one comes last, with a way back.",
+      "I would begin with one service that nobody fears.\n\nThen I measure. At Lumen we wrote down how long a release took before and after, and each surprise on the way. The others followed in small groups, and each had a way back for two weeks.\n\nThe oldest one came last. By then we had tests around it, so that we could change it without fear.",
   },
   language: {
     asked: /why did you choose it/i,
@@ -40,25 +42,26 @@ const QUESTIONS = {
   pairs: {
     asked: /add up to a target/i,
     answer: "I go through the numbers once, and remember what each of them still needs.",
+    code: {
+      scope: "new_solution",
+      content:
+        "def pair(numbers, target):\n    seen = set()\n    for number in numbers:\n        if target - number in seen:\n            return target - number, number\n        seen.add(number)\n",
+    },
   },
-  memory: { asked: /less memory/i, answer: "Then I sort them first, and walk in from both ends." },
+  memory: {
+    asked: /less memory/i,
+    answer: "Then I sort them first, and walk in from both ends.",
+    code: {
+      scope: "follow_up",
+      content:
+        "def pair(numbers, target):\n    numbers.sort()\n    low, high = 0, len(numbers) - 1\n    while low < high:\n        total = numbers[low] + numbers[high]\n        if total == target:\n            return numbers[low], numbers[high]\n        low, high = (low + 1, high) if total < target else (low, high - 1)\n",
+    },
+  },
   testing: {
     asked: /test your code/i,
     answer: "I start with the contract, and then I put it under load until it breaks.",
   },
-  outage: {
-    asked: /broke something in production/i,
-    answer: "I once removed an index on a Friday. We had it back in ten minutes, and a review rule since.",
-  },
-  kafka: { asked: /kafka new to you/i, answer: "No, I moved our settlement to Kafka two years ago." },
   mentor: { asked: /help a new colleague/i, answer: "We pair for a week, and they ship on the second day." },
-  cache: {
-    asked: /keep the cache fresh/i,
-    answer: "Each write tells the cache what it changed, and nothing lives longer than an hour.",
-  },
-  remote: { asked: /work from home/i, answer: "I come in on two days, and write things down on the others." },
-  pressure: { asked: /under pressure/i, answer: "I cut the list until one thing is left, and finish that." },
-  salary: { asked: /salary do you expect/i, answer: "I would like to hear your range before I name mine." },
   questions: {
     asked: /questions for us/i,
     answer: "Yes. What would you want to be different in the team a year from now?",
@@ -75,6 +78,8 @@ interface Turn {
   asks?: Topic;
   /** Pressed too early, in the middle of the sentence, and once more at its end. */
   isHasty?: true;
+  /** No question by its words, so the candidate is told that they have to press also where all else is automatic. */
+  isRequest?: true;
   /** Begins while the one before is still speaking. */
   interrupts?: true;
 }
@@ -115,35 +120,11 @@ export const INTERVIEW: readonly Turn[] = [
   { who: "me", says: "Then I sort them first." },
   { who: "2", says: "We do that here as well, you know. How do you test your code?", asks: "testing" },
   { who: "me", says: "I start with the contract, and then I put it under load until it breaks." },
+  { who: "1", says: "Good. Tell me how you help a new colleague.", asks: "mentor", isRequest: true },
+  { who: "me", says: "We pair for a week." },
   { who: "1", says: "Right. Do you have any questions for us?", asks: "questions" },
   { who: "me", says: "Yes. What would you want to be different in a year?" },
   { who: "1", says: "A good one. Thank you for your time. Goodbye." },
-];
-
-/** The second half of a long call. */
-export const SECOND_ROUND: readonly Turn[] = [
-  {
-    who: "1",
-    says: "Welcome back. Have you ever broken anything? I mean, when you broke something in production, what did you do?",
-    asks: "outage",
-  },
-  { who: "me", says: "I once removed an index on a Friday." },
-  { who: "1", says: "Is Kafka new to you?", asks: "kafka" },
-  { who: "me", says: "No, I moved our settlement to Kafka two years ago." },
-  { who: "2", says: "And how do you help a new colleague?", asks: "mentor" },
-  { who: "2", says: "We have three of them." },
-  { who: "me", says: "We pair for a week, and they ship on the second day." },
-  { who: "1", says: "How do you keep the cache fresh?", asks: "cache" },
-  {
-    who: "me",
-    says: "Each write tells the cache what it changed, and nothing lives longer than an hour in it.",
-  },
-  { who: "2", says: "Wait. Would you rather work from home?", asks: "remote", interrupts: true },
-  { who: "me", says: "I come in on two days." },
-  { who: "1", says: "What do you do under pressure?", asks: "pressure" },
-  { who: "me", says: "I cut the list until one thing is left." },
-  { who: "1", says: "Last one. What salary do you expect?", asks: "salary" },
-  { who: "me", says: "I would like to hear your range first." },
 ];
 
 /** When the candidate reaches for the key, and when they have to say something, after a question's last word. */
@@ -179,13 +160,14 @@ export async function startInterviewModel() {
       .map((question) => ({ question, at: asked.search(question.asked) }))
       .sort((a, b) => a.at - b.at)
       .at(-1);
-    const isKnown = found !== undefined && found.at >= 0;
+    const { answer, code }: Partial<Question> = found !== undefined && found.at >= 0 ? found.question : {};
     return {
-      reply_message: isKnown ? found.question.answer : "Let me think about that for a moment.",
-      coding_session_scope: "none",
-      coding_files: [],
-      commit_message: "",
-      question: "",
+      reply_message: answer ?? "Let me think about that for a moment.",
+      coding_session_scope: code?.scope ?? "none",
+      coding_files: code ? [{ path: "pair.py", language: "python", content: code.content }] : [],
+      commit_message: code ? "Find the pair" : "",
+      // As the model understood it, which may take a line more.
+      question: "Which of all these things would you do first, and why? ".repeat(3),
       question_type: 1,
       reply_keywords: ["calm", "short"],
       explanation_message: "They want to hear how you work.",
@@ -202,8 +184,8 @@ const readOverlay = (overlay: Page) =>
   overlay.evaluate(() => {
     const textOf = (selector: string) => document.querySelector(selector)?.textContent?.trim() ?? "";
     return {
-      question: textOf(".current .question"),
-      answer: textOf(".current .draft"),
+      question: textOf(".question"),
+      answer: textOf(".draft"),
       previous: textOf(".previous"),
       status: textOf("#status"),
     };
@@ -214,7 +196,7 @@ async function watchFirstLine(overlay: Page) {
   const places = await overlay.evaluateHandle(() => {
     const seen: { at: number; top: number; text: string }[] = [];
     setInterval(() => {
-      const line = document.querySelector(".current .draft > *");
+      const line = document.querySelector(".draft > *");
       if (line)
         seen.push({ at: Date.now(), top: line.getBoundingClientRect().top, text: line.textContent ?? "" });
     }, 50);
@@ -272,6 +254,12 @@ export async function holdInterview(
   const ready = await Promise.all(turns.map(({ says }) => sound.rehearse(says)));
   const movementOf = await watchFirstLine(overlay);
   const pressKey = () => application.desktop.pressShortcut("Control+Space");
+  async function pressWhenTold(): Promise<void> {
+    await until("the key to be named", async () =>
+      /Press Ctrl\+Space/.test((await readOverlay(overlay)).status),
+    );
+    await pressKey();
+  }
   const verdicts: Verdict[] = [];
   const reading: { verdict: Verdict; beginning: string; from: number }[] = [];
 
@@ -303,7 +291,7 @@ export async function holdInterview(
 
   let speaking = Promise.resolve();
   let asked: Topic | undefined;
-  for (const [place, { who, says, asks, isHasty, interrupts }] of turns.entries()) {
+  for (const [place, { who, says, asks, isHasty, isRequest, interrupts }] of turns.entries()) {
     const { seconds, say } = ready[place];
     const voice: Voice = who === "me" ? "microphone" : "call";
     if (!interrupts) await speaking;
@@ -325,6 +313,7 @@ export async function holdInterview(
       asked = asks;
       await wait(PRESS_MS);
       if (mode === "by hand") await pressKey();
+      else if (isRequest) await pressWhenTold();
     }
     // A remark may follow while the candidate still thinks.
     const isTheirTurn = next?.who === "me" || !next;

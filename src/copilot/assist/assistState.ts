@@ -22,6 +22,8 @@ export interface AssistState {
   streamingReplyText: string;
   /** Asked a moment ago, and about to be answered by itself. */
   openQuestion: string;
+  /** Asked for since the last reply, and not about to be answered by itself, although others are. */
+  openRequest: string;
   /** The question that is being answered, as it was asked. */
   askedText: string;
   /** Stands beside the new draft, marked as what it is. After a failure it stays marked. */
@@ -49,6 +51,7 @@ export const initialAssist: AssistState = {
   replyStartedAt: 0,
   streamingReplyText: "",
   openQuestion: "",
+  openRequest: "",
   askedText: "",
   previousAnswer: "",
   replyStageLabel: "",

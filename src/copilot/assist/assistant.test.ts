@@ -2,7 +2,7 @@ import type { ServerResponse } from "node:http";
 import { describe, expect, onTestFinished, test, vi } from "vitest";
 import type { KestrovaBridge } from "../../../bridge";
 import { openTestWindow, signInAt, startOddServer } from "../../client/backend/testWindow";
-import { defaultAssistantSnapshot } from "../../lib/assistant/snapshot";
+import { defaultAssistantSnapshot, lastAnswerOf } from "../../lib/assistant/snapshot";
 import { SHORTCUT_GLOBAL_KEYS } from "../../lib/copilotShortcuts";
 import type { RegisteredInterview } from "../../lib/records/interviews";
 import { resumeToPlainText } from "../../lib/resume/content";
@@ -12,6 +12,7 @@ import type { ScreenCapture } from "../captures/capturesState";
 import { createContext } from "../context";
 import type { CopilotInputs } from "../copilotInputs";
 import { createAssistant } from "./assistant";
+import { answerVariants, previousAnswerOf } from "./shown";
 
 const snapshotWith = (text: string) => ({
   ...defaultAssistantSnapshot,
@@ -249,7 +250,7 @@ describe("replies", () => {
     expect(state.session.get().status).toContain("Kestrova will keep retrying");
   });
 
-  test("the automatic reply answers each question once, with all that led to it, and leaves what is typed", async () => {
+  test("the automatic reply answers each question once, with all that led to it; what was no question is not taken for answered", async () => {
     const { assistant, state, hear, next, send, requests } = await startCall(quiet());
     send("toggle", "auto-reply");
     expect(localStorage.getItem("copilot-auto-reply")).toBe("true");
@@ -266,8 +267,15 @@ describe("replies", () => {
     expect(second.body.lastMessage).toBe("And why now?");
     assistant.choose({ lastMessageDraft: "And wh" });
     second.result({ analysis: {}, snapshot: snapshotWith("Two.") });
-    await vi.waitUntil(() => !state.assist.get().isGeneratingReply);
+    await vi.waitUntil(() => lastAnswerOf(state.preparation.get().assistantSnapshot) === "Two.");
     expect(state.assist.get().lastMessageDraft).toBe("And wh");
+    hear("Fine. Tell me about a failure.");
+    const { assistantSnapshot } = state.preparation.get();
+    expect(previousAnswerOf(state.assist.get(), assistantSnapshot)).toBe("Two.");
+    expect(answerVariants(state.assist.get(), assistantSnapshot)[0]).toMatchObject({
+      question: "Tell me about a failure.",
+      answer: "",
+    });
     expect(requests).toHaveLength(2);
   });
 });

@@ -56,6 +56,7 @@ export function createAssistant(
   const triggers = followConversation(context, {
     takeNotes: notes.refreshQuietly,
     announceReply: replies.announceReply,
+    leaveRequest: replies.leaveRequest,
     reply: () => replies.sendNewInterviewerSegment("auto"),
   });
 

@@ -1,6 +1,6 @@
 /** What the assistant reads out of the caption lines. */
 import type { CaptionSpeaker } from "../../../bridge";
-import { isLikelyQuestion, questionIn } from "../../lib/assistant/questions";
+import { isLikelyQuestion, isRequest, questionIn } from "../../lib/assistant/questions";
 import { sentencesOf } from "../../lib/sentences";
 import { type CaptionLine, captionSpeakerKey, cleanCaptionLines, mergeCaptionRuns } from "../captions/lines";
 
@@ -110,6 +110,12 @@ export function hasOpenQuestion(lines: Lines, heard: HeardWords): boolean {
   const answer = lines.filter((line) => !isInterviewer(line) && line.ts > asking.line.ts);
   return answer.flatMap((line) => line.text.split(" ")).length < ANSWERING_WORDS;
 }
+
+/** What the interviewer asked for since then without asking it as a question. */
+export const openRequest = (lines: Lines, heard: HeardWords) =>
+  newWords(lines, heard)
+    .flatMap(({ gain }) => sentencesOf(gain))
+    .findLast(isRequest) ?? "";
 
 export function formatTranscript(lines: Lines, count: number, names: Record<CaptionSpeaker, string>): string {
   return finalLinesOf(lines)

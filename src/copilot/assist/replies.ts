@@ -193,6 +193,7 @@ export function createReplies(context: CopilotContext<"assist">, needs: ReplyNee
     patchStore(store, {
       isGeneratingReply: true,
       openQuestion: "",
+      openRequest: "",
       replyStartedAt: Date.now(),
       askedText: asked.question,
       previousAnswer: lastAnswerOf(state.preparation.get().assistantSnapshot),
@@ -228,6 +229,8 @@ export function createReplies(context: CopilotContext<"assist">, needs: ReplyNee
     headStart.plan(said.endsWith("?") ? said : "");
   }
 
+  const leaveRequest = (openRequest: string) => patchStore(store, { openRequest });
+
   async function sendNewInterviewerSegment(source: ReplySource): Promise<void> {
     const segment = newSegment();
     if (segment)
@@ -260,5 +263,12 @@ export function createReplies(context: CopilotContext<"assist">, needs: ReplyNee
     (isNew) => isNew || chosenQuestion() !== null,
   );
 
-  return { submitReply, announceReply, sendNewInterviewerSegment, canGenerateReply, stop: headStart.stop };
+  return {
+    submitReply,
+    announceReply,
+    leaveRequest,
+    sendNewInterviewerSegment,
+    canGenerateReply,
+    stop: headStart.stop,
+  };
 }

@@ -16,7 +16,13 @@ export interface AnswerVariant {
 
 type Answered = Pick<
   AssistState,
-  "replyAnalysis" | "openQuestion" | "askedText" | "previousAnswer" | "isGeneratingReply" | "replyFailure"
+  | "replyAnalysis"
+  | "openQuestion"
+  | "openRequest"
+  | "askedText"
+  | "previousAnswer"
+  | "isGeneratingReply"
+  | "replyFailure"
 >;
 
 /** A new answer is written, or will be in a moment. */
@@ -24,7 +30,12 @@ export const isAnswerComing = ({ isGeneratingReply, openQuestion }: Answered) =>
   isGeneratingReply || openQuestion !== "";
 
 /** Another question was asked since: until it has its answer, the one that stands there must not be taken for it. */
-export const isAnswerPast = (assist: Answered) => isAnswerComing(assist) || assist.replyFailure !== "";
+export const isAnswerPast = (assist: Answered) =>
+  isAnswerComing(assist) || assist.replyFailure !== "" || assist.openRequest !== "";
+
+/** What is asked now, in the interviewer's words; "" once it has its answer. */
+export const askedNow = ({ openQuestion, openRequest, askedText }: Answered) =>
+  firstText(openQuestion, openRequest, askedText);
 
 /** The last answer where it is past, else "". */
 export function previousAnswerOf(assist: Answered, snapshot: AssistantSnapshot): string {
@@ -45,13 +56,13 @@ export function answerVariants(
   assist: Answered,
   snapshot: AssistantSnapshot,
 ): [AnswerVariant, AnswerVariant] {
-  const { replyAnalysis, openQuestion, askedText } = assist;
+  const { replyAnalysis } = assist;
   const alternate = alternateOf(assist);
   return [
     {
       id: "primary",
       label: "Primary",
-      question: firstText(openQuestion, askedText, replyAnalysis?.questionMessage, "Question not identified"),
+      question: firstText(askedNow(assist), replyAnalysis?.questionMessage, "Question not identified"),
       answer: isAnswerPast(assist) ? "" : lastAnswerOf(snapshot),
       keywords: isAnswerPast(assist) ? [] : (replyAnalysis?.replyKeywords ?? []),
     },

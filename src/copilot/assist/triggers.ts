@@ -7,6 +7,7 @@ import {
   heardSoFar,
   newInterviewerSegment,
   newWordsKey,
+  openRequest,
 } from "./conversation";
 
 const AUTO_NOTES_QUESTION_DELAY_MS = 850;
@@ -16,6 +17,8 @@ interface Triggered {
   takeNotes(): void;
   /** A reply will be asked for in a moment, unless the interviewer goes on. */
   announceReply(question: string): void;
+  /** Was asked for, but not as a question: the person has to say that it wants a reply. "" when there is none. */
+  leaveRequest(request: string): void;
   reply(): void;
 }
 
@@ -64,16 +67,25 @@ function createQuestionTrigger(
 }
 
 /** Takes notes and drafts replies by itself, as far as the two switches allow. */
-export function followConversation(context: CopilotContext, { takeNotes, announceReply, reply }: Triggered) {
+export function followConversation(
+  context: CopilotContext,
+  { takeNotes, announceReply, leaveRequest, reply }: Triggered,
+) {
   const { state, assistantBusy } = context;
   const watched = derive(
     [state.captions, state.session, state.assist, assistantBusy],
-    ({ captionLines }, { phase }, { autoNotesEnabled, autoReplyEnabled, replyStartedAt }, isBusy) => ({
+    (
+      { captionLines },
+      { phase },
+      { autoNotesEnabled, autoReplyEnabled, replyStartedAt, answeredWords },
+      isBusy,
+    ) => ({
       captionLines,
       takesNotes: phase === "capturing" && autoNotesEnabled,
       replies: phase === "capturing" && autoReplyEnabled,
       isBusy,
       replyStartedAt,
+      answeredWords,
     }),
   );
   const notesTrigger = createQuestionTrigger(context, AUTO_NOTES_QUESTION_DELAY_MS, takeNotes);
@@ -82,12 +94,13 @@ export function followConversation(context: CopilotContext, { takeNotes, announc
   let lastReplyAt = 0;
 
   const stopWatching = watched.subscribe(() => {
-    const { captionLines, takesNotes, replies, isBusy, replyStartedAt } = watched.get();
+    const { captionLines, takesNotes, replies, isBusy, replyStartedAt, answeredWords } = watched.get();
     // Whoever asked for this reply, it would be thrown away by a second one to the same question.
     if (replyStartedAt !== lastReplyAt) replyTrigger.pass();
     lastReplyAt = replyStartedAt;
     notesTrigger.update({ isOn: takesNotes, isBusy });
     replyTrigger.update({ isOn: replies, isBusy });
+    leaveRequest(replies && !isBusy ? openRequest(captionLines, answeredWords) : "");
     const turnKey = takesNotes && detectSpeakerTurn(captionLines);
     if (!turnKey || turnKey === lastSpeakerTurnKey) return;
     lastSpeakerTurnKey = turnKey;

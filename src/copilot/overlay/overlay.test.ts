@@ -55,6 +55,10 @@ test("a reply reaches the overlay stage by stage, and so does its failure", asyn
     replyFailure: "The AI is busy.",
   });
   expect(await told()).toMatchObject([{ ...old, answer: "", statusLabel: "The AI is busy." }]);
+  patchStore(state.assist, { replyFailure: "", openRequest: "Describe it." });
+  expect(await told()).toMatchObject([
+    { question: "Describe it.", previousAnswer: "Old", statusLabel: "Press Ctrl+Space for an answer" },
+  ]);
 });
 
 test("code and transcript travel when they change, and what was missed while the overlay was off is made up", async () => {

@@ -57,7 +57,7 @@ export function followOverlay(context: CopilotContext): () => void {
         session: state.session.get(),
         connectionState: state.captions.get().connectionState,
         lastQuestion,
-        noteAccelerator: state.shortcuts.get().settings.noteTake,
+        keys: state.shortcuts.get().settings,
       }),
       stealthEnabled: state.session.get().stealthEnabled,
       stealthArmed: stealthArmed.get(),

@@ -1,11 +1,17 @@
 /** What the overlay shows of the conversation and of the assistant. */
-import type { ContextSection, OverlayCapture, OverlayTranscriptBubble } from "../../../bridge";
+import type {
+  ContextSection,
+  CopilotShortcutSettings,
+  OverlayCapture,
+  OverlayTranscriptBubble,
+} from "../../../bridge";
 import { firstText } from "../../lib/values";
 import type { AssistState } from "../assist/assistState";
 import { latestInterviewerLineText } from "../assist/conversation";
 import {
   alternateOf,
   answerVariants,
+  askedNow,
   contextTextOf,
   isAnswerComing,
   isAnswerPast,
@@ -22,7 +28,7 @@ import {
 import { maxInterviewCaptures, type ScreenCapture } from "../captures/capturesState";
 import type { PreparationState } from "../preparation/preparationState";
 import { isCapturingSession, type SessionState } from "../session/sessionState";
-import { formatAcceleratorLabel } from "../shortcuts/accelerators";
+import { formatAcceleratorLabel, withOwnKeys } from "../shortcuts/accelerators";
 
 type Lines = readonly CaptionLine[];
 
@@ -79,22 +85,23 @@ export interface AssistantScene {
   connectionState: ConnectionState;
   /** The interviewer's last finished line. */
   lastQuestion: string;
-  noteAccelerator: string;
+  keys: CopilotShortcutSettings;
 }
 
-function statusLabelOf({ assist, preparation, session, connectionState }: AssistantScene): string {
+function statusLabelOf({ assist, preparation, session, connectionState, keys }: AssistantScene): string {
   if (assist.isGeneratingReply) return assist.replyStageLabel || "Generating";
   if (preparation.isPreparingAgent) return "Preparing";
   // Who looks at the call would otherwise wait for an answer or a caption that does not come.
   if (assist.replyFailure) return assist.replyFailure;
   if (session.captionsStopped) return "Captions stopped";
+  if (assist.openRequest) return withOwnKeys("Press {processCaption} for an answer", keys);
   if (isCapturingSession(session))
     return connectionState === "connecting" ? "Reconnecting captions" : "Listening";
   return preparation.assistantSnapshot.isPrepared ? "Ready" : "Idle";
 }
 
 export function buildAssistantPayload(scene: AssistantScene) {
-  const { assist, preparation, lastQuestion, noteAccelerator } = scene;
+  const { assist, preparation, lastQuestion, keys } = scene;
   const { replyAnalysis, interviewNotes } = assist;
   const isPast = isAnswerPast(assist);
   const [primary] = answerVariants(assist, preparation.assistantSnapshot);
@@ -102,8 +109,7 @@ export function buildAssistantPayload(scene: AssistantScene) {
   const contextSections = contextSectionsOf(assist);
   return {
     question: firstText(
-      assist.openQuestion,
-      isPast && assist.askedText,
+      isPast && askedNow(assist),
       replyAnalysis?.questionMessage,
       interviewNotes?.expectedQuestion,
       lastQuestion,
@@ -119,7 +125,7 @@ export function buildAssistantPayload(scene: AssistantScene) {
     questionTypeChip: questionTypeChipOf(assist),
     statusLabel: statusLabelOf(scene),
     statusDetail: scene.session.notice,
-    context: contextTextOf(assist, formatAcceleratorLabel(noteAccelerator)),
+    context: contextTextOf(assist, formatAcceleratorLabel(keys.noteTake)),
     contextSections,
     contextHintText: contextSections.map(({ label, text }) => `${label}: ${text}`).join("\n"),
     isContextAnalyzing: assist.isContextAnalyzing,

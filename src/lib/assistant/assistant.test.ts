@@ -26,6 +26,10 @@ test.each([
   ["Thanks for coming. How do you test your code", "How do you test your code?"],
   ["Which language do you like? Take your time.", "Which language do you like?"],
   ["How would you store it? Does that make sense?", "How would you store it?"],
+  [
+    "Fine. Tell me of a time when you failed. What happened?",
+    "Tell me of a time when you failed. What happened?",
+  ],
   ["Fine. Solve the task on the screen.", "Solve the task on the screen."],
 ])("the question in %j", (said, question) => {
   expect(questionIn(said)).toBe(question);

@@ -15,6 +15,9 @@ const TAG_ENDING_PATTERN = new RegExp(` ?[,—-]? ?\\b(?:${TAGS})[ .!?]*$`, "i")
 const QUESTION_OPENER_PATTERN =
   /\b(?:what|why|how|when|where|who|which|tell (?:me|us)|(?:can|could|would|will|do|did|have|are|were) you|has|(?:is|was) there|walk me through|describe|explain|share|talk about|give me an example|any questions)\b/i;
 
+const REQUEST_PATTERN =
+  /^(?:(?:and|so|but|or|now|then|okay|well|good|great|fine|right|please),? )*(?:(?:tell|give|show|walk|talk|take) (?:me|us)|describe|explain|introduce yourself)\b/i;
+
 /** "Is Kafka new to you?" */
 const VERB_FIRST_PATTERN =
   /^(?:(?:and|so|but|or|now|okay|well),? )*(?:is|are|was|were|do|does|did|have|has|had|can|could|would|will|should)\b/i;
@@ -34,6 +37,12 @@ export function isLikelyQuestion(text: string): boolean {
   );
 }
 
+/** "Tell me about a time when you failed." It wants an answer as a question does, and is heard as a statement. */
+export const isRequest = (sentence: string) => REQUEST_PATTERN.test(sentence) && /[.!]$/.test(sentence);
+
+/** "What happened?" says nothing without the sentence before it. */
+const MOST_WORDS_OF_A_REST = 4;
+
 /** The last sentence that asks something: a turn often begins with small talk, and ends with "Does that make sense?" */
 export function questionIn(said: string): string {
   const sentences = sentencesOf(said);
@@ -43,5 +52,8 @@ export function questionIn(said: string): string {
     sentences.findLast(hasQuestionOpener);
   // A task or a statement is shown as it was said.
   if (!asking) return sentences.at(-1) ?? said;
-  return `${asking[0]?.toUpperCase()}${withoutEndMarks(asking.slice(1))}?`;
+  const before = sentences[sentences.lastIndexOf(asking) - 1] ?? "";
+  const isRest = asking.split(" ").length <= MOST_WORDS_OF_A_REST && hasQuestionOpener(before);
+  const question = isRest ? `${before} ${asking}` : asking;
+  return `${question[0]?.toUpperCase()}${withoutEndMarks(question.slice(1))}?`;
 }
