@@ -77,14 +77,20 @@ export function useGroupManagement(group: Group, { onChanged, onBack, sendEdit }
   }, []);
 
   /** The group's record comes anew when somebody asks to join, or does something else to it. */
-  const takeNews = useEffectEvent(async () => {
+  const takeNews = useEffectEvent(async (isNewest: () => boolean) => {
     // An action reads everything again by itself.
     if (!management || isBusy) return;
     const latest = await fetchManagement(groupId).catch(() => management);
-    setManagement((known) => (known === management ? latest : known));
+    if (isNewest()) setManagement((known) => (known === management ? latest : known));
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: the record stands for what may have changed with it
-  useEffect(() => void takeNews(), [group]);
+  useEffect(() => {
+    let isNewest = true;
+    void takeNews(() => isNewest);
+    return () => {
+      isNewest = false;
+    };
+  }, [group]);
 
   const run = (action: GroupAction, onDone?: () => void) =>
     attempt(action.failure, async () => {

@@ -128,11 +128,12 @@ async function commitAppliedState(change: Change, isLastTry = false): Promise<vo
   const { rowIds, profileId, applied: status } = change;
   const applied = status ?? null;
   const isOne = rowIds.length === 1;
+  const isSameWorkspace = rememberWorkspace();
   try {
     await (isOne ? updateOne(rowIds[0]!, profileId, applied) : updateMany(rowIds, profileId, applied));
   } catch (error) {
     // The window says that the connection is lost. What was clicked before that counts all the same.
-    if (connection.get().isLost && !isLastTry) {
+    if (connection.get().isLost && !isLastTry && isSameWorkspace()) {
       if (!waiting.has(keyOf(change))) sendLater(change, whenConnectionReturns, true);
       return;
     }
