@@ -54,7 +54,8 @@ test("a task that needs a model says so, and the last answer stays", async () =>
 });
 
 test("its memory outlasts a restart, and not the end of the interview", async () => {
-  await application.current.restart();
+  // In the middle of the call, so it asks.
+  await Promise.all([application.current.restart(), press(application.current.page, "Leave the call")]);
   await enterSample(application.current);
   const { page } = application.current;
   await openView(page, "Co-pilot");
