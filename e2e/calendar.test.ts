@@ -165,6 +165,17 @@ test("free time is held by drawing over it, and let go again", async () => {
   await gone(block(3, "10:00 Prepare"));
 });
 
+test("the days of a month are one stop of the Tab key, and the arrows go on from there", async () => {
+  const { page } = application.current;
+  const focusedDay = () => page.$eval(":focus", (day) => day.closest('[aria-label="Days"]') && day.ariaLabel);
+  await press(page, "Next month");
+  await page.focus('[aria-label="Days"] [tabindex="0"]');
+  for (const key of ["ArrowRight", "ArrowDown", "Enter"] as const) await page.keyboard.press(key);
+  expect(await focusedDay()).toMatch(/\/09$/);
+  await page.keyboard.press("Tab");
+  expect(await focusedDay()).toBeNull();
+});
+
 test("after a save that took long, the keyboard goes on where the form was opened", async () => {
   await page.emulateNetworkConditions({ latency: 1000, download: -1, upload: -1 });
   await page.focus("::-p-aria([name='New hold'])");

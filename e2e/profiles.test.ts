@@ -75,7 +75,7 @@ async function goToNextTab(): Promise<void> {
 
 async function save(): Promise<void> {
   await pressByKeys("Save profile");
-  await page().waitForSelector("button[aria-disabled]:not([aria-busy]) ::-p-text(Save profile)");
+  await page().waitForSelector("button[aria-disabled]:focus:not([aria-busy]) ::-p-text(Save profile)");
 }
 
 test("a profile is filled in without a mouse, and is there after a reload", async () => {

@@ -1,16 +1,21 @@
 import { ChevronLeft, ChevronRight } from "lucide-react";
 import { memo } from "react";
 import { formatDayKeyLabel } from "../../client/time/zones";
-import { classNames, IconButton, useStore } from "../../kit";
+import { arrowKeys, classNames, IconButton, useStore } from "../../kit";
 import { buildMonthGridDays, dayNumber, monthLabel, WEEKDAY_LABELS } from "../model/days";
 import { useCalendar } from "../state/calendar";
 import { useTurn } from "../useTurn";
 import { SidebarSection } from "./SidebarParts";
 
+const goByArrows = arrowKeys(WEEKDAY_LABELS.length);
+
 export function MiniCalendar() {
   const { view } = useCalendar();
   const { month, direction } = useStore(view.miniMonth);
+  const focusDay = useStore(view.place, (place) => place.focusDay);
   const grid = useTurn("miniMonth", month, direction);
+  const days = buildMonthGridDays(month);
+  const tabStop = days.find(({ key }) => key === focusDay) ?? days.find(({ inMonth }) => inMonth);
   return (
     <SidebarSection
       title={monthLabel(month)}
@@ -31,22 +36,28 @@ export function MiniCalendar() {
         </>
       }
     >
-      <div ref={grid} className="mini-grid">
+      <div ref={grid} role="toolbar" aria-label="Days" onKeyDown={goByArrows} className="mini-grid">
         {WEEKDAY_LABELS.map((label) => (
           <span key={label} aria-hidden className="pb-1 text-center text-faint">
             {label[0]}
           </span>
         ))}
-        {buildMonthGridDays(month).map(({ key, inMonth }, place) => (
+        {days.map(({ key, inMonth }, place) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: a place in the grid stays, and shows another day
-          <MiniDay key={place} dayKey={key} inMonth={inMonth} />
+          <MiniDay key={place} dayKey={key} inMonth={inMonth} isTabStop={key === tabStop?.key} />
         ))}
       </div>
     </SidebarSection>
   );
 }
 
-const MiniDay = memo(function MiniDay({ dayKey, inMonth }: { dayKey: string; inMonth: boolean }) {
+interface MiniDayProps {
+  dayKey: string;
+  inMonth: boolean;
+  isTabStop: boolean;
+}
+
+const MiniDay = memo(function MiniDay({ dayKey, inMonth, isTabStop }: MiniDayProps) {
   const { view, shown, google } = useCalendar();
   const isSelected = useStore(view.place, ({ focusDay }) => focusDay === dayKey);
   const isToday = useStore(view.today, (today) => today === dayKey);
@@ -55,6 +66,7 @@ const MiniDay = memo(function MiniDay({ dayKey, inMonth }: { dayKey: string; inM
   return (
     <button
       type="button"
+      tabIndex={isTabStop ? 0 : -1}
       aria-label={`Go to ${formatDayKeyLabel(dayKey)}`}
       aria-pressed={isSelected}
       aria-current={isToday ? "date" : undefined}

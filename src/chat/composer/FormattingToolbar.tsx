@@ -11,7 +11,7 @@ import {
   TextQuote,
 } from "lucide-react";
 import { type ComponentProps, Fragment } from "react";
-import { IconButton } from "../../kit";
+import { arrowKeys, IconButton } from "../../kit";
 import { keepFocus } from "../pieces";
 import type { ComposerFormat } from "./editing";
 
@@ -39,6 +39,8 @@ export function ToolbarButton(button: ComponentProps<typeof IconButton>) {
 
 export const ToolbarDivider = () => <span aria-hidden className="mx-1 h-4 w-px shrink-0 bg-edge" />;
 
+const goByArrows = arrowKeys();
+
 export function FormattingToolbar({
   disabled,
   onFormat,
@@ -50,6 +52,7 @@ export function FormattingToolbar({
     <div
       role="toolbar"
       aria-label="Formatting"
+      onKeyDown={goByArrows}
       className="flex flex-wrap items-center px-1.5 pt-1.5 max-[640px]:hidden"
     >
       {GROUPS.map((group, index) => (
@@ -61,6 +64,7 @@ export function FormattingToolbar({
               label={title}
               icon={<Icon className="size-4!" />}
               disabled={disabled}
+              tabIndex={format === GROUPS[0]![0]![1] ? 0 : -1}
               onClick={() => onFormat(format)}
             />
           ))}

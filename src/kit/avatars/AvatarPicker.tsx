@@ -42,6 +42,7 @@ export function AvatarPicker({
         <button
           type="button"
           aria-label="Choose avatar image"
+          aria-description={previewUrl ? "A picture is chosen" : undefined}
           disabled={disabled}
           onClick={choose}
           className={classNames(

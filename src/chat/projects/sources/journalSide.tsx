@@ -1,5 +1,5 @@
 import { ChevronLeft, ChevronRight } from "lucide-react";
-import { Button, classNames, IconButton, TextArea, useStore } from "../../../kit";
+import { arrowKeys, Button, classNames, IconButton, TextArea, useStore } from "../../../kit";
 import { PROJECT_MAX_INSTRUCTIONS_CHARS } from "../../../lib/projects";
 import type { ProjectMaterial } from "../../../lib/records/projects";
 import { patchStore } from "../../../lib/store";
@@ -35,10 +35,14 @@ export function ProjectInstructions() {
   );
 }
 
+const goByArrows = arrowKeys(MINI_CALENDAR_WEEKDAYS.length);
+
 export function JournalMonth({ materials }: { materials: readonly ProjectMaterial[] }) {
   const { sources } = useProjectsPage();
   const { year, month, dayKey: selectedKey } = useStore(sources.journal);
   const counts = countMaterialsByDay(materials);
+  const days = buildMonthGrid(year, month, sources.todayKey);
+  const tabStop = days.find(({ dayKey }) => dayKey === selectedKey) ?? days.find(({ inMonth }) => inMonth);
   return (
     <div className={`${PANEL_CLASS} p-2`}>
       <div className="flex items-center justify-between">
@@ -59,16 +63,22 @@ export function JournalMonth({ materials }: { materials: readonly ProjectMateria
           onClick={() => sources.turnMonth(1)}
         />
       </div>
-      <div className="my-1 grid grid-cols-7 gap-0.5 text-center text-xs tabular-nums">
+      <div
+        role="toolbar"
+        aria-label="Days"
+        onKeyDown={goByArrows}
+        className="my-1 grid grid-cols-7 gap-0.5 text-center text-xs tabular-nums"
+      >
         {MINI_CALENDAR_WEEKDAYS.map((weekday) => (
           <span key={weekday} className="py-1 text-faint">
             {weekday}
           </span>
         ))}
-        {buildMonthGrid(year, month, sources.todayKey).map(({ dayKey, inMonth, isToday }) => (
+        {days.map(({ dayKey, inMonth, isToday }) => (
           <button
             key={dayKey}
             type="button"
+            tabIndex={dayKey === tabStop?.dayKey ? 0 : -1}
             aria-label={dayKeyLabel(dayKey, sources.todayKey) + (counts.has(dayKey) ? ", has entries" : "")}
             aria-pressed={dayKey === selectedKey}
             aria-current={isToday ? "date" : undefined}
