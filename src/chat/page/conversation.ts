@@ -30,7 +30,7 @@ function continued(shown: Messages, newest: Messages): Messages | undefined {
 export type OpenConversation = ReturnType<typeof createConversation>;
 
 export function createConversation(state: PageState) {
-  const { sync, selectedChannelId, showFailure } = state;
+  const { sync, selectedChannelId, showError, showFailure } = state;
   const conversation = createStore(NOTHING);
   const openThreadId = derive([conversation], ({ threadParent }) => threadParent?.id ?? null);
   const applied = createHub<ConversationChange>();
@@ -146,6 +146,8 @@ export function createConversation(state: PageState) {
   function catchUp(): void {
     const channelId = selectedChannelId.get();
     if (!channelId) return;
+    // The server can be reached again, whatever the line says.
+    showError(null);
     void readPins(channelId);
     messagesRead = readNewest(channelId, (newest, shown) => {
       if (shown.hasNewer) return {};
