@@ -1,5 +1,5 @@
 import { Pin } from "lucide-react";
-import { memo, useMemo, useState } from "react";
+import { memo, useEffect, useMemo, useState } from "react";
 import { classNames, useAppTimeZone, useStore } from "../../kit";
 import { renderChatMarkdown } from "../../lib/chat/markdown";
 import { pinPreviewText } from "../../lib/chat/previews";
@@ -123,7 +123,14 @@ export const ChatMessageItem = memo(function ChatMessageItem({
           </p>
         )}
         {isEditing ? (
-          <EditForm text={editText} isSaving={isSaving} onChange={setEditText} onSave={save} />
+          <EditForm
+            messageId={id}
+            place={place}
+            text={editText}
+            isSaving={isSaving}
+            onChange={setEditText}
+            onSave={save}
+          />
         ) : (
           <>
             {message.body && <MessageText message={message} />}
@@ -182,7 +189,8 @@ function MessageText({ message: { body, mentions = [] } }: { message: ChatMessag
   return <div className="wrap-anywhere text-[15px]" dangerouslySetInnerHTML={content} />;
 }
 
-interface EditFormProps {
+interface EditFormProps extends Pick<ChatMessageItemProps, "place"> {
+  messageId: string;
   text: string;
   isSaving: boolean;
   /** Null ends the editing. */
@@ -190,8 +198,16 @@ interface EditFormProps {
   onSave(): void;
 }
 
-function EditForm({ text, isSaving, onChange, onSave }: EditFormProps) {
-  const candidates = useStore(useChatPage().composerMentionCandidates);
+function EditForm({ messageId, place, text, isSaving, onChange, onSave }: EditFormProps) {
+  const { composerMentionCandidates, subscribeApplied, keepEdit } = useChatPage();
+  const candidates = useStore(composerMentionCandidates);
+  useEffect(
+    () =>
+      subscribeApplied((change) => {
+        if (change.op === "chat.message.deleted" && change.messageId === messageId) keepEdit(place, text);
+      }),
+    [subscribeApplied, keepEdit, messageId, place, text],
+  );
   return (
     <div className="my-1.5">
       <ChatComposer

@@ -14,7 +14,7 @@ import { createDrafts } from "./drafts";
 import { changeWritten, type Outgoing, unsent, writtenAt } from "./written";
 
 export function createSending(state: PageState, { make, openThreadId, showEnd }: OpenConversation) {
-  const { sync, written, view, selectedChannelId, selectedChannel, attempt } = state;
+  const { sync, written, view, selectedChannelId, selectedChannel, attempt, showError } = state;
   const channelComposer = createComposer(state, selectedChannelId);
   const threadComposer = createComposer(state, openThreadId);
   const drafts = createDrafts(state);
@@ -106,6 +106,13 @@ export function createSending(state: PageState, { make, openThreadId, showEnd }:
     sendChannelMessage,
     sendThreadReply,
     subscribeSent: sent.subscribe,
+
+    /** Somebody has deleted the message that was being edited. */
+    keepEdit(place: "channel" | "thread", text: string): void {
+      const composer = place === "channel" ? channelComposer : threadComposer;
+      composer.changeText([composer.content.get().text, text].filter(Boolean).join("\n\n"));
+      showError("That message was deleted meanwhile. What you were writing is in the box below.");
+    },
 
     notifyTyping(): void {
       const channelId = writableChannelId.get();
