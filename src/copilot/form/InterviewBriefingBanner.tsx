@@ -46,7 +46,7 @@ export function InterviewBriefingBanner({ copilot }: { copilot: Copilot }) {
   return (
     <section
       aria-label="Ready for this interview"
-      className="mx-5.5 mb-3 max-h-64 shrink-0 overflow-y-auto rounded-m bg-accent-soft p-4"
+      className="mx-4 mb-3 max-h-64 shrink-0 overflow-y-auto rounded-m bg-accent-soft p-4"
     >
       <header className="flex items-start gap-4">
         <div className="min-w-0 flex-1">
