@@ -104,6 +104,8 @@ export function followFeed(): () => void {
   return together(
     // A stream that the device slept through may be dead without knowing it.
     onWindowEvent("online", open),
+    // One that breaks now and then waits longer each time. Whoever turns to the window wants to see what is.
+    onWindowEvent("focus", () => stream?.retryNow()),
     onChange(workspaceIdentity, open),
     onChange(connection, ({ isLost }, before) => before.isLost && !isLost && stream?.retryNow()),
     () => stream?.close(),

@@ -181,6 +181,17 @@ test("once the server answers again, the stream does not wait for its own next a
   await until(feed, ({ load }) => load === "done");
 });
 
+test("a stream that broke alone is back as soon as somebody turns to the window", async () => {
+  const { mara, signIn, enter, network } = await openWorkspace();
+  network.fail((address) => (address.endsWith("/stream") ? "cut" : undefined));
+  signIn(mara);
+  await enter();
+  network.mend();
+  expect(feed.get().load).toBe("waiting");
+  const turnTo = () => windowEvents().dispatchEvent(new Event("focus"));
+  await expect.poll(() => turnTo() && feed.get().load).toBe("done");
+});
+
 test("a job that was added while the stream was lost is there once it is back", async () => {
   const { theo, mara, signIn, enter, network } = await openWorkspace();
   signIn(mara);
