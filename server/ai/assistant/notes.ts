@@ -3,10 +3,11 @@ import {
   type InterviewNotes,
   normalizeInterviewNotes,
 } from "../../../src/lib/assistant/notes";
-import { hasQuestionOpener, questionIn } from "../../../src/lib/assistant/questions";
-import { detectedTypes, QUESTION_TYPE } from "../../../src/lib/assistant/questionTypes";
+import { hasQuestionOpener } from "../../../src/lib/assistant/questions";
+import { detectedTypes, guessQuestionType, QUESTION_TYPE } from "../../../src/lib/assistant/questionTypes";
 import { findTechnologies } from "../../../src/lib/jobs/posting/postingText";
 import type { AnalyzeContextRequest } from "../../../src/lib/records/assistant";
+import { withoutEndMarks } from "../../../src/lib/sentences";
 import { trimmedText } from "../../../src/lib/values";
 import { type AiTask, needsModel } from "../ai";
 import { asData } from "../model";
@@ -33,6 +34,19 @@ function withChosenType(notes: InterviewNotes, { questionTypePreference }: Notin
 
 /** The interviewer gives their name with these words. The candidate's own lines are not looked at. */
 const INTRODUCTION = /\b[Mm]y name is (\p{L}{2,})/u;
+
+/** What interviewers go on with, by what they asked last. */
+const LIKELY_NEXT: Readonly<Record<number, readonly string[]>> = {
+  [QUESTION_TYPE.technical]: ["How did you test it?", "What would you do differently today?"],
+  [QUESTION_TYPE.behavioral]: ["What did you learn from it?", "How did the others see it?"],
+};
+const LIKELY_ANYWHERE = ["Why does this role interest you?", "Do you have any questions for us?"];
+
+function likelyNext(latest: string, transcript: string): string {
+  const said = transcript.toLowerCase();
+  const likely = [...(LIKELY_NEXT[guessQuestionType(latest)] ?? []), ...LIKELY_ANYWHERE];
+  return likely.find((question) => !said.includes(withoutEndMarks(question.toLowerCase()))) ?? likely.at(-1)!;
+}
 
 /** Where the conversation stands, in a few sentences. */
 export const notesTask: AiTask<Noting, InterviewNotes> = {
@@ -79,7 +93,7 @@ export const notesTask: AiTask<Noting, InterviewNotes> = {
     const notes = {
       ...guess,
       notes: topics.length > 0 ? `${guess.notes} Named so far: ${topics.join(", ")}.` : guess.notes,
-      expectedQuestion: questionIn(latest),
+      expectedQuestion: likelyNext(latest, transcript),
       shouldFollowUp: !asks,
       interviewerName: INTRODUCTION.exec(latest)?.[1]?.replace(/^./, (first) => first.toUpperCase()) ?? null,
     };

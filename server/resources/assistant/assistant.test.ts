@@ -146,6 +146,8 @@ describe("the built-in writer", () => {
     });
     expect(JSON.parse(data.reply)).toMatchObject({
       notes: expect.stringContaining("Named so far: Kafka."),
+      // Not the one that was just asked.
+      expectedQuestion: "Why does this role interest you?",
       shouldFollowUp: false,
       interviewerName: "Priya",
     });
