@@ -168,6 +168,16 @@ test("the answer stands still while its question, the notes and the captions bec
     );
   }
   expect(Math.max(...places) - Math.min(...places)).toBeLessThan(1);
+
+  for (const tool of ["Increase font size", "Increase font size", "Code view"]) {
+    await press(overlay, tool);
+    const isInSight = () =>
+      overlay.$eval(".draft", (draft) => {
+        const { top, bottom } = draft.getBoundingClientRect();
+        return top > 0 && bottom < innerHeight;
+      });
+    await until(`the answer after "${tool}"`, isInSight);
+  }
 });
 
 test("unlocked and dragged, it is in its place after a restart, and locked again", async () => {

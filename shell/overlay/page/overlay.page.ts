@@ -5,7 +5,7 @@ import { closeLightbox, followLightbox, renderCaptureDock } from "./captures";
 import { forgetCoding, showCoding } from "./coding/codingView";
 import { forgetNames, showConversation } from "./conversation";
 import { bridge, followModes } from "./modes";
-import { followGrowth, keepEndThroughResizes, keepReading, showNewAnswer } from "./reading";
+import { followGrowth, keepReading, keepReadingThroughResizes, showNewAnswer } from "./reading";
 import { applyAutoPrefControls, setUpToolRail } from "./toolRail";
 
 let waiting: Partial<AnswerDisplayPayload> | null = null;
@@ -60,7 +60,7 @@ followModes();
 setUpToolRail();
 followArrowKeys();
 followLightbox();
-keepEndThroughResizes();
+keepReadingThroughResizes();
 setState({ statusLabel: "Ready" });
 bridge.onUpdate(receive);
 bridge.onClear(clear);

@@ -45,17 +45,31 @@ function hold(block: Element, top: number): void {
     dock.style.marginTop = `${Number.parseFloat(getComputedStyle(dock).marginTop) - moved()}px`;
 }
 
+interface Reading {
+  /** Where the answer's text begins; null while it is out of sight. */
+  top: number | null;
+  followsEnd: boolean;
+}
+
+function readingNow(): Reading {
+  const draft = draftBlock();
+  const place = draft && placeOf(draft);
+  return { top: place?.isInSight ? place.top : null, followsEnd: isNearEnd() };
+}
+
+function restore({ top, followsEnd }: Reading): void {
+  const draft = draftBlock();
+  if (draft && top !== null) hold(draft, Math.min(top, conversation.clientHeight));
+  else if (followsEnd) showEnd();
+}
+
 /** Makes a change above, below or in the answer. Without one in sight, the newest captions are followed. */
 export function keepReading(change: () => void): void {
   // Asked first: a long new line would itself put the end out of reach.
-  const followsEnd = isNearEnd();
-  const before = draftBlock();
-  const place = before && placeOf(before);
+  const before = readingNow();
   dock.removeAttribute("style");
   change();
-  const after = draftBlock();
-  if (after && place?.isInSight) hold(after, place.top);
-  else if (followsEnd) showEnd();
+  restore(before);
 }
 
 /** A new answer begins where the rest of it has room below. */
@@ -66,23 +80,25 @@ export function showNewAnswer(): void {
 
 /** The newest words come into sight, but never at the cost of the question and the first ones. */
 export function followGrowth(): void {
-  const block = draftBlock();
-  if (!block) return;
-  const { beyondEnd, isInSight } = placeOf(block);
-  const { top } = placeOf(block.parentElement!);
-  if (isInSight) conversation.scrollTop += Math.max(0, Math.min(beyondEnd, top));
+  const draft = draftBlock();
+  if (!draft) return;
+  const { beyondEnd } = placeOf(draft);
+  const answer = placeOf(draft.parentElement!);
+  if (answer.isInSight) conversation.scrollTop += Math.max(0, Math.min(beyondEnd, answer.top));
 }
 
-/** The end stays in sight when the column narrows for the code, or the window is given another size. */
-export function keepEndThroughResizes(): void {
-  let wasAtEnd = true;
+/** The column narrows for the code, and the window can be given another size. */
+export function keepReadingThroughResizes(): void {
+  let before = readingNow();
   let size = "";
   const sizeNow = () => `${conversation.clientWidth} ${conversation.clientHeight}`;
   conversation.addEventListener("scroll", () => {
-    if (size === sizeNow()) wasAtEnd = isNearEnd();
+    if (size === sizeNow()) before = readingNow();
   });
   new ResizeObserver(() => {
     size = sizeNow();
-    if (wasAtEnd) showEnd();
+    dock.removeAttribute("style");
+    restore(before);
+    followGrowth();
   }).observe(conversation);
 }

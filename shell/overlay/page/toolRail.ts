@@ -13,6 +13,7 @@ import { codeCollapsed, toggleCodeView } from "./coding/codingView";
 import { button, byId, div, fill, setLook } from "./dom";
 import { type IconName, icon } from "./icons";
 import { applyLockUi, ask, bridge, engageToolRail, unlocked } from "./modes";
+import { followGrowth, keepReading } from "./reading";
 
 let style: AnswerDisplayStyle = DEFAULT_STYLE;
 
@@ -76,7 +77,8 @@ function applyStyle(patch: Partial<AnswerDisplayStyle>): void {
   const pane = byId("pane").style;
   pane.backgroundColor = style.backgroundColor || DEFAULT_STYLE.backgroundColor;
   pane.opacity = String(shownOpacity());
-  pane.setProperty("--font-size", `${style.fontSize}px`);
+  keepReading(() => pane.setProperty("--font-size", `${style.fontSize}px`));
+  followGrowth();
   smaller.disabled = style.fontSize <= OVERLAY_FONT_SIZE_MIN;
   larger.disabled = style.fontSize >= OVERLAY_FONT_SIZE_MAX;
 }
