@@ -205,6 +205,17 @@ test("a teammate's words outlive a new title, their questions appear at once, an
   await ask("And the team?");
   await see(page(), "And the team?");
 
+  // The one line that tells it is the oldest of a million characters.
+  for (const first of ["The relocation allowance is 7,300 euros.", "Later.", "Last week."]) {
+    const talk = Array.from({ length: 8000 }, (_, day) => `On day ${day} the error allowance was low.`);
+    const content = [first, ...talk].join("\n");
+    await ben.ask(`POST ${at}/materials`, { type: "transcript", title: "Call", content });
+  }
+  await page().waitForSelector('textarea[aria-label="Message this project…"]:enabled');
+  await fill(page(), "Message this project…", "How high is the relocation allowance?");
+  await page().keyboard.press("Enter");
+  await see(page(), "They pay 7,300.");
+
   await ben.ask(`DELETE ${at}/shares/${ana.clientId}`);
   await see(page(), "“Harbour” was deleted, or is no longer shared with you.");
   expect(await texts('[aria-label="Projects"] > li')).toHaveLength(2);

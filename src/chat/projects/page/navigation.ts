@@ -140,7 +140,11 @@ export function createNavigation(state: ProjectsState, composer: Composer) {
         subscribeWorkspaceSync((change) => {
           if (change.op === "projects.changed" && change.orgId === state.orgId) followOthers();
         }),
-        subscribeChatRefresh(followOthers),
+        subscribeChatRefresh(() => {
+          // The server can be reached again, whatever the line says.
+          state.showError("");
+          followOthers();
+        }),
       );
       loadPlace();
       return stop;
