@@ -46,7 +46,7 @@ const CHANNELS: SampleChannel[] = [
       [
         2 * DAY,
         "mara",
-        "Our goals for this month:\n1. **40 applications** a week\n2. No resume under an ATS score of 80\n3. Interview notes on the same day",
+        "Our goals for this month:\n1. 40 applications a week\n2. No resume under an ATS score of 80\n3. Interview notes on the same day",
         { isPinned: true, reactions: { "👍": ["theo", "priya", "sam"] } },
       ],
       [DAY + 20, "jonas", "Twelve new platform roles are in the table, most of them remote in Europe."],

@@ -1,5 +1,5 @@
 import { X } from "lucide-react";
-import { useEffect, useEffectEvent, useState } from "react";
+import { type FocusEvent, useEffect, useEffectEvent, useRef, useState } from "react";
 import { createPortal } from "react-dom";
 import type { ToastVariant } from "../../client/ui/toastBus";
 import { IconButton } from "../actions/Button";
@@ -37,11 +37,19 @@ const PLACE_CLASS = "bottom-[calc(anchor(--view-foot_top,8px)+16px)] [[data-dial
 export function Toast({ message, variant = "info", onDismiss }: ToastProps) {
   const dismiss = useEffectEvent(onDismiss);
   const [isHeld, setHeld] = useState(false);
+  const before = useRef<EventTarget>(null);
   const holders = {
     onPointerEnter: () => setHeld(true),
     onPointerLeave: () => setHeld(false),
-    onFocus: () => setHeld(true),
+    onFocus: ({ relatedTarget }: FocusEvent) => {
+      before.current = relatedTarget;
+      setHeld(true);
+    },
     onBlur: () => setHeld(false),
+  };
+  const close = () => {
+    if (before.current instanceof HTMLElement) before.current.focus({ preventScroll: true });
+    onDismiss();
   };
 
   useEffect(() => {
@@ -67,7 +75,7 @@ export function Toast({ message, variant = "info", onDismiss }: ToastProps) {
         >
           <span className={classNames("size-2 shrink-0 rounded-full", TOAST_PROGRESS_CLASSES[variant])} />
           <p className="min-w-0 flex-1 break-words py-1.5 font-[520]">{message}</p>
-          <IconButton label="Dismiss notification" icon={<X />} size="s" onClick={onDismiss} />
+          <IconButton label="Dismiss notification" icon={<X />} size="s" onClick={close} />
           {!isHeld && (
             <span
               key={message}
