@@ -186,7 +186,7 @@ test("after a save that took long, the keyboard goes on where the form was opene
   await isSaved();
   await gone("[aria-busy=true]");
   await page.emulateNetworkConditions(null);
-  expect(await page.evaluate(() => document.activeElement?.textContent)).toBe("New hold");
+  await page.waitForFunction(() => document.activeElement?.textContent === "New hold");
 });
 
 test("what a teammate does arrives, and who may only look cannot move it", async () => {
