@@ -76,7 +76,7 @@ function Header() {
         <Button
           kind="primary"
           icon={<Plus />}
-          disabled={!hasProfile}
+          off={!hasProfile}
           tooltip={
             hasProfile ? "Register a new interview" : "Add or get access to a profile to register interviews"
           }

@@ -41,7 +41,7 @@ export function AgendaPopoverActions({ entry }: { entry: Entry }) {
           <Button
             size="s"
             icon={<CalendarPlus />}
-            disabled={hasNextRound || !isReady}
+            off={hasNextRound || !isReady}
             tooltip={nextRoundTooltip(hasNextRound, isReady)}
             onClick={() => forms.startNextRoundForm(entry)}
           >

@@ -157,17 +157,21 @@ function SegmentButtons({ claimed, taken, disabled, onToggle }: SegmentButtonsPr
       <legend className="mb-1.5 font-[520] text-muted">Segments</legend>
       {ENGINEERING_SEGMENTS.map((segment) => {
         const isOn = claimed.includes(segment);
+        const isUsed = taken.has(segment);
+        const isOff = isUsed && !isOn;
         const colors = segmentChipStyle(segment);
         return (
           <button
             key={segment}
             type="button"
             aria-pressed={isOn}
-            data-tooltip={taken.has(segment) ? "Used by another prompt" : segment}
-            disabled={taken.has(segment) && !isOn}
-            onClick={() => onToggle(segment)}
+            // It stays in reach of the keyboard, which reads the reason out.
+            aria-disabled={isOff}
+            aria-description={isUsed ? "Used by another prompt" : undefined}
+            data-tooltip={isUsed ? "Used by another prompt" : segment}
+            onClick={() => !isOff && onToggle(segment)}
             style={isOn ? colors : { color: colors.color }}
-            className="flex h-7 items-center gap-1 rounded-[8px] border border-line px-2.5 font-[520] text-xs enabled:hover:bg-surface disabled:opacity-40"
+            className="flex h-7 items-center gap-1 rounded-[8px] border border-line px-2.5 font-[520] text-xs disabled:opacity-40 usable:hover:bg-surface aria-disabled:opacity-40"
           >
             {isOn && <Check className="size-3.5!" />}
             {segment}
