@@ -168,8 +168,11 @@ describe("replies", () => {
 
   test("asked for too early, a question's other half can be answered too", async () => {
     const { assistant, state, hear, hearOn, next } = await startCall(quiet());
+    await assistant.submitReply();
+    expect(state.session.get().notice).toMatch(/no new interviewer segment/);
     hear("Tell me about a ti");
     const early = assistant.submitReply();
+    expect(state.session.get().notice).toBe("");
     (await next("generate-reply")).result({ analysis: {}, snapshot: snapshotWith("One.") });
     await early;
     hearOn("Tell me about a time when you failed.");

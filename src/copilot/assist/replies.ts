@@ -188,8 +188,8 @@ export function createReplies(context: CopilotContext<"assist">, needs: ReplyNee
     const begun = headStart.take(request);
     const { answeredWords: answeredBefore, replyStreamKey } = store.get();
     const heard = heardSoFar(state.captions.get().captionLines);
-    // It may still say that the last reply is ready.
-    setStatus("");
+    // It may still say that the last reply is ready, or why the last press did nothing.
+    tellInCall("");
     patchStore(store, {
       isGeneratingReply: true,
       openQuestion: "",
