@@ -107,12 +107,14 @@ function ChatRow({ project, list, chat }: ListProps & { chat: ProjectChatSession
         <IconButton
           size="s"
           label="Rename chat"
+          aria-description={title}
           icon={<Pencil className="size-4!" />}
           onClick={() => chats.retitling.set({ chatId: chat.id, list, before: chat.title, text: title })}
         />
         <IconButton
           size="s"
           label="Delete chat"
+          aria-description={title}
           icon={<Trash2 className="size-4!" />}
           onClick={() => chats.deleteChat(project.id, chat.id)}
         />
