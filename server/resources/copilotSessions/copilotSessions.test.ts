@@ -40,6 +40,8 @@ test("a session keeps each line once, and its interview lists it from the first 
     id: "s1",
     interviewId: interview.id,
     startedAt: 1000,
+    // A window that crashes never says when it ended.
+    endedAt: 3000,
     lineCount: 2,
     captionsOnServer: true,
   };

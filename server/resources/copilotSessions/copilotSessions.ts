@@ -80,6 +80,7 @@ export function copilotSessionRoutes(server: Server): void {
   function changeSession(
     call: InterviewCall & { params: { sessionId: string } },
     change: (session: StoredCopilotSession) => StoredCopilotSession,
+    { isClosing }: { isClosing: boolean },
   ) {
     const stored = requireInterview(call, "update");
     const session = ownSession(call, call.params.sessionId!);
@@ -90,7 +91,7 @@ export function copilotSessionRoutes(server: Server): void {
       const interview = upsertSessionArtifact(stored.interview, artifact);
       // The others learn of a new session and of how it closed, not of every batch of lines.
       const isListed = stored.interview.sessionArtifacts?.some(({ id }) => id === session.id);
-      if (isListed && changed === session) data.interviews.put({ ...stored, interview });
+      if (isListed && !isClosing) data.interviews.put({ ...stored, interview });
       else saveInterview(server, { ...stored, interview }, call.session.id);
     }
     return { artifact, lineCount: artifact.lineCount };
@@ -121,30 +122,38 @@ export function copilotSessionRoutes(server: Server): void {
 
       "POST /api/interviews/:id/copilot-sessions/:sessionId/lines"(call) {
         let appended = 0;
-        const { lineCount } = changeSession(call, (session) => {
+        const takeLines = (session: StoredCopilotSession): StoredCopilotSession => {
           const { lines } = call.body;
           if (!Array.isArray(lines)) throw refuse(400, "The captions must be a list.");
           const { orgId, interviewId, id: sessionId } = session;
+          // Until the window says when it ended. After a crash nobody does.
+          let { endedAt = session.startedAt } = session;
           for (const line of lines.map(readLine)) {
             // Windows send again what they are not sure of.
             const key = { orgId, interviewId, sessionId, id: line.id };
             if (data.copilotLines.count(key) === 0) appended += 1;
             data.copilotLines.put({ ...key, line });
+            endedAt = Math.max(endedAt, line.ts);
           }
-          return session;
-        });
+          return { ...session, endedAt };
+        };
+        const { lineCount } = changeSession(call, takeLines, { isClosing: false });
         return { appended, lineCount };
       },
 
       "PATCH /api/interviews/:id/copilot-sessions/:sessionId": (call) =>
-        changeSession(call, (session) => ({ ...session, ...readFiles(call.body) })),
+        changeSession(call, (session) => ({ ...session, ...readFiles(call.body) }), { isClosing: true }),
 
       "POST /api/interviews/:id/copilot-sessions/:sessionId/end": (call) =>
-        changeSession(call, (session) => ({
-          ...session,
-          ...readFiles(call.body),
-          endedAt: readTime(call.body.endedAt, "endedAt"),
-        })),
+        changeSession(
+          call,
+          (session) => ({
+            ...session,
+            ...readFiles(call.body),
+            endedAt: readTime(call.body.endedAt, "endedAt"),
+          }),
+          { isClosing: true },
+        ),
 
       "GET /api/interviews/:id/copilot-sessions/transcript": transcript,
       "GET /api/interviews/:id/copilot-sessions/:sessionId/transcript": transcript,
