@@ -4,7 +4,7 @@ import { join } from "node:path";
 import { expect, test } from "vitest";
 import { until } from "./application";
 import { openSampleInterview } from "./calendar";
-import { endInterview, openInterview, pauseLive, prepareAgent, startLive } from "./copilot";
+import { endInterview, openInterview, pauseLive, prepareAgent, seeCaptioned, startLive } from "./copilot";
 import { shareApplication } from "./shareApplication";
 import { shareSound } from "./shareSound";
 import { choose, enterSample, openView, press, see } from "./user";
@@ -18,20 +18,8 @@ const recordings = () =>
     .filter((name) => name.endsWith(".webm"))
     .sort();
 
-/** Says it until the transcript has the word: on a busy machine the sound has gaps, and is misheard. */
-async function say(voice: "call" | "microphone", sentence: string, word: string): Promise<void> {
-  const transcript = () =>
-    application.current.page.$eval('[aria-label="Captions"]', (log) => log.textContent);
-  await until(`the word "${word}"`, async () => {
-    const before = await transcript();
-    await sound.speak(voice, sentence);
-    const after = await until("a finished caption", async () => {
-      const now = await transcript();
-      return now !== before && /[.?]$/.test(now) ? now : null;
-    });
-    return after.includes(word);
-  });
-}
+const say = (voice: "call" | "microphone", sentence: string, word: string) =>
+  seeCaptioned(application.current.page, new RegExp(word), () => sound.speak(voice, sentence));
 
 /** On a busy machine the encoder takes its time over the first picture. */
 const isBeingWritten = () =>

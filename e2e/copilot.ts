@@ -1,4 +1,5 @@
 import type { Page } from "puppeteer-core";
+import { until } from "./application";
 import { fill, openView, press, see, slideEnds } from "./user";
 
 /** What a person does in the Co-pilot. */
@@ -47,6 +48,26 @@ export async function startLive(
 export async function pauseLive(page: Page): Promise<void> {
   await press(page, "Pause");
   await see(page, "Resume live");
+}
+
+/** Each bubble of the transcript as one text, which begins with the speaker's name. */
+export const captionBubbles = (page: Page) =>
+  page.$$eval('[aria-label="Captions"] p', (texts) =>
+    texts.map((text) => text.parentElement?.textContent ?? ""),
+  );
+
+/** Has it said until the last caption has the words: on a busy machine the sound has gaps, and is misheard. */
+export async function seeCaptioned(page: Page, words: RegExp, speak: () => Promise<void>): Promise<void> {
+  const lastBubble = async () => (await captionBubbles(page)).at(-1) ?? "";
+  await until(`a caption with ${words}`, async () => {
+    const before = await lastBubble();
+    await speak();
+    const after = await until("a finished caption", async () => {
+      const now = await lastBubble();
+      return now !== before && /[.?]$/.test(now) ? now : null;
+    });
+    return words.test(after);
+  });
 }
 
 export async function endInterview(page: Page): Promise<void> {

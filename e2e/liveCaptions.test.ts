@@ -4,7 +4,7 @@ import { joinGroup, PASSWORD, signUp, type TestWindow } from "../server/testing"
 import type { TranscriptLine } from "../src/lib/records/captions";
 import type { SessionArtifact } from "../src/lib/records/interviews";
 import { until } from "./application";
-import { endInterview, pauseLive, prepareAgent, startLive } from "./copilot";
+import { captionBubbles, endInterview, pauseLive, prepareAgent, seeCaptioned, startLive } from "./copilot";
 import { shareApplication } from "./shareApplication";
 import { shareSound } from "./shareSound";
 import { fill, openView, press, see } from "./user";
@@ -51,20 +51,12 @@ async function prepareInterview(): Promise<void> {
   await prepareAgent(page());
 }
 
-/** Each bubble of the transcript as one text, which begins with the speaker's name. */
-const bubbles = () =>
-  page().$$eval('[aria-label="Captions"] p', (texts) =>
-    texts.map((text) => text.parentElement?.textContent ?? ""),
-  );
-
-async function say(voice: "microphone" | "call", said: readonly [string, RegExp]): Promise<void> {
-  await sound.speak(voice, said[0]);
-  await seeFinished(said);
-}
+const say = (voice: "microphone" | "call", [sentence, words]: readonly [string, RegExp]) =>
+  seeCaptioned(page(), words, () => sound.speak(voice, sentence));
 
 async function seeFinished([sentence, words]: readonly [string, RegExp]): Promise<void> {
   await until(`the finished caption of "${sentence}"`, async () => {
-    const last = (await bubbles()).at(-1) ?? "";
+    const last = (await captionBubbles(page())).at(-1) ?? "";
     return words.test(last) && /[.?]$/.test(last);
   });
 }
@@ -124,7 +116,10 @@ test("the call is captioned as the interviewer, and the microphone as the candid
 
   await say("call", SAID.question);
   await say("microphone", SAID.answer);
-  expect(await bubbles()).toEqual([expect.stringMatching(/^Interviewer/), expect.stringMatching(/^Maya/)]);
+  expect(await captionBubbles(page())).toEqual([
+    expect.stringMatching(/^Interviewer/),
+    expect.stringMatching(/^Maya/),
+  ]);
   expect(printed.join()).not.toContain("falls back to the script processor");
 });
 
