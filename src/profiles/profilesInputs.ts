@@ -11,6 +11,8 @@ export interface ProfilesInputs {
   /** What is open and unsaved. It outlives the view, and a sign-in that has to be renewed. */
   editor: Store<ProfileEditorState>;
   presets: ProfilePresets;
+  /** Tells that the server can be reached again. Returns what ends it. */
+  onReturn(listener: () => void): () => void;
 }
 
 export interface ProfilesWorkspace {

@@ -4,6 +4,7 @@ import { useAnswer } from "../../kit/useAnswer";
 import { memberDisplayName } from "../../lib/people/displayNames";
 import { memberRoleLabel } from "../../lib/people/groupRoles";
 import type { ProfileShareEntry, ShareableMember } from "../../lib/records/profiles";
+import { useProfiles } from "../context";
 import { fetchProfileShareableUsers, type SharedProfile } from "./sharingRequests";
 
 const TYPING_PAUSE_MS = 250;
@@ -25,6 +26,7 @@ export function InviteMembers({
   disabled,
   onShare,
 }: InviteMembersProps) {
+  const { onReturn } = useProfiles();
   const [search, setSearch] = useState("");
   const wanted = search.trim();
   const { value, error, isLoading, askAgain } = useAnswer({
@@ -32,6 +34,7 @@ export function InviteMembers({
     ask: () => fetchProfileShareableUsers({ serverUrl, clientId, profileId }, { q: wanted || undefined }),
     failure: "Failed to load users.",
     waitMs: wanted ? TYPING_PAUSE_MS : 0,
+    onReturn,
   });
   const sharedWith = new Set(entries.map((entry) => entry.collaboratorClientId));
   const members = (value ?? []).filter((member) => !sharedWith.has(member.clientId));

@@ -35,6 +35,7 @@ export function ProfileSharingPanel({ edited }: { edited: EditedProfile }) {
       takeLoadedShares(inputs, loaded, known);
     },
     failure: "Failed to load shares.",
+    onReturn: inputs.onReturn,
   });
   // Edits from before stay in sight while the list is read again.
   const entries = error ? null : edited.shareDraft?.shares;

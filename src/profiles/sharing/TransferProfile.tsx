@@ -42,6 +42,7 @@ export function TransferProfile({
         { serverUrl, clientId, profileId },
         { limit: MOST_CANDIDATES, forTransfer: true },
       ),
+    onReturn: inputs.onReturn,
   });
   const candidates = value ?? [];
   const owner = candidates.find((member) => member.clientId === ownerId);

@@ -1,9 +1,10 @@
 import type { AnalyticsInputs } from "../../analytics/analyticsInputs";
 import { canOpenJobsForProfile } from "../../lib/profiles/access";
-import { derive, onChange } from "../../lib/store";
+import { derive } from "../../lib/store";
 import { openJobInKestrova } from "../jobs/actions/opening";
+import { subscribeServerReturn } from "../notifications/feed";
 import { profiles } from "../profiles/profiles";
-import { askWorkspace, connection } from "../session/connection";
+import { askWorkspace } from "../session/connection";
 import { clientId, session } from "../session/session";
 import { workspacePhase } from "../workspace/phase";
 
@@ -16,8 +17,7 @@ export const analyticsInputs: AnalyticsInputs = {
   })),
   profiles,
   ask: askWorkspace,
-  onReturn: (listener) =>
-    onChange(connection, ({ isLost }, before) => before.isLost && !isLost && listener()),
+  onReturn: subscribeServerReturn,
   openJob(jobId, profileId) {
     // A profile may be shared for its numbers alone; the job is the whole group's.
     const profile = profiles.get().find(({ id }) => id === profileId);

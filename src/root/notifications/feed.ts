@@ -67,6 +67,14 @@ const returns = createHub<void>();
 /** Tells that the stream is back after a loss. Of what was done meanwhile it tells only the notifications. */
 export const subscribeFeedReturn = returns.subscribe;
 
+/** Tells that the server can be reached again, whatever noticed that it could not. */
+export function subscribeServerReturn(listener: () => void): () => void {
+  return together(
+    subscribeFeedReturn(listener),
+    onChange(connection, ({ isLost }, before) => before.isLost && !isLost && listener()),
+  );
+}
+
 // The stream. The server knows the organisation from the session, so another one needs another stream.
 
 export function followFeed(): () => void {

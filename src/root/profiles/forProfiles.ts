@@ -1,5 +1,6 @@
 import { derive } from "../../lib/store";
 import type { ProfilesInputs } from "../../profiles/profilesInputs";
+import { subscribeServerReturn } from "../notifications/feed";
 import { profilePresets } from "../presets/forPresets";
 import { access } from "../session/access";
 import { session } from "../session/session";
@@ -42,4 +43,5 @@ export const profilesInputs: ProfilesInputs = {
   },
   editor: profileEditor,
   presets: profilePresets,
+  onReturn: subscribeServerReturn,
 };

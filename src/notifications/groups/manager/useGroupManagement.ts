@@ -78,8 +78,9 @@ export function useGroupManagement(group: Group, { onChanged, onBack, sendEdit }
 
   /** The group's record comes anew when somebody asks to join, or does something else to it. */
   const takeNews = useEffectEvent(async (isNewest: () => boolean) => {
-    // An action reads everything again by itself.
-    if (!management || isBusy) return;
+    // An action reads everything again by itself, as the first load does.
+    if (isBusy) return;
+    if (!management) return void (outcome && reloadManagerData());
     const latest = await fetchManagement(groupId).catch(() => management);
     if (isNewest()) setManagement((known) => (known === management ? latest : known));
   });
