@@ -2,8 +2,10 @@
  * Writing in the channel and in its open thread. Nothing is shown before the server has it, but the composer is free at
  * once: who writes quickly over a slow line writes one message after the other.
  */
+import { retryWithBackoff } from "../../client/backend/retry";
 import { dataIn, returned } from "../../client/chat/envelope";
 import { createHub } from "../../client/hub";
+import { isApiClientError } from "../../lib/backend/errors";
 import type { NewChatMessage } from "../../lib/records/chat";
 import { createStore, derive, onChange, together } from "../../lib/store";
 import { createTypingNotifier } from "../sync/typing";
@@ -12,6 +14,9 @@ import { createComposer } from "./composer";
 import type { OpenConversation } from "./conversation";
 import { createDrafts } from "./drafts";
 import { changeWritten, type Outgoing, unsent, writtenAt } from "./written";
+
+/** Unlike a server that has not answered for as long as it may take. */
+const isBrokenLine = (error: unknown) => isApiClientError(error) && error.kind === "network";
 
 export function createSending(state: PageState, { make, openThreadId, showEnd }: OpenConversation) {
   const { sync, written, view, selectedChannelId, selectedChannel, attempt, showError } = state;
@@ -30,7 +35,9 @@ export function createSending(state: PageState, { make, openThreadId, showEnd }:
   async function post(channelId: string, message: NewChatMessage): Promise<void> {
     await make(async () => {
       const address = "POST /api/chat/channels/:id/messages";
-      const posted = await dataIn(sync.ask(address, { id: channelId, body: message }));
+      const ask = () => dataIn(sync.ask(address, { id: channelId, body: message }));
+      // A line that breaks for a moment is nobody's business: the key keeps it from arriving twice.
+      const posted = await retryWithBackoff(ask, { maxAttempts: 3, shouldRetry: isBrokenLine });
       const answered = returned(posted.message, "Message was not returned by the server.");
       return { op: "chat.message", channelId, message: answered };
     });

@@ -252,9 +252,12 @@ test("what is written waits where it was written, and is posted once though its 
   first.selectChatChannel(two);
   expect(first.channelComposer.content.get().attachments).toEqual([]);
   first.channelComposer.changeText("For two");
-  network.lose(`POST /api/chat/channels/${two}/messages`);
+  const post = `POST /api/chat/channels/${two}/messages` as const;
+  network.lose(post);
+  network.fail((address) => (address === post && network.count(post) > 1 ? "cut" : undefined));
   expect(await first.sendChannelMessage()).toBe(false);
   first.leave();
+  network.mend();
 
   const second = await showPage();
   second.selectChatChannel(two);
@@ -275,10 +278,13 @@ test("a reply whose copy to the channel failed is posted and counted once when i
   page.threadComposer.changeText("Answer");
   let posts = 0;
   network.fail((address) =>
-    address === `POST /api/chat/channels/${one}/messages` && ++posts === 2 ? "cut" : undefined,
+    address === `POST /api/chat/channels/${one}/messages` && ++posts > 1 ? "cut" : undefined,
   );
   expect(await page.sendThreadReply()).toBe(false);
   expect(page.view.get().error).toBeTruthy();
+  network.mend();
+  // A line that breaks for a moment costs nothing.
+  network.lose(`POST /api/chat/channels/${one}/messages`);
   expect(await page.sendThreadReply()).toBe(true);
 
   expect(await written(one, `?threadParentId=${parent.id}`)).toEqual(["Answer"]);
