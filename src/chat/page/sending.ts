@@ -4,6 +4,7 @@
  */
 import { retryWithBackoff } from "../../client/backend/retry";
 import { dataIn, returned } from "../../client/chat/envelope";
+import { signalServerAnswers } from "../../client/chat/liveState";
 import { createHub } from "../../client/hub";
 import { isApiClientError } from "../../lib/backend/errors";
 import type { NewChatMessage } from "../../lib/records/chat";
@@ -37,10 +38,11 @@ export function createSending(state: PageState, { make, openThreadId, showEnd }:
       const address = "POST /api/chat/channels/:id/messages";
       const ask = () => dataIn(sync.ask(address, { id: channelId, body: message }));
       // A line that breaks for a moment is nobody's business: the key keeps it from arriving twice.
-      const posted = await retryWithBackoff(ask, { maxAttempts: 3, shouldRetry: isBrokenLine });
+      const posted = await retryWithBackoff(ask, { shouldRetry: isBrokenLine });
       const answered = returned(posted.message, "Message was not returned by the server.");
       return { op: "chat.message", channelId, message: answered };
     });
+    signalServerAnswers();
     if (selectedChannelId.get() !== channelId) return;
     if (!message.threadParentId) await showEnd();
     sent.publish(message.threadParentId ? "thread" : "channel");

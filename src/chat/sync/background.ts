@@ -15,6 +15,7 @@ import {
   setChannelTypists,
   setChannelUnreadCounts,
   setOnlineClientIds,
+  signalServerAnswers,
   subscribeChatRefresh,
 } from "../../client/chat/liveState";
 import type { ChatChannel, ChatMessage } from "../../lib/records/chat";
@@ -158,8 +159,11 @@ export function startChatBackgroundSync(person: ChatPerson): ChatBackgroundSync 
   /** When that fails, who was there last stays shown; the next change of presence tells more. */
   const refreshPresence = () =>
     dataIn(ask("GET /api/chat/presence")).then(
-      ({ onlineClientIds = [] }) => isStopped || setOnlineClientIds(orgId, onlineClientIds),
-      () => {},
+      ({ onlineClientIds = [] }) => {
+        if (!isStopped) setOnlineClientIds(orgId, onlineClientIds);
+        return true;
+      },
+      () => false,
     );
   function refresh(): void {
     resyncQuietly();
@@ -187,7 +191,9 @@ export function startChatBackgroundSync(person: ChatPerson): ChatBackgroundSync 
     hydrate() {
       isHydrating = true;
       void refreshPresence();
-      const poll = setInterval(refreshPresence, PRESENCE_POLL_MS);
+      const poll = setInterval(async () => {
+        if (await refreshPresence()) signalServerAnswers();
+      }, PRESENCE_POLL_MS);
       return together(onWindowEvent("focus", refresh), () => {
         isHydrating = false;
         clearInterval(poll);

@@ -174,3 +174,9 @@ export function clearPendingOpenChannel(orgId: string): void {
 const refreshes = createHub<void>();
 export const signalChatRefresh = refreshes.publish;
 export const subscribeChatRefresh = refreshes.subscribe;
+
+// Word of the chat that the server answers, for a stream that waits after a loss: whoever is talking waits for a reply
+
+const answers = createHub<void>();
+export const signalServerAnswers = answers.publish;
+export const subscribeServerAnswers = answers.subscribe;

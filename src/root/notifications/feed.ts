@@ -3,7 +3,7 @@
 import { callServer } from "../../client/backend/callServer";
 import { onWindowEvent } from "../../client/backend/environment";
 import type { ReconnectingStream } from "../../client/backend/eventStream";
-import { getActiveChatChannel, signalChatRefresh } from "../../client/chat/liveState";
+import { getActiveChatChannel, signalChatRefresh, subscribeServerAnswers } from "../../client/chat/liveState";
 import { createHub } from "../../client/hub";
 import { latest } from "../../client/latest";
 import { publishActivityEvent } from "../../client/notifications/activity";
@@ -114,6 +114,7 @@ export function followFeed(): () => void {
     onWindowEvent("online", open),
     // One that breaks now and then waits longer each time. Whoever turns to the window wants to see what is.
     onWindowEvent("focus", () => stream?.retryNow()),
+    subscribeServerAnswers(() => stream?.retryNow()),
     onChange(workspaceIdentity, open),
     onChange(connection, ({ isLost }, before) => before.isLost && !isLost && stream?.retryNow()),
     () => stream?.close(),
