@@ -1,7 +1,8 @@
 import { afterAll, expect, test } from "vitest";
 import { endInterview } from "./copilot";
+import { INTERVIEW, startInterviewModel } from "./interview";
 import { startRecogniser } from "./recogniser";
-import { holdInterview, INTERVIEW, openCall, startInterviewModel } from "./rehearsal";
+import { holdInterview, openCall } from "./rehearsal";
 import { shareApplication } from "./shareApplication";
 import { shareSound } from "./shareSound";
 import { enterSample, press } from "./user";
