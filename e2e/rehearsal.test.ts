@@ -23,6 +23,8 @@ const application = shareApplication({
 
 test.each(["automatically", "by hand"] as const)(
   "in an interview each question has its answer %s, nothing wrong stands unmarked, and what is read stands still",
+  // It is held aloud, and takes three minutes on a busy machine.
+  { timeout: 480_000 },
   async (mode) => {
     const { page } = application.current;
     if (mode === "automatically") await enterSample(application.current);
