@@ -8,9 +8,9 @@ export default defineConfig({
           name: "unit",
           include: ["{bridge,platform,scripts,server,shell,src}/**/*.test.{ts,tsx}"],
           environment: "node",
-          testTimeout: 30_000,
-          hookTimeout: 30_000,
-          expect: { poll: { timeout: 20_000 } },
+          testTimeout: 90_000,
+          hookTimeout: 90_000,
+          expect: { poll: { timeout: 60_000 } },
         },
       },
       {

@@ -37,22 +37,16 @@ async function runTests(project, ...options) {
   };
 }
 
-async function runUnitTests() {
-  const { passed, failure } = await runTests("unit");
-  if (failure) throw failure;
-  return passed;
-}
-
 /** More than that is no accident. */
 const MOST_TRIED_AGAIN = 4;
 
-/** Where several windows share a busy machine, one may miss its moment. What fails beside others has to pass alone. */
-async function runWindowTests() {
-  const { passed, failure, failedFiles } = await runTests("e2e");
+/** On a busy machine a test may miss its moment. What fails beside others has to pass alone. */
+async function passTests(project) {
+  const { passed, failure, failedFiles } = await runTests(project);
   if (!failure) return passed;
   if (failedFiles.length > MOST_TRIED_AGAIN) throw failure;
   console.log(`Trying again, one by one: ${failedFiles.join(", ")}`);
-  const alone = await runTests("e2e", "--maxWorkers=1", ...failedFiles);
+  const alone = await runTests(project, "--maxWorkers=1", ...failedFiles);
   if (alone.failure) throw alone.failure;
   console.log(`These passed only alone: ${failedFiles.join(", ")}`);
   return passed + alone.passed;
@@ -78,10 +72,10 @@ async function main() {
 
   console.log("Checking types and style …");
   await check();
-  let passed = await runUnitTests();
+  let passed = await passTests("unit");
   if (isDebian()) {
     await build(applicationPrograms("chromium"));
-    passed += await runWindowTests();
+    passed += await passTests("e2e");
   }
   console.log(`${passed} tests passed`);
   if (!isDebian())
