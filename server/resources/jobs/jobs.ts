@@ -4,6 +4,7 @@ import type { JobRow } from "../../../src/lib/records/jobs";
 import { asRecord, distinctTexts } from "../../../src/lib/values";
 import type { Member, StoredJob } from "../../data";
 import { settleEdits } from "../../frame/edits";
+import { inPieces } from "../../frame/pieces";
 import { refuse } from "../../frame/refusals";
 import { requireRole } from "../../frame/rights";
 import type { Server } from "../../frame/server";
@@ -52,14 +53,18 @@ export function jobRoutes(server: Server): void {
         return { tags: (normalizeJobTags(tags) ?? []).sort((a, b) => a.localeCompare(b)) };
       },
 
-      "POST /api/jobs/by-ids": ({ member, body }) => {
+      "POST /api/jobs/by-ids": async ({ member, body }) => {
         const { orgId } = member;
-        const known = distinctTexts(body.jobIds).filter((id) => data.jobs.held(orgId).has(id));
-        const jobs = known.flatMap((id) => data.jobs.find({ orgId, id })?.row ?? []);
+        const held = data.jobs.held(orgId);
+        const found = await inPieces(distinctTexts(body.jobIds), (id) => {
+          const job = held.has(id) && data.jobs.find({ orgId, id });
+          return job ? [{ row: job.row, applications: applicationsOf(data, member, [id]) }] : [];
+        });
+        const jobs = found.flat().map(({ row }) => row);
         const jobIds = jobs.map(({ id }) => id);
         return {
           jobs,
-          applications: applicationsOf(data, member, jobIds),
+          applications: found.flat().flatMap(({ applications }) => applications),
           profileActivityByJobId: activityOf(data, member, jobIds),
         };
       },
@@ -121,7 +126,7 @@ export function jobRoutes(server: Server): void {
       },
     },
     {
-      "POST /api/jobs/by-ids": { most: { jobIds: 5000 } },
+      "POST /api/jobs/by-ids": { most: { jobIds: 5000 }, waits: true },
       "POST /api/jobs/profile-activity": { most: { jobIds: 5000 } },
     },
   );

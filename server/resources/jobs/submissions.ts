@@ -11,7 +11,7 @@ const PAUSE_MS = 2000;
  * together when it is over. The answer says whether the job was told of by itself.
  */
 export function openSubmissions(server: Server): (member: Member, job: JobRow) => boolean {
-  const followers = new Map<string, { jobs: JobRow[]; timer: NodeJS.Timeout }>();
+  const followers = new Map<string, { count: number; last?: JobRow; timer: NodeJS.Timeout }>();
   server.onStop(() => {
     for (const { timer } of followers.values()) clearTimeout(timer);
   });
@@ -34,18 +34,19 @@ export function openSubmissions(server: Server): (member: Member, job: JobRow) =
     const key = `${member.orgId} ${member.clientId}`;
     const following = followers.get(key);
     if (following) {
-      following.jobs.push(job);
+      following.count += 1;
+      following.last = job;
       following.timer.refresh();
       return false;
     }
-    const jobs: JobRow[] = [];
     const timer = setTimeout(() => {
+      const { count = 0, last } = followers.get(key) ?? {};
       followers.delete(key);
       // It has been read by now, so no window may wait for that.
-      if (jobs.length === 1) tellOfJob(member, jobs[0]!, { isRead: true });
-      else if (jobs.length > 1) tell(member, `${jobs.length} more new jobs`);
+      if (count === 1 && last) tellOfJob(member, last, { isRead: true });
+      else if (count > 1) tell(member, `${count} more new jobs`);
     }, PAUSE_MS);
-    followers.set(key, { jobs, timer });
+    followers.set(key, { count: 0, timer });
     tellOfJob(member, job, { nowTs: server.now() });
     return true;
   };
