@@ -1,7 +1,7 @@
 import { MessageSquareText, PencilLine } from "lucide-react";
 import type { ReactNode } from "react";
 import { formatDateTimeInZone } from "../../client/time/zones";
-import { Button, EmptyState, Spinner, useAppTimeZone, useStore } from "../../kit";
+import { EmptyState, Spinner, useAppTimeZone, useStore } from "../../kit";
 import { pinPreviewText, truncatePreview } from "../../lib/chat/previews";
 import { chatDisplayName } from "../../lib/people/displayNames";
 import { replyCountText } from "../messages/underMessage";
@@ -66,7 +66,7 @@ export function ChatDraftsInbox() {
 
 export function ChatThreadsInbox() {
   const page = useChatPage();
-  const { items, isBusy, hasOlder } = useStore(page.threadInbox);
+  const { items, isBusy } = useStore(page.threadInbox);
   return (
     <SideView title="Threads" subtitle="All conversations with replies across your channels.">
       {items.map(({ channel, message }) => (
@@ -88,19 +88,8 @@ export function ChatThreadsInbox() {
       {!isBusy && items.length === 0 && (
         <EmptyState
           icon={<MessageSquareText />}
-          title={
-            hasOlder
-              ? "No threads among the newest messages."
-              : "No active threads yet. Reply to a message to start one."
-          }
+          title="No active threads yet. Reply to a message to start one."
         />
-      )}
-      {!isBusy && hasOlder && (
-        <p className="py-4 text-center">
-          <Button kind="quiet" onClick={page.searchOlderThreads}>
-            Look further back
-          </Button>
-        </p>
       )}
     </SideView>
   );

@@ -292,25 +292,6 @@ test("a reply whose copy to the channel failed is posted and counted once when i
   expect(page.threadComposer.content.get().text).toBe("");
 });
 
-test("an older thread is found by looking further back, and stays when the newest are looked through again", async () => {
-  const { one, say, showPage } = await openChat();
-  const parent = await say(one, "Question");
-  await say(one, "Answer", { threadParentId: parent.id });
-  for (let index = 0; index < 80; index++) await say(one, `${index}`);
-  const page = await showPage();
-  const found = async () => {
-    await until(page.threadInbox, ({ isBusy }) => !isBusy);
-    const { items, hasOlder } = page.threadInbox.get();
-    return [items.map(({ message }) => message.body), hasOlder];
-  };
-  page.showSidebarView("threads");
-  expect(await found()).toEqual([[], true]);
-  await page.searchOlderThreads();
-  expect(await found()).toEqual([["Question"], false]);
-  await page.sync.resync();
-  expect(await found()).toEqual([["Question"], false]);
-});
-
 test("without the sync the channels still come; a channel that is asked for and missing costs one load", async () => {
   const { showPage, network } = await openChat();
   network.fail((address) =>
