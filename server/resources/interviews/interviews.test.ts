@@ -73,6 +73,23 @@ test("an interview brings its resume along, moves through its rounds and is seen
   expect((await annFeed.next("interview.removed")).patch).toMatchObject({ interviewId: next.id });
 });
 
+test("a form that is sent once more takes the place of its first attempt, but not of what was worked on since", async () => {
+  const { ann, bo } = await startTeam();
+  await ann.ask("PUT /api/workspace/profiles/p2", { profile: { name: "Frontend" } });
+  await shareProfile(ann, "p1", bo, "canView", "canInterview");
+  const send = (fields = {}, person = ann) => register(person, { id: "i1", ...fields });
+  await send({ title: "First" });
+  expect((await send({ title: "Second" })).status).toBe(200);
+  expect((await send({ scheduleIso: "soon" })).status).toBe(400);
+  const others = [await send({}, bo), await send({ profileId: "p2", rowId: "" })];
+  expect(others.map(({ status }) => status)).toEqual([409, 409]);
+  expect(await listed(ann)).toMatchObject([{ id: "i1", profileId: "p1", title: "Second" }]);
+
+  await bo.ask("PATCH /api/interviews/i1", { meetingNotes: "Ring twice." });
+  expect((await send({ title: "Third" })).status).toBe(409);
+  expect(await listed(ann)).toMatchObject([{ title: "Second", meetingNotes: "Ring twice." }]);
+});
+
 test("a form clears what it leaves out, a drag does not", async () => {
   const { ann } = await startTeam();
   const details = { title: "Engineer", companyName: "Tide", meetingLink: "https://meet.test/1" };

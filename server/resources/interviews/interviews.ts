@@ -94,11 +94,18 @@ export function interviewRoutes(server: Server): void {
     return stored;
   };
 
-  /** Whoever never got the answer sends the form once more. The first one must neither stay nor stand in its way. */
-  const withdrawAttempt = ({ orgId, clientId }: Member, id: string): boolean => {
+  /** As they were registered: a change makes the light record anew, and a start of the server all of them. */
+  const untouched = new WeakSet<RegisteredInterview>();
+
+  /**
+   * Whoever never got the answer sends the form once more. The first one must neither stay nor stand in its way, unless
+   * somebody has worked on it since.
+   */
+  const withdrawAttempt = ({ orgId, clientId }: Member, id: string, profileId: string): boolean => {
     const known = data.interviews.held(orgId).get(id);
     if (!known) return false;
-    if (known.registeredByClientId !== clientId) throw refuse(409, "This interview exists already.");
+    const isAttempt = known.registeredByClientId === clientId && known.profileId === profileId;
+    if (!isAttempt || !untouched.has(known)) throw refuse(409, "This interview exists already.");
     data.interviews.remove({ orgId, id });
     return true;
   };
@@ -143,11 +150,13 @@ export function interviewRoutes(server: Server): void {
         const profile = requireProfile(data, member, trimmedText(body.profileId), "calendar", "create");
         const parentId = trimmedText(body.parentInterviewId);
         const parent = parentId ? find(member, parentId).interview : undefined;
-        const isRepeated = withdrawAttempt(member, trimmedText(body.id));
+        const isRepeated = withdrawAttempt(member, trimmedText(body.id), profile.id);
         const interview = newInterview(server, member, profile, body, parent);
         if (isInterviewEntry(interview) && !isRepeated) announceInterview(server, member, interview);
         const stored = { orgId: member.orgId, id: interview.id, interview };
-        return { interview: saveInterview(server, stored, session.id) };
+        const saved = saveInterview(server, stored, session.id);
+        untouched.add(data.interviews.held(member.orgId).get(saved.id)!);
+        return { interview: saved };
       },
 
       "PATCH /api/interviews/:id": ({ member, session, params, body }) => {
