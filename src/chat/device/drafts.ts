@@ -1,5 +1,6 @@
 import { scopedStorageKey } from "../../lib/storage";
-import { asList, asText, hasTexts } from "../../lib/values";
+import { asList, asText, hasTexts, toCount } from "../../lib/values";
+import type { FirstOfSeveral } from "../page/written";
 import { readLocalJson, writeLocalJson } from "./localJson";
 
 const MOST_DRAFTS = 40;
@@ -9,6 +10,8 @@ export interface ChatDraft {
   body: string;
   /** Of the message that was tried with this very text, and may have arrived. */
   key?: string;
+  /** Where the text is several messages, of which only the first was tried. */
+  first?: FirstOfSeveral;
   updatedAt: number;
 }
 
@@ -20,6 +23,9 @@ interface Writer {
 
 const draftsKey = ({ clientId, orgId }: Writer) => scopedStorageKey("chat-drafts", clientId, orgId);
 
+const readFirst = (first: unknown): FirstOfSeveral | undefined =>
+  hasTexts(first, "key") ? { key: first.key, chars: toCount(first.chars), files: 0 } : undefined;
+
 /** Newest first. */
 export function loadChatDrafts(writer: Writer): ChatDraft[] {
   return asList(readLocalJson(draftsKey(writer), [])).flatMap((draft) =>
@@ -28,6 +34,7 @@ export function loadChatDrafts(writer: Writer): ChatDraft[] {
           channelId: draft.channelId,
           body: draft.body,
           key: asText(draft.key) || undefined,
+          first: readFirst(draft.first),
           updatedAt: Number(draft.updatedAt) || 0,
         }
       : [],
@@ -35,10 +42,13 @@ export function loadChatDrafts(writer: Writer): ChatDraft[] {
 }
 
 /** One without text takes the channel's draft away. */
-export function saveChatDraft(writer: Writer, { channelId, body, key, updatedAt }: ChatDraft): ChatDraft[] {
+export function saveChatDraft(
+  writer: Writer,
+  { channelId, body, key, first, updatedAt }: ChatDraft,
+): ChatDraft[] {
   const others = loadChatDrafts(writer).filter((draft) => draft.channelId !== channelId);
   const saved = body.trim()
-    ? [{ channelId, body: body.trim(), key, updatedAt: updatedAt || Date.now() }]
+    ? [{ channelId, body: body.trim(), key, first, updatedAt: updatedAt || Date.now() }]
     : [];
   const drafts = [...saved, ...others].slice(0, MOST_DRAFTS);
   writeLocalJson(draftsKey(writer), drafts);

@@ -9,7 +9,7 @@ import {
 import { derive, type Readable } from "../../lib/store";
 import { namePastedFile, UNKNOWN_FILE_TYPE } from "../attachments/files";
 import type { PageState } from "./chatPageState";
-import { type Composed, changeWritten, writtenAt } from "./written";
+import { type Composed, changeWritten, messagesIn, writtenAt } from "./written";
 
 export type Composer = ReturnType<typeof createComposer>;
 
@@ -25,7 +25,12 @@ export function createComposer(
   const changeAttachments = (
     at: string | null,
     changed: (attachments: Composed["attachments"]) => readonly PendingChatAttachment[],
-  ) => change(at, ({ attachments }) => ({ attachments: changed(attachments), key: undefined }));
+  ) =>
+    change(at, ({ attachments }) => ({
+      attachments: changed(attachments),
+      key: undefined,
+      first: undefined,
+    }));
 
   async function attachChatFiles(chosen: readonly File[]): Promise<void> {
     const at = place.get();
@@ -60,24 +65,27 @@ export function createComposer(
       changeAttachments(place.get(), (attachments) => attachments.toSpliced(position, 1)),
 
     changeText(text: string): void {
-      change(place.get(), ({ text: before, key }) => ({
-        text,
-        key: text.trim() === before.trim() ? key : undefined,
-      }));
+      change(place.get(), ({ text: before, key, first }) =>
+        text.trim() === before.trim() ? { text, key, first } : { text, key: undefined, first: undefined },
+      );
       showError(null);
     },
 
-    /** Makes room for the next message. Answers false where nothing was written. */
-    letGo(isCopied = false): boolean {
-      const { text, attachments, key = createId() } = content.get();
-      if (!text.trim() && attachments.length === 0) return false;
+    /** Makes room for the next message. Answers how many went: none where nothing was written. */
+    letGo(isCopied = false): number {
+      const messages = messagesIn(content.get());
+      if (messages.length === 0) return 0;
       change(place.get(), ({ outgoing }) => ({
         text: "",
         attachments: [],
         key: undefined,
-        outgoing: [...outgoing, { text, attachments, key, isCopied }],
+        first: undefined,
+        outgoing: [
+          ...outgoing,
+          ...messages.map(({ key = createId(), ...message }) => ({ ...message, key, isCopied })),
+        ],
       }));
-      return true;
+      return messages.length;
     },
   };
 }

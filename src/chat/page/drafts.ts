@@ -16,9 +16,10 @@ export function createDrafts({ sync, written, selectedChannelId, showError }: Pa
 
   function saveDraft(channelId = selectedChannelId.get()): void {
     if (!channelId) return;
-    const { text: body, key } = unsent(writtenAt(written.get(), channelId));
+    const { text: body, key, first } = unsent(writtenAt(written.get(), channelId));
     try {
-      if (body.trim()) drafts.set(saveChatDraft(sync, { channelId, body, key, updatedAt: Date.now() }));
+      if (body.trim())
+        drafts.set(saveChatDraft(sync, { channelId, body, key, first, updatedAt: Date.now() }));
       else if (draftOf(channelId)) drafts.set(removeChatDraft(sync, channelId));
     } catch {
       showError("The draft could not be saved: this device's storage is full.");
@@ -27,7 +28,12 @@ export function createDrafts({ sync, written, selectedChannelId, showError }: Pa
 
   function restore(channelId: string | null): void {
     const draft = channelId && !Object.hasOwn(written.get(), channelId) && draftOf(channelId);
-    if (draft) changeWritten(written, draft.channelId, () => ({ text: draft.body, key: draft.key }));
+    if (draft)
+      changeWritten(written, draft.channelId, () => ({
+        text: draft.body,
+        key: draft.key,
+        first: draft.first,
+      }));
   }
 
   return {

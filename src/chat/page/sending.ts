@@ -63,12 +63,16 @@ export function createSending(state: PageState, { make, openThreadId, showEnd }:
 
   /**
    * Sends what has left the composer of a place, in its order. When one fails, those behind it come back with it. Answers
-   * whether nothing came back; whoever adds another meanwhile need not wait.
+   * whether nothing came back; whoever adds others (`added` tells how many) meanwhile need not wait.
    */
-  async function sendFrom(place: string, send: (next: Outgoing) => Promise<void>): Promise<boolean> {
+  async function sendFrom(
+    place: string,
+    added: number,
+    send: (next: Outgoing) => Promise<void>,
+  ): Promise<boolean> {
     typing.stopTyping();
     const outgoing = () => writtenAt(written.get(), place).outgoing;
-    if (outgoing().length > 1) return true;
+    if (outgoing().length > added) return true;
     const isSent = await attempt(async () => {
       for (let next = outgoing()[0]; next; next = outgoing()[0]) {
         await send(next);
@@ -84,10 +88,13 @@ export function createSending(state: PageState, { make, openThreadId, showEnd }:
 
   async function sendChannelMessage(): Promise<boolean> {
     const channelId = selectedChannelId.get();
-    if (!channelId || !channelComposer.letGo()) return false;
+    const added = channelId ? channelComposer.letGo() : 0;
+    if (!channelId || !added) return false;
     // With its key: when the window goes before the answer comes, the same message is not posted twice.
     drafts.saveDraft(channelId);
-    const isSent = await sendFrom(channelId, async (next) => {
+    const isSent = await sendFrom(channelId, added, async (next) => {
+      // Without those that have arrived: the window may go before the next answer, too.
+      drafts.saveDraft(channelId);
       await post(channelId, toMessage(next));
       moveToTop(channelId);
     });
@@ -97,8 +104,10 @@ export function createSending(state: PageState, { make, openThreadId, showEnd }:
 
   async function sendThreadReply(): Promise<boolean> {
     const [channelId, threadParentId] = [selectedChannelId.get(), openThreadId.get()];
-    if (!channelId || !threadParentId || !threadComposer.letGo(alsoSendToChannel.get())) return false;
-    return sendFrom(threadParentId, async (next) => {
+    if (!channelId || !threadParentId) return false;
+    const added = threadComposer.letGo(alsoSendToChannel.get());
+    if (!added) return false;
+    return sendFrom(threadParentId, added, async (next) => {
       const message = toMessage(next);
       await post(channelId, { ...message, threadParentId });
       if (next.isCopied) await post(channelId, { ...message, idempotencyKey: `${next.key}:copy` });

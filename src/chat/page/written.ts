@@ -8,6 +8,14 @@ interface Writing {
   attachments: readonly PendingChatAttachment[];
   /** Under which it was sent before, without an answer. As it is, it goes out under the same again. */
   key?: string;
+  first?: FirstOfSeveral;
+}
+
+/** What a text of several messages begins with. It was sent by itself before, and may have arrived. */
+export interface FirstOfSeveral {
+  key: string;
+  chars: number;
+  files: number;
 }
 
 export interface Outgoing extends Writing {
@@ -40,18 +48,34 @@ export function changeWritten(
   });
 }
 
+const isWritten = ({ text, attachments }: Writing) => text.trim() !== "" || attachments.length > 0;
+
 /** All that the person would have to write again if nothing of it arrived. */
 export function unsent({ outgoing, ...composed }: Composed): Writing {
-  const parts = [...outgoing, composed].filter(
-    ({ text, attachments }) => text.trim() || attachments.length > 0,
-  );
-  const [first, ...more] = parts;
-  if (first && more.length === 0) return { text: first.text, attachments: first.attachments, key: first.key };
+  const parts = [...outgoing, composed].filter(isWritten);
+  const [tried, ...more] = parts;
+  if (tried && more.length === 0) {
+    const { text, attachments, key, first } = tried;
+    return { text, attachments, key, first };
+  }
   return {
     text: parts.flatMap(({ text }) => text.trim() || []).join("\n\n"),
     attachments: parts.flatMap(({ attachments }) => attachments),
     key: undefined,
+    first: tried?.key
+      ? { key: tried.key, chars: tried.text.trim().length, files: tried.attachments.length }
+      : undefined,
   };
+}
+
+/** The messages that it goes out as: what was sent by itself before goes by itself again. */
+export function messagesIn({ text, attachments, key, first }: Writing): Writing[] {
+  if (!first) return isWritten({ text, attachments }) ? [{ text, attachments, key }] : [];
+  const whole = text.trim();
+  return [
+    { text: whole.slice(0, first.chars), attachments: attachments.slice(0, first.files), key: first.key },
+    { text: whole.slice(first.chars), attachments: attachments.slice(first.files) },
+  ].filter(isWritten);
 }
 
 const previewsIn = (written: Written) =>

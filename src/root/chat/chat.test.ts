@@ -193,6 +193,50 @@ test("who writes quickly sends one message after the other, and no channel waits
   ]);
 });
 
+test("of quick messages that come back as one text, the first is not posted twice, even after a restart", async () => {
+  const { one, showPage, written, network } = await openChat();
+  const post = `POST /api/chat/channels/${one}/messages` as const;
+  const first = await showPage();
+  first.selectChatChannel(one);
+  network.lose(post);
+  network.fail((address) => (address === post && network.count(post) > 1 ? "cut" : undefined));
+  const sending = ["Are you", "there?", "Hello?"].map((text) => {
+    first.channelComposer.changeText(text);
+    return first.sendChannelMessage();
+  });
+  await Promise.all(sending);
+  expect(first.channelComposer.content.get().text).toBe("Are you\n\nthere?\n\nHello?");
+  first.leave();
+  network.mend();
+  writtenInChat.set({});
+
+  const second = await showPage();
+  second.selectChatChannel(one);
+  await second.sendChannelMessage();
+  expect(await written(one)).toEqual(["Are you", "there?\n\nHello?"]);
+});
+
+test("what has arrived is no draft any more while the next message is on its way", async () => {
+  const { mara, one, two, showPage, network } = await openChat();
+  const page = await showPage();
+  page.selectChatChannel(one);
+  const post = `POST /api/chat/channels/${one}/messages` as const;
+  const firstHeld = network.hold(post);
+  const sending = ["Arrived", "On its way"].map((text) => {
+    page.channelComposer.changeText(text);
+    return page.sendChannelMessage();
+  });
+  const letFirstGo = await firstHeld;
+  page.selectChatChannel(two);
+  const secondHeld = network.hold(post);
+  letFirstGo();
+  const letSecondGo = await secondHeld;
+  expect(loadChatDrafts(mara)).toMatchObject([{ channelId: one, body: "On its way" }]);
+  letSecondGo();
+  await Promise.all(sending);
+  expect(loadChatDrafts(mara)).toEqual([]);
+});
+
 test("older messages come page by page, one that is looked up with what was said around it, and an own one leads back", async () => {
   const { one, say, showPage } = await openChat();
   const said: ChatMessage[] = [];
