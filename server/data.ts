@@ -124,6 +124,8 @@ export interface StoredInterview {
   orgId: string;
   id: string;
   interview: RegisteredInterview;
+  /** Its details are still those of the form that registered it. */
+  isUntouched?: boolean;
 }
 
 /** What a person last chose in a workspace. */

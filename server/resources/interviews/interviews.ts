@@ -94,18 +94,18 @@ export function interviewRoutes(server: Server): void {
     return stored;
   };
 
-  /** As they were registered: a change makes the light record anew, and a start of the server all of them. */
-  const untouched = new WeakSet<RegisteredInterview>();
-
   /**
    * Whoever never got the answer sends the form once more. The first one must neither stay nor stand in its way, unless
    * somebody has worked on it since.
    */
   const withdrawAttempt = ({ orgId, clientId }: Member, id: string, profileId: string): boolean => {
-    const known = data.interviews.held(orgId).get(id);
-    if (!known) return false;
-    const isAttempt = known.registeredByClientId === clientId && known.profileId === profileId;
-    if (!isAttempt || !untouched.has(known)) throw refuse(409, "This interview exists already.");
+    const stored = data.interviews.find({ orgId, id });
+    if (!stored) return false;
+    const { interview, isUntouched } = stored;
+    const isAttempt = interview.registeredByClientId === clientId && interview.profileId === profileId;
+    if (!isAttempt || !isUntouched || interview.sessionArtifacts?.length) {
+      throw refuse(409, "This is in the calendar already.");
+    }
     data.interviews.remove({ orgId, id });
     return true;
   };
@@ -153,10 +153,8 @@ export function interviewRoutes(server: Server): void {
         const isRepeated = withdrawAttempt(member, trimmedText(body.id), profile.id);
         const interview = newInterview(server, member, profile, body, parent);
         if (isInterviewEntry(interview) && !isRepeated) announceInterview(server, member, interview);
-        const stored = { orgId: member.orgId, id: interview.id, interview };
-        const saved = saveInterview(server, stored, session.id);
-        untouched.add(data.interviews.held(member.orgId).get(saved.id)!);
-        return { interview: saved };
+        const stored = { orgId: member.orgId, id: interview.id, interview, isUntouched: true };
+        return { interview: saveInterview(server, stored, session.id) };
       },
 
       "PATCH /api/interviews/:id": ({ member, session, params, body }) => {
@@ -168,7 +166,8 @@ export function interviewRoutes(server: Server): void {
           throw refuse("PROFILES_SHARE_INTERVIEW_FORBIDDEN");
         }
         const sessionArtifacts = sessionsLeftBy(data, member, interview, body.sessionArtifacts);
-        const changed = { ...stored, interview: { ...withChanges(interview, body), sessionArtifacts } };
+        const edited = { ...withChanges(interview, body), sessionArtifacts };
+        const changed = { ...stored, interview: edited, isUntouched: false };
         return { interview: withSessionsFor(data, member, saveInterview(server, changed, session.id)) };
       },
 
