@@ -89,6 +89,8 @@ test("an interview is registered from its job, dragged, drawn out, and given one
   await pressInRow("Register interview");
   await see(page, "Job title and resume were copied from the Live Runs row.");
   await slideEnds(page);
+  // One Enter too many registers nothing that nobody has filled in.
+  await page.keyboard.press("Enter");
   await choose(page, "Select interview time", "18:00");
   await fill(page, "Meeting link", "https://meet.example/tide");
   await press(page, "Register");

@@ -15,10 +15,14 @@ function keepTabInside(event: KeyboardEvent, container: HTMLElement): void {
   }
 }
 
-/** Where no field takes the focus it stays on the panel. Enter does the same there as in a field of the form. */
+/**
+ * A dialog without a field to type in keeps the focus on its panel. Enter does there what it does in a field. With fields
+ * it would save what nobody has filled in yet.
+ */
 function submitFromPanel({ key, repeat, target }: KeyboardEvent, panel: HTMLElement): void {
   if (key !== "Enter" || repeat || target !== panel) return;
-  panel.querySelector<HTMLButtonElement>("[type=submit]")?.click();
+  const form = panel.querySelector(":scope > form:not(:has(input, textarea))");
+  form?.querySelector<HTMLButtonElement>("[type=submit]")?.click();
 }
 
 /**
