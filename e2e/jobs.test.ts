@@ -222,6 +222,14 @@ test("the Tab key goes on into rows that were not drawn", async () => {
   }
 });
 
+test("a double click removes one posting, and not the one that moves up", async () => {
+  await page().$eval("[data-scroll-area]", (area) => area.scrollTo({ top: 0 }));
+  await page()
+    .locator('tr:has([aria-label="Select row 2 for batch actions"]) [aria-label="Remove row"]')
+    .click({ count: 2 });
+  await see(page(), "1-100 of 104");
+});
+
 test("an error while a view is drawn stays in that view, until it is tried again", async () => {
   await openView(page(), "Profiles");
   const mend = await page().evaluateHandle(() => {
