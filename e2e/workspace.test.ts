@@ -62,6 +62,22 @@ test("a collapsed sidebar opens under the pointer, and no button moves away from
   await press(page(), "Pin sidebar open");
 });
 
+test("whoever presses a button by keyboard is on it again once it can be pressed again, however soon", async () => {
+  await page().keyboard.press("Tab");
+  const keepsFocus = (offMs: number) =>
+    page().evaluate(async (offMs) => {
+      const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+      const button = document.activeElement as HTMLButtonElement;
+      button.disabled = true;
+      await pause(offMs);
+      button.disabled = false;
+      await pause(100);
+      return document.activeElement === button;
+    }, offMs);
+  for (const offMs of [0, 10, 15, 20, 25, 100])
+    expect([offMs, await keepsFocus(offMs)]).toEqual([offMs, true]);
+});
+
 test("settings are there at the next sign-in, on a device that remembers nothing", async () => {
   await press(page(), "Switch to light mode");
   await page().waitForFunction(() => !document.documentElement.dataset.themeToggle);

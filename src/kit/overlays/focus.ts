@@ -94,6 +94,8 @@ export function followFocus(): () => void {
     if (!isSeen) return;
     const element = target as HTMLElement;
     const findNearest = rememberPlace(element);
+    // By the next frame a quick save is over, and its button on again.
+    const wasOff = element.matches(":disabled");
     goOn = () => {
       const next = element.isConnected ? element : findNearest();
       if (!next || next.matches(":disabled") || document.activeElement !== document.body) return;
@@ -101,7 +103,7 @@ export function followFocus(): () => void {
       ignoreHeldEnter(next);
     };
     requestAnimationFrame(() => {
-      const wasLeft = element.isConnected && !element.matches(":disabled");
+      const wasLeft = element.isConnected && !wasOff && !element.matches(":disabled");
       if (wasLeft || document.activeElement !== document.body) return;
       changes.observe(document.body, { subtree: true, childList: true, attributeFilter: ["disabled"] });
       goOn();
