@@ -178,6 +178,15 @@ test("the days of a month are one stop of the Tab key, and the arrows go on from
   expect(await focusedDay()).toBeNull();
 });
 
+test("whoever opens a form with a double click can type at once", async () => {
+  await page.locator("::-p-aria([name='New hold'])").click({ count: 2 });
+  await page.keyboard.type("Think");
+  expect(
+    await page.$eval("[role=dialog] [data-autofocus]", (label) => (label as HTMLInputElement).value),
+  ).toBe("Think");
+  await page.keyboard.press("Escape");
+});
+
 test("after a save that took long, the keyboard goes on where the form was opened", async () => {
   await page.emulateNetworkConditions({ latency: 1000, download: -1, upload: -1 });
   await page.focus("::-p-aria([name='New hold'])");

@@ -36,7 +36,7 @@ export function ModalLayer({
   panelClass,
 }: ModalLayerProps) {
   const panel = useRef<HTMLDivElement>(null);
-  const closesWithPress = useRef(false);
+  const isPressMeant = useRef(false);
   const isTopLayer = useLayer(true, onEscape);
   useDialogFocus(panel);
   useScrollLock();
@@ -54,13 +54,13 @@ export function ModalLayer({
       )}
       onPointerDown={(event) => {
         // Asked before the press closes a menu that lies over the dialog: then it is meant for that one alone.
-        closesWithPress.current = !keepsOnPress && event.target === event.currentTarget && isTopLayer();
+        isPressMeant.current = event.target === event.currentTarget && isTopLayer();
       }}
       onMouseDown={(event) => {
-        if (!closesWithPress.current) return;
-        // The press itself would take the focus that returns to its place.
+        if (!isPressMeant.current) return;
+        // The press itself would take the focus, which stays in the panel or returns to its place.
         event.preventDefault();
-        onClose?.();
+        if (!keepsOnPress) onClose?.();
       }}
     >
       <div
