@@ -57,8 +57,8 @@ test("whoever leaves a list without a choice is back at its button", async () =>
   expect(await focused()).toBe("Profile");
 });
 
-test("Tab stays in a dialog", async () => {
-  await press(galleries.page, "Dialog");
+test("Tab stays in a dialog, which a double click opens as well", async () => {
+  await galleries.page.locator("::-p-aria([name='Dialog'][role='button'])").click({ count: 2 });
   await see(galleries.page, "Save view");
   const stops: unknown[] = [];
   for (let step = 0; step < 4; step++) {

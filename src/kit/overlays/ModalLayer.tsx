@@ -60,7 +60,8 @@ export function ModalLayer({
         if (!isPressMeant.current) return;
         // The press itself would take the focus, which stays in the panel or returns to its place.
         event.preventDefault();
-        if (!keepsOnPress) onClose?.();
+        // With a double click on what opens the layer, the second press lands here.
+        if (!keepsOnPress && event.detail < 2) onClose?.();
       }}
     >
       <div
