@@ -411,8 +411,11 @@ test("a status that was clicked as the connection broke arrives later, and one t
   await until(resultsByRowAndProfile, (results) => Object.keys(results).length > 0);
 
   network.fail();
-  jobs.rows.changeAppliedState("one", true);
-  clock.pass(400);
+  // Both are on their way as it breaks: the last one counts.
+  for (const applied of [false, true]) {
+    jobs.rows.changeAppliedState("one", applied);
+    clock.pass(400);
+  }
   await until(connection, ({ connectionRetrying }) => connectionRetrying);
   await until(connection, ({ connectionRetrying }) => !connectionRetrying);
   network.mend();

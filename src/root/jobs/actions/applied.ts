@@ -43,7 +43,13 @@ interface Change {
   profileId: string;
   /** Undefined clears the status. */
   applied: boolean | undefined;
+  /** Counts the clicks. */
+  click: number;
 }
+
+let clicks = 0;
+/** By job and profile: what was clicked before that is never sent again. */
+const lastClicks = new Map<string, number>();
 
 /** By the jobs and the profile that they are about. */
 const waiting = new Map<string, Change & { cancel(): void }>();
@@ -52,7 +58,7 @@ const keyOf = ({ rowIds, profileId }: Change) => [profileId, ...rowIds.toSorted(
 const selectedProfileId = () => profileSelection.get().selectedProfileIds[0] ?? "";
 
 /** Why the status stays as it is; null when it may change. */
-function refusal({ rowIds, profileId, applied }: Change): string | null {
+function refusal({ rowIds, profileId, applied }: Omit<Change, "click">): string | null {
   const results = resultsByRowAndProfile.get();
   const hasResult = (id: string) => isFilledResult(ownEntry(results, makeProgressKey(id, profileId)));
   if (applied && profileId && !rowIds.every(hasResult)) {
@@ -83,7 +89,8 @@ export function changeAppliedState(wantedIds: readonly string[], applied: boolea
   }
   const rowIds = rowsWithResume(wantedIds, profileId);
   if (rowIds.length === 0) return;
-  const change = { rowIds, profileId, applied };
+  const change = { rowIds, profileId, applied, click: ++clicks };
+  for (const id of rowIds) lastClicks.set(makeProgressKey(id, profileId), change.click);
   showApplied(rowIds, profileId, applied);
   changeRows((row) => (rowIds.includes(row.id) ? { ...row, applied } : row));
   sendLater(change, (send) => outside.after(APPLIED_COMMIT_DEBOUNCE_MS, send));
@@ -134,7 +141,8 @@ async function commitAppliedState(change: Change, isLastTry = false): Promise<vo
   } catch (error) {
     // The window says that the connection is lost. What was clicked before that counts all the same.
     if (connection.get().isLost && !isLastTry && isSameWorkspace()) {
-      if (!waiting.has(keyOf(change))) sendLater(change, whenConnectionReturns, true);
+      const left = rowIds.filter((id) => lastClicks.get(makeProgressKey(id, profileId)) === change.click);
+      if (left.length > 0) sendLater({ ...change, rowIds: left }, whenConnectionReturns, true);
       return;
     }
     const what = isOne ? "Application status" : "Some application statuses";
