@@ -1,5 +1,5 @@
 import { CalendarDays, Plus } from "lucide-react";
-import { useEffect, useLayoutEffect, useState } from "react";
+import { useLayoutEffect, useState } from "react";
 import { formatDayKeyLabel } from "../client/time/zones";
 import {
   Alert,
@@ -10,6 +10,7 @@ import {
   SearchField,
   TabPanel,
   useGlobalOverlayEntry,
+  useIsSlow,
   useStore,
 } from "../kit";
 import { counted } from "../lib/counted";
@@ -141,26 +142,15 @@ function OpenForm() {
   return form.kind === "hold" ? <HoldForm edited={form.edited} /> : <InterviewForm mode={form} />;
 }
 
-/** Most saves are over sooner. The window must not darken after every drag. */
-const OVERLAY_DELAY_MS = 400;
-
 function SaveOverlay() {
   const save = useStore(useCalendar().inputs.interviews, ({ saveUnderWay }) => saveUnderWay);
-  const [isSlow, setSlow] = useState(false);
-  useEffect(() => {
-    if (!save) return;
-    const timer = setTimeout(() => setSlow(true), OVERLAY_DELAY_MS);
-    return () => {
-      clearTimeout(timer);
-      setSlow(false);
-    };
-  }, [save]);
+  const isSlow = useIsSlow(save);
   const entry = {
     title: save === "registering" ? "Registering interview" : "Saving interview",
     detail: "Syncing your schedule with the backend.",
     reason: "Please wait until this request completes successfully.",
     priority: 25,
   };
-  useGlobalOverlayEntry("interviews-save", save && isSlow ? entry : null);
+  useGlobalOverlayEntry("interviews-save", isSlow ? entry : null);
   return null;
 }

@@ -10,6 +10,7 @@ import {
   Spinner,
   TabPanel,
   Tabs,
+  useIsSlow,
   useStore,
 } from "../kit";
 import { SmartFillControls } from "./autoFill/FillControls";
@@ -146,18 +147,15 @@ function LoadFailure() {
   );
 }
 
-/**
- * Comes only where a page takes its time: most are there before anybody could read it. What lies under it can be
- * pressed all the same, or a click would be lost with each load.
- */
+/** What lies under it can be pressed all the same, or a click would be lost with each load. */
 function LoadingNotice() {
   // What has come of a long list can be read already; its foot says that there is more.
   const isBusy = useStore(useJobs().page, (page) => page.remoteJobsBusy && !page.searched);
   return (
-    isBusy && (
+    useIsSlow(isBusy) && (
       <div
         role="status"
-        className="pointer-events-none absolute inset-0 z-10 grid animate-appear place-items-center overflow-hidden bg-panel/70 [animation-delay:300ms] [animation-fill-mode:backwards]"
+        className="pointer-events-none absolute inset-0 z-10 grid animate-appear place-items-center overflow-hidden bg-panel/70"
       >
         <div className="flex items-center gap-4 rounded-l bg-raised px-6 py-4.5 shadow-float">
           <Spinner className="size-6! text-accent" />

@@ -54,6 +54,7 @@ export * from "./status/ProgressRing";
 export * from "./status/Skeleton";
 export * from "./status/Spinner";
 export * from "./status/StateMessage";
+export * from "./status/useIsSlow";
 export * from "./TimeZoneProvider";
 export * from "./table/headers";
 export * from "./table/PageNumberControl";
