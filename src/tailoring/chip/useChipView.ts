@@ -1,4 +1,4 @@
-import { useStore } from "../../kit";
+import { useIsSlow, useStore } from "../../kit";
 import { makeProgressKey } from "../../lib/jobs/rows";
 import type { JobRow } from "../../lib/records/jobs";
 import type { ResumeProfile } from "../../lib/records/profiles";
@@ -14,13 +14,17 @@ export function useChipView(
 ): ChipView {
   const key = makeProgressKey(row.id, profile.id);
   const result = useStore(results, (known) => ownEntry(known, key));
+  const running = useStore(generation, (all) => ownEntry(all, key));
+  const exporting = useStore(files, ({ exportProgress }) => ownEntry(exportProgress, key));
+  // A new page has each of its files written in a moment. Its chips must not lose their buttons for that.
+  const isSlow = useIsSlow(Boolean(running ?? exporting));
   return chipView({
     row,
     profile,
     result,
     filePath: useStore(files, ({ exportBlobs }) => ownEntry(exportBlobs, key)?.path ?? ""),
-    exporting: useStore(files, ({ exportProgress }) => ownEntry(exportProgress, key)),
-    generation: useStore(generation, (running) => ownEntry(running, key)),
+    exporting: isSlow ? exporting : undefined,
+    generation: running,
     layout: useStore(workspace, ({ styleOf }) => styleOf(profile, result).selectedExportPreset),
   });
 }
