@@ -82,3 +82,29 @@ test("an Enter that is held answers no dialog that it opened, and opens none tha
   await holdEnter();
   expect(await open("dialog")).toBe(0);
 });
+
+test("a card that Escape has closed stays closed until somebody comes to its element anew", async () => {
+  const { page } = galleries;
+  const button = (await page.$("::-p-aria([name='Hover card'][role='button'])"))!;
+  const cardIsOpen = async () => {
+    await page.evaluate(() => new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn))));
+    return (await button.evaluate((element) => element.getAttribute("aria-describedby"))) !== null;
+  };
+  await button.focus();
+  expect(await cardIsOpen()).toBe(true);
+  await keys("Escape");
+  expect(await cardIsOpen()).toBe(false);
+  await keys("Enter", "Escape");
+  expect([await open("dialog"), await focused(), await cardIsOpen()]).toEqual([0, "Hover card", false]);
+
+  // The pointer rests there while the dialog comes and goes.
+  await button.hover();
+  expect(await cardIsOpen()).toBe(true);
+  await button.click();
+  expect([await open("dialog"), await cardIsOpen()]).toEqual([1, false]);
+  await keys("Escape");
+  expect([await open("dialog"), await cardIsOpen()]).toEqual([0, false]);
+  await page.mouse.move(0, 0);
+  await button.hover();
+  expect(await cardIsOpen()).toBe(true);
+});

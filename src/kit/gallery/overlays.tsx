@@ -76,7 +76,7 @@ export function Overlays() {
             sections: [{ heading: "Applied", lines: ["Maya Ruiz", "Teo Lind"] }],
           })}
         >
-          <Button size="s" icon={<Info />}>
+          <Button size="s" icon={<Info />} onClick={() => show("dialog")}>
             Hover card
           </Button>
         </HoverCard>

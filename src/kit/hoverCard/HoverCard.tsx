@@ -15,6 +15,7 @@ import {
 import { createPortal } from "react-dom";
 import { classNames } from "../classNames";
 import { chainHandlers, mergeRefs } from "../mergeRefs";
+import { isFocusReturning } from "../overlays/focus";
 import { LAYER, useLayer } from "../overlays/layers";
 import { usePlaceBeside } from "../overlays/usePlaceBeside";
 import { HoverCardPanel } from "./pieces";
@@ -74,6 +75,8 @@ interface HoverCardProps {
   className?: string;
 }
 
+const placeOf = ({ clientX, clientY }: PointerEvent) => `${clientX} ${clientY}`;
+
 /** For what the card covers: Escape takes it away from there. */
 function DismissalByKey({ onDismiss }: { onDismiss(): void }) {
   useLayer(true, onDismiss);
@@ -104,16 +107,36 @@ function ElementWithCard({
   const show = () => setOpen(!disabled);
   const hide = () => setOpen(false);
 
+  // Neither a pointer that rests where a dialog came and went nor the focus that is given back has come to read the card.
+  const leftAt = useRef("");
+  const isDismissed = useRef(false);
+  const onPointerEnter = (event: PointerEvent) => placeOf(event) !== leftAt.current && show();
+  const onPointerLeave = (event: PointerEvent) => {
+    leftAt.current = placeOf(event);
+    isDismissed.current = false;
+    hide();
+  };
+  const onFocus = () => !isDismissed.current && !isFocusReturning() && show();
+  const onBlur = ({ currentTarget }: FocusEvent) => {
+    // While another window is in front, the element keeps its place.
+    if (document.activeElement !== currentTarget) isDismissed.current = false;
+    hide();
+  };
+  const dismiss = () => {
+    isDismissed.current = true;
+    hide();
+  };
+
   return (
     <>
       {cloneElement(element, {
         ref: mergeRefs(props.ref, target),
         className: classNames(className, props.className),
         "aria-describedby": isShown ? cardId : props["aria-describedby"],
-        onPointerEnter: chainHandlers<[PointerEvent<HTMLElement>]>(props.onPointerEnter, show),
-        onPointerLeave: chainHandlers<[PointerEvent<HTMLElement>]>(props.onPointerLeave, hide),
-        onFocus: chainHandlers<[FocusEvent<HTMLElement>]>(props.onFocus, show),
-        onBlur: chainHandlers<[FocusEvent<HTMLElement>]>(props.onBlur, hide),
+        onPointerEnter: chainHandlers<[PointerEvent<HTMLElement>]>(props.onPointerEnter, onPointerEnter),
+        onPointerLeave: chainHandlers<[PointerEvent<HTMLElement>]>(props.onPointerLeave, onPointerLeave),
+        onFocus: chainHandlers<[FocusEvent<HTMLElement>]>(props.onFocus, onFocus),
+        onBlur: chainHandlers<[FocusEvent<HTMLElement>]>(props.onBlur, onBlur),
       })}
       {isShown &&
         createPortal(
@@ -129,7 +152,7 @@ function ElementWithCard({
             )}
           >
             <HoverCardPanel width={width}>{content}</HoverCardPanel>
-            <DismissalByKey onDismiss={hide} />
+            <DismissalByKey onDismiss={dismiss} />
           </div>,
           document.body,
         )}

@@ -17,10 +17,16 @@ export function ignoreHeldEnter(element: HTMLElement): void {
 }
 
 let covered: HTMLElement | null = null;
+let isReturning = false;
+
+/** Nobody has gone to the element that gets the focus now: it had it before. */
+export const isFocusReturning = () => isReturning;
 
 /** Gives the focus back to where it was before a layer. Under a cover it can't be taken: then it waits for that to go. */
 export function returnFocus(element: HTMLElement): void {
+  isReturning = true;
   element.focus({ preventScroll: true });
+  isReturning = false;
   ignoreHeldEnter(element);
   covered = element.closest("[inert]") && element;
 }
