@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test } from "vitest";
-import { joinGroup, shareProfile } from "../../../server/testing";
+import { joinGroup, shareProfile, signIn } from "../../../server/testing";
 import type { InterviewSeed } from "../../calendar/calendarInputs";
 import { subscribeActivityEvents } from "../../client/notifications/activity";
 import { createId } from "../../lib/ids";
@@ -17,7 +17,7 @@ import { beforeLeaving } from "../workspace/leaving";
 import { copilotInterviews, handleJumpToInterview } from "./copilot";
 import { calendarInputs } from "./forCalendar";
 import { handleStartInterview, jobInterviews } from "./fromJobs";
-import { calendarRequest, findInterview, registeredInterviews } from "./interviews";
+import { calendarRequest, findInterview, registeredInterviews, removedInterviews } from "./interviews";
 import { interviewsLoad, refreshRegisteredInterviews } from "./loading";
 
 const { interviews } = calendarInputs;
@@ -137,6 +137,30 @@ test("an interview whose answer was lost is registered once, as the form says by
   expect(await register("Second floor.")).toBe(true);
   const { state } = await ann.ask("GET /api/workspace/interviews");
   expect(state.interviews).toMatchObject([{ id: options.id, meetingNotes: "Second floor." }]);
+});
+
+test("one that was removed before its form was sent again is back in every window", async () => {
+  const { url, enter, network } = await startTeam();
+  await enter();
+  const elsewhere = await signIn(url, "ann.lee@example.com");
+  const ids = () => registeredInterviews.get().map(({ id }) => id);
+
+  const options = { id: createId() };
+  const seed = { token: "", rowId: "manual-1", profileId: "p1", profileName: "", jobTitle: "Engineer" };
+  const register = () => interviews.registerInterview(seed as InterviewSeed, MONDAY, MEETING, options);
+  network.lose("POST /api/interviews");
+  expect(await register()).toBe(false);
+  await elsewhere.ask(`DELETE /api/interviews/${options.id}`);
+  await until(removedInterviews, (removed) => removed.has(options.id));
+  expect([await register(), ids()]).toEqual([true, [options.id]]);
+
+  // The other way round: this window removes what the other one then sends again.
+  const theirs = { id: createId(), rowId: "manual-2", profileId: "p1", scheduleIso: MONDAY };
+  for (const isAgain of [false, true]) {
+    await elsewhere.ask("POST /api/interviews", theirs);
+    await until(registeredInterviews, () => ids().includes(theirs.id));
+    if (!isAgain) expect(await interviews.removeInterview(theirs.id)).toBe(true);
+  }
 });
 
 test("a save that asks whose words are to stay leaves the question in sight", async () => {

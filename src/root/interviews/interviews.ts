@@ -31,8 +31,14 @@ export function findInterview(id: string): RegisteredInterview | undefined {
   return registeredInterviews.get().find((interview) => interview.id === id);
 }
 
-/** Late word of one that was removed must not bring it back. */
-export const removedInterviewIds = workspaceStore<ReadonlySet<string>>(() => new Set());
+/** When each that was removed had been registered. */
+export const removedInterviews = workspaceStore<ReadonlyMap<string, number>>(() => new Map());
+
+/** Late word of one must not bring it back. Whoever never got an answer may have registered it anew, though. */
+export function isRemoved({ id, createdAt }: RegisteredInterview): boolean {
+  const registeredAt = removedInterviews.get().get(id);
+  return registeredAt !== undefined && !(createdAt > registeredAt);
+}
 
 /** What the Co-pilot works on. A session goes on when a teammate removes it from the calendar. */
 export const activeInterview = workspaceStore<RegisteredInterview | null>(() => null);
@@ -48,15 +54,22 @@ export function changeInterview(
   activeInterview.set((active) => (active?.id === id ? change(active) : active));
 }
 
+/** For one whose form is sent again: what was removed before is not what it registers now. */
+export function forgetRemoval(id: string): void {
+  removedInterviews.set((removed) => new Map([...removed].filter(([other]) => other !== id)));
+}
+
 /** Takes over one that the server has sent. */
 export function takeInterview(sent: RegisteredInterview): void {
-  if (removedInterviewIds.get().has(sent.id)) return;
+  if (isRemoved(sent)) return;
   if (findInterview(sent.id)) changeInterview(sent.id, (known) => withKnown(sent, known));
   else storedInterviews.set((stored) => upsertRegisteredInterview(stored, sent));
 }
 
 export function dropInterview(id: string): void {
-  removedInterviewIds.set((ids) => new Set(ids).add(id));
+  const registeredAt =
+    findInterview(id)?.createdAt ?? removedInterviews.get().get(id) ?? Number.POSITIVE_INFINITY;
+  removedInterviews.set((removed) => new Map(removed).set(id, registeredAt));
   storedInterviews.set((stored) => stored.filter((interview) => interview.id !== id));
 }
 

@@ -19,7 +19,7 @@ import {
   dropInterview,
   findInterview,
   highlightInterview,
-  removedInterviewIds,
+  isRemoved,
   storedInterviews,
   takeInterview,
 } from "./interviews";
@@ -43,7 +43,7 @@ async function loadList(range: CalendarVisibleRange | null): Promise<RegisteredI
   const current = storedInterviews.get();
   const newerIds = new Set(current.filter((known) => !before.has(known)).map(({ id }) => id));
   const loaded = (listed as unknown as RegisteredInterview[]).filter(
-    ({ id }) => !newerIds.has(id) && !removedInterviewIds.get().has(id),
+    (interview) => !newerIds.has(interview.id) && !isRemoved(interview),
   );
   const merged = mergeRegisteredInterviews(current, loaded);
   if (merged.length !== current.length || merged.some((one, index) => one !== current[index])) {

@@ -12,7 +12,7 @@ import { profiles } from "../profiles/profiles";
 import { askWorkspace } from "../session/connection";
 import { clientId, orgRole } from "../session/session";
 import { showToast } from "../toast";
-import { findInterview, registeredInterviews } from "./interviews";
+import { findInterview, forgetRemoval, registeredInterviews } from "./interviews";
 import { completeInterview } from "./loading";
 import { interviewSaveGuard, refused, sendInterview } from "./saving";
 
@@ -44,6 +44,7 @@ async function create(
     durationMinutes: storedDuration(fields.durationMinutes) ?? DEFAULT_DURATION_MINUTES,
   };
   const body = stripLinkedInterviewContent(record);
+  forgetRemoval(record.id);
   await sendInterview("register", () => askWorkspace("POST /api/interviews", { body }));
   showToast(success, "success");
   return true;

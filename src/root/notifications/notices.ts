@@ -7,7 +7,7 @@ import { isHeavyNotification } from "../../lib/notifications/types";
 import type { ActivityEvent } from "../../lib/records/notifications";
 import { onChange, together } from "../../lib/store";
 import { asRecord, trimmedText } from "../../lib/values";
-import { removedInterviewIds } from "../interviews/interviews";
+import { removedInterviews } from "../interviews/interviews";
 import { clientId, session } from "../session/session";
 import { isFilling } from "../tailoring/tailoringState";
 import { feed, isSeenInChat } from "./feed";
@@ -20,7 +20,7 @@ function isNews({ type, payload }: Pick<ActivityEvent, "type" | "payload">): boo
   if (isSeenInChat({ payload })) return false;
   if (type !== "interview_registered") return true;
   const { registeredByClientId, interviewId } = asRecord(payload);
-  return registeredByClientId !== clientId.get() && !removedInterviewIds.get().has(trimmedText(interviewId));
+  return registeredByClientId !== clientId.get() && !removedInterviews.get().has(trimmedText(interviewId));
 }
 
 /** Shows on the desktop what comes into the inbox, and leads from there to the thing itself. */

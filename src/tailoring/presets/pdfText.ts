@@ -10,12 +10,15 @@ export async function extractPdfText(bytes: ArrayBuffer): Promise<string> {
   try {
     // The reader takes the bytes that it is given away from this thread.
     const pdf = await (await reader).open({ data: new Uint8Array(bytes.slice(0)) });
-    const pages: PdfPageItems[] = [];
-    for (let page = 1; page <= pdf.numPages; page++) {
-      pages.push((await (await pdf.getPage(page)).getTextContent()).items);
+    try {
+      const pages: PdfPageItems[] = [];
+      for (let page = 1; page <= pdf.numPages; page++) {
+        pages.push((await (await pdf.getPage(page)).getTextContent()).items);
+      }
+      return textOfPdfPages(pages);
+    } finally {
+      void pdf.destroy();
     }
-    await pdf.destroy();
-    return textOfPdfPages(pages);
   } finally {
     giveBack();
   }
