@@ -189,6 +189,8 @@ test("web addresses leave for the browser, and the workspace stays", async () =>
   ]);
   expect(page.url()).toBe(address);
   expect(await desktop.windows()).toHaveLength(1);
+  // Nor does Alt+Left or a mouse's back button find anything behind it.
+  expect(await page.evaluate(() => history.length)).toBe(1);
 });
 
 test("quitting from the tray ends the application, and the next start finds what was saved", async () => {

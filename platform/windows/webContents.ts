@@ -200,6 +200,8 @@ export class WebContents extends EventEmitter implements PartOf<ElectronWebConte
         this.once("destroyed", () => reject(new Error(`The window closed while loading '${url}'`)));
       });
     }
+    // Behind it lies the empty page that the window was opened with, one press of Alt+Left away.
+    await session.send("Page.resetNavigationHistory");
   }
 
   async executeJavaScript(code: string, userGesture = false): Promise<unknown> {
