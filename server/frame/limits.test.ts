@@ -1,7 +1,7 @@
 import { Readable } from "node:stream";
 import { text } from "node:stream/consumers";
 import { expect, test } from "vitest";
-import { limitJson, requireMost } from "./limits";
+import { limitJson, openLine, requireMost } from "./limits";
 
 const many = (entry: string, count: number) => `[${Array(count).fill(entry).join(",")}]`;
 
@@ -32,4 +32,23 @@ test.each([
   const check = () => requireMost(body, { jobIds: 2, text: 5 });
   if (error) expect(check).toThrow(error);
   else check();
+});
+
+test("a line lets in what there is room for, in turn, and nobody fills it alone", async () => {
+  const enter = openLine({ atOnce: 10, each: 6 });
+  const inside: Record<string, () => void> = {};
+  for (const [person, size] of [
+    ["ann", 5],
+    ["ann", 2],
+    ["ben", 4],
+    ["cy", 3],
+    ["dan", 1],
+  ] as const) {
+    void enter(person, size).then((leave) => {
+      inside[`${person} ${size}`] = leave;
+    });
+  }
+  await expect.poll(() => Object.keys(inside)).toEqual(["ann 5", "ben 4"]);
+  inside["ann 5"]!();
+  await expect.poll(() => Object.keys(inside)).toEqual(["ann 5", "ben 4", "ann 2", "cy 3", "dan 1"]);
 });

@@ -77,33 +77,44 @@ export function openTurns(): (person: string, kind: string, most: number) => End
   };
 }
 
-/** Heavy work waits for its turn: so much at once in all, and so much for each person, so that nobody fills the line. */
+/**
+ * Heavy work waits for its turn: so much at once in all, and so much for each person, so that nobody fills the line. One
+ * piece of work counts as one unless its size is given.
+ */
 export function openLine({
   atOnce,
   each,
 }: {
   atOnce: number;
   each: number;
-}): (person: string) => Promise<End> {
-  const waiting: { person: string; begin: () => void }[] = [];
-  const working: string[] = [];
+}): (person: string, size?: number) => Promise<End> {
+  interface Work {
+    person: string;
+    size: number;
+    begin(): void;
+  }
+  const waiting: Work[] = [];
+  const working: Work[] = [];
   const callNext = () => {
+    const used = (works: Work[]) => works.reduce((sum, { size }) => sum + size, 0);
     const index = waiting.findIndex(
-      ({ person }) => working.filter((other) => other === person).length < each,
+      ({ person, size }) => used(working.filter((other) => other.person === person)) + size <= each,
     );
-    if (index < 0 || working.length >= atOnce) return;
-    const [next] = waiting.splice(index, 1);
-    if (!next) return;
-    working.push(next.person);
+    const next = waiting[index];
+    if (!next || used(working) + next.size > atOnce) return;
+    waiting.splice(index, 1);
+    working.push(next);
     next.begin();
+    callNext();
   };
-  return async (person) => {
+  return async (person, size = 1) => {
+    const work = { person, size, begin: () => {} };
     await new Promise<void>((begin) => {
-      waiting.push({ person, begin });
+      waiting.push(Object.assign(work, { begin }));
       callNext();
     });
     return () => {
-      working.splice(working.indexOf(person), 1);
+      working.splice(working.indexOf(work), 1);
       callNext();
     };
   };

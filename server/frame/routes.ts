@@ -93,7 +93,8 @@ export function openRoutes(
   now: () => number,
 ): Routes {
   const takeTurn = openTurns();
-  const waitForRoom = openLine({ atOnce: 8, each: 2 });
+  // A request keeps what it has brought while a model answers, so it is the bytes that are limited.
+  const waitForRoom = openLine({ atOnce: 8 * BODY_LIMITS.large, each: 2 * BODY_LIMITS.large });
   const open = (request: FastifyRequest, reply: FastifyReply): Call => ({
     params: request.params as Record<string, string>,
     query: request.query as Record<string, string>,
@@ -122,9 +123,10 @@ export function openRoutes(
     if (!account) return;
     const isOver = new Promise<void>((resolve) => reply.raw.once("close", resolve));
     void isOver.then(takeTurn(account.id, kind, atOnce));
-    // One that doesn't say how long it is counts as long.
-    if (headers["transfer-encoding"] || Number(headers["content-length"]) > BODY_LIMITS.usual) {
-      void isOver.then(await waitForRoom(account.id));
+    // One that doesn't say how long it is counts as the longest. What is longer still is refused when it is read.
+    const length = headers["transfer-encoding"] ? BODY_LIMITS.large : Number(headers["content-length"] ?? 0);
+    if (length > BODY_LIMITS.usual) {
+      void isOver.then(await waitForRoom(account.id, Math.min(length, BODY_LIMITS.large)));
     }
     if (member) await load(member.orgId);
   }
