@@ -21,7 +21,7 @@ import { jobAttention } from "./list/attention";
 import { jobList } from "./list/jobList";
 import { noteJobChange, refreshJobsSoon } from "./list/loading";
 import { isPagedHere, jobListFilters } from "./list/shown";
-import { readServerJob } from "./records/jobs";
+import { noteToldJob, readServerJob } from "./records/jobs";
 import { changeRows, findRow, markAnalyzing, rows, takeProfileActivity } from "./records/workingCopies";
 
 type JobChange = Extract<WorkspaceSyncPatch, { op: "jobs.upsert" }>;
@@ -78,6 +78,7 @@ function upsertJobFromSync({ job, isSubmission = false, jdAnalyzing }: Omit<JobC
   const arrival = () => ({ row: readServerJob(job), isNew, isMarked: isNew && jdAnalyzing !== false });
   if (isArrival && comesInSwarm(arrival)) return;
   noteJobChange(id);
+  noteToldJob(id, job);
   if (held) {
     const changed = withChange(held, job);
     changeRows((row) => (row.id === id ? changed : row));

@@ -363,6 +363,18 @@ test("quick tagging loses no tag to an older answer", async () => {
   expect([...seen]).toEqual(["a,b,c"]);
 });
 
+test("an answer that a colleague's change has overtaken takes nothing of it back", async () => {
+  const { theo, network } = await openJobs({ id: "j" });
+  const held = network.hold("PATCH /api/jobs/j");
+  jobs.rows.changeRow("j", { tags: ["mine"] });
+  const letGo = await held;
+  await theo.ask("PATCH /api/jobs/j", { patch: { tags: ["theirs"] }, base: { patch: { tags: [] } } });
+  await addJob(theo, { id: "later" });
+  await until(jobs.page, () => shown("later") !== undefined);
+  letGo();
+  await until(jobs.page, () => shown("j")?.tags?.join() === "theirs,mine");
+});
+
 test("who applied is sent once the clicks have come to rest, for the profile that was clicked", async () => {
   const { mara, clock, network, enter } = await openJobs({ id: "one" }, { id: "two" }, { id: "three" });
   await mara.ask("PUT /api/workspace/profiles/p2", { profile: { id: "p2", name: "Frontend" } });

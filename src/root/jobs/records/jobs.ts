@@ -10,6 +10,7 @@ import {
   normalizeJobRow,
   rowAppliedStates,
 } from "../../../lib/jobs/rows";
+import { isSame } from "../../../lib/mergeEdits";
 import type { JobRow } from "../../../lib/records/jobs";
 import { asList, asRecord, ownEntry } from "../../../lib/values";
 import { activeProfileId } from "../../profiles/profiles";
@@ -28,8 +29,19 @@ import {
 
 // Rows as the server sends them
 
+interface JobChange {
+  patch: JobRowPatch;
+  answer: Promise<unknown>;
+  /** The job as the stream has told of it since. */
+  told: unknown[];
+}
+
 /** Changes on their way to the server, by job: an older answer must not take them back on the screen. */
-const changesUnderWay = new Map<string, { patch: JobRowPatch; answer: Promise<unknown> }[]>();
+const changesUnderWay = new Map<string, JobChange[]>();
+
+export function noteToldJob(id: string, job: unknown): void {
+  for (const { told } of changesUnderWay.get(id) ?? []) told.push(job);
+}
 
 /** What is this client's own comes from here, whatever the server says of it. */
 export function readServerJob(job: unknown): JobRow {
@@ -132,14 +144,17 @@ export async function updateJobOnServer(
   const base = before && { patch: before };
   const body = { patch, base, replace, analyzeJd: analyzeJd(options) };
   const answer = askWorkspace("PATCH /api/jobs/:id", { id, body, timeoutMs });
-  changesUnderWay.set(id, [...(changesUnderWay.get(id) ?? []), { patch, answer }]);
+  const told: unknown[] = [];
+  changesUnderWay.set(id, [...(changesUnderWay.get(id) ?? []), { patch, answer, told }]);
   const forget = () => {
     const others = (changesUnderWay.get(id) ?? []).filter((other) => other.answer !== answer);
     if (others.length > 0) changesUnderWay.set(id, others);
     else changesUnderWay.delete(id);
   };
   const { job } = await answer.finally(forget);
-  if (job) takeSavedJob(id, job);
+  // The stream tells of this change too, and may be ahead of the answer: then a colleague's came after it.
+  const isTold = told.some((one) => isSame(normalizeJobRow(one), normalizeJobRow(job)));
+  if (job) takeSavedJob(id, isTold ? told.at(-1) : job);
   return normalizeJobRow({ ...patch, id, ...job });
 }
 
