@@ -48,13 +48,19 @@ async function startRun(saveRecording: () => Promise<string>, flushCaptionPersis
   return { runs, captioning, linkLater, session: context.state.session };
 }
 
-test("a pause links its recording at once, also while the server keeps the last lines waiting", async () => {
-  const { runs, captioning } = await startRun(
+test("a server that hangs delays neither the recording's link nor, for more than 2 seconds, who quits", async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const { runs, captioning, session } = await startRun(
     async () => "/videos/call.webm",
     () => new Promise(() => {}),
   );
-  void runs.pauseLiveSession();
-  await vi.waitFor(() => expect(captioning.saveSessionArtifactSnapshot).toBeCalledWith("/videos/call.webm"));
+  void runs.settle();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(captioning.saveSessionArtifactSnapshot).toBeCalledWith("/videos/call.webm");
+  expect(session.get().phase).toBe("pausing");
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(session.get().phase).toBe("ready");
 });
 
 test("a recording that outlasts the pause is linked when it is saved, and whoever leaves waits for that", async () => {

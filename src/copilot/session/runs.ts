@@ -8,6 +8,8 @@ import type { Recording } from "../recording/recording";
 import { untilAborted, withTimeout } from "./waiting";
 
 const RECORDING_STOP_TIMEOUT_MS = 20_000;
+/** What a server that hangs is not told now it is told later: lines and links are kept on the device. */
+const SERVER_TIMEOUT_MS = 2000;
 const PAUSED_TEXT = "The session is paused: press Resume live to go on.";
 
 export interface RunParts {
@@ -134,11 +136,12 @@ export function createRuns(
     const flushed = captioning.flushCaptionPersistence();
     await recorded;
     if (run === ending) release();
-    await ending.started;
+    await withTimeout(SERVER_TIMEOUT_MS, ending.started);
     // The interview's end sends it all once more.
     if (!preserveSessionState) return;
-    // Nor does the recording's link wait: a quit would not outlast a server that hangs, and the link would be lost.
-    await Promise.all([flushed, captioning.saveSessionArtifactSnapshot(lastRecordingPath())]);
+    // The recording's link doesn't wait for the lines: a quit may come before these have arrived.
+    const linked = captioning.saveSessionArtifactSnapshot(lastRecordingPath());
+    await withTimeout(SERVER_TIMEOUT_MS, Promise.all([flushed, linked]));
   }
 
   /** Stops the run, once however often it is asked for. A start is given up where it stands. */
