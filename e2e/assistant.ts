@@ -23,7 +23,7 @@ export async function ask(page: Page, question: string): Promise<void> {
     { polling: 50 },
   );
   await fill(page, "Interviewer question / topic", question);
-  await page.locator('[aria-label="Prompt"] [type="submit"]').click();
+  await page.locator('[aria-label="Prompt"] [type="submit"]:not([aria-disabled])').click();
   await page.mouse.move(0, 0);
 }
 

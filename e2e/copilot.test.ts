@@ -191,7 +191,8 @@ test("from the first key on the call starts and is not ended; a recorder that en
 
   const focused = (label: string) =>
     page.waitForFunction((label) => document.activeElement?.textContent === label, {}, label);
-  await press(page, "Prepare Agent");
+  const prepare = await page.waitForSelector('form[aria-label="Interview preparation"] footer button');
+  await prepare!.press("Enter");
   await see(page, "Five common questions");
   await focused("Done");
   await page.keyboard.press("Enter");

@@ -269,6 +269,7 @@ function PrepFooter({ copilot: { state }, hasMaterials }: { copilot: Copilot; ha
         type="submit"
         icon={<Sparkles />}
         busy={isPreparingAgent}
+        off={isPreparingAgent}
         disabled={!hasMaterials || isEnding}
       >
         {!isPreparingAgent ? "Prepare Agent" : percent > 0 ? `Preparing ${percent}%` : "Preparing…"}

@@ -54,7 +54,7 @@ export function createPreparation(context: CopilotContext<"preparation">, needs:
     signal.throwIfAborted();
     const assistantSnapshot = readSnapshot(result?.snapshot);
     if (!assistantSnapshot?.isPrepared) throw new Error("The assistant was not prepared. Try again.");
-    patchStore(store, { assistantSnapshot, preparedInterviewKey: preparedKeyOf(request) });
+    patchStore(store, { ...IDLE, assistantSnapshot, preparedInterviewKey: preparedKeyOf(request) });
     return trimmedText(result.message);
   }
 

@@ -22,7 +22,7 @@ const BUTTON_SIZES = {
 type ButtonSize = keyof typeof BUTTON_SIZES;
 
 const BUTTON_CLASS =
-  "inline-flex shrink-0 select-none items-center justify-center gap-2 whitespace-nowrap font-[550] transition-colors duration-150 not-aria-busy:disabled:opacity-45 aria-disabled:cursor-not-allowed aria-disabled:opacity-45";
+  "inline-flex shrink-0 select-none items-center justify-center gap-2 whitespace-nowrap font-[550] transition-colors duration-150 not-aria-busy:disabled:opacity-45 aria-disabled:cursor-not-allowed not-aria-busy:aria-disabled:opacity-45";
 
 interface ButtonLook extends ComponentProps<"button"> {
   kind?: ButtonKind;
@@ -53,7 +53,7 @@ function ButtonFrame({
       type="button"
       aria-disabled={off || undefined}
       {...button}
-      disabled={disabled || busy}
+      disabled={disabled || (busy && !off)}
       onClick={off ? undefined : onClick}
       aria-busy={busy || undefined}
       data-danger={kind === "danger" || undefined}

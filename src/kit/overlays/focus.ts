@@ -41,10 +41,10 @@ export function takeCoveredFocus(): HTMLElement | null {
 /** What has places of its own: the focus doesn't stray out of it. */
 const AREA = "main, nav, header, [role=dialog], [role=menu]";
 
-/** Where a view begins: what it marks itself, also while that is off for a moment, else its first control. */
-function beginningOf(view: Element): HTMLElement | undefined {
+/** Where a view says that it begins, also while that is off for a moment. */
+function markedIn(view: Element): HTMLElement | undefined {
   const marked = [...view.querySelectorAll<HTMLElement>("[data-autofocus]")];
-  return marked.find((element) => element.checkVisibility()) ?? harmlessIn(view)[0];
+  return marked.find((element) => element.checkVisibility());
 }
 
 /** Nobody chose to stand there, so the next key must not destroy anything. */
@@ -69,11 +69,13 @@ function rememberPlace(element: Element): () => HTMLElement | undefined {
         next?.contains(control) ||
         next?.compareDocumentPosition(control) === Node.DOCUMENT_POSITION_FOLLOWING;
       const nearest =
-        (next?.isConnected && controls.find(isFurtherOn)) || controls.at(previous?.isConnected ? -1 : 0);
+        (next?.isConnected && controls.find(isFurtherOn)) ||
+        markedIn(parent) ||
+        controls.at(previous?.isConnected ? -1 : 0);
       if (nearest) return nearest;
     }
     const view = area?.isConnected ? area : document.querySelector("main");
-    return view ? beginningOf(view) : undefined;
+    return view ? (markedIn(view) ?? harmlessIn(view)[0]) : undefined;
   };
 }
 

@@ -84,15 +84,15 @@ function Composer({ copilot }: PanelProps) {
 
   function submit(event: FormEvent) {
     event.preventDefault();
-    void assistant.submitReply();
+    if (!generateDisabled) void assistant.submitReply();
   }
 
-  // Hidden by its opacity, so that the keyboard still finds it.
+  // Hidden by its opacity, so that the keyboard still finds it. A click on its button does not keep it there.
   return (
     <form
       aria-label="Prompt"
       onSubmit={submit}
-      className="pointer-events-none absolute inset-0 flex flex-col justify-between rounded-m border border-edge bg-raised p-2.5 opacity-0 transition-opacity duration-150 focus-within:pointer-events-auto focus-within:opacity-100 group-hover:pointer-events-auto group-hover:opacity-100"
+      className="pointer-events-none absolute inset-0 flex flex-col justify-between rounded-m border border-edge bg-raised p-2.5 opacity-0 transition-opacity duration-150 has-[:focus:not([type=submit]),:focus-visible]:pointer-events-auto has-[:focus:not([type=submit]),:focus-visible]:opacity-100 group-hover:pointer-events-auto group-hover:opacity-100"
     >
       <Field label="Interviewer question / topic">
         <TextArea
@@ -121,7 +121,7 @@ function Composer({ copilot }: PanelProps) {
           disabled={disabled}
           onChange={(value) => assistant.choose({ questionType: Number(value) })}
         />
-        <Button type="submit" kind="primary" disabled={generateDisabled}>
+        <Button type="submit" kind="primary" off={generateDisabled}>
           {isCapturing ? `Generate (${keys})` : "Generate reply"}
         </Button>
       </div>
