@@ -78,7 +78,6 @@ function ViewList({ isOpen }: { isOpen: boolean }) {
     <button
       key={id}
       type="button"
-      aria-label={isOpen ? undefined : label}
       aria-current={id === active ? "page" : undefined}
       data-tooltip={isOpen ? undefined : label}
       onClick={() => switchTabWithFly(id)}
@@ -90,7 +89,7 @@ function ViewList({ isOpen }: { isOpen: boolean }) {
       )}
     >
       <Icon />
-      {isOpen && <span className="truncate">{label}</span>}
+      <span className={isOpen ? "truncate" : "sr-only"}>{label}</span>
       <ViewMark view={id} className={isOpen ? "ml-auto" : "absolute top-1 right-1"} />
     </button>
   ));
