@@ -38,12 +38,17 @@ export function createReporter(session: Store<SessionState>): Reporter {
       const message = text.trim();
       if (!message) return;
       console[level](`[Copilot captions] ${message}`);
+      const { sessionLog } = session.get();
       const entry = { id: crypto.randomUUID(), ts: Date.now(), level, message };
-      // Both lanes tell of an outage, each time they try again.
-      const log = session
-        .get()
-        .sessionLog.filter((known) => known.message !== message || entry.ts - known.ts > REPEATED_WITHIN_MS);
-      patchStore(session, { sessionLog: [...log, entry].slice(-SESSION_LOG_LIMIT) });
+      const isRepeated = (known: SessionLogEntry) =>
+        known.message === message && entry.ts - known.ts <= REPEATED_WITHIN_MS;
+      // Both lanes tell of an outage, each time they try again. A new line would be read out each time.
+      const changedAt = sessionLog.findLastIndex((known) => known.level !== level);
+      const told = sessionLog.find((known, place) => place > changedAt && isRepeated(known));
+      const log = told
+        ? sessionLog.map((known) => (known === told ? { ...known, ts: entry.ts } : known))
+        : [...sessionLog.filter((known) => !isRepeated(known)), entry];
+      patchStore(session, { sessionLog: log.slice(-SESSION_LOG_LIMIT) });
     },
     showError(error, fallback = "") {
       const text = typeof error === "string" ? error : shownFailure(error);
