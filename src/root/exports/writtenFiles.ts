@@ -10,6 +10,8 @@ import type { ExportTarget } from "./exportTargets";
 
 const WRITTEN_FILES_KEY = "kestrova.export-files.v1";
 const MOST_FILES = 2000;
+/** The list is long, and a page of jobs writes its files one after the other. */
+const KEEP_AFTER_MS = 1000;
 
 interface WrittenFile {
   name: string;
@@ -25,7 +27,10 @@ const written = windowStore(() => {
   return new Map(files.map((file) => [file.name, file]));
 });
 
+let callOffKeeping = () => {};
+
 function keep(): void {
+  callOffKeeping();
   writeStoredJson(WRITTEN_FILES_KEY, [...written.get().values()].slice(-MOST_FILES), outside.storage);
 }
 
@@ -41,9 +46,13 @@ export function isWrittenFrom(name: string, { key, stamp }: ExportTarget): boole
 }
 
 export function noteFile(file: WrittenFile): void {
+  const before = written.get().get(file.name);
   written.get().delete(file.name);
   written.get().set(file.name, file);
-  keep();
+  callOffKeeping();
+  // A window that ends meanwhile writes a new file again. One that is being replaced must not pass for what it was.
+  if (before?.stamp) keep();
+  else callOffKeeping = outside.after(KEEP_AFTER_MS, keep);
 }
 
 /** Answers their names. */
