@@ -6,6 +6,7 @@ import { readLocalJson, writeLocalJson } from "./localJson";
 const MOST_DRAFTS = 40;
 
 export interface ChatDraft {
+  /** Of a reply, the message whose thread it is for. */
   channelId: string;
   body: string;
   /** Of the message that was tried with this very text, and may have arrived. */
@@ -19,9 +20,12 @@ export interface ChatDraft {
 interface Writer {
   clientId: string;
   orgId: string;
+  /** Their replies are a list of its own. */
+  inThreads?: boolean;
 }
 
-const draftsKey = ({ clientId, orgId }: Writer) => scopedStorageKey("chat-drafts", clientId, orgId);
+const draftsKey = ({ clientId, orgId, inThreads }: Writer) =>
+  scopedStorageKey(inThreads ? "chat-thread-drafts" : "chat-drafts", clientId, orgId);
 
 const readFirst = (first: unknown): FirstOfSeveral | undefined =>
   hasTexts(first, "key") ? { key: first.key, chars: toCount(first.chars), files: 0 } : undefined;

@@ -1,26 +1,33 @@
-/** The device keeps the text of each channel's composer, for the next start. */
+/** The device keeps what stands in the composers of channels and threads, for the next start. */
 import { onWindowEvent } from "../../client/backend/environment";
-import { createStore, derive, onChange, together } from "../../lib/store";
+import { createStore, derive, onChange, type Readable, together } from "../../lib/store";
 import { type ChatDraft, loadChatDrafts, removeChatDraft, saveChatDraft } from "../device/drafts";
 import type { PageState } from "./chatPageState";
 import { changeWritten, unsent, writtenAt } from "./written";
 
 const DRAFT_DELAY_MS = 400;
 
-export function createDrafts({ sync, written, selectedChannelId, showError }: PageState) {
-  const drafts = createStore<readonly ChatDraft[]>(loadChatDrafts(sync));
-  const text = derive([written, selectedChannelId], (all, channelId) => writtenAt(all, channelId).text);
+/** `place` is the channel that is shown, or the thread. */
+export function createDrafts(
+  { sync, written, showError }: PageState,
+  place: Readable<string | null>,
+  { inThreads = false } = {},
+) {
+  const writer = { clientId: sync.clientId, orgId: sync.orgId, inThreads };
+  const drafts = createStore<readonly ChatDraft[]>(loadChatDrafts(writer));
+  const text = derive([written, place], (all, channelId) => writtenAt(all, channelId).text);
   let saving: ReturnType<typeof setTimeout> | undefined;
 
-  const draftOf = (channelId: string) => loadChatDrafts(sync).find((draft) => draft.channelId === channelId);
+  const draftOf = (channelId: string) =>
+    loadChatDrafts(writer).find((draft) => draft.channelId === channelId);
 
-  function saveDraft(channelId = selectedChannelId.get()): void {
+  function saveDraft(channelId = place.get()): void {
     if (!channelId) return;
     const { text: body, key, first } = unsent(writtenAt(written.get(), channelId));
     try {
       if (body.trim())
-        drafts.set(saveChatDraft(sync, { channelId, body, key, first, updatedAt: Date.now() }));
-      else if (draftOf(channelId)) drafts.set(removeChatDraft(sync, channelId));
+        drafts.set(saveChatDraft(writer, { channelId, body, key, first, updatedAt: Date.now() }));
+      else if (draftOf(channelId)) drafts.set(removeChatDraft(writer, channelId));
     } catch {
       showError("The draft could not be saved: this device's storage is full.");
     }
@@ -45,7 +52,7 @@ export function createDrafts({ sync, written, selectedChannelId, showError }: Pa
     },
     follow: () =>
       together(
-        onChange(selectedChannelId, (channelId, previous) => {
+        onChange(place, (channelId, previous) => {
           saveDraft(previous);
           restore(channelId);
         }),

@@ -23,7 +23,8 @@ export function createSending(state: PageState, { make, openThreadId, showEnd }:
   const { sync, written, view, selectedChannelId, selectedChannel, attempt, showError } = state;
   const channelComposer = createComposer(state, selectedChannelId);
   const threadComposer = createComposer(state, openThreadId);
-  const drafts = createDrafts(state);
+  const drafts = createDrafts(state, selectedChannelId);
+  const replyDrafts = createDrafts(state, openThreadId, { inThreads: true });
   const alsoSendToChannel = createStore(true);
   const typing = createTypingNotifier(sync.ask);
   /** Tells which list has just got a message of the person's own. */
@@ -68,13 +69,18 @@ export function createSending(state: PageState, { make, openThreadId, showEnd }:
   async function sendFrom(
     place: string,
     added: number,
+    { saveDraft }: typeof drafts,
     send: (next: Outgoing) => Promise<void>,
   ): Promise<boolean> {
     typing.stopTyping();
+    // With its key: when the window goes before the answer comes, the same message is not posted twice.
+    saveDraft(place);
     const outgoing = () => writtenAt(written.get(), place).outgoing;
     if (outgoing().length > added) return true;
     const isSent = await attempt(async () => {
       for (let next = outgoing()[0]; next; next = outgoing()[0]) {
+        // Without those that have arrived: the window may go before the next answer, too.
+        saveDraft(place);
         await send(next);
         // Somebody else may have signed in since.
         if (outgoing()[0] !== next) return;
@@ -83,6 +89,7 @@ export function createSending(state: PageState, { make, openThreadId, showEnd }:
     });
     if (outgoing().length > 0)
       changeWritten(written, place, (composed) => ({ ...unsent(composed), outgoing: [] }));
+    if (isSent) saveDraft(place);
     return isSent;
   }
 
@@ -90,16 +97,10 @@ export function createSending(state: PageState, { make, openThreadId, showEnd }:
     const channelId = selectedChannelId.get();
     const added = channelId ? channelComposer.letGo() : 0;
     if (!channelId || !added) return false;
-    // With its key: when the window goes before the answer comes, the same message is not posted twice.
-    drafts.saveDraft(channelId);
-    const isSent = await sendFrom(channelId, added, async (next) => {
-      // Without those that have arrived: the window may go before the next answer, too.
-      drafts.saveDraft(channelId);
+    return sendFrom(channelId, added, drafts, async (next) => {
       await post(channelId, toMessage(next));
       moveToTop(channelId);
     });
-    if (isSent) drafts.saveDraft(channelId);
-    return isSent;
   }
 
   async function sendThreadReply(): Promise<boolean> {
@@ -107,7 +108,7 @@ export function createSending(state: PageState, { make, openThreadId, showEnd }:
     if (!channelId || !threadParentId) return false;
     const added = threadComposer.letGo(alsoSendToChannel.get());
     if (!added) return false;
-    return sendFrom(threadParentId, added, async (next) => {
+    return sendFrom(threadParentId, added, replyDrafts, async (next) => {
       const message = toMessage(next);
       await post(channelId, { ...message, threadParentId });
       if (next.isCopied) await post(channelId, { ...message, idempotencyKey: `${next.key}:copy` });
@@ -138,6 +139,11 @@ export function createSending(state: PageState, { make, openThreadId, showEnd }:
     },
 
     follow: () =>
-      together(drafts.follow(), onChange(writableChannelId, typing.stopTyping), typing.stopTyping),
+      together(
+        drafts.follow(),
+        replyDrafts.follow(),
+        onChange(writableChannelId, typing.stopTyping),
+        typing.stopTyping,
+      ),
   };
 }

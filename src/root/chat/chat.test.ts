@@ -314,6 +314,28 @@ test("what is written waits where it was written, and is posted once though its 
   expect(second.threadComposer.content.get().text).toBe("Half a rep");
 });
 
+test("a reply waits in its thread for the next start, and is no channel's draft", async () => {
+  const { mara, one, say, showPage, written } = await openChat();
+  const parent = await say(one, "Question");
+  const start = async () => {
+    writtenInChat.set({});
+    const page = await showPage();
+    page.showThread(parent);
+    return page;
+  };
+  const first = await start();
+  first.threadComposer.changeText("Half a rep");
+  first.leave();
+  expect(loadChatDrafts(mara)).toEqual([]);
+
+  const second = await start();
+  expect(second.threadComposer.content.get().text).toBe("Half a rep");
+  await second.sendThreadReply();
+  expect(await written(one, `?threadParentId=${parent.id}`)).toEqual(["Half a rep"]);
+  second.leave();
+  expect((await start()).threadComposer.content.get().text).toBe("");
+});
+
 test("a reply whose copy to the channel failed is posted and counted once when it is sent again", async () => {
   const { one, say, showPage, written, network } = await openChat();
   const parent = await say(one, "Question");
