@@ -143,6 +143,7 @@ function ThreadRow({ inbox, thread, isBusy }: { inbox: Inbox; thread: GmailThrea
           tooltip="Move to trash"
           icon={<Trash2 />}
           disabled={isBusy}
+          removesRow
           onClick={() => inbox.trash(id)}
         />
       </div>

@@ -1,4 +1,4 @@
-import type { ComponentProps, ReactElement, ReactNode } from "react";
+import type { ComponentProps, MouseEvent, ReactElement, ReactNode } from "react";
 import { classNames } from "../classNames";
 import { Spinner } from "../status/Spinner";
 
@@ -32,6 +32,8 @@ interface ButtonLook extends ComponentProps<"button"> {
   busy?: boolean;
   /** As `disabled`, but the keys still reach it: for one that says why it is off, or that its own press turns off. */
   off?: boolean;
+  /** Takes its row away: the second press of a double click would hit the row that moves up. */
+  removesRow?: boolean;
 }
 
 function ButtonFrame({
@@ -40,6 +42,7 @@ function ButtonFrame({
   icon,
   busy = false,
   off = false,
+  removesRow = false,
   isSquare = false,
   disabled,
   onClick,
@@ -48,13 +51,16 @@ function ButtonFrame({
   ...button
 }: ButtonLook & { isSquare?: boolean }) {
   const { box, sides, square } = BUTTON_SIZES[size];
+  const press = (event: MouseEvent<HTMLButtonElement>) => {
+    if (!removesRow || event.detail < 2) onClick?.(event);
+  };
   return (
     <button
       type="button"
       aria-disabled={off || undefined}
       {...button}
       disabled={disabled || (busy && !off)}
-      onClick={off ? undefined : onClick}
+      onClick={off ? undefined : press}
       aria-busy={busy || undefined}
       data-danger={kind === "danger" || undefined}
       className={classNames(BUTTON_CLASS, box, isSquare ? square : sides, BUTTON_KINDS[kind], className)}

@@ -47,7 +47,7 @@ export function EntryItem({
             </h3>
             {details && <div className="text-muted text-xs">{details}</div>}
           </div>
-          <Button size="s" kind="quiet" aria-label={`Remove ${name}`} onClick={onRemove}>
+          <Button size="s" kind="quiet" aria-label={`Remove ${name}`} removesRow onClick={onRemove}>
             Remove
           </Button>
         </header>

@@ -45,6 +45,7 @@ export function ProfileCertifications({ profile, onUpdate }: EditorSectionProps)
             <IconButton
               label="Remove certification"
               icon={<Trash2 />}
+              removesRow
               onClick={() => {
                 onUpdate(removeEntry(list, entry.id));
                 focusEntry(index);

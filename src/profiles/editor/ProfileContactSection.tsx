@@ -111,6 +111,7 @@ function OtherLinks({
             <IconButton
               label="Remove link"
               icon={<Trash2 />}
+              removesRow
               onClick={() => {
                 onChange((current) => current.filter((_, index) => index !== position));
                 focusEntry(position);

@@ -75,6 +75,7 @@ export function ProfilePresetLibrary({ profile }: { profile: ResumeProfile }) {
               <IconButton
                 label="Remove preset resume"
                 icon={<Trash2 />}
+                removesRow
                 onClick={() => library.removePresetResume(profile.id, preset.id)}
               />
             )}

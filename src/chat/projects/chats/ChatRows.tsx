@@ -116,6 +116,7 @@ function ChatRow({ project, list, chat }: ListProps & { chat: ProjectChatSession
           label="Delete chat"
           aria-description={title}
           icon={<Trash2 className="size-4!" />}
+          removesRow
           onClick={() => chats.deleteChat(project.id, chat.id)}
         />
       </div>

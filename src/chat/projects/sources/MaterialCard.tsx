@@ -49,6 +49,7 @@ export function MaterialCard({
           label="Delete material"
           icon={<Trash2 className="size-4!" />}
           disabled={busy}
+          removesRow
           onClick={() => sources.deleteMaterial(id)}
         />
       </div>

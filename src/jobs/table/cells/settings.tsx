@@ -128,8 +128,8 @@ export function ActionsCell({ view }: { view: JobRowView }) {
           size="s"
           label="Remove row"
           icon={<TrashLine />}
-          // The second press of a double click would hit the row that has moved up.
-          onClick={({ detail }) => detail < 2 && rows.removeRow(view.row.id)}
+          removesRow
+          onClick={() => rows.removeRow(view.row.id)}
         />
       ) : (
         <ForeignJobMark tooltip="Only the job submitter can remove this job" className="m-2.25 opacity-45" />
