@@ -124,6 +124,23 @@ test("a drag shows at once, jumps back when it fails, and is not undone by an ol
   expect(startOf()).toBe(TUESDAY);
 });
 
+test("an answer that somebody else's change has overtaken takes nothing of it back", async () => {
+  const { url, add, enter, network } = await startTeam();
+  const id = await add({ title: "Engineer", companyName: "Acme" });
+  await enter();
+  const elsewhere = await signIn(url, "ann.lee@example.com");
+  const held = network.hold(`PATCH /api/interviews/${id}`);
+  const changes = { base: { title: "Engineer" }, edited: { title: "Cook" } };
+  const saving = interviews.saveInterviewUpdate(id, changes);
+  const letGo = await held;
+  await elsewhere.ask(`PATCH /api/interviews/${id}`, { companyName: "Bolt" });
+  await until(registeredInterviews, () => findInterview(id)?.companyName === "Bolt");
+  letGo();
+  await saving;
+  await until(registeredInterviews, () => findInterview(id)?.companyName === "Bolt");
+  expect(findInterview(id)).toMatchObject({ title: "Cook", companyName: "Bolt" });
+});
+
 test("an interview whose answer was lost is registered once, as the form says by then", async () => {
   const { ann, enter, network } = await startTeam();
   await enter();

@@ -14,8 +14,15 @@ import { askWorkspace, recordSuccess, workspaceTarget } from "../session/connect
 import { clientId, orgRole } from "../session/session";
 import { workspaceStore } from "../stores";
 import { showFailure, showToast } from "../toast";
-import { activeInterview, dropInterview, findInterview, movesUnderWay, takeInterview } from "./interviews";
-import { refreshRegisteredInterviews } from "./loading";
+import {
+  activeInterview,
+  dropInterview,
+  findInterview,
+  movesUnderWay,
+  storedInterviews,
+  takeInterview,
+} from "./interviews";
+import { loadInterviewDetail, refreshRegisteredInterviews } from "./loading";
 
 type SaveKind = NonNullable<InterviewsState["saveUnderWay"]>;
 
@@ -61,9 +68,15 @@ export async function sendInterview(
   action: "register" | "update",
   request: () => Promise<{ interview?: RegisteredInterview }>,
 ): Promise<true> {
+  const before = storedInterviews.get();
   const { interview } = await send(action, request);
   if (!interview) throw new Error("Interview save failed.");
+  const [known, current] = [before, storedInterviews.get()].map((list) =>
+    list.find(({ id }) => id === interview.id),
+  );
   takeInterview(interview);
+  // Word of a colleague's change came first. Whether the answer knows of it only the server can tell.
+  if (current !== known) loadInterviewDetail(interview.id).catch(() => {});
   return true;
 }
 
