@@ -174,7 +174,7 @@ test("opening another interview during a call asks first, and takes nothing of t
   await see(page, "of 5");
 });
 
-test("from the first key on the call starts and is not ended; a recorder that ends is followed by the next", async () => {
+test("from the first key on the call starts and is not ended; a recorder that ends is followed by the next, also in the review", async () => {
   const { page } = application.current;
   await openInterview(page);
   await press(page, "Recording Off");
@@ -215,7 +215,17 @@ test("from the first key on the call starts and is not ended; a recorder that en
   await see(page, "The recording goes on in another file.");
   await see(page, "REC");
   await isBeingWritten();
+  await say("microphone", "I like to work with other people.", "people");
   await pauseLive(page);
   expect(recordings()).toHaveLength(before + 2);
   await endInterview(page);
+
+  await page.locator('table[aria-label="Saved sessions"] tbody tr').click();
+  await see(page, "File 1 of 2");
+  await page.locator('[role="dialog"] ::-p-text(people)').click();
+  await see(page, "File 2 of 2");
+  await page.locator('[role="dialog"] ::-p-text(language)').click();
+  // The first file ends, and the second follows by itself.
+  await see(page, "File 1 of 2");
+  await see(page, "File 2 of 2");
 });

@@ -1,7 +1,7 @@
 import { desktopBridge } from "../client/backend/environment";
 import { together } from "../lib/store";
 import { createAssistant } from "./assist/assistant";
-import { createCaptioning } from "./captions/captioning";
+import { type Captioning, createCaptioning } from "./captions/captioning";
 import { createCaptures } from "./captures/captures";
 import { type CopilotContext, createContext } from "./context";
 import type { CopilotInputs } from "./copilotInputs";
@@ -23,8 +23,8 @@ export function createCopilot(inputs: CopilotInputs, bridge = desktopBridge()) {
   const shortcuts = createShortcuts(context);
   const devices = createDevices(context);
   const captures = createCaptures(context);
-  const recording = createRecording(context);
-  const captioning = createCaptioning(context, {
+  const recording = createRecording(context, () => captioning.recordingFileLinker());
+  const captioning: Captioning = createCaptioning(context, {
     pauseLiveSession: (reason) => session.pauseLiveSession(reason),
     recordingsRoot: recording.recordingsRoot,
   });

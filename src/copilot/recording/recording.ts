@@ -31,7 +31,11 @@ interface RunningRecording {
   part: Part | null;
   /** The parts before, in their order. */
   saved: Promise<string | undefined>[];
+  linkFurtherFile: ReturnType<FileLinker>;
 }
+
+/** Adds a further file to the session that is active when it is asked for. */
+type FileLinker = () => (path: string, beganAt: number) => Promise<unknown>;
 
 /** A recorder that ends sooner will do so again. */
 const SHORTEST_PART_MS = 5000;
@@ -58,7 +62,7 @@ export function recordingFileBaseName(
   return ["interview", ...named, time, "mixed"].join("-");
 }
 
-export function createRecording(context: CopilotContext<"recording">) {
+export function createRecording(context: CopilotContext<"recording">, fileLinker: FileLinker) {
   const { bridge, state, showError, setStatus, tellInCall, appendSessionLog } = context;
   const { recording } = state;
   const { pickRegion, ...options } = createRecordingOptions(context);
@@ -95,7 +99,7 @@ export function createRecording(context: CopilotContext<"recording">) {
   async function goOn(run: LiveRun, ended: Part, current: RunningRecording): Promise<void> {
     const reason = ended.endedBecause ?? "";
     current.part = null;
-    current.saved.push(save(ended, (text) => appendSessionLog(text, "error")));
+    saveAsNext(current, ended, (text) => appendSessionLog(text, "error"));
     try {
       if (Date.now() - ended.startedAt < SHORTEST_PART_MS) throw new Error(reason);
       const next = await startPart(
@@ -134,7 +138,7 @@ export function createRecording(context: CopilotContext<"recording">) {
       await throwAway(part);
       throw error;
     }
-    running = { part, saved: [] };
+    running = { part, saved: [], linkFurtherFile: fileLinker() };
     patchStore(recording, { isRecording: true });
     if (part.endedBecause) await goOn(run, part, running);
   }
@@ -204,6 +208,16 @@ export function createRecording(context: CopilotContext<"recording">) {
     }
   }
 
+  /** The session is linked to the first file by whoever stops the recording. */
+  function saveAsNext(current: RunningRecording, part: Part, tellFailure: (text: string) => void): void {
+    const isFurther = current.saved.length > 0;
+    const saved = save(part, tellFailure).then(async (path) => {
+      if (path && isFurther) await current.linkFurtherFile(path, part.startedAt);
+      return path;
+    });
+    current.saved.push(saved);
+  }
+
   /** The saved file, or the first of several, which began with the captions; nothing when no recording ran. */
   async function stopInterviewRecording(): Promise<string | undefined> {
     const stopped = running;
@@ -211,13 +225,10 @@ export function createRecording(context: CopilotContext<"recording">) {
     running = null;
     patchStore(recording, { isRecording: false });
     const { part, saved } = stopped;
-    const isRest = saved.length > 0;
-    const last =
-      part &&
-      save(part, isRest ? (text) => appendSessionLog(text, "warn") : showError).finally(() =>
-        stopTracks(part.videoTracks),
-      );
-    const paths = await Promise.all([...saved, last]);
+    if (part)
+      saveAsNext(stopped, part, saved.length > 0 ? (text) => appendSessionLog(text, "warn") : showError);
+    const paths = await Promise.all(saved);
+    if (part) stopTracks(part.videoTracks);
     return paths.find(Boolean) ?? undefined;
   }
 

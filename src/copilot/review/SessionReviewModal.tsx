@@ -1,5 +1,5 @@
 import { Download, RotateCw, VideoOff, X } from "lucide-react";
-import { memo, type SyntheticEvent, useCallback, useEffect, useId, useMemo, useRef, useState } from "react";
+import { type MouseEvent, memo, useCallback, useEffect, useId, useMemo, useRef, useState } from "react";
 import {
   Button,
   Clipped,
@@ -11,6 +11,7 @@ import {
   useAppTimeZone,
 } from "../../kit";
 import { failureText } from "../../lib/backend/errors";
+import { sortSessionArtifacts } from "../../lib/interviews/sessionArtifacts";
 import type { TranscriptLine } from "../../lib/records/captions";
 import { formatDateTimeInZone } from "../../lib/time/dateTexts";
 import { firstText } from "../../lib/values";
@@ -19,6 +20,7 @@ import type { Copilot } from "../copilot";
 import { SpeakerBadge } from "../page/speakers";
 import { captionSpeakerLabel } from "../page/status";
 import { exportCaptions, formatOffsetClock } from "../storage/exportCaptions";
+import { type RecordingControls, RecordingPlayer } from "./RecordingPlayer";
 import type { ReviewTarget } from "./reviewState";
 import { noCaptionsText, useSavedSession } from "./useSavedSession";
 
@@ -36,11 +38,15 @@ export function SessionReviewModal({ copilot, target }: ReviewProps) {
   const titleId = useId();
   const { timeZone } = useAppTimeZone();
   const { interview, session } = target;
+  // Each pause ends one. The calendar leads to the newest alone.
+  const sessions = sortSessionArtifacts(interview.id, interview.sessionArtifacts);
+  const place = sessions.length - sessions.findIndex(({ id }) => id === session.id);
   const facts = [
     firstText(interview.companyName, "Interview"),
     firstText(interview.title),
     `Round ${interview.roundNumber ?? 1}`,
     session.startedAt && formatDateTimeInZone(session.startedAt, timeZone),
+    sessions.length > 1 && `Session ${place} of ${sessions.length} (all are in Copilot Saved Recordings)`,
   ];
   return (
     <ModalDialog
@@ -69,18 +75,6 @@ export function SessionReviewModal({ copilot, target }: ReviewProps) {
   );
 }
 
-/** The recorder can't write a length at the beginning of its file. The browser learns it at the end. */
-function findLength(video: HTMLVideoElement): void {
-  if (Number.isFinite(video.duration)) return;
-  const goBack = () => {
-    if (!Number.isFinite(video.duration)) return;
-    video.removeEventListener("durationchange", goBack);
-    video.currentTime = 0;
-  };
-  video.addEventListener("durationchange", goBack);
-  video.currentTime = Number.MAX_SAFE_INTEGER;
-}
-
 const Waiting = ({ children }: { children: string }) => (
   <p role="status" className="m-auto flex items-center gap-2 text-muted">
     <Spinner />
@@ -91,39 +85,31 @@ const Waiting = ({ children }: { children: string }) => (
 function SessionReviewPanel({ copilot, target }: ReviewProps) {
   const { saved, isLoading, retry } = useSavedSession(copilot, target);
   const [positionMs, setPositionMs] = useState(0);
-  const video = useRef<HTMLVideoElement>(null);
+  const player = useRef<RecordingControls>(null);
   const turns = useMemo(() => groupCaptionTurns(saved?.lines ?? []), [saved]);
-  const active = saved?.videoUrl ? turnAtOffset(turns, positionMs) : null;
+  const videos = saved?.videos ?? [];
+  const hasVideo = videos.length > 0;
+  const active = hasVideo ? turnAtOffset(turns, positionMs) : null;
   const isConnected = copilot.syncTarget() !== null;
 
-  const takePosition = ({ currentTarget }: SyntheticEvent<HTMLVideoElement>) =>
-    setPositionMs(Math.max(0, Math.round(currentTarget.currentTime * 1000)));
-  const seek = useCallback((offsetMs: number) => {
-    if (!video.current) return;
-    video.current.currentTime = offsetMs / 1000;
-    video.current.play().catch(() => {});
-  }, []);
+  const seek = useCallback((offsetMs: number) => player.current?.seek(offsetMs), []);
 
   return (
     <div className="grid min-h-0 flex-1 grid-rows-[2fr_3fr] gap-5 px-6 pb-6 lg:grid-cols-[5fr_4fr] lg:grid-rows-1">
       <section aria-label="Recording" className="flex min-h-0 min-w-0 flex-col">
-        <h3 className="mb-2 flex h-8 shrink-0 items-center font-semibold">Recording</h3>
+        <header className="mb-2 flex h-8 shrink-0 items-center gap-2">
+          <h3 className="font-semibold">Recording</h3>
+          {videos.length > 1 && (
+            <span className="text-faint text-xs tabular-nums">
+              File {videos.filter(({ offsetMs }) => offsetMs <= positionMs).length || 1} of {videos.length}
+            </span>
+          )}
+        </header>
         <div className="flex min-h-0 flex-1 overflow-hidden rounded-m bg-window lg:aspect-[16/10] lg:flex-none">
           {!saved ? (
             <Waiting>Loading session…</Waiting>
-          ) : saved.videoUrl ? (
-            // biome-ignore lint/a11y/useMediaCaption: the captions stand beside it
-            <video
-              // It keeps the double-click from full screen, but leaves the button, greyed.
-              controlsList="nofullscreen"
-              ref={video}
-              src={saved.videoUrl}
-              controls
-              onTimeUpdate={takePosition}
-              onSeeked={takePosition}
-              onLoadedMetadata={({ currentTarget }) => findLength(currentTarget)}
-              className="size-full object-contain [&::-webkit-media-controls-fullscreen-button]:hidden"
-            />
+          ) : hasVideo ? (
+            <RecordingPlayer ref={player} videos={videos} onPosition={setPositionMs} />
           ) : (
             <EmptyState
               icon={<VideoOff />}
@@ -156,7 +142,7 @@ function SessionReviewPanel({ copilot, target }: ReviewProps) {
           </div>
         ) : (
           <ol
-            tabIndex={saved?.videoUrl ? undefined : 0}
+            tabIndex={hasVideo ? undefined : 0}
             className="-mr-3 min-h-0 flex-1 space-y-2 overflow-y-auto pr-3"
           >
             {turns.map((turn) => (
@@ -165,7 +151,7 @@ function SessionReviewPanel({ copilot, target }: ReviewProps) {
                 turn={turn}
                 candidateName={firstText(target.interview.profileName, "Candidate")}
                 isActive={turn === active}
-                onSeek={saved?.videoUrl ? seek : undefined}
+                onSeek={hasVideo ? seek : undefined}
               />
             ))}
           </ol>
@@ -236,11 +222,16 @@ const TurnCard = memo(function TurnCard({ turn, candidateName, isActive, onSeek 
     if (isActive) item.current?.scrollIntoView({ block: "nearest", behavior: "smooth" });
   }, [isActive]);
 
+  /** Who has marked words with the pointer wants to copy them. */
+  function follow({ detail }: MouseEvent): void {
+    if (detail === 0 || getSelection()?.isCollapsed !== false) onSeek?.(turn.offsetMs);
+  }
+
   const Card = onSeek ? "button" : "div";
   return (
     <li ref={item} aria-current={isActive || undefined}>
       <Card
-        {...(onSeek && { type: "button", onClick: () => onSeek(turn.offsetMs) })}
+        {...(onSeek && { type: "button", onClick: follow })}
         className={classNames(
           "block w-full select-text rounded-m border px-3.5 py-3 text-left -outline-offset-2",
           turn.speaker === "candidate" ? "bg-accent/7" : "bg-surface",

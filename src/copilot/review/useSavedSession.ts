@@ -2,32 +2,55 @@ import { useEffect, useState } from "react";
 import type { TranscriptLine } from "../../lib/records/captions";
 import type { SessionArtifact } from "../../lib/records/interviews";
 import type { Copilot } from "../copilot";
+import { localTranscriptCandidatePaths } from "../storage/candidates";
+import { readRecordingFiles } from "../storage/localTranscript";
 import { mayOpenRecording } from "../storage/paths";
 import { loadSessionCaptions } from "../storage/savedCaptions";
 import type { ReviewTarget } from "./reviewState";
 
+export interface RecordedVideo {
+  url: string;
+  /** Where in the session it begins. */
+  offsetMs: number;
+}
+
 interface SavedSession {
   lines: readonly TranscriptLine[];
   loadError: string | undefined;
-  /** Empty when this machine does not have the recording. */
-  videoUrl: string;
+  /** In the order in which they were recorded; empty when this machine does not have the recording. */
+  videos: readonly RecordedVideo[];
 }
 
-async function loadSavedSession(
-  { inputs, bridge, recording }: Copilot,
+async function findVideos(
+  { bridge }: Copilot,
   { interview, session }: ReviewTarget,
-): Promise<SavedSession> {
-  const recordingsRoot = await recording.recordingsRoot();
-  const path = session.recordingPath ?? "";
-  // The path may be a teammate's: even asking whether it exists would reach out to a network share.
-  const hasVideo =
-    mayOpenRecording(path, recordingsRoot) && (await bridge.fileExists?.(path).catch(() => false));
-  const { lines, error } = await loadSessionCaptions(session, {
-    interviewId: interview.id,
-    ...inputs.workspace.get(),
+  recordingsRoot: string,
+): Promise<RecordedVideo[]> {
+  const transcripts = localTranscriptCandidatePaths(session, recordingsRoot, interview.id);
+  const further = (await Promise.all(transcripts.map(readRecordingFiles))).flat();
+  const offsets = new Map([
+    [session.recordingPath ?? "", 0],
+    ...further.map((file) => [file.path, file.offsetMs] as const),
+  ]);
+  const found = [...offsets].map(async ([path, offsetMs]) => {
+    // The path may be a teammate's: even asking whether it exists would reach out to a network share.
+    const isHere =
+      mayOpenRecording(path, recordingsRoot) && (await bridge.fileExists?.(path).catch(() => false));
+    const url = isHere && bridge.getLocalMediaUrl?.(path);
+    return url ? [{ url, offsetMs }] : [];
+  });
+  return (await Promise.all(found)).flat().sort((a, b) => a.offsetMs - b.offsetMs);
+}
+
+async function loadSavedSession(copilot: Copilot, target: ReviewTarget): Promise<SavedSession> {
+  const recordingsRoot = await copilot.recording.recordingsRoot();
+  const videos = await findVideos(copilot, target, recordingsRoot);
+  const { lines, error } = await loadSessionCaptions(target.session, {
+    interviewId: target.interview.id,
+    ...copilot.inputs.workspace.get(),
     recordingsRoot,
   });
-  return { lines, loadError: error, videoUrl: (hasVideo && bridge.getLocalMediaUrl?.(path)) || "" };
+  return { lines, loadError: error, videos };
 }
 
 /** `saved` is null until the first load is through. */

@@ -6,7 +6,7 @@ import type { SyncTarget } from "../../lib/records/session";
 import { withoutMissing } from "../../lib/values";
 import { type CaptionLine, sortCaptionLines } from "../captions/lines";
 import type { Reporter } from "../session/reporter";
-import { appendLocalTranscriptLine } from "./localTranscript";
+import { appendLocalTranscriptLine, appendRecordingFile } from "./localTranscript";
 import { type Delivery, deliver, forgetUndelivered, keepUndelivered } from "./outbox";
 import type { ActiveCaptionSession } from "./storageState";
 
@@ -133,6 +133,14 @@ export function createCaptionSession(inputs: CaptionSessionInputs) {
     syncLater(Math.min(BATCH_DELAY_MS, waitsSince + LONGEST_BATCH_DELAY_MS - Date.now()));
   }
 
+  /** The session is linked to one recording. Where that went on in another file is in the transcript file. */
+  function addRecordingFile(path: string, beganAt: number): Promise<void> {
+    writing = writing.then(async () => {
+      if (transcriptPath) await appendRecordingFile(transcriptPath, { path, offsetMs: beganAt - startedAt });
+    });
+    return writing;
+  }
+
   function persistLocalCaptionLine(line: CaptionLine): void {
     if (!transcriptPath || written.get(line.id) === line.speaker) return;
     unwritten.set(line.id, line);
@@ -169,5 +177,5 @@ export function createCaptionSession(inputs: CaptionSessionInputs) {
     return isOnServer;
   }
 
-  return { record, takeLine, save, hasUnsentLines: () => unsent.size > 0 };
+  return { record, takeLine, addRecordingFile, save, hasUnsentLines: () => unsent.size > 0 };
 }

@@ -30,6 +30,8 @@ export interface CaptionStorage {
   finalizeCaptionSession(recordingPath?: RecordingPath): Promise<void>;
   /** For a recording that is saved later: it is linked to the session that is active now, whatever became of that. */
   recordingLinker(): (recordingPath: RecordingPath) => Promise<unknown>;
+  /** For a recording that goes on in another file. */
+  recordingFileLinker(): (path: string, beganAt: number) => Promise<unknown>;
   stop(): void;
 }
 
@@ -112,6 +114,10 @@ export function createCaptionStorage(
     recordingLinker() {
       const session = active;
       return async (recordingPath) => recordingPath && session?.save(recordingPath);
+    },
+    recordingFileLinker() {
+      const session = active;
+      return async (path, beganAt) => session?.addRecordingFile(path, beganAt);
     },
     stop: () => life.abort(),
   };

@@ -18,17 +18,47 @@ export function toFileRecord({ id, speaker, text, ts, offsetMs, sonioxSpeaker }:
   return { type: "line", id, speaker, text, ts, offsetMs, ...(sonioxSpeaker && { sonioxSpeaker }) };
 }
 
-export async function appendLocalTranscriptLine(transcriptPath: string, line: TranscriptLine) {
+async function appendRecord(transcriptPath: string, line: object): Promise<boolean> {
   try {
-    await window.kestrova?.appendInterviewTranscriptLine({ transcriptPath, line: toFileRecord(line) });
+    await window.kestrova?.appendInterviewTranscriptLine({ transcriptPath, line });
     return true;
   } catch {
     return false;
   }
 }
 
-function readLine(json: string): TranscriptLine[] {
-  const record = parseJsonOrNull(json);
+export const appendLocalTranscriptLine = (transcriptPath: string, line: TranscriptLine) =>
+  appendRecord(transcriptPath, toFileRecord(line));
+
+/** A file of the session's recording, and the moment of the session at which it begins. */
+export interface RecordingFile {
+  path: string;
+  offsetMs: number;
+}
+
+export const appendRecordingFile = (transcriptPath: string, { path, offsetMs }: RecordingFile) =>
+  appendRecord(transcriptPath, { type: "recording", path, offsetMs });
+
+async function readRecords(path: string): Promise<unknown[]> {
+  try {
+    if (!(await window.kestrova?.fileExists(path))) return [];
+    const text = new TextDecoder().decode(await window.kestrova?.readFile(path));
+    return text.split("\n").map(parseJsonOrNull);
+  } catch {
+    return [];
+  }
+}
+
+/** The files in which the recording went on. */
+export async function readRecordingFiles(transcriptPath: string): Promise<RecordingFile[]> {
+  return (await readRecords(transcriptPath)).flatMap((record) =>
+    hasTexts(record, "path") && record.type === "recording" && isFiniteNumber(record.offsetMs)
+      ? [{ path: record.path, offsetMs: record.offsetMs }]
+      : [],
+  );
+}
+
+function readLine(record: unknown): TranscriptLine[] {
   if (!hasTexts(record, "id", "text") || record.type !== "line") return [];
   const { id, text, ts, offsetMs } = record;
   if (!id || !text || !isFiniteNumber(offsetMs)) return [];
@@ -39,19 +69,8 @@ function readLine(json: string): TranscriptLine[] {
 
 /** In the order in which they were said; a line that can't be read is left out alone. */
 export async function readLocalTranscript(path: string): Promise<TranscriptLine[]> {
-  try {
-    if (!(await window.kestrova?.fileExists(path))) return [];
-    const text = new TextDecoder().decode(await window.kestrova?.readFile(path));
-    const lines = new Map(
-      text
-        .split("\n")
-        .flatMap(readLine)
-        .map((line) => [line.id, line]),
-    );
-    return [...lines.values()].sort(byOffset);
-  } catch {
-    return [];
-  }
+  const lines = (await readRecords(path)).flatMap(readLine);
+  return [...new Map(lines.map((line) => [line.id, line])).values()].sort(byOffset);
 }
 
 export const byOffset = (a: TranscriptLine, b: TranscriptLine) => a.offsetMs - b.offsetMs;

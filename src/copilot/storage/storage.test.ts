@@ -9,6 +9,7 @@ import { createContext } from "../context";
 import type { CopilotInputs } from "../copilotInputs";
 import { createCaptionStorage } from "./captionStorage";
 import { exportCaptions } from "./exportCaptions";
+import { readLocalTranscript, readRecordingFiles } from "./localTranscript";
 import { mayOpenRecording, mayOpenTranscript } from "./paths";
 import { loadSessionCaptions } from "./savedCaptions";
 
@@ -69,7 +70,8 @@ async function openDevice(bridge: Partial<KestrovaBridge> = {}) {
         isNew,
       );
     const log = () => context.state.session.get().sessionLog.map(({ message }) => message);
-    return { ...storage, say, artifacts, log };
+    const activeSession = () => context.state.storage.get().activeSession;
+    return { ...storage, say, artifacts, log, activeSession };
   }
   const onServer = () => [...server.sessions.values()].map(({ lines }) => lines.map(({ text }) => text));
   const onDisk = () =>
@@ -117,6 +119,21 @@ describe("during a call", () => {
     const [first, second] = server.sessions.values();
     expect(first).toMatchObject({ recordingPath: "/late.webm", endedAt: expect.any(Number) });
     expect(second).not.toHaveProperty("recordingPath");
+  });
+
+  test("the transcript file tells where the recording went on, also when that is saved after the session", async () => {
+    const { openStorage, files } = await openDevice();
+    const storage = openStorage();
+    await storage.startCaptionStorage("first");
+    const { startedAt } = storage.activeSession()!;
+    storage.say("a");
+    const link = storage.recordingFileLinker();
+    await storage.finalizeCaptionSession("/one.webm");
+    await storage.startCaptionStorage("second");
+    await link("/two.webm", startedAt + 5000);
+    const [transcript] = files.keys();
+    expect(await readRecordingFiles(transcript!)).toEqual([{ path: "/two.webm", offsetMs: 5000 }]);
+    expect(await readLocalTranscript(transcript!)).toHaveLength(1);
   });
 
   test("no line is filed under another session, also when that could not be opened", async () => {
