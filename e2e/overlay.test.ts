@@ -180,6 +180,38 @@ test("the answer stands still while its question, the notes and the captions bec
   }
 });
 
+test("when an answer is done the one before it goes, and neither the answer nor the captions move", async () => {
+  const overlay = await overlayPage(application.current);
+  const transcriptBubbles = ["Hello.", "And then?"].map((text, place) => ({
+    id: text,
+    text,
+    ts: 0,
+    speaker: "interviewer" as const,
+    pending: place === 1,
+  }));
+  const places: number[][] = [];
+  for (const change of [{ answerStreaming: true, previousAnswer: "Before." }, { answerStreaming: false }]) {
+    await showInOverlay(application.current, {
+      transcriptBubbles,
+      answer: "It held.",
+      answerStreamKey: 101,
+      previousAnswer: "",
+      ...change,
+    });
+    await overlay.waitForFunction(
+      (isShown) => document.querySelector("#previous")!.checkVisibility() === isShown,
+      {},
+      change.answerStreaming,
+    );
+    places.push(
+      await overlay.$$eval(".bubble, .draft", (blocks) =>
+        blocks.map((block) => Math.round(block.getBoundingClientRect().top)),
+      ),
+    );
+  }
+  expect(places[1]).toEqual(places[0]);
+});
+
 test("unlocked and dragged, it is in its place after a restart, and locked again", async () => {
   const { desktop, page } = application.current;
   const overlay = await overlayPage(application.current);

@@ -17,16 +17,18 @@ function interviewerHead(voice: string | undefined): HTMLElement {
   return badge;
 }
 
-function bubbleOf({ speaker, text, ts, sonioxSpeaker, pending }: OverlayTranscriptBubble): HTMLElement {
+function bubbleOf({ id, speaker, text, ts, sonioxSpeaker, pending }: OverlayTranscriptBubble): HTMLElement {
   const isCandidate = speaker === "candidate";
   const badge = isCandidate
     ? span("badge", icon("microphone"), names.candidate)
     : interviewerHead(sonioxSpeaker);
-  return div(
+  const bubble = div(
     isCandidate ? "bubble candidate" : "bubble",
     div("bubble-head", badge, element("time", "", clockTime(ts))),
     div(pending ? "bubble-text pending" : "bubble-text", text.trim()),
   );
+  bubble.dataset.line = id;
+  return bubble;
 }
 
 const placeholderBubble = () =>

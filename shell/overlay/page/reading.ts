@@ -29,6 +29,13 @@ function placeOf(block: Element) {
   };
 }
 
+const moveDown = (distance: number) => {
+  dock.style.marginTop = `${Number.parseFloat(getComputedStyle(dock).marginTop) + distance}px`;
+};
+
+const captions = () => [...conversation.querySelectorAll<HTMLElement>(".bubble")];
+const distanceBetween = (caption: Element, draft: Element) => placeOf(draft).top - placeOf(caption).top;
+
 /** Scrolls a block to where it was. At both ends of what can be scrolled, room is made. */
 function hold(block: Element, top: number): void {
   const moved = () => placeOf(block).top - top;
@@ -41,26 +48,41 @@ function hold(block: Element, top: number): void {
     dock.style.minHeight = `${dock.offsetHeight + Math.ceil(moved()) + 1}px`;
     scroll();
   }
-  if (moved() < 0)
-    dock.style.marginTop = `${Number.parseFloat(getComputedStyle(dock).marginTop) - moved()}px`;
+  if (moved() < 0) moveDown(-moved());
 }
 
 interface Reading {
   /** Where the answer's text begins; null while it is out of sight. */
   top: number | null;
+  /** The last caption in sight, and how far above the answer's text it begins. */
+  caption?: { line: string | undefined; distance: number };
   followsEnd: boolean;
 }
 
 function readingNow(): Reading {
   const draft = draftBlock();
   const place = draft && placeOf(draft);
-  return { top: place?.isInSight ? place.top : null, followsEnd: isNearEnd() };
+  const last = captions().at(-1);
+  return {
+    top: place?.isInSight ? place.top : null,
+    ...(draft &&
+      last &&
+      placeOf(last).isInSight && {
+        caption: { line: last.dataset.line, distance: distanceBetween(last, draft) },
+      }),
+    followsEnd: isNearEnd(),
+  };
 }
 
-function restore({ top, followsEnd }: Reading): void {
+function restore({ top, caption, followsEnd }: Reading): void {
   const draft = draftBlock();
-  if (draft && top !== null) hold(draft, Math.min(top, conversation.clientHeight));
-  else if (followsEnd) showEnd();
+  if (draft && top !== null) {
+    // Where something between them goes, the captions stay where they are as well. The next ones fill the gap.
+    const same = caption && captions().find(({ dataset }) => dataset.line === caption.line);
+    const gap = same ? caption.distance - distanceBetween(same, draft) : 0;
+    if (gap > 0) moveDown(gap);
+    hold(draft, Math.min(top, conversation.clientHeight));
+  } else if (followsEnd) showEnd();
 }
 
 /** Makes a change above, below or in the answer. Without one in sight, the newest captions are followed. */
@@ -98,7 +120,8 @@ export function keepReadingThroughResizes(): void {
   new ResizeObserver(() => {
     size = sizeNow();
     dock.removeAttribute("style");
-    restore(before);
+    // The room between answer and captions is another one now.
+    restore({ ...before, caption: undefined });
     followGrowth();
   }).observe(conversation);
 }

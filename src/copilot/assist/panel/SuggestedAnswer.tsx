@@ -63,6 +63,10 @@ export function SuggestedAnswer({ copilot }: PanelProps) {
   const active = assist.activeVariantId === "alt" && alternate.answer ? alternate : primary;
   const isWriting = isAnswerComing(assist);
   const previous = previousAnswerOf(assist, snapshot);
+  const [pinned, setPinned] = useState(previous);
+  if (previous && previous !== pinned) setPinned(previous);
+  // Its place stays empty when the new answer is done: whoever reads that would lose their line.
+  const above = previous || (pinned === primary.answer ? "" : pinned);
   const { answer } = active;
   const current = useDraftInSight(assist.replyStreamKey, isWriting);
   const cell = useRef<HTMLElement>(null);
@@ -98,10 +102,15 @@ export function SuggestedAnswer({ copilot }: PanelProps) {
           tabIndex={0}
           className="[container-type:size] h-full overflow-y-auto -outline-offset-2 contain-strict"
         >
-          {previous && (
-            <div className="mb-3 max-w-[90ch] border-line border-b pb-3 text-m leading-relaxed">
+          {above && (
+            <div
+              className={classNames(
+                "mb-3 max-w-[90ch] border-line border-b pb-3 text-m leading-relaxed",
+                !previous && "invisible",
+              )}
+            >
               <p className={LABEL_CLASS}>Previous answer</p>
-              <StructuredAnswer text={previous} className="opacity-70" />
+              <StructuredAnswer text={above} className="opacity-70" />
             </div>
           )}
           <div
