@@ -1,5 +1,5 @@
 import { X } from "lucide-react";
-import { useEffect, useState } from "react";
+import { useEffect, useLayoutEffect, useRef, useState } from "react";
 import { createPortal } from "react-dom";
 import { subscribeActivityEvents } from "../client/notifications/activity";
 import { activityActorNames, SYSTEM_ACTOR } from "../client/notifications/actors";
@@ -9,6 +9,8 @@ import { asRecord, trimmedText } from "../lib/values";
 
 const ACTIVITY_TOAST_LIMIT = 4;
 const ACTIVITY_TOAST_MS = 6000;
+/** Whoever presses sooner has not seen that a toast now lies there, and meant what is under it. */
+const UNSEEN_MS = 500;
 
 /** Told by the system, whoever set them off. */
 const SYSTEM_TYPES = [
@@ -34,6 +36,7 @@ interface ActivityToastStackProps {
 /** Shows for a moment what has just been done, and leaves the buttons at the head of a view free. */
 export function ActivityToastStack({ onOpenNotification }: ActivityToastStackProps) {
   const [toasts, setToasts] = useState<readonly ActivityEvent[]>([]);
+  const list = useRef<HTMLUListElement>(null);
   const dismiss = (id: string) => setToasts((shown) => withoutToast(shown, id));
 
   useEffect(() => {
@@ -52,9 +55,17 @@ export function ActivityToastStack({ onOpenNotification }: ActivityToastStackPro
     };
   }, []);
 
+  const newest = toasts[0]?.id;
+  useLayoutEffect(() => {
+    if (!newest) return;
+    for (const toast of list.current?.children ?? [])
+      toast.animate({ pointerEvents: ["none", "none"] }, UNSEEN_MS);
+  }, [newest]);
+
   // Also there while it is empty: only what comes into a list that is known is read out.
   return createPortal(
     <ul
+      ref={list}
       aria-live="polite"
       aria-label="Activity notifications"
       className={classNames(
