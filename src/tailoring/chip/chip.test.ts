@@ -84,7 +84,7 @@ test("what was not touched in the form stays as it was, also beside an entry tha
 
 test("what is typed is read with its blanks and gaps forgiven", () => {
   const typed = {
-    experience: "Lead | Quill | Leiden\r\n• Led.\n- • Hired.\n-30% costs\n-\n   \nIntern",
+    experience: "Lead | Quill | Leiden\r\n• Led.\n\n- • Hired.\n-30% costs\n-\n   \nIntern",
     skills: "Cloud: AWS, , GCP\nGo, Rust",
     certifications: "CKA",
   };

@@ -7,8 +7,8 @@ const ROLE_FIELDS = ["roleTitle", "companyName", "location", "workMode", "dateRa
 
 /** How the entries of a list are written. */
 interface ListFormat {
-  /** Entries are set apart by an empty line, and not by a line's end. */
-  hasBlocks?: true;
+  /** What sets entries apart, where a line's end does not. */
+  gap?: RegExp;
   write(entry: unknown): string;
   /** `known` are the texts of the resume as it was. */
   read(text: string, known: readonly string[]): unknown;
@@ -37,6 +37,10 @@ function cut(line: string, separator: string | RegExp, known: readonly string[])
     part.replace(/[\ue000-\uf8ff]/g, (mark) => whole[mark.charCodeAt(0) - FIRST_STAND_IN] ?? mark);
   return marked.split(separator).map((part) => restored(part).trim());
 }
+
+const EMPTY_LINE = /\n\s*\n/;
+/** An empty line between two bullets begins no role. */
+const BEFORE_ROLE = /\n\s*\n(?!\s*[-*•](?!\d))/;
 
 const lineFormat: ListFormat = { write: (line) => asText(line), read: (line) => line };
 
@@ -71,7 +75,7 @@ function parseSkillsText(line: string, known: readonly string[]) {
 const LIST_FORMATS = {
   summary: lineFormat,
   experience: {
-    hasBlocks: true,
+    gap: BEFORE_ROLE,
     write: (role) =>
       [roleHeading.write(role), ...asList(asRecord(role).bullets).map((text) => `- ${asText(text)}`)].join(
         "\n",
@@ -88,7 +92,7 @@ const LIST_FORMATS = {
   education: barsFormat(ENTRY_FIELDS.education),
   certifications: barsFormat(ENTRY_FIELDS.certifications),
   // "Sincerely," and the name are two lines of one paragraph.
-  coverLetter: { ...lineFormat, hasBlocks: true },
+  coverLetter: { ...lineFormat, gap: EMPTY_LINE },
 } satisfies Record<string, ListFormat>;
 
 type ListField = keyof typeof LIST_FORMATS;
@@ -104,7 +108,7 @@ function writeList(content: ResumeContent, field: ListField): string {
   const format: ListFormat = LIST_FORMATS[field];
   return listOf(content, field)
     .map((entry) => format.write(entry))
-    .join(format.hasBlocks ? "\n\n" : "\n");
+    .join(format.gap ? "\n\n" : "\n");
 }
 
 /** Not every value survives the way through its text, so what was not touched is not read again. */
@@ -113,7 +117,7 @@ function readList(content: ResumeContent, field: ListField, text: string): unkno
   const before = listOf(content, field);
   if (text === writeList(content, field)) return before;
   const known = textsIn(before);
-  return trimmedParts(text, format.hasBlocks ? /\n\s*\n/ : "\n").map(
+  return trimmedParts(text, format.gap ?? "\n").map(
     (part) => before.find((entry) => format.write(entry).trim() === part) ?? format.read(part, known),
   );
 }
