@@ -135,11 +135,15 @@ test("a thread has the same count on both sides; reactions, edits, pins and dele
   await actOn(mara(), "Who takes", "More actions");
   await press(mara(), "Pin message");
   await see(priya(), "Pinned by Mara Lindqvist");
+  await fill(priya(), "Reply…", "One more thing");
   await actOn(mara(), "Who takes", "More actions");
   await press(mara(), "Delete message");
   await press(mara(), "Delete");
   for (const gone of ['[aria-label="Thread"]', '[aria-label="Pinned messages"]'])
     await priya().waitForSelector(gone, { hidden: true });
+  // Nobody can answer any more, but the words are not lost.
+  expect(await priya().$eval("textarea", ({ value }) => value)).toBe("One more thing");
+  await fill(priya(), "Message #job-leads", "");
 });
 
 test("a picture opens in the viewer, and any other file is downloaded", async () => {

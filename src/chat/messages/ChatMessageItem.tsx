@@ -199,14 +199,14 @@ interface EditFormProps extends Pick<ChatMessageItemProps, "place"> {
 }
 
 function EditForm({ messageId, place, text, isSaving, onChange, onSave }: EditFormProps) {
-  const { composerMentionCandidates, subscribeApplied, keepEdit } = useChatPage();
+  const { composerMentionCandidates, subscribeApplied, keepText } = useChatPage();
   const candidates = useStore(composerMentionCandidates);
   useEffect(
     () =>
       subscribeApplied((change) => {
-        if (change.op === "chat.message.deleted" && change.messageId === messageId) keepEdit(place, text);
+        if (change.op === "chat.message.deleted" && change.messageId === messageId) keepText(place, text);
       }),
-    [subscribeApplied, keepEdit, messageId, place, text],
+    [subscribeApplied, keepText, messageId, place, text],
   );
   return (
     <div className="my-1.5">

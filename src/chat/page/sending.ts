@@ -19,7 +19,10 @@ import { changeWritten, type Outgoing, unsent, writtenAt } from "./written";
 /** Unlike a server that has not answered for as long as it may take. */
 const isBrokenLine = (error: unknown) => isApiClientError(error) && error.kind === "network";
 
-export function createSending(state: PageState, { make, openThreadId, showEnd }: OpenConversation) {
+export function createSending(
+  state: PageState,
+  { make, openThreadId, showEnd, subscribeApplied }: OpenConversation,
+) {
   const { sync, written, view, selectedChannelId, selectedChannel, attempt, showError } = state;
   const channelComposer = createComposer(state, selectedChannelId);
   const threadComposer = createComposer(state, openThreadId);
@@ -116,6 +119,21 @@ export function createSending(state: PageState, { make, openThreadId, showEnd }:
     });
   }
 
+  /** Somebody has deleted the message that was being edited, or answered. */
+  function keepText(place: "channel" | "thread", text: string): void {
+    const composer = place === "channel" ? channelComposer : threadComposer;
+    composer.changeText([composer.content.get().text, text].filter(Boolean).join("\n\n"));
+    showError("That message was deleted meanwhile. What you were writing is in the box below.");
+  }
+
+  /** A thread closes with its message. */
+  function keepReply(threadParentId: string): void {
+    const { text } = writtenAt(written.get(), threadParentId);
+    if (!text.trim()) return;
+    keepText("channel", text);
+    replyDrafts.removeDraft(threadParentId);
+  }
+
   return {
     channelComposer,
     threadComposer,
@@ -125,13 +143,7 @@ export function createSending(state: PageState, { make, openThreadId, showEnd }:
     sendChannelMessage,
     sendThreadReply,
     subscribeSent: sent.subscribe,
-
-    /** Somebody has deleted the message that was being edited. */
-    keepEdit(place: "channel" | "thread", text: string): void {
-      const composer = place === "channel" ? channelComposer : threadComposer;
-      composer.changeText([composer.content.get().text, text].filter(Boolean).join("\n\n"));
-      showError("That message was deleted meanwhile. What you were writing is in the box below.");
-    },
+    keepText,
 
     notifyTyping(): void {
       const channelId = writableChannelId.get();
@@ -142,6 +154,7 @@ export function createSending(state: PageState, { make, openThreadId, showEnd }:
       together(
         drafts.follow(),
         replyDrafts.follow(),
+        subscribeApplied((change) => change.op === "chat.message.deleted" && keepReply(change.messageId)),
         onChange(writableChannelId, typing.stopTyping),
         typing.stopTyping,
       ),
