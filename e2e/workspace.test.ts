@@ -49,16 +49,16 @@ test("the first sign-in leads to the groups, and from there into the workspace",
 test("a collapsed sidebar opens under the pointer, and no button moves away from it", async () => {
   const jobs = () =>
     page().$$eval('nav[aria-label="Main navigation"] button', (buttons) => {
-      const { left, top } = buttons[2].getBoundingClientRect();
-      return { left, top, text: buttons[2].textContent };
+      const { left, top, width } = buttons[2].getBoundingClientRect();
+      return { left, top, isWide: width > 100 };
     });
   await press(page(), "Collapse sidebar");
   await page().mouse.move(600, 400);
-  await until("the sidebar to be narrow", async () => (await jobs()).text === "");
+  await until("the sidebar to be narrow", async () => !(await jobs()).isWide);
   const { left, top } = await jobs();
   await page().mouse.move(left + 10, top + 10);
-  await until("the sidebar to open", async () => (await jobs()).text !== "");
-  expect(await jobs()).toEqual({ left, top, text: "Kestrova" });
+  await until("the sidebar to open", async () => (await jobs()).isWide);
+  expect(await jobs()).toEqual({ left, top, isWide: true });
   await press(page(), "Pin sidebar open");
 });
 
