@@ -86,15 +86,20 @@ function rememberPlace(element: Element): () => HTMLElement | undefined {
 export function followFocus(): () => void {
   if (!globalThis.document) return () => {};
   let isSeen = false;
+  let isTabbed = false;
   let goOn = () => {};
   const changes = new MutationObserver(() => goOn());
 
   const onFocusIn = ({ target }: FocusEvent) => {
     changes.disconnect();
     isSeen = (target as Element).matches(":focus-visible");
+    // The browser is content when a part is in sight, and counts what lies under a head or column that stays.
+    if (isTabbed) (target as Element).scrollIntoView({ block: "nearest", inline: "nearest" });
+    isTabbed = false;
   };
   // Whoever came with the pointer may go on with the keyboard: the Enter that closes a dialog is the first key of many.
-  const onKeyDown = () => {
+  const onKeyDown = ({ key }: KeyboardEvent) => {
+    isTabbed = key === "Tab";
     isSeen = document.activeElement?.matches(":focus-visible") ?? false;
   };
   // The browser tells it just before an element is removed, so its place can still be seen.

@@ -12,8 +12,8 @@ export function ChatPortal({ project }: { project: Project }) {
     projectProfileLabel(project, profiles),
   );
   return (
-    <div className="min-h-0 flex-1 overflow-y-auto">
-      <div className="mx-auto flex max-w-200 flex-col gap-6 px-5 pt-[8vh] pb-16">
+    <div className="min-h-0 flex-1 scroll-pb-20 overflow-y-auto">
+      <div className="mx-auto flex max-w-200 flex-col gap-6 px-5 pt-[8vh] pb-20">
         <div className="flex flex-col items-center text-center">
           <span className="mb-3 grid size-14 place-items-center rounded-l bg-accent-soft text-accent-strong">
             <ProjectIcon iconId={project.icon} className="size-6.5!" />

@@ -17,7 +17,7 @@ export function SourcesView() {
   const view = useStore(sources.sourcesView);
   const materials = useStore(sources.materials);
   return (
-    <div className="min-h-0 flex-1 overflow-y-auto px-5 pt-4 pb-16">
+    <div className="min-h-0 flex-1 scroll-pb-20 overflow-y-auto px-5 pt-4 pb-20">
       <div className="mb-5 flex flex-wrap items-center justify-between gap-3">
         <p className="text-muted">Files and notes in this project inform every chat response.</p>
         <SegmentedControl
