@@ -4,7 +4,7 @@ import { call, type Json, openWindow, type TestWindow } from "../server/testing"
 import { until } from "./application";
 import { connectGoogle, drag, GOOGLE_ADDRESS, pointAt, startSampleGoogle } from "./calendar";
 import { shareApplication } from "./shareApplication";
-import { choose, enterSample, fill, openView, press, see, slideEnds } from "./user";
+import { choose, enterSample, fill, isWithinReach, openView, press, see, slideEnds } from "./user";
 
 const google = await startSampleGoogle();
 afterAll(google.stop);
@@ -149,6 +149,15 @@ test("an interview is registered from its job, dragged, drawn out, and given one
     roundNumber: 2,
     meetingNotes: "Bring the ledger story.",
   });
+
+  // The company, the link and the notes stay behind when another interview is registered.
+  await press(page, "New interview");
+  expect(
+    await page.$$eval("[role=dialog] :is(input, textarea)", (fields) =>
+      fields.map((field) => (field as HTMLInputElement).value).join(""),
+    ),
+  ).toBe("");
+  await press(page, "Cancel");
 });
 
 test("free time is held by drawing over it, and let go again", async () => {
@@ -224,7 +233,7 @@ test("on a day with a clock change, times stay right, also in another zone's col
   const endOfMarch = new Date(Date.UTC(new Date().getFullYear() + 1, 2, 31));
   const sunday = `${endOfMarch.getUTCFullYear()}-03-${31 - endOfMarch.getUTCDay()}`;
   const { id } = await register(theo, { title: "Early call", scheduleIso: `${sunday}T08:00:00Z` });
-  await page.locator("::-p-text(Early call, for)").click();
+  await page.locator("::-p-text(Early call, for)").filter(isWithinReach).click();
   await read("Selected: Early call");
   // Passing notices lie over the toolbar.
   await gone('[aria-label="Activity notifications"] li');

@@ -13,15 +13,15 @@ export async function press(page: Page, label: string): Promise<void> {
   await page.locator(`::-p-aria([name="${label}"])`).filter(isWithinReach).click();
 }
 
-/** A person waits while a button is off, a view slides in, or a passing notice lies over what they want. */
-function isWithinReach(element: Element): boolean {
+/** A person waits while a button is off, a view slides in, or a passing notice lies over what they want or is just coming. */
+export function isWithinReach(element: Element): boolean {
   const { left, top, width, height } = element.getBoundingClientRect();
   const notices = document.querySelector('[aria-label="Activity notifications"]');
-  const isUnderNotice = notices?.contains(document.elementFromPoint(left + width / 2, top + height / 2));
+  const hit = document.elementFromPoint(left + width / 2, top + height / 2);
   return (
     !element.matches('[aria-disabled="true"]') &&
     !document.documentElement.matches(":active-view-transition") &&
-    (!isUnderNotice || !!notices?.contains(element))
+    notices?.contains(hit) === notices?.contains(element)
   );
 }
 

@@ -70,6 +70,9 @@ function meetingFields(interview: Partial<RegisteredInterview> = {}) {
   };
 }
 
+/** These belong to one interview, and never go with the form to the next. */
+const NO_DETAILS = { companyName: "", meetingLink: "", meetingNotes: "" };
+
 function meetingDetails(fields: FormFields): Required<InterviewMeetingDetails> {
   const { meetingType, meetingMode, meetingLanguages, durationMinutes } = fields;
   return {
@@ -209,7 +212,10 @@ export function createForms(
     const form = open.get();
     if (form?.kind === "register") interviews.dismissPendingSeed();
     else hasChosenStart = false;
-    patchStore(fields, form?.kind === "hold" ? { holdLabel: "" } : { jobTitle: "" });
+    // What was typed for a new one outlives a form that was closed without it.
+    const isNew = form?.kind === "register" && !form.seed;
+    if (form?.kind === "hold") patchStore(fields, { holdLabel: "" });
+    else patchStore(fields, { ...(isNew ? {} : NO_DETAILS), jobTitle: "" });
     open.set(null);
   }
 
@@ -263,7 +269,9 @@ export function createForms(
     hasChosenStart = false;
     view.showInstant(scheduleIso);
     if (form.kind !== "hold") view.search.set("");
-    if (open.get() === form) close();
+    if (open.get() !== form) return;
+    close();
+    if (form.kind !== "hold") patchStore(fields, NO_DETAILS);
   }
 
   return {
