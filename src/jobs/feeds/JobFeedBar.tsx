@@ -48,7 +48,8 @@ export function JobFeedBar() {
             <button
               type="button"
               aria-label={`Delete feed ${name}`}
-              onClick={() => feeds.deleteFeed(id)}
+              // The second press of a double click would hit the feed that has moved here.
+              onClick={({ detail }) => detail < 2 && feeds.deleteFeed(id)}
               className="mr-0.75 grid size-6 place-items-center rounded-full opacity-45 transition-opacity hover:bg-hover focus-visible:opacity-100 group-hover/feed:opacity-100"
             >
               <X className="size-3!" />
