@@ -54,7 +54,9 @@ export async function measureJobs({ page, measure }: Bench): Promise<void> {
 function copyTable(): void {
   const table = document.querySelector(".job-table")!;
   const copy = table.cloneNode(true) as HTMLTableElement;
+  // What moves when it is drawn for the first time would do so at each.
   for (const row of copy.querySelectorAll(".job-row--enters")) row.classList.remove("job-row--enters");
+  for (const arc of copy.querySelectorAll("circle[style]")) arc.removeAttribute("class");
   copy.id = "copy";
   copy.dataset.rows = copy.tBodies[0].innerHTML;
   table.before(copy);
