@@ -35,7 +35,7 @@ export function SelectTrigger({
       )}
     >
       {children}
-      <ChevronDown className={classNames("size-4! text-faint transition-transform", open && "rotate-180")} />
+      <ChevronDown className={classNames("size-4! text-faint", open && "rotate-180")} />
     </button>
   );
 }
