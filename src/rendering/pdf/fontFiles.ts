@@ -1,16 +1,23 @@
 /**
  * The PDF library reads a font's file anew for every document, which takes longer than the document. Here each file is
- * read once: in its place the library is given a ticket, and for the ticket the font.
+ * read once: in its place the library is given a ticket, and for the ticket the font. The part of it that goes into a
+ * document is shared as well, and deflated once.
  */
 import { jsPDF } from "jspdf";
 
 interface ReadFont {
   /** Which of its signs a document uses. */
   toUnicode: Record<string, number>;
-  subset: object;
+  /** Makes a font file of these signs alone, given by their numbers. */
+  subset: { encode(signs: readonly number[], format: number): ArrayLike<number> };
+  characterToGlyph(code: number): number;
 }
 
-const { TTFFont } = jsPDF.API as unknown as { TTFFont: { open(file: Uint8Array): ReadFont } };
+const library = jsPDF.API as unknown as {
+  TTFFont: { open(file: Uint8Array): ReadFont };
+  processDataByFilters(data: string, filters: string[]): object;
+};
+const { TTFFont, processDataByFilters } = library;
 const readFile = TTFFont.open;
 
 /** As every TrueType file begins. */
@@ -20,12 +27,46 @@ const LONGEST_TICKET = START.length + 4;
 const fonts: ReadFont[] = [];
 const tickets = new Map<string, string>();
 
+/** The newest parts of fonts: a page of resumes needs the same few again and again. */
+const MOST_PARTS = 20;
+const parts = new Map<string, ArrayLike<number>>();
+const deflatedParts = new Map<string, object>();
+
+function remembered<Value>(known: Map<string, Value>, key: string, make: () => Value): Value {
+  const value = known.get(key) ?? make();
+  if (known.size >= MOST_PARTS) known.clear();
+  known.set(key, value);
+  return value;
+}
+
+/** Whoever writes with one of these gets them all, or hardly two texts would need the same part. */
+const PLAIN = [..."abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789.,-()/&"];
+
+function signsFor(font: ReadFont, used: readonly number[]): number[] {
+  const signs = new Set(used);
+  const plain = PLAIN.map((letter) => font.characterToGlyph(letter.charCodeAt(0)));
+  if (plain.some((sign) => signs.has(sign))) for (const sign of plain) signs.add(sign);
+  return [...signs].sort((a, b) => a - b);
+}
+
 TTFFont.open = (file) => {
   if (file.length > LONGEST_TICKET) return readFile(file);
-  const font = fonts[Number(String.fromCharCode(...file.slice(START.length)))];
-  const own = Object.assign(Object.create(Object.getPrototypeOf(font)), font, { toUnicode: {} });
-  const Subset = font!.subset.constructor as new (of: ReadFont) => object;
-  return Object.assign(own, { subset: new Subset(own) });
+  const ticket = String.fromCharCode(...file.slice(START.length));
+  const font = fonts[Number(ticket)]!;
+  const subset: ReadFont["subset"] = {
+    encode(used, format) {
+      const signs = signsFor(font, used);
+      return remembered(parts, `${ticket}: ${signs}`, () =>
+        Uint8Array.from(font.subset.encode(signs, format)),
+      );
+    },
+  };
+  return Object.assign(Object.create(Object.getPrototypeOf(font)), font, { toUnicode: {}, subset });
+};
+
+library.processDataByFilters = (data, filters) => {
+  const deflate = () => processDataByFilters(data, filters);
+  return data.startsWith(START) ? remembered(deflatedParts, data, deflate) : deflate();
 };
 
 /**
