@@ -49,7 +49,7 @@ test("a wrong key is told in one message, costs nothing and blocks nothing", asy
 });
 
 test.each([
-  ["its own button", (title: string) => inRow(page(), title, "Tailor resume").click()],
+  ["a double click", (title: string) => inRow(page(), title, "Tailor resume").click({ count: 2 })],
   [
     "the fill",
     async (title: string) => {

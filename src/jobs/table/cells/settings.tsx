@@ -97,7 +97,9 @@ function TailorButton({ view, generation }: { view: JobRowView; generation: JobG
     showResults(currentTarget.closest(".job-table-area"));
     generation.generateRow(row.id);
   };
-  const stop = () => {
+  const stop = ({ detail }: MouseEvent) => {
+    // The second press of a double click belongs to the one that started it.
+    if (detail > 1) return;
     if (activeGenerationProfileId) generation.cancelChipBuild(row.id, activeGenerationProfileId);
     else generation.cancelRowGeneration(row.id);
   };
