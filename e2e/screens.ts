@@ -30,6 +30,8 @@ const isDrawn = (page: Page) =>
     const nextFrame = () => new Promise(requestAnimationFrame);
     await nextFrame();
     const shown = [...document.images].filter((image) => image.checkVisibility() && isInWindow(image));
+    // A lazy one that its list has scrolled out of sight would never come.
+    for (const image of shown) image.loading = "eager";
     await Promise.all(shown.map((image) => image.decode().catch(() => {})));
     await nextFrame();
     await nextFrame();
