@@ -135,7 +135,8 @@ function OpenProfile({ edited, tab }: { edited: EditedProfile; tab: ProfileTab }
       />
       <ConfirmDialog
         open={question === "delete"}
-        title={`Delete ${profileTitle(profile) || "this profile"}?`}
+        // One person may have several.
+        title={`Delete the profile "${firstText(profile.name, profile.fullName, "Untitled profile")}"?`}
         confirmLabel="Delete profile"
         danger
         onConfirm={() => deleteProfile(inputs, profile.id)}
