@@ -196,8 +196,12 @@ test("web addresses leave for the browser, and the workspace stays", async () =>
 test("quitting from the tray ends the application, and the next start finds what was saved", async () => {
   const { page, program, restart } = application.current;
   await page.evaluate(async () => {
-    localStorage.setItem("kept", "by the page");
+    addEventListener("pagehide", () => localStorage.setItem("kept", "by the page"));
     await window.kestrova!.saveBootstrapSyncConfig({ clientId: "c-1" });
+    // It may be busy at that moment.
+    setTimeout(() => {
+      for (const end = Date.now() + 700; Date.now() < end; );
+    });
   });
   await restart();
   expect(await program.ended, program.output).toBe(0);

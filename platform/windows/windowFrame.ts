@@ -1,3 +1,4 @@
+import { setTimeout as wait } from "node:timers/promises";
 import type { BrowserWindowConstructorOptions, Rectangle } from "electron";
 import type { CDPSession } from "puppeteer-core";
 import type { NativeWindow } from "../browser/chromium";
@@ -16,6 +17,9 @@ export interface Placement {
   isFocusable: boolean;
   takesMouse: boolean;
 }
+
+/** For a page that hangs, or would rather stay. */
+const LONGEST_GOODBYE_MS = 5000;
 
 interface FrameEvents {
   /** The page in the browser's window is there; a second time when that had to be opened anew. */
@@ -52,6 +56,7 @@ export function createWindowFrame(
   { opened, lost }: FrameEvents,
 ) {
   let native: NativeWindow = {};
+  let pageGone: Promise<void> | undefined;
   let managed: DesktopWindow | null = null;
   /** The other window that last had the keyboard. */
   let focusedBefore = 0;
@@ -108,6 +113,7 @@ export function createWindowFrame(
     await noteFocus();
     const { window, session, closed, title } = await getRuntime().chromium.openWindow();
     native = window;
+    pageGone = closed;
     void closed.then(() => isClosed || lost());
     // Before the page takes the title by which the window is found.
     managed = await findDesktopWindow(title);
@@ -146,7 +152,11 @@ export function createWindowFrame(
     openDevTools: () => ask(() => getRuntime().chromium.openDevTools(targetId)),
     close: () => {
       isClosed = true;
-      return ask(() => getRuntime().chromium.call("windows.remove", native.id));
+      return ask(async () => {
+        await getRuntime().chromium.call("windows.remove", native.id);
+        // A busy page stores its last words only now, and the browser would end without them.
+        await Promise.race([pageGone, wait(LONGEST_GOODBYE_MS, undefined, { ref: false })]);
+      });
     },
     async isInSight(): Promise<boolean> {
       await done;
