@@ -97,6 +97,8 @@ test("what was changed just before quitting is there at the next start, and on t
   await isThere(jobsAreShown);
   await press(page(), "Switch to dark mode");
   await isThere('[data-theme-mode="dark"]');
+  await press(page(), "Add job row");
+  await fill(page(), "Target role label (table & search)", "Harbour pilot");
   await application.current.restart();
 
   await signIn();
@@ -108,6 +110,10 @@ test("what was changed just before quitting is there at the next start, and on t
   await until("the view to be saved", async () => {
     return (await elsewhere.ask("GET /api/app-state/settings")).state.activeTab === "jobs";
   });
+  await press(page(), "Add job row");
+  const typed = await isThere('::-p-aria([name="Target role label (table & search)"][role="textbox"])');
+  expect(await typed?.evaluate((field) => (field as HTMLInputElement).value)).toBe("Harbour pilot");
+  await press(page(), "Cancel");
 });
 
 test("a server that is gone at the entry is waited for, and then all is there", async () => {

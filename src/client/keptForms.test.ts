@@ -5,7 +5,7 @@ import { openKeptForm } from "./keptForms";
 test("what waited in a form takes back nothing that others changed meanwhile", () => {
   vi.stubGlobal("localStorage", testStorage());
   const seen = { time: "10:00", notes: "", link: "" };
-  openKeptForm("interview", seen).leave({ ...seen, notes: "Bring the laptop.", link: "meet.test/me" });
+  openKeptForm("interview", seen).keep({ ...seen, notes: "Bring the laptop.", link: "meet.test/me" });
 
   const now = { time: "11:00", notes: "", link: "meet.test/them" };
   const { base, edited } = openKeptForm("interview", now);

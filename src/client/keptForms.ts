@@ -1,6 +1,6 @@
 /**
- * A session may end while its person fills in a form, which then goes with the workspace. What they have written waits on
- * the device, and is there when they open the same form again.
+ * A session may end while its person fills in a form, which then goes with the workspace, or they may quit. What they have
+ * written waits on the device, and is there when they open the same form again.
  */
 
 import { type Edits, rebaseEdits } from "../lib/mergeEdits";
@@ -18,6 +18,8 @@ import { getAuthSession, isSignedIn } from "./backend/session";
 export interface KeptForm<Fields> extends Edits<Fields> {
   /** For a form that goes. Whoever is still signed in has closed it themselves. */
   leave(fields: Fields): void;
+  /** For a window that goes with the form still open. */
+  keep(fields: Fields): void;
 }
 
 export function openKeptForm<Fields extends object>(name: string, shown: Fields): KeptForm<Fields> {
@@ -25,11 +27,14 @@ export function openKeptForm<Fields extends object>(name: string, shown: Fields)
   const key = `${scopedStorageKey("form-draft", clientId, orgId)}:${name}`;
   const kept = asRecord(readStoredJson(key, deviceStorage())) as Partial<Edits<Fields>>;
   const edits = rebaseEdits({ base: shown, edited: shown, ...kept }, shown);
+  const keep = (fields: Fields) =>
+    void writeStoredJson(key, { base: edits.base, edited: fields }, deviceStorage());
   return {
     ...edits,
+    keep,
     leave(fields) {
       if (isSignedIn()) removeStored(key, deviceStorage());
-      else writeStoredJson(key, { base: edits.base, edited: fields }, deviceStorage());
+      else keep(fields);
     },
   };
 }

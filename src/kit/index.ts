@@ -69,5 +69,6 @@ export * from "./text/Chip";
 export * from "./text/Clipped";
 export * from "./text/PageHeader";
 export * from "./text/Section";
+export * from "./useKeptForm";
 export * from "./useStore";
 export * from "./viewport";

@@ -294,6 +294,8 @@ export function createForms(
     close,
     /** For a calendar that goes with its form still open. */
     leaveKept,
+    /** The same for a window. */
+    keep: () => kept?.keep(fields.get()),
 
     startRegisterForm: () =>
       show(

@@ -1,4 +1,5 @@
 import { createContext, useContext } from "react";
+import { onWindowEvent } from "../../client/backend/environment";
 import {
   hasRegisteredInterview,
   isLiveJobRowId,
@@ -83,6 +84,7 @@ export function createCalendar(inputs: CalendarInputs, storage: KeyValueStorage 
       shown.follow(),
       google.follow(),
       drags.cancel,
+      onWindowEvent("pagehide", forms.keep),
       forms.leaveKept,
       () => interviews.setVisibleRange(null),
     );

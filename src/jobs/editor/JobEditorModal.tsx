@@ -1,6 +1,5 @@
 import { CheckCircle2, Circle, Download } from "lucide-react";
-import { useEffect, useEffectEvent, useRef, useState } from "react";
-import { openKeptForm } from "../../client/keptForms";
+import { useEffect, useRef, useState } from "react";
 import {
   Button,
   CompanyAutocomplete,
@@ -13,6 +12,7 @@ import {
   Spinner,
   TextArea,
   TextInput,
+  useKeptForm,
   useStore,
 } from "../../kit";
 import { roleLabelFromText } from "../../lib/jobs/posting/postingText";
@@ -66,10 +66,8 @@ function JobForm({ job }: { job: JobRow }) {
   const { serverUrl, clientId } = useStore(workspace);
   const availableTags = useStore(rows, (state) => state.availableTags);
   const { isNew, isSaving, progressStages } = useStore(editor);
-  const [kept] = useState(() => openKeptForm(isNew ? "job" : `job ${job.id}`, draftOf(job)));
-  const [draft, setDraft] = useState(kept.edited);
-  const leaveKept = useEffectEvent(() => kept.leave(draft));
-  useEffect(() => () => leaveKept(), []);
+  const kept = useKeptForm(isNew ? "job" : `job ${job.id}`, () => draftOf(job));
+  const { fields: draft, setFields: setDraft } = kept;
   const change = (changes: Partial<Draft>) => setDraft((current) => ({ ...current, ...changes }));
   const posting = useFetchedPosting(draft, change);
   const [isLeaving, setLeaving] = useState(false);

@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { Alert, Button, classNames, Dialog, Field, TextArea, TextInput } from "../../kit";
+import { Alert, Button, classNames, Dialog, Field, TextArea, TextInput, useKeptForm } from "../../kit";
 import type { ResumeContent } from "../../lib/records/resume";
 import { type ChipEditForm, editFormToResume, resumeToEditForm } from "./editForm";
 
@@ -35,6 +35,8 @@ const EDIT_FIELDS: readonly EditField[] = [
 ];
 
 interface ChipEditDialogProps {
+  /** Tells this resume from every other. */
+  name: string;
   content: ResumeContent;
   /** Somebody has removed the resume meanwhile. */
   isGone: boolean;
@@ -43,8 +45,8 @@ interface ChipEditDialogProps {
   onClose(): void;
 }
 
-export function ChipEditDialog({ content, isGone, onSave, onClose }: ChipEditDialogProps) {
-  const [texts, setTexts] = useState(() => resumeToEditForm(content));
+export function ChipEditDialog({ name, content, isGone, onSave, onClose }: ChipEditDialogProps) {
+  const { fields: texts, setFields: setTexts } = useKeptForm(name, () => resumeToEditForm(content));
   const [isSaving, setSaving] = useState(false);
   const save = () => {
     setSaving(true);

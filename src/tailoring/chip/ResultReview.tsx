@@ -145,7 +145,13 @@ export function ResultReview({
         )}
       </TabPanel>
       {edited && (
-        <ChipEditDialog content={edited} isGone={isGone} onSave={saveEdits} onClose={() => onEdit(null)} />
+        <ChipEditDialog
+          name={`resume ${row.id} ${profile.id} ${result.generatedAt}`}
+          content={edited}
+          isGone={isGone}
+          onSave={saveEdits}
+          onClose={() => onEdit(null)}
+        />
       )}
     </ModalDialog>
   );
