@@ -28,10 +28,11 @@ interface ToastProps {
 }
 
 /**
- * Above the buttons at the foot of a view, which bears the name "--view-foot" as an anchor. A dialog covers these, and
- * has its own a little higher.
+ * Above the buttons at the foot of a view, which bears the name "--view-foot" as an anchor. A dialog covers these. Where
+ * it fills the window, a narrow message leaves its buttons on the right free: whoever could not save tries again there.
  */
-const PLACE_CLASS = "bottom-[calc(anchor(--view-foot_top,8px)+16px)] [[data-dialog-open]>&]:bottom-6";
+const PLACE_CLASS =
+  "bottom-[calc(anchor(--view-foot_top,8px)+16px)] w-[min(92vw,480px)] [[data-dialog-open]>&]:bottom-6 [[data-dialog-open]>&]:w-[min(92vw,320px)]";
 
 /** A short message that goes by itself, but not from under a pointer or the focus. Another text starts its time anew. */
 export function Toast({ message, variant = "info", onDismiss }: ToastProps) {
@@ -63,7 +64,7 @@ export function Toast({ message, variant = "info", onDismiss }: ToastProps) {
     <div
       role="status"
       aria-live="polite"
-      className={classNames("fixed left-1/2 w-[min(92vw,480px)] -translate-x-1/2", PLACE_CLASS, LAYER.notice)}
+      className={classNames("fixed left-1/2 -translate-x-1/2", PLACE_CLASS, LAYER.notice)}
     >
       {message !== null && (
         <div
