@@ -76,7 +76,12 @@ export function CreateProjectDialog() {
             disabled={isAnchored}
             options={[
               { value: "", label: "Select a profile…" },
-              ...profiles.map((profile) => ({ value: profile.id, label: profileOptionLabel(profile) })),
+              // One person may have several, which only their short names tell apart.
+              ...profiles.map(({ id, name, fullName }) => ({
+                value: id,
+                label: profileOptionLabel({ id, name, fullName }),
+                abbreviation: fullName.trim() && name,
+              })),
             ]}
             onChange={(profileId) => patchStore(actions.form, { profileId })}
           />
