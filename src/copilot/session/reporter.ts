@@ -42,12 +42,10 @@ export function createReporter(session: Store<SessionState>): Reporter {
       const entry = { id: crypto.randomUUID(), ts: Date.now(), level, message };
       const isRepeated = (known: SessionLogEntry) =>
         known.message === message && entry.ts - known.ts <= REPEATED_WITHIN_MS;
-      // Both lanes tell of an outage, each time they try again. A new line would be read out each time.
-      const changedAt = sessionLog.findLastIndex((known) => known.level !== level);
-      const told = sessionLog.find((known, place) => place > changedAt && isRepeated(known));
-      const log = told
-        ? sessionLog.map((known) => (known === told ? { ...known, ts: entry.ts } : known))
-        : [...sessionLog.filter((known) => !isRepeated(known)), entry];
+      // Both lanes warn of an outage, each time they try again. Read out once, that holds until there is other news.
+      const newsAt = sessionLog.findLastIndex((known) => known.level !== level);
+      if (level === "warn" && sessionLog.slice(newsAt + 1).some(isRepeated)) return;
+      const log = [...sessionLog.filter((known) => !isRepeated(known)), entry];
       patchStore(session, { sessionLog: log.slice(-SESSION_LOG_LIMIT) });
     },
     showError(error, fallback = "") {

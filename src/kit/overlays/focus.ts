@@ -51,6 +51,9 @@ function markedIn(view: Element): HTMLElement | undefined {
 const harmlessIn = (container: Element) =>
   focusableIn(container).filter((element) => !element.matches("[data-danger]"));
 
+const beginningOf = (view: Element | null) =>
+  view?.isConnected ? (markedIn(view) ?? harmlessIn(view)[0]) : undefined;
+
 /** Remembers where an element stands. Once it is gone, the answer is its nearest neighbour, else the view's beginning. */
 function rememberPlace(element: Element): () => HTMLElement | undefined {
   const area = element.closest(AREA);
@@ -74,8 +77,8 @@ function rememberPlace(element: Element): () => HTMLElement | undefined {
         controls.at(previous?.isConnected ? -1 : 0);
       if (nearest) return nearest;
     }
-    const view = area?.isConnected ? area : document.querySelector("main");
-    return view ? (markedIn(view) ?? harmlessIn(view)[0]) : undefined;
+    // A header that loses its buttons has nothing left to begin with.
+    return beginningOf(area) ?? beginningOf(document.querySelector("main"));
   };
 }
 
