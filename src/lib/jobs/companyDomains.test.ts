@@ -29,6 +29,7 @@ test.each([
   ["The Home Depot", "the.com"],
   ["Johnson & Johnson", "johnson.com"],
   ["Wolters-Kluwer N.V.", "wolterskluwer.com"],
+  ["Müller & Söhne", "muller.com"],
   ["HTTPS://www.Acme.co.uk/jobs?id=1", "acme.co.uk"],
   ["Company Ltd.", null],
   ["  ", null],

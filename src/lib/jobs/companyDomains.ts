@@ -100,6 +100,9 @@ export function guessCompanyDomain(nameOrAddress: string): string | null {
   const words = nameOrAddress
     .replace(COMPANY_LEGAL_SUFFIX_RE, " ")
     .toLowerCase()
+    // "müller" is muller, and not m.
+    .normalize("NFD")
+    .replace(/\p{M}/gu, "")
     .replace(/[^a-z0-9-]+/g, " ")
     .trim()
     .split(" ");
