@@ -1,7 +1,9 @@
 /** The preparation form follows the active interview, without taking away what the person has changed in it. */
 
 import { callServer } from "../../client/backend/callServer";
+import { onWindowEvent } from "../../client/backend/environment";
 import { buildCandidateContextNote } from "../../client/interviews/candidateNote";
+import { openKeptForm } from "../../client/keptForms";
 import { formatPipelineEvidence } from "../../lib/assistant/evidence";
 import type { RegisteredInterview } from "../../lib/records/interviews";
 import type { ResumeProfile } from "../../lib/records/profiles";
@@ -51,6 +53,13 @@ function loadedText(interview: RegisteredInterview): string {
     : `Loaded interview agenda for ${interview.profileName}. Prepare the assistant, then press Start to select microphone and system audio.`;
 }
 
+/** As it was when the person quit. From here on the window has it. */
+function reopen(interview: string, values: Partial<FormValues> = {}) {
+  const kept = openKeptForm<FormState>(`co-pilot ${interview}`, { ...initialForm, ...values });
+  kept.leave(kept.edited);
+  return kept;
+}
+
 export function createForm(context: CopilotContext<"form">, onInterviewLoaded: () => void) {
   const { state, activeInterview, interviewProfile } = context;
   const { form } = state;
@@ -60,6 +69,9 @@ export function createForm(context: CopilotContext<"form">, onInterviewLoaded: (
     profile: ResumeProfile | null;
     values: FormValues;
   } | null = null;
+
+  let kept = reopen("");
+  form.set(kept.edited);
 
   /** What the person made of each interview's form, with what that had given them. */
   const left = new Map<string, { given: FormValues; held: FormState }>();
@@ -93,7 +105,8 @@ export function createForm(context: CopilotContext<"form">, onInterviewLoaded: (
     }
     const known = left.get(loaded.key);
     const values = known && { ...known.held, ...untouched(loaded.values, known.given, known.held) };
-    form.set(values ?? { ...initialForm, ...loaded.values });
+    kept = reopen(loaded.key, loaded.values);
+    form.set(values ?? kept.edited);
     onInterviewLoaded();
     if (loaded.key !== state.preparation.get().preparedInterviewKey) context.setStatus(loadedText(interview));
     void lookUpProject(interview.id);
@@ -110,8 +123,13 @@ export function createForm(context: CopilotContext<"form">, onInterviewLoaded: (
     },
     reset(): void {
       leave();
+      kept = reopen("");
       form.set(initialForm);
     },
-    stop: together(activeInterview.subscribe(follow), interviewProfile.subscribe(follow)),
+    stop: together(
+      activeInterview.subscribe(follow),
+      interviewProfile.subscribe(follow),
+      onWindowEvent("pagehide", () => kept.keep(form.get())),
+    ),
   };
 }
