@@ -77,6 +77,17 @@ test("a manager lets somebody in and says what they may do", async () => {
   await theo.ask(`POST /api/groups/${maya.orgId}/join-requests`, {});
   await press(page(), "Reject");
   await see(page(), "Join request rejected.");
+
+  // Both of her windows answer the same request, and one is too late.
+  const requests = `/api/groups/${maya.orgId}/join-requests` as const;
+  await theo.ask(`POST ${requests}`, {});
+  await page().waitForSelector('::-p-aria([name="Reject"])');
+  const { id } = (await maya.ask(`GET ${requests}`)).requests.at(-1);
+  await Promise.all([
+    press(page(), "Reject"),
+    maya.call(`POST ${requests}/${id}/resolve`, { approve: false }),
+  ]);
+  await page().waitForSelector('::-p-aria([name="Reject"])', { hidden: true });
 });
 
 test("profiles that were made since the page opened go only after a question", async () => {

@@ -95,7 +95,11 @@ export function useGroupManagement(group: Group, { onChanged, onBack, sendEdit }
 
   const run = (action: GroupAction, onDone?: () => void) =>
     attempt(action.failure, async () => {
-      const text = await action.run(sendEdit);
+      const text = await action.run(sendEdit).catch((error) => {
+        // Somebody else may have been quicker, of which the page has heard nothing while it was busy.
+        fetchManagement(groupId).then(setManagement, () => {});
+        throw error;
+      });
       if (typeof text !== "string") {
         perform(text, onDone);
         return undefined;
