@@ -50,7 +50,7 @@ function UpcomingEntry({ entry }: { entry: Entry }) {
           </Button>
         )}
         {!isExternal && canDelete && (
-          <Button size="s" kind="quiet" onClick={() => inputs.interviews.removeInterview(id)}>
+          <Button size="s" kind="quiet" removesRow onClick={() => inputs.interviews.removeInterview(id)}>
             Remove
           </Button>
         )}
