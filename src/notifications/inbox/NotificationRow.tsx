@@ -42,7 +42,7 @@ export function NotificationRow({ item, onOpen }: NotificationRowProps) {
     <button
       type="button"
       onClick={onOpen}
-      className="group flex w-full items-start gap-3 px-4 py-2.5 text-left transition-colors hover:bg-hover"
+      className="group -outline-offset-2 flex w-full items-start gap-3 px-4 py-2.5 text-left transition-colors hover:bg-hover"
     >
       <NotificationPicture item={item} />
       <span className="min-w-0 flex-1">
