@@ -72,7 +72,7 @@ export function FilterExpressionEditor({
           triggerClassName={SELECT_CLASS}
           className="w-52"
         />
-        {onRemove && <IconButton size="s" label="Remove group" icon={<X />} onClick={onRemove} />}
+        {onRemove && <IconButton size="s" label="Remove group" icon={<X />} removesRow onClick={onRemove} />}
       </div>
       {!onRemove && (
         <p className="mt-1 text-faint text-xs">
@@ -174,7 +174,7 @@ function RuleRow({ rule, suggestions, onChange, onRemove }: RuleRowProps) {
         suggestions={suggestions}
         onChange={(value) => onChange({ ...rule, value })}
       />
-      <IconButton size="s" label="Remove rule" icon={<X />} onClick={onRemove} />
+      <IconButton size="s" label="Remove rule" icon={<X />} removesRow onClick={onRemove} />
     </div>
   );
 }
