@@ -142,6 +142,17 @@ test.each([
   },
 );
 
+test("what is being written waits for its project, also while another view is shown", async () => {
+  const { workspace, page, leave, first, second } = await start();
+  page.composer.write("When is it d");
+  leave();
+  const again = openPage(workspace).page;
+  await soon(() => again.place.get().projectId).toBe(first);
+  expect(again.composer.draft.get().text).toBe("When is it d");
+  again.navigation.selectProject(second);
+  expect(again.composer.draft.get().text).toBe("");
+});
+
 test("instructions that are being typed outlast a reload of the list, and stay with their project", async () => {
   const { ann, page, first, second } = await start();
   const { sources, navigation } = page;
