@@ -1,9 +1,7 @@
-import { onWindowEvent } from "../../../client/backend/environment";
-import { type KeptForm, openKeptForm } from "../../../client/keptForms";
 import { apiErrorMessage } from "../../../lib/backend/errors";
 import { createId } from "../../../lib/ids";
 import { PROJECT_ATTACHMENT_MAX_BYTES, PROJECT_CHAT_MAX_ATTACHMENTS } from "../../../lib/projects";
-import { createStore, onChange, patchStore, together } from "../../../lib/store";
+import { createStore, patchStore, together } from "../../../lib/store";
 import { createPreviewUrl } from "../../attachments/files";
 import {
   FIRST_PROGRESS,
@@ -15,6 +13,7 @@ import {
   SHORTEST_READ_MS,
   UNREADABLE_FILE,
 } from "../model/files";
+import { followKeptTexts } from "./keptTexts";
 import type { ProjectsState } from "./projectsPageState";
 
 export interface Draft {
@@ -81,33 +80,20 @@ export function createComposer({ place, showError }: ProjectsState) {
     draft.set(EMPTY_DRAFT);
   }
 
-  /** What was written when the person turned to another view, or quit. From here on the page has it. */
-  let kept: KeptForm<{ text: string }> | undefined;
-  function reopen(projectId: string): void {
-    kept = openKeptForm(`project-chat ${projectId}`, { text: "" });
-    const { text } = kept.edited;
-    kept.leave({ text });
-    if (text) patchStore(draft, { text });
-  }
-
-  function keep(): void {
-    const { text } = draft.get();
-    if (text.trim()) kept?.keep({ text });
-  }
-
   return {
     draft,
     field,
     empty,
-    follow(): () => void {
-      reopen(place.get().projectId);
-      return together(
-        onChange(place, ({ projectId }, before) => projectId !== before.projectId && reopen(projectId)),
-        onWindowEvent("pagehide", keep),
-        keep,
+    follow: () =>
+      together(
+        followKeptTexts(place, {
+          name: "project-chat",
+          empty: { text: "" },
+          written: () => ({ text: draft.get().text }),
+          giveBack: (texts) => patchStore(draft, texts),
+        }),
         empty,
-      );
-    },
+      ),
     write(text: string): void {
       patchStore(draft, { text });
       // Or it would go on speaking of a file that was refused long ago.

@@ -145,10 +145,12 @@ test.each([
 test("what is being written waits for its project, also while another view is shown", async () => {
   const { workspace, page, leave, first, second } = await start();
   page.composer.write("When is it d");
+  patchStore(page.sources.entry, { content: "Called J" });
   leave();
   const again = openPage(workspace).page;
   await soon(() => again.place.get().projectId).toBe(first);
   expect(again.composer.draft.get().text).toBe("When is it d");
+  expect(again.sources.entry.get().content).toBe("Called J");
   again.navigation.selectProject(second);
   expect(again.composer.draft.get().text).toBe("");
 });

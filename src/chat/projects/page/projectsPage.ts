@@ -8,7 +8,7 @@ import { createProjectActions } from "./projectActions";
 import { createProjectsState } from "./projectsPageState";
 import { createSources } from "./sources";
 
-/** All that the page holds and does. Nothing outlives it but the snapshot, the questions that are under way and the text in the composer. */
+/** All that the page holds and does. Nothing outlives it but the snapshot, the questions that are under way, and what is being written. */
 export function createProjectsPage(inputs: ProjectsInputs) {
   const state = createProjectsState(inputs);
   const composer = createComposer(state);

@@ -5,12 +5,13 @@ import { apiErrorStatus } from "../../../lib/backend/errors";
 import type { Edits } from "../../../lib/mergeEdits";
 import { JOURNAL_ENTRY_TYPES } from "../../../lib/projects";
 import type { MaterialRole } from "../../../lib/records/projects";
-import { createStore, derive, onChange, patchStore } from "../../../lib/store";
+import { createStore, derive, onChange, patchStore, together } from "../../../lib/store";
 import { localDayKey } from "../../../lib/time/zonedDates";
 import { ownEntry } from "../../../lib/values";
 import { UNKNOWN_FILE_TYPE } from "../../attachments/files";
 import { UNREADABLE_FILE } from "../model/files";
 import { dayKeyToInstant, monthOf } from "../model/journal";
+import { followKeptTexts } from "./keptTexts";
 import type { Navigation } from "./navigation";
 import type { ProjectsState } from "./projectsPageState";
 
@@ -81,7 +82,15 @@ export function createSources(state: ProjectsState, { reloadProjects }: Navigati
       ownEntry(lists.materialsByProjectId, projectId),
     ),
     follow: () =>
-      onChange(place, (here, before) => here.projectId !== before.projectId && typedInstructions.set(null)),
+      together(
+        onChange(place, (here, before) => here.projectId !== before.projectId && typedInstructions.set(null)),
+        followKeptTexts(place, {
+          name: "project-entry",
+          empty: { title: "", content: "" },
+          written: () => ({ title: entry.get().title, content: entry.get().content }),
+          giveBack: (texts) => patchStore(entry, texts),
+        }),
+      ),
 
     turnMonth(step: 1 | -1): void {
       const { year, month } = journal.get();
