@@ -3,7 +3,7 @@
  * written waits on the device, and is there when they open the same form again.
  */
 
-import { type Edits, rebaseEdits } from "../lib/mergeEdits";
+import { type Edits, isSame, rebaseEdits } from "../lib/mergeEdits";
 import {
   deviceStorage,
   readStoredJson,
@@ -27,8 +27,11 @@ export function openKeptForm<Fields extends object>(name: string, shown: Fields)
   const key = `${scopedStorageKey("form-draft", clientId, orgId)}:${name}`;
   const kept = asRecord(readStoredJson(key, deviceStorage())) as Partial<Edits<Fields>>;
   const edits = rebaseEdits({ base: shown, edited: shown, ...kept }, shown);
-  const keep = (fields: Fields) =>
-    void writeStoredJson(key, { base: edits.base, edited: fields }, deviceStorage());
+  // Nothing waits for a form that was only looked at: there is one for each interview and each job.
+  const keep = (fields: Fields) => {
+    if (isSame(fields, edits.base)) removeStored(key, deviceStorage());
+    else writeStoredJson(key, { base: edits.base, edited: fields }, deviceStorage());
+  };
   return {
     ...edits,
     keep,

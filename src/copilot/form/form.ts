@@ -53,11 +53,15 @@ function loadedText(interview: RegisteredInterview): string {
     : `Loaded interview agenda for ${interview.profileName}. Prepare the assistant, then press Start to select microphone and system audio.`;
 }
 
+/** Without an interview it is the form that was opened empty. */
+const keptForm = (interview = "", given: Partial<FormState> = {}) =>
+  openKeptForm<FormState>(`co-pilot ${interview}`, { ...initialForm, ...given });
+
 /** As it was when the person quit. From here on the window has it. */
-function reopen(interview: string, values: Partial<FormValues> = {}) {
-  const kept = openKeptForm<FormState>(`co-pilot ${interview}`, { ...initialForm, ...values });
+function reopened(interview?: string, given?: FormValues): FormState {
+  const kept = keptForm(interview, given);
   kept.leave(kept.edited);
-  return kept;
+  return kept.edited;
 }
 
 export function createForm(context: CopilotContext<"form">, onInterviewLoaded: () => void) {
@@ -70,8 +74,7 @@ export function createForm(context: CopilotContext<"form">, onInterviewLoaded: (
     values: FormValues;
   } | null = null;
 
-  let kept = reopen("");
-  form.set(kept.edited);
+  form.set(reopened());
 
   /** What the person made of each interview's form, with what that had given them. */
   const left = new Map<string, { given: FormValues; held: FormState }>();
@@ -105,11 +108,16 @@ export function createForm(context: CopilotContext<"form">, onInterviewLoaded: (
     }
     const known = left.get(loaded.key);
     const values = known && { ...known.held, ...untouched(loaded.values, known.given, known.held) };
-    kept = reopen(loaded.key, loaded.values);
-    form.set(values ?? kept.edited);
+    form.set(values ?? reopened(loaded.key, loaded.values));
     onInterviewLoaded();
     if (loaded.key !== state.preparation.get().preparedInterviewKey) context.setStatus(loadedText(interview));
     void lookUpProject(interview.id);
+  }
+
+  /** For a quit. What came into the form by itself is no change of the person's. */
+  function keep(): void {
+    const { linkedProjectName } = form.get();
+    keptForm(loaded?.key, { ...loaded?.values, linkedProjectName }).keep(form.get());
   }
 
   follow();
@@ -123,13 +131,12 @@ export function createForm(context: CopilotContext<"form">, onInterviewLoaded: (
     },
     reset(): void {
       leave();
-      kept = reopen("");
       form.set(initialForm);
     },
     stop: together(
       activeInterview.subscribe(follow),
       interviewProfile.subscribe(follow),
-      onWindowEvent("pagehide", () => kept.keep(form.get())),
+      onWindowEvent("pagehide", keep),
     ),
   };
 }
