@@ -44,12 +44,14 @@ async function findVideos(
 
 async function loadSavedSession(copilot: Copilot, target: ReviewTarget): Promise<SavedSession> {
   const recordingsRoot = await copilot.recording.recordingsRoot();
-  const videos = await findVideos(copilot, target, recordingsRoot);
-  const { lines, error } = await loadSessionCaptions(target.session, {
-    interviewId: target.interview.id,
-    ...copilot.inputs.workspace.get(),
-    recordingsRoot,
-  });
+  const [videos, { lines, error }] = await Promise.all([
+    findVideos(copilot, target, recordingsRoot),
+    loadSessionCaptions(target.session, {
+      interviewId: target.interview.id,
+      ...copilot.inputs.workspace.get(),
+      recordingsRoot,
+    }),
+  ]);
   return { lines, loadError: error, videos };
 }
 

@@ -27,15 +27,16 @@ const LONGEST_TICKET = START.length + 4;
 const fonts: ReadFont[] = [];
 const tickets = new Map<string, string>();
 
-/** The newest parts of fonts: a page of resumes needs the same few again and again. */
+/** The parts of fonts that were used last: a page of resumes needs the same few again and again. */
 const MOST_PARTS = 20;
 const parts = new Map<string, ArrayLike<number>>();
 const deflatedParts = new Map<string, object>();
 
 function remembered<Value>(known: Map<string, Value>, key: string, make: () => Value): Value {
   const value = known.get(key) ?? make();
-  if (known.size >= MOST_PARTS) known.clear();
+  known.delete(key);
   known.set(key, value);
+  if (known.size > MOST_PARTS) known.delete(known.keys().next().value!);
   return value;
 }
 
