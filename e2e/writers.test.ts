@@ -3,7 +3,7 @@ import { type Json, signIn, type TestWindow } from "../server/testing";
 import { type Application, startApplication, until } from "./application";
 import { type Line, openLine } from "./line";
 import { shareApplication } from "./shareApplication";
-import { enterSample, fill, openView, press, see } from "./user";
+import { enterSample, fill, isWithinReach, openView, press, see } from "./user";
 
 /** Mara sits before a window that hears nothing of what others do. Her other one is at the desk. */
 const application = shareApplication({ sample: true });
@@ -46,7 +46,7 @@ test("what was changed elsewhere survives a window that has not heard of it", as
   line.holdFeed();
 
   const openForm = async () => {
-    await page().locator('[data-day] [aria-label*="Harbour Engineer"]').click();
+    await page().locator('[data-day] [aria-label*="Harbour Engineer"]').filter(isWithinReach).click();
     await press(page(), "Edit interview");
   };
   const isClosed = () => page().waitForSelector("[aria-modal]", { hidden: true });
