@@ -4,7 +4,7 @@ import { parseJsonOrNull } from "./values";
  * What the device remembers is a convenience: a full, blocked or unreadable storage never stops the caller.
  * Reads then answer null, writes answer false.
  */
-export type KeyValueStorage = Pick<Storage, "getItem" | "setItem" | "removeItem">;
+export type KeyValueStorage = Pick<Storage, "getItem" | "setItem" | "removeItem" | "key" | "length">;
 
 /** The window's own storage; null where there is none or the browser forbids it. */
 export function deviceStorage(): KeyValueStorage | null {
@@ -41,6 +41,15 @@ export function removeStored(key: string, storage: KeyValueStorage | null): bool
     return true;
   } catch {
     return false;
+  }
+}
+
+export function storedKeys(prefix: string, storage: KeyValueStorage | null): string[] {
+  try {
+    const keys = Array.from({ length: storage?.length ?? 0 }, (_, index) => storage?.key(index) ?? "");
+    return keys.filter((key) => key.startsWith(prefix));
+  } catch {
+    return [];
   }
 }
 

@@ -15,5 +15,9 @@ export function testStorage(entries: Record<string, unknown> = {}, { isFull = fa
       items.set(key, value);
     },
     removeItem: (key) => void items.delete(key),
+    key: (index) => [...items.keys()][index] ?? null,
+    get length() {
+      return items.size;
+    },
   };
 }

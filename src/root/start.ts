@@ -1,3 +1,4 @@
+import { beginDrafts } from "../client/drafts";
 import { subscribeToasts } from "../client/ui/toastBus";
 import { followFocus } from "../kit/overlays/focus";
 import { followViewport } from "../kit/viewport";
@@ -81,6 +82,7 @@ const reactions = [
 export function start(surroundings: Partial<Outside> = {}): () => void {
   Object.assign(outside, surroundings);
   beginStores();
+  beginDrafts(outside.now());
   restorePrompts();
   return together(...reactions.map((follow) => follow()));
 }

@@ -1,0 +1,130 @@
+/**
+ * What is typed and not saved is a draft. It is on the device with each key press, and goes only when its person saves it
+ * or gives it up: whatever becomes of the form, its view, the session or the window, the text is there again.
+ */
+
+import { type Edits, isSame, rebaseEdits } from "../lib/mergeEdits";
+import {
+  deviceStorage,
+  readStoredJson,
+  removeStored,
+  scopedStorageKey,
+  storedKeys,
+  writeStoredJson,
+} from "../lib/storage";
+import { createStore, type Store } from "../lib/store";
+import { asRecord, isFiniteNumber } from "../lib/values";
+import { getAuthSession } from "./backend/session";
+import { publishToast } from "./ui/toastBus";
+
+/** The fields of a form. For as long as they say what they were made from, nothing is kept. */
+export interface Draft<Fields> extends Store<Fields> {
+  /** What they were made from, for the save. */
+  base(): Fields;
+  /**
+   * Given up, or made into something new: the fields are again what the form shows by itself. After the save of an edit,
+   * with what was `saved`: what was typed meanwhile stays.
+   */
+  end(saved?: Fields): void;
+}
+
+interface OpenDraft extends Draft<object> {
+  /** Takes over what the form would show by itself by now. */
+  follow(present: object): void;
+}
+
+const PREFIX = "form-draft";
+const LONGEST_KEPT_MS = 90 * 24 * 60 * 60 * 1000;
+
+/** One for each key: whoever opens a form again gets the same draft. */
+const opened = new Map<string, OpenDraft>();
+let isFullTold = false;
+
+/** Of one person in one workspace; "" while nobody is signed in, and then nothing is kept. */
+function keyOf(name: string): string {
+  const session = getAuthSession();
+  return session ? `${scopedStorageKey(PREFIX, session.clientId, session.orgId)}:${name}` : "";
+}
+
+const readKept = (key: string) => asRecord(readStoredJson(key, deviceStorage()));
+
+function keep(key: string, { base, edited }: Edits<object>): void {
+  const storage = deviceStorage();
+  if (!key || !storage) return;
+  if (isSame(edited, base)) {
+    removeStored(key, storage);
+  } else if (!writeStoredJson(key, { base, edited, at: Date.now() }, storage) && !isFullTold) {
+    isFullTold = true;
+    publishToast({
+      message: "The draft could not be saved: this device's storage is full.",
+      variant: "error",
+    });
+  }
+}
+
+function createDraft(key: string, shown: object): OpenDraft {
+  const fields = createStore(shown);
+  let base = shown;
+  let present = shown;
+
+  /** The base goes first: whoever is told of the fields may ask for it. */
+  function take(edits: Edits<object>): void {
+    base = edits.base;
+    keep(key, edits);
+    if (!isSame(edits.edited, fields.get())) fields.set(edits.edited);
+  }
+  function follow(next: object): void {
+    present = next;
+    take(rebaseEdits({ base, edited: fields.get() }, present));
+  }
+
+  const kept = readKept(key) as Partial<Edits<object>>;
+  if (kept.base && kept.edited) {
+    ({ base } = kept);
+    fields.set(kept.edited);
+    follow(shown);
+  }
+  return {
+    ...fields,
+    set(next) {
+      fields.set(next);
+      keep(key, { base, edited: fields.get() });
+    },
+    base: () => base,
+    end(saved) {
+      if (saved) present = saved;
+      take({ base: present, edited: saved ? fields.get() : present });
+    },
+    follow,
+  };
+}
+
+/** `present` is what the form would show by itself. Others may have changed that since the writing began. */
+export function openDraft<Fields extends object>(name: string, present: Fields): Draft<Fields> {
+  const key = keyOf(name);
+  const known = opened.get(key);
+  const draft = known ?? createDraft(key, present);
+  known?.follow(present);
+  if (key) opened.set(key, draft);
+  return draft as unknown as Draft<Fields>;
+}
+
+/** For whoever has to load more where something is laid over it. */
+export function hasDraft(name: string): boolean {
+  const key = keyOf(name);
+  const draft = opened.get(key);
+  return draft ? !isSame(draft.get(), draft.base()) : "edited" in readKept(key);
+}
+
+/** For a window that starts: nothing is open in it, and what nobody has touched for a season is cleared away. */
+export function beginDrafts(now: number): void {
+  opened.clear();
+  isFullTold = false;
+  const storage = deviceStorage();
+  for (const key of storedKeys(`${PREFIX}:`, storage)) {
+    const kept = readKept(key);
+    // Those of older versions don't say when they were written.
+    if (!isFiniteNumber(kept.at)) writeStoredJson(key, { ...kept, at: now }, storage);
+    else if (now - kept.at > LONGEST_KEPT_MS) removeStored(key, storage);
+  }
+}
