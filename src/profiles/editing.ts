@@ -24,8 +24,6 @@ export interface ProfileEditorState {
   shares: ById<Edits<ProfileShareDraft>>;
 }
 
-export const CLOSED_EDITOR: Readonly<ProfileEditorState> = { open: null, profiles: {}, shares: {} };
-
 /** The profile with its unsaved edits. */
 export interface EditedProfile {
   stored: ResumeProfile;
@@ -176,7 +174,8 @@ export async function saveProfile(inputs: ProfilesInputs, id: string): Promise<v
   const sent = findEdited(inputs, id);
   if (!sent || sent.lock || !isUnsaved(sent)) return;
   const { base, profile, shareDraft } = sent;
-  const { profiles, shares } = inputs.editor.get();
+  const { editor } = inputs;
+  const { profiles, shares } = editor.get();
   const sentEdits = profiles[id];
   const sentShares = sent.areSharesChanged ? shares[id] : undefined;
   const withShares = (saved: ResumeProfile, draft: ProfileShareDraft | undefined) => ({
@@ -188,7 +187,7 @@ export async function saveProfile(inputs: ProfilesInputs, id: string): Promise<v
     edited: withShares(profile, sentShares?.edited),
   });
   const stored = inputs.profiles.get().profiles.find((known) => known.id === id) ?? profile;
-  inputs.editor.set((state) => {
+  editor.set((state) => {
     const edits = state.profiles[id];
     const shareEdits = state.shares[id];
     return {

@@ -8,8 +8,8 @@ import type { ProfileEditorState } from "./editing";
 export interface ProfilesInputs {
   workspace: Readable<ProfilesWorkspace>;
   profiles: Profiles;
-  /** What is open and unsaved. It outlives the view, and a sign-in that has to be renewed. */
-  editor: Store<ProfileEditorState>;
+  /** What is open and unsaved in the workspace of now. A save that runs must keep to the one that it began with. */
+  readonly editor: Store<ProfileEditorState>;
   presets: ProfilePresets;
   /** Tells that the server can be reached again. Returns what ends it. */
   onReturn(listener: () => void): () => void;

@@ -2,8 +2,6 @@
 import { onWindowEvent } from "../client/backend/environment";
 import { together } from "../lib/store";
 import { outside } from "./outside";
-import { keepUnsavedProfiles } from "./profiles/editor";
-import { keepUnsavedPrompts } from "./prompts/library";
 import { keepUnsavedSettings, saveSettingsNow } from "./settings/settings";
 import { asksBeforeLeaving, finishBeforeLeaving, mayLeave } from "./workspace/leaving";
 import { keepUnsavedAppState, saveAppStateNow } from "./workspace/saving";
@@ -15,8 +13,6 @@ export async function saveChangesNow(): Promise<void> {
 /** For when no request is sure to arrive any more. */
 export function keepUnsavedChanges(): void {
   keepUnsavedAppState();
-  keepUnsavedProfiles();
-  keepUnsavedPrompts();
   keepUnsavedSettings();
 }
 

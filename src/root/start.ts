@@ -81,8 +81,9 @@ const reactions = [
 /** Starts the window's state. Returns what stops it. */
 export function start(surroundings: Partial<Outside> = {}): () => void {
   Object.assign(outside, surroundings);
-  beginStores();
+  // First, for some stores begin with a draft.
   beginDrafts(outside.now());
+  beginStores();
   restorePrompts();
   return together(...reactions.map((follow) => follow()));
 }

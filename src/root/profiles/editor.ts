@@ -1,39 +1,33 @@
-import { derive, type Store } from "../../lib/store";
-import { CLOSED_EDITOR, type ProfileEditorState } from "../../profiles/editing";
+import { openDraft } from "../../client/drafts";
+import { createStore, derive, patchStore, type Store } from "../../lib/store";
+import type { ProfileEditorState } from "../../profiles/editing";
 import { workspaceIdentity } from "../session/session";
-import { windowStore } from "../stores";
-import { keepUnsaved, takeUnsaved } from "../unsaved";
+import { workspaceStore } from "../stores";
+import { takeUnsaved } from "../unsaved";
 
-/** Of each workspace, so that what somebody typed is still there after they had to sign in again. */
-const editors = windowStore<Readonly<Record<string, ProfileEditorState>>>(() => ({}));
+type ProfilesDraft = Pick<ProfileEditorState, "open" | "profiles">;
 
-const editorOf = (all: Readonly<Record<string, ProfileEditorState>>, identity: string) =>
-  all[identity] ?? CLOSED_EDITOR;
+function openEditor(): Store<ProfileEditorState> {
+  const draft = openDraft<ProfilesDraft>("profiles", { open: null, profiles: {} });
+  // Older versions kept it elsewhere.
+  const words = takeUnsaved(`${workspaceIdentity.get()} profiles`) as ProfilesDraft | null;
+  if (words) draft.set(words);
+  // Whoever typed nothing begins with all profiles; everybody else with the one that they were at work on.
+  if (Object.keys(draft.get().profiles).length === 0) draft.end();
 
-/** Which profile is open, and what is unsaved. */
-export const profileEditor: Store<ProfileEditorState> = {
-  ...derive([editors, workspaceIdentity], editorOf),
-  set(next) {
-    const identity = workspaceIdentity.get();
-    editors.set((all) => {
-      const state = editorOf(all, identity);
-      const value = typeof next === "function" ? next(state) : next;
-      return value === state ? all : { ...all, [identity]: value };
-    });
-  },
-};
-
-const keptFor = (identity: string) => `${identity} profiles`;
-
-/** For a window that is about to go. Who may use a profile is not kept: others may have changed that by then. */
-export function keepUnsavedProfiles(): void {
-  for (const [identity, { open, profiles }] of Object.entries(editors.get())) {
-    if (Object.keys(profiles).length > 0) keepUnsaved(keptFor(identity), { open, profiles });
-  }
+  /** Who may use a profile is no draft: others may have changed that by the time its person comes back. */
+  const others = createStore<Omit<ProfileEditorState, keyof ProfilesDraft>>({ shares: {} });
+  const editor = derive([draft, others], (typed, rest): ProfileEditorState => ({ ...typed, ...rest }));
+  return {
+    ...editor,
+    set(next) {
+      const state = typeof next === "function" ? next(editor.get()) : next;
+      const { open, profiles, ...rest } = state;
+      patchStore(others, rest);
+      patchStore(draft, { open, profiles });
+    },
+  };
 }
 
-/** Whoever comes back finds the profile open that they were at work on. */
-export function takeUnsavedProfiles(): void {
-  const kept = takeUnsaved(keptFor(workspaceIdentity.get())) as Partial<ProfileEditorState> | null;
-  if (kept) profileEditor.set((state) => ({ ...state, ...kept }));
-}
+/** Of the workspace that is open: which profile is open in it, and what is unsaved. */
+export const profileEditor = workspaceStore(openEditor);

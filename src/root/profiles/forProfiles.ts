@@ -41,7 +41,9 @@ export const profilesInputs: ProfilesInputs = {
     saveProfile,
     refreshProfiles,
   },
-  editor: profileEditor,
+  get editor() {
+    return profileEditor.get();
+  },
   presets: profilePresets,
   onReturn: subscribeServerReturn,
 };

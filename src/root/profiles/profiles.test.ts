@@ -1,17 +1,18 @@
-import { expect, test } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { joinGroup } from "../../../server/testing";
 import { clearAuthSession } from "../../client/backend/session";
 import { blankSharePermissionsForRole } from "../../lib/profiles/shares";
 import type { ResumeProfile } from "../../lib/records/profiles";
 import { testStorage } from "../../lib/testStorage";
 import * as editing from "../../profiles/editing";
-import { keepUnsavedChanges } from "../closing";
-import { session } from "../session/session";
+import { session, workspaceIdentity } from "../session/session";
 import { openRoot, until } from "../testing";
 import { toast } from "../toast";
 import { profilesInputs } from "./forProfiles";
 import { activeProfileId, profileQuota, profiles, resolveProfileSelection, selectProfiles } from "./profiles";
 import { addProfile, handleRemoveProfile, reloadProfiles, saveProfile } from "./saving";
+
+beforeEach(() => void vi.stubGlobal("localStorage", testStorage()));
 
 const profile = (id: string, fields: Partial<ResumeProfile> = {}) => ({ id, ...fields }) as ResumeProfile;
 const shared = { profileAccess: "collaborator" } as const;
@@ -152,7 +153,7 @@ test("what was typed stays in sight when its profile is deleted, or the role may
 });
 
 test("what is typed outlives a save that runs, a teammate's change, a new sign-in and the window", async () => {
-  const { signUp, signIn, enter, openElsewhere: openAgain } = await openRoot({ storage: testStorage() });
+  const { signUp, signIn, enter, openElsewhere: openAgain } = await openRoot();
   const mara = await signUp("Mara Lind");
   const put = (fields: object) =>
     mara.ask("PUT /api/workspace/profiles/p", { profile: { id: "p", ...fields } });
@@ -183,11 +184,36 @@ test("what is typed outlives a save that runs, a teammate's change, a new sign-i
   });
 
   edit({ bio: "Sails at night." });
-  keepUnsavedChanges();
+  editing.openProfile(profilesInputs, "p");
   openAgain();
   signIn(mara);
   await enter();
   expect(shown()).toMatchObject({ isProfileChanged: true, profile: { bio: "Sails at night." } });
+  expect(profilesInputs.editor.get().open?.id).toBe("p");
+
+  await editing.saveProfile(profilesInputs, "p");
+  openAgain();
+  signIn(mara);
+  await enter();
+  expect(profilesInputs.editor.get()).toEqual({ open: null, profiles: {}, shares: {} });
+});
+
+test("a profile that an older version kept when its window closed is there again", async () => {
+  const storage = testStorage();
+  const { signUp, signIn, enter, openElsewhere: openAgain } = await openRoot({ storage });
+  const mara = await signUp("Mara Lind");
+  await mara.ask("PUT /api/workspace/profiles/p", { profile: { id: "p" } });
+  signIn(mara);
+  await enter();
+  const [stored] = profiles.get();
+  const open = { id: "p", tab: "contact" };
+  const words = { open, profiles: { p: { base: stored, edited: { ...stored, bio: "Sails." } } } };
+  const kept = { [`${workspaceIdentity.get()} profiles`]: words };
+  storage.setItem("kestrova.unsaved.v1", JSON.stringify(kept));
+  openAgain();
+  signIn(mara);
+  await enter();
+  expect(profilesInputs.editor.get()).toEqual({ ...words, shares: {} });
 });
 
 test("a new profile that did not reach the server stays when a list comes, and is saved later", async () => {

@@ -7,6 +7,7 @@ import { access } from "../session/access";
 import { askWorkspace } from "../session/connection";
 import { clientId } from "../session/session";
 import {
+  draftPrompts,
   ensurePromptLibraryLoaded,
   loadPromptPresetBody,
   removePrompt,
@@ -31,7 +32,7 @@ const library: PromptLibrary = {
   loadPromptPresetBody,
   savePromptAppState,
   removePrompt,
-  setPromptPresets: (gptPromptPresets) => patchStore(prompts, { gptPromptPresets }),
+  draftPrompts,
   starPrompt,
   savePromptLock,
   requestPromptUnlock,

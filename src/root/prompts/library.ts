@@ -1,9 +1,10 @@
 /** Loading and saving the prompts. Lists come with titles only; the texts are fetched where they are needed. */
 
+import { type Draft, hasDraft, openDraft } from "../../client/drafts";
 import { patchLocalUiPrefs } from "../../client/ui/localUiState";
 import type { AppStateSnapshot } from "../../lib/api/settings";
 import { apiErrorStatus } from "../../lib/backend/errors";
-import { type Edits, isSame, mergeEdits, rebaseEdits } from "../../lib/mergeEdits";
+import type { Edits } from "../../lib/mergeEdits";
 import { loadPromptPresets, normalizePromptPreset } from "../../lib/profiles/prompts";
 import type { PromptLock, PromptPreset } from "../../lib/records/prompts";
 import { onChange, patchStore } from "../../lib/store";
@@ -13,15 +14,15 @@ import { outside } from "../outside";
 import { askWorkspace, recordSuccess, workspaceTarget } from "../session/connection";
 import { workspaceIdentity } from "../session/session";
 import { showFailure } from "../toast";
-import { hasUnsaved, keepUnsaved, takeUnsaved } from "../unsaved";
-import { rememberWorkspace, workspacePhase } from "../workspace/phase";
+import { takeUnsaved } from "../unsaved";
+import { workspacePhase } from "../workspace/phase";
 import {
   applyServerPrompts,
   choicesOf,
   profileIds,
   prompts,
   settleStarredPrompts,
-  storedPrompts,
+  storedChoices,
 } from "./prompts";
 
 /** The loads under way, so that whoever asks for the same prompts waits for one answer. */
@@ -46,7 +47,7 @@ async function loadPrompts(profileId: string): Promise<void> {
     if (profileId) {
       await loadProfilePrompts(profileId);
     } else {
-      const state = await fetchLibrary();
+      const state = await fetchLibrary(profileIds().some((id) => hasDraft(draftName(id))));
       if (state.promptLibraryIncluded === true) applyServerPrompts(state);
     }
     recordSuccess();
@@ -56,42 +57,29 @@ async function loadPrompts(profileId: string): Promise<void> {
 }
 
 async function loadProfilePrompts(profileId: string): Promise<void> {
-  const owner = keptFor(profileId);
-  // What was typed is laid over whole prompts.
-  const query = { includePromptBodies: hasUnsaved(owner) ? 1 : 0 } as const;
+  takeFormerDraft(profileId);
+  // A draft is laid over whole prompts.
+  const query = { includePromptBodies: hasDraft(draftName(profileId)) ? 1 : 0 } as const;
   const { state } = await askWorkspace("GET /api/prompts/profiles/:profileId", { profileId, query });
-  const stored = readPrompts(state?.gptPromptPresets, profileId);
-  takeProfilePrompts(profileId, stored);
-  // Not before: the window may go, or the server not answer.
-  const unsaved = takeUnsaved(owner) as Edits<PromptPreset[]> | null;
-  if (unsaved) layOver(profileId, rebaseEdits(unsaved, stored));
+  takeProfilePrompts(profileId, readPrompts(state?.gptPromptPresets, profileId));
 }
 
-const keptFor = (profileId: string) => `${workspaceIdentity.get()} prompts ${profileId}`;
+const draftName = (profileId: string) => `prompts ${profileId}`;
 
-/** For a window that is about to go. They are there again when the profile's prompts are next loaded. */
-export function keepUnsavedPrompts(): void {
-  for (const profileId of prompts.get().loadedPromptProfileIds) {
-    const base = ofProfile(profileId, storedPrompts.get().gptPromptPresets);
-    const edited = ofProfile(profileId, prompts.get().gptPromptPresets);
-    if (!isSame(base, edited)) keepUnsaved(keptFor(profileId), { base, edited });
-  }
+/** The prompts of a profile as they are being written, over those that the server told last. */
+export const draftPrompts = (profileId: string): Draft<PromptPreset[]> =>
+  openDraft(draftName(profileId), ofProfile(profileId, prompts.get().gptPromptPresets));
+
+/** Older versions kept it elsewhere. */
+function takeFormerDraft(profileId: string): void {
+  const words = takeUnsaved(`${workspaceIdentity.get()} prompts ${profileId}`);
+  const { base, edited } = (words ?? {}) as Partial<Edits<PromptPreset[]>>;
+  if (base && edited) openDraft(draftName(profileId), base).set(edited);
 }
 
-function layOver(profileId: string, { base, edited }: Edits<PromptPreset[]>): void {
-  const withOwn =
-    (own: readonly PromptPreset[]) =>
-    <State extends { gptPromptPresets: PromptPreset[] }>(state: State): State => ({
-      ...state,
-      gptPromptPresets: withPromptsOf(profileId, state.gptPromptPresets, own),
-    });
-  storedPrompts.set(withOwn(base));
-  prompts.set(withOwn(edited));
-}
-
-/** Titles and stars. */
-async function fetchLibrary(): Promise<AppStateSnapshot> {
-  const query = { includePrompts: 1, includePromptBodies: 0 } as const;
+/** Titles and stars, and the texts only where something is laid over them. */
+async function fetchLibrary(areWhole = false): Promise<AppStateSnapshot> {
+  const query = { includePrompts: 1, includePromptBodies: areWhole ? undefined : 0 } as const;
   const { state = {} } = await askWorkspace("GET /api/app-state/settings", { query });
   return state;
 }
@@ -104,25 +92,14 @@ function readPrompts(list: unknown, profileId: string): PromptPreset[] {
 const ofProfile = (profileId: string, list: readonly PromptPreset[]) =>
   list.filter((prompt) => prompt.profileId === profileId);
 
-const withPromptsOf = (profileId: string, list: readonly PromptPreset[], own: readonly PromptPreset[]) => [
-  ...list.filter((prompt) => prompt.profileId !== profileId),
-  ...own,
-];
-
-/** Lays over the server's prompts what was changed here since they were sent, or loaded. */
-function takeProfilePrompts(profileId: string, told: PromptPreset[], sent?: PromptPreset[]): void {
-  const { gptPromptPresets, loadedPromptProfileIds } = prompts.get();
-  const edited = ofProfile(profileId, gptPromptPresets);
-  const own = sent ? mergeEdits({ base: sent, edited }, told) : told;
-  patchStore(prompts, {
-    gptPromptPresets: withPromptsOf(profileId, gptPromptPresets, own),
-    loadedPromptProfileIds: [...new Set([...loadedPromptProfileIds, profileId])],
-  });
-  storedPrompts.set((stored) => ({
-    ...stored,
-    gptPromptPresets: withPromptsOf(profileId, stored.gptPromptPresets, told),
+/** What is being written goes on over what the server tells. */
+function takeProfilePrompts(profileId: string, told: PromptPreset[]): void {
+  prompts.set((state) => ({
+    ...state,
+    gptPromptPresets: [...state.gptPromptPresets.filter((prompt) => prompt.profileId !== profileId), ...told],
+    loadedPromptProfileIds: [...new Set([...state.loadedPromptProfileIds, profileId])],
   }));
-  settleStarredPrompts([profileId], own);
+  settleStarredPrompts([profileId], draftPrompts(profileId).get());
 }
 
 /** The workspace comes with its stars but without its prompts, of which a teammate may have removed one since. */
@@ -152,17 +129,15 @@ export async function loadPromptPresetBody(presetId: string): Promise<PromptPres
   const { prompt } = await askWorkspace("GET /api/prompts/:id", { id: presetId });
   if (!isRecord(prompt)) return known;
   const stored = normalizePromptPreset(prompt);
-  // Its other fields may have been edited meanwhile.
-  const withText = (list: readonly PromptPreset[]) =>
-    list.map((preset) =>
-      preset.id === presetId ? { ...preset, text: stored.text, textLoaded: true } : preset,
-    );
-  storedPrompts.set((told) => ({ ...told, gptPromptPresets: withText(told.gptPromptPresets) }));
   prompts.set((state) => ({
     ...state,
-    gptPromptPresets: withText(state.gptPromptPresets),
+    gptPromptPresets: state.gptPromptPresets.map((preset) =>
+      preset.id === presetId ? { ...preset, text: stored.text, textLoaded: true } : preset,
+    ),
     ...(state.gptPromptActivePresetId === presetId && { gptPrompt: stored.text }),
   }));
+  // Its other fields may be being written.
+  if (known?.profileId) draftPrompts(known.profileId);
   return find() ?? { ...stored, textLoaded: true };
 }
 
@@ -191,19 +166,20 @@ async function withTexts(presets: readonly PromptPreset[]): Promise<PromptPreset
 /** Sends the prompts of one profile beside what they were made from, and takes over what the server made of both. */
 async function sendProfilePrompts(profileId: string, presets: readonly PromptPreset[]): Promise<void> {
   if (!isLoaded(profileId)) throw new Error("Prompt save failed.");
-  const gptPromptPresets = await withTexts(ofProfile(profileId, presets));
+  const draft = draftPrompts(profileId);
+  const gptPromptPresets = await withTexts(presets);
   const choices = choicesOf(prompts.get());
-  const stored = storedPrompts.get();
   const body = {
     state: { ...choices, gptPromptPresets },
-    base: { state: { ...stored, gptPromptPresets: ofProfile(profileId, stored.gptPromptPresets) } },
+    base: { state: { ...storedChoices.get(), gptPromptPresets: draft.base() } },
   };
   const { state } = await sendEdit((replace) =>
     askWorkspace("PUT /api/prompts/profiles/:profileId", { profileId, body: { ...body, replace } }),
   );
   const saved = state?.gptPromptPresets;
-  storedPrompts.set((told) => ({ ...told, ...choices }));
-  takeProfilePrompts(profileId, saved ? readPrompts(saved, profileId) : gptPromptPresets, gptPromptPresets);
+  storedChoices.set(choices);
+  draft.end(gptPromptPresets);
+  takeProfilePrompts(profileId, saved ? readPrompts(saved, profileId) : gptPromptPresets);
   recordSuccess();
   rememberPrompts();
 }
@@ -226,27 +202,25 @@ export async function savePromptAppState(presets: PromptPreset[], profileId: str
 /** At once, and without what else is being edited. */
 export async function removePrompt(prompt: PromptPreset): Promise<void> {
   const { id, profileId = "" } = prompt;
+  const draft = draftPrompts(profileId);
+  const stored = draft.base();
   const others = (list: readonly PromptPreset[]) => list.filter((other) => other.id !== id);
-  const stored = storedPrompts.get().gptPromptPresets;
-  const isSameWorkspace = rememberWorkspace();
-  prompts.set((state) => ({ ...state, gptPromptPresets: others(state.gptPromptPresets) }));
+  const place = draft.get().findIndex((other) => other.id === id);
+  draft.set(others);
   const isStored = others(stored).length < stored.length;
   if (!isStored || (await isDone(sendProfilePrompts(profileId, others(stored))))) return;
-  if (!isSameWorkspace()) return;
-  prompts.set((state) => ({ ...state, gptPromptPresets: [...state.gptPromptPresets, prompt] }));
+  draft.set((list) => list.toSpliced(place, 0, prompt));
 }
 
 /** With all that is not saved yet, for nothing can be saved while it is shut. */
 export async function savePromptLock(gptPromptLock: PromptLock): Promise<void> {
   for (const profileId of prompts.get().loadedPromptProfileIds) {
-    const { gptPromptPresets } = prompts.get();
-    const [edited, stored] = [gptPromptPresets, storedPrompts.get().gptPromptPresets].map((list) =>
-      ofProfile(profileId, list),
-    );
-    if (!isSame(edited, stored)) await sendProfilePrompts(profileId, edited!);
+    if (hasDraft(draftName(profileId))) {
+      await sendProfilePrompts(profileId, draftPrompts(profileId).get());
+    }
   }
   const choices = { ...choicesOf(prompts.get()), gptPromptPresets: [] };
-  const base = { state: { ...storedPrompts.get(), gptPromptPresets: [] } };
+  const base = { state: { ...storedChoices.get(), gptPromptPresets: [] } };
   await askWorkspace("PUT /api/prompts", { body: { state: { ...choices, gptPromptLock }, base } });
   patchStore(prompts, { gptPromptLock });
 }

@@ -1,12 +1,14 @@
-import { expect, test } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
+import { joinGroup } from "../../../server/testing";
+import { hasDraft } from "../../client/drafts";
 import type { PromptPreset } from "../../lib/records/prompts";
-import { patchStore } from "../../lib/store";
 import { testStorage } from "../../lib/testStorage";
-import { keepUnsavedChanges } from "../closing";
 import { openQuestion } from "../question";
+import { workspaceIdentity } from "../session/session";
 import { openRoot, until } from "../testing";
 import { toast } from "../toast";
 import {
+  draftPrompts,
   ensurePromptLibraryLoaded,
   loadPromptPresetBody,
   removePrompt,
@@ -14,6 +16,8 @@ import {
   savePromptLock,
 } from "./library";
 import { prompts } from "./prompts";
+
+beforeEach(() => void vi.stubGlobal("localStorage", testStorage()));
 
 async function openLibrary(options?: Parameters<typeof openRoot>[0]) {
   const root = await openRoot(options);
@@ -32,8 +36,13 @@ async function openLibrary(options?: Parameters<typeof openRoot>[0]) {
   return { ...root, mara, stored };
 }
 
-const titles = () =>
-  prompts.get().gptPromptPresets.flatMap(({ profileId, title }) => (profileId ? [title] : []));
+const written = () => draftPrompts("p-1").get();
+const titles = () => written().map(({ title }) => title);
+const write = (fields: Partial<PromptPreset>, id?: string) =>
+  draftPrompts("p-1").set((list) =>
+    list.map((prompt) => (!id || prompt.id === id ? { ...prompt, ...fields } : prompt)),
+  );
+const save = () => savePromptAppState(written(), "p-1");
 
 test("prompts that were never loaded are not replaced", async () => {
   const { network, stored } = await openLibrary();
@@ -56,11 +65,8 @@ test("a profile's prompts come once, and an edit keeps the texts that were not l
   expect(network.count("GET /api/prompts/profiles/p-1")).toBe(1);
   expect(titles()).toContain("Backend");
 
-  const renamed = prompts
-    .get()
-    .gptPromptPresets.map((prompt) => (prompt.id === "backend" ? { ...prompt, title: "APIs" } : prompt));
-  patchStore(prompts, { gptPromptPresets: renamed });
-  await savePromptAppState(renamed, "p-1");
+  write({ title: "APIs" }, "backend");
+  await save();
   expect(titles()).toContain("APIs");
   expect((await loadPromptPresetBody("backend"))?.text).toBe("Stress APIs.");
   const { gptPromptPresets, gptPromptActivePresetIdByProfileId } = await stored();
@@ -73,19 +79,15 @@ test("a profile's prompts come once, and an edit keeps the texts that were not l
 test("what is typed while prompts are being saved stays, and is saved next", async () => {
   const { network, stored } = await openLibrary();
   await ensurePromptLibraryLoaded("p-1");
-  const rename = (title: string) =>
-    patchStore(prompts, {
-      gptPromptPresets: prompts.get().gptPromptPresets.map((prompt) => ({ ...prompt, title })),
-    });
-  rename("First");
+  write({ title: "First" });
   const answer = network.hold("PUT /api/prompts/profiles/p-1");
-  const saving = savePromptAppState(prompts.get().gptPromptPresets, "p-1");
+  const saving = save();
   const letGo = await answer;
-  rename("Second");
+  write({ title: "Second" });
   letGo();
   await saving;
   expect(new Set(titles())).toEqual(new Set(["Second"]));
-  await savePromptAppState(prompts.get().gptPromptPresets, "p-1");
+  await save();
   expect((await stored()).gptPromptPresets).toMatchObject([{ title: "Second" }, { title: "Second" }]);
 });
 
@@ -97,11 +99,8 @@ test("a save keeps what others did to the prompts meanwhile, and asks where both
   const { gptPromptPresets } = await stored();
   const [catchAll] = gptPromptPresets.filter(({ isCatchAll }: PromptPreset) => isCatchAll);
   const edit = (id: string, fields: Partial<PromptPreset>) => {
-    const edited = prompts
-      .get()
-      .gptPromptPresets.map((prompt) => (prompt.id === id ? { ...prompt, ...fields } : prompt));
-    patchStore(prompts, { gptPromptPresets: edited });
-    return savePromptAppState(edited, "p-1");
+    write(fields, id);
+    return save();
   };
   const elsewhere = (...changed: object[]) =>
     mara.ask("PUT /api/prompts/profiles/p-1", {
@@ -137,9 +136,8 @@ test("a save keeps what others did to the prompts meanwhile, and asks where both
 test("a removal is stored at once, without what else is being edited", async () => {
   const { stored } = await openLibrary();
   await ensurePromptLibraryLoaded("p-1");
-  const edited = prompts.get().gptPromptPresets.map((prompt) => ({ ...prompt, title: "Draft" }));
-  patchStore(prompts, { gptPromptPresets: edited });
-  await removePrompt(edited.find(({ id }) => id === "backend")!);
+  write({ title: "Draft" });
+  await removePrompt(written().find(({ id }) => id === "backend")!);
   expect(titles()).toEqual(["Draft"]);
   expect((await stored()).gptPromptPresets).toMatchObject([{ title: "Default (all other roles)" }]);
 });
@@ -147,8 +145,7 @@ test("a removal is stored at once, without what else is being edited", async () 
 test("a lock is saved at once, with all that was not saved yet, and outlasts a save that names none", async () => {
   const { mara, stored } = await openLibrary();
   await ensurePromptLibraryLoaded("p-1");
-  const edited = prompts.get().gptPromptPresets.map((prompt) => ({ ...prompt, title: "Draft" }));
-  patchStore(prompts, { gptPromptPresets: edited });
+  write({ title: "Draft" });
   const lock = { salt: "00", hash: "ff" };
   await savePromptLock(lock);
   expect((await stored()).gptPromptPresets).toContainEqual(
@@ -169,14 +166,22 @@ test("on entry, the star of a prompt that is gone moves to the profile's catch-a
   await until(prompts, (state) => state.gptPromptActivePresetIdByProfileId["p-1"] === "preset-catchall-p-1");
 });
 
-test("a prompt's text that nobody saved is there again after the window was closed, beside a teammate's change", async () => {
-  const { mara, signIn, enter, openElsewhere } = await openLibrary({ storage: testStorage() });
+test("a prompt that is being written is there after another group and a crash, beside a teammate's change", async () => {
+  const { mara, signUp, signIn, enter, openElsewhere } = await openLibrary();
   await ensurePromptLibraryLoaded("p-1");
   await loadPromptPresetBody("backend");
-  const change = (fields: Partial<PromptPreset>) =>
-    prompts.get().gptPromptPresets.map((one) => (one.id === "backend" ? { ...one, ...fields } : one));
-  patchStore(prompts, { gptPromptPresets: change({ text: "Stress APIs and queues." }) });
-  keepUnsavedChanges();
+  write({ text: "Stress APIs and queues." }, "backend");
+
+  const ownGroup = mara.orgId;
+  await joinGroup(await signUp("Theo Almeida"), mara);
+  signIn(mara);
+  await enter();
+  expect(hasDraft("prompts p-1")).toBe(false);
+  await mara.enter(ownGroup);
+  signIn(mara);
+  await enter();
+  await ensurePromptLibraryLoaded("p-1");
+  expect(written()).toContainEqual(expect.objectContaining({ text: "Stress APIs and queues." }));
 
   const { state } = await mara.ask("GET /api/prompts/profiles/p-1");
   const renamed = state.gptPromptPresets.map((one: PromptPreset) => ({ ...one, title: `${one.title} 2` }));
@@ -185,8 +190,25 @@ test("a prompt's text that nobody saved is there again after the window was clos
   signIn(mara);
   await enter();
   await ensurePromptLibraryLoaded("p-1");
-  const shown = prompts.get().gptPromptPresets.find(({ id }) => id === "backend");
+  const shown = written().find(({ id }) => id === "backend");
   expect(shown).toMatchObject({ title: "Backend 2", text: "Stress APIs and queues." });
-  // Else the editor would fetch the stored text in its place.
+  // Else the editor would wait for the stored text.
   expect(shown?.textLoaded).not.toBe(false);
+  await save();
+  expect(hasDraft("prompts p-1")).toBe(false);
+});
+
+test("a prompt that an older version kept when its window closed is there again", async () => {
+  const storage = testStorage();
+  const { mara, signIn, enter, openElsewhere } = await openLibrary({ storage });
+  const backend = { id: "backend", title: "Backend", text: "Stress APIs.", profileId: "p-1", segments: [] };
+  const words = { base: [backend], edited: [{ ...backend, text: "Stress APIs and queues." }] };
+  const kept = { [`${workspaceIdentity.get()} prompts p-1`]: words };
+  storage.setItem("kestrova.unsaved.v1", JSON.stringify(kept));
+  openElsewhere();
+  signIn(mara);
+  await enter();
+  await ensurePromptLibraryLoaded("p-1");
+  expect(written()).toMatchObject([{ text: "Stress APIs and queues.", segments: ["Backend"] }, {}]);
+  expect(storage.getItem("kestrova.unsaved.v1")).toBe("{}");
 });

@@ -2,7 +2,7 @@ import { loadLocalUiPrefs } from "../../client/ui/localUiState";
 import type { AppStateSnapshot } from "../../lib/api/settings";
 import { normalizeStringMap, resolveActivePromptPresetId } from "../../lib/profiles/preferences";
 import { loadPromptPresets, resolveWorkspacePromptPresetId } from "../../lib/profiles/prompts";
-import type { PromptLock, PromptPreset, PromptState } from "../../lib/records/prompts";
+import type { PromptLock, PromptPreset } from "../../lib/records/prompts";
 import { patchStore } from "../../lib/store";
 import { asText, isRecord, ownEntry, trimmedText } from "../../lib/values";
 import type { PromptLibraryState } from "../../tailoring/prompts/promptsInputs";
@@ -23,22 +23,19 @@ export const prompts = workspaceStore<PromptLibraryState>(() => ({
   loadedPromptProfileIds: [],
 }));
 
-type StoredPrompts = Omit<PromptState, "gptPromptLock">;
-
-/** As the server told them last: what an edit is made from. */
-export const storedPrompts = workspaceStore<StoredPrompts>(() => ({
-  gptPrompt: "",
-  gptPromptPresets: [],
-  gptPromptActivePresetId: "",
-  gptPromptActivePresetIdByProfileId: {},
-}));
-
 /** The single prompt of older windows, and the stars. */
 export const choicesOf = (state: PromptLibraryState) => ({
   gptPrompt: state.gptPrompt,
   gptPromptActivePresetId: state.gptPromptActivePresetId,
   gptPromptActivePresetIdByProfileId: state.gptPromptActivePresetIdByProfileId,
 });
+
+/** As the server told them last: what a change of them is made from. */
+export const storedChoices = workspaceStore<ReturnType<typeof choicesOf>>(() => ({
+  gptPrompt: "",
+  gptPromptActivePresetId: "",
+  gptPromptActivePresetIdByProfileId: {},
+}));
 
 /** Until the server has answered, the copy of this device stands in. */
 export function restorePrompts(): void {
@@ -70,10 +67,9 @@ export function applyServerPrompts(state: AppStateSnapshot): void {
     gptPromptActivePresetIdByProfileId: normalizeStringMap(state.gptPromptActivePresetIdByProfileId),
     gptPromptLock: isRecord(state.gptPromptLock) ? (state.gptPromptLock as unknown as PromptLock) : null,
   });
-  patchStore(storedPrompts, choicesOf(prompts.get()));
+  storedChoices.set(choicesOf(prompts.get()));
   if (state.promptLibraryIncluded !== true || !Array.isArray(state.gptPromptPresets)) return;
   const gptPromptPresets = loadPromptPresets(state.gptPromptPresets, gptPrompt, profileIds());
-  patchStore(storedPrompts, { gptPromptPresets });
   patchStore(prompts, {
     gptPromptPresets,
     gptPromptActivePresetId: resolveWorkspacePromptPresetId(starredId, gptPromptPresets),

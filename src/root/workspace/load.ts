@@ -6,7 +6,6 @@ import { latest } from "../../client/latest";
 import { isApiClientError } from "../../lib/backend/errors";
 import { pickDefaultProfileId } from "../../lib/profiles/shares";
 import { onChange, patchStore, together } from "../../lib/store";
-import { takeUnsavedProfiles } from "../profiles/editor";
 import { applyServerProfiles, profileQuota, profiles, selectProfiles } from "../profiles/profiles";
 import { applyServerPrompts, prompts } from "../prompts/prompts";
 import { declineQuestion } from "../question";
@@ -105,7 +104,6 @@ async function loadBackendAppState(): Promise<void> {
     takeWorkspace(loaded);
     markAppStateSaved();
     if (unsaved) takeWorkspace(withChanges(loaded, withUnsaved(loaded.settings, unsaved)));
-    takeUnsavedProfiles();
     recordSuccess();
     patchStore(workspacePhase, { load: "done" });
   } catch (error) {

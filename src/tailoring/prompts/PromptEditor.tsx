@@ -1,5 +1,6 @@
 import { Check, Lock, Save, Star, Trash2 } from "lucide-react";
 import { type ReactNode, useEffect, useState } from "react";
+import type { Draft } from "../../client/drafts";
 import { segmentChipStyle } from "../../client/jobs/colors";
 import {
   Button,
@@ -20,6 +21,8 @@ import type { PromptLibrary } from "./promptsInputs";
 interface PromptEditorProps {
   library: PromptLibrary;
   profileId: string;
+  /** All prompts of the profile. */
+  draft: Draft<PromptPreset[]>;
   prompt: PromptPreset;
   isStarred: boolean;
   /** Else there is only the star to set. */
@@ -32,6 +35,7 @@ interface PromptEditorProps {
 export function PromptEditor({
   library,
   profileId,
+  draft,
   prompt,
   isStarred,
   mayEdit,
@@ -40,7 +44,7 @@ export function PromptEditor({
   onRemove,
 }: PromptEditorProps) {
   const canEdit = mayEdit && isUnlocked;
-  const all = useStore(library, (state) => state.gptPromptPresets);
+  const all = useStore(draft);
   const [isSaving, setSaving] = useState(false);
   const [isRemoving, setRemoving] = useState(false);
   const hasText = prompt.textLoaded !== false;
@@ -51,12 +55,13 @@ export function PromptEditor({
   }, [library, prompt]);
 
   const change = (fields: Partial<PromptPreset>) =>
-    library.setPromptPresets(all.map((other) => (other === prompt ? { ...prompt, ...fields } : other)));
+    draft.set(all.map((other) => (other === prompt ? { ...prompt, ...fields } : other)));
   const star = () => library.starPrompt(profileId, prompt);
   const save = () => {
     setSaving(true);
     void library
-      .savePromptAppState(promptPresetsForProfile(all, profileId), profileId)
+      // Whoever may only read still saves their star.
+      .savePromptAppState(promptPresetsForProfile(mayEdit ? all : draft.base(), profileId), profileId)
       .finally(() => setSaving(false));
   };
 
@@ -103,7 +108,7 @@ export function PromptEditor({
           claimed={prompt.segments}
           taken={segmentsTakenByOtherPrompts(all, profileId, prompt.id)}
           disabled={!canEdit}
-          onToggle={(segment) => library.setPromptPresets(togglePromptSegment(all, prompt.id, segment))}
+          onToggle={(segment) => draft.set(togglePromptSegment(all, prompt.id, segment))}
         />
       )}
       {!canEdit && (

@@ -68,7 +68,8 @@ function ProfilePrompts({ library, profile }: ProfilePromptsProps) {
 function LoadedPrompts({ library, profile }: ProfilePromptsProps) {
   const state = useStore(library);
   const [selectedId, select] = useState("");
-  const all = state.gptPromptPresets;
+  const [draft] = useState(() => library.draftPrompts(profile.id));
+  const all = useStore(draft);
   const own = promptPresetsForProfile(all, profile.id);
   const sorted = sortPromptPresets(own);
   const selected = own.find(({ id }) => id === selectedId) ?? sorted[0];
@@ -83,7 +84,7 @@ function LoadedPrompts({ library, profile }: ProfilePromptsProps) {
 
   const add = () => {
     const prompt = createPromptPreset(profile.id);
-    library.setPromptPresets([...all, prompt]);
+    draft.set([...all, prompt]);
     select(prompt.id);
   };
   const remove = () => {
@@ -105,6 +106,7 @@ function LoadedPrompts({ library, profile }: ProfilePromptsProps) {
         <PromptEditor
           library={library}
           profileId={profile.id}
+          draft={draft}
           prompt={selected}
           isStarred={selected.id === starredId}
           mayEdit={mayEdit}

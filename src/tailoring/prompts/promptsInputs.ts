@@ -1,10 +1,12 @@
 /** What the Prompt tab is given: the library to follow, together with what can be done to it. */
+import type { Draft } from "../../client/drafts";
 import type { ResumeProfile } from "../../lib/records/profiles";
 import type { PromptLock, PromptPreset } from "../../lib/records/prompts";
 import type { Readable } from "../../lib/store";
 
 export interface PromptLibraryState {
   gptPrompt: string;
+  /** As the server told them last. */
   gptPromptPresets: PromptPreset[];
   gptPromptActivePresetId: string;
   gptPromptActivePresetIdByProfileId: Record<string, string>;
@@ -27,8 +29,8 @@ export interface PromptLibrary extends Readable<PromptLibraryState> {
   savePromptAppState(presets: PromptPreset[], profileId: string): Promise<void>;
   /** Stored at once, for it was asked about. Tells its own failure. */
   removePrompt(prompt: PromptPreset): Promise<void>;
-  /** In memory, until it is saved. */
-  setPromptPresets(presets: PromptPreset[]): void;
+  /** The prompts of a profile that was loaded, as they are being written. */
+  draftPrompts(profileId: string): Draft<PromptPreset[]>;
   /** Marks the prompt for the profile's single job runs. */
   starPrompt(profileId: string, prompt: PromptPreset): void;
   /** Together with what is not saved yet. The lock holds once the server has it; else this fails. */
