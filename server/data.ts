@@ -41,6 +41,8 @@ export interface Session {
   /** The workspace that is open; "" in none. */
   orgId: string;
   expiresAt: number;
+  /** Its window speaks with a newer one: no use makes it last longer. */
+  isReplaced?: true;
   /** Its window was told of changes once, and may have missed some since. */
   hadFeed?: true;
 }

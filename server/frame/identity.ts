@@ -2,8 +2,11 @@ import { createHash, randomBytes } from "node:crypto";
 import { trimmedText } from "../../src/lib/values";
 import type { Account, Data, Member, Session } from "../data";
 import { refuse } from "./refusals";
+import type { Store } from "./store";
 
-const SESSION_MS = 30 * 24 * 60 * 60 * 1000;
+const DAY_MS = 24 * 60 * 60 * 1000;
+/** From its last use on. */
+const SESSION_MS = 30 * DAY_MS;
 /** Requests that were under way when a token was replaced still arrive with the old one. */
 const REPLACED_SESSION_MS = 60 * 1000;
 
@@ -32,8 +35,19 @@ export function startSession(data: Data, clientId: string, orgId: string, now: n
 }
 
 export function replaceSession(data: Data, session: Session, orgId: string, now: number) {
-  data.sessions.put({ ...session, expiresAt: Math.min(session.expiresAt, now + REPLACED_SESSION_MS) });
+  const expiresAt = Math.min(session.expiresAt, now + REPLACED_SESSION_MS);
+  data.sessions.put({ ...session, expiresAt, isReplaced: true });
   return startSession(data, session.clientId, orgId, now);
+}
+
+/** Whoever goes on working stays signed in. That is written once a day, not with each request. */
+export function prolongSession(data: Data, write: Store["write"], session: Session, now: number): void {
+  if (session.isReplaced || session.expiresAt >= now + SESSION_MS - DAY_MS) return;
+  try {
+    write(() => data.sessions.put({ ...session, expiresAt: now + SESSION_MS }));
+  } catch {
+    // On a full disk people still read. A later request tries again.
+  }
 }
 
 /** Who asks. The token alone says so; what the request calls its client is not believed. */

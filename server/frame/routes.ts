@@ -2,7 +2,7 @@ import type { FastifyInstance, FastifyReply, FastifyRequest, HTTPMethods } from 
 import type { Ids, Part, Unchecked, Unparsed } from "../../src/lib/api/kinds";
 import { asRecord, firstText } from "../../src/lib/values";
 import type { Data, Member } from "../data";
-import { type Caller, callerOf, memberOf } from "./identity";
+import { type Caller, callerOf, memberOf, prolongSession } from "./identity";
 import { type Most, openLine, openTurns, requireMost } from "./limits";
 import { refuse } from "./refusals";
 import type { Store } from "./store";
@@ -116,11 +116,12 @@ export function openRoutes(
   /** Before the body is read: a stranger's hundred megabytes are not worth waiting for. */
   async function admit(
     { headers }: FastifyRequest,
-    { account, member, reply }: Call & Partial<MemberCall>,
+    { account, session, member, reply }: Call & Partial<MemberCall>,
     kind: string,
     atOnce = Number.POSITIVE_INFINITY,
   ): Promise<void> {
-    if (!account) return;
+    if (!account || !session) return;
+    prolongSession(data, write, session, now());
     const isOver = new Promise<void>((resolve) => reply.raw.once("close", resolve));
     void isOver.then(takeTurn(account.id, kind, atOnce));
     // One that doesn't say how long it is counts as the longest. What is longer still is refused when it is read.

@@ -39,10 +39,11 @@ import { followWorkspace } from "./workspace/load";
 import { followAppState } from "./workspace/saving";
 
 /**
- * What happens by itself when state changes. The first three come first: whoever follows finds what belonged to another
- * workspace emptied, and asks for nothing on its behalf. All others may stand in any order.
+ * What happens by itself when state changes. The first four come first: whoever follows can say what happened, finds what
+ * belonged to another workspace emptied, and asks for nothing on its behalf. All others may stand in any order.
  */
 const reactions = [
+  () => subscribeToasts(({ message, variant }) => showToast(message, variant)),
   followSession,
   followConnection,
   followWorkspace,
@@ -73,7 +74,6 @@ const reactions = [
   followAppearance,
   followViewport,
   followFocus,
-  () => subscribeToasts(({ message, variant }) => showToast(message, variant)),
   followAppUpdates,
   followClosing,
 ];

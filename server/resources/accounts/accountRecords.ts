@@ -99,6 +99,6 @@ export function signIn(server: Server, account: Account, baseUrl: string): Signe
 }
 
 export function sessionReply(server: Server, token: string, session: Session, baseUrl: string) {
-  const { clientId, orgId, expiresAt } = session;
-  return { token, orgId, expiresAt, groups: groupsOf(server, clientId, baseUrl) };
+  const { clientId, orgId } = session;
+  return { token, orgId, expiresAt: null, groups: groupsOf(server, clientId, baseUrl) };
 }

@@ -138,6 +138,26 @@ test("sessions end: by signing out, by a new password elsewhere, and by their ag
   expect((await ann.call("GET /api/groups/mine")).status).toBe(401);
 });
 
+test("whoever goes on working stays signed in, but not by a token that was replaced", async () => {
+  let now = Date.parse("2026-03-02T12:00:00Z");
+  const { url } = await startTestServer({ now: () => now });
+  const ann = await signUp(url, "Ann Lee");
+  const isSignedIn = async (window = ann) => (await window.call("GET /api/groups/mine")).status === 200;
+  for (let week = 1; week <= 6; week++) {
+    now += 7 * 24 * 60 * 60 * 1000;
+    expect(await isSignedIn()).toBe(true);
+  }
+
+  const before = openWindow(url, { ...ann });
+  const { token, expiresAt } = await ann.ask("POST /api/auth/switch-organization", { orgId: ann.orgId });
+  Object.assign(ann, { token });
+  // The window leaves the end to the server.
+  expect(expiresAt).toBeNull();
+  expect(await isSignedIn(before)).toBe(true);
+  now += 60_000;
+  expect([await isSignedIn(before), await isSignedIn()]).toEqual([false, true]);
+});
+
 test("Google sign-in is off unless it is turned on, and never opens an account that has a password", async () => {
   const off = await startTestServer();
   expect((await call(off.url, "GET /api/auth/google")).body).toEqual({ ok: true, enabled: false });

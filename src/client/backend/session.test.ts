@@ -3,11 +3,13 @@ import { testStorage } from "../../lib/testStorage";
 import {
   AUTH_SESSION_KEY,
   clearAuthSession,
+  endExpiredSession,
   getAccessToken,
   getAuthSession,
   getCurrentSessionGroup,
   getCurrentSessionRoleLabel,
   patchAuthSession,
+  rememberedEmail,
   restoreAuthSession,
   storeAuthSession,
   subscribeAuthSession,
@@ -95,6 +97,17 @@ it.each([
   openTestWindow();
   storeAuthSession(testSession(fields));
   expect(getAuthSession(1000) !== null).toBe(counts);
+});
+
+it("still knows the address of whoever's session ended, but not of whoever signed out", async () => {
+  openTestWindow();
+  storeAuthSession(testSession({ expiresAt: 1000 }));
+  endExpiredSession(1000);
+  expect(rememberedEmail()).toBe("ann@example.com");
+  expect((await reopenWindow()).getAuthSession(0)).toBeNull();
+  storeAuthSession(testSession());
+  clearAuthSession();
+  expect(rememberedEmail()).toBe("");
 });
 
 it("tells the window of every change, and changes nothing when signed out", () => {

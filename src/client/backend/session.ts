@@ -84,12 +84,14 @@ export async function restoreAuthSession(): Promise<void> {
   if (isItsOwn) current = { ...session, accessToken };
 }
 
+const hasExpired = ({ expiresAt }: AuthSession, now: number) =>
+  expiresAt !== null && expiresAt > 0 && expiresAt <= now;
+
 /** Null when nobody is signed in or the session has expired. */
 export function getAuthSession(now = Date.now()): AuthSession | null {
   if (!current) return null;
-  const { username, clientId, serverUrl, accessToken, expiresAt } = current;
-  const isExpired = expiresAt !== null && expiresAt > 0 && expiresAt <= now;
-  return username && clientId && serverUrl && accessToken && !isExpired ? current : null;
+  const { username, clientId, serverUrl, accessToken } = current;
+  return username && clientId && serverUrl && accessToken && !hasExpired(current, now) ? current : null;
 }
 
 /** Of whoever signed in last and did not sign out; "" when nobody did. */
@@ -116,25 +118,39 @@ export function patchAuthSession(fields: Partial<AuthSession>): AuthSession | nu
   return getAuthSession();
 }
 
-export function clearAuthSession(): void {
+function forgetToken(): void {
   current = null;
-  removeStored(AUTH_SESSION_KEY, deviceStorage());
-  // A token that stays behind belongs to no stored session, so nothing uses it.
   credentialStore()?.clearAccessToken().catch(ignoreFailure);
   announceChange();
 }
 
+/** The sign-out. */
+export function clearAuthSession(): void {
+  // A token that stays behind belongs to no stored session, so nothing uses it.
+  removeStored(AUTH_SESSION_KEY, deviceStorage());
+  forgetToken();
+}
+
+/** The person did not sign out, so who it was stays known to the sign-in page. */
+function endSession(): void {
+  forgetToken();
+  publishToast({ message: API_ERROR_MESSAGES.AUTH_TOKEN_EXPIRED!, variant: "error" });
+}
+
 const SESSION_REFUSALS = ["AUTH_INVALID_TOKEN", "AUTH_TOKEN_EXPIRED"];
 
+/** Older servers say at the sign-in when a session ends, and leave its end to the window. */
+export function endExpiredSession(now: number): void {
+  if (current && hasExpired(current, now)) endSession();
+}
+
 /**
- * Servers end sessions too: when the password changes elsewhere, for one. Then the person has to sign in again. A
+ * Servers end sessions: when the password changes elsewhere, for one. Then the person has to sign in again. A
  * refusal that a former token earned says nothing of the present one.
  */
 export function endRefusedSession(sent: Headers, code = ""): void {
   const isPresent = sent.get("Authorization") === `Bearer ${current?.accessToken}`;
-  if (!isPresent || !SESSION_REFUSALS.includes(code)) return;
-  clearAuthSession();
-  publishToast({ message: API_ERROR_MESSAGES[code] ?? "Sign in again.", variant: "error" });
+  if (isPresent && SESSION_REFUSALS.includes(code)) endSession();
 }
 
 function announceChange(): void {

@@ -7,7 +7,7 @@ export interface AccountApi {
   "POST /api/auth/switch-organization": {
     body: { orgId: string };
     /** The token takes the place of the session's. */
-    reply: { ok: true; token: string; orgId: string; groups: Group[]; expiresAt: number };
+    reply: { ok: true; token: string; orgId: string; groups: Group[]; expiresAt: number | null };
   };
   "POST /api/auth/logout": { body: Nothing };
   "POST /api/auth/change-password": { body: { currentPassword: string; newPassword: string } };

@@ -23,7 +23,8 @@ export interface SignedIn {
   settings: UserSettings;
   serverTime: number;
   token: string;
-  expiresAt: number;
+  /** Null: the server alone knows when the session ends, for its use makes it last longer. */
+  expiresAt: number | null;
   /** The group that is open. */
   orgId: string;
   groups: Group[];

@@ -1,5 +1,6 @@
 import { onWindowEvent } from "../../client/backend/environment";
 import {
+  endExpiredSession,
   getAuthSession,
   getCurrentSessionGroup,
   getCurrentSessionRoleLabel,
@@ -33,6 +34,7 @@ export function followSession(): () => void {
   let cancelTimer = () => {};
   const read = () => {
     cancelTimer();
+    endExpiredSession(outside.now());
     const current = getAuthSession(outside.now());
     session.set(current);
     const expiresAt = current?.expiresAt ?? 0;
