@@ -100,6 +100,7 @@ test.each([
     session: { isThere: true, isTheSame: true, audio: "loopback", listings },
     isOutOfTheWay: true,
     isPicked: true,
+    isWrittenAtEnd: true,
     isHidden: true,
     // macOS alone has a permission for it.
     isRefusalExplained: system === "darwin",

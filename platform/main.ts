@@ -18,6 +18,7 @@ export { globalShortcut } from "./desktop/globalShortcut";
 export { clipboard, shell } from "./desktop/handOver";
 export { Menu } from "./desktop/menu";
 export { Notification } from "./desktop/notification";
+export { powerMonitor } from "./desktop/powerMonitor";
 export { safeStorage } from "./desktop/safeStorage";
 export { Tray } from "./desktop/tray";
 export { desktopCapturer } from "./pictures/desktopCapturer";

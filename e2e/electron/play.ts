@@ -28,6 +28,11 @@ Object.assign(Module, {
   _load: (name: string, ...rest: unknown[]) => (name === "electron" ? electron : load(name, ...rest)),
 });
 
+// Nobody waits here for what happens every half minute.
+const { setInterval } = globalThis;
+globalThis.setInterval = ((work: () => void, ms: number) =>
+  setInterval(work, ms / 100)) as typeof setInterval;
+
 const openWindows = () => electron.BrowserWindow.getAllWindows() as unknown as BrowserWindow[];
 const windowAt = (part: string) =>
   openWindows().find(({ webContents }) => webContents.getURL().includes(part));
@@ -95,6 +100,10 @@ async function play() {
   page.on("did-finish-load", () => revivals++);
   await until("the page again", () => revivals);
 
+  const writings = await until("the page's storage on the disk", runtime.storageWritings);
+  runtime.endSystem();
+  const isWrittenAtEnd = runtime.storageWritings() === writings + 1;
+
   window.setFullScreen(true);
   window.close();
   const isHidden = !window.isVisible();
@@ -109,6 +118,7 @@ async function play() {
     isOutOfTheWay,
     isPicked,
     isRefusalExplained,
+    isWrittenAtEnd,
     isHidden,
     clickShows,
   };

@@ -80,7 +80,9 @@ export function createRuntime({ platform, folder, asksForSources }: Surroundings
   const nearest = ({ x }: { x: number }) => displays[x < 1920 ? 0 : 1];
 
   let answerCapture: (request: object, answer: (streams: unknown) => void) => void = nothing;
+  let storageWritings = 0;
   const session = strict("Session", {
+    flushStorageData: () => void storageWritings++,
     setProxy: async () => {},
     setPermissionRequestHandler: nothing,
     setPermissionCheckHandler: nothing,
@@ -222,6 +224,7 @@ export function createRuntime({ platform, folder, asksForSources }: Surroundings
   const ipcMain = Object.assign(new EventEmitter(), { handle: handlers.set.bind(handlers) });
   const trays: (EventEmitter & { menu?: { label?: string; click?: () => void }[] })[] = [];
   const shortcuts = new Map<string, () => void>();
+  const powerMonitor = knowEvents("PowerMonitor", new EventEmitter());
 
   class Tray {
     constructor(path: string) {
@@ -282,6 +285,7 @@ export function createRuntime({ platform, folder, asksForSources }: Surroundings
     }),
     nativeImage: { createFromPath: () => image, createFromDataURL: () => image },
     net: strict("Net", {}),
+    powerMonitor: strict("PowerMonitor", powerMonitor),
     protocol: strict(
       "Protocol",
       {
@@ -315,6 +319,13 @@ export function createRuntime({ platform, folder, asksForSources }: Surroundings
     shortcuts,
     trays,
     listings: () => listings,
+    /** How often the application had written what its pages store. */
+    storageWritings: () => storageWritings,
+    /** The computer shuts down. */
+    endSystem() {
+      if (platform !== "win32") powerMonitor.emit("shutdown", event());
+      else for (const window of windows) (window as EventEmitter).emit("query-session-end", event());
+    },
     hasEnded: () => hasEnded,
     /** Nobody has allowed the application to see the screen, or they take it back. */
     keepScreen: () => {

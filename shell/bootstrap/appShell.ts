@@ -12,6 +12,7 @@ import { installDisplayMedia } from "./displayMedia";
 import { localMediaScheme, serveLocalMedia } from "./localMedia";
 import { bringToFront, openMainWindow, showWorkspace } from "./mainWindow";
 import { buildNativeAppMenu } from "./menus";
+import { keepStorageWritten } from "./pageStorage";
 import { buildStartupSplashHtml, invokeSplashUi, openSplash } from "./splash";
 import { createTrayKeeper } from "./tray";
 
@@ -24,6 +25,7 @@ type DesktopFacilities = Pick<
   | "globalShortcut"
   | "ipcMain"
   | "Menu"
+  | "powerMonitor"
   | "protocol"
   | "screen"
   | "session"
@@ -128,6 +130,7 @@ export function createAppShell(dependencies: AppShellDependencies) {
       isQuitting: () => quitting,
     });
     installDisplayMedia(dependencies, mainWindow);
+    keepStorageWritten(mainWindow, dependencies.powerMonitor);
     const page = mainWindow.webContents;
     page.once("did-finish-load", () => {
       if (appliedUpdate) send(page, bridgeMembers.onAppUpdateApplied, { version: appliedUpdate });
