@@ -139,7 +139,7 @@ function Footer() {
 function OpenForm() {
   const form = useStore(useCalendar().forms.open);
   if (!form) return null;
-  return form.kind === "hold" ? <HoldForm edited={form.edited} /> : <InterviewForm mode={form} />;
+  return form.kind === "hold" ? <HoldForm form={form} /> : <InterviewForm form={form} />;
 }
 
 function SaveOverlay() {

@@ -1,5 +1,6 @@
 /** What the interview's form and the hold's have in common. */
 import { type ReactNode, useMemo } from "react";
+import type { Draft } from "../../client/drafts";
 import { profileDisplayName } from "../../client/interviews/rows";
 import {
   Button,
@@ -12,11 +13,17 @@ import {
   useStore,
 } from "../../kit";
 import { countryByCode } from "../../lib/countries/countries";
+import { patchStore } from "../../lib/store";
 import type { Entry } from "../model/entries";
 import { buildTimeOptions, DURATION_OPTIONS } from "../model/times";
 import { useCalendar } from "../state/calendar";
+import { type FormFields, readStart, type Start, selectedProfile, startText } from "./forms";
 
-interface FormDialogProps {
+interface PartProps {
+  draft: Draft<FormFields>;
+}
+
+interface FormDialogProps extends PartProps {
   kicker: string;
   title: string;
   note: string;
@@ -25,10 +32,11 @@ interface FormDialogProps {
   children: ReactNode;
 }
 
-export function FormDialog({ kicker, title, note, submitLabel, canSubmit, children }: FormDialogProps) {
+export function FormDialog(props: FormDialogProps) {
+  const { draft, kicker, title, note, submitLabel, canSubmit, children } = props;
   const { forms, inputs } = useCalendar();
   const saveBusy = useStore(inputs.interviews, ({ saveUnderWay }) => saveUnderWay !== null);
-  const hasDate = useStore(forms.fields, ({ date }) => date !== "");
+  const hasDate = useStore(draft, ({ start }) => readStart(start).date !== "");
   return (
     <Dialog
       open
@@ -41,11 +49,11 @@ export function FormDialog({ kicker, title, note, submitLabel, canSubmit, childr
           {note}
         </>
       }
-      onClose={forms.close}
+      onClose={forms.cancel}
       onSubmit={forms.submit}
       actions={
         <>
-          <Button kind="quiet" onClick={forms.close}>
+          <Button kind="quiet" onClick={forms.cancel}>
             Cancel
           </Button>
           <Button kind="primary" type="submit" disabled={saveBusy || !canSubmit || !hasDate}>
@@ -60,10 +68,10 @@ export function FormDialog({ kicker, title, note, submitLabel, canSubmit, childr
 }
 
 /** What is on the calendar stays with its profile. */
-export function ProfileField({ edited, label }: { edited: Entry | null; label: string }) {
+export function ProfileField({ draft, edited, label }: PartProps & { edited: Entry | null; label: string }) {
   const { forms } = useCalendar();
   const profiles = useStore(forms.selectableProfiles);
-  const selected = useStore(forms.selectedProfile);
+  const selected = selectedProfile(useStore(forms.availableProfiles), useStore(draft));
   const options = profiles.map((profile) => {
     const { flagSrc, abbreviation } = countryByCode(profile.nationalityCode) ?? {};
     return {
@@ -83,7 +91,7 @@ export function ProfileField({ edited, label }: { edited: Entry | null; label: s
           value={profiles.find(({ id }) => id === selected?.id)?.id ?? ""}
           options={options}
           disabled={options.length === 0}
-          onChange={(profileId) => forms.change({ profileId })}
+          onChange={(profileId) => patchStore(draft, { profileId })}
         />
       )}
     </Field>
@@ -109,9 +117,12 @@ const SCHEDULE_LABELS = {
   hold: { time: "Select hold time", zone: "Hold timezone", duration: "Select hold duration" },
 };
 
-export function ScheduleFields({ of }: { of: keyof typeof SCHEDULE_LABELS }) {
-  const { forms, view } = useCalendar();
-  const { date, time, timeZone, durationMinutes } = useStore(forms.fields);
+export function ScheduleFields({ draft, of }: PartProps & { of: keyof typeof SCHEDULE_LABELS }) {
+  const { view } = useCalendar();
+  const { start, durationMinutes } = useStore(draft);
+  const { date, time, timeZone } = readStart(start);
+  const changeStart = (changes: Partial<Start>) =>
+    patchStore(draft, { start: startText({ date, time, timeZone, ...changes }) });
   const use24HourClock = useStore(view.prefs, (prefs) => prefs.use24HourClock);
   const times = useMemo(() => buildTimeOptions(use24HourClock), [use24HourClock]);
   // A block may have been drawn out to a length that is not on offer.
@@ -125,13 +136,13 @@ export function ScheduleFields({ of }: { of: keyof typeof SCHEDULE_LABELS }) {
             value={date}
             placeholder="Pick date"
             triggerClassName={DATE_TRIGGER_CLASS}
-            onChange={(day) => forms.change({ date: day })}
+            onChange={(day) => changeStart({ date: day })}
           />
           <SelectMenu
             ariaLabel={labels.time}
             value={time}
             options={times}
-            onChange={(value) => forms.change({ time: value })}
+            onChange={(value) => changeStart({ time: value })}
           />
         </div>
       </FieldGroup>
@@ -139,7 +150,7 @@ export function ScheduleFields({ of }: { of: keyof typeof SCHEDULE_LABELS }) {
         <TimeZoneSelect
           ariaLabel={labels.zone}
           value={timeZone}
-          onChange={(zone) => forms.change({ timeZone: zone })}
+          onChange={(zone) => changeStart({ timeZone: zone })}
         />
       </Field>
       <Field label="Duration">
@@ -147,7 +158,7 @@ export function ScheduleFields({ of }: { of: keyof typeof SCHEDULE_LABELS }) {
           ariaLabel={labels.duration}
           value={String(durationMinutes)}
           options={durations.map((minutes) => ({ value: String(minutes), label: `${minutes} minutes` }))}
-          onChange={(minutes) => forms.change({ durationMinutes: Number(minutes) })}
+          onChange={(minutes) => patchStore(draft, { durationMinutes: Number(minutes) })}
         />
       </Field>
     </>

@@ -1,15 +1,17 @@
 import { Field, TextInput, useStore } from "../../kit";
+import { patchStore } from "../../lib/store";
 import { firstText } from "../../lib/values";
-import type { Entry } from "../model/entries";
 import { useCalendar } from "../state/calendar";
 import { FormDialog, ProfileField, ScheduleFields } from "./FormParts";
+import type { OpenForm } from "./forms";
 
-export function HoldForm({ edited }: { edited: Entry | null }) {
+export function HoldForm({ form: { draft, edited } }: { form: OpenForm & { kind: "hold" } }) {
   const { forms } = useCalendar();
-  const label = useStore(forms.fields, ({ holdLabel }) => holdLabel);
-  const hasProfile = useStore(forms.selectedProfile, Boolean);
+  const label = useStore(draft, ({ holdLabel }) => holdLabel);
+  const hasProfile = useStore(forms.availableProfiles, (profiles) => profiles.length > 0);
   return (
     <FormDialog
+      draft={draft}
       kicker={edited ? "Edit hold" : "Reserve time"}
       title={firstText(label, "Calendar hold")}
       note="Block time on the calendar without registering an interview. Holds can be renamed or removed, but they cannot open Co-pilot."
@@ -21,11 +23,11 @@ export function HoldForm({ edited }: { edited: Entry | null }) {
           data-autofocus
           value={label}
           placeholder="e.g. Prep block, recruiter screen window"
-          onChange={(event) => forms.change({ holdLabel: event.target.value })}
+          onChange={(event) => patchStore(draft, { holdLabel: event.target.value })}
         />
       </Field>
-      <ProfileField edited={edited} label="Select profile for calendar hold" />
-      <ScheduleFields of="hold" />
+      <ProfileField draft={draft} edited={edited} label="Select profile for calendar hold" />
+      <ScheduleFields draft={draft} of="hold" />
     </FormDialog>
   );
 }

@@ -1,12 +1,13 @@
 import type { ChangeEvent } from "react";
 import { Button, Field, SelectMenu, TextArea, TextInput, useStore } from "../../kit";
 import { INTERVIEW_LANGUAGES, INTERVIEW_TYPES } from "../../lib/interviews/catalog";
+import { patchStore } from "../../lib/store";
 import { firstText } from "../../lib/values";
 import { ProfileName } from "../EntryParts";
 import { type Entry, MEETING_MODE_OPTIONS } from "../model/entries";
 import { useCalendar } from "../state/calendar";
 import { FieldGroup, FormDialog, ProfileField, ScheduleFields } from "./FormParts";
-import type { InterviewFormMode } from "./forms";
+import type { InterviewFormMode, OpenForm } from "./forms";
 
 const TYPE_OPTIONS = INTERVIEW_TYPES.map((type) => ({ value: type, label: type }));
 
@@ -35,21 +36,30 @@ function headOf(mode: InterviewFormMode): { kicker: string; title?: string; note
   }
 }
 
-export function InterviewForm({ mode }: { mode: InterviewFormMode }) {
+/** The last one stays. */
+function toggled(languages: string[], code: string): string[] {
+  const others = languages.filter((language) => language !== code);
+  if (others.length === languages.length) return [...languages, code];
+  return others.length > 0 ? others : languages;
+}
+
+export function InterviewForm({ form }: { form: OpenForm & InterviewFormMode }) {
   const { forms } = useCalendar();
-  const fields = useStore(forms.fields);
-  const hasProfile = useStore(forms.selectedProfile, Boolean);
-  const { kicker, title, note } = headOf(mode);
-  const edited = mode.kind === "edit" ? mode.edited : null;
-  const isPlain = mode.kind === "register" && !mode.seed;
+  const { draft } = form;
+  const fields = useStore(draft);
+  const hasProfile = useStore(forms.availableProfiles, (profiles) => profiles.length > 0);
+  const { kicker, title, note } = headOf(form);
+  const edited = form.kind === "edit" ? form.edited : null;
+  const isPlain = form.kind === "register" && !form.seed;
   const text = (field: "jobTitle" | "companyName" | "meetingLink" | "meetingNotes") => ({
     value: fields[field],
     onChange: (event: ChangeEvent<HTMLInputElement | HTMLTextAreaElement>) =>
-      forms.change({ [field]: event.target.value }),
+      patchStore(draft, { [field]: event.target.value }),
   });
 
   return (
     <FormDialog
+      draft={draft}
       kicker={kicker}
       title={firstText(title, fields.jobTitle, "Interview")}
       note={note}
@@ -61,18 +71,18 @@ export function InterviewForm({ mode }: { mode: InterviewFormMode }) {
           <TextInput data-autofocus placeholder="e.g. Senior Frontend Engineer" {...text("jobTitle")} />
         </Field>
       )}
-      {mode.kind === "next-round" ? (
-        <RoundNote base={mode.base} />
+      {form.kind === "next-round" ? (
+        <RoundNote base={form.base} />
       ) : (
-        <ProfileField edited={edited} label="Select interview profile" />
+        <ProfileField draft={draft} edited={edited} label="Select interview profile" />
       )}
-      <ScheduleFields of="interview" />
+      <ScheduleFields draft={draft} of="interview" />
       <Field label="Meeting type">
         <SelectMenu
           ariaLabel="Meeting type"
           value={fields.meetingType}
           options={TYPE_OPTIONS}
-          onChange={(meetingType) => forms.change({ meetingType })}
+          onChange={(meetingType) => patchStore(draft, { meetingType })}
         />
       </Field>
       <Field label="Meeting mode">
@@ -80,7 +90,7 @@ export function InterviewForm({ mode }: { mode: InterviewFormMode }) {
           ariaLabel="Select meeting mode"
           value={fields.meetingMode}
           options={MEETING_MODE_OPTIONS}
-          onChange={(meetingMode) => forms.change({ meetingMode })}
+          onChange={(meetingMode) => patchStore(draft, { meetingMode })}
         />
       </Field>
       <FieldGroup label="Interview languages">
@@ -96,7 +106,9 @@ export function InterviewForm({ mode }: { mode: InterviewFormMode }) {
                 aria-pressed={isChosen}
                 icon={<img src={flagUrl} alt={`${label} flag`} className="w-4 rounded-[2px]" />}
                 className="justify-start!"
-                onClick={() => forms.toggleLanguage(value)}
+                onClick={() =>
+                  patchStore(draft, { meetingLanguages: toggled(fields.meetingLanguages, value) })
+                }
               >
                 {label}
               </Button>

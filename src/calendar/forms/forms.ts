@@ -1,5 +1,6 @@
-/** The two forms of the calendar. They share their fields, which stay as they were left. */
+/** The two forms of the calendar. */
 
+import { type Draft, hasDraft, openDraft } from "../../client/drafts";
 import { buildCandidateContextNote } from "../../client/interviews/candidateNote";
 import {
   isLiveJobRowId,
@@ -7,12 +8,10 @@ import {
   profilesWithRegisteredInterview,
   resolveProfileRef,
 } from "../../client/interviews/rows";
-import { type KeptForm, openKeptForm } from "../../client/keptForms";
 import { addDaysToDayKey } from "../../client/time/zones";
 import type { InterviewDetails } from "../../lib/api/interviews";
 import { createId } from "../../lib/ids";
 import { INTERVIEW_TYPES } from "../../lib/interviews/catalog";
-import { DEFAULT_DURATION_MINUTES } from "../../lib/interviews/list";
 import { PLACEHOLDER_CANDIDATE_RESUME } from "../../lib/profiles/access";
 import { interviewProfiles } from "../../lib/profiles/shares";
 import type { RegisteredInterview } from "../../lib/records/interviews";
@@ -31,9 +30,9 @@ import {
 import type { Agenda } from "../state/agenda";
 import type { CalendarView } from "../state/view";
 
-export interface FormFields extends ZonedDateTime {
-  /** Only says how to read the date and the time; it is not stored. */
-  timeZone: string;
+export interface FormFields {
+  /** As `startText` writes it. One text, since what others change is merged field by field. */
+  start: string;
   durationMinutes: number;
   profileId: string;
   meetingType: string;
@@ -53,11 +52,40 @@ export type InterviewFormMode =
 
 type HoldFields = Pick<InterviewDetails, "title" | "scheduleIso" | "durationMinutes">;
 
-export type OpenForm = InterviewFormMode | { kind: "hold"; edited: Entry | null };
+type FormMode = InterviewFormMode | { kind: "hold"; edited: Entry | null };
 
-/** What the fields say of an interview; of none, what a new one starts with. */
-function meetingFields(interview: Partial<RegisteredInterview> = {}) {
+export type OpenForm = FormMode & {
+  draft: Draft<FormFields>;
+  /** Of what the form makes. When it is sent once more, for want of an answer, that is the same interview. */
+  newId: string;
+};
+
+export interface Start extends ZonedDateTime {
+  /** Only says how to read the date and the time; it is not stored. */
+  timeZone: string;
+}
+
+/** "2024-03-05 09:45 Europe/Stockholm"; without a date it begins with the blank. */
+export const startText = ({ date, time, timeZone }: Start) => `${date} ${time} ${timeZone}`;
+
+export function readStart(text: string): Start {
+  const [date = "", time = "", timeZone = ""] = text.split(" ");
+  return { date, time, timeZone };
+}
+
+function startIsoOf({ start }: FormFields): string {
+  const { date, time, timeZone } = readStart(start);
+  return zonedDateTimeToIso(date, time, timeZone) ?? "";
+}
+
+/** Without a start that can be read, the next free slot. */
+const slotOf = (iso = "", timeZone: string) =>
+  isoToZonedDateTime(iso, timeZone) ?? defaultNewInterviewSlot(timeZone, Date.now());
+
+/** What a form says of an interview or a hold; of none, what a new one starts with. */
+function fieldsOf(interview: Partial<RegisteredInterview>, timeZone: string): FormFields {
   return {
+    start: startText({ ...slotOf(interview.scheduleIso, timeZone), timeZone }),
     durationMinutes: interviewDurationMinutes(interview),
     profileId: interview.profileId ?? "",
     meetingType: firstText(interview.meetingType, INTERVIEW_TYPES[0]),
@@ -67,11 +95,14 @@ function meetingFields(interview: Partial<RegisteredInterview> = {}) {
     meetingLink: interview.meetingLink ?? "",
     meetingNotes: interview.meetingNotes ?? "",
     jobTitle: interview.title ?? "",
+    holdLabel: interview.title?.trim() ?? "",
   };
 }
 
-/** These belong to one interview, and never go with the form to the next. */
-const NO_DETAILS = { companyName: "", meetingLink: "", meetingNotes: "" };
+function choicesOf(fields: FormFields) {
+  const { durationMinutes, profileId, meetingType, meetingMode, meetingLanguages } = fields;
+  return { durationMinutes, profileId, meetingType, meetingMode, meetingLanguages };
+}
 
 function meetingDetails(fields: FormFields): Required<InterviewMeetingDetails> {
   const { meetingType, meetingMode, meetingLanguages, durationMinutes } = fields;
@@ -86,20 +117,17 @@ function meetingDetails(fields: FormFields): Required<InterviewMeetingDetails> {
   };
 }
 
-const startOf = ({ date, time, timeZone }: ZonedDateTime & { timeZone: string }) =>
-  zonedDateTimeToIso(date, time, timeZone) ?? "";
-
 function interviewDetails(fields: FormFields, { interview }: Entry): Required<InterviewDetails> {
   return {
     title: firstText(fields.jobTitle, interview.title, "Interview"),
     ...meetingDetails(fields),
-    scheduleIso: startOf(fields),
+    scheduleIso: startIsoOf(fields),
   };
 }
 
 function holdDetails(fields: FormFields): Required<HoldFields> {
   const { holdLabel, durationMinutes } = fields;
-  return { title: firstText(holdLabel, "Reserved"), scheduleIso: startOf(fields), durationMinutes };
+  return { title: firstText(holdLabel, "Reserved"), scheduleIso: startIsoOf(fields), durationMinutes };
 }
 
 function nextRoundSeed(base: RegisteredInterview): InterviewSeed {
@@ -124,12 +152,18 @@ function seedFor(profile: ResumeProfile, ofJob: InterviewSeed | null, jobTitle: 
   };
 }
 
-/** For what is written in it to be found again. */
-function nameOf(form: OpenForm): string {
+/** For its draft to be found again. */
+function nameOf(form: FormMode): string {
   if (form.kind === "register") return `interview of ${form.seed?.rowId ?? ""}`;
   const { id = "" } = (form.kind === "next-round" ? form.base : form.edited) ?? {};
   return `${form.kind} ${id}`;
 }
+
+const isEdit = (form: FormMode) => "edited" in form && form.edited !== null;
+
+/** The chosen one, else the first. */
+export const selectedProfile = (available: readonly ResumeProfile[], { profileId }: FormFields) =>
+  resolveProfileRef(available, { profileId }) ?? available.at(0);
 
 export type Forms = ReturnType<typeof createForms>;
 
@@ -138,24 +172,7 @@ export function createForms(
   view: CalendarView,
   agenda: Agenda,
 ) {
-  /** Without a start that can be read, the next free slot. */
-  const startFields = (iso = "") => {
-    const timeZone = view.timeZone.get();
-    return {
-      timeZone,
-      ...(isoToZonedDateTime(iso, timeZone) ?? defaultNewInterviewSlot(timeZone, Date.now())),
-    };
-  };
-  const fields = createStore<FormFields>({ ...startFields(), ...meetingFields(), holdLabel: "" });
   const open = createStore<OpenForm | null>(null);
-  /** A start that the person chose for a new interview outlives a form that was closed without it. */
-  let hasChosenStart = false;
-
-  function startOfNew(): Partial<FormFields> {
-    const { date, time, timeZone } = fields.get();
-    const isAhead = Date.parse(zonedDateTimeToIso(date, time, timeZone) ?? "") > Date.now();
-    return hasChosenStart && isAhead ? {} : startFields();
-  }
 
   const availableProfiles = derive([profiles, workspace], (known, { clientId }) =>
     interviewProfiles(known, clientId),
@@ -175,24 +192,24 @@ export function createForms(
     return available.filter(({ id }) => !taken.has(id));
   });
 
-  /** The chosen one, else the first. */
-  const selectedProfile = derive(
-    [availableProfiles, fields],
-    (available, { profileId }) => resolveProfileRef(available, { profileId }) ?? available.at(0),
-  );
+  /** What was chosen in the form before. A new interview starts with it, a new hold with its profile. */
+  let choices = choicesOf(fieldsOf({}, view.timeZone.get()));
 
-  /** Of what the form makes. When it is sent once more, for want of an answer, that is the same interview. */
-  let newId = createId();
-  let kept: KeptForm<FormFields> | null = null;
-  /** What the form says as long as nobody changes anything. */
-  let untouched = fields.get();
-
-  function show(form: OpenForm, prefill: Partial<FormFields>): void {
-    newId = createId();
-    kept = openKeptForm(nameOf(form), { ...fields.get(), ...prefill });
-    untouched = kept.base;
-    fields.set(kept.edited);
-    if ("date" in prefill) hasChosenStart = false;
+  /** `chosen` counts as the person's own, and is there again with what they typed. */
+  function show(
+    mode: FormMode,
+    interview: Partial<RegisteredInterview>,
+    chosen: Partial<FormFields> = {},
+  ): void {
+    const present = fieldsOf(interview, view.timeZone.get());
+    const draft = openDraft(nameOf(mode), present);
+    if (!isEdit(mode) && Date.parse(startIsoOf(draft.get())) < Date.now()) {
+      // It has passed since it was chosen. As if nobody had, it follows what the form shows by itself.
+      patchStore(draft, { start: draft.base().start });
+      openDraft(nameOf(mode), present);
+    }
+    patchStore(draft, chosen);
+    const form = { ...mode, draft, newId: createId() };
     if (agenda.open.get()) {
       // The details hand the focus back to their block first, so that the form returns it there too.
       agenda.close();
@@ -202,126 +219,122 @@ export function createForms(
     }
   }
 
-  function leaveKept(): void {
-    kept?.leave(fields.get());
-    kept = null;
-  }
-
-  function close(): void {
-    leaveKept();
-    const form = open.get();
-    if (form?.kind === "register") interviews.dismissPendingSeed();
-    else hasChosenStart = false;
-    // What was typed for a new one outlives a form that was closed without it.
-    const isNew = form?.kind === "register" && !form.seed;
-    if (form?.kind === "hold") patchStore(fields, { holdLabel: "" });
-    else patchStore(fields, { ...(isNew ? {} : NO_DETAILS), jobTitle: "" });
+  function leave(form: OpenForm): void {
+    const left = choicesOf(form.draft.get());
+    choices = form.kind === "hold" ? { ...choices, profileId: left.profileId } : left;
+    if (form.kind === "register") interviews.dismissPendingSeed();
     open.set(null);
   }
 
-  function submitCalendarHoldForm(form: OpenForm & { kind: "hold" }): Promise<boolean> | false {
-    const hold = holdDetails(fields.get());
-    if (form.edited) {
-      return interviews.saveInterviewUpdate(form.edited.id, { base: holdDetails(untouched), edited: hold });
+  function cancel(): void {
+    const form = open.get();
+    if (!form) return;
+    leave(form);
+    // Of a new interview without a job, all but the title is there at the next opening.
+    if (form.kind === "register" && !form.seed) patchStore(form.draft, { jobTitle: "" });
+    else form.draft.end();
+  }
+
+  function submitCalendarHoldForm(
+    { edited, draft, newId }: OpenForm & { kind: "hold" },
+    fields: FormFields,
+  ): Promise<boolean> | false {
+    const hold = holdDetails(fields);
+    if (edited) {
+      return interviews.saveInterviewUpdate(edited.id, { base: holdDetails(draft.base()), edited: hold });
     }
-    const profile = selectedProfile.get();
+    const profile = selectedProfile(availableProfiles.get(), fields);
     if (!profile) return false;
     const { scheduleIso, ...details } = hold;
     return interviews.registerReservation(scheduleIso, { ...details, id: newId, profileId: profile.id });
   }
 
-  function submitInterviewForm(form: InterviewFormMode, scheduleIso: string): Promise<boolean> | false {
+  function submitInterviewForm(
+    form: OpenForm & InterviewFormMode,
+    fields: FormFields,
+  ): Promise<boolean> | false {
     if (form.kind === "edit") {
-      const base = interviewDetails(untouched, form.edited);
-      const edited = interviewDetails(fields.get(), form.edited);
+      const base = interviewDetails(form.draft.base(), form.edited);
+      const edited = interviewDetails(fields, form.edited);
       return interviews.saveInterviewUpdate(form.edited.id, { base, edited });
     }
-    const { jobTitle } = fields.get();
-    const details = meetingDetails(fields.get());
+    const { newId: id } = form;
+    const scheduleIso = startIsoOf(fields);
+    const details = meetingDetails(fields);
     if (form.kind === "next-round") {
       const { id: parentInterviewId, interview } = form.base;
       return interviews.registerInterview(nextRoundSeed(interview), scheduleIso, details, {
-        id: newId,
+        id,
         parentInterviewId,
       });
     }
-    const profile = selectedProfile.get();
+    const profile = selectedProfile(availableProfiles.get(), fields);
     if (!profile) return false;
     if (selectableProfiles.get().includes(profile)) {
-      return interviews.registerInterview(seedFor(profile, form.seed, jobTitle), scheduleIso, details, {
-        id: newId,
-      });
+      const seed = seedFor(profile, form.seed, fields.jobTitle);
+      return interviews.registerInterview(seed, scheduleIso, details, { id });
     }
     // A teammate was quicker. Their interview is shown already.
-    close();
+    leave(form);
     return false;
   }
 
   /** What could not be saved stays in the form. */
   async function submit(): Promise<void> {
     const form = open.get();
-    const scheduleIso = startOf(fields.get());
-    if (!form || !scheduleIso || interviews.get().saveUnderWay) return;
+    if (!form || interviews.get().saveUnderWay) return;
+    const fields = form.draft.get();
+    const scheduleIso = startIsoOf(fields);
+    if (!scheduleIso) return;
     const isSaved = await (form.kind === "hold"
-      ? submitCalendarHoldForm(form)
-      : submitInterviewForm(form, scheduleIso));
+      ? submitCalendarHoldForm(form, fields)
+      : submitInterviewForm(form, fields));
     if (!isSaved) return;
-    hasChosenStart = false;
     view.showInstant(scheduleIso);
     if (form.kind !== "hold") view.search.set("");
-    if (open.get() !== form) return;
-    close();
-    if (form.kind !== "hold") patchStore(fields, NO_DETAILS);
+    if (open.get() === form) leave(form);
+    form.draft.end(isEdit(form) ? fields : undefined);
   }
 
+  const startSeededForm = (seed: InterviewSeed) =>
+    show({ kind: "register", seed }, { profileId: seed.profileId, companyName: seed.companyName });
+
   return {
-    fields,
     open,
     availableProfiles,
     selectableProfiles,
-    selectedProfile,
-    change(changes: Partial<FormFields>) {
-      if ("date" in changes || "time" in changes || "timeZone" in changes) hasChosenStart = true;
-      patchStore(fields, changes);
-    },
-    /** The last one stays. */
-    toggleLanguage(code: string) {
-      const chosen = fields.get().meetingLanguages;
-      const toggled = chosen.includes(code) ? chosen.filter((other) => other !== code) : [...chosen, code];
-      if (toggled.length > 0) patchStore(fields, { meetingLanguages: toggled });
-    },
     submit,
-    close,
-    /** For a calendar that goes with its form still open. */
-    leaveKept,
-    /** The same for a window. */
-    keep: () => kept?.keep(fields.get()),
+    cancel,
 
-    startRegisterForm: () =>
-      show(
-        { kind: "register", seed: interviews.get().pendingInterviewSeed },
-        { ...startOfNew(), jobTitle: "" },
-      ),
-    startSeededForm(seed: InterviewSeed) {
-      const { profileId, companyName } = seed;
-      show({ kind: "register", seed }, { ...startFields(), ...meetingFields({ profileId, companyName }) });
+    startRegisterForm() {
+      const { pendingInterviewSeed: seed } = interviews.get();
+      if (seed) return startSeededForm(seed);
+      const form: FormMode = { kind: "register", seed };
+      show(form, {}, hasDraft(nameOf(form)) ? {} : choices);
     },
-    startEditForm(edited: Entry) {
-      const { interview, durationMinutes } = edited;
-      const start = startFields(interview.scheduleIso);
-      if (edited.isHold) {
-        show({ kind: "hold", edited }, { ...start, durationMinutes, holdLabel: interview.title.trim() });
-      } else {
-        show({ kind: "edit", edited }, { ...start, ...meetingFields(interview) });
-      }
-    },
+    startSeededForm,
+    startEditForm: (edited: Entry) =>
+      show({ kind: edited.isHold ? "hold" : "edit", edited }, edited.interview),
     /** A week later, at the same time. */
     startNextRoundForm(base: Entry) {
-      const start = startFields(base.interview.scheduleIso);
-      const meeting = { ...meetingFields(base.interview), jobTitle: "", meetingLink: "", meetingNotes: "" };
-      show({ kind: "next-round", base }, { ...start, date: addDaysToDayKey(start.date, 7), ...meeting });
+      const timeZone = view.timeZone.get();
+      const { date, time } = slotOf(base.interview.scheduleIso, timeZone);
+      const scheduleIso = zonedDateTimeToIso(addDaysToDayKey(date, 7), time, timeZone) ?? "";
+      const ownTexts = { title: "", meetingLink: "", meetingNotes: "" };
+      show({ kind: "next-round", base }, { ...base.interview, scheduleIso, ...ownTexts });
     },
-    startHoldForm: (startIso?: string, durationMinutes = DEFAULT_DURATION_MINUTES) =>
-      show({ kind: "hold", edited: null }, { ...startFields(startIso), durationMinutes, holdLabel: "" }),
+    /** A drawn hold is where it was drawn, whatever was begun before. */
+    startHoldForm(drawn?: Pick<RegisteredInterview, "scheduleIso" | "durationMinutes">) {
+      const form: FormMode = { kind: "hold", edited: null };
+      const { start, durationMinutes } = fieldsOf(drawn ?? {}, view.timeZone.get());
+      show(
+        form,
+        {},
+        {
+          ...(!hasDraft(nameOf(form)) && { profileId: choices.profileId }),
+          ...(drawn && { start, durationMinutes }),
+        },
+      );
+    },
   };
 }

@@ -113,7 +113,11 @@ export function createDrags(
           const { start, duration } = normalizeDragRange(anchor, minutesAt(y, column, hours));
           return { kind: "create", dayKey, startMinutes: start, durationMinutes: duration };
         },
-        (span) => forms.startHoldForm(startIsoOf(span), nearestDurationOption(span.durationMinutes)),
+        (span) =>
+          forms.startHoldForm({
+            scheduleIso: startIsoOf(span),
+            durationMinutes: nearestDurationOption(span.durationMinutes),
+          }),
       );
     },
 

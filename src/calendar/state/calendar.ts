@@ -1,5 +1,4 @@
 import { createContext, useContext } from "react";
-import { onWindowEvent } from "../../client/backend/environment";
 import {
   hasRegisteredInterview,
   isLiveJobRowId,
@@ -84,8 +83,6 @@ export function createCalendar(inputs: CalendarInputs, storage: KeyValueStorage 
       shown.follow(),
       google.follow(),
       drags.cancel,
-      onWindowEvent("pagehide", forms.keep),
-      forms.leaveKept,
       () => interviews.setVisibleRange(null),
     );
   }

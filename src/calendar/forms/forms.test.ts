@@ -1,0 +1,146 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { storeAuthSession } from "../../client/backend/session";
+import { beginDrafts } from "../../client/drafts";
+import type { RegisteredInterview } from "../../lib/records/interviews";
+import type { ResumeProfile } from "../../lib/records/profiles";
+import { createStore, patchStore } from "../../lib/store";
+import { testStorage } from "../../lib/testStorage";
+import type { CalendarInputs, InterviewsState } from "../calendarInputs";
+import { createAgenda } from "../state/agenda";
+import { createView } from "../state/view";
+import { createForms } from "./forms";
+
+const ZONE = "Europe/Stockholm";
+const ANA = { clientId: "ana", serverUrl: "http://sync.test" };
+
+/** The calendar as it is after a look at another view. */
+function openCalendar() {
+  const save = vi.fn(async () => true);
+  const inputs = {
+    workspace: createStore({ ...ANA, currentOrgRole: "owner", timeZone: ZONE }),
+    profiles: createStore(
+      ["p1", "p2"].map((id) => ({ id, name: id, clientId: "ana" }) as Partial<ResumeProfile>),
+    ),
+    interviews: {
+      ...createStore({ registeredInterviews: [], saveUnderWay: null } as unknown as InterviewsState),
+      registerInterview: save,
+      registerReservation: save,
+      saveInterviewUpdate: save,
+      dismissPendingSeed() {},
+    },
+  } as unknown as CalendarInputs;
+  const view = createView(inputs, null);
+  const forms = createForms(inputs, view, createAgenda(inputs, view));
+  return { forms, save, draft: () => forms.open.get()!.draft };
+}
+
+/** The same after a quit. */
+function startAgain() {
+  beginDrafts(Date.now());
+  return openCalendar();
+}
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ["Date"], now: new Date("2026-03-02T09:20:00Z") });
+  vi.stubGlobal("localStorage", testStorage());
+  storeAuthSession({
+    ...ANA,
+    username: "ana",
+    email: "ana@example.com",
+    fullName: "Ana",
+    accessToken: "token",
+    orgId: "clinic",
+    groups: [],
+    expiresAt: null,
+    hasAvatar: false,
+    avatarUpdatedAt: null,
+  });
+  beginDrafts(Date.now());
+});
+
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
+test("a new interview comes back as it was left; only a start that has passed gives way", () => {
+  const { forms, draft } = openCalendar();
+  forms.startRegisterForm();
+  expect(draft().get().start).toBe(`2026-03-02 11:30 ${ZONE}`);
+  patchStore(draft(), { start: "2026-03-03 09:15 Asia/Tokyo", profileId: "p2", meetingNotes: "Bring it." });
+
+  const next = startAgain();
+  next.forms.startRegisterForm();
+  const left = { start: "2026-03-03 09:15 Asia/Tokyo", profileId: "p2", meetingNotes: "Bring it." };
+  expect(next.draft().get()).toMatchObject(left);
+
+  for (const [now, start] of [
+    ["2026-03-03T09:20:00Z", "11:30"],
+    ["2026-03-03T10:00:00Z", "12:00"],
+  ]) {
+    vi.setSystemTime(new Date(now!));
+    const later = startAgain();
+    later.forms.startRegisterForm();
+    expect(later.draft().get()).toMatchObject({ ...left, start: `2026-03-03 ${start} ${ZONE}` });
+  }
+});
+
+test("after Cancel a new interview lacks its title alone; after its save only what was chosen is left", async () => {
+  const { forms, draft, save } = openCalendar();
+  forms.startRegisterForm();
+  const typed = { jobTitle: "Nurse", companyName: "Lumen", start: `2026-03-05 10:00 ${ZONE}` };
+  patchStore(draft(), { ...typed, profileId: "p2", durationMinutes: 90 });
+  forms.cancel();
+  forms.startRegisterForm();
+  expect(draft().get()).toMatchObject({ ...typed, jobTitle: "", profileId: "p2", durationMinutes: 90 });
+
+  save.mockResolvedValueOnce(false);
+  await forms.submit();
+  expect(draft().get().companyName).toBe("Lumen");
+  await forms.submit();
+  expect(forms.open.get()).toBeNull();
+  forms.startRegisterForm();
+  expect(draft().get()).toMatchObject({
+    start: `2026-03-02 11:30 ${ZONE}`,
+    companyName: "",
+    profileId: "p2",
+    durationMinutes: 90,
+  });
+});
+
+test("a drawn hold is where it was drawn, with the label that was begun elsewhere", () => {
+  const draw = (calendar: ReturnType<typeof openCalendar>, time: string, durationMinutes: number) =>
+    calendar.forms.startHoldForm({ scheduleIso: `2026-03-04T${time}:00Z`, durationMinutes });
+  const first = openCalendar();
+  draw(first, "14:00", 90);
+  patchStore(first.draft(), { holdLabel: "Prepare", start: `2026-03-04 16:00 ${ZONE}` });
+
+  const next = startAgain();
+  draw(next, "10:00", 30);
+  const drawn = { holdLabel: "Prepare", start: `2026-03-04 11:00 ${ZONE}`, durationMinutes: 30 };
+  expect(next.draft().get()).toMatchObject(drawn);
+  const last = startAgain();
+  last.forms.startHoldForm();
+  expect(last.draft().get()).toMatchObject(drawn);
+  last.forms.cancel();
+  last.forms.startHoldForm();
+  expect(last.draft().get()).toMatchObject({ holdLabel: "", durationMinutes: 60 });
+});
+
+test("an edit is sent with what it was made from, and what was typed before the update is there", async () => {
+  const interview = { id: "i1", title: "Nurse", scheduleIso: "2026-03-04T09:00:00Z", meetingNotes: "" };
+  const old = { date: "2026-03-04", time: "10:00", timeZone: ZONE, companyName: "", meetingNotes: "" };
+  const edited = { ...old, time: "11:00", meetingNotes: "Bring it." };
+  localStorage.setItem("form-draft:ana:clinic:edit i1", JSON.stringify({ base: old, edited }));
+
+  const { forms, draft, save } = startAgain();
+  const entry = { id: "i1", isHold: false, interview: interview as RegisteredInterview };
+  forms.startEditForm(entry as Parameters<typeof forms.startEditForm>[0]);
+  expect(draft().get()).toMatchObject({ start: `2026-03-04 10:00 ${ZONE}`, meetingNotes: "Bring it." });
+  await forms.submit();
+  const start = { title: "Nurse", scheduleIso: "2026-03-04T09:00:00.000Z" };
+  expect(save).toHaveBeenCalledWith("i1", {
+    base: expect.objectContaining({ ...start, meetingNotes: "" }),
+    edited: expect.objectContaining({ ...start, meetingNotes: "Bring it." }),
+  });
+});
