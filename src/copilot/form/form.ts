@@ -1,9 +1,8 @@
 /** The preparation form follows the active interview, without taking away what the person has changed in it. */
 
 import { callServer } from "../../client/backend/callServer";
-import { onWindowEvent } from "../../client/backend/environment";
+import { type Draft, openDraft } from "../../client/drafts";
 import { buildCandidateContextNote } from "../../client/interviews/candidateNote";
-import { openKeptForm } from "../../client/keptForms";
 import { formatPipelineEvidence } from "../../lib/assistant/evidence";
 import type { RegisteredInterview } from "../../lib/records/interviews";
 import type { ResumeProfile } from "../../lib/records/profiles";
@@ -13,38 +12,35 @@ import {
   needsManualCopilotPrep,
   resumeToPlainText,
 } from "../../lib/resume/content";
-import { patchStore, sameShallow, together } from "../../lib/store";
+import { derive, patchStore } from "../../lib/store";
 import { type CopilotContext, interviewKey } from "../context";
-import { type FormState, initialForm } from "./formState";
+import { emptyFields, type FormFields, type FormState, initialForm } from "./formState";
 
 export type Form = ReturnType<typeof createForm>;
-type FormValues = Omit<FormState, "linkedProjectName">;
 
-function valuesOf(interview: RegisteredInterview, profile: ResumeProfile | null): FormValues {
-  const { rowId, profileId, resumeJson, personalNote, profileName, meetingNotes } = interview;
-  const isManual = needsManualCopilotPrep(interview);
+function fieldsOf(interview: RegisteredInterview, profile: ResumeProfile | null): FormFields {
+  const { resumeJson, personalNote, profileName, meetingNotes } = interview;
   const languages = interview.meetingLanguages?.length ? interview.meetingLanguages : ["en"];
   return {
-    meetingType: interview.meetingType || initialForm.meetingType,
+    meetingType: interview.meetingType || emptyFields.meetingType,
     companyName: interview.companyName ?? "",
     selectedInterviewLanguages: languages,
     assistLanguage: languages[0] ?? "en",
     answerLanguage: languages[0] ?? "en",
-    candidateProfileText: isManual ? "" : resumeToPlainText(resumeJson),
+    candidateProfileText: needsManualCopilotPrep(interview) ? "" : resumeToPlainText(resumeJson),
     jobDescription: buildInterviewJobText(interview),
     personalNote: buildCandidateContextNote({ profile, personalNote, profileName, meetingNotes }),
     manualExtraContext: formatPipelineEvidence(interview.pipelineEvidence),
-    showResumePreviewColumn:
-      Boolean(rowId && profileId) &&
-      (isManual || checkInterviewResumeAvailable({ rowId, profileId, interviewResumeJson: resumeJson })),
   };
 }
 
-/** Of a newer record of the same interview, the fields that still hold what the older one gave them. */
-function untouched(next: FormValues, given: FormValues, held: FormValues): Partial<FormValues> {
-  const fields = Object.keys(next) as (keyof FormValues)[];
-  const kept = fields.filter((field) => sameShallow(held[field], given[field]));
-  return Object.fromEntries(kept.map((field) => [field, next[field]]));
+function hasResumePreview(interview: RegisteredInterview): boolean {
+  const { rowId, profileId, resumeJson } = interview;
+  return (
+    Boolean(rowId && profileId) &&
+    (needsManualCopilotPrep(interview) ||
+      checkInterviewResumeAvailable({ rowId, profileId, interviewResumeJson: resumeJson }))
+  );
 }
 
 function loadedText(interview: RegisteredInterview): string {
@@ -53,35 +49,22 @@ function loadedText(interview: RegisteredInterview): string {
     : `Loaded interview agenda for ${interview.profileName}. Prepare the assistant, then press Start to select microphone and system audio.`;
 }
 
-/** Without an interview it is the form that was opened empty. */
-const keptForm = (interview = "", given: Partial<FormState> = {}) =>
-  openKeptForm<FormState>(`co-pilot ${interview}`, { ...initialForm, ...given });
-
-/** As it was when the person quit. From here on the window has it. */
-function reopened(interview?: string, given?: FormValues): FormState {
-  const kept = keptForm(interview, given);
-  kept.leave(kept.edited);
-  return kept.edited;
-}
-
 export function createForm(context: CopilotContext<"form">, onInterviewLoaded: () => void) {
   const { state, activeInterview, interviewProfile } = context;
   const { form } = state;
-  let loaded: {
-    key: string;
-    interview: RegisteredInterview;
-    profile: ResumeProfile | null;
-    values: FormValues;
-  } | null = null;
+  /** Whose draft is shown: each interview has one, and "" is the one without an interview. */
+  let shownKey: string;
+  let draft: Draft<FormFields>;
 
-  form.set(reopened());
+  function show(key: string, given: FormFields): void {
+    shownKey = key;
+    draft = openDraft(`co-pilot ${key}`, given);
+    patchStore<FormState>(form, draft.get());
+  }
 
-  /** What the person made of each interview's form, with what that had given them. */
-  const left = new Map<string, { given: FormValues; held: FormState }>();
-
-  function leave(): void {
-    if (loaded) left.set(loaded.key, { given: loaded.values, held: form.get() });
-    loaded = null;
+  function change(values: Partial<FormFields>): void {
+    patchStore(draft, values);
+    patchStore<FormState>(form, draft.get());
   }
 
   async function lookUpProject(interviewId: string): Promise<void> {
@@ -97,46 +80,35 @@ export function createForm(context: CopilotContext<"form">, onInterviewLoaded: (
 
   function follow(): void {
     const interview = activeInterview.get();
-    const profile = interviewProfile.get();
-    if (!interview || (interview === loaded?.interview && profile === loaded.profile)) return;
-    const before = loaded;
-    if (before && before.key !== interviewKey(interview)) leave();
-    loaded = { key: interviewKey(interview), interview, profile, values: valuesOf(interview, profile) };
-    if (before?.key === loaded.key) {
-      patchStore<FormState>(form, untouched(loaded.values, before.values, form.get()));
-      return;
-    }
-    const known = left.get(loaded.key);
-    const values = known && { ...known.held, ...untouched(loaded.values, known.given, known.held) };
-    form.set(values ?? reopened(loaded.key, loaded.values));
+    // The form of one that was deleted stays in sight, so that its text can be copied.
+    if (!interview) return;
+    const key = interviewKey(interview);
+    const isAnother = key !== shownKey;
+    show(key, fieldsOf(interview, interviewProfile.get()));
+    patchStore(form, { showResumePreviewColumn: hasResumePreview(interview) });
+    if (!isAnother) return;
+    patchStore(form, { linkedProjectName: "" });
     onInterviewLoaded();
-    if (loaded.key !== state.preparation.get().preparedInterviewKey) context.setStatus(loadedText(interview));
+    if (key !== state.preparation.get().preparedInterviewKey) context.setStatus(loadedText(interview));
     void lookUpProject(interview.id);
   }
 
-  /** For a quit. What came into the form by itself is no change of the person's. */
-  function keep(): void {
-    const { linkedProjectName } = form.get();
-    keptForm(loaded?.key, { ...loaded?.values, linkedProjectName }).keep(form.get());
-  }
-
+  show("", emptyFields);
   follow();
   return {
-    set: (values: Partial<FormValues>) => patchStore<FormState>(form, values),
+    set: change,
     /** The last language stays. */
     toggleLanguage(code: string): void {
       const chosen = form.get().selectedInterviewLanguages;
       const next = chosen.includes(code) ? chosen.filter((other) => other !== code) : [...chosen, code];
-      if (next.length > 0) patchStore(form, { selectedInterviewLanguages: next });
+      if (next.length > 0) change({ selectedInterviewLanguages: next });
     },
+    /** After "End Interview". An interview's own draft is there when it is opened again. */
     reset(): void {
-      leave();
+      if (!shownKey) draft.end();
       form.set(initialForm);
+      show("", emptyFields);
     },
-    stop: together(
-      activeInterview.subscribe(follow),
-      interviewProfile.subscribe(follow),
-      onWindowEvent("pagehide", keep),
-    ),
+    stop: derive([activeInterview, interviewProfile], (...followed) => followed).subscribe(follow),
   };
 }

@@ -1,5 +1,5 @@
 /** What the assistant is prepared from: filled from the active interview, then the person's to edit. */
-export interface FormState {
+export interface FormFields {
   meetingType: string;
   companyName: string;
   /** Language codes; never empty. */
@@ -11,12 +11,16 @@ export interface FormState {
   personalNote: string;
   /** Also edited in the agent panel, during the call. */
   manualExtraContext: string;
+}
+
+/** With what comes into the form by itself. */
+export interface FormState extends FormFields {
   showResumePreviewColumn: boolean;
   /** Empty when no project is linked to the interview. */
   linkedProjectName: string;
 }
 
-export const initialForm: FormState = {
+export const emptyFields: FormFields = {
   meetingType: "Initial Screen",
   companyName: "",
   selectedInterviewLanguages: ["en"],
@@ -26,6 +30,10 @@ export const initialForm: FormState = {
   jobDescription: "",
   personalNote: "",
   manualExtraContext: "",
+};
+
+export const initialForm: FormState = {
+  ...emptyFields,
   showResumePreviewColumn: false,
   linkedProjectName: "",
 };

@@ -1,12 +1,14 @@
 import { expect, onTestFinished, test, vi } from "vitest";
 import type { KestrovaBridge } from "../../../bridge";
 import { openTestWindow, signInAt, startOddServer } from "../../client/backend/testWindow";
+import { beginDrafts } from "../../client/drafts";
 import { defaultAssistantSnapshot } from "../../lib/assistant/snapshot";
 import type { RegisteredInterview } from "../../lib/records/interviews";
 import { createStore, patchStore } from "../../lib/store";
 import { testStorage } from "../../lib/testStorage";
 import { createCopilot } from "../copilot";
 import type { CopilotInputs } from "../copilotInputs";
+import { initialForm } from "../form/formState";
 
 const interviewWith = (fields: Partial<RegisteredInterview>) =>
   ({
@@ -43,6 +45,7 @@ async function openCopilot(
     stealthSetEnabled: vi.fn(async (stealth: { enabled: boolean }) => stealth),
   };
   openTestWindow({ storage });
+  beginDrafts(Date.now());
   const microphone = fakeStream(["audio"]);
   const screenRequests: ((stream: object) => void)[] = [];
   vi.stubGlobal("navigator", {
@@ -136,6 +139,30 @@ test("a newer record of the interview leaves what was edited, another interview 
     personalNote: "Ask about on-call.",
     companyName: "Lumen Pay",
   });
+});
+
+test("each preparation outlasts another one and a crash, and an interview's also its end", async () => {
+  const storage = testStorage();
+  const { copilot, session, activate } = await openCopilot(interviewWith({}), { storage });
+  copilot.form.set({ personalNote: "Ask about on-call." });
+  activate(interviewWith({ id: "second" }));
+  copilot.form.set({ personalNote: "Mention the audit." });
+  await vi.waitFor(() => expect(session().phase).toBe("closed"));
+  await copilot.session.endInterview();
+  expect(copilot.state.form.get()).toEqual(initialForm);
+  copilot.form.set({ jobDescription: "Night nurse, ward 4." });
+
+  const next = await openCopilot(interviewWith({ id: "second" }), { storage });
+  const shown = next.copilot.state.form;
+  expect(shown.get().personalNote).toBe("Mention the audit.");
+  next.activate(interviewWith({}));
+  expect(shown.get().personalNote).toBe("Ask about on-call.");
+  await vi.waitFor(() => expect(next.session().phase).toBe("closed"));
+  await next.copilot.session.endInterview();
+  expect(shown.get()).toEqual({ ...initialForm, jobDescription: "Night nurse, ward 4." });
+  // Without an interview it is over: nobody could open it again.
+  await next.copilot.session.endInterview();
+  expect(shown.get()).toEqual(initialForm);
 });
 
 test("ending the interview during a start ends it once and releases everything, also what comes later", async () => {
