@@ -134,7 +134,19 @@ test("rules in groups find the postings that matter, and a feed brings them back
   await press(page(), "All jobs");
 });
 
-test("a colleague's posting appears by itself, and its notice leads to it", async () => {
+test("a colleague's posting appears by itself, and its notice leads to it, away from no unsaved text", async () => {
+  const label = "Target role label (table & search)";
+  const seeWritten = (text: string) =>
+    until(`"${text}" in the form`, () =>
+      page()
+        .$eval(`::-p-aria([name="${label}"][role="textbox"])`, (field) => (field as HTMLInputElement).value)
+        .then(
+          (value) => value === text,
+          () => false,
+        ),
+    );
+  await press(page(), "Add job row");
+  await fill(page(), label, "Net Mender");
   const job = { jobTitle: "Lighthouse Keeper", jobDescription: "Nights.", url: "https://coast.test/1" };
   await theo.ask("POST /api/jobs", { job });
   await seePostings("Lighthouse Keeper", "Ship's Baker", "Harbour Pilot", "Staff Platform Engineer");
@@ -145,6 +157,15 @@ test("a colleague's posting appears by itself, and its notice leads to it", asyn
   await see(page(), "View job");
   await press(page(), "Cancel");
   await page().waitForSelector('[aria-label="Unseen job"]', { hidden: true });
+
+  await press(page(), "Add job row");
+  await seeWritten("Net Mender");
+  await page().keyboard.press("Escape");
+  await press(page(), "Discard changes");
+  await press(page(), "Add job row");
+  await seeWritten("");
+  await page().keyboard.press("Escape");
+  await page().waitForSelector('[role="dialog"]', { hidden: true });
 });
 
 test("the status of several applications is set at once", async () => {

@@ -99,20 +99,25 @@ test("a profile keeps what was typed at both windows", async () => {
   expect(saved.bio).toBe("Sails at night.");
 });
 
-test("whoever edits a resume that was sent meanwhile takes nothing back", async () => {
+test("whoever edits a resume that was sent meanwhile takes nothing back, nor does their draft of yesterday", async () => {
   await openView(page(), "Kestrova");
   const job = await page().waitForSelector('[data-job]:has([aria-label^="Review"])');
   const jobId = await job?.evaluate((row) => row.getAttribute("data-job"));
   const { selectedProfileId: profileId } = (await desk.ask("GET /api/app-state/settings")).state;
   const address = `/api/jobs/applications/${jobId}/${profileId}` as const;
   const readResult = async (): Promise<Json> => (await desk.ask(`GET ${address}`)).application;
-  await page().locator(`[data-job="${jobId}"] [aria-label^="Review"]`).click();
-  await press(page(), "Edit resume and cover letter");
-  await see(page(), "Save edits");
-
-  const seen = await readResult();
-  const result = { ...seen, resumeJson: { ...seen.resumeJson, headline: "Harbour Engineer" } };
-  await desk.ask("PUT /api/jobs/applications", { jobId, profileId, result, base: { result: seen } });
+  const openForm = async () => {
+    await page().locator(`[data-job="${jobId}"] [aria-label^="Review"]`).click();
+    await press(page(), "Edit resume and cover letter");
+    await see(page(), "Save edits");
+  };
+  const changeAtDesk = async (changes: Json) => {
+    const seen = await readResult();
+    const result = { ...seen, resumeJson: { ...seen.resumeJson, ...changes } };
+    await desk.ask("PUT /api/jobs/applications", { jobId, profileId, result, base: { result: seen } });
+  };
+  await openForm();
+  await changeAtDesk({ headline: "Harbour Engineer" });
   await desk.ask(`PATCH ${address}`, { patch: { applied: true } });
   await fill(page(), "Summary", "Keeps lighthouses running.");
   await press(page(), "Save edits");
@@ -120,5 +125,23 @@ test("whoever edits a resume that was sent meanwhile takes nothing back", async 
   expect(await readResult()).toMatchObject({
     applied: true,
     resumeJson: { headline: "Harbour Engineer", summary: ["Keeps lighthouses running."] },
+  });
+
+  await press(page(), "Edit resume and cover letter");
+  await fill(page(), "Headline", "Lamp Keeper");
+  await page().keyboard.press("Escape");
+  await press(page(), "Keep editing");
+  await page().reload();
+  await changeAtDesk({ headline: "Harbour Master", summary: ["Sails at night."] });
+  await page().locator("main button ::-p-text(Northlight Careers)").click();
+  await press(page(), "Jump into workspace");
+  await openForm();
+  await press(page(), "Save edits");
+  await see(page(), "Headline now says: “Harbour Master”");
+  await press(page(), "Replace");
+  await see(page(), "Chip edits saved");
+  expect((await readResult()).resumeJson).toMatchObject({
+    headline: "Lamp Keeper",
+    summary: ["Sails at night."],
   });
 });

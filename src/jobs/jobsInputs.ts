@@ -220,8 +220,8 @@ export interface JobEditorState {
 }
 
 export interface JobEditor extends Readable<JobEditorState> {
-  /** With what they were made from, where that is older than the job in the editor. */
-  saveJob(fields: JobEditorValues, before?: JobEditorValues): Promise<void>;
+  /** With what they were made from, where that is older than the job in the editor. Answers whether they were saved. */
+  saveJob(fields: JobEditorValues, before?: JobEditorValues): Promise<boolean>;
   analyzeJobDescription(rowId: string): Promise<void>;
   close(): void;
 }

@@ -28,6 +28,7 @@ export * from "./keys";
 export * from "./lessMotion";
 export * from "./mergeRefs";
 export * from "./overlays/Dialog";
+export * from "./overlays/DraftDialog";
 export * from "./overlays/Drawer";
 export * from "./overlays/GlobalOverlay";
 export * from "./overlays/layers";

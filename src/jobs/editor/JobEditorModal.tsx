@@ -1,23 +1,25 @@
 import { CheckCircle2, Circle, Download } from "lucide-react";
-import { useEffect, useRef, useState } from "react";
+import { useEffect, useState } from "react";
+import type { Draft } from "../../client/drafts";
+import { latest } from "../../client/latest";
 import {
   Button,
   CompanyAutocomplete,
-  ConfirmDialog,
   classNames,
-  Dialog,
+  DraftDialog,
   Field,
   isEnter,
   JobLocationRegionSelect,
   Spinner,
   TextArea,
   TextInput,
-  useKeptForm,
+  useDraft,
   useStore,
 } from "../../kit";
 import { roleLabelFromText } from "../../lib/jobs/posting/postingText";
 import { dedupeCaseInsensitive, isJobOwnedByClient } from "../../lib/jobs/rows";
 import type { JobRow } from "../../lib/records/jobs";
+import { patchStore } from "../../lib/store";
 import { useJobs } from "../context";
 import type { JobEditorProgressStage, JobEditorValues } from "../jobsInputs";
 import { fetchFailureText, fetchJobPostingText } from "./fetchPosting";
@@ -29,9 +31,9 @@ export function JobEditorModal() {
   return job && <JobForm key={job.id} job={job} />;
 }
 
-type Draft = Required<JobEditorValues>;
+type JobFields = Required<JobEditorValues>;
 
-function draftOf(job: JobRow): Draft {
+function fieldsOf(job: JobRow): JobFields {
   return {
     url: job.url,
     jobTitle: job.jobTitle ?? "",
@@ -43,10 +45,8 @@ function draftOf(job: JobRow): Draft {
   };
 }
 
-const sameDraft = (a: Draft, b: Draft) => JSON.stringify(a) === JSON.stringify(b);
-
 /** What was left empty is not there; a description is kept as it was pasted. */
-function editedValues({ url, tags, jobLocations, jobDescription, ...texts }: Draft): JobEditorValues {
+function editedValues({ url, tags, jobLocations, jobDescription, ...texts }: JobFields): JobEditorValues {
   return {
     url: url.trim(),
     jobTitle: texts.jobTitle.trim() || undefined,
@@ -66,13 +66,15 @@ function JobForm({ job }: { job: JobRow }) {
   const { serverUrl, clientId } = useStore(workspace);
   const availableTags = useStore(rows, (state) => state.availableTags);
   const { isNew, isSaving, progressStages } = useStore(editor);
-  const kept = useKeptForm(isNew ? "job" : `job ${job.id}`, () => draftOf(job));
-  const { fields: draft, setFields: setDraft } = kept;
-  const change = (changes: Partial<Draft>) => setDraft((current) => ({ ...current, ...changes }));
-  const posting = useFetchedPosting(draft, change);
-  const [isLeaving, setLeaving] = useState(false);
-  // Escape is soon pressed once too often, and a posting took its time to write down.
-  const leave = () => (sameDraft(draft, kept.base) ? editor.close() : setLeaving(true));
+  const draft = useDraft(isNew ? "job" : `job ${job.id}`, () => fieldsOf(job));
+  const { fields } = draft;
+  const change = (changes: Partial<JobFields>) => patchStore(draft, changes);
+  const posting = useFetchedPosting(draft);
+  const save = async () => {
+    const isSaved = await editor.saveJob(editedValues(fields), editedValues(draft.base()));
+    // Whoever came back while a new job was saved may be writing the next one in the same form.
+    if (isSaved) draft.end(isNew && draft.get() === fields ? undefined : fields);
+  };
 
   const readOnlyContent = !isNew && !isJobOwnedByClient(job, clientId);
   const savingLabel = isNew ? "Submitting…" : "Saving…";
@@ -80,53 +82,39 @@ function JobForm({ job }: { job: JobRow }) {
   const title = isNew ? "Add job" : readOnlyContent ? "View job" : "Edit job";
 
   return (
-    <Dialog
-      open
+    <DraftDialog
+      draft={draft}
+      isSaving={isSaving}
       title={title}
       description={
         readOnlyContent &&
         "Core job fields are read-only for shared jobs. Tags can still be updated and synced."
       }
-      onClose={isSaving ? undefined : leave}
-      keepsOnPress
-      onSubmit={() => editor.saveJob(editedValues(draft), editedValues(kept.base))}
+      onClose={editor.close}
+      onSubmit={save}
       className="w-190"
       actions={
         <>
           {isSaving && <SavingProgress heading={savingLabel} stages={progressStages} />}
-          <Button kind="quiet" disabled={isSaving} onClick={editor.close}>
-            Cancel
-          </Button>
           <Button type="submit" kind="primary" busy={isSaving}>
             {isSaving ? savingLabel : saveLabel}
           </Button>
         </>
       }
     >
-      <ConfirmDialog
-        open={isLeaving}
-        title="Close without saving?"
-        confirmLabel="Discard changes"
-        cancelLabel="Keep editing"
-        danger
-        onConfirm={editor.close}
-        onCancel={() => setLeaving(false)}
-      >
-        What you have changed here will be lost.
-      </ConfirmDialog>
       <div className="grid gap-4 sm:grid-cols-2">
         <div className="sm:col-span-2">
           <Field label={readOnlyContent ? "Job URL" : "Job URL (same row; edit to try another link)"}>
             <TextInput
               data-autofocus={isNew || undefined}
-              value={draft.url}
+              value={fields.url}
               placeholder="https://…"
               readOnly={readOnlyContent}
               spellCheck={false}
               onChange={(event) => change({ url: event.target.value })}
               onKeyDown={(event) => {
                 // A link that was just pasted wants to be read, not to be saved alone.
-                if (!isEnter(event) || readOnlyContent || draft.jobDescription.trim()) return;
+                if (!isEnter(event) || readOnlyContent || fields.jobDescription.trim()) return;
                 event.preventDefault();
                 void posting.fetchJobTextIntoEditor();
               }}
@@ -150,7 +138,7 @@ function JobForm({ job }: { job: JobRow }) {
         </div>
         <Field label="Target role label (table & search)">
           <TextInput
-            value={draft.jobTitle}
+            value={fields.jobTitle}
             placeholder="Filled when you fetch from URL - edit if needed"
             readOnly={readOnlyContent}
             className={FIXED_CLASS}
@@ -159,22 +147,22 @@ function JobForm({ job }: { job: JobRow }) {
         </Field>
         <Field label="Company name">
           {readOnlyContent ? (
-            <TextInput readOnly value={draft.companyName} className={FIXED_CLASS} />
+            <TextInput readOnly value={fields.companyName} className={FIXED_CLASS} />
           ) : (
             <CompanyAutocomplete
-              value={draft.companyName}
-              domain={draft.companyDomain}
+              value={fields.companyName}
+              domain={fields.companyDomain}
               serverUrl={serverUrl}
               placeholder="Company"
               onChange={(companyName, companyDomain = "") => change({ companyName, companyDomain })}
             />
           )}
         </Field>
-        <TagField tags={draft.tags} availableTags={availableTags} onChange={(tags) => change({ tags })} />
+        <TagField tags={fields.tags} availableTags={availableTags} onChange={(tags) => change({ tags })} />
         <div>
           <p className="mb-2 font-[520] text-muted text-s">Regions</p>
           <JobLocationRegionSelect
-            value={draft.jobLocations}
+            value={fields.jobLocations}
             disabled={readOnlyContent}
             showsCodes
             ariaLabel="Regions"
@@ -185,7 +173,7 @@ function JobForm({ job }: { job: JobRow }) {
           <Field label="Job description (edit or paste)">
             <TextArea
               rows={14}
-              value={draft.jobDescription}
+              value={fields.jobDescription}
               placeholder="Paste the full job posting here, or use Fetch from URL…"
               readOnly={readOnlyContent}
               onChange={(event) => change({ jobDescription: event.target.value })}
@@ -194,37 +182,39 @@ function JobForm({ job }: { job: JobRow }) {
           </Field>
         </div>
       </div>
-    </Dialog>
+    </DraftDialog>
   );
 }
 
-const FETCHED_FIELDS = ["jobDescription", "jobTitle"] as const satisfies (keyof Draft)[];
+const FETCHED_FIELDS = ["jobDescription", "jobTitle"] as const satisfies (keyof JobFields)[];
 
-function useFetchedPosting(draft: Draft, change: (changes: Partial<Draft>) => void) {
-  const newest = useRef(draft);
-  useEffect(() => {
-    newest.current = draft;
-  }, [draft]);
+function useFetchedPosting(draft: Draft<JobFields>) {
   const [isFetching, setFetching] = useState(false);
   const [message, setMessage] = useState("");
+  // A posting that comes after the form has gone is no part of its draft.
+  const [reading] = useState(latest);
+  useEffect(() => reading.end, [reading]);
 
   const fetchJobTextIntoEditor = async () => {
     if (isFetching) return;
-    if (!draft.url.trim()) {
+    const before = draft.get();
+    if (!before.url.trim()) {
       setMessage("Enter a job URL above, or paste the description below.");
       return;
     }
+    const signal = reading.begin();
     setFetching(true);
     setMessage("");
     try {
-      const jobDescription = await fetchJobPostingText(draft.url);
+      const jobDescription = await fetchJobPostingText(before.url);
+      if (signal.aborted) return;
       const fetched = { jobDescription, jobTitle: roleLabelFromText(jobDescription) };
       // What was typed or pasted meanwhile is wanted more.
-      const isUntouched = (field: keyof typeof fetched) => newest.current[field] === draft[field];
+      const isUntouched = (field: keyof typeof fetched) => draft.get()[field] === before[field];
       const taken = FETCHED_FIELDS.filter((field) => fetched[field] && isUntouched(field));
-      change(Object.fromEntries(taken.map((field) => [field, fetched[field]])));
       if (!isUntouched("jobDescription"))
         setMessage("Your own description stays. Fetch again to replace it.");
+      patchStore(draft, Object.fromEntries(taken.map((field) => [field, fetched[field]])));
     } catch (error) {
       setMessage(fetchFailureText(error));
     }
@@ -242,7 +232,7 @@ function SavingProgress({ heading, stages }: { heading: string; stages: readonly
     failed: <Circle className="text-faint" />,
   };
   return (
-    <ul aria-label={heading} className="mr-auto flex items-center gap-4 text-muted text-xs">
+    <ul aria-label={heading} className="order-first mr-auto flex items-center gap-4 text-muted text-xs">
       {stages.map(({ id, label, status }) => (
         <li key={id} className="flex items-center gap-2">
           {marks[status]}

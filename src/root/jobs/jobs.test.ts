@@ -319,7 +319,8 @@ test("a save that ends late leaves alone what is being written down by then", as
   jobs.rows.addRow();
   const { job } = jobs.editor.get();
   letGo();
-  await saving;
+  // Its form has gone, but its draft hears of it all the same.
+  expect(await saving).toBe(true);
   expect(jobs.editor.get()).toMatchObject({ job, isSaving: false });
 });
 

@@ -1,6 +1,8 @@
 import { useState } from "react";
-import { Alert, Button, classNames, Dialog, Field, TextArea, TextInput, useKeptForm } from "../../kit";
+import { Alert, Button, classNames, DraftDialog, Field, TextArea, TextInput, useDraft } from "../../kit";
+import type { Edits } from "../../lib/mergeEdits";
 import type { ResumeContent } from "../../lib/records/resume";
+import { patchStore } from "../../lib/store";
 import { type ChipEditForm, editFormToResume, resumeToEditForm } from "./editForm";
 
 interface EditField {
@@ -40,37 +42,40 @@ interface ChipEditDialogProps {
   content: ResumeContent;
   /** Somebody has removed the resume meanwhile. */
   isGone: boolean;
-  /** Closes the dialog when the edits were saved. */
-  onSave(content: ResumeContent): Promise<void>;
+  /** Answers whether the edits were saved. */
+  onSave(edits: Edits<ResumeContent>): Promise<boolean>;
   onClose(): void;
 }
 
 export function ChipEditDialog({ name, content, isGone, onSave, onClose }: ChipEditDialogProps) {
-  const { fields: texts, setFields: setTexts } = useKeptForm(name, () => resumeToEditForm(content));
+  const draft = useDraft(name, () => resumeToEditForm(content));
+  const { fields } = draft;
   const [isSaving, setSaving] = useState(false);
-  const save = () => {
+  const save = async () => {
     setSaving(true);
-    void onSave(editFormToResume(content, texts)).finally(() => setSaving(false));
+    const isSaved = await onSave({
+      base: editFormToResume(content, draft.base()),
+      edited: editFormToResume(content, fields),
+    });
+    setSaving(false);
+    if (!isSaved) return;
+    draft.end(fields);
+    onClose();
   };
 
   return (
-    <Dialog
-      open
-      keepsOnPress
+    <DraftDialog
+      draft={draft}
+      isSaving={isSaving}
       title="Edit chip"
       description="Changes save back to this resume and cover letter."
-      onClose={isSaving ? undefined : onClose}
+      onClose={onClose}
       onSubmit={save}
       className="w-240"
       actions={
-        <>
-          <Button kind="quiet" disabled={isSaving} onClick={onClose}>
-            Cancel
-          </Button>
-          <Button kind="primary" type="submit" busy={isSaving} disabled={isGone}>
-            Save edits
-          </Button>
-        </>
+        <Button kind="primary" type="submit" busy={isSaving} disabled={isGone}>
+          Save edits
+        </Button>
       }
     >
       {isGone && (
@@ -82,9 +87,9 @@ export function ChipEditDialog({ name, content, isGone, onSave, onClose }: ChipE
       <div className="grid gap-4 sm:grid-cols-2">
         {EDIT_FIELDS.map(({ field, label, rows, form }) => {
           const control = {
-            value: texts[field],
+            value: fields[field],
             onChange: ({ target }: { target: { value: string } }) =>
-              setTexts({ ...texts, [field]: target.value }),
+              patchStore(draft, { [field]: target.value }),
           };
           return (
             <Field
@@ -106,6 +111,6 @@ export function ChipEditDialog({ name, content, isGone, onSave, onClose }: ChipE
           );
         })}
       </div>
-    </Dialog>
+    </DraftDialog>
   );
 }

@@ -12,6 +12,7 @@ import {
   usePdfUrl,
   useStore,
 } from "../../kit";
+import type { Edits } from "../../lib/mergeEdits";
 import { canAddProfilePresets } from "../../lib/profiles/shares";
 import type { ApplicationResult } from "../../lib/records/applications";
 import type { ResumeContent } from "../../lib/records/resume";
@@ -79,10 +80,10 @@ export function ResultReview({
   const tab = tabs.length > 1 ? chosenTab : "resume";
   const isBuilding = chip.state === "building";
 
-  const saveEdits = async (changed: ResumeContent) => {
-    if (!edited || !(await actions.saveEdits({ base: edited, edited: changed }))) return;
-    onEdit(null);
-    setTab("resume");
+  const saveEdits = async (edits: Edits<ResumeContent>) => {
+    const isSaved = await actions.saveEdits(edits);
+    if (isSaved) setTab("resume");
+    return isSaved;
   };
 
   return (

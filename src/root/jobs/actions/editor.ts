@@ -65,15 +65,15 @@ export function closeJobEditor(): void {
   if (!editor.get().isSaving) patchStore(editor, { job: null });
 }
 
-/** Whoever leaves the jobs leaves what they were writing, too. */
+/** Whoever leaves the jobs leaves the editor, too. What they were writing is there when they open it again. */
 export function followJobEditor(): () => void {
   const isAway = derive([enteredWorkspace, shownView], (workspace, view) => !workspace || view !== "jobs");
   return onChange(isAway, (away) => away && patchStore(editor, { job: null, isSaving: false }));
 }
 
-export async function saveJobFromEditor(fields: JobEditorValues, before?: JobEditorValues): Promise<void> {
+export async function saveJobFromEditor(fields: JobEditorValues, before?: JobEditorValues): Promise<boolean> {
   const { job, isNew, isSaving } = editor.get();
-  if (!job || isSaving) return;
+  if (!job || isSaving) return false;
   patchStore(editor, { isSaving: true });
   const saving = editor.get();
   /** Whoever left the jobs meanwhile may be writing down another one by now. */
@@ -82,9 +82,11 @@ export async function saveJobFromEditor(fields: JobEditorValues, before?: JobEdi
   try {
     await (isNew ? createJob({ ...job, ...fields }) : saveChanges({ ...job, ...before }, fields));
     finish({ job: null });
+    return true;
   } catch (error) {
     finish({});
     showJobFailure(isNew ? "Job create failed" : "Job update failed", error);
+    return false;
   }
 }
 
