@@ -1,6 +1,6 @@
 import { Pin } from "lucide-react";
 import { memo, useEffect, useMemo, useState } from "react";
-import { classNames, useAppTimeZone, useStore } from "../../kit";
+import { classNames, useAppTimeZone, useDraft, useStore } from "../../kit";
 import { renderChatMarkdown } from "../../lib/chat/markdown";
 import { pinPreviewText } from "../../lib/chat/previews";
 import { chatDisplayName } from "../../lib/people/displayNames";
@@ -43,8 +43,7 @@ export const ChatMessageItem = memo(function ChatMessageItem({
   );
   const hasOpenThread = useStore(page.openThreadId, (open) => isInChannel && open === id);
   const isJumpedTo = useStore(page.highlight, (jump) => isInChannel && jump?.messageId === id);
-  const [editText, setEditText] = useState<string | null>(null);
-  const [textBefore, setTextBefore] = useState("");
+  const [isEditing, setEditing] = useState(false);
   // Its bar is most of a message's weight, and most messages are only read.
   const [wasReached, setReached] = useState(false);
   const [isSaving, whileSaving] = useOneAtATime();
@@ -53,7 +52,6 @@ export const ChatMessageItem = memo(function ChatMessageItem({
   const author = authorOf(message, people.get(message.authorClientId));
   const isOwn = canWrite && message.authorClientId === page.clientId;
   const isPinned = pinnerId !== undefined;
-  const isEditing = editText !== null;
   const hasHeader = showHeader || isPinned;
   const time = formatMessageTime(createdAt, timeZone);
   const editedMark = updatedAt > createdAt && <span className="text-faint text-xs">(edited)</span>;
@@ -64,16 +62,6 @@ export const ChatMessageItem = memo(function ChatMessageItem({
     : undefined;
   const togglePin = () => (isPinned ? page.unpinMessage(message) : page.pinMessage(message));
   const openThread = () => page.showThread(message);
-
-  function edit(): void {
-    setTextBefore(message.body);
-    setEditText(message.body);
-  }
-
-  async function save(): Promise<void> {
-    const text = editText?.trim();
-    if (text && (await whileSaving(() => page.editMessage(message, textBefore, text)))) setEditText(null);
-  }
 
   async function remove(): Promise<void> {
     if (await page.confirmDeletion(message)) await whileSaving(() => page.deleteMessage(message));
@@ -123,14 +111,7 @@ export const ChatMessageItem = memo(function ChatMessageItem({
           </p>
         )}
         {isEditing ? (
-          <EditForm
-            messageId={id}
-            place={place}
-            text={editText}
-            isSaving={isSaving}
-            onChange={setEditText}
-            onSave={save}
-          />
+          <EditForm message={message} place={place} onClose={() => setEditing(false)} />
         ) : (
           <>
             {message.body && <MessageText message={message} />}
@@ -153,7 +134,7 @@ export const ChatMessageItem = memo(function ChatMessageItem({
                 isSaving={isSaving}
                 onReact={react}
                 onOpenThread={isInChannel ? openThread : undefined}
-                onEdit={isOwn ? edit : undefined}
+                onEdit={isOwn ? () => setEditing(true) : undefined}
                 onTogglePin={isInChannel && canWrite ? togglePin : undefined}
                 onDelete={isOwn || canDeleteMessages ? remove : undefined}
               />
@@ -189,32 +170,42 @@ function MessageText({ message: { body, mentions = [] } }: { message: ChatMessag
   return <div className="wrap-anywhere text-[15px]" dangerouslySetInnerHTML={content} />;
 }
 
-interface EditFormProps extends Pick<ChatMessageItemProps, "place"> {
-  messageId: string;
-  text: string;
-  isSaving: boolean;
-  /** Null ends the editing. */
-  onChange(text: string | null): void;
-  onSave(): void;
+interface EditFormProps extends Pick<ChatMessageItemProps, "message" | "place"> {
+  onClose(): void;
 }
 
-function EditForm({ messageId, place, text, isSaving, onChange, onSave }: EditFormProps) {
-  const { composerMentionCandidates, subscribeApplied, keepText } = useChatPage();
+function EditForm({ message, place, onClose }: EditFormProps) {
+  const { composerMentionCandidates, subscribeApplied, keepText, editMessage } = useChatPage();
   const candidates = useStore(composerMentionCandidates);
+  const { fields, set, base, end } = useDraft(`message ${message.id}`, () => ({ text: message.body }));
+  const [isSaving, whileSaving] = useOneAtATime();
   useEffect(
     () =>
       subscribeApplied((change) => {
-        if (change.op === "chat.message.deleted" && change.messageId === messageId) keepText(place, text);
+        if (change.op !== "chat.message.deleted" || change.messageId !== message.id) return;
+        keepText(place, fields.text);
+        end();
       }),
-    [subscribeApplied, keepText, messageId, place, text],
+    [subscribeApplied, keepText, message.id, place, fields.text, end],
   );
+
+  function close(): void {
+    end();
+    onClose();
+  }
+
+  async function save(): Promise<void> {
+    const text = fields.text.trim();
+    if (text && (await whileSaving(() => editMessage(message, base().text, text)))) close();
+  }
+
   return (
     <div className="my-1.5">
       <ChatComposer
-        value={text}
-        onChange={onChange}
-        onSend={onSave}
-        onCancel={() => onChange(null)}
+        value={fields.text}
+        onChange={(text) => set({ text })}
+        onSend={save}
+        onCancel={close}
         placeholder="Edit message"
         disabled={isSaving}
         busy={isSaving}
