@@ -17,7 +17,9 @@ export function ProjectChatComposer({
   placeholder: string;
 }) {
   const { composer, chats, busy } = useProjectsPage();
-  const { text, attachments } = useStore(composer.draft);
+  const draft = useStore(useStore(composer.draft));
+  const attachments = useStore(composer.attachments);
+  const text = useStore(chats.isAwaited) ? "" : draft.text;
   const disabled = useStore(busy);
   const isFree = !disabled && attachments.every(({ status }) => status !== "loading");
   const canAttach = isFree && attachments.length < PROJECT_CHAT_MAX_ATTACHMENTS;

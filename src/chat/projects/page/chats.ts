@@ -12,6 +12,7 @@ export function createChats(state: ProjectsState, composer: Composer) {
 
   return {
     threads: questions.threads,
+    isAwaited: questions.isAwaited,
     thinking: questions.thinking,
     follow: questions.follow,
     retitling,

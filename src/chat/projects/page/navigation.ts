@@ -48,7 +48,7 @@ export function createNavigation(state: ProjectsState, composer: Composer) {
     if (state.project.get()) return void refreshMaterials();
     const projectId = known.get().projects[0]?.id ?? "";
     if (place.get().projectId === projectId) return;
-    composer.empty();
+    composer.dropFiles();
     patchStore(place, { projectId, chatId: "" });
   }
 
@@ -113,15 +113,14 @@ export function createNavigation(state: ProjectsState, composer: Composer) {
 
     openChat(projectId: string, chatId: string): void {
       // Another project has other readers.
-      if (projectId !== place.get().projectId) composer.empty();
+      if (projectId !== place.get().projectId) composer.dropFiles();
       goTo(projectId, chatId);
     },
     selectProject(projectId: string): void {
-      composer.empty();
+      composer.dropFiles();
       goTo(projectId, "");
     },
     openPortal(): void {
-      composer.write("");
       goTo(place.get().projectId, "");
     },
     openSources(): void {

@@ -3,6 +3,7 @@ import { startHeldModel } from "../../../../server/ai/resume/heldModel";
 import { signUp, startTestServer } from "../../../../server/testing";
 import { callServer } from "../../../client/backend/callServer";
 import { openTestWindow, signInAt, startOddServer } from "../../../client/backend/testWindow";
+import { beginDrafts } from "../../../client/drafts";
 import { createStore, patchStore } from "../../../lib/store";
 import type { PendingProjectAttachment } from "../model/files";
 import { createProjectsPage } from "./projectsPage";
@@ -18,6 +19,12 @@ const FILE: PendingProjectAttachment = {
   status: "ready",
   progress: 100,
 };
+type Page = ReturnType<typeof createProjectsPage>;
+
+const composed = ({ composer }: Page) => ({
+  text: composer.draft.get().get().text,
+  files: composer.attachments.get(),
+});
 const soon = <Value>(read: () => Value) => expect.poll(read, { timeout: 10_000 });
 
 function openPage(
@@ -60,7 +67,8 @@ async function start() {
   await soon(() => page.sources.materials.get()).toMatchObject([{ title: "Note of First" }]);
 
   async function ask(text: string, ...attachments: PendingProjectAttachment[]) {
-    page.composer.draft.set({ text, attachments });
+    page.composer.write(text);
+    page.composer.attachments.set(attachments);
     const sent = page.chats.send();
     // Before there is a chat for it.
     expect([thread(page.place.get().chatId), page.chats.thinking.get()]).toEqual([[text], true]);
@@ -99,12 +107,13 @@ test.each([
   await sent;
   expect(page.status.get().error).toContain("AI");
   if (leaves) {
-    expect(page.composer.draft.get()).toEqual({ text: "", attachments: [] });
-    page.composer.draft.set({ text: "Meant for the second project", attachments: [FILE] });
+    expect(composed(page)).toEqual({ text: "", files: [] });
+    page.composer.write("Meant for the second project");
+    page.composer.attachments.set([FILE]);
     page.navigation.selectProject(first);
     expect(page.status.get().error).toContain("AI");
   }
-  expect(page.composer.draft.get()).toEqual({ text: "When is it due?", attachments: [FILE] });
+  expect(composed(page)).toEqual({ text: "When is it due?", files: [FILE] });
   expect(page.place.get()).toMatchObject({ projectId: first, chatId: "" });
   await page.loadProjectSessions(first);
   expect(page.known.get().sessionsByProjectId[first]).toEqual([]);
@@ -116,7 +125,7 @@ test.each([
 ])(
   "whoever leaves the page while an answer is awaited finds the question, then %s",
   async (_, isAnswered) => {
-    const { model, workspace, page, leave, questions, ask, thread } = await start();
+    const { model, workspace, leave, questions, ask, thread } = await start();
     const { sent, chatId } = await ask("When is it due?", FILE);
     leave();
     const second = openPage(workspace, questions).page;
@@ -135,57 +144,106 @@ test.each([
       await soon(() => thread(chatId, second)).toEqual(["When is it due?", "On Monday."]);
       await soon(questions.get).toEqual([]);
     } else {
-      expect(second.composer.draft.get()).toEqual({ text: "When is it due?", attachments: [FILE] });
+      expect(composed(second)).toEqual({ text: "When is it due?", files: [FILE] });
       expect(second.status.get().error).toContain("AI");
     }
-    expect(page.composer.draft.get().text).toBe("");
+    expect(composed(second).text).toBe(isAnswered ? "" : "When is it due?");
   },
 );
 
-test("what is being written waits for its project, also while another view is shown", async () => {
-  const { workspace, page, leave, first, second } = await start();
-  page.composer.write("When is it d");
-  patchStore(page.sources.entry, { content: "Called J" });
+test("what is being written waits in its own project, also through a quit, and a question until it is answered", async () => {
+  const { model, workspace, page, leave, first, second, ask } = await start();
+  const write = (shown: Page, word: string) => {
+    shown.composer.write(`Question ${word}`);
+    patchStore(shown.sources.entry.get(), { title: `Title ${word}`, content: `Entry ${word}` });
+    patchStore(shown.sources.instructions.get(), { instructions: `Instructions ${word}` });
+  };
+  const written = ({ composer, sources }: Page) =>
+    [composer.draft, sources.entry, sources.instructions].flatMap((draft) =>
+      Object.values(draft.get().get()),
+    );
+  const words = (word: string) =>
+    ["Question", "Title", "Entry", "Instructions"].map((one) => `${one} ${word}`);
+
+  write(page, "one");
+  page.navigation.openSources();
+  page.navigation.openPortal();
+  expect(written(page)).toEqual(words("one"));
+  page.navigation.selectProject(second);
+  expect(written(page)).toEqual(["", "", "", ""]);
+  write(page, "two");
+  page.navigation.selectProject(first);
+  expect(written(page)).toEqual(words("one"));
+
+  const { sent } = await ask("When is it due?");
   leave();
+  beginDrafts(Date.now());
   const again = openPage(workspace).page;
   await soon(() => again.place.get().projectId).toBe(first);
-  expect(again.composer.draft.get().text).toBe("When is it d");
-  expect(again.sources.entry.get().content).toBe("Called J");
+  expect(composed(again).text).toBe("When is it due?");
   again.navigation.selectProject(second);
-  expect(again.composer.draft.get().text).toBe("");
+  expect(written(again)).toEqual(words("two"));
+  model.stop();
+  await sent;
 });
 
-test("instructions that are being typed outlast a reload of the list, and stay with their project", async () => {
+test("an entry is filed where it was written, and its kind stays for the next", async () => {
   const { ann, page, first, second } = await start();
   const { sources, navigation } = page;
-  sources.typeInstructions("Be br");
-  patchStore(sources.entry, { content: "Called Jana." });
-  await sources.saveEntry();
-  expect(sources.instructions.get()).toBe("Be br");
+  patchStore(sources.entryKind, { type: "ticket", materialRole: "canonical" });
+  patchStore(sources.entry.get(), { content: "Called Jana." });
+  const saved = sources.saveEntry();
+  navigation.selectProject(second);
+  patchStore(sources.entry.get(), { content: "Called Jon." });
+  await saved;
+  expect(sources.entry.get().get().content).toBe("Called Jon.");
+  navigation.selectProject(first);
+  expect(sources.entry.get().get()).toEqual({ title: "", content: "" });
+  expect(sources.entryKind.get()).toEqual({ type: "ticket", materialRole: "canonical" });
+  const contents = async (id: string) =>
+    (await ann.ask(`GET /api/projects/${id}/materials`)).data.materials.map(
+      ({ content }: { content: string }) => content,
+    );
+  expect(await contents(first)).toContain("Called Jana.");
+  expect(await contents(second)).toEqual(["Note of Second"]);
+});
+
+test("instructions that nobody is typing follow a teammate's; typed ones outlast a reload of the list", async () => {
+  const { ann, page, first } = await start();
+  const { sources, navigation } = page;
+  const instructions = () => sources.instructions.get().get().instructions;
+  patchStore(sources.instructions.get(), { instructions: "Be brief." });
+  await navigation.reloadProjects();
+  expect(instructions()).toBe("Be brief.");
 
   await sources.saveInstructions();
   await ann.ask(`PATCH /api/projects/${first}`, { instructions: "A teammate's." });
   await navigation.reloadProjects();
-  expect(sources.instructions.get()).toBe("A teammate's.");
-  sources.typeInstructions("Unsaved");
-  navigation.selectProject(second);
-  expect(sources.instructions.get()).toBe("");
+  expect(instructions()).toBe("A teammate's.");
 });
 
-test("what is typed into an entry while it is saved stays, to be saved next", async () => {
+test("what is typed into an entry is there when it is edited again, and stays while it is saved", async () => {
   const { page } = await start();
   const { sources } = page;
   const { id } = sources.materials.get()![0]!;
+  const type = (content: string) => patchStore(sources.edited.get()!.draft, { content });
+  const text = () => sources.edited.get()?.draft.get().content;
   await sources.edit(id);
-  sources.change({ content: "Called Jana" });
+  type("Called J");
+  sources.closeEditor();
+  beginDrafts(Date.now());
+  await sources.edit(id);
+  expect(text()).toBe("Called J");
+
+  type("Called Jana");
   const saved = sources.saveChanges();
-  sources.change({ content: "Called Jana back." });
+  type("Called Jana back.");
   await saved;
-  expect(sources.edited.get()?.edited.content).toBe("Called Jana back.");
+  expect(text()).toBe("Called Jana back.");
   await sources.saveChanges();
   expect([sources.edited.get(), page.status.get().error]).toEqual([null, ""]);
   await sources.edit(id);
-  expect(sources.edited.get()?.edited.content).toBe("Called Jana back.");
+  expect(text()).toBe("Called Jana back.");
 });
 
 test("deleting leads to the portal and to the next project; the device remembers what is left", async () => {
@@ -215,11 +273,8 @@ test("one file that is too large refuses its batch, and what has no room is pass
     new File([new Uint8Array(15 * 1024 ** 2 + 1)], "scan.pdf"),
   ];
   await composer.attach([small, large]);
-  expect([status.get().error, composer.draft.get().attachments]).toEqual([
-    "scan.pdf exceeds the 15 MB limit.",
-    [],
-  ]);
+  expect([status.get().error, composer.attachments.get()]).toEqual(["scan.pdf exceeds the 15 MB limit.", []]);
   await composer.attach([small, small, small, small, large]);
   await composer.attach([small]);
-  expect(composer.draft.get().attachments).toHaveLength(4);
+  expect(composer.attachments.get()).toHaveLength(4);
 });

@@ -8,7 +8,7 @@ import { createProjectActions } from "./projectActions";
 import { createProjectsState } from "./projectsPageState";
 import { createSources } from "./sources";
 
-/** All that the page holds and does. Nothing outlives it but the snapshot, the questions that are under way, and what is being written. */
+/** All that the page holds and does. Nothing outlives it but the snapshot, the drafts, and the questions that are under way. */
 export function createProjectsPage(inputs: ProjectsInputs) {
   const state = createProjectsState(inputs);
   const composer = createComposer(state);
@@ -22,7 +22,7 @@ export function createProjectsPage(inputs: ProjectsInputs) {
     sources,
     chats,
     actions: createProjectActions(state, navigation, sources),
-    follow: () => together(composer.follow(), sources.follow(), navigation.follow(), chats.follow()),
+    follow: () => together(navigation.follow(), chats.follow(), composer.dropFiles),
   };
 }
 

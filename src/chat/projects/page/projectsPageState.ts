@@ -1,7 +1,9 @@
 /** Every list is kept under the id of what it belongs to, so an answer that comes late can't stand under another project. */
 
 import { dataIn } from "../../../client/chat/envelope";
+import { openDraft } from "../../../client/drafts";
 import { apiErrorMessage } from "../../../lib/backend/errors";
+import type { Project } from "../../../lib/records/projects";
 import { createStore, derive, patchStore } from "../../../lib/store";
 import type { ProjectsInputs } from "../../chatInputs";
 import {
@@ -78,6 +80,10 @@ export function createProjectsState(inputs: ProjectsInputs) {
       ({ runningActions }, questions) => runningActions > 0 || questions.some(({ end }) => !end),
     ),
     showError,
+
+    /** The draft of the selected project: each has its own. `present` is what the form shows by itself. */
+    draftHere: <Fields extends object>(name: string, present: (project?: Project) => Fields) =>
+      derive([project], (selected) => openDraft(`${name} ${selected?.id}`, present(selected))),
 
     async runProjectAction(action: () => Promise<unknown>): Promise<void> {
       patchStore(status, { runningActions: status.get().runningActions + 1, error: "" });

@@ -1,6 +1,7 @@
 /**
  * Asking in a project's chat. The server keeps a question only with its answer, so until then the workspace does: whoever
- * looks at another view meanwhile finds the question again, its answer, or their text and files.
+ * looks at another view meanwhile finds the question again, its answer, or their files. Its text stays the project's draft
+ * until the answer is there.
  */
 
 import { dataIn, returned } from "../../../client/chat/envelope";
@@ -10,7 +11,7 @@ import type { ProjectChatMessage } from "../../../lib/records/projects";
 import { derive, onChange, patchStore, together } from "../../../lib/store";
 import { ownEntry } from "../../../lib/values";
 import { isReadyAttachment, type PendingProjectAttachment, revokeAttachmentPreviews } from "../model/files";
-import type { Composer, Draft } from "./composer";
+import type { Composer } from "./composer";
 import type { ProjectsState } from "./projectsPageState";
 
 export interface ProjectQuestion {
@@ -21,10 +22,16 @@ export interface ProjectQuestion {
   message: ProjectChatMessage;
   /** What was written in the chat before. */
   earlierIds: readonly string[];
-  /** What the composer held. No two questions share it. */
-  draft: Draft;
-  /** How it ended, for the page that is there by then. A chat that was made for it alone is gone after a failure. */
-  end?: { failure?: string; removedChatId?: string };
+  /** All that the composer held. */
+  files: readonly PendingProjectAttachment[];
+  /** How it ended, for the page that is there by then. */
+  end?: QuestionEnd;
+}
+
+interface QuestionEnd {
+  failure?: string;
+  /** A chat that was made for it alone is gone after a failure. */
+  removedChatId?: string;
 }
 
 function localMessage(
@@ -57,18 +64,21 @@ const hasArrived = ({ message, earlierIds }: ProjectQuestion, messages: readonly
     ({ id, role, content }) => role === "user" && content === message.content && !earlierIds.includes(id),
   );
 
+/** Each waits for the one before, so no two have the same time in their id. */
+const isSameQuestion = (one: ProjectQuestion, other: ProjectQuestion) => one.message.id === other.message.id;
+
 export function createQuestions(state: ProjectsState, composer: Composer) {
   const { ask: askServer, known, place, showError, loadProjectSessions, loadSessionMessages } = state;
   const { questions } = state.inputs;
 
   /** None is left when the person has gone to another workspace. */
-  const change = ({ draft }: ProjectQuestion, fields: Partial<ProjectQuestion>) =>
-    questions.set((all) => all.map((one) => (one.draft === draft ? { ...one, ...fields } : one)));
-  const forget = ({ draft }: ProjectQuestion) =>
-    questions.set((all) => all.filter((one) => one.draft !== draft));
+  const change = (question: ProjectQuestion, fields: Partial<ProjectQuestion>) =>
+    questions.set((all) => all.map((one) => (isSameQuestion(one, question) ? { ...one, ...fields } : one)));
+  const forget = (question: ProjectQuestion) =>
+    questions.set((all) => all.filter((one) => !isSameQuestion(one, question)));
 
   /** The answer may have been lost on its way back. If not, no empty chat is left behind. */
-  async function endAfter(error: unknown, question: ProjectQuestion, isFirst: boolean) {
+  async function endAfter(error: unknown, question: ProjectQuestion, isFirst: boolean): Promise<QuestionEnd> {
     const { projectId, chatId } = question;
     const failure = apiErrorMessage(error, "Something went wrong.");
     try {
@@ -81,13 +91,13 @@ export function createQuestions(state: ProjectsState, composer: Composer) {
       await state.removeChat(projectId, chatId);
       return { failure, removedChatId: chatId };
     } catch {
-      // The chat stays, and the text waits in it.
+      // The chat stays.
       return { failure };
     }
   }
 
-  async function send(question: ProjectQuestion): Promise<void> {
-    const { projectId, draft } = question;
+  async function send(question: ProjectQuestion): Promise<QuestionEnd> {
+    const { projectId } = question;
     let asked = question;
     try {
       if (!question.chatId) {
@@ -100,12 +110,9 @@ export function createQuestions(state: ProjectsState, composer: Composer) {
         asked = { ...question, chatId, message: { ...question.message, sessionId: chatId } };
         change(question, asked);
       }
-      const files = draft.attachments.filter(isReadyAttachment);
-      const attachments = files.map(({ fileName, mimeType, dataBase64 }) => ({
-        fileName,
-        mimeType,
-        dataBase64,
-      }));
+      const attachments = question.files
+        .filter(isReadyAttachment)
+        .map(({ fileName, mimeType, dataBase64 }) => ({ fileName, mimeType, dataBase64 }));
       const body = {
         message: asked.message.content,
         sessionId: asked.chatId,
@@ -113,19 +120,19 @@ export function createQuestions(state: ProjectsState, composer: Composer) {
       };
       const { reply } = await dataIn(askServer("POST /api/projects/:projectId/chat", { projectId, body }));
       returned(reply, "Chat succeeded but the response was incomplete.");
-      change(question, { end: {} });
+      return {};
     } catch (error) {
-      const end = asked.chatId
-        ? await endAfter(error, asked, !question.chatId)
-        : { failure: apiErrorMessage(error, "Something went wrong.") };
-      change(question, { end, ...(end.removedChatId && { chatId: "" }) });
+      if (asked.chatId) return endAfter(error, asked, !question.chatId);
+      return { failure: apiErrorMessage(error, "Something went wrong.") };
     }
   }
 
   async function ask(): Promise<void> {
     const { projectId, chatId } = place.get();
-    const { text, attachments } = composer.draft.get();
-    const [content, files] = [text.trim(), attachments.filter(isReadyAttachment)];
+    const draft = composer.draft.get();
+    const written = draft.get();
+    const attachments = composer.attachments.get();
+    const [content, files] = [written.text.trim(), attachments.filter(isReadyAttachment)];
     const isReading = attachments.some(({ status }) => status === "loading");
     if (!projectId || isReading || (!content && files.length === 0)) return;
     if (content.length > PROJECT_CHAT_MAX_MESSAGE_CHARS) {
@@ -136,31 +143,33 @@ export function createQuestions(state: ProjectsState, composer: Composer) {
       chatId,
       message: localMessage(chatId, content, files),
       earlierIds: (ownEntry(known.get().messagesBySessionId, chatId) ?? []).map(({ id }) => id),
-      draft: composer.take(),
+      files: composer.takeFiles(),
     };
     questions.set((all) => [...all, question]);
-    await send(question);
+    const end = await send(question);
+    // Whoever has come back from another group meanwhile may have written on.
+    if (!end.failure && draft.get() === written) draft.end();
+    change(question, { end, ...(end.removedChatId && { chatId: "" }) });
   }
 
-  /** Text and files never come back into the composer of another chat: they wait until the person is there. */
+  /** Files never come back into the composer of another project: they wait until the person is there. */
   function giveBack(): void {
-    const here = place.get();
     for (const question of questions.get()) {
-      const { projectId, chatId, end, draft } = question;
-      if (!end?.failure || projectId !== here.projectId || chatId !== here.chatId) continue;
+      const { projectId, end, files } = question;
+      if (!end?.failure || projectId !== place.get().projectId) continue;
       forget(question);
-      composer.putBack(draft);
+      composer.putBackFiles(files);
       showError(end.failure);
     }
   }
 
-  const loading = new WeakSet<Draft>();
+  const loading = new Set<string>();
   let isShown = false;
 
   async function showAnswer(question: ProjectQuestion): Promise<void> {
-    const { projectId, chatId, draft } = question;
-    if (loading.has(draft)) return;
-    loading.add(draft);
+    const { projectId, chatId, message, files } = question;
+    if (loading.has(message.id)) return;
+    loading.add(message.id);
     const lists = [loadProjectSessions(projectId), loadSessionMessages(projectId, chatId)];
     await Promise.all(lists).catch((error) =>
       showError(apiErrorMessage(error, "Could not load the answer.")),
@@ -168,13 +177,13 @@ export function createQuestions(state: ProjectsState, composer: Composer) {
     // Whoever has left by now has not seen it, and is led to it by the next page.
     if (!isShown) return;
     forget(question);
-    revokeAttachmentPreviews(draft.attachments);
+    revokeAttachmentPreviews(files);
   }
 
   function follow(now: readonly ProjectQuestion[], before: readonly ProjectQuestion[] = []): void {
     for (const question of now) {
       const { projectId, chatId, end } = question;
-      const earlier = before.find(({ draft }) => draft === question.draft);
+      const earlier = before.find((one) => isSameQuestion(one, question));
       const here = place.get();
       const isHere = here.projectId === projectId;
       if (end && !end.failure) void showAnswer(question);
@@ -206,6 +215,10 @@ export function createQuestions(state: ProjectsState, composer: Composer) {
       }
       return threads;
     }),
+    /** Its text is shown as a message now, and no longer in the composer. */
+    isAwaited: derive([questions, place], (all, here) =>
+      all.some(({ end, projectId }) => !end && projectId === here.projectId),
+    ),
     thinking: derive([questions, place], (all, here) =>
       all.some(
         ({ end, projectId, chatId }) =>

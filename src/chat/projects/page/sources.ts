@@ -1,23 +1,24 @@
 import { readFileAsBase64 } from "../../../client/base64";
 import { dataIn, returned } from "../../../client/chat/envelope";
+import { type Draft, openDraft } from "../../../client/drafts";
 import type { MaterialText } from "../../../lib/api/projects";
 import { apiErrorStatus } from "../../../lib/backend/errors";
-import type { Edits } from "../../../lib/mergeEdits";
+import { isSame } from "../../../lib/mergeEdits";
 import { JOURNAL_ENTRY_TYPES } from "../../../lib/projects";
 import type { MaterialRole } from "../../../lib/records/projects";
-import { createStore, derive, onChange, patchStore, together } from "../../../lib/store";
+import { createStore, derive, patchStore } from "../../../lib/store";
 import { localDayKey } from "../../../lib/time/zonedDates";
 import { ownEntry } from "../../../lib/values";
 import { UNKNOWN_FILE_TYPE } from "../../attachments/files";
 import { UNREADABLE_FILE } from "../model/files";
 import { dayKeyToInstant, monthOf } from "../model/journal";
-import { followKeptTexts } from "./keptTexts";
 import type { Navigation } from "./navigation";
 import type { ProjectsState } from "./projectsPageState";
 
-interface EditedMaterial extends Edits<MaterialText> {
+interface EditedMaterial {
   projectId: string;
   id: string;
+  draft: Draft<MaterialText>;
 }
 
 export type Sources = ReturnType<typeof createSources>;
@@ -28,17 +29,18 @@ export function createSources(state: ProjectsState, { reloadProjects }: Navigati
   const todayKey = localDayKey(new Date());
   const sourcesView = createStore<"resources" | "day">("resources");
   const journal = createStore({ dayKey: todayKey, ...monthOf(todayKey) });
-  const entry = createStore({
+  const entry = state.draftHere("project-entry", () => ({ title: "", content: "" }));
+  /** They stay for the next entry. */
+  const entryKind = createStore({
     type: JOURNAL_ENTRY_TYPES[0]!.value,
     materialRole: "source" as MaterialRole,
-    title: "",
-    content: "",
   });
   /** The name of the file that is on its way, which may take minutes. */
   const uploading = createStore("");
   const edited = createStore<EditedMaterial | null>(null);
-  /** Null while nothing is typed, and the stored instructions are shown. */
-  const typedInstructions = createStore<Edits<string> | null>(null);
+  const instructions = state.draftHere("project-instructions", (project) => ({
+    instructions: project?.instructions ?? "",
+  }));
 
   async function findMaterial(projectId: string, materialId: string) {
     try {
@@ -57,40 +59,22 @@ export function createSources(state: ProjectsState, { reloadProjects }: Navigati
     runProjectAction(async () => place.get().projectId && action(place.get().projectId));
   const filing = () => ({
     occurredAt: dayKeyToInstant(journal.get().dayKey),
-    materialRole: entry.get().materialRole,
+    materialRole: entryKind.get().materialRole,
   });
-  const instructions = derive(
-    [typedInstructions, state.project],
-    (typed, project) => typed?.edited ?? project?.instructions ?? "",
-  );
 
   return {
     todayKey,
     sourcesView,
     journal,
     entry,
+    entryKind,
     uploading,
     edited,
     instructions,
-    typeInstructions: (edited: string) =>
-      typedInstructions.set((typed) => ({
-        base: typed?.base ?? state.project.get()?.instructions ?? "",
-        edited,
-      })),
     /** Undefined until they are known. */
     materials: derive([known, place], (lists, { projectId }) =>
       ownEntry(lists.materialsByProjectId, projectId),
     ),
-    follow: () =>
-      together(
-        onChange(place, (here, before) => here.projectId !== before.projectId && typedInstructions.set(null)),
-        followKeptTexts(place, {
-          name: "project-entry",
-          empty: { title: "", content: "" },
-          written: () => ({ title: entry.get().title, content: entry.get().content }),
-          giveBack: (texts) => patchStore(entry, texts),
-        }),
-      ),
 
     turnMonth(step: 1 | -1): void {
       const { year, month } = journal.get();
@@ -100,27 +84,27 @@ export function createSources(state: ProjectsState, { reloadProjects }: Navigati
 
     saveInstructions: () =>
       inProject(async (projectId) => {
-        const typed = typedInstructions.get();
-        if (!typed) return;
-        const edits = { instructions: typed.edited, base: { instructions: typed.base } };
+        const draft = instructions.get();
+        const [edited, base] = [draft.get(), draft.base()];
+        if (isSame(edited, base)) return;
         await sendEdit((replace) =>
-          ask("PATCH /api/projects/:projectId", { projectId, body: { ...edits, replace } }),
+          ask("PATCH /api/projects/:projectId", { projectId, body: { ...edited, base, replace } }),
         );
+        draft.end(edited);
         await reloadProjects();
-        const isDone = ({ edited }: Edits<string>) => edited === typed.edited;
-        // What is typed by now may be for another project.
-        if (place.get().projectId !== projectId) return;
-        typedInstructions.set((now) => (now && !isDone(now) ? { ...now, base: typed.edited } : null));
       }),
 
     saveEntry: () =>
       inProject(async (projectId) => {
-        const { type, title, content } = entry.get();
+        const draft = entry.get();
+        const written = draft.get();
+        const { title, content } = written;
         if (!content.trim()) return;
+        const { type } = entryKind.get();
         const body = { type, title: title.trim() || undefined, content, ...filing() };
         const added = await dataIn(ask("POST /api/projects/:projectId/materials", { projectId, body }));
         returned(added.material, "Add material succeeded but no material was returned.");
-        if (entry.get().content === content) patchStore(entry, { title: "", content: "" });
+        if (draft.get() === written) draft.end();
         await loadProjectMaterials(projectId);
         await reloadProjects();
       }),
@@ -147,10 +131,9 @@ export function createSources(state: ProjectsState, { reloadProjects }: Navigati
         const { title, content, materialRole } = returned(material, "This entry is no longer there.");
         const text = { title, content: returned(content, "Its text is missing."), materialRole };
         if (place.get().projectId === projectId)
-          edited.set({ projectId, id: materialId, base: text, edited: text });
+          edited.set({ projectId, id: materialId, draft: openDraft(`project-source ${materialId}`, text) });
       }),
-    change: (fields: Partial<MaterialText>) =>
-      edited.set((open) => open && { ...open, edited: { ...open.edited, ...fields } }),
+    /** The draft stays, and is there when the entry is edited again. */
     closeEditor(): void {
       state.showError("");
       edited.set(null);
@@ -158,9 +141,10 @@ export function createSources(state: ProjectsState, { reloadProjects }: Navigati
     saveChanges: () =>
       runProjectAction(async () => {
         const open = edited.get();
-        if (!open?.edited.content.trim()) return;
-        const { projectId, id: materialId, base } = open;
-        const text = { ...open.edited, title: open.edited.title.trim(), base };
+        if (!open?.draft.get().content.trim()) return;
+        const { projectId, id: materialId, draft } = open;
+        const written = draft.get();
+        const text = { ...written, title: written.title.trim(), base: draft.base() };
         const saved = await sendEdit((replace) =>
           dataIn(
             ask("PATCH /api/projects/:projectId/materials/:materialId", {
@@ -172,10 +156,10 @@ export function createSources(state: ProjectsState, { reloadProjects }: Navigati
         );
         returned(saved.material, "Update material succeeded but no material was returned.");
         // Whoever has typed on meanwhile keeps the editor, and whoever opened another entry too.
-        edited.set((now) => {
-          if (now === open) return null;
-          return now?.id === materialId ? { ...now, base: open.edited } : now;
-        });
+        const isDone = draft.get() === written;
+        // After a "Cancel" while this was under way there is none, and the old text must not become one.
+        if (!isSame(draft.get(), draft.base())) draft.end(written);
+        edited.set((now) => (now === open && isDone ? null : now));
         await loadProjectMaterials(projectId);
       }),
 

@@ -42,7 +42,9 @@ export function DayCard({ materials }: { materials: readonly ProjectMaterial[] }
 function EntryForm({ dayKey }: { dayKey: string }) {
   const page = useProjectsPage();
   const { sources } = page;
-  const { type, materialRole, title, content } = useStore(sources.entry);
+  const entry = useStore(sources.entry);
+  const { title, content } = useStore(entry);
+  const { type, materialRole } = useStore(sources.entryKind);
   const busy = useStore(page.busy);
   const uploading = useStore(sources.uploading);
   return (
@@ -53,14 +55,14 @@ function EntryForm({ dayKey }: { dayKey: string }) {
           ariaLabel="Entry kind"
           value={type}
           options={JOURNAL_ENTRY_TYPES}
-          onChange={(type) => patchStore(sources.entry, { type })}
+          onChange={(type) => patchStore(sources.entryKind, { type })}
         />
         <SelectMenu
           ariaLabel="Entry role"
           title="Canonical entries always inform chat; revision supersedes linked source in search."
           value={materialRole}
           options={MATERIAL_ROLE_OPTIONS}
-          onChange={(role) => patchStore(sources.entry, { materialRole: role as MaterialRole })}
+          onChange={(role) => patchStore(sources.entryKind, { materialRole: role as MaterialRole })}
         />
       </div>
       <TextInput
@@ -68,13 +70,13 @@ function EntryForm({ dayKey }: { dayKey: string }) {
         placeholder="Title (optional)"
         value={title}
         maxLength={PROJECT_MAX_TITLE_CHARS}
-        onChange={(event) => patchStore(sources.entry, { title: event.target.value })}
+        onChange={(event) => patchStore(entry, { title: event.target.value })}
       />
       <TextArea
         aria-label="Entry content"
         placeholder="Meeting notes, ticket, diff, requirements…"
         value={content}
-        onChange={(event) => patchStore(sources.entry, { content: event.target.value })}
+        onChange={(event) => patchStore(entry, { content: event.target.value })}
         className="max-h-100"
       />
       <Button kind="primary" disabled={busy} onClick={sources.saveEntry} className="self-start">

@@ -1,16 +1,28 @@
+import type { Draft } from "../../../client/drafts";
 import { Button, Dialog, Field, SelectMenu, TextArea, TextInput, useStore } from "../../../kit";
+import type { MaterialText } from "../../../lib/api/projects";
 import { MATERIAL_ROLE_OPTIONS, PROJECT_MAX_TITLE_CHARS } from "../../../lib/projects";
 import type { MaterialRole } from "../../../lib/records/projects";
+import { patchStore } from "../../../lib/store";
 import { DialogError } from "../dialogs/DialogError";
 import { useProjectsPage } from "../page/projectsPage";
 
 export function MaterialEditor() {
+  const edited = useStore(useProjectsPage().sources.edited);
+  return edited && <EditorDialog draft={edited.draft} />;
+}
+
+function EditorDialog({ draft }: { draft: Draft<MaterialText> }) {
   const page = useProjectsPage();
   const { sources } = page;
-  const edited = useStore(sources.edited, (open) => open?.edited);
+  const { title, content, materialRole } = useStore(draft);
   const busy = useStore(page.busy);
-  if (!edited) return null;
-  const { change } = sources;
+
+  function discard(): void {
+    draft.end();
+    sources.closeEditor();
+  }
+
   return (
     <Dialog
       open
@@ -21,7 +33,7 @@ export function MaterialEditor() {
       onSubmit={sources.saveChanges}
       actions={
         <>
-          <Button kind="quiet" onClick={sources.closeEditor}>
+          <Button kind="quiet" onClick={discard}>
             Cancel
           </Button>
           <Button kind="primary" type="submit" disabled={busy}>
@@ -36,25 +48,25 @@ export function MaterialEditor() {
           <Field label="Title" className="flex-1 basis-60">
             <TextInput
               data-autofocus
-              value={edited.title}
+              value={title}
               maxLength={PROJECT_MAX_TITLE_CHARS}
-              onChange={(event) => change({ title: event.target.value })}
+              onChange={(event) => patchStore(draft, { title: event.target.value })}
             />
           </Field>
           <Field label="Role" className="w-58">
             <SelectMenu
               ariaLabel="Role"
-              value={edited.materialRole}
+              value={materialRole}
               options={MATERIAL_ROLE_OPTIONS}
-              onChange={(role) => change({ materialRole: role as MaterialRole })}
+              onChange={(role) => patchStore(draft, { materialRole: role as MaterialRole })}
             />
           </Field>
         </div>
         <Field label="Content">
           <TextArea
             rows={10}
-            value={edited.content}
-            onChange={(event) => change({ content: event.target.value })}
+            value={content}
+            onChange={(event) => patchStore(draft, { content: event.target.value })}
             className="max-h-[50vh]"
           />
         </Field>

@@ -11,7 +11,8 @@ const PANEL_CLASS = "rounded-[12px] border border-line";
 export function ProjectInstructions() {
   const page = useProjectsPage();
   const { sources } = page;
-  const text = useStore(sources.instructions);
+  const draft = useStore(sources.instructions);
+  const { instructions } = useStore(draft);
   const busy = useStore(page.busy);
   return (
     <details className={`${PANEL_CLASS} group/instructions`}>
@@ -22,9 +23,9 @@ export function ProjectInstructions() {
       <div className="flex flex-col gap-2 px-3 pb-3">
         <TextArea
           aria-label="Instructions for this project's chats"
-          value={text}
+          value={instructions}
           maxLength={PROJECT_MAX_INSTRUCTIONS_CHARS}
-          onChange={(event) => sources.typeInstructions(event.target.value)}
+          onChange={(event) => patchStore(draft, { instructions: event.target.value })}
           className="max-h-80"
         />
         <Button disabled={busy} onClick={sources.saveInstructions}>
