@@ -292,7 +292,8 @@ test.each(Object.entries(cases))("two windows change %s", async (_kind, { open, 
   } else {
     expect(refused.body).toMatchObject({
       code: "CHANGED_MEANWHILE",
-      details: { lost: [{ theirs: Object.values(one)[0] }] },
+      // Of a list, the text alone.
+      details: { lost: [{ theirs: Object.values(one).flat()[0] }] },
     });
     expect(await read(), "nothing is replaced unseen").toMatchObject({ ...one, ...another });
     await send(desk, clash, { base: body(before), replace: true });

@@ -2,6 +2,7 @@ import { expect, it } from "vitest";
 import { type Lost, mergeEdits, rebaseEdits } from "./mergeEdits";
 
 const role = (id: string, company = id, start = "") => ({ id, company, start });
+const cook = (company: string, ...bullets: string[]) => ({ title: "Cook", company, bullets });
 
 it.each([
   ["a field each", { a: 1, b: 1 }, { a: 2, b: 1 }, { a: 1, b: 2 }, { a: 2, b: 2 }],
@@ -64,12 +65,33 @@ it.each([
     ["eins", "two", "drei"],
   ],
   ["a list of their own at the same place", ["a"], ["a", "m"], ["t", "a"], ["t", "a", "m"]],
+  [
+    "a list to which both add the same, and one more",
+    ["fintech"],
+    ["fintech", "urgent"],
+    ["fintech", "urgent", "visa"],
+    ["fintech", "urgent", "visa"],
+  ],
+  [
+    "an entry without an id each",
+    [cook("Acme", "Bakes."), cook("Reef", "Brews.")],
+    [cook("Acme", "Bakes bread."), cook("Reef", "Brews.")],
+    [cook("Acme", "Bakes."), cook("Reef", "Brews tea."), cook("Tide", "Cooks.")],
+    [cook("Acme", "Bakes bread."), cook("Reef", "Brews tea."), cook("Tide", "Cooks.")],
+  ],
+  [
+    "one the order, the other an entry",
+    [role("a"), role("b"), role("c")],
+    [role("a"), role("b", "Tide"), role("c"), role("m")],
+    [role("c"), role("b"), role("a")],
+    [role("c"), role("m"), role("b", "Tide"), role("a")],
+  ],
 ])("two people change %s", (_case, base, edited, current, merged) => {
   expect(mergeEdits<unknown>({ base, edited }, current)).toEqual(merged);
 });
 
 it.each<[string, unknown, unknown, unknown, unknown, Lost[]]>([
-  ["the same text", { a: 1 }, { a: 2 }, { a: 3 }, { a: 2 }, [{ field: "a", theirs: 3 }]],
+  ["the same text", { a: 1 }, { a: 2 }, { a: 3 }, { a: 2 }, [{ field: "a", theirs: 3, before: 1 }]],
   ["the same to the same", { a: 1 }, { a: 2 }, { a: 2 }, { a: 2 }, []],
   [
     "one entry, which one of them removes",
@@ -78,25 +100,32 @@ it.each<[string, unknown, unknown, unknown, unknown, Lost[]]>([
     { list: [role("b", "Reef")] },
     { list: [role("a", "Tide")] },
     [
-      { field: "list", theirs: role("b", "Reef") },
-      { field: "list", theirs: null },
+      { field: "list", theirs: role("b", "Reef"), before: role("b"), entry: { id: "b", company: "Reef" } },
+      { field: "list", theirs: null, before: role("a"), entry: { id: "a", company: "Tide" } },
     ],
   ],
   [
     "the same paragraph",
     ["one", "two"],
     ["one", "zwei"],
-    ["one", "deux"],
-    ["one", "zwei"],
-    [{ field: "", theirs: ["one", "deux"] }],
+    ["one", "deux", "three"],
+    ["one", "zwei", "three"],
+    [{ field: "", theirs: "deux", before: "two" }],
   ],
   [
-    "a list whose entries have no names",
-    [{ role: "Cook" }, { role: "Chef" }],
-    [{ role: "Baker" }, { role: "Chef" }],
-    [{ role: "Cook" }, { role: "Waiter" }],
-    [{ role: "Baker" }, { role: "Chef" }],
-    [{ field: "", theirs: [{ role: "Cook" }, { role: "Waiter" }] }],
+    "the same bullet of a role without an id",
+    [cook("Acme", "Bakes.", "Brews.")],
+    [cook("Acme", "Bakes bread.", "Brews.")],
+    [cook("Acme", "Bakes cakes.", "Brews tea.")],
+    [cook("Acme", "Bakes bread.", "Brews tea.")],
+    [
+      {
+        field: "bullets",
+        theirs: "Bakes cakes.",
+        before: "Bakes.",
+        entry: { title: "Cook", company: "Acme" },
+      },
+    ],
   ],
 ])("of %s, it tells what is lost", (_case, base, edited, present, merged, told) => {
   const lost: Lost[] = [];
@@ -111,5 +140,69 @@ it("goes on telling what both changed after the news has come", () => {
   expect(rebased).toEqual({ base: { a: 1, b: 3 }, edited: { a: 2, b: 3 } });
   const lost: Lost[] = [];
   mergeEdits(rebased, present, lost);
-  expect(lost).toEqual([{ field: "a", theirs: 3 }]);
+  expect(lost).toEqual([{ field: "a", theirs: 3, before: 1 }]);
+});
+
+/** Numbers that are the same in each run. */
+function dice(seed: number) {
+  let state = seed;
+  return (sides: number) => {
+    state = (Math.imul(state ^ (state >>> 15), 0x2c1b3c6d) + 0x6d2b79f5) | 0;
+    return (state >>> 8) % sides;
+  };
+}
+
+it.each(["texts", "entries without ids", "entries with ids"])("of %s nothing is lost unasked", (kind) => {
+  const roll = dice(1);
+  let words = 0;
+  const word = () => `w${words++}.`;
+  const entry = () => {
+    if (kind === "texts") return word();
+    return {
+      ...cook(word(), word(), word()),
+      year: word(),
+      ...(kind === "entries with ids" && { id: word() }),
+    };
+  };
+  function change(list: readonly unknown[]): unknown[] {
+    const changed = [...list];
+    const at = roll(list.length + 1);
+    const present = changed[at];
+    const rewritten = typeof present === "object" ? { ...present, company: word() } : word();
+    const ways = [
+      () => changed.splice(at, 0, entry()),
+      () => changed.splice(at, 1),
+      () => changed.splice(at, 1, ...(present ? [rewritten] : [])),
+      () => changed.push(...changed.splice(at, 1)),
+    ];
+    ways[roll(ways.length)]!();
+    return changed;
+  }
+  const wordsIn = (thing: unknown) => new Set(JSON.stringify(thing).match(/w\d+\./g));
+
+  for (let tries = 0; tries < 3000; tries++) {
+    const base = [entry(), entry(), entry()];
+    // An answer that was lost: what both have is not in the base.
+    const common = roll(3) > 0 ? base : change(base);
+    const mine = change(change(common));
+    const theirs = change(change(common));
+    const later = change(theirs);
+    const rebased = rebaseEdits({ base, edited: mine }, theirs);
+    for (const [edits, present] of [
+      [{ base, edited: mine }, theirs],
+      [rebased, later],
+    ] as const) {
+      const lost: Lost[] = [];
+      const merged = mergeEdits<unknown>(edits, present, lost);
+      const kept = wordsIn([merged, lost]);
+      // Whoever has seen a word may take it away.
+      const [known, seen] = [wordsIn(edits.base), wordsIn([base, edits.edited])];
+      const written = [
+        ...[...wordsIn(edits.edited)].filter((one) => !known.has(one)),
+        ...[...wordsIn(present)].filter((one) => !seen.has(one)),
+      ];
+      const missing = written.filter((one) => !kept.has(one));
+      expect(missing, JSON.stringify({ edits, present, merged })).toEqual([]);
+    }
+  }
 });

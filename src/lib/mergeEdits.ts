@@ -1,4 +1,4 @@
-import { isRecord } from "./values";
+import { asRecord, isRecord } from "./values";
 
 /** A change that somebody made, with what they made it to. */
 export interface Edits<Thing> {
@@ -6,11 +6,15 @@ export interface Edits<Thing> {
   edited: Thing;
 }
 
-/** A text that two people changed, as the other one left it; null where they removed it. */
+/** What two people changed, as the other one left it; null where they removed it. */
 export interface Lost {
   /** The names on the way to it, such as "experience.company". */
   field: string;
   theirs: unknown;
+  /** What was there before both of them; null where nothing was. Older servers don't say. */
+  before?: unknown;
+  /** Of what lies in a list, the entry: its short texts and choices, for a person to know it by. */
+  entry?: Fields;
 }
 
 /** Whether both say the same. A field without a value counts as missing, as it does in JSON. */
@@ -31,13 +35,14 @@ export function isSame(a: unknown, b: unknown): boolean {
  * does the change win; `lost` is told what was there.
  */
 export function mergeEdits<Thing>(edits: Edits<Thing>, present: Thing, lost: Lost[] = []): Thing {
-  return merge(edits, present, { field: "", lost }) as Thing;
+  return merge(edits, present, { field: "", lost, depth: 0 }) as Thing;
 }
 
 /** What was changed by nobody else becomes the new base; where both wrote, the old base stays, so a save tells of it. */
 export function rebaseEdits<Thing>({ base, edited }: Edits<Thing>, present: Thing): Edits<Thing> {
+  const backwards: Place = { field: "", lost: [], depth: 0, isBackwards: true };
   return {
-    base: mergeEdits({ base: edited, edited: base }, present),
+    base: merge({ base: edited, edited: base }, present, backwards) as Thing,
     edited: mergeEdits({ base, edited }, present),
   };
 }
@@ -45,101 +50,251 @@ export function rebaseEdits<Thing>({ base, edited }: Edits<Thing>, present: Thin
 interface Place {
   field: string;
   lost: Lost[];
+  /** How many lists it lies in. */
+  depth: number;
+  /** The innermost entry of a list that it lies in. */
+  entry?: Fields | undefined;
+  /** Whether both began with what is given as edited here. */
+  isBackwards?: true;
 }
+
+/** Below that, a list counts as one text: to compare lists in lists in lists takes longer with each. */
+const DEEPEST_LIST = 6;
 
 function merge({ base, edited }: Edits<unknown>, present: unknown, place: Place): unknown {
+  // Their fields are compared one by one, so that no level is gone through twice.
+  if (isRecord(base ?? {}) && isRecord(edited) && isRecord(present)) {
+    return mergeFields({ base: asRecord(base), edited }, present, place);
+  }
   if (isSame(base, edited) || isSame(edited, present)) return present;
   if (isSame(base, present)) return edited;
-  if (Array.isArray(base) && Array.isArray(edited) && Array.isArray(present)) {
+  if (Array.isArray(base) && Array.isArray(edited) && Array.isArray(present) && place.depth < DEEPEST_LIST) {
     return mergeLists({ base, edited }, present, place);
   }
-  if (isRecord(base) && isRecord(edited) && isRecord(present)) {
-    return mergeFields({ base, edited }, present, place);
-  }
-  return replaced(edited, present, place);
+  return replaced({ base, edited }, present, place);
 }
 
-function replaced(edited: unknown, theirs: unknown, { field, lost }: Place): unknown {
-  lost.push({ field, theirs: theirs ?? null });
+function replaced({ base, edited }: Edits<unknown>, theirs: unknown, { field, lost, entry }: Place): unknown {
+  lost.push({ field, theirs: theirs ?? null, before: base ?? null, ...(entry && { entry: shortOf(entry) }) });
   return edited;
 }
 
 type Fields = Record<string, unknown>;
 
-function mergeFields({ base, edited }: Edits<Fields>, present: Fields, { field, lost }: Place): Fields {
-  const merged = Object.keys({ ...present, ...edited }).map((name) => {
-    const place = { field: field ? `${field}.${name}` : name, lost };
-    return [name, merge({ base: base[name], edited: edited[name] }, present[name], place)];
-  });
-  return Object.fromEntries(merged.filter(([, value]) => value !== undefined));
+const LONGEST_NAME = 200;
+
+/** What a person knows an entry by. */
+const shortOf = (entry: Fields): Fields =>
+  Object.fromEntries(
+    Object.entries(entry).filter(([, value]) => {
+      if (typeof value === "string") return value !== "" && value.length <= LONGEST_NAME;
+      return typeof value === "boolean";
+    }),
+  );
+
+function mergeFields({ base, edited }: Edits<Fields>, present: Fields, place: Place): Fields {
+  const merged = Object.fromEntries(
+    Object.keys({ ...present, ...edited }).flatMap((name) => {
+      const field = place.field ? `${place.field}.${name}` : name;
+      const value = merge({ base: base[name], edited: edited[name] }, present[name], { ...place, field });
+      return value === undefined ? [] : [[name, value]];
+    }),
+  );
+  // What is one side's own stays the same record, and is recognised as that at once.
+  const isAllOf = (fields: Fields) =>
+    Object.keys(fields).length === Object.keys(merged).length &&
+    Object.keys(merged).every((name) => Object.is(fields[name], merged[name]));
+  return [present, edited].find(isAllOf) ?? merged;
 }
 
-/** Entries are told by their id, teammates by theirs, questions by what they ask, and texts by what they say. */
-function keyOf(item: unknown): unknown {
-  if (isRecord(item)) return item.id ?? item.collaboratorClientId ?? item.question;
-  return Array.isArray(item) ? undefined : item;
+// Lists
+
+/** The entries of a list in their order, each under what it is told by. */
+type Entries = ReadonlyMap<unknown, unknown>;
+
+/** Teammates are told by their id, questions by what they ask. */
+const idOf = (item: unknown) =>
+  isRecord(item) ? (item.id ?? item.collaboratorClientId ?? item.question) : undefined;
+
+/** The same for all that `isSame` finds the same. */
+const wordsOf = (item: unknown) =>
+  JSON.stringify(item, (_name, value) =>
+    isRecord(value) ? Object.fromEntries(Object.entries(value).sort(([a], [b]) => (a < b ? -1 : 1))) : value,
+  );
+
+const isEmpty = (value: unknown) =>
+  value === undefined || value === null || value === "" || isSame(value, []);
+
+/** Whether one entry can have become the other: half of what they say is the same. */
+function isAlike(a: unknown, b: unknown): boolean {
+  if (!isRecord(a) || !isRecord(b)) return false;
+  const told = Object.keys({ ...a, ...b }).filter((name) => !isEmpty(a[name]) || !isEmpty(b[name]));
+  return told.filter((name) => isSame(a[name], b[name])).length * 2 >= told.length;
 }
 
-const byKey = (list: readonly unknown[]) => new Map(list.map((item) => [keyOf(item), item]));
+/** How far an entry without an id is looked for in the list that both began with, once somebody has rewritten it. */
+const FARTHEST_PLACE = 20;
+
+/** Where the entries of a list stood in another; undefined for what is new. */
+type Places = (number | undefined)[];
+
+function placesIn(began: readonly unknown[], list: readonly unknown[]): Places {
+  const free = new Map<string, number[]>();
+  for (let place = began.length - 1; place >= 0; place--) {
+    const words = wordsOf(began[place]);
+    const same = free.get(words);
+    if (same) same.push(place);
+    else free.set(words, [place]);
+  }
+  const places = list.map((item) => free.get(wordsOf(item))?.pop());
+  const taken = new Set(places);
+  let next = 0;
+  for (const [index, item] of list.entries()) {
+    for (let step = 0; places[index] === undefined && step < Math.min(FARTHEST_PLACE, began.length); step++) {
+      const place = (next + step) % began.length;
+      if (taken.has(place) || !isAlike(began[place], item)) continue;
+      places[index] = place;
+      taken.add(place);
+    }
+    next = (places[index] ?? next - 1) + 1;
+  }
+  return places;
+}
+
+/** Which text of the list is new and stands where one of the texts that both `began` with is missing. */
+function replacements(
+  began: readonly unknown[],
+  list: readonly unknown[],
+  places: Places,
+): Map<number, number> {
+  const taken = new Set(places);
+  const found = new Map<number, number>();
+  let next = 0;
+  for (const [index, item] of list.entries()) {
+    const place = places[index];
+    const isReplaced = !taken.has(next) && typeof item === "string" && typeof began[next] === "string";
+    if (place === undefined && isReplaced) found.set(next++, index);
+    else if (place !== undefined && place < began.length) next = place + 1;
+  }
+  return found;
+}
+
+/**
+ * An entry without an id is told by its place in the list that both `began` with: it is the one there that says the same,
+ * else one of the next free ones that is like it. What both have added is one, too, and so is a text that both have
+ * replaced. All else is new.
+ */
+function entriesOf(
+  began: readonly unknown[],
+  one: readonly unknown[],
+  other: readonly unknown[],
+): [Entries, Entries, Entries] {
+  const ofOne = placesIn(began, one);
+  const ofOther = placesIn(began, other);
+  const newIn = (places: Places) => [...places.keys()].filter((index) => places[index] === undefined);
+  const pair = (place: number, index: number, otherIndex: number) => {
+    ofOne[index] = place;
+    ofOther[otherIndex] = place;
+  };
+  const [added, addedByOther] = [newIn(ofOne), newIn(ofOther)];
+  const addedByBoth = placesIn(
+    added.map((index) => one[index]),
+    addedByOther.map((index) => other[index]),
+  );
+  for (const [at, place] of addedByBoth.entries()) {
+    if (place !== undefined) pair(began.length + place, added[place]!, addedByOther[at]!);
+  }
+  const replacedByOther = replacements(began, other, ofOther);
+  for (const [place, index] of replacements(began, one, ofOne)) {
+    const otherIndex = replacedByOther.get(place);
+    if (otherIndex !== undefined) pair(place, index, otherIndex);
+  }
+  return [named(began, [...began.keys()]), named(one, ofOne), named(other, ofOther)];
+}
+
+function named(list: readonly unknown[], places: Places): Entries {
+  const times = new Map<string, number>();
+  return new Map(
+    list.map((item, index) => {
+      const id = idOf(item);
+      // An object is like no other key.
+      if (id === undefined) return [places[index] ?? {}, item];
+      const words = wordsOf(id);
+      times.set(words, (times.get(words) ?? 0) + 1);
+      return [`${words} ${times.get(words)}`, item];
+    }),
+  );
+}
 
 function mergeLists({ base, edited }: Edits<unknown[]>, present: unknown[], place: Place): unknown[] {
-  const [before, mine, theirs] = [byKey(base), byKey(edited), byKey(present)];
-  const isNew = (item: unknown) => !before.has(keyOf(item));
-
-  // Without ids nobody can tell which entry became which: such a list counts as one text.
-  const isNameless = [before, mine, theirs].some((list) => list.has(undefined));
-  const isRewrittenTwice =
-    present.some((item) => isNew(item) && !mine.has(keyOf(item))) &&
-    edited.some((item) => isNew(item) && !theirs.has(keyOf(item))) &&
-    base.some((item) => !mine.has(keyOf(item)) && !theirs.has(keyOf(item)));
-  if (isNameless || isRewrittenTwice) return replaced(edited, present, place) as unknown[];
+  const began = place.isBackwards ? edited : base;
+  const [origin, other, theirs] = entriesOf(began, place.isBackwards ? base : edited, present);
+  const [before, mine] = place.isBackwards ? [other, origin] : [origin, other];
 
   for (const [key, item] of theirs) {
+    const seen = before.get(key);
     const isRemovedHere = before.has(key) && !mine.has(key);
-    if (isRemovedHere && !isSame(before.get(key), item)) replaced(undefined, item, place);
+    if (isRemovedHere && !isSame(seen, item))
+      replaced({ base: seen, edited: undefined }, item, placeOf(item));
   }
-  const merged = edited.flatMap((item) => {
-    const edits = { base: before.get(keyOf(item)), edited: item };
-    if (theirs.has(keyOf(item))) return [merge(edits, theirs.get(keyOf(item)), place)];
+  function placeOf(item: unknown): Place {
+    return { ...place, depth: place.depth + 1, entry: isRecord(item) ? item : place.entry };
+  }
+  const merged = new Map<unknown, unknown>();
+  for (const key of orderOf(mine, before, theirs)) {
+    const item = mine.get(key);
+    const edits = { base: before.get(key), edited: item };
+    if (theirs.has(key)) merged.set(key, merge(edits, theirs.get(key), placeOf(theirs.get(key))));
+    else if (!before.has(key)) merged.set(key, item);
     // Removed elsewhere. Whoever still works on it keeps it.
-    if (isNew(item)) return [item];
-    return isSame(edits.base, item) ? [] : [replaced(item, null, place)];
+    else if (!isSame(edits.base, item)) merged.set(key, replaced(edits, null, placeOf(item)));
+  }
+  return withAdded(merged, theirs, (key) => !before.has(key) && !mine.has(key));
+}
+
+/** The keys of the list; in the order of theirs where only they have changed that. */
+function orderOf(mine: Entries, before: Entries, theirs: Entries): unknown[] {
+  const isReordered = (list: Entries) => {
+    const places = new Map([...before.keys()].map((key, place) => [key, place]));
+    const kept = [...list.keys()].flatMap((key) => places.get(key) ?? []);
+    return kept.some((place, index) => index > 0 && place < kept[index - 1]!);
+  };
+  const keys = [...mine.keys()];
+  if (isReordered(mine) || !isReordered(theirs)) return keys;
+  const places = new Map([...theirs.keys()].map((key, place) => [key, place]));
+  // What they don't have stays behind what it stands behind.
+  let place = -1;
+  const placed = keys.map((key) => {
+    place = places.get(key) ?? place;
+    return { key, place };
   });
-  return withAdded(merged, present, { isNew, isAdded: (item) => isNew(item) && !mine.has(keyOf(item)) });
+  return placed.sort((a, b) => a.place - b.place).map(({ key }) => key);
 }
 
 /** Puts each entry of theirs behind the one that it stands behind there, and behind what was added here at that place. */
-function withAdded(
-  merged: readonly unknown[],
-  present: readonly unknown[],
-  { isNew, isAdded }: Record<"isNew" | "isAdded", (item: unknown) => boolean>,
-): unknown[] {
-  const kept = byKey(merged);
+function withAdded(merged: Entries, theirs: Entries, isAdded: (key: unknown) => boolean): unknown[] {
+  const first: unknown[] = [];
   const followers = new Map<unknown, unknown[]>();
-  let waiting: unknown[] = [];
-  const first = waiting;
-  for (const item of present) {
-    if (isAdded(item)) {
-      waiting.push(item);
-    } else if (kept.has(keyOf(item))) {
-      waiting = [];
-      followers.set(keyOf(item), waiting);
+  let behind = first;
+  for (const [key, item] of theirs) {
+    if (isAdded(key)) {
+      behind.push(item);
+    } else if (merged.has(key)) {
+      behind = [];
+      followers.set(key, behind);
     }
   }
 
-  waiting = first;
   const all: unknown[] = [];
-  const bringWaiting = () => {
-    for (const item of waiting) all.push(item);
-  };
-  for (const item of merged) {
-    if (!isNew(item)) {
-      bringWaiting();
-      waiting = followers.get(keyOf(item)) ?? [];
-      followers.delete(keyOf(item));
+  let waiting = first;
+  for (const [key, item] of merged) {
+    const next = followers.get(key);
+    if (next) {
+      for (const added of waiting) all.push(added);
+      waiting = next;
     }
     all.push(item);
   }
-  bringWaiting();
+  for (const added of waiting) all.push(added);
   return all;
 }
