@@ -1,5 +1,7 @@
 import type { Unchecked } from "../../src/lib/api/kinds";
 import { type Edits, type Lost, mergeEdits } from "../../src/lib/mergeEdits";
+import { asList } from "../../src/lib/values";
+import { digest } from "./identity";
 import { refuse } from "./refusals";
 
 /** One for each field that may be sent. What is no value for it answers what was `known`, or refuses. */
@@ -22,11 +24,14 @@ export function withSent<Fields extends object, Thing extends Fields>(
 
 /**
  * Lays a change over what is stored now. Where somebody else has changed the same text meanwhile, it is refused with
- * their words, unless the person has seen them and wants to replace them.
+ * their words, unless the person has seen just these and wants to replace them.
  */
 export function settleEdits<Thing>(edits: Edits<Thing>, present: Thing, replace: unknown): Thing {
   const lost: Lost[] = [];
   const settled = mergeEdits(edits, present, lost);
-  if (lost.length > 0 && replace !== true) throw refuse("CHANGED_MEANWHILE", { lost });
+  if (lost.length > 0 && replace !== true) {
+    const seen = digest(JSON.stringify(lost));
+    if (!asList(replace).includes(seen)) throw refuse("CHANGED_MEANWHILE", { lost, digest: seen });
+  }
   return settled;
 }

@@ -1,12 +1,10 @@
 import type { Ask } from "../client/backend/callServer";
+import type { SendEdit } from "../lib/api/kinds";
 import type { RegisteredInterview } from "../lib/records/interviews";
 import type { Readable, Store } from "../lib/store";
 import type { Written } from "./page/written";
 import type { ProjectQuestion } from "./projects/page/questions";
 import type { ChatBackgroundSync } from "./sync/background";
-
-/** Where somebody else has changed the same meanwhile, the person is asked. */
-type SendEdit = <Answer>(send: (replace?: true) => Promise<Answer>) => Promise<Answer>;
 
 export interface TeamChatInputs {
   /** Of the open workspace; it says who the person is, and where. */

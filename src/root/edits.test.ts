@@ -1,21 +1,52 @@
 import { expect, test } from "vitest";
+import type { Lost } from "../lib/mergeEdits";
 import { describeLosses } from "./edits";
 
-test("whoever is asked about another's words reads which field they are in", () => {
-  const lost = [
-    { field: "meetingNotes", theirs: "Second floor,\n  left door" },
-    { field: "experience.company", theirs: null },
-    { field: "scheduleIso", theirs: "2026-06-02T10:00:00.000Z" },
-    { field: "durationMinutes", theirs: 20 },
-    { field: "9f1c-77.canApply", theirs: false },
-    { field: "9f1c-77", theirs: { id: "e1", company: "Tide", skills: ["Go", "SQL"] } },
-  ];
-  expect(describeLosses(lost, "Europe/Stockholm").split("\n")).toEqual([
+const long = "We bake bread for the whole coast. ".repeat(30);
+const people = new Map([["9f1c-77", "Bo Park"]]);
+
+test.each<[string, Lost]>([
+  [
     "Meeting notes now says: “Second floor, left door”",
-    "Company was removed or emptied there.",
-    "Schedule now says: “2026/06/02 12:00”",
-    "Duration minutes now says: “20”",
-    "Can apply now says: “no”",
-    "It now says: “Tide · Go · SQL”",
-  ]);
+    { field: "meetingNotes", theirs: "Second floor,\n  left door" },
+  ],
+  ["Company was removed or emptied there.", { field: "experience.company", theirs: null }],
+  ["Schedule now says: “2026/06/02 12:00”", { field: "scheduleIso", theirs: "2026-06-02T10:00:00.000Z" }],
+  ["Duration minutes now says: “20”", { field: "durationMinutes", theirs: 20 }],
+  ["Bo Park no longer has “View profile”.", { field: "9f1c-77.canView", theirs: false }],
+  [
+    "Bo Park now has “View profile”, “Edit profile”.",
+    { field: "9f1c-77", theirs: { canView: true, canEdit: true, canApply: false } },
+  ],
+  ["Bo Park no longer has access.", { field: "9f1c-77", theirs: null }],
+  [
+    "“Cook, Tide” now says: “Cook · Tide · Bread · Tea”",
+    {
+      field: "experience",
+      theirs: { id: "e1", title: "Cook", company: "Tide", skills: ["Bread", "Tea"] },
+      entry: { id: "e1", title: "Cook", company: "Tide" },
+    },
+  ],
+  [
+    "“Mobile” was removed or emptied there.",
+    {
+      field: "gptPromptPresets",
+      theirs: null,
+      before: { id: "m", title: "Mobile" },
+      entry: { title: "Mobile" },
+    },
+  ],
+])("whoever is asked about another's words reads whose or which they are: %s", (line, lost) => {
+  expect(describeLosses([lost], { timeZone: "Europe/Stockholm", people })).toBe(line);
+});
+
+test("of a long text, the part is quoted that was changed", () => {
+  const lost = {
+    field: "text",
+    before: `${long}At night.`,
+    theirs: `${long}By day.`,
+    entry: { title: "Baker" },
+  };
+  const line = describeLosses([lost], { timeZone: "Europe/Stockholm", people });
+  expect(line).toMatch(/^Text of “Baker” now says: “….{20,80} By day\.”$/);
 });

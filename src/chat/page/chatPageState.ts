@@ -1,5 +1,5 @@
 /** What the parts of the chat's page share. It lives for as long as the view is shown. */
-import { apiErrorMessage } from "../../lib/backend/errors";
+import { userFacingError } from "../../lib/backend/errors";
 import { roleAllows } from "../../lib/people/groupRoles";
 import { createStore, derive, patchStore } from "../../lib/store";
 import type { TeamChatInputs } from "../chatInputs";
@@ -46,7 +46,7 @@ export function createPageState({ sync, written, group, askPerson, sendEdit }: T
   }));
 
   const showError = (error: string | null) => patchStore(view, { error });
-  const showFailure = (failure: unknown) => showError(apiErrorMessage(failure, "Request failed"));
+  const showFailure = (failure: unknown) => showError(userFacingError(failure) ?? "");
 
   /** Answers whether it worked; why not is on the error line. */
   async function attempt(action: () => Promise<unknown>): Promise<boolean> {

@@ -31,10 +31,16 @@ export interface Data<Content = Nothing> {
   data: Content;
 }
 
-/** Travels with a save of what others can write: what it was made from, and whether it may replace their changes. */
+/** What a save may replace of others: all, or what the person was shown, by its digests. */
+export type Replace = true | readonly string[];
+
+/** Makes a save, and once more with `replace` where the person wants to replace what somebody else has changed. */
+export type SendEdit = <Answer>(send: (replace?: Replace) => Promise<Answer>) => Promise<Answer>;
+
+/** Travels with a save of what others can write: what it was made from, and which of their changes it may replace. */
 export interface Based<Thing> {
   base?: Thing;
-  replace?: true;
+  replace?: Replace;
 }
 
 /** An answer that is no JSON: a page for the system's browser, a file, a stream. */

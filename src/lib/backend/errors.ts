@@ -12,6 +12,8 @@ export interface ApiErrorDetails {
   location?: unknown;
   /** What others have changed meanwhile, where the window wanted to write. */
   lost?: Lost[];
+  /** Of that list, for a save that replaces what is in it. */
+  digest?: string;
 }
 
 export interface ApiErrorFields {

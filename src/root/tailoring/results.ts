@@ -1,6 +1,7 @@
 /** What people do with the result of a chip. Each operation tells its own failure. */
 
 import { subscribeWorkspaceSync } from "../../client/backend/workspaceSync";
+import type { Replace } from "../../lib/api/kinds";
 import { computeAtsScore } from "../../lib/ats/score";
 import { isCancellationError } from "../../lib/backend/errors";
 import { resolveJobPlatform } from "../../lib/jobs/posting/platforms";
@@ -76,7 +77,7 @@ function saveChange(
   profileId: string,
   result: ApplicationResult,
   before: ApplicationResult,
-  replace?: true,
+  replace?: Replace,
 ) {
   takeResult(rowId, profileId, () => result);
   const { resumeJson, applicationQuestions = [] } = before;

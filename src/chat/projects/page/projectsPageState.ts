@@ -2,7 +2,7 @@
 
 import { dataIn } from "../../../client/chat/envelope";
 import { openDraft } from "../../../client/drafts";
-import { apiErrorMessage } from "../../../lib/backend/errors";
+import { userFacingError } from "../../../lib/backend/errors";
 import type { Project } from "../../../lib/records/projects";
 import { createStore, derive, patchStore } from "../../../lib/store";
 import type { ProjectsInputs } from "../../chatInputs";
@@ -90,7 +90,7 @@ export function createProjectsState(inputs: ProjectsInputs) {
       try {
         await action();
       } catch (error) {
-        showError(apiErrorMessage(error, "Something went wrong."));
+        showError(userFacingError(error, "Something went wrong.") ?? "");
       }
       patchStore(status, { runningActions: status.get().runningActions - 1 });
     },

@@ -4,6 +4,7 @@ import { encodeAvatarFile } from "../../../client/avatars";
 import { askGroups } from "../../../client/backend/askGroups";
 import type { GroupMemberAllowance } from "../../../client/people/groupMembers";
 import type { Allowances, GroupDetails } from "../../../lib/api/groups";
+import type { SendEdit } from "../../../lib/api/kinds";
 import { hasCode } from "../../../lib/backend/errors";
 import type { Edits } from "../../../lib/mergeEdits";
 import { groupMemberDisplayName } from "../../../lib/people/displayNames";
@@ -16,9 +17,6 @@ export interface Question {
   detail?: string;
   confirmLabel: string;
 }
-
-/** Makes a save, and once more with `replace` where the person wants to replace what somebody else has changed. */
-export type SendEdit = <Answer>(send: (replace?: true) => Promise<Answer>) => Promise<Answer>;
 
 export interface GroupAction {
   /** The action waits for a yes. */

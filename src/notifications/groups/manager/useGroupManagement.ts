@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { askGroups } from "../../../client/backend/askGroups";
 import { groupActionErrorText } from "../../../client/people/groupMembers";
 import { publishToast } from "../../../client/ui/toastBus";
+import type { SendEdit } from "../../../lib/api/kinds";
 import type {
   Group,
   GroupCaps,
@@ -9,7 +10,7 @@ import type {
   GroupProfileSummary,
   JoinRequest,
 } from "../../../lib/records/groups";
-import type { GroupAction, SendEdit } from "./managerActions";
+import type { GroupAction } from "./managerActions";
 
 export interface GroupManagement {
   caps: GroupCaps;

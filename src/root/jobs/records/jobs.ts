@@ -2,6 +2,7 @@
 
 import { isConflictError, isJobNotFoundError } from "../../../client/jobs/refusals";
 import type { JobList } from "../../../lib/api/jobs";
+import type { Replace } from "../../../lib/api/kinds";
 import { LONG_REQUEST_TIMEOUT_MS } from "../../../lib/backend/timeLimits";
 import {
   applyJobLocalState,
@@ -136,7 +137,7 @@ export async function withJobOnServer<Result>(id: string, send: () => Promise<Re
 export async function updateJobOnServer(
   id: string,
   patch: JobRowPatch,
-  options: WriteOptions & { before?: JobRowPatch; replace?: true } = {},
+  options: WriteOptions & { before?: JobRowPatch; replace?: Replace } = {},
 ): Promise<JobRow> {
   const { before, replace } = options;
   // A new description is analysed before the server answers.

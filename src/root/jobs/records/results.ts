@@ -3,6 +3,7 @@
 import { downloadFile } from "../../../client/backend/callServer";
 import { bytesToBase64 } from "../../../client/base64";
 import type { WrittenResult } from "../../../lib/api/applications";
+import type { Replace } from "../../../lib/api/kinds";
 import { makeProgressKey, parseProgressKey } from "../../../lib/jobs/rows";
 import type { ApplicationResult, DocumentFile } from "../../../lib/records/applications";
 import { EMPTY_RESUME } from "../../../lib/resume/content";
@@ -128,7 +129,7 @@ export function saveApplicationOnServer(
   rowId: string,
   profileId: string,
   result: ApplicationResult,
-  { before, replace }: { before?: Partial<WrittenResult>; replace?: true } = {},
+  { before, replace }: { before?: Partial<WrittenResult>; replace?: Replace } = {},
 ) {
   const chip = { jobId: rowId, profileId };
   return save(rowId, profileId, result, (sent) =>
