@@ -71,6 +71,5 @@ export * from "./text/Clipped";
 export * from "./text/PageHeader";
 export * from "./text/Section";
 export * from "./useDraft";
-export * from "./useKeptForm";
 export * from "./useStore";
 export * from "./viewport";
