@@ -12,7 +12,6 @@ import {
   useStore,
 } from "../../kit";
 import { ENGINEERING_SEGMENTS } from "../../lib/jobs/posting/catalogue";
-import { promptPresetsForProfile } from "../../lib/profiles/preferences";
 import { segmentsTakenByOtherPrompts, togglePromptSegment } from "../../lib/profiles/prompts";
 import type { PromptPreset } from "../../lib/records/prompts";
 import { promptTitle } from "./PromptList";
@@ -61,7 +60,7 @@ export function PromptEditor({
     setSaving(true);
     void library
       // Whoever may only read still saves their star.
-      .savePromptAppState(promptPresetsForProfile(mayEdit ? all : draft.base(), profileId), profileId)
+      .savePromptAppState(mayEdit ? all : draft.base(), profileId)
       .finally(() => setSaving(false));
   };
 

@@ -69,7 +69,10 @@ function LoadedPrompts({ library, profile }: ProfilePromptsProps) {
   const state = useStore(library);
   const [selectedId, select] = useState("");
   const [draft] = useState(() => library.draftPrompts(profile.id));
-  const all = useStore(draft);
+  const written = useStore(draft);
+  const mayEdit = useStore(library.mayEdit);
+  // Whoever may only read sees what is stored. Their draft waits for the right to come back.
+  const all = mayEdit ? written : state.gptPromptPresets;
   const own = promptPresetsForProfile(all, profile.id);
   const sorted = sortPromptPresets(own);
   const selected = own.find(({ id }) => id === selectedId) ?? sorted[0];
@@ -78,7 +81,6 @@ function LoadedPrompts({ library, profile }: ProfilePromptsProps) {
     ownEntry(state.gptPromptActivePresetIdByProfileId, profile.id) ?? state.gptPromptActivePresetId,
     all,
   );
-  const mayEdit = useStore(library.mayEdit);
   const isUnlocked = !state.gptPromptLock || state.gptPromptSessionUnlocked;
   const lockButtons = <PromptLockButtons library={library} />;
 
