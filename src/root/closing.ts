@@ -2,18 +2,12 @@
 import { onWindowEvent } from "../client/backend/environment";
 import { together } from "../lib/store";
 import { outside } from "./outside";
-import { keepUnsavedSettings, saveSettingsNow } from "./settings/settings";
+import { saveSettingsNow } from "./settings/settings";
 import { asksBeforeLeaving, finishBeforeLeaving, mayLeave } from "./workspace/leaving";
-import { keepUnsavedAppState, saveAppStateNow } from "./workspace/saving";
+import { saveAppStateNow } from "./workspace/saving";
 
 export async function saveChangesNow(): Promise<void> {
   await Promise.allSettled([saveAppStateNow(), saveSettingsNow()]);
-}
-
-/** For when no request is sure to arrive any more. */
-export function keepUnsavedChanges(): void {
-  keepUnsavedAppState();
-  keepUnsavedSettings();
 }
 
 /** On macOS the menu loads the window anew. */
@@ -32,6 +26,5 @@ export function followClosing(): () => void {
     onWindowEvent("beforeunload", beforeReload),
     // Whoever turns away from the window may be about to quit.
     onWindowEvent("blur", saveChangesNow),
-    onWindowEvent("pagehide", keepUnsavedChanges),
   );
 }

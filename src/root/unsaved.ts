@@ -1,9 +1,9 @@
 /**
- * What was changed just before the window went, and had no time to reach the server. The device keeps it until the same
- * settings are loaded again; then it is laid over them and saved.
+ * What was changed and has not reached the server yet. The device has it from the change until the server has confirmed
+ * it, however the window or the session ends. When the same settings are loaded again, it is laid over them and saved.
  */
 
-import { mergeEdits } from "../lib/mergeEdits";
+import { type Edits, isSame, mergeEdits } from "../lib/mergeEdits";
 import { readStoredJson, writeStoredJson } from "../lib/storage";
 import { asRecord } from "../lib/values";
 import { outside } from "./outside";
@@ -27,10 +27,27 @@ export function takeUnsaved(owner: string): Record<string, unknown> | null {
   return asRecord(changes);
 }
 
-/** Lays over settings what was kept of them. Another device may have changed the rest since. */
-export function withUnsaved<Settings extends object>(
-  settings: Settings,
-  { base, edited }: { base?: unknown; edited?: unknown },
-): Settings {
-  return mergeEdits<object>({ base: asRecord(base), edited: asRecord(edited) }, settings) as Settings;
+function readEdits(owner: string): Edits<Record<string, unknown>> {
+  const kept = asRecord(readAll()[owner]);
+  // Older versions wrote the changed fields alone.
+  const { base, edited = kept } = kept;
+  return { base: asRecord(base), edited: asRecord(edited) };
 }
+
+/** Keeps the fields that say something else than what the server is known to hold, and writes only what is new. */
+export function noteUnsaved(owner: string, confirmed: object, record: object): void {
+  const [before, now] = [asRecord(confirmed), asRecord(record)];
+  const names = Object.keys(now).filter((name) => !isSame(now[name], before[name]));
+  const pick = (from: Record<string, unknown>) => Object.fromEntries(names.map((name) => [name, from[name]]));
+  const edits = { base: pick(before), edited: pick(now) };
+  if (names.length === 0) takeUnsaved(owner);
+  else if (!isSame(edits, readAll()[owner])) keepUnsaved(owner, edits);
+}
+
+/** The server has the record. What was changed after it had been sent stays. */
+export const confirmSaved = (owner: string, record: object): void =>
+  noteUnsaved(owner, record, readEdits(owner).edited);
+
+/** Lays over settings what was kept of them. Another device may have changed the rest since. */
+export const withUnsaved = <Settings extends object>(owner: string, settings: Settings): Settings =>
+  mergeEdits<object>(readEdits(owner), settings) as Settings;

@@ -3,7 +3,7 @@ import { callServer } from "../../client/backend/callServer";
 import { clearAuthSession, patchAuthSession, storeAuthSession } from "../../client/backend/session";
 import { loadLocalUiPrefs, saveLocalUiPrefs } from "../../client/ui/localUiState";
 import type { AuthSession } from "../../lib/records/session";
-import { keepUnsavedChanges, saveChangesNow } from "../closing";
+import { saveChangesNow } from "../closing";
 import { outside } from "../outside";
 import { beginPersonStores } from "../stores";
 import { finishBeforeLeaving, mayLeave } from "../workspace/leaving";
@@ -54,7 +54,6 @@ export async function signOut(): Promise<void> {
   if (!(await mayLeave())) return;
   await finishBeforeLeaving();
   await waitFor(saveChangesNow());
-  keepUnsavedChanges();
   const { serverUrl } = syncState.get();
   // The person leaves whether or not the server hears of it.
   const ignore = () => {};

@@ -10,7 +10,7 @@ import { createSaver } from "../saver";
 import { connection } from "../session/connection";
 import { clientId, session, workspaceIdentity } from "../session/session";
 import { windowStore } from "../stores";
-import { keepUnsaved, takeUnsaved, withUnsaved } from "../unsaved";
+import { withUnsaved } from "../unsaved";
 import { rememberWorkspace } from "../workspace/phase";
 import { answerOverlay } from "./answerOverlay";
 import { appTimeZone, changeAppTimeZone } from "./timeZone";
@@ -49,10 +49,11 @@ export function applyUserSettings(settings: UserSettings): void {
 
 const SAVE_DELAY_MS = 700;
 
-const saver = createSaver<UserSettings>(SAVE_DELAY_MS, async (settings, base) => {
+const saver = createSaver<UserSettings>(SAVE_DELAY_MS, clientId, async (settings, base) => {
   const current = session.get();
+  if (!current) throw new Error("Nobody is signed in.");
   // A failure is silent: the next change sends all of them again. Of two values for one thing the later stays.
-  if (current) await saveUserSettings(current.serverUrl, { ...settings, base, replace: true });
+  await saveUserSettings(current.serverUrl, { ...settings, base, replace: true });
 });
 
 /** Whose settings are shown; "" until they were loaded, and till then nothing is saved. */
@@ -62,11 +63,13 @@ const userSettingsApplied = () => appliedFor !== "" && appliedFor === clientId.g
 
 /** What was changed here and has not reached the server yet wins over what the server sends. */
 export function takeServerSettings(settings: UserSettings): void {
-  const unsaved = userSettingsApplied() ? saver.unsavedEdits() : takeUnsaved(clientId.get());
-  appliedFor = clientId.get();
+  // What is taken over is nobody's change.
+  appliedFor = "";
   applyUserSettings(settings);
   saver.markSaved(userSettings.get());
-  if (unsaved) applyUserSettings(withUnsaved(settings, unsaved));
+  applyUserSettings(withUnsaved(clientId.get(), settings));
+  appliedFor = clientId.get();
+  saver.change(userSettings.get());
 }
 
 /** A failure is silent: the window keeps its settings, and saves none before it has the account's. */
@@ -86,11 +89,6 @@ export async function saveSettingsNow(): Promise<void> {
   if (userSettingsApplied()) await saver.flush();
 }
 
-/** For a window that is about to go. */
-export function keepUnsavedSettings(): void {
-  if (userSettingsApplied()) keepUnsaved(clientId.get(), saver.unsavedEdits() ?? {});
-}
-
 export function followSettings(): () => void {
   const setZoom = (factor: number) => outside.bridge.windowSetZoomFactor?.(factor).catch(() => {});
   void setZoom(windowZoomFactor.get());
@@ -99,6 +97,7 @@ export function followSettings(): () => void {
   return together(
     onChange(windowZoomFactor, setZoom),
     onChange(userSettings, (settings) => userSettingsApplied() && saver.change(settings)),
+    onChange(clientId, saver.stop),
     onChange(workspaceIdentity, loadSettings),
     onChange(connection, ({ isLost }) => !isLost && !userSettingsApplied() && loadSettings()),
     saver.stop,

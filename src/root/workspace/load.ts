@@ -22,7 +22,7 @@ import { clientId, workspaceIdentity } from "../session/session";
 import { saveSettingsNow, takeServerSettings } from "../settings/settings";
 import { emptyWorkspaceStores } from "../stores";
 import { showFailure } from "../toast";
-import { takeUnsaved, withUnsaved } from "../unsaved";
+import { withUnsaved } from "../unsaved";
 import { applyServerAppState } from "./appState";
 import { finishBeforeLeaving, mayLeave } from "./leaving";
 import { enteredWorkspace, loadWorkspaceAgain, OUTSIDE, workspacePhase } from "./phase";
@@ -100,10 +100,10 @@ async function loadBackendAppState(): Promise<void> {
   try {
     const loaded = await doubtWhileWaiting(fetchWorkspace(target, signal));
     if (signal.aborted) return;
-    const unsaved = takeUnsaved(workspaceIdentity.get());
     takeWorkspace(loaded);
     markAppStateSaved();
-    if (unsaved) takeWorkspace(withChanges(loaded, withUnsaved(loaded.settings, unsaved)));
+    const changed = withUnsaved(workspaceIdentity.get(), loaded.settings);
+    if (changed !== loaded.settings) takeWorkspace(withChanges(loaded, changed));
     recordSuccess();
     patchStore(workspacePhase, { load: "done" });
   } catch (error) {

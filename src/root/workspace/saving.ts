@@ -10,17 +10,15 @@ import { createSaver } from "../saver";
 import { type WorkspaceTarget, workspaceTarget } from "../session/connection";
 import { workspaceIdentity } from "../session/session";
 import { showFailure } from "../toast";
-import { keepUnsaved } from "../unsaved";
 import { localUiPrefs, type WorkspaceAppState, workspaceAppState } from "./appState";
 import { appDataHydrated, workspacePhase } from "./phase";
 
 const APP_STATE_DELAY_MS = 2000;
-const LOCAL_UI_DELAY_MS = 700;
 
 /** With the workspace that it belongs to: the person may be in another one when it is sent. */
 type SavedAppState = WorkspaceTarget & WorkspaceAppState;
 
-const saver = createSaver<SavedAppState>(APP_STATE_DELAY_MS, async (record, known) => {
+const saver = createSaver<SavedAppState>(APP_STATE_DELAY_MS, workspaceIdentity, async (record, known) => {
   const { serverUrl, clientId, orgId, ...state } = record;
   const { serverUrl: _, clientId: _client, orgId: _org, ...base } = known;
   try {
@@ -57,32 +55,23 @@ export async function saveAppStateNow(): Promise<void> {
   await Promise.all([saver.flush(), commitAppliedStatesNow()]);
 }
 
-/** For a window that is about to go. */
-export function keepUnsavedAppState(): void {
-  noteAppState();
-  if (backendStateLoaded()) keepUnsaved(workspaceIdentity.get(), saver.unsavedEdits() ?? {});
-  if (appDataHydrated.get()) saveLocally();
-}
-
-const saveLocally = () => patchLocalUiPrefs(localUiPrefs.get(), outside.storage);
-
-/** Whoever edits profiles is left alone: what changes meanwhile is saved when they turn to another view. */
+/** Whoever edits profiles is left alone: what changes meanwhile is sent when they turn to another view. */
 const isSettled = derive(
   [workspacePhase, shownView],
   ({ load }, view) => load === "done" && view !== "profiles",
 );
 
 export function followAppState(): () => void {
-  const follow = () => (isSettled.get() ? noteAppState() : saver.stop());
-  let cancelLocalSave = () => {};
+  const follow = () => {
+    noteAppState();
+    if (!isSettled.get()) saver.stop();
+  };
   return together(
     onChange(isSettled, follow),
     onChange(workspaceAppState, follow),
-    onChange(localUiPrefs, () => {
-      cancelLocalSave();
-      if (appDataHydrated.get()) cancelLocalSave = outside.after(LOCAL_UI_DELAY_MS, saveLocally);
+    onChange(localUiPrefs, (prefs) => {
+      if (appDataHydrated.get()) patchLocalUiPrefs(prefs, outside.storage);
     }),
     saver.stop,
-    () => cancelLocalSave(),
   );
 }

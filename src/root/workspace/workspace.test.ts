@@ -8,7 +8,6 @@ import { toggleColumnHidden } from "../../lib/jobs/list/columns";
 import { normalizeJobFeeds } from "../../lib/jobs/list/feeds";
 import { patchStore } from "../../lib/store";
 import { testStorage } from "../../lib/testStorage";
-import { keepUnsavedChanges } from "../closing";
 import { refreshOwnGroups } from "../groups/groups";
 import { jobColumns } from "../jobs/list/columns";
 import { jobFeeds } from "../jobs/list/feeds";
@@ -328,23 +327,55 @@ test.each([
   expect(connection.get().isLost).toBe(isLost);
 });
 
-test("a feed that had no time to reach the server stands beside those made elsewhere since", async () => {
-  const { signUp, signIn, enter, openElsewhere } = await openRoot({ storage: testStorage() });
-  const mara = await signUp("Mara Lind");
-  signIn(mara);
-  await enter();
-  const feed = (name: string) => normalizeJobFeeds([{ id: name, name }], 0);
-  jobFeeds.set(feed("Lisbon"));
-  keepUnsavedChanges();
+test.each(["crashes", "is signed out by the server", "signs out while the server fails"])(
+  "what was changed just before a window %s is saved beside what was changed elsewhere since",
+  async (end) => {
+    const storage = testStorage();
+    const { signUp, signIn, enter, openElsewhere: openAgain, network } = await openRoot({ storage });
+    const [mara, theo] = [await signUp("Mara Lind"), await signUp("Theo Almeida")];
+    const feed = (name: string) => normalizeJobFeeds([{ id: name, name }], 0);
+    const seen = () => [
+      jobFeeds
+        .get()
+        .map(({ name }) => name)
+        .toSorted(),
+      jobList.get().pageSize,
+      appearance.get().mode,
+    ];
+    signIn(mara);
+    await enter();
+    jobFeeds.set(feed("Lisbon"));
+    setAppearanceMode("light");
+    if (end === "is signed out by the server") clearAuthSession();
+    if (end === "signs out while the server fails") {
+      network.fail();
+      await signOut();
+      network.mend();
+    }
 
-  await mara.ask("PUT /api/app-state", { state: { jobFilterFolders: feed("Porto") } });
-  openElsewhere();
+    openAgain();
+    signIn(theo);
+    await enter();
+    expect(seen()).toEqual([[], 10, "dark"]);
+    const login = { email: "mara.lind@example.com", password: PASSWORD };
+    mara.token = (await mara.ask("POST /api/auth/login", login)).token;
+    await mara.ask("PUT /api/app-state", { state: { jobFilterFolders: feed("Porto"), pageSize: 20 } });
+    openAgain();
+    signIn(mara);
+    await enter();
+    expect(seen()).toEqual([["Lisbon", "Porto"], 20, "light"]);
+
+    await signOut();
+    expect(storage.getItem("kestrova.unsaved.v1")).toBe("{}");
+  },
+);
+
+test("settings that an older version kept while the server was away are taken over", async () => {
+  const storage = testStorage();
+  const { signUp, signIn, enter } = await openRoot({ storage });
+  const mara = await signUp("Mara Lind");
+  storage.setItem("kestrova.unsaved.v1", JSON.stringify({ [mara.clientId]: { appearanceMode: "light" } }));
   signIn(mara);
   await enter();
-  expect(
-    jobFeeds
-      .get()
-      .map(({ name }) => name)
-      .toSorted(),
-  ).toEqual(["Lisbon", "Porto"]);
+  expect(appearance.get().mode).toBe("light");
 });
