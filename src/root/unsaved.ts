@@ -13,35 +13,35 @@ const UNSAVED_KEY = "kestrova.unsaved.v1";
 const readAll = () => asRecord(readStoredJson(UNSAVED_KEY, outside.storage));
 const writeAll = (changes: object) => writeStoredJson(UNSAVED_KEY, changes, outside.storage);
 
-/** `owner` tells whose settings they are. */
+export const readUnsaved = (owner: string) => asRecord(readAll()[owner]);
+
+/** In place of what was kept before. `owner` tells whose changes they are. The device is written only for something new. */
 export function keepUnsaved(owner: string, changes: object): void {
-  if (Object.keys(changes).length > 0) writeAll({ ...readAll(), [owner]: changes });
+  const { [owner]: known = {}, ...others } = readAll();
+  if (isSame(changes, known)) return;
+  writeAll(isSame(changes, {}) ? others : { ...others, [owner]: changes });
 }
 
-export const hasUnsaved = (owner: string): boolean => Object.hasOwn(readAll(), owner);
-
+/** For what older versions kept here, and has another place by now. */
 export function takeUnsaved(owner: string): Record<string, unknown> | null {
-  const { [owner]: changes, ...others } = readAll();
-  if (!changes) return null;
-  writeAll(others);
-  return asRecord(changes);
+  const changes = readUnsaved(owner);
+  keepUnsaved(owner, {});
+  return Object.keys(changes).length > 0 ? changes : null;
 }
 
 function readEdits(owner: string): Edits<Record<string, unknown>> {
-  const kept = asRecord(readAll()[owner]);
+  const kept = readUnsaved(owner);
   // Older versions wrote the changed fields alone.
   const { base, edited = kept } = kept;
   return { base: asRecord(base), edited: asRecord(edited) };
 }
 
-/** Keeps the fields that say something else than what the server is known to hold, and writes only what is new. */
+/** Keeps the fields that say something else than what the server is known to hold. */
 export function noteUnsaved(owner: string, confirmed: object, record: object): void {
   const [before, now] = [asRecord(confirmed), asRecord(record)];
   const names = Object.keys(now).filter((name) => !isSame(now[name], before[name]));
   const pick = (from: Record<string, unknown>) => Object.fromEntries(names.map((name) => [name, from[name]]));
-  const edits = { base: pick(before), edited: pick(now) };
-  if (names.length === 0) takeUnsaved(owner);
-  else if (!isSame(edits, readAll()[owner])) keepUnsaved(owner, edits);
+  keepUnsaved(owner, names.length > 0 ? { base: pick(before), edited: pick(now) } : {});
 }
 
 /** The server has the record. What was changed after it had been sent stays. */

@@ -6,6 +6,7 @@ import { newFilterRule } from "../../lib/jobs/list/filters";
 import { normalizeJobRow } from "../../lib/jobs/rows";
 import { patchStore, type Readable } from "../../lib/store";
 import { navigation } from "../navigation/navigation";
+import { outside } from "../outside";
 import { selectProfiles } from "../profiles/profiles";
 import { openQuestion } from "../question";
 import { connection } from "../session/connection";
@@ -443,6 +444,27 @@ test("a status that was clicked as the connection broke arrives later, and one t
   expect(shown("one")?.applied).toBe(false);
   clock.pass(400);
   await until(jobs.page, () => shown("one")?.applied === true);
+});
+
+test("a status that was clicked just before the window went arrives at the next start", async () => {
+  const { mara, network, signIn, enter, openElsewhere } = await openJobs({ id: "one" }, { id: "two" });
+  for (const id of ["one", "two"]) await tailor(mara, id);
+  refreshJobs();
+  await until(resultsByRowAndProfile, (results) => Object.keys(results).length === 2);
+  network.fail();
+  jobs.rows.changeAppliedState("one", true);
+  jobs.rows.changeAppliedState("two", true);
+  jobs.rows.changeAppliedState("two", false);
+  const { storage } = outside;
+  openElsewhere();
+  // It was the same device.
+  Object.assign(outside, { storage });
+  network.mend();
+
+  signIn(mara);
+  await enter();
+  await until(jobs.page, () => shown("one")?.applied === true && shown("two")?.applied === false);
+  await expect.poll(() => storage?.getItem("kestrova.unsaved.v1")).toBe("{}");
 });
 
 test("the selection lasts over pages, and spares what belongs to others", async () => {

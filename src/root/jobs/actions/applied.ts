@@ -1,5 +1,4 @@
 /** Who applied: shown at once, and sent when the clicks on the same jobs have come to rest. */
-import { onWindowEvent } from "../../../client/backend/environment";
 import {
   isApplicationNotFoundError,
   isProfileNotFoundError,
@@ -7,7 +6,7 @@ import {
   isServerError,
 } from "../../../client/jobs/refusals";
 import { mapWithConcurrency } from "../../../lib/concurrency";
-import { makeProgressKey } from "../../../lib/jobs/rows";
+import { makeProgressKey, parseProgressKey } from "../../../lib/jobs/rows";
 import { canUpdateApplicationStatus } from "../../../lib/profiles/access";
 import { isFilledResult } from "../../../lib/resume/results";
 import { derive, onChange, together } from "../../../lib/store";
@@ -16,9 +15,10 @@ import { outside } from "../../outside";
 import { activeProfile, profileSelection } from "../../profiles/profiles";
 import { resaveOwnedProfile } from "../../profiles/saving";
 import { connection } from "../../session/connection";
-import { clientId, orgRole } from "../../session/session";
+import { clientId, orgRole, workspaceIdentity } from "../../session/session";
 import { showFailure, showToast } from "../../toast";
-import { rememberWorkspace } from "../../workspace/phase";
+import { keepUnsaved, readUnsaved } from "../../unsaved";
+import { rememberWorkspace, workspacePhase } from "../../workspace/phase";
 import { jobList } from "../list/jobList";
 import { refreshJobs } from "../list/loading";
 import { withJobOnServer } from "../records/jobs";
@@ -45,6 +45,8 @@ interface Change {
   applied: boolean | undefined;
   /** Counts the clicks. */
   click: number;
+  /** Under this name the device keeps it until the server has answered. */
+  keptAs: string;
 }
 
 let clicks = 0;
@@ -55,10 +57,29 @@ const lastClicks = new Map<string, number>();
 const waiting = new Map<string, Change & { cancel(): void }>();
 const keyOf = ({ rowIds, profileId }: Change) => [profileId, ...rowIds.toSorted()].join();
 
+const keptAs = () => `${workspaceIdentity.get()} applied`;
+
+function noteClick(rowIds: readonly string[], profileId: string, applied: boolean | undefined): Change {
+  const change = { rowIds, profileId, applied, click: ++clicks, keptAs: keptAs() };
+  for (const id of rowIds) lastClicks.set(makeProgressKey(id, profileId), change.click);
+  return change;
+}
+
+function keepClicked({ rowIds, profileId, applied, keptAs }: Change): void {
+  const clicked = rowIds.map((id) => [makeProgressKey(id, profileId), applied ?? null]);
+  keepUnsaved(keptAs, { ...readUnsaved(keptAs), ...Object.fromEntries(clicked) });
+}
+
+/** What was clicked on the same jobs since stays. */
+function forgetAnswered({ keptAs, click }: Change): void {
+  const kept = Object.entries(readUnsaved(keptAs));
+  keepUnsaved(keptAs, Object.fromEntries(kept.filter(([key]) => lastClicks.get(key) !== click)));
+}
+
 const selectedProfileId = () => profileSelection.get().selectedProfileIds[0] ?? "";
 
 /** Why the status stays as it is; null when it may change. */
-function refusal({ rowIds, profileId, applied }: Omit<Change, "click">): string | null {
+function refusal({ rowIds, profileId, applied }: Omit<Change, "click" | "keptAs">): string | null {
   const results = resultsByRowAndProfile.get();
   const hasResult = (id: string) => isFilledResult(ownEntry(results, makeProgressKey(id, profileId)));
   if (applied && profileId && !rowIds.every(hasResult)) {
@@ -89,8 +110,8 @@ export function changeAppliedState(wantedIds: readonly string[], applied: boolea
   }
   const rowIds = rowsWithResume(wantedIds, profileId);
   if (rowIds.length === 0) return;
-  const change = { rowIds, profileId, applied, click: ++clicks };
-  for (const id of rowIds) lastClicks.set(makeProgressKey(id, profileId), change.click);
+  const change = noteClick(rowIds, profileId, applied);
+  keepClicked(change);
   showApplied(rowIds, profileId, applied);
   changeRows((row) => (rowIds.includes(row.id) ? { ...row, applied } : row));
   sendLater(change, (send) => outside.after(APPLIED_COMMIT_DEBOUNCE_MS, send));
@@ -125,8 +146,22 @@ export async function commitAppliedStatesNow(): Promise<void> {
   await Promise.all(changes.map((change) => commitAppliedState(change)));
 }
 
+/** What had no answer when the window or the session ended. */
+async function sendKept(): Promise<void> {
+  const changes = Object.entries(readUnsaved(keptAs())).map(([key, applied]) => {
+    const { rowId = "", profileId = "" } = parseProgressKey(key) ?? {};
+    return noteClick([rowId], profileId, (applied as boolean | null) ?? undefined);
+  });
+  if (changes.length === 0) return;
+  await mapWithConcurrency(changes, UPDATES_AT_ONCE, (change) => commitAppliedState(change));
+  refreshJobs();
+}
+
 export function followAppliedStates(): () => void {
-  return together(onWindowEvent("pagehide", commitAppliedStatesNow), commitAppliedStatesNow);
+  return together(
+    onChange(workspacePhase, ({ load }) => load === "done" && sendKept()),
+    commitAppliedStatesNow,
+  );
 }
 
 // The way to the server, which may lack a route, a profile or a result
@@ -145,11 +180,14 @@ async function commitAppliedState(change: Change, isLastTry = false): Promise<vo
       if (left.length > 0) sendLater({ ...change, rowIds: left }, whenConnectionReturns, true);
       return;
     }
+    // Whoever has to sign in again finds it sent then.
+    if (isSameWorkspace()) forgetAnswered(change);
     const what = isOne ? "Application status" : "Some application statuses";
     showFailure(error, `${what} could not be updated. Try again.`);
     refreshJobs();
     return;
   }
+  forgetAnswered(change);
   const { columnFilters, sort } = jobList.get();
   if (columnFilters.applied || sort.key === "applied") refreshJobs();
 }
