@@ -163,8 +163,7 @@ test("the way in, to the settings and out again needs no pointer", async () => {
       }, label);
     });
 
-  await keyboard.type(EMAIL);
-  await keyboard.press("Tab");
+  // The address is still there, for nobody signed out.
   await keyboard.type(`${PASSWORD}!`);
   await keyboard.press("Enter");
   await see(page(), "Pick a group");
