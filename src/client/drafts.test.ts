@@ -77,6 +77,20 @@ test("after a save, what was typed meanwhile stays, also in a form that was open
   expect(hasDraft("interview")).toBe(false);
 });
 
+test("a draft whose save was never confirmed, or that was given up meanwhile, does not come back over what is stored", () => {
+  const draft = openDraft("interview", EMPTY);
+  const sent = { ...EMPTY, notes: "Bring the laptop." };
+  draft.set(sent);
+  openDraft("interview", sent);
+  expect(openDraft("interview", { ...sent, notes: "Bring nothing." }).get().notes).toBe("Bring nothing.");
+
+  draft.set(sent);
+  draft.end();
+  draft.end(sent);
+  expect(draft.get()).toEqual(sent);
+  expect(hasDraft("interview")).toBe(false);
+});
+
 test("a form that was only looked at takes no room on the device, nor does one that is as it was", () => {
   const draft = openDraft("interview", EMPTY);
   expect(localStorage.length).toBe(1);

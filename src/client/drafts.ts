@@ -92,8 +92,10 @@ function createDraft(key: string, shown: object): OpenDraft {
     },
     base: () => base,
     end(saved) {
+      // Whoever has given it up while the save ran doesn't want their old words over it.
+      const isTyped = !isSame(fields.get(), base);
       if (saved) present = saved;
-      take({ base: present, edited: saved ? fields.get() : present });
+      take({ base: present, edited: saved && isTyped ? fields.get() : present });
     },
     follow,
   };

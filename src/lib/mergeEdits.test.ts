@@ -133,6 +133,14 @@ it.each<[string, unknown, unknown, unknown, unknown, Lost[]]>([
   expect(lost).toEqual(told);
 });
 
+it.each([
+  ["a text", { a: "me" }, { a: "" }],
+  ["an entry that both added", ["a", "me"], ["a"]],
+  ["an entry that both removed", ["a"], ["a", "b"]],
+])("takes %s for settled that stands there by now", (_case, edited, base) => {
+  expect(rebaseEdits<unknown>({ base, edited }, edited)).toEqual({ base: edited, edited });
+});
+
 it("goes on telling what both changed after the news has come", () => {
   const edits = { base: { a: 1, b: 1 }, edited: { a: 2, b: 1 } };
   const present = { a: 3, b: 3 };

@@ -38,7 +38,10 @@ export function mergeEdits<Thing>(edits: Edits<Thing>, present: Thing, lost: Los
   return merge(edits, present, { field: "", lost, depth: 0 }) as Thing;
 }
 
-/** What was changed by nobody else becomes the new base; where both wrote, the old base stays, so a save tells of it. */
+/**
+ * What was changed by nobody else becomes the new base, and so does what both have changed alike; where both wrote
+ * something else, the old base stays, so a save tells of it.
+ */
 export function rebaseEdits<Thing>({ base, edited }: Edits<Thing>, present: Thing): Edits<Thing> {
   const backwards: Place = { field: "", lost: [], depth: 0, isBackwards: true };
   return {
@@ -67,7 +70,7 @@ function merge({ base, edited }: Edits<unknown>, present: unknown, place: Place)
     return mergeFields({ base: asRecord(base), edited }, present, place);
   }
   if (isSame(base, edited) || isSame(edited, present)) return present;
-  if (isSame(base, present)) return edited;
+  if (isSame(base, present)) return place.isBackwards ? present : edited;
   if (Array.isArray(base) && Array.isArray(edited) && Array.isArray(present) && place.depth < DEEPEST_LIST) {
     return mergeLists({ base, edited }, present, place);
   }
@@ -245,11 +248,15 @@ function mergeLists({ base, edited }: Edits<unknown[]>, present: unknown[], plac
     const item = mine.get(key);
     const edits = { base: before.get(key), edited: item };
     if (theirs.has(key)) merged.set(key, merge(edits, theirs.get(key), placeOf(theirs.get(key))));
-    else if (!before.has(key)) merged.set(key, item);
+    else if (!before.has(key)) {
+      // Backwards, it is what both have removed.
+      if (!place.isBackwards) merged.set(key, item);
+    }
     // Removed elsewhere. Whoever still works on it keeps it.
     else if (!isSame(edits.base, item)) merged.set(key, replaced(edits, null, placeOf(item)));
   }
-  return withAdded(merged, theirs, (key) => !before.has(key) && !mine.has(key));
+  const isAgreed = (key: unknown) => place.isBackwards === true && isSame(before.get(key), theirs.get(key));
+  return withAdded(merged, theirs, (key) => !mine.has(key) && (!before.has(key) || isAgreed(key)));
 }
 
 /** The keys of the list; in the order of theirs where only they have changed that. */

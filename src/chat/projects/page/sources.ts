@@ -157,8 +157,7 @@ export function createSources(state: ProjectsState, { reloadProjects }: Navigati
         returned(saved.material, "Update material succeeded but no material was returned.");
         // Whoever has typed on meanwhile keeps the editor, and whoever opened another entry too.
         const isDone = draft.get() === written;
-        // After a "Cancel" while this was under way there is none, and the old text must not become one.
-        if (!isSame(draft.get(), draft.base())) draft.end(written);
+        draft.end(written);
         edited.set((now) => (now === open && isDone ? null : now));
         await loadProjectMaterials(projectId);
       }),
