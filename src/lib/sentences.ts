@@ -1,9 +1,57 @@
-/** Lines and sentences, without their bullets. "3.5" and "node.js" end none; word processors have line ends of their own. */
-export function sentencesOf(text: string): string[] {
+/** Word processors have line ends of their own. */
+const LINE_ENDS = /[\n\v\f\r\u0085\u2028\u2029]+/;
+/** "3.5" and "node.js" end no sentence. */
+const SENTENCE_ENDS = /(?<=[.!?])\s+(?=[\p{Lu}\d"“])/u;
+
+/** What was said in a call: a question is one also behind "That was plan B." */
+export function spokenSentencesOf(text: string): string[] {
   return text
-    .split(/[\n\v\f\r\u0085\u2028\u2029]+|(?<=[.!?])\s+(?=[\p{Lu}\d"“])/u)
-    .map((sentence) => sentence.replace(/^\s*[-*•–]\s+/, "").trim())
+    .split(LINE_ENDS)
+    .flatMap((line) => line.replace(/^\s*[-*•–]\s+/, "").split(SENTENCE_ENDS))
+    .map((sentence) => sentence.trim())
     .filter(Boolean);
+}
+
+/** Short forms that stand before a name or a number, in the languages in which resumes are written. */
+const SHORT_FORMS = `abt apr approx apt art assoc aug av ave avda avv blvd bzw ca co col corp dec dept dez dip dipl dott dpto dr
+  dra ed eng env esp est etw evtl ext feb fig fr ft gen ggf gov hon hr hrs inc ing inkl jan jr jul jun lic lt ltd mar max
+  maj min mind mlle mme mr mrs ms mt no nos nov nr num núm oct okt pág pos prof rd ref rep rev sen sep sept sgt sig sr sra st
+  ste str tel tlf univ vgl vol vs zzgl`;
+/** "St.", "z. B.", "U.S.", "am 2." */
+const UNFINISHED = new RegExp(
+  `(?<![\\p{L}\\p{N}'’])(?:\\p{L}|\\d{1,2}|${SHORT_FORMS.split(/\s+/).join("|")})\\.$`,
+  "iu",
+);
+
+/** Written lines and their sentences, without list marks. One that goes on behind a short form stays whole. */
+export function sentencesOf(text: string): string[] {
+  return withoutListMarks(text.split(LINE_ENDS)).flatMap((line) => {
+    const sentences: string[] = [];
+    for (const piece of line.split(SENTENCE_ENDS)) {
+      const last = sentences.at(-1);
+      if (last !== undefined && UNFINISHED.test(last)) sentences[sentences.length - 1] = `${last} ${piece}`;
+      else sentences.push(piece);
+    }
+    return sentences.filter(Boolean);
+  });
+}
+
+/** A pasted line may bring several: "- ● Cut infections". "-30% costs" begins with none, nor does "**Led**". */
+const LIST_MARKS = /^(?:\s*(?:[•●∙▪▫◦‣⁃·○■□◆◇➢➤►▶✓✔]|[-–*](?=\s)|[-–*](?![\d*–-])))+\s*/u;
+const NUMBER = /^\s*(\d{1,2})[.)]\s+/;
+
+/** 0 where none is. */
+const numberOf = (line: string) => Number(NUMBER.exec(line)?.[1] ?? 0);
+
+/** The lines of a text, trimmed and without what makes a list of them. */
+export function withoutListMarks(lines: readonly string[]): string[] {
+  const numbers = new Set(lines.map(numberOf).filter(Boolean));
+  return lines.map((line) => {
+    const number = numberOf(line);
+    // "2. Platz im Wettbewerb" is no second entry.
+    const isCounted = number > 0 && (numbers.has(number - 1) || numbers.has(number + 1));
+    return line.replace(isCounted ? NUMBER : LIST_MARKS, "").trim();
+  });
 }
 
 /** Tried only where a run of marks begins, or a long run would be read anew from each of them. */

@@ -1,7 +1,7 @@
 /** What the assistant reads out of the caption lines. */
 import type { CaptionSpeaker } from "../../../bridge";
 import { isLikelyQuestion, isRequest, questionIn } from "../../lib/assistant/questions";
-import { sentencesOf } from "../../lib/sentences";
+import { spokenSentencesOf } from "../../lib/sentences";
 import { type CaptionLine, captionSpeakerKey, cleanCaptionLines, mergeCaptionRuns } from "../captions/lines";
 
 type Lines = readonly CaptionLine[];
@@ -106,7 +106,7 @@ export function hasOpenQuestion(lines: Lines, heard: HeardWords): boolean {
   const said = newWords(lines, heard);
   const asking = said.findLast(({ gain }) => gain.includes("?"));
   const text = said.map(({ gain }) => gain).join(" ");
-  if (!asking || !sentencesOf(text).some(isLikelyQuestion)) return false;
+  if (!asking || !spokenSentencesOf(text).some(isLikelyQuestion)) return false;
   const answer = lines.filter((line) => !isInterviewer(line) && line.ts > asking.line.ts);
   return answer.flatMap((line) => line.text.split(" ")).length < ANSWERING_WORDS;
 }
@@ -114,7 +114,7 @@ export function hasOpenQuestion(lines: Lines, heard: HeardWords): boolean {
 /** What the interviewer asked for since then without asking it as a question. */
 export const openRequest = (lines: Lines, heard: HeardWords) =>
   newWords(lines, heard)
-    .flatMap(({ gain }) => sentencesOf(gain))
+    .flatMap(({ gain }) => spokenSentencesOf(gain))
     .findLast(isRequest) ?? "";
 
 export function formatTranscript(lines: Lines, count: number, names: Record<CaptionSpeaker, string>): string {

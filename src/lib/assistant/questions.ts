@@ -1,5 +1,5 @@
 /** Whether what the interviewer said asks for an answer. */
-import { sentencesOf, withoutEndMarks } from "../sentences";
+import { spokenSentencesOf, withoutEndMarks } from "../sentences";
 import { singleSpaced } from "../values";
 
 const QUESTION_MIN_CHARS_WITHOUT_OPENER = 24;
@@ -45,7 +45,7 @@ const MOST_WORDS_OF_A_REST = 4;
 
 /** The last sentence that asks something: a turn often begins with small talk, and ends with "Does that make sense?" */
 export function questionIn(said: string): string {
-  const sentences = sentencesOf(said);
+  const sentences = spokenSentencesOf(said);
   const asking =
     sentences.findLast(isLikelyQuestion) ??
     sentences.findLast((text) => text.endsWith("?")) ??

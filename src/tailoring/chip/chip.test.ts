@@ -75,7 +75,7 @@ test("what was not touched in the form stays as it was, also beside an entry tha
     coverLetter: `To whom it may concern,\n\n${form.coverLetter}`,
   });
   expect(experience).toMatchObject([
-    { roleTitle: "Lead | Payments", companyName: "Quill", bullets: ["* Starred twice"] },
+    { roleTitle: "Lead | Payments", companyName: "Quill", bullets: ["Starred twice"] },
     { companyName: "Tidewater", bullets: ["Built two."] },
   ]);
   expect(skills).toEqual([{ category: "Cloud: AWS", items: ["S3, Glacier", "EC2 (spot, reserved)"] }]);

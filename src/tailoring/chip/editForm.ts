@@ -1,5 +1,6 @@
 /** A resume and its letter as plain texts to type in, and back. */
 import { ENTRY_FIELDS, type ResumeContent } from "../../lib/records/resume";
+import { withoutListMarks } from "../../lib/sentences";
 import { asList, asRecord, asText } from "../../lib/values";
 
 const CONTACT_FIELDS = ["phone", "email", "linkedin", "github", "portfolio", "address"] as const;
@@ -58,8 +59,7 @@ const roleHeading = barsFormat(ROLE_FIELDS);
 
 function parseExperienceText(block: string, known: readonly string[]) {
   const [heading, ...lines] = trimmedParts(block, "\n");
-  // "-30% costs" begins with no mark, and a pasted "• " may stand behind the form's own.
-  const bullets = lines.map((line) => line.replace(/^[-*•](?!\d)\s*(?:•\s*)?/, "")).filter(Boolean);
+  const bullets = withoutListMarks(lines).filter(Boolean);
   return { ...roleHeading.read(heading!, known), bullets };
 }
 
