@@ -13,6 +13,8 @@ const TITLE_PATTERNS = [
 const WORK_MODE_LINE = /^(?:remote|hybrid|onsite|on-site|in[- ]office)\b/i;
 const YEAR = /\b(?:19|20)\d{2}\b/;
 const OPEN_END_OR_DASH = /present|current|[~–-]/i;
+/** "2019", "06/2019", "June 2019" */
+const SINGLE_DATE = /^(?:\p{L}+\.? |\d{1,2}[/.])?(?:19|20)\d{2}$/u;
 /** Between a role and its company. */
 const ROLE_SEPARATOR = /[·|/–-]\s/;
 
@@ -36,7 +38,7 @@ export function collectResumeTitleCandidates(sections: ResumeSections, hints: re
   const titles = [sections.headline];
   for (const rawLine of sections.experience.split("\n")) {
     const line = rawLine.trim();
-    const isDateLine = YEAR.test(line) && OPEN_END_OR_DASH.test(line);
+    const isDateLine = SINGLE_DATE.test(line) || (YEAR.test(line) && OPEN_END_OR_DASH.test(line));
     if (line.startsWith("-") || WORK_MODE_LINE.test(line) || isDateLine) continue;
     const role = line.split(ROLE_SEPARATOR, 1)[0]!.trim();
     if (role.length >= 3 && role.length <= 80) titles.push(role);

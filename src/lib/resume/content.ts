@@ -19,8 +19,6 @@ const placeholder = {
   name: "Candidate Name",
   headline: "Target Role",
   summary: "Concise summary tailored to the job requirements.",
-  workMode: "Remote",
-  dateRange: "MM/YYYY ~ Present",
 };
 
 const contactFields = ["address", "phone", "email", "linkedin", "github", "portfolio"] as const;
@@ -86,10 +84,9 @@ function experienceLines(content: ResumeContent): string[] {
   return entriesOf(content.experience).flatMap((entry) => {
     const position = joined(" · ", cleanResumeText(entry.roleTitle), cleanResumeText(entry.companyName));
     const heading = joined(", ", position, cleanResumeText(entry.location));
-    const workMode = cleanResumeText(entry.workMode) || placeholder.workMode;
-    const dateRange = cleanResumeText(entry.dateRange) || placeholder.dateRange;
+    const when = joined(", ", cleanResumeText(entry.workMode), cleanResumeText(entry.dateRange));
     const bullets = cleanResumeTextList(entry.bullets).map((bullet) => `- ${bullet}`);
-    return [...(heading ? [heading] : []), `${workMode}, ${dateRange}`, ...bullets, ""];
+    return [heading, when, ...bullets].filter(Boolean).concat("");
   });
 }
 
