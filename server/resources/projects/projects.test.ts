@@ -234,17 +234,18 @@ test("a sync brings what the project's owner may see, whoever asks for it", asyn
 test("a revision supersedes one earlier source of its title, and only if it can be read", async () => {
   const { ann } = await start();
   const project = await openProject(ann, { profileId: "p1" });
-  const add = (occurredAt: number, content: string, materialRole = "source") =>
+  /** Of a day in May, at midnight in UTC and with that many hours on the writer's clock. */
+  const add = (day: number, content: string, materialRole = "source", offset = 0) =>
     ann.ask(`POST ${project.at}/materials`, {
       type: "note",
       title: "Stand-up",
       content,
-      occurredAt,
+      occurredAt: Date.UTC(2026, 4, day, -offset),
       materialRole,
     });
   await add(1, "Kafka is down.");
   await add(2, "Redis is slow.");
-  await add(1, "It was only the network.", "revision");
+  await add(1, "It was only the network.", "revision", 9);
   await add(3, "Postgres is full.");
   await project.note("offer.pdf", "The bonus is 9,000.");
   await ann.ask(`POST ${project.at}/materials/upload`, {

@@ -1,5 +1,6 @@
 /** What an answer is drawn from. */
 
+import { writtenDayKey } from "../../../src/lib/time/zonedDates";
 import { fittingPassages, passagesOf, rankPassages, type Source, wordsOf } from "../../ai/projects/passages";
 import type { Data } from "../../data";
 import type { Passage } from "../../frame/search";
@@ -39,7 +40,8 @@ function isSuperseded(
     const earlier = projectMaterials
       .list({ projectId, materialRole, title }, { descending: true })
       .filter(({ createdAt }) => createdAt <= revision.createdAt);
-    const revised = earlier.find(({ occurredAt }) => occurredAt === revision.occurredAt) ?? earlier[0];
+    const dayOf = ({ occurredAt }: StoredMaterial) => occurredAt && writtenDayKey(occurredAt, "UTC");
+    const revised = earlier.find((material) => dayOf(material) === dayOf(revision)) ?? earlier[0];
     return !revision.isUnread && revised?.id === id;
   });
 }

@@ -6,6 +6,7 @@ import {
   deviceTimeZone,
   minutesOfDayInZone,
   weekStartDayKey,
+  writtenDayKey,
   zonedDayMinutesToIso,
 } from "./zonedDates";
 
@@ -69,6 +70,22 @@ describe("wall-clock times", () => {
     expect(dayKeyInZone(NOON, "Mars/Olympus")).toBe(dayKeyInZone(NOON, deviceTimeZone()));
     expect(dayKeyInZone("no date", "UTC")).toBe("");
   });
+});
+
+test("what somebody filed under a day stays there for everybody from Honolulu to Auckland", () => {
+  const zones = [
+    "Pacific/Honolulu",
+    "America/Los_Angeles",
+    "America/Sao_Paulo",
+    "UTC",
+    "Europe/Berlin",
+  ].concat(["Asia/Tehran", "Asia/Kathmandu", "Asia/Tokyo", "Australia/Adelaide", "Pacific/Auckland"]);
+  for (const day of ["2026-01-01", "2026-07-14"]) {
+    for (const writer of zones) {
+      const midnight = Date.parse(zonedDayMinutesToIso(day, 0, writer));
+      expect(zones.map((reader) => writtenDayKey(midnight, reader))).toEqual(zones.map(() => day));
+    }
+  }
 });
 
 test("days are counted over months, years and weeks", () => {

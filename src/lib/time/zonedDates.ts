@@ -162,6 +162,17 @@ export function addDaysToDayKey(dayKey: string, days: number): string {
   return utcDayKey(dayKeyToUtcMs(dayKey) + days * 86_400_000);
 }
 
+const HOUR_MS = 3_600_000;
+
+/**
+ * The day that somebody meant whose entry is stored as their own midnight: further west, that is the day before. Where it
+ * is no midnight here, the next 10:00 UTC lies on the writer's day, from Honolulu to Auckland.
+ */
+export function writtenDayKey(midnight: number, timeZone: string): string {
+  if (minutesOfDayInZone(midnight, timeZone) === 0) return dayKeyInZone(midnight, timeZone);
+  return utcDayKey(midnight + 14 * HOUR_MS - 1);
+}
+
 /** The Sunday that starts the day's week. */
 export function weekStartDayKey(dayKey: string): string {
   return addDaysToDayKey(dayKey, -new Date(dayKeyToUtcMs(dayKey)).getUTCDay());

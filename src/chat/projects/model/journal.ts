@@ -1,10 +1,8 @@
-/** The journal goes by the days of this device. */
+/** The journal goes by the days of this device; an entry stays on the day on which its writer filed it. */
 import type { ProjectMaterial } from "../../../lib/records/projects";
-import { localDayKey } from "../../../lib/time/zonedDates";
+import { deviceTimeZone, localDayKey, writtenDayKey } from "../../../lib/time/zonedDates";
 
 export const MINI_CALENDAR_WEEKDAYS = ["Sun", "Mon", "Tue", "Wed", "Thu", "Fri", "Sat"];
-
-const dayKeyOfInstant = (instant: number) => localDayKey(new Date(instant));
 
 /** Midnight; the present moment for what is no day. */
 export function dayKeyToInstant(dayKey: string): number {
@@ -15,7 +13,13 @@ export function dayKeyToInstant(dayKey: string): number {
 const materialInstant = ({ occurredAt, createdAt }: ProjectMaterial) => occurredAt ?? createdAt;
 export const newestFirst = (a: ProjectMaterial, b: ProjectMaterial) =>
   materialInstant(b) - materialInstant(a);
-const materialDayKey = (material: ProjectMaterial) => dayKeyOfInstant(materialInstant(material));
+function materialDayKey(material: ProjectMaterial): string {
+  const { occurredAt, sourceRef } = material;
+  // What the server made has the time at which it happened.
+  return occurredAt && !sourceRef
+    ? writtenDayKey(occurredAt, deviceTimeZone())
+    : localDayKey(new Date(materialInstant(material)));
+}
 
 export const dayKeyLabel = (dayKey: string, todayKey: string) =>
   dayKey === todayKey ? "Today" : dayKey.replaceAll("-", "/");
