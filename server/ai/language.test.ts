@@ -1,0 +1,16 @@
+import { expect, test } from "vitest";
+import { languageOf } from "./language";
+
+test.each([
+  ["en", "Med pass, treatments, admissions and discharges, called physicians and families."],
+  ["de", "Leitung von Projekten im Bereich HLS mit Auftragsvolumen bis 8 Mio. €."],
+  ["es", "Atención al cliente y apoyo en la apertura de tres tiendas."],
+  ["fr", "Réduction des coûts de 12 % grâce à une nouvelle organisation du dépôt."],
+  ["pt", "Atendimento ao público e organização do estoque da loja."],
+  ["it", "Gestione della cucina e formazione di quattro apprendisti."],
+  [undefined, "前職ではReactとKubernetesを使いました。"],
+  [undefined, "Prowadzenie magazynu, przyjmowanie dostaw, szkolenie pracowników."],
+  [undefined, ""],
+])("small words tell the language: %s", (language, text) => {
+  expect(languageOf(text)).toBe(language);
+});
