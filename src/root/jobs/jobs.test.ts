@@ -338,20 +338,23 @@ test("a job that is loaded late takes nobody away from the one that they are wri
   expect(jobs.editor.get().isNew).toBe(true);
 });
 
-test("saving a new job once more, after an answer that never came, goes on with it", async () => {
-  const { mara } = await openJobs();
+test("saving a new job once more, after an answer that never came, keeps what colleagues made of it", async () => {
+  const { mara, theo, network } = await openJobs();
   jobs.rows.addRow();
   const id = jobs.editor.get().job?.id ?? "";
-  await addJob(mara, { id, jobTitle: "Cook" });
-  await jobs.editor.saveJob({
-    url: "",
-    jobLocations: ["EU"],
-    jobDescription: "We use Go.",
-    jobTitle: "Baker",
-  });
-  expect(jobs.editor.get().job).toBeNull();
+  const save = (fields: object) =>
+    jobs.editor.saveJob({ url: "", jobLocations: ["EU"], jobDescription: "We use Go.", ...fields });
+  network.lose("POST /api/jobs");
+  expect(await save({ jobTitle: "Cook", companyName: "Acme", tags: ["fintech"] })).toBe(false);
+  await theo.ask(`PATCH /api/jobs/${id}`, { patch: { tags: ["fintech", "visa"] } });
+
+  expect(await save({ jobTitle: "Baker", companyName: undefined, tags: ["fintech", "urgent"] })).toBe(true);
   await until(jobs.page, () => shown(id)?.techStack?.join() === "Go");
-  expect((await isOnServer(mara, id)).jobs[0]).toMatchObject({ jobTitle: "Baker", jobLocations: ["EU"] });
+  expect((await isOnServer(mara, id)).jobs[0]).toMatchObject({
+    jobTitle: "Baker",
+    companyName: "",
+    tags: ["fintech", "urgent", "visa"],
+  });
   await isLoaded(1);
 });
 

@@ -11,7 +11,6 @@ import {
   patchBefore,
   restrictPatchForNonOwner,
   setJobLocalState,
-  splitJobRowPatch,
 } from "../../../lib/jobs/rows";
 import type { JobRow } from "../../../lib/records/jobs";
 import { derive, onChange, patchStore } from "../../../lib/store";
@@ -34,8 +33,13 @@ import { analyzeJobJdOnServer, createJobOnServer, updateJobOnServer } from "../r
 import { jobLocalStateById } from "../records/workingCopies";
 import { showJobFailure } from "./editing";
 
+interface Editing extends Omit<JobEditorState, "progressStages"> {
+  /** A new job as it was first sent: where the answer was lost, the server has that. */
+  firstSent?: JobRow;
+}
+
 /** The job as it was when the editor opened: what others change meanwhile must not disturb whoever types. */
-const editor = workspaceStore<Omit<JobEditorState, "progressStages">>(() => ({
+const editor = workspaceStore<Editing>(() => ({
   job: null,
   isNew: false,
   isSaving: false,
@@ -72,15 +76,17 @@ export function followJobEditor(): () => void {
 }
 
 export async function saveJobFromEditor(fields: JobEditorValues, before?: JobEditorValues): Promise<boolean> {
-  const { job, isNew, isSaving } = editor.get();
+  const { job, isNew, isSaving, ...earlier } = editor.get();
   if (!job || isSaving) return false;
-  patchStore(editor, { isSaving: true });
+  const edited = { ...job, ...fields };
+  const { firstSent = edited } = earlier;
+  patchStore(editor, { isSaving: true, firstSent });
   const saving = editor.get();
   /** Whoever left the jobs meanwhile may be writing down another one by now. */
   const finish = (patch: Partial<typeof saving>) =>
     editor.get() === saving && patchStore(editor, { ...patch, isSaving: false });
   try {
-    await (isNew ? createJob({ ...job, ...fields }) : saveChanges({ ...job, ...before }, fields));
+    await (isNew ? createJob(edited, firstSent) : saveChanges({ ...job, ...before }, fields));
     finish({ job: null });
     return true;
   } catch (error) {
@@ -92,22 +98,20 @@ export async function saveJobFromEditor(fields: JobEditorValues, before?: JobEdi
 
 /**
  * Whoever presses "Save row" again after an answer that never came has written the job down already. Then this is a
- * change of it.
+ * change of what was first sent.
  */
-async function createOrUpdate(job: JobRow, options: { skipJdAnalysis: boolean }): Promise<JobRow> {
+async function createOrUpdate(job: JobRow, firstSent: JobRow): Promise<JobRow> {
   try {
-    return await createJobOnServer(job, options);
+    return await createJobOnServer(job, { skipJdAnalysis: true });
   } catch (error) {
     if (!isConflictError(error)) throw error;
-    const { sharedPatch } = splitJobRowPatch(job);
-    return await updateJobOnServer(job.id, sharedPatch, options);
+    return await sendChanges(firstSent, changesOf(firstSent, job));
   }
 }
 
 /** A description is read by the server in a second call, so that nobody waits for it with the editor open. */
-async function createJob(job: JobRow): Promise<void> {
-  const isRead = job.jobDescription.trim() !== "";
-  const saved = await createOrUpdate(job, { skipJdAnalysis: isRead });
+async function createJob(job: JobRow, firstSent: JobRow): Promise<void> {
+  const saved = await createOrUpdate(job, firstSent);
   // What the server would not list is not shown for a moment either.
   const isListed = serverListFilter(jobListFilters.get())(saved);
   if (isListed) {
@@ -120,7 +124,7 @@ async function createJob(job: JobRow): Promise<void> {
   jobAttention.set((state) => markJobRead(state, saved.id, activeProfileId.get()));
   const isHidden = isPagedHere.get() && !rowsFound.get().some(({ id }) => id === saved.id);
   if (isHidden || !isListed) showToast("The job is saved, but your filters hide it.");
-  if (isRead) void analyzeJobDescription(saved.id);
+  if (saved.jobDescription.trim()) void analyzeJobDescription(saved.id);
 }
 
 const EDITOR_FIELDS = keysOf<keyof JobEditorValues>({
@@ -134,20 +138,24 @@ const EDITOR_FIELDS = keysOf<keyof JobEditorValues>({
 });
 
 /** Only what was changed is sent: a colleague may be at work on the rest. */
-async function saveChanges(job: JobRow, fields: JobEditorValues): Promise<void> {
+function changesOf(job: JobRow, fields: JobEditorValues): JobRowPatch {
   /** Nothing given, an empty text and an empty list are one. */
   const read = (value: string | string[] | undefined) => JSON.stringify(value?.length ? value : "");
   const isChanged = (field: keyof JobEditorValues) => read(fields[field]) !== read(job[field]);
   // A text that is only left out would stay as it is on the server.
-  const changes: JobRowPatch = Object.fromEntries(
-    EDITOR_FIELDS.filter(isChanged).map((field) => [field, fields[field] ?? ""]),
+  return Object.fromEntries(EDITOR_FIELDS.filter(isChanged).map((field) => [field, fields[field] ?? ""]));
+}
+
+const sendChanges = (job: JobRow, patch: JobRowPatch): Promise<JobRow> =>
+  sendEdit((replace) =>
+    updateJobOnServer(job.id, patch, { skipJdAnalysis: true, before: patchBefore(job, patch), replace }),
   );
-  const patch = restrictPatchForNonOwner(job, changes, clientId.get());
+
+async function saveChanges(job: JobRow, fields: JobEditorValues): Promise<void> {
+  const patch = restrictPatchForNonOwner(job, changesOf(job, fields), clientId.get());
   if (Object.keys(patch).length === 0) return;
-  const isRead = Boolean(patch.jobDescription?.trim());
-  const before = patchBefore(job, patch);
-  await sendEdit((replace) => updateJobOnServer(job.id, patch, { skipJdAnalysis: isRead, before, replace }));
-  if (isRead) void analyzeJobDescription(job.id);
+  await sendChanges(job, patch);
+  if (patch.jobDescription?.trim()) void analyzeJobDescription(job.id);
 }
 
 export async function analyzeJobDescription(rowId: string): Promise<void> {
