@@ -29,9 +29,13 @@ export function withSent<Fields extends object, Thing extends Fields>(
 export function settleEdits<Thing>(edits: Edits<Thing>, present: Thing, replace: unknown): Thing {
   const lost: Lost[] = [];
   const settled = mergeEdits(edits, present, lost);
-  if (lost.length > 0 && replace !== true) {
-    const seen = digest(JSON.stringify(lost));
-    if (!asList(replace).includes(seen)) throw refuse("CHANGED_MEANWHILE", { lost, digest: seen });
-  }
+  requireSeen(lost, replace);
   return settled;
+}
+
+/** Refuses to replace what the person hasn't seen. */
+export function requireSeen(lost: readonly Lost[], replace: unknown): void {
+  if (lost.length === 0 || replace === true) return;
+  const seen = digest(JSON.stringify(lost));
+  if (!asList(replace).includes(seen)) throw refuse("CHANGED_MEANWHILE", { lost, digest: seen });
 }

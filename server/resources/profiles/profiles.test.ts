@@ -80,6 +80,34 @@ test("shares decide what a teammate may do, and the owner alone gives them", asy
   expect(shares).toMatchObject([{ collaboratorClientId: bo.clientId, canEdit: true, canInterview: false }]);
 });
 
+test("where one window takes a teammate's access away and another widens it, the later one asks", async () => {
+  const { ann, bo } = await startWorkspace();
+  const withAccess = (permissions: object) => ({
+    profileShareSync: { profileId: "p1", shares: [{ collaboratorClientId: bo.clientId, ...permissions }] },
+  });
+  const save = (permissions: object, more: object = {}) =>
+    ann.call("PUT /api/workspace/profiles/p1", { profile: {}, ...withAccess(permissions), ...more });
+  const readAccess = async () => (await ann.ask("GET /api/profiles/p1/shares")).shares[0];
+  const none = { canView: false, canApply: false, canUsePresets: false };
+  const wider = { canView: true, canApply: true, canUsePresets: true };
+
+  for (const [there, here] of [
+    [none, wider],
+    [wider, none],
+  ] as const) {
+    const base = withAccess({ canView: true });
+    await save(there);
+    const { body } = await save(here, { base });
+    expect(body).toMatchObject({
+      code: "CHANGED_MEANWHILE",
+      details: { lost: [{ field: bo.clientId, theirs: there }] },
+    });
+    expect(await readAccess()).toMatchObject(there);
+    await save(here, { base, replace: [body.details.digest] });
+    expect(await readAccess()).toMatchObject(here);
+  }
+});
+
 test("whoever uses a profile is told what they may do with it, and that it was deleted", async () => {
   const { ann, bo } = await startWorkspace();
   const feed = await bo.openFeed();

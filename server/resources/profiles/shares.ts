@@ -1,8 +1,9 @@
 import type { ProfileShareApi } from "../../../src/lib/api/profiles";
-import { type Edits, isSame } from "../../../src/lib/mergeEdits";
+import { type Edits, isSame, type Lost, mergeEdits } from "../../../src/lib/mergeEdits";
 import { roleCanCreateProfiles } from "../../../src/lib/people/groupRoles";
 import {
   clampSharePermissions,
+  expandOptionalSharePermissions,
   hasAnySharePermission,
   NO_SHARE_PERMISSIONS,
   normalizeSharePermissions,
@@ -11,7 +12,7 @@ import {
 import type { ProfileShareRow, ShareableMember, SharePermissions } from "../../../src/lib/records/profiles";
 import { asList, asRecord, isRecord, ownEntry, trimmedText } from "../../../src/lib/values";
 import type { Member, StoredProfile } from "../../data";
-import { settleEdits } from "../../frame/edits";
+import { requireSeen } from "../../frame/edits";
 import { refuse } from "../../frame/refusals";
 import { ownProfile } from "../../frame/rights";
 import type { Server } from "../../frame/server";
@@ -22,6 +23,24 @@ import { giveProfile, quotaOf } from "./profileRecords";
 const MOST_USERS = 100;
 
 type Access = Readonly<Record<string, SharePermissions>>;
+
+/**
+ * What a teammate may do once both changes are in. One can take away what the other builds on: then it is as the person
+ * wants it, and `lost` is told of what was there.
+ */
+function settleShare(
+  clientId: string,
+  edits: Edits<Access>,
+  present: Access,
+  lost: Lost[],
+): SharePermissions | undefined {
+  const [base, edited, theirs] = [edits.base, edits.edited, present].map((all) => ownEntry(all, clientId));
+  const clashes: Lost[] = [];
+  const merged = mergeEdits({ base, edited }, theirs, clashes);
+  if (clashes.length === 0 && isSame(merged, expandOptionalSharePermissions(merged))) return merged;
+  lost.push({ field: clientId, theirs: theirs ?? null, before: base ?? null });
+  return edited;
+}
 
 /** Saves whom the profile is shared with, where a list was sent. */
 export function saveShares(
@@ -59,11 +78,13 @@ export function saveShares(
   const stored = data.shares.list({ orgId, profileId });
   const before = accessIn(stored.map(({ clientId, permissions }) => [clientId, permissions]));
   const edits = { base: base ? read(base) : before, edited: read(edited) };
-  const after = settleEdits(edits, before, replace);
+  const lost: Lost[] = [];
+  const people = new Set([...stored.map(({ clientId }) => clientId), ...Object.keys(edits.edited)]);
+  const after = [...people].map((clientId) => ({ clientId, is: settleShare(clientId, edits, before, lost) }));
+  requireSeen(lost, replace);
 
-  for (const clientId of new Set([...stored.map((share) => share.clientId), ...Object.keys(after)])) {
+  for (const { clientId, is } of after) {
     const was = ownEntry(before, clientId);
-    const is = ownEntry(after, clientId);
     if (!is) data.shares.remove({ orgId, profileId, clientId });
     // What a lower role can't use of its share waits for a higher one.
     else if (!isSame(was, is)) data.shares.put({ orgId, profileId, clientId, permissions: is });
