@@ -14,6 +14,8 @@ import { localUiPrefs, type WorkspaceAppState, workspaceAppState } from "./appSt
 import { appDataHydrated, workspacePhase } from "./phase";
 
 const APP_STATE_DELAY_MS = 2000;
+/** The device's copy holds all prompts: written at each step of a drag, it would keep drafts from the disk. */
+const LOCAL_UI_DELAY_MS = 700;
 
 /** With the workspace that it belongs to: the person may be in another one when it is sent. */
 type SavedAppState = WorkspaceTarget & WorkspaceAppState;
@@ -66,12 +68,16 @@ export function followAppState(): () => void {
     noteAppState();
     if (!isSettled.get()) saver.stop();
   };
+  const saveLocally = () => patchLocalUiPrefs(localUiPrefs.get(), outside.storage);
+  let cancelLocalSave = () => {};
   return together(
     onChange(isSettled, follow),
     onChange(workspaceAppState, follow),
-    onChange(localUiPrefs, (prefs) => {
-      if (appDataHydrated.get()) patchLocalUiPrefs(prefs, outside.storage);
+    onChange(localUiPrefs, () => {
+      cancelLocalSave();
+      if (appDataHydrated.get()) cancelLocalSave = outside.after(LOCAL_UI_DELAY_MS, saveLocally);
     }),
     saver.stop,
+    () => cancelLocalSave(),
   );
 }
