@@ -188,6 +188,13 @@ export interface RemovedThing {
   id: string;
 }
 
+/** What a member's request was answered. Sent again with its key, it gets the same, and changes nothing more. */
+export interface StoredAnswer {
+  id: string;
+  answer?: unknown;
+  answeredAt: number;
+}
+
 export type Data = ReturnType<typeof openData>;
 
 /** Everything the server keeps. */
@@ -213,6 +220,7 @@ export function openData(store: Store) {
     creditKeys: collection<CreditKey>("credit_keys", { key: ["orgId", "clientId", "key"] }),
 
     removedThings: collection<RemovedThing>("removed_things", { key: ["orgId", "id"] }),
+    answers: collection<StoredAnswer>("answers", { key: ["id"], columns: ["answeredAt"] }),
 
     // Who may see what is asked for every reader of every change.
     profiles: collection<StoredProfile, StoredProfile>("profiles", {

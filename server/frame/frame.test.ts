@@ -116,7 +116,7 @@ test.each<[Address, object]>([
 });
 
 const FIELDS =
-  "clientId email username password fullName avatar orgId name subtitle maxSlots role profileQuota amount count idempotencyKey approve profile profileShareSync targetClientId state notificationId captchaId currentPassword newPassword job patch jobIds result applications preset knownPresets profileIds fileName title scheduleIso meetingLanguages sessionArtifacts";
+  "clientId requestKey email username password fullName avatar orgId name subtitle maxSlots role profileQuota amount count idempotencyKey approve profile profileShareSync targetClientId state notificationId captchaId currentPassword newPassword job patch jobIds result applications preset knownPresets profileIds fileName title scheduleIso meetingLanguages sessionArtifacts";
 const ODD_VALUES = [
   null,
   -1,

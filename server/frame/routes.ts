@@ -1,9 +1,10 @@
 import type { FastifyInstance, FastifyReply, FastifyRequest, HTTPMethods } from "fastify";
 import type { Ids, Part, Unchecked, Unparsed } from "../../src/lib/api/kinds";
-import { asRecord, firstText } from "../../src/lib/values";
+import { asRecord, firstText, trimmedText } from "../../src/lib/values";
 import type { Data, Member } from "../data";
 import { type Caller, callerOf, memberOf, prolongSession } from "./identity";
 import { type Most, openLine, openTurns, requireMost } from "./limits";
+import { openOnce } from "./once";
 import { refuse } from "./refusals";
 import type { Store } from "./store";
 
@@ -28,6 +29,8 @@ export interface MemberCall extends AccountCall {
 export interface RouteOptions {
   /** The handler waits for something, so it puts what it changes into `write` itself. */
   waits?: true;
+  /** A POST that only lists something, asks a model or passes a word on. Sent again, it does so again. */
+  storesNothing?: true;
   /** Files or long lists travel in its body. */
   large?: true;
   /** People get in by it, as they delete things, also when the server's disk is full. */
@@ -80,6 +83,10 @@ export interface Routes {
   member: AddRoutes<MemberCall>;
 }
 
+/** Whether it says which press it comes from. Other answers than a member's can hold tokens, and are kept nowhere. */
+const isPress = (call: Call): call is MemberCall =>
+  "member" in call && trimmedText(call.body.requestKey) !== "";
+
 /** Any web site can send a form here. Browsers say where it comes from, and only the person may fill in ours. */
 function requireOwnPage({ headers }: FastifyRequest): void {
   const origin = headers["sec-fetch-site"] ?? "same-origin";
@@ -93,6 +100,7 @@ export function openRoutes(
   now: () => number,
 ): Routes {
   const takeTurn = openTurns();
+  const once = openOnce(data, write, now);
   // A request keeps what it has brought while a model answers, so it is the bytes that are limited.
   const waitForRoom = openLine({ atOnce: 8 * BODY_LIMITS.large, each: 2 * BODY_LIMITS.large });
   const open = (request: FastifyRequest, reply: FastifyReply): Call => ({
@@ -137,7 +145,7 @@ export function openRoutes(
     limits = BODY_LIMITS,
   ): AddRoutes<C> => {
     const add = (address: string, handler: (call: C) => unknown, options: RouteOptions = {}) => {
-      const { waits, large, vital, form, most, atOnce } = options;
+      const { waits, storesNothing, large, vital, form, most, atOnce } = options;
       const [method, url] = address.split(" ") as [HTTPMethods, string];
       app.route({
         method,
@@ -150,11 +158,14 @@ export function openRoutes(
         },
         handler: async (request, reply) => {
           if (most) requireMost(request.body, most);
-          const answer = () => handler(identify(request, reply));
-          const result = await (waits || method === "GET"
-            ? answer()
-            : write(answer, vital || method === "DELETE"));
-          return result ?? { ok: true };
+          const call = identify(request, reply);
+          const answer = () => handler(call);
+          const perform = () => {
+            if (storesNothing || method === "GET") return answer();
+            if (method === "POST" && isPress(call)) return once(call, answer, waits);
+            return waits ? answer() : write(answer, vital || method === "DELETE");
+          };
+          return (await perform()) ?? { ok: true };
         },
       });
     };

@@ -78,8 +78,12 @@ export function applicationWritingRoutes(server: Server): void {
       },
     },
     {
-      "POST /api/ai/cover-letter/tailor": { waits: true, atOnce: MOST_QUESTIONS, most: LONGEST_TEXTS },
-      "POST /api/ai/chat": { waits: true, atOnce: MOST_QUESTIONS, most: LONGEST_TEXTS },
+      "POST /api/ai/cover-letter/tailor": {
+        storesNothing: true,
+        atOnce: MOST_QUESTIONS,
+        most: LONGEST_TEXTS,
+      },
+      "POST /api/ai/chat": { storesNothing: true, atOnce: MOST_QUESTIONS, most: LONGEST_TEXTS },
     },
   );
 }

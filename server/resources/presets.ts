@@ -125,7 +125,10 @@ export function presetRoutes(server: Server): void {
         removePresets(server, { orgId: member.orgId, profileId, id });
       },
     },
-    { "PUT /api/profiles/:profileId/presets": { large: true } },
+    {
+      "POST /api/profiles/presets/list": { storesNothing: true },
+      "PUT /api/profiles/:profileId/presets": { large: true },
+    },
   );
 }
 

@@ -46,24 +46,27 @@ export function presenceRoutes(server: Server): void {
     tellPresence(orgId);
   });
 
-  routes.member<ChatPresenceApi>({
-    "GET /api/chat/presence": ({ member }) => {
-      requireRole(member, "chat", "read");
-      return { data: { onlineClientIds: onlineIn(member.orgId) } };
-    },
+  routes.member<ChatPresenceApi>(
+    {
+      "GET /api/chat/presence": ({ member }) => {
+        requireRole(member, "chat", "read");
+        return { data: { onlineClientIds: onlineIn(member.orgId) } };
+      },
 
-    "POST /api/chat/channels/:id/typing": ({ member, session, params, body }) => {
-      // Stopping needs no right: the channel may have been taken away in the middle of a word.
-      if (body.typing === true) {
-        const { orgId, id: channelId } = requireChannel(data, member, params.id, "write");
-        const typist = { clientId: member.clientId, orgId, channelId };
-        stopTyping(session.id);
-        typists.set(session.id, typist);
-        tellTypists(typist);
-      } else if (typists.get(session.id)?.channelId === params.id) {
-        stopTyping(session.id);
-      }
-      return { data: {} };
+      "POST /api/chat/channels/:id/typing": ({ member, session, params, body }) => {
+        // Stopping needs no right: the channel may have been taken away in the middle of a word.
+        if (body.typing === true) {
+          const { orgId, id: channelId } = requireChannel(data, member, params.id, "write");
+          const typist = { clientId: member.clientId, orgId, channelId };
+          stopTyping(session.id);
+          typists.set(session.id, typist);
+          tellTypists(typist);
+        } else if (typists.get(session.id)?.channelId === params.id) {
+          stopTyping(session.id);
+        }
+        return { data: {} };
+      },
     },
-  });
+    { "POST /api/chat/channels/:id/typing": { storesNothing: true } },
+  );
 }

@@ -126,8 +126,8 @@ export function jobRoutes(server: Server): void {
       },
     },
     {
-      "POST /api/jobs/by-ids": { most: { jobIds: 5000 }, waits: true },
-      "POST /api/jobs/profile-activity": { most: { jobIds: 5000 } },
+      "POST /api/jobs/by-ids": { most: { jobIds: 5000 }, storesNothing: true },
+      "POST /api/jobs/profile-activity": { most: { jobIds: 5000 }, storesNothing: true },
     },
   );
 }

@@ -1,4 +1,4 @@
-import { expect, it } from "vitest";
+import { expect, it, onTestFinished, vi } from "vitest";
 import { callServer } from "./callServer";
 import { openTestWindow, signInAt, startOddServer } from "./testWindow";
 
@@ -21,4 +21,32 @@ it("puts ids, query and body where the server reads them, and says who asks in o
     "DELETE /api/interviews/x",
   ]);
   expect(requests.map(({ headers }) => headers["x-organization-id"])).toEqual(["org 2", "org 2", "org-1"]);
+});
+
+it("sends the same once more with the same key for as long as no answer came, and not much longer", async () => {
+  openTestWindow();
+  let isBroken = true;
+  const { url, requests } = await startOddServer((response) =>
+    isBroken ? response.destroy() : response.end("{}"),
+  );
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  onTestFinished(() => void vi.useRealTimers());
+  const keyOf = async (id: string, name: string) => {
+    const body = { name, description: "", visibility: "global" as const, memberClientIds: [id] };
+    await callServer({ serverUrl: url }, "POST /api/chat/channels", { body }).catch(() => {});
+    return JSON.parse(requests.at(-1)!.body).requestKey as string;
+  };
+
+  const first = await keyOf("ann", "News");
+  expect(first).toMatch(/./);
+  expect(await keyOf("ben", "News")).not.toBe(first);
+  expect(await keyOf("ann", "News")).toBe(first);
+  isBroken = false;
+  expect(await keyOf("ann", "News")).toBe(first);
+  expect(await keyOf("ann", "News")).not.toBe(first);
+
+  isBroken = true;
+  const early = await keyOf("ann", "Offers");
+  vi.advanceTimersByTime(600_000);
+  expect(await keyOf("ann", "Offers")).not.toBe(early);
 });

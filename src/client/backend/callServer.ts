@@ -7,6 +7,8 @@ import {
   SLOW_MODEL_TIMEOUT_MS,
   WORKSPACE_REQUEST_TIMEOUT_MS,
 } from "../../lib/backend/timeLimits";
+import { createId } from "../../lib/ids";
+import { isSame } from "../../lib/mergeEdits";
 import {
   fileNameFromContentDisposition,
   type RequestOptions,
@@ -90,6 +92,7 @@ function toRequest<Address extends keyof Api>(
   { serverUrl, clientId, orgId }: ServerTarget,
   address: Address,
   sent: LooseSent = {},
+  requestKey?: string,
 ): [url: string, options: RequestOptions] {
   const { query, body, signal, timeoutMs, keepalive, skipAuth, skipOrgHeader } = sent;
   const [method, path] = address
@@ -102,7 +105,7 @@ function toRequest<Address extends keyof Api>(
     `${normalizeServerUrl(serverUrl)}${path}${search.size > 0 ? `?${search}` : ""}`,
     {
       method,
-      body: body && JSON.stringify({ ...client, ...body }),
+      body: body && JSON.stringify({ ...client, ...body, requestKey }),
       signal,
       timeoutMs: timeoutMs ?? PATIENCE[address],
       keepalive,
@@ -113,12 +116,42 @@ function toRequest<Address extends keyof Api>(
   ];
 }
 
+/** For so long, the same once more is the same press. Later, somebody has seen what became of the first. */
+const SAME_PRESS_MS = 5 * 60 * 1000;
+/** The keys of what failed, by what was sent: without an answer, the server may have done it all the same. */
+const unanswered = new Map<LooseSent, string>();
+
+/** The server does once what comes with the same key, also when it is the browser that sends it again. */
+async function asOnePress<Result>(
+  content: LooseSent,
+  send: (requestKey: string) => Promise<Result>,
+): Promise<Result> {
+  const earlier = [...unanswered].find(([failed]) => isSame(failed, content));
+  const [failed = content, requestKey = createId()] = earlier ?? [];
+  unanswered.delete(failed);
+  try {
+    return await send(requestKey);
+  } catch (error) {
+    // What has nothing to say, as "all read", is meant anew each time.
+    if (Object.keys(content.body ?? {}).length > 0) {
+      unanswered.set(content, requestKey);
+      setTimeout(() => unanswered.delete(content), SAME_PRESS_MS);
+    }
+    throw error;
+  }
+}
+
 export async function callServer<Address extends keyof Api>(
   target: ServerTarget,
   address: Address,
   ...[sent]: Sent<Address>
 ): Promise<Reply<Address>> {
-  return (await requestJsonData(...toRequest(target, address, sent))) as Reply<Address>;
+  const send = (requestKey?: string) =>
+    requestJsonData(...toRequest(target, address, sent, requestKey)) as Promise<Reply<Address>>;
+  // What starts a tailoring run is paid for with a key of its own.
+  if (!address.startsWith("POST ") || address === "POST /api/ai/resume/generate/async") return send();
+  const { signal, timeoutMs, ...content }: LooseSent = sent ?? {};
+  return asOnePress({ ...target, address, ...content }, send);
 }
 
 export interface DownloadedFile {

@@ -1,0 +1,47 @@
+import type { FastifyReply } from "fastify";
+import { trimmedText } from "../../src/lib/values";
+import type { Data, Member } from "../data";
+import type { Store } from "./store";
+
+const KEPT_MS = 24 * 60 * 60 * 1000;
+const LONGEST_KEY = 100;
+
+interface Asked {
+  member: Member;
+  body: Record<string, unknown>;
+  reply: FastifyReply;
+}
+
+/**
+ * When a connection ends before the answer, the browser sends the request again by itself, and the person may press again.
+ * Both come with the key of the first, and get its answer in place of a second deed.
+ */
+export function openOnce(data: Data, write: Store["write"], now: () => number) {
+  const underWay = new Map<string, Promise<unknown>>();
+
+  /** `answer` waits for something, or is one write. */
+  return async ({ member, body, reply }: Asked, answer: () => unknown, waits?: true): Promise<unknown> => {
+    const keep = (result: unknown) => {
+      data.answers.remove({ answeredAt: { before: now() - KEPT_MS } });
+      data.answers.put({ id, answer: result, answeredAt: now() });
+      return result;
+    };
+    const key = trimmedText(body.requestKey).slice(0, LONGEST_KEY);
+    const id = [member.orgId, member.clientId, reply.request.url, key].join(" ");
+    // What fails is done anew: the work of a model ends with the connection of whoever asked.
+    while (underWay.has(id)) await underWay.get(id)?.catch(() => {});
+    const earlier = data.answers.find({ id });
+    if (earlier) return earlier.answer;
+    if (!waits) return write(() => keep(answer()));
+
+    const work = Promise.resolve(answer());
+    underWay.set(id, work);
+    try {
+      const result = await work;
+      // What is done already is answered on a full disk, too. A stream has been read by now.
+      return result === reply ? result : write(() => keep(result), true);
+    } finally {
+      underWay.delete(id);
+    }
+  };
+}
