@@ -20,9 +20,13 @@ interface Case {
   before: Record<string, unknown>;
   /** Of two other fields, and once more of the first. */
   changes: [one: object, another: object, clash: object];
+  /** What two make of one list, and what it says then. */
+  list?: [one: object, another: object, both: object];
 }
 
 const profile = { name: "Backend", fullName: "Ann Lee", bio: "Sails.", color: "red" };
+
+const cook = (company: string, ...bullets: string[]) => ({ title: "Cook", company, bullets });
 
 const cases: Record<string, Case> = {
   "a project's source": {
@@ -168,8 +172,13 @@ const cases: Record<string, Case> = {
       const read = async () => (await ann.ask("POST /api/jobs/by-ids", { jobIds: ["j"] })).jobs[0];
       return { save: "PATCH /api/jobs/j", remove: "DELETE /api/jobs/j", read, body: (patch) => ({ patch }) };
     },
-    before: { jobTitle: "Cook", url: "acme.test/1", companyName: "Acme" },
+    before: { jobTitle: "Cook", url: "acme.test/1", companyName: "Acme", tags: ["fintech"] },
     changes: [{ companyName: "Acme Ltd" }, { jobTitle: "Head cook" }, { companyName: "Acme Inc" }],
+    list: [
+      { tags: ["fintech", "urgent", "visa"] },
+      { tags: ["fintech", "Urgent"] },
+      { tags: ["fintech", "Urgent", "visa"] },
+    ],
   },
 
   "a tailored resume": {
@@ -189,8 +198,17 @@ const cases: Record<string, Case> = {
       const body = (resumeJson: object) => ({ ...ids, result: { resumeJson } });
       return { save: "PUT /api/jobs/applications", remove: "DELETE /api/jobs/j", read, body };
     },
-    before: { headline: "Cook", summary: ["Bakes."], skills: ["Bread"] },
+    before: {
+      headline: "Cook",
+      summary: ["Bakes."],
+      experience: [cook("Acme", "Bakes.", "Brews."), cook("Reef", "Fries.")],
+    },
     changes: [{ summary: ["Bakes and brews."] }, { headline: "Head cook" }, { summary: ["Brews."] }],
+    list: [
+      { experience: [cook("Acme", "Bakes.", "Brews."), cook("Reef", "Fries fish.")] },
+      { experience: [cook("Acme", "Bakes bread.", "Brews."), cook("Reef", "Fries.")] },
+      { experience: [cook("Acme", "Bakes bread.", "Brews."), cook("Reef", "Fries fish.")] },
+    ],
   },
 
   "the answers in a job's chat": {
@@ -268,7 +286,7 @@ async function openEntry(ann: TestWindow, entry: object): Promise<Opened> {
   };
 }
 
-test.each(Object.entries(cases))("two windows change %s", async (_kind, { open, before, changes }) => {
+test.each(Object.entries(cases))("two windows change %s", async (_kind, { open, before, changes, list }) => {
   const { url } = await startTestServer();
   const [desk, bo] = [await signUp(url, "Ann Lee"), await signUp(url, "Bo Park")];
   const laptop = await signIn(url, "ann.lee@example.com");
@@ -302,6 +320,14 @@ test.each(Object.entries(cases))("two windows change %s", async (_kind, { open, 
 
   expect((await send(laptop, one, {})).status).toBe(200);
   expect(await read(), "an older program has the last word").toMatchObject({ ...before, ...one });
+
+  if (list) {
+    const [mine, theirs, both] = list;
+    await send(laptop, {}, {});
+    await send(laptop, mine);
+    await send(desk, theirs);
+    expect(await read(), "both wrote in one list").toMatchObject(both);
+  }
 
   if (!remove) return;
   await laptop.ask(remove);
