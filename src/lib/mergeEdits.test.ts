@@ -100,8 +100,8 @@ it.each<[string, unknown, unknown, unknown, unknown, Lost[]]>([
     { list: [role("b", "Reef")] },
     { list: [role("a", "Tide")] },
     [
-      { field: "list", theirs: role("b", "Reef"), before: role("b"), entry: { id: "b", company: "Reef" } },
-      { field: "list", theirs: null, before: role("a"), entry: { id: "a", company: "Tide" } },
+      { field: "list", theirs: role("b", "Reef"), before: role("b"), entry: { id: "b", company: "b" } },
+      { field: "list", theirs: null, before: role("a"), entry: { id: "a", company: "a" } },
     ],
   ],
   [

@@ -13,7 +13,7 @@ export interface Lost {
   theirs: unknown;
   /** What was there before both of them; null where nothing was. Older servers don't say. */
   before?: unknown;
-  /** Of what lies in a list, the entry: its short texts and choices, for a person to know it by. */
+  /** Of what lies in a list, the entry as both knew it: its short texts and choices. */
   entry?: Fields;
 }
 
@@ -238,7 +238,7 @@ function mergeLists({ base, edited }: Edits<unknown[]>, present: unknown[], plac
     const seen = before.get(key);
     const isRemovedHere = before.has(key) && !mine.has(key);
     if (isRemovedHere && !isSame(seen, item))
-      replaced({ base: seen, edited: undefined }, item, placeOf(item));
+      replaced({ base: seen, edited: undefined }, item, placeOf(seen));
   }
   function placeOf(item: unknown): Place {
     return { ...place, depth: place.depth + 1, entry: isRecord(item) ? item : place.entry };
@@ -247,13 +247,14 @@ function mergeLists({ base, edited }: Edits<unknown[]>, present: unknown[], plac
   for (const key of orderOf(mine, before, theirs)) {
     const item = mine.get(key);
     const edits = { base: before.get(key), edited: item };
-    if (theirs.has(key)) merged.set(key, merge(edits, theirs.get(key), placeOf(theirs.get(key))));
+    const known = placeOf(edits.base ?? theirs.get(key));
+    if (theirs.has(key)) merged.set(key, merge(edits, theirs.get(key), known));
     else if (!before.has(key)) {
       // Backwards, it is what both have removed.
       if (!place.isBackwards) merged.set(key, item);
     }
     // Removed elsewhere. Whoever still works on it keeps it.
-    else if (!isSame(edits.base, item)) merged.set(key, replaced(edits, null, placeOf(item)));
+    else if (!isSame(edits.base, item)) merged.set(key, replaced(edits, null, known));
   }
   const isAgreed = (key: unknown) => place.isBackwards === true && isSame(before.get(key), theirs.get(key));
   return withAdded(merged, theirs, (key) => !mine.has(key) && (!before.has(key) || isAgreed(key)));

@@ -7,13 +7,21 @@ const people = new Map([["9f1c-77", "Bo Park"]]);
 
 test.each<[string, Lost]>([
   [
-    "Meeting notes now says: “Second floor, left door”",
+    "Meeting notes now say: “Second floor, left door”",
     { field: "meetingNotes", theirs: "Second floor,\n  left door" },
   ],
-  ["Company was removed or emptied there.", { field: "experience.company", theirs: null }],
+  ["Company no longer says anything.", { field: "experience.company", theirs: null }],
+  [
+    "Bullets of “Cook, Tide” no longer say: “Bakes.”",
+    {
+      field: "experience.bullets",
+      theirs: null,
+      before: "Bakes.",
+      entry: { title: "Cook", company: "Tide" },
+    },
+  ],
   ["Schedule now says: “2026/06/02 12:00”", { field: "scheduleIso", theirs: "2026-06-02T10:00:00.000Z" }],
-  ["Duration minutes now says: “20”", { field: "durationMinutes", theirs: 20 }],
-  ["Bo Park no longer has “View profile”.", { field: "9f1c-77.canView", theirs: false }],
+  ["Duration minutes now say: “20”", { field: "durationMinutes", theirs: 20 }],
   [
     "Bo Park now has “View profile”, “Edit profile”.",
     { field: "9f1c-77", theirs: { canView: true, canEdit: true, canApply: false } },
@@ -28,7 +36,7 @@ test.each<[string, Lost]>([
     },
   ],
   [
-    "“Mobile” was removed or emptied there.",
+    "“Mobile” was removed there.",
     {
       field: "gptPromptPresets",
       theirs: null,
@@ -43,10 +51,10 @@ test.each<[string, Lost]>([
 test("of a long text, the part is quoted that was changed", () => {
   const lost = {
     field: "text",
-    before: `${long}At night.`,
-    theirs: `${long}By day.`,
+    before: `${long}At night. ${long}`,
+    theirs: `${long}By day. ${long}`,
     entry: { title: "Baker" },
   };
   const line = describeLosses([lost], { timeZone: "Europe/Stockholm", people });
-  expect(line).toMatch(/^Text of “Baker” now says: “….{20,80} By day\.”$/);
+  expect(line).toMatch(/^Text of “Baker” now says: “….{20,80} By day\. .{20,80}…”$/);
 });

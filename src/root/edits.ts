@@ -2,16 +2,17 @@ import { formatDateTimeInZone } from "../client/time/zones";
 import type { SendEdit } from "../lib/api/kinds";
 import { CANCELLED_TEXT, hasCode } from "../lib/backend/errors";
 import type { Lost } from "../lib/mergeEdits";
+import { NO_SHARE_PERMISSIONS, normalizeSharePermissions } from "../lib/profiles/shares";
 import { asRecord, firstCharacters, firstText, isRecord, singleSpaced } from "../lib/values";
-import { SHARE_PERMISSION_ROWS } from "../profiles/sharing/permissionRows";
+import { visibleSharePermissionRows } from "../profiles/sharing/permissionRows";
 import { orgMembers } from "./jobs/list/members";
 import { askPerson } from "./question";
 import { appTimeZone } from "./settings/timeZone";
 
 /** More of somebody's words than this would push the question out of sight. */
 const LONGEST_QUOTE = 600;
-/** How much is quoted of what stands before a difference. */
-const LEAD = 60;
+/** How much is quoted of what stands on both sides of a difference. */
+const CONTEXT = 60;
 
 /** "meetingNotes" as a person says it. Whatever is named by an id is "It". */
 function nameOf(field: string): string {
@@ -39,25 +40,30 @@ function wordsIn(value: unknown): string[] {
 
 const textOf = (value: unknown) => wordsIn(value).join(" · ");
 
-/** The part of a text in which it differs from what was there before. */
+/** Of a long text, the part in which it differs from what was there before. */
 function quoteOf(words: string, before: string, longest: number): string {
+  if (words.length <= longest) return words;
+  const shorter = Math.min(words.length, before.length);
   let same = 0;
-  while (same < before.length && words[same] === before[same]) same++;
-  const start = words.length > longest && same > LEAD ? words.lastIndexOf(" ", same - LEAD) + 1 : 0;
-  const rest = words.slice(start);
+  while (same < shorter && words[same] === before[same]) same++;
+  let sameAtEnd = 0;
+  while (sameAtEnd < shorter - same && words.at(-1 - sameAtEnd) === before.at(-1 - sameAtEnd)) sameAtEnd++;
+
+  const start = same > CONTEXT ? words.lastIndexOf(" ", same - CONTEXT) + 1 : 0;
+  const end = words.indexOf(" ", words.length - sameAtEnd + CONTEXT);
+  const rest = words.slice(start, end < 0 ? undefined : end);
   const quote = firstCharacters(rest, longest);
-  return `${start > 0 ? "…" : ""}${quote}${quote === rest ? "" : "…"}`;
+  return `${start > 0 ? "…" : ""}${quote}${words.endsWith(quote) ? "" : "…"}`;
 }
 
 /** Of a share, the teammate and what they may do; undefined for all else. */
 function describeShare({ field, theirs }: Lost, people: ReadonlyMap<string, string>): string | undefined {
-  const [clientId = "", right] = field.split(".");
-  const person = people.get(clientId);
+  const person = people.get(field);
   if (!person) return undefined;
-  const labels = SHARE_PERMISSION_ROWS.filter(({ key }) => key === right || asRecord(theirs)[key] === true);
-  const rights = labels.map(({ label }) => `“${label}”`).join(", ");
-  if (right) return `${person} ${theirs === true ? "now has" : "no longer has"} ${rights}.`;
-  return rights ? `${person} now has ${rights}.` : `${person} no longer has access.`;
+  const permissions = normalizeSharePermissions(theirs) ?? NO_SHARE_PERMISSIONS;
+  const rights = visibleSharePermissionRows(permissions).filter(({ key }) => permissions[key]);
+  if (rights.length === 0) return `${person} no longer has access.`;
+  return `${person} now has ${rights.map(({ label }) => `“${label}”`).join(", ")}.`;
 }
 
 export interface Describing {
@@ -66,22 +72,33 @@ export interface Describing {
   people: ReadonlyMap<string, string>;
 }
 
+/** What somebody else has made of it. */
+function describeLoss(lost: Lost, { timeZone, people }: Describing, longest: number): string {
+  const { field, theirs, before, entry } = lost;
+  const share = describeShare(lost, people);
+  if (share) return share;
+  const wordsOf = (value: unknown) =>
+    (field.endsWith("Iso") && formatDateTimeInZone(String(value), timeZone)) || textOf(value);
+  const [words, wordsBefore] = [wordsOf(theirs), wordsOf(before)];
+  const quote = quoteOf(words, wordsBefore, longest);
+  const entryName = nameOfEntry(entry);
+  if (entryName && isRecord(theirs ?? before)) {
+    return quote ? `“${entryName}” now says: “${quote}”` : `“${entryName}” was removed there.`;
+  }
+  const name = nameOf(field);
+  const what = `${name}${entryName && ` of “${entryName}”`}`;
+  // "Notes" do, "Address" and "Status" don't.
+  const say = /[^su]s$/.test(name) ? "say" : "says";
+  if (quote) return `${what} now ${say}: “${quote}”`;
+  // Older servers don't say what there was.
+  if (!wordsBefore) return `${what} no longer ${say} anything.`;
+  return `${what} no longer ${say}: “${quoteOf(wordsBefore, "", longest)}”`;
+}
+
 /** One line for each text that somebody else has changed, with what it says now. */
-export function describeLosses(lost: readonly Lost[], { timeZone, people }: Describing): string {
+export function describeLosses(lost: readonly Lost[], describing: Describing): string {
   const longest = Math.ceil(LONGEST_QUOTE / lost.length);
-  const lines = lost.map((one) => {
-    const { field, theirs, before, entry } = one;
-    const share = describeShare(one, people);
-    if (share) return share;
-    const name = nameOfEntry(entry);
-    const isWhole = name && isRecord(theirs ?? before);
-    const what = isWhole ? `“${name}”` : `${nameOf(field)}${name && ` of “${name}”`}`;
-    const time = field.endsWith("Iso") && formatDateTimeInZone(String(theirs), timeZone);
-    const words = time || textOf(theirs);
-    if (!words) return `${what} was removed or emptied there.`;
-    return `${what} now says: “${quoteOf(words, time ? "" : textOf(before), longest)}”`;
-  });
-  return [...new Set(lines)].join("\n");
+  return [...new Set(lost.map((one) => describeLoss(one, describing, longest)))].join("\n");
 }
 
 /**
