@@ -1,0 +1,43 @@
+import { singleSpaced } from "../../values";
+
+/** "Job title: Nurse", "Job Application for Nurse" */
+const LABEL =
+  /^(?:(?:job|position|role)?\s*title|job|position|role|vacancy|(?:now )?hiring|stelle|puesto|poste|vaga)\s*:\s*|^job application for\s+/i;
+
+const GENDER = String.raw`(?:[dfhmvwx]|div\w*\.?|gn|all genders|alle geschlechter)`;
+/** "(m/w/d)", "(all genders)", "H/F" */
+const GENDERS = new RegExp(
+  String.raw`\(${GENDER}(?:\s*[/|:*,]\s*${GENDER})*\)|(?<![\p{L}\p{N}/])[dfhmvwx](?:[/|:*][dfhmvwx]){1,3}(?![\p{L}\p{N}/])`,
+  "giu",
+);
+
+/** What stands above a part of a posting, or on the page around it. */
+const HEADING =
+  /^(?:(?:about|über uns|à propos|sobre|acerca|chi siamo|descri[pçz]\p{L}*|skip to|back to|apply)(?!\p{L}).*|(?:(?:full|the|job|role|position|company|key|main) )*(?:description|overview|summary|details|information|introduction|responsibilities|duties|requirements|qualifications|benefits|job|role|position)|stellen(?:beschreibung|anzeige)|aufgaben)$/iu;
+
+/** No title speaks to somebody, or has a verb. */
+const SENTENCE = [
+  /(?<!\p{L})(?:we|our|you|your|wir|unser\p{L}*|ihre?|deine?|bist|nous|notre|vous|votre|vos|buscamos|somos|nuestr\p{L}*|procuramos|noss[ao]s?|cerchiamo|siamo|nostr\p{L})(?!\p{L})/iu,
+  / (?:is|are|seeks|needs|ist|sind|sucht|est|recherche une?|busca|cerca) /,
+  /[!?]$|(?: \S+){4}\.$/,
+];
+
+/** As one would name the role in a letter; "" for what names none. The job itself keeps its title. */
+export function plainJobTitle(title: string, companyName: string): string {
+  const company = singleSpaced(companyName).replace(/[$()*+.?[\\\]^{|}/]/g, "\\$&");
+  const withoutCompany = (text: string) =>
+    company
+      ? text
+          .replace(new RegExp(`^${company}\\s*[-–—:] `, "iu"), "")
+          .replace(
+            new RegExp(`(?: (?:at|@|bei|chez|presso)| ?[-–—,]) ${company}(?![\\p{L}\\p{N}])`, "iu"),
+            "",
+          )
+      : text;
+  const [role = ""] = singleSpaced(title).replace(LABEL, "").split(" | ");
+  const plain = singleSpaced(withoutCompany(role.replace(GENDERS, " "))).replace(
+    /^[-–—,:/ ]+|[-–—,:/ ]+$/g,
+    "",
+  );
+  return HEADING.test(plain) || SENTENCE.some((sign) => sign.test(plain)) ? "" : plain;
+}
