@@ -25,16 +25,32 @@ let application = null;
 /** Where the application looks for a server of this machine, unless it is told otherwise. */
 const LOCAL_PORT = 8787;
 
+async function askLocalServer(path) {
+  const answer = await fetch(`http://127.0.0.1:${LOCAL_PORT}${path}`, { signal: AbortSignal.timeout(1000) });
+  return answer.json();
+}
+
 /** Whether our own server answers there, and not some other program's. */
 async function isServerUp() {
   try {
-    const answer = await fetch(`http://127.0.0.1:${LOCAL_PORT}/health`, {
-      signal: AbortSignal.timeout(1000),
-    });
-    return (await answer.json()).server === "Kestrova";
+    const { ok, server } = await askLocalServer("/health");
+    if (server === "Kestrova") return true;
+    // Before it said so, it could be known by its refusals alone.
+    if (!ok || (await askLocalServer("/")).code !== "ROUTE_NOT_FOUND") return false;
+    console.log(
+      `The sync server at port ${LOCAL_PORT} is an older one. Stop it and start Kestrova again, and both are of one version.`,
+    );
+    return true;
   } catch {
     return false;
   }
+}
+
+const STAY_MS = 20_000;
+
+/** A server whose own start has ended stays as long as it is asked something, and a person who signs in asks nothing. */
+function keepServer() {
+  setInterval(() => askLocalServer("/health").catch(() => {}), STAY_MS).unref();
 }
 
 /** Another program may hold the port, and Windows keeps whole ranges for itself. */
@@ -134,7 +150,11 @@ async function provideServer(environment, sampleFolder) {
     environment.KESTROVA_SYNC_BACKEND_URL = await server.address;
     return server;
   }
-  if (environment.KESTROVA_SYNC_BACKEND_URL || (await isServerUp())) return null;
+  if (environment.KESTROVA_SYNC_BACKEND_URL) return null;
+  if (await isServerUp()) {
+    keepServer();
+    return null;
+  }
   if (await isPortFree(LOCAL_PORT)) return startServer(["--port", String(LOCAL_PORT), "--captcha", "off"]);
   console.log(`Port ${LOCAL_PORT} is taken, so the sync server uses another one.`);
   const server = startServer(["--port", "0", "--captcha", "off"]);

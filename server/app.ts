@@ -30,6 +30,7 @@ export interface RunningServer {
   port: number;
   /** All that it answers. */
   addresses: Address[];
+  http: Server["http"];
   /** Lets the requests under way finish, then closes the data. */
   stop(): Promise<void>;
 }
@@ -90,7 +91,7 @@ export async function createServer(options: ServerOptions): Promise<RunningServe
   try {
     await fill?.(server);
     const url = await app.listen({ port, host });
-    return { url, port: Number(new URL(url).port), addresses, stop };
+    return { url, port: Number(new URL(url).port), addresses, http, stop };
   } catch (error) {
     await stop();
     throw error;

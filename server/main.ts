@@ -7,6 +7,7 @@ import { createServer } from "./app";
 import { storageFault } from "./frame/faults";
 import { isLoopback } from "./frame/http";
 import type { Settings } from "./frame/server";
+import { stopWhenLeftAlone } from "./leftAlone";
 import { GOOGLE_CALLBACK_PATH, type GoogleSettings } from "./resources/google/googleRecords";
 import { fillWithSample } from "./sample/sample";
 
@@ -62,7 +63,6 @@ const folder =
     : resolve(setting("folder") ?? join(homedir(), ".kestrova", "server"));
 
 const port = Number(setting("port") ?? 8787);
-const LAST_WORDS_MS = 60_000;
 const logoService = setting("logo-service");
 const sonioxKey = process.env.KESTROVA_SERVER_SONIOX_KEY?.trim();
 
@@ -149,8 +149,7 @@ try {
   process.on("SIGTERM", stop);
   // Whoever started us asks by a message, since Windows has no signal that asks.
   process.on("message", stop);
-  // Should it be gone without a word, the application still has to save what its user did last.
-  process.on("disconnect", () => setTimeout(stop, LAST_WORDS_MS));
+  process.on("disconnect", () => stopWhenLeftAlone(server.http, stop));
 } catch (error) {
   const { code = "", syscall } = error as NodeJS.ErrnoException;
   const reasons: Record<string, string> = {
