@@ -6,6 +6,8 @@ import { type CaptionStorage, createCaptionStorage } from "../storage/captionSto
 import { type CaptureLanePair, createLanePair } from "./lanePair";
 import { createTranscript } from "./transcript";
 
+const RECENT_MS = 30 * 60_000;
+
 interface CaptioningInputs {
   /** No more captions will come: they are refused, the connection is given up, or the lanes ran out of time. */
   pauseLiveSession(reason: string): unknown;
@@ -46,6 +48,30 @@ export function createCaptioning(
     patchStore(state.captions, { connectionState: "idle", speakersSwapped: false });
   }
 
+  /** One side alone may be a radio, or the room after the call. */
+  const isInConversation = () =>
+    (["candidate", "interviewer"] as const).every((side) =>
+      state.captions
+        .get()
+        .captionLines.some(({ speaker, ts }) => speaker === side && ts > Date.now() - RECENT_MS),
+    );
+
+  /** The limit is for calls that somebody forgot. One that is still held gets new lanes on the same sound. */
+  async function goOnOrPause(run: LiveRun): Promise<void> {
+    if (isInConversation()) {
+      patchStore(state.captions, { connectionState: "connecting" });
+      if (
+        await startCaptionLanes(run).then(
+          () => true,
+          () => false,
+        )
+      )
+        return;
+    }
+    // A later run may have begun.
+    if (!run.signal.aborted) pauseLiveSession("Live captions end after two hours.");
+  }
+
   async function startCaptionLanes(run: LiveRun): Promise<void> {
     run.signal.throwIfAborted();
     const bridge = window.kestrova;
@@ -66,6 +92,7 @@ export function createCaptioning(
       onConnection: (connectionState) => patchStore(state.captions, { connectionState }),
       onUpdate: transcript.upsertCaptionLine,
       onEnded: (reason) => isRunning && pauseLiveSession(reason || "The captions have stopped."),
+      onTimeUp: () => isRunning && void goOnOrPause(run),
     });
     pair = own;
     // A later run may have begun when this one is let go.

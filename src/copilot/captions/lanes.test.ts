@@ -39,6 +39,7 @@ function openLanes(started: (side: string) => Promise<void> = async () => {}) {
     onResult: () => seen.results++,
     onInterrupted: () => seen.interrupted++,
     onEnded: () => seen.endings++,
+    onTimeUp: () => seen.log.push("two hours") && seen.endings++,
   });
   const tell = (sessionId: string, event: CaptionEvent) => listener?.({ sessionId, event });
   return { lanes, seen, reconnect, tell };

@@ -15,7 +15,6 @@ const LIMIT_TEXT =
   "Soniox concurrent session limit reached for your organization (typically ~10 open streams). Stop capture, wait ~30s for old sessions to close, then retry. You can request a higher limit in the Soniox console.";
 const GIVE_UP_TEXT =
   "Live captions stopped auto-reconnect to avoid duplicate Soniox sessions (billing). Wait ~30s, then press Start again.";
-const TIME_LIMIT_TEXT = "Live captions end after two hours. Press Resume live to go on.";
 
 /** One side of the call on its way to the recogniser. */
 export interface Lane {
@@ -48,6 +47,8 @@ export interface LanesInputs {
   onInterrupted(lane: Lane): void;
   /** No more captions will come. `reason` is the server's sentence, where it refuses them. */
   onEnded(reason: string): void;
+  /** The same, because the relay ends each of its sessions after two hours. */
+  onTimeUp(): void;
 }
 
 /** The two relay sessions of one run: it starts them, hears their events and connects them again when they are lost. */
@@ -59,6 +60,7 @@ export function createLanes({
   onResult,
   onInterrupted,
   onEnded,
+  onTimeUp,
 }: LanesInputs) {
   const lanes = new Map<string, RunningLane>();
   let captureStopping = false;
@@ -86,11 +88,11 @@ export function createLanes({
     for (const lane of lanes.values()) stopCaptionLane(lane);
   }
 
-  function end(): void {
+  function end(tell = () => onEnded(refusal)): void {
     const wasRunning = !captureStopping;
     close();
     onConnection("idle");
-    if (wasRunning) onEnded(refusal);
+    if (wasRunning) tell();
   }
 
   const isWaiting = () =>
@@ -140,9 +142,7 @@ export function createLanes({
       return;
     }
     stopCaptionLane(lane);
-    if (lanes.size > 0) return;
-    if (reason === "session-duration-limit") appendSessionLog(TIME_LIMIT_TEXT, "warn");
-    end();
+    if (lanes.size === 0) end(reason === "session-duration-limit" ? onTimeUp : undefined);
   }
 
   function handleError(lane: RunningLane, message: string, isFinal: boolean): void {

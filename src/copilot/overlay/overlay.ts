@@ -83,11 +83,11 @@ export function followOverlay(context: CopilotContext): () => void {
     interviewProfile,
     state.captions,
     // Without its status line and log, which change often and are not shown there.
-    derive([session], ({ phase, stealthEnabled, notice, captionsStopped }) => ({
+    derive([session], ({ phase, stealthEnabled, notice, stoppedText }) => ({
       phase,
       stealthEnabled,
       notice,
-      captionsStopped,
+      stoppedText,
     })),
     stealthArmed,
     assist,

@@ -81,7 +81,7 @@ function contextSectionsOf({ interviewNotes, isContextAnalyzing }: AssistState):
 export interface AssistantScene {
   assist: AssistState;
   preparation: PreparationState;
-  session: Pick<SessionState, "phase" | "notice" | "captionsStopped">;
+  session: Pick<SessionState, "phase" | "notice" | "stoppedText">;
   connectionState: ConnectionState;
   /** The interviewer's last finished line. */
   lastQuestion: string;
@@ -93,7 +93,7 @@ function statusLabelOf({ assist, preparation, session, connectionState, keys }: 
   if (preparation.isPreparingAgent) return "Preparing";
   // Who looks at the call would otherwise wait for an answer or a caption that does not come.
   if (assist.replyFailure) return assist.replyFailure;
-  if (session.captionsStopped) return "Captions stopped";
+  if (session.stoppedText) return session.stoppedText;
   if (assist.openRequest) return withOwnKeys("Press {processCaption} for an answer", keys);
   if (isCapturingSession(session))
     return connectionState === "connecting" ? "Reconnecting captions" : "Listening";

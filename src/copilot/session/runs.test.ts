@@ -20,6 +20,7 @@ async function startRun(saveRecording: () => Promise<string>, flushCaptionPersis
       session: createStore({ phase: "ready" }),
       storage: createStore({ activeSession: { sessionId: "first-1" } }),
       form: createStore({ selectedInterviewLanguages: ["en"] }),
+      recording: createStore({ isRecording: true }),
     },
   };
   const done = async () => {};
@@ -84,6 +85,7 @@ test("a call whose sharing is ended from outside pauses, and says why", async ()
     expect(session.get()).toMatchObject({
       phase: "ready",
       status: expect.stringContaining("no longer shared"),
+      stoppedText: "Captions and recording stopped",
     }),
   );
 });

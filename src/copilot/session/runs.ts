@@ -84,7 +84,7 @@ export function createRuns(
   async function startLiveSession(microphoneId: string): Promise<void> {
     if (phase() !== "ready") return;
     const over = new AbortController();
-    patchStore(session, { phase: "starting", copilotError: null, captionsStopped: false });
+    patchStore(session, { phase: "starting", copilotError: null, stoppedText: "" });
     captioning.beginStart();
 
     const started = capture(microphoneId, over.signal).then(
@@ -155,8 +155,12 @@ export function createRuns(
 
   /** `reason` says why, where nobody asked for the pause. */
   async function pause(reason?: string): Promise<void> {
-    if (phase() === "starting" || phase() === "capturing")
-      patchStore(session, { phase: "pausing", status: "", captionsStopped: reason !== undefined });
+    if (phase() === "starting" || phase() === "capturing") {
+      const stopped = state.recording.get().isRecording
+        ? "Captions and recording stopped"
+        : "Captions stopped";
+      patchStore(session, { phase: "pausing", status: "", stoppedText: reason === undefined ? "" : stopped });
+    }
     await stopCapture({ preserveSessionState: true });
     if (phase() !== "pausing") return;
     const status = reason ? `${reason} ${PAUSED_TEXT}` : session.get().status || PAUSED_TEXT;

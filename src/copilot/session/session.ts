@@ -85,7 +85,7 @@ export function createSession(context: CopilotContext<"session">, parts: Session
       startedOnce: false,
       startDialogOpen: false,
       mustKnowOpen: false,
-      captionsStopped: false,
+      stoppedText: "",
     });
     leaving = putInterviewAway(isEnded);
     return leaving;

@@ -30,8 +30,8 @@ export interface SessionState {
   sessionLog: readonly SessionLogEntry[];
   /** The line in the page's header that says what happened last. Keys stand in it as "{noteTake}". */
   status: string;
-  /** Nobody asked for it: the time is up, a source has gone, or the connection was given up. */
-  captionsStopped: boolean;
+  /** What has stopped though nobody asked for it: the time is up, a source has gone, or the connection was given up. */
+  stoppedText: "" | "Captions stopped" | "Captions and recording stopped";
   /** What the overlay has to say at this moment, such as why nothing happens. */
   notice: string;
 }
@@ -57,7 +57,7 @@ export const initialSession: SessionState = {
   hasStartFailed: false,
   sessionLog: [],
   status: INITIAL_STATUS,
-  captionsStopped: false,
+  stoppedText: "",
   notice: "",
 };
 
