@@ -182,7 +182,7 @@ export interface CreditKey {
   key: string;
 }
 
-/** A job or a profile that was deleted. A window that hasn't heard of it must not bring it back. */
+/** A job, a profile or a chip's resume that was deleted. A window that hasn't heard of it must not bring it back. */
 export interface RemovedThing {
   orgId: string;
   id: string;

@@ -39,6 +39,7 @@ const REFUSALS: Readonly<Record<RefusalCode, readonly [status: number, error: st
   JOBS_JOB_NOT_FOUND: [404, "Job not found."],
   JOBS_JOB_REMOVED: [410, "This job was removed meanwhile."],
   JOBS_APPLICATION_NOT_FOUND: [404, "Application not found."],
+  JOBS_APPLICATION_REMOVED: [410, "This resume was removed meanwhile."],
   INTERVIEW_NOT_FOUND: [404, "Interview not found."],
   INTERVIEW_INVALID_FIELD: [400, "Choose a time for the interview."],
 

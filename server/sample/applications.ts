@@ -82,12 +82,8 @@ export function addResults(
     const document =
       preset?.kind === "uploaded_pdf" ? findDocument(server.files, preset.documentAssetId) : undefined;
     const ids = { orgId, jobId: row.id, profileId, row };
-    saveResult(
-      server,
-      ids,
-      { ...made, ...status(dice, madeAt, server.now()), generatedAt: madeAt },
-      document,
-    );
+    const result = { ...made, ...status(dice, madeAt, server.now()) };
+    saveResult(server, ids, result, { document, madeAt });
   }
 }
 

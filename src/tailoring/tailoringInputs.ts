@@ -36,8 +36,13 @@ export interface ChipWorkspace {
 export interface ChipResults extends Readable<ResultsByProgressKey> {
   /** With its resume where that can be had, else the best that is known. */
   loadFullResult(rowId: string, profileId: string): Promise<ApplicationResult | null>;
-  /** Fails when the server did not take the edit. */
-  saveEditedChipResume(rowId: string, profileId: string, edits: Edits<ResumeContent>): Promise<void>;
+  /** Fails when the server did not take the edit. The chip may have got another resume than the one of that time. */
+  saveEditedChipResume(
+    rowId: string,
+    profileId: string,
+    edits: Edits<ResumeContent>,
+    generatedAt: number | undefined,
+  ): Promise<void>;
   rescoreProfile(rowId: string, profileId: string): Promise<void>;
   persistApplicationQuestions(
     rowId: string,

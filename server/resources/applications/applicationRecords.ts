@@ -1,3 +1,4 @@
+import type { Based, Unchecked } from "../../../src/lib/api/kinds";
 import { computeAtsScore } from "../../../src/lib/ats/score";
 import { resolveJobPlatform } from "../../../src/lib/jobs/posting/platforms";
 import { makeProgressKey } from "../../../src/lib/jobs/rows";
@@ -5,15 +6,16 @@ import type { Application, ApplicationResult } from "../../../src/lib/records/ap
 import type { JobRow } from "../../../src/lib/records/jobs";
 import { resumeHasContent, resumeToPlainText } from "../../../src/lib/resume/content";
 import { hasUsableResult, normalizeApplicationResult } from "../../../src/lib/resume/results";
-import { isFiniteNumber } from "../../../src/lib/values";
+import { isFiniteNumber, isRecord } from "../../../src/lib/values";
 import type { Data, Member, StoredApplication } from "../../data";
 import { change } from "../../frame/live";
-import { limitSize } from "../../frame/refusals";
+import { limitSize, refuse } from "../../frame/refusals";
 import { profilesAllowing } from "../../frame/rights";
 import type { Server } from "../../frame/server";
 import type { StoredFile } from "../../frame/store";
 import { addDocument, removeDocument } from "../documents";
 import { announceActivity } from "../jobs/activity";
+import { settleResult } from "./settling";
 
 /** A page of jobs carries hundreds. A long resume with its letter and answers has a tenth of this. */
 export const LONGEST_RESULT = 500_000;
@@ -66,18 +68,33 @@ function readResult(given: unknown): ApplicationResult {
   return normalizeApplicationResult(given);
 }
 
+interface Saving extends Unchecked<Based<unknown>> {
+  /** The result is about it. */
+  document?: StoredFile;
+  /** Where the server itself has made the resume. */
+  madeAt?: number;
+}
+
 /**
  * Puts a result in the place of the stored one. Windows know most results without their resume and send them back like
- * that, so nothing is taken away by leaving it out. With a document, the result is about that document.
+ * that, so nothing is taken away by leaving it out. Without a base it has the last word.
  */
 export function saveResult(
   { data, files, now }: Server,
   { row, ...ids }: Place,
   given: unknown,
-  document?: StoredFile,
+  { document, madeAt, ...based }: Saving = {},
 ): StoredApplication {
-  const { appliedAt, documentAssetId, documentFileName, documentMimeType, ...result } = readResult(given);
   const previous = data.applications.find(ids)?.result;
+  const sent = readResult(given);
+  const isBased = isRecord(based.base);
+  if (isBased && !previous && data.removedThings.find(removedResume(ids, sent.generatedAt))) {
+    throw refuse("JOBS_APPLICATION_REMOVED");
+  }
+  const { appliedAt, documentAssetId, documentFileName, documentMimeType, ...result } =
+    previous && isBased
+      ? settleResult(sent, previous, based, document !== undefined)
+      : { ...sent, generatedAt: isOther(sent, previous, document) ? undefined : previous?.generatedAt };
   const applied = result.applied ?? previous?.applied;
   if (previous && !document && !resumeHasContent(result)) result.resumeJson = previous.resumeJson;
   result.applicationQuestions ??= previous?.applicationQuestions;
@@ -96,23 +113,16 @@ export function saveResult(
   const whole = {
     ...scored(result, row, now()),
     ...documentFields,
-    generatedAt: result.generatedAt ?? stampOf(result, previous, now()),
+    generatedAt: madeAt ?? result.generatedAt ?? (document || hasUsableResult(result) ? now() : undefined),
     // Whoever applied did so then, whatever another window knows of it.
     appliedAt: previous?.applied ? previous.appliedAt : appliedAt && Math.min(appliedAt, now()),
   };
   return data.applications.put({ ...ids, result: withApplied(whole, applied, now()) });
 }
 
-/** When the chip got its resume. An edit, a new score or a status changes nothing about that; another preset does. */
-function stampOf(
-  result: ApplicationResult,
-  previous: ApplicationResult | undefined,
-  now: number,
-): number | undefined {
-  const isOtherPreset = result.source === "preset" && result.presetResumeId !== previous?.presetResumeId;
-  if (!isOtherPreset && hasUsableResult(previous)) return previous?.generatedAt;
-  return hasUsableResult(result) ? now : undefined;
-}
+/** Whether a window that doesn't say what it knew brings another resume. An edit, a new score or a status is none. */
+const isOther = (sent: ApplicationResult, previous?: ApplicationResult, document?: StoredFile) =>
+  document !== undefined || (sent.source === "preset" && sent.presetResumeId !== previous?.presetResumeId);
 
 /** To the windows that may open the results, but for the one that knows already. They fetch those whose job they show. */
 export function announceResults(
@@ -154,6 +164,22 @@ function scored(result: ApplicationResult, row: JobRow, now: number): Applicatio
   return { ...result, atsScore: atsScoreBreakdown.overall, atsScoreBreakdown };
 }
 
+type Ids = Pick<StoredApplication, "orgId" | "jobId" | "profileId">;
+
+/** The next resume of the same chip is welcome: the time at which the chip got it tells them apart. */
+const removedResume = ({ orgId, jobId, profileId }: Ids, generatedAt: unknown) => ({
+  orgId,
+  id: `${makeProgressKey(jobId, profileId)}::${generatedAt}`,
+});
+
+/** Whoever still knows the resume doesn't bring it back. */
+export function removeResult(server: Server, ids: Ids): void {
+  const generatedAt = server.data.applications.find(ids)?.result.generatedAt;
+  if (generatedAt) server.data.removedThings.put(removedResume(ids, generatedAt));
+  removeResults(server, ids);
+}
+
+/** With their job or profile, which is remembered itself. */
 export function removeResults(
   server: Server,
   where: Pick<StoredApplication, "orgId"> & Partial<StoredApplication>,

@@ -1,14 +1,10 @@
 import { setImmediate } from "node:timers/promises";
-import type { ApplicationApi, WrittenResult } from "../../../src/lib/api/applications";
-import type { Based, Unchecked } from "../../../src/lib/api/kinds";
+import type { ApplicationApi } from "../../../src/lib/api/applications";
 import { makeProgressKey } from "../../../src/lib/jobs/rows";
-import { isSame } from "../../../src/lib/mergeEdits";
 import type { Application } from "../../../src/lib/records/applications";
 import { resumeHasContent } from "../../../src/lib/resume/content";
-import { normalizeApplicationResult } from "../../../src/lib/resume/results";
 import { asList, asRecord, distinctTexts, isRecord, trimmedText } from "../../../src/lib/values";
 import type { Member, StoredApplication } from "../../data";
-import { settleEdits } from "../../frame/edits";
 import { sendFile } from "../../frame/files";
 import { inPieces } from "../../frame/pieces";
 import { refuse } from "../../frame/refusals";
@@ -21,7 +17,7 @@ import { announceActivity } from "../jobs/activity";
 import { findJob } from "../jobs/jobRecords";
 import {
   announceResults,
-  removeResults,
+  removeResult,
   saveResult,
   scoreAhead,
   toApplication,
@@ -29,17 +25,9 @@ import {
 } from "./applicationRecords";
 
 type Saver = Pick<MemberCall, "member" | "session">;
-type Ids = Pick<StoredApplication, "jobId" | "profileId">;
 
 /** Everybody waits for a write. Where one of many fails, the window sets what is left one by one. */
 const WRITTEN_AT_ONCE = 100;
-
-const UNSCORED = { atsScore: undefined, atsScoreBreakdown: undefined };
-const WRITTEN_FIELDS = [
-  "resumeJson",
-  "applicationQuestions",
-  "applied",
-] as const satisfies (keyof WrittenResult)[];
 
 export function applicationRoutes(server: Server): void {
   const { routes, data, files, write, now } = server;
@@ -59,16 +47,7 @@ export function applicationRoutes(server: Server): void {
     const { id: jobId, row } = findJob(server, orgId, trimmedText(ids.jobId));
     return { orgId, jobId, profileId, row };
   };
-  const save = (
-    member: Member,
-    ids: Record<string, unknown>,
-    result: unknown,
-    document?: StoredFile,
-  ): StoredApplication => {
-    // When it was made is the server's to say.
-    const { generatedAt: _claimed, ...given } = asRecord(result);
-    return saveResult(server, findPlace(member, ids), given, document);
-  };
+
   const announced = (member: Member, applications: StoredApplication[]) => {
     const jobIds = applications.map(({ jobId }) => jobId);
     announceActivity(server, member.orgId, jobIds);
@@ -79,22 +58,6 @@ export function applicationRoutes(server: Server): void {
     announceResults(server, member.orgId, [saved], { exceptSessionId: session.id });
     announceActivity(server, member.orgId, [saved.jobId]);
     return { application: toApplication(saved) };
-  };
-
-  /** Of what people write, only what this one has changed; where that is another resume, it gets another score. */
-  const settle = (member: Member, ids: Ids, body: Unchecked<Based<unknown>>, given: unknown) => {
-    const present = data.applications.find({ orgId: member.orgId, ...ids })?.result;
-    const { result: seen } = asRecord(body.base);
-    if (!present || !isRecord(seen)) return given;
-    const fields = WRITTEN_FIELDS.filter((field) => field in seen);
-    const written = (given: unknown): Partial<WrittenResult> => {
-      const result = { applicationQuestions: [], ...normalizeApplicationResult(given) };
-      return Object.fromEntries(fields.map((field) => [field, result[field]]));
-    };
-    const edited = written(given);
-    const settled = settleEdits({ base: written(seen), edited }, written(present), body.replace);
-    const isRescored = !isSame(settled.resumeJson, edited.resumeJson);
-    return { ...asRecord(given), ...settled, ...(isRescored && UNSCORED) };
   };
 
   // Who applied
@@ -121,8 +84,8 @@ export function applicationRoutes(server: Server): void {
     {
       "PUT /api/jobs/applications": (call) => {
         const { member, body } = call;
-        const ids = { jobId: trimmedText(body.jobId), profileId: trimmedText(body.profileId) };
-        return announcedResume(call, save(member, ids, settle(member, ids, body, body.result)));
+        const { result, base, replace } = body;
+        return announcedResume(call, saveResult(server, findPlace(member, body), result, { base, replace }));
       },
 
       "PUT /api/jobs/applications/batch": async ({ member, body }) => {
@@ -139,7 +102,7 @@ export function applicationRoutes(server: Server): void {
         return write(() => ({
           applications: announced(
             member,
-            scored.map((entry) => save(member, entry, entry)),
+            scored.map((entry) => saveResult(server, findPlace(member, entry), entry)),
           ),
         }));
       },
@@ -186,7 +149,7 @@ export function applicationRoutes(server: Server): void {
       "DELETE /api/jobs/applications/:jobId/:profileId": ({ member, session, params }) => {
         requireProfile(data, member, params.profileId, "kestrova", "update");
         const ids = { orgId: member.orgId, jobId: params.jobId, profileId: params.profileId };
-        removeResults(server, ids);
+        removeResult(server, ids);
         announceResults(server, ids.orgId, [ids], { isRemoved: true, exceptSessionId: session.id });
       },
 
@@ -198,17 +161,20 @@ export function applicationRoutes(server: Server): void {
       /** The document of a preset, or one that comes along. */
       "PUT /api/jobs/applications/:jobId/:profileId/document-copy": (call) => {
         const { member, params, body } = call;
+        const { base, replace } = body;
+        const place = findPlace(member, params);
+        const save = (result: unknown, document: StoredFile) =>
+          announcedResume(call, saveResult(server, place, result, { base, replace, document }));
         const id = trimmedText(body.sourcePresetId);
-        const result = asRecord(settle(member, params, body, body.result));
-        if (!id) return announcedResume(call, save(member, params, result, readDocument(body)));
+        if (!id) return save(body.result, readDocument(body));
 
-        const { profileId } = params;
-        requireProfile(data, member, profileId, "kestrova", "create");
+        const { profileId } = place;
+        const result = asRecord(body.result);
         const preset = data.presets.find({ orgId: member.orgId, profileId, id });
         const document = findDocument(files, preset?.documentAssetId);
         if (!preset || !document) throw refuse(404, "This preset is no longer there.");
         const resumeJson = resumeHasContent(result) ? result.resumeJson : preset.resumeJson;
-        return announcedResume(call, save(member, params, { ...result, resumeJson }, document));
+        return save({ ...result, resumeJson }, document);
       },
     },
     {

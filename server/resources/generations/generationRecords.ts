@@ -1,6 +1,8 @@
 import type { News } from "../../../src/lib/api/news";
 import { makeProgressKey } from "../../../src/lib/jobs/rows";
+import type { ApplicationResult } from "../../../src/lib/records/applications";
 import type { GenerationStatus } from "../../../src/lib/records/tailoring";
+import { digest } from "../../frame/identity";
 import { change } from "../../frame/live";
 import type { Server } from "../../frame/server";
 import { refundCredit } from "../credits";
@@ -19,6 +21,10 @@ export const isUnderWay = ({ status }: { status: GenerationStatus }) =>
 export function referenceOf({ id, jobId, profileId }: StoredGeneration) {
   return { generationId: id, progressKey: makeProgressKey(jobId, profileId), jobId, profileId };
 }
+
+/** Another one for each resume and each edit of it. Scores, answers and statuses don't count. */
+export const markOfResume = ({ generatedAt, resumeJson }: Partial<ApplicationResult> = {}): string =>
+  digest(JSON.stringify([generatedAt, resumeJson]));
 
 /** To whoever started it alone: a teammate's chip has the same progress key. */
 export function tellOfGeneration<Event extends keyof GenerationNews>(

@@ -16,6 +16,8 @@ export interface StoredGeneration {
   /** The first was charged, on this day. The others are of starts that joined it. */
   creditKeys: string[];
   creditDay: string;
+  /** Tells what the chip held at the start, which nobody else may have changed when the resume is ready. */
+  heldResume?: string;
   status: GenerationStatus;
   error?: { status: number; message: string; code: string };
   createdAt: number;

@@ -213,6 +213,33 @@ test("a chip has one run, which only its starter sees and stops, and which goes 
   expect([await statusesOf(ana, "progressKeys=j1::ana"), await creditsOf(ana)]).toEqual([[], 40]);
 });
 
+test("what a colleague did with a resume while it was tailored stays, and the run costs nothing", async () => {
+  const { model, ana, feed } = await withHeldModel();
+  const save = (resumeJson: object) =>
+    ana.ask("PUT /api/jobs/applications", { jobId: "j1", profileId: "ana", result: { resumeJson } });
+  for (const [key, change] of [
+    ["filled", () => save({ headline: "Cook" })],
+    ["edited", () => save({ headline: "Head cook" })],
+  ] as const) {
+    await ana.ask(START, request(key));
+    await soon(() => expect(model.waiting()).toBe(1));
+    await change();
+    const { application } = await ana.ask(RESULT);
+    model.finish();
+    const { message } = (await feed.next("generation.failed")).patch;
+    expect(await ana.call(START, request(key))).toMatchObject({ status: 409, body: { error: message } });
+    expect([(await ana.ask(RESULT)).application, await creditsOf(ana)]).toEqual([application, 40]);
+  }
+
+  await ana.ask(START, request("status"));
+  await soon(() => expect(model.waiting()).toBe(1));
+  await ana.ask("PATCH /api/jobs/applications/j1/ana", { patch: { applied: true } });
+  model.finish();
+  await feed.next("generation.result");
+  const { application } = await ana.ask(RESULT);
+  expect(application).toMatchObject({ applied: true, resumeJson: { name: "Ana Ruiz" } });
+});
+
 test("a run that the server's restart broke off is finished afterwards, for the same credit", async () => {
   const { server, model, ana } = await withHeldModel();
   const { generationId } = (await ana.ask(START, request("k"))).data;

@@ -13,7 +13,7 @@ import type { Member } from "../../data";
 import { refuse } from "../../frame/refusals";
 import type { Server } from "../../frame/server";
 import { consumeCredits, creditKeyOf } from "../credits";
-import { isUnderWay, referenceOf } from "./generationRecords";
+import { isUnderWay, markOfResume, referenceOf } from "./generationRecords";
 import type { StoredGeneration } from "./generationTables";
 import { openGenerationQueue } from "./queue";
 import { requireTailorable } from "./tailor";
@@ -73,6 +73,7 @@ export function generationRoutes(server: Server): void {
       renderConfig: readRenderConfig(body),
       creditKeys: [creditKey.key],
       creditDay: tailorCreditsDayKey(now()),
+      heldResume: earlier?.heldResume ?? markOfResume(data.applications.find(chip)?.result),
       status: "queued",
       createdAt: now(),
     };

@@ -4,6 +4,7 @@ import { defaultResumePrompt } from "../../../src/lib/profiles/defaultPrompt";
 import { promptForSegment } from "../../../src/lib/profiles/prompts";
 import type { ApplicationResult } from "../../../src/lib/records/applications";
 import type { JobRow } from "../../../src/lib/records/jobs";
+import { hasUsableResult } from "../../../src/lib/resume/results";
 import { firstText } from "../../../src/lib/values";
 import type { Usage } from "../../ai/model";
 import { evidenceOf } from "../../ai/resume/evidence";
@@ -19,7 +20,7 @@ import { analyzeJob } from "../jobs/analysis";
 import { announceJob, findJob } from "../jobs/jobRecords";
 import { announce } from "../notifications";
 import { promptsOfProfile } from "../prompts";
-import { tellOfGeneration } from "./generationRecords";
+import { markOfResume, tellOfGeneration } from "./generationRecords";
 import type { StoredGeneration } from "./generationTables";
 
 type Chip = Pick<StoredGeneration, "orgId" | "clientId" | "jobId" | "profileId">;
@@ -100,9 +101,13 @@ function store(server: Server, id: string, written: ApplicationResult): void {
   const { data, now } = server;
   const run = data.generations.find({ id });
   if (run?.status !== "running") return;
-  const { orgId, clientId, jobId, profileId, renderConfig } = run;
+  const { orgId, clientId, jobId, profileId, renderConfig, heldResume } = run;
   const { job, profile, facts } = requireTailorable(server, run);
   const ids = { orgId, jobId, profileId };
+  const present = data.applications.find(ids)?.result;
+  if (heldResume && hasUsableResult(present) && markOfResume(present) !== heldResume) {
+    throw refuse(409, "This resume was changed meanwhile. It was kept, and your credit is back.");
+  }
   const saved = saveResult(
     server,
     { ...ids, row: job.row },
@@ -111,9 +116,9 @@ function store(server: Server, id: string, written: ApplicationResult): void {
       source: "generated",
       contentKind: "resume_json",
       renderConfig,
-      generatedAt: now(),
-      applied: data.applications.find(ids)?.result.applied,
+      applied: present?.applied,
     },
+    { madeAt: now() },
   ).result;
   const result = { ...saved, pipelineEvidence: { ...evidenceOf(facts, saved.atsScoreBreakdown) } };
   data.applications.put({ ...ids, result });

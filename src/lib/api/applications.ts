@@ -2,14 +2,14 @@ import type { Application, ApplicationResult } from "../records/applications";
 import type { Based, FileReply, Nothing } from "./kinds";
 
 /**
- * What several people write in a result: each changes one, and takes nothing of the others back. All else is the
+ * What several people write in a result, and when the chip got it, which tells one resume from another. All else is the
  * server's own, or made anew with the resume.
  */
-export type WrittenResult = Pick<ApplicationResult, "resumeJson" | "applicationQuestions" | "applied">;
+type KnownResult = Pick<ApplicationResult, "resumeJson" | "applicationQuestions" | "applied" | "generatedAt">;
 
-/** The fields that are left out take the place of what is stored. */
+/** Null where the chip was empty. */
 interface SeenResult {
-  result: Partial<WrittenResult>;
+  result: KnownResult | null;
 }
 
 interface Place {

@@ -1,5 +1,6 @@
 /** A preset takes the place of a tailored resume on a job, with a letter written for that job. */
-import { isCancellationError } from "../../lib/backend/errors";
+import type { SendEdit } from "../../lib/api/kinds";
+import { hasCode, isCancellationError } from "../../lib/backend/errors";
 import { resolveJobPlatform } from "../../lib/jobs/posting/platforms";
 import type { ApplicationResult } from "../../lib/records/applications";
 import type { JobRow } from "../../lib/records/jobs";
@@ -10,8 +11,10 @@ import { firstText } from "../../lib/values";
 import { tailorCoverLetterForRow } from "../../tailoring/presets/coverLetter";
 import type { PresetDocument } from "../../tailoring/presets/files";
 import { scorePreset } from "../../tailoring/presets/ranking";
+import { sendEdit } from "../edits";
 import { dropExportFiles, ensureExportFile } from "../exports/exportFiles";
 import { loadJobRowDetail } from "../jobs/records/jobs";
+import { showStoredResult } from "../jobs/records/results";
 import { outside } from "../outside";
 import { profiles } from "../profiles/profiles";
 import { persistApplicationDocumentResult, persistApplicationResult } from "../tailoring/saving";
@@ -73,56 +76,78 @@ async function loadPreset(profileId: string, presetId: string) {
   return { preset, document };
 }
 
-/** Answers whether the server took it. The chip has the result either way. */
+/** "kept": somebody else has given the chip a resume, which stays. What went wrong has been told. */
+export type PresetOutcome = "applied" | "kept" | "failed";
+
+/**
+ * Whether the server took it; undefined where the chip keeps what somebody else has put there. A server that can't be
+ * reached leaves the result with the chip of this window.
+ */
 async function storeResult(
   chip: { rowId: string; profileId: string; result: ApplicationResult },
   { arrayBuffer, fileName }: PresetDocument,
-): Promise<boolean> {
+  before: ApplicationResult | undefined,
+  send: SendEdit,
+): Promise<boolean | undefined> {
   const document = { fileName, mimeType: "application/pdf", data: new Uint8Array(arrayBuffer) };
+  const isPdf = chip.result.contentKind !== "preset_json";
   try {
-    if (chip.result.contentKind === "preset_json") await persistApplicationResult(chip);
-    else await persistApplicationDocumentResult({ ...chip, document });
+    await send((replace) =>
+      isPdf
+        ? persistApplicationDocumentResult({ ...chip, document }, { before, replace })
+        : persistApplicationResult(chip, { before, replace }),
+    );
     return true;
   } catch (error) {
-    if (isCancellationError(error)) throw error;
-    return false;
+    if (!isCancellationError(error) && !hasCode(error, "CHANGED_MEANWHILE")) return false;
+    await showStoredResult(chip.rowId, chip.profileId);
+    return undefined;
   }
 }
 
-/** Answers whether the chip has the preset now. What went wrong has then been told. */
+interface ApplyOptions {
+  /** What the chip held when the person began to choose. Without it, it was empty. */
+  before?: ApplicationResult | undefined;
+  /** A fill asks nobody, and tells its successes itself. */
+  isFill?: boolean;
+  isStillWanted?(): boolean;
+}
+
 export async function applyPresetToChip(
   rowId: string,
   profileId: string,
   presetId: string,
-  options: { toastOnSuccess?: boolean; isStillWanted?(): boolean } = {},
-): Promise<boolean> {
-  const { toastOnSuccess = true, isStillWanted = () => true } = options;
+  options: ApplyOptions = {},
+): Promise<PresetOutcome> {
+  const { before, isFill = false, isStillWanted = () => true } = options;
   const isSameWorkspace = rememberWorkspace();
   try {
     const profile = profiles.get().find(({ id }) => id === profileId);
     const row = await loadJobRowDetail(rowId);
-    if (!row || !profile) return false;
+    if (!row || !profile) return "failed";
     if (!outside.bridge.saveBlob || !outside.bridge.getResumesDir) {
       throw new Error("Choosing a preset needs the desktop application's file access.");
     }
     const { preset, document } = await loadPreset(profileId, presetId);
     const letter = await tailorCoverLetterForRow(row, profileId, presetId).catch(() => null);
-    if (!isSameWorkspace() || !isStillWanted()) return false;
+    if (!isSameWorkspace() || !isStillWanted()) return "failed";
 
     const plain = buildPresetResult(row, profile, preset);
     const result = { ...plain, resumeJson: attachCoverLetter(plain.resumeJson, letter) };
     await dropExportFiles(rowId, profileId);
-    const isSynced = await storeResult({ rowId, profileId, result }, document);
+    const send: SendEdit = isFill ? (save) => save() : sendEdit;
+    const isSynced = await storeResult({ rowId, profileId, result }, document, before, send);
+    if (isSynced === undefined) return "kept";
     if (!(await ensureExportFile(rowId, profileId))) throw new Error("Could not save selected preset PDF");
 
     // The window shows one message at a time.
     const notes = [letter === null && NO_LETTER, !isSynced && NOT_SYNCED].filter(Boolean);
     const selected = `Selected preset (${preset.tag || "Preset"})${letter ? " with a job-tailored cover letter" : ""}.`;
     if (notes.length > 0) showToast(notes.join(" "));
-    else if (toastOnSuccess) showToast(selected, "success");
-    return true;
+    else if (!isFill) showToast(selected, "success");
+    return "applied";
   } catch (error) {
     showFailure(error, "Failed to apply preset resume.");
-    return false;
+    return "failed";
   }
 }

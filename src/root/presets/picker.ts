@@ -1,4 +1,5 @@
 /** The choice among a profile's presets for one job, the best first. */
+import type { ApplicationResult } from "../../lib/records/applications";
 import type { JobRow } from "../../lib/records/jobs";
 import { derive, onChange, together } from "../../lib/store";
 import { type PresetMatch, rankPresetResumes } from "../../tailoring/presets/ranking";
@@ -8,6 +9,7 @@ import { findRow, rows } from "../jobs/records/workingCopies";
 import { shownView } from "../navigation/navigation";
 import { profiles } from "../profiles/profiles";
 import { workspaceStore } from "../stores";
+import { findResult } from "../tailoring/saving";
 import { showFailure, showToast } from "../toast";
 import { applyPresetToChip, postingOf } from "./apply";
 import {
@@ -20,6 +22,8 @@ interface PresetPicker {
   rowId: string;
   profileId: string;
   rowTitle: string;
+  /** What the chip held when it was opened: only that may be replaced unasked. */
+  before: ApplicationResult | undefined;
   /** Null while they are being scored. */
   candidates: PresetMatch[] | null;
   /** Without one there is nothing to rank by. */
@@ -73,7 +77,8 @@ export async function openPresetPickerForStagedChip(rowId: string, profileId: st
     // The person may have turned the page while the server took its time, or be in a call.
     const isAway = shownView.get() !== "jobs" || jobList.get().page !== page;
     if (!row || isAway || presetPicker.get()?.isSelecting) return;
-    presetPicker.set({ rowId, profileId, ...aboutJob(row), candidates: null, isSelecting: false });
+    const before = findResult(rowId, profileId);
+    presetPicker.set({ rowId, profileId, before, ...aboutJob(row), candidates: null, isSelecting: false });
     void rankCandidates();
   } catch (error) {
     showFailure(error, "Failed to load preset resumes.");
@@ -89,8 +94,9 @@ export async function applyPresetResumeToRow(presetId: string): Promise<void> {
   const picker = presetPicker.get();
   if (!picker || picker.isSelecting) return;
   changePicker(picker, { isSelecting: true });
-  const isApplied = await applyPresetToChip(picker.rowId, picker.profileId, presetId);
-  changePicker(picker, isApplied || !findRow(picker.rowId) ? null : { isSelecting: false });
+  const { rowId, profileId, before } = picker;
+  const outcome = await applyPresetToChip(rowId, profileId, presetId, { before });
+  changePicker(picker, outcome === "failed" && findRow(rowId) ? { isSelecting: false } : null);
 }
 
 /** Its job is neither on another page nor in another view, and a posting that a teammate changes is ranked anew. */

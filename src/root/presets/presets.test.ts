@@ -11,7 +11,7 @@ import { toast } from "../toast";
 import { saveGeneratedResumeAsPreset } from "./adding";
 import { applyPresetToChip } from "./apply";
 import { fetchAndMergeRemotePresets, getProfilePresets, presetContents } from "./library";
-import { openPresetPickerForStagedChip, presetPicker } from "./picker";
+import { applyPresetResumeToRow, openPresetPickerForStagedChip, presetPicker } from "./picker";
 
 const written = {
   resumeJson: {
@@ -62,14 +62,14 @@ test("no job gets the letter or the title of another, nor what was hidden, even 
   expect(resumeJson).not.toHaveProperty("coverLetter");
   expect(resumeJson).toMatchObject({ headline: "Engineer | PostgreSQL", volunteer: [] });
 
-  expect(await applyPresetToChip("Alder", "p1", id)).toBe(true);
+  expect(await applyPresetToChip("Alder", "p1", id)).toBe("applied");
   expect(letterOf("Alder")?.paragraphs?.[0]).toBe("Dear Alder hiring team,");
   expect(toast.get()?.message).toBe("Selected preset (Backend) with a job-tailored cover letter.");
 
   network.fail((address) =>
     address.includes("cover-letter") ? new Response("{}", { status: 424 }) : undefined,
   );
-  expect(await applyPresetToChip("Birch", "p1", id)).toBe(true);
+  expect(await applyPresetToChip("Birch", "p1", id)).toBe("applied");
   expect(letterOf("Birch")).toBeUndefined();
   expect(toast.get()?.message).toBe("Preset applied; cover letter could not be tailored for this job.");
 });
@@ -100,7 +100,7 @@ test("a preset that a teammate has removed is not applied", async () => {
   await save();
   const [{ id }] = getProfilePresets("p1");
   await mara.ask(`DELETE /api/profiles/p1/presets/${id}`, {});
-  expect(await applyPresetToChip("Alder", "p1", id)).toBe(false);
+  expect(await applyPresetToChip("Alder", "p1", id)).toBe("failed");
   expect(toast.get()?.message).toContain("no longer available");
   expect(resultsByRowAndProfile.get()).toEqual({});
 });
@@ -113,8 +113,31 @@ test("a saved resume whose content can't be fetched is not applied as something 
   network.fail((address) =>
     address === `GET /api/profiles/p1/presets/${id}` ? new Response("{}", { status: 400 }) : undefined,
   );
-  expect(await applyPresetToChip("Alder", "p1", id)).toBe(false);
+  expect(await applyPresetToChip("Alder", "p1", id)).toBe("failed");
   expect(resultsByRowAndProfile.get()).toEqual({});
+});
+
+test("a resume that came while the picker was open is replaced only after a question", async () => {
+  const { mara } = await openWorkspace();
+  await save();
+  const [{ id }] = getProfilePresets("p1");
+  patchStore(navigation, { activeTab: "jobs" });
+  const choose = async (jobId: string, isReplaced: boolean) => {
+    await openPresetPickerForStagedChip(jobId, "p1");
+    const result = { resumeJson: { headline: "Written by hand" } };
+    await mara.ask("PUT /api/jobs/applications", { jobId, profileId: "p1", result });
+    const choice = applyPresetResumeToRow(id);
+    const question = await until(openQuestion, Boolean);
+    expect(question?.text).toContain("Resume now says: “Written by hand”");
+    question?.answer(isReplaced);
+    await choice;
+    expect(presetPicker.get()).toBeNull();
+    const { application } = await mara.ask(`GET /api/jobs/applications/${jobId}/p1`);
+    const shown = resultsByRowAndProfile.get()[makeProgressKey(jobId, "p1")];
+    expect(shown.resumeJson).toEqual(application.resumeJson);
+    return application.source;
+  };
+  expect([await choose("Alder", false), await choose("Birch", true)]).toEqual([undefined, "preset"]);
 });
 
 test("the picker opens only in the sight of the jobs, and ranks anew when the posting changes", async () => {

@@ -23,8 +23,8 @@ import { hasDetails, loadJobRowDetail } from "../jobs/records/jobs";
 import {
   deleteApplicationOnServer,
   forgetResult,
-  loadApplicationFromServer,
   saveApplicationOnServer,
+  showStoredResult,
   takeResult,
 } from "../jobs/records/results";
 import { changeRows, findRow, resultsByRowAndProfile, rows } from "../jobs/records/workingCopies";
@@ -80,11 +80,7 @@ function saveChange(
   replace?: Replace,
 ) {
   takeResult(rowId, profileId, () => result);
-  const { resumeJson, applicationQuestions = [] } = before;
-  return saveApplicationOnServer(rowId, profileId, result, {
-    before: { resumeJson, applicationQuestions },
-    replace,
-  });
+  return saveApplicationOnServer(rowId, profileId, result, { before, replace });
 }
 
 export async function rescoreProfile(rowId: string, profileId: string): Promise<void> {
@@ -106,8 +102,9 @@ export async function saveEditedChipResume(
   rowId: string,
   profileId: string,
   { base, edited }: Edits<ResumeContent>,
+  generatedAt: number | undefined,
 ): Promise<void> {
-  const before = { ...findResult(rowId, profileId), resumeJson: base };
+  const before = { ...findResult(rowId, profileId), generatedAt, resumeJson: base };
   try {
     const row = await loadPosting(rowId);
     void dropExportFiles(rowId, profileId);
@@ -116,7 +113,7 @@ export async function saveEditedChipResume(
     await sendEdit((replace) => saveChange(rowId, profileId, result, before, replace));
   } catch (error) {
     // The form keeps what was typed, and the table shows what is stored.
-    if (isCancellationError(error)) loadApplicationFromServer(rowId, profileId).catch(() => {});
+    if (isCancellationError(error)) void showStoredResult(rowId, profileId);
     showFailure(error, "Edited chip could not be synced.");
     throw error;
   }
@@ -191,8 +188,7 @@ function takeResultChange(rowId: string, profileId: string, isRemoved: boolean):
     forgetBestScore(rowId);
     void dropExportFiles(rowId, profileId);
   } else if (findRow(rowId) && !tailoring().runner.isRunning({ rowId, profileId })) {
-    // What cannot be loaded now comes with the next load of the list.
-    loadApplicationFromServer(rowId, profileId).catch(() => {});
+    void showStoredResult(rowId, profileId);
   }
 }
 

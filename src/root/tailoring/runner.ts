@@ -10,6 +10,7 @@ import type { ChipRef } from "../../tailoring/generation/chips";
 import { createGenerationRunner } from "../../tailoring/generation/runner";
 import { dropExportFiles } from "../exports/exportFiles";
 import { jobChangesSent, takeSavedJob, updateJobOnServer } from "../jobs/records/jobs";
+import { showStoredResult } from "../jobs/records/results";
 import { changeRows, findRow, resultsByRowAndProfile } from "../jobs/records/workingCopies";
 import { outside } from "../outside";
 import { profiles } from "../profiles/profiles";
@@ -55,6 +56,7 @@ export const tailoring = perWorkspace(() => {
         throw new Error("Could not sync this job to the server before generation.", { cause });
       }),
     onResultGenerated,
+    onChipTaken: ({ rowId, profileId }) => showStoredResult(rowId, profileId),
     onRestoredFailure: ({ rowId }, error) =>
       tell(`The resume for ${firstText(findRow(rowId)?.jobTitle, "a job")} could not be tailored`)(error),
   });

@@ -13,6 +13,7 @@ import { chosenStyle, exportSettings } from "../exports/exportSettings";
 import { jobAttention } from "../jobs/list/attention";
 import { withJobOnServer } from "../jobs/records/jobs";
 import {
+  type Knowing,
   saveApplicationDocumentOnServer,
   saveApplicationOnServer,
   takeResult,
@@ -60,22 +61,21 @@ async function persist(
   return withJobOnServer(rowId, save);
 }
 
-export async function persistApplicationResult({
-  result,
-  ...chip
-}: ChipRef & { result: GenerationResult }): Promise<ApplicationResult> {
+export async function persistApplicationResult(
+  { result, ...chip }: ChipRef & { result: GenerationResult },
+  knowing: Knowing = { before: findResult(chip.rowId, chip.profileId) },
+): Promise<ApplicationResult> {
   const prepared = prepareResult(chip, normalizeApplicationResult(result));
   return persist(chip, prepared, async () =>
-    result.persisted ? prepared : saveApplicationOnServer(chip.rowId, chip.profileId, prepared),
+    result.persisted ? prepared : saveApplicationOnServer(chip.rowId, chip.profileId, prepared, knowing),
   );
 }
 
 /** For a preset that is a PDF of its own. */
-export function persistApplicationDocumentResult({
-  document,
-  result,
-  ...chip
-}: ChipRef & { document: DocumentFile; result: ApplicationResult }): Promise<ApplicationResult> {
+export function persistApplicationDocumentResult(
+  { document, result, ...chip }: ChipRef & { document: DocumentFile; result: ApplicationResult },
+  knowing: Knowing,
+): Promise<ApplicationResult> {
   const prepared = prepareResult(chip, {
     presetResumeKind: "uploaded_pdf",
     ...result,
@@ -84,7 +84,7 @@ export function persistApplicationDocumentResult({
     ...renderChoicesFor(chip.profileId, "external-pdf"),
   });
   return persist(chip, prepared, () =>
-    saveApplicationDocumentOnServer(chip.rowId, chip.profileId, document, prepared),
+    saveApplicationDocumentOnServer(chip.rowId, chip.profileId, document, prepared, knowing),
   );
 }
 

@@ -40,7 +40,7 @@ export async function runFill(kind: "smart" | "auto", slots: readonly EmptyChipS
       results: resultsByRowAndProfile,
       getProfilePresets: getHydratedProfilePresetsForScoring,
       applyPresetToChip: (rowId, profileId, presetId, isStillWanted) =>
-        applyPresetToChip(rowId, profileId, presetId, { toastOnSuccess: false, isStillWanted }),
+        applyPresetToChip(rowId, profileId, presetId, { isFill: true, isStillWanted }),
       suggestPresetForRow: kind === "smart" ? suggestPresetForRow : undefined,
       getTailorCreditsRemaining: credits.fetchTailorCredits,
       now: outside.now,

@@ -149,6 +149,33 @@ test("a preset whose letter comes after its chip was cancelled does not replace 
   expect(findResult("a", "ana")?.source).toBe("generated");
 });
 
+test("a fill leaves alone what a colleague has put into a chip and the window has missed", async () => {
+  const { network, save } = await openTailoring(["a"]);
+  const resumeJson = { name: "Ana Ruiz", headline: "Engineer", summary: ["Engineer who uses Go."] };
+  await saveGeneratedResumeAsPreset("ana", { resumeJson }, "Engineer", {});
+  setPresetAtsThreshold(0);
+  jobs.batch.selectRows(["a"], true);
+  const letter = network.hold("POST /api/ai/cover-letter/tailor");
+  const filling = fillSelectedJobs();
+  const letGo = await letter;
+  await save("a", "ana", { resumeJson: { headline: "By hand" } });
+  letGo();
+  await filling;
+  expect([openQuestion.get(), said()]).toEqual([null, "No empty chips needed filling."]);
+  expect(findResult("a", "ana")?.resumeJson.headline).toBe("By hand");
+});
+
+test("the tailor button says that a colleague has changed the resume meanwhile, and the chip shows theirs", async () => {
+  const { model, ana, save } = await withHeldModel(["a"]);
+  void generateRow("a");
+  await soon(() => expect(model.waiting()).toBe(1));
+  await save("a", "ana", { resumeJson: { headline: "By hand" } });
+  model.finish();
+  await soon(() => expect(said()).toMatch(/^This resume was changed meanwhile/));
+  await soon(() => expect(findResult("a", "ana")?.resumeJson.headline).toBe("By hand"));
+  expect((await ana.ask("GET /api/tailor-credits")).remaining).toBe(40);
+});
+
 test("a chip whose run failed while the window was away says so, and one that never started is free again", async () => {
   const { model, ana, enter } = await withHeldModel(["a", "b", "c", "d"]);
   jobs.batch.selectRows(["a", "b", "c", "d"], true);
@@ -235,7 +262,8 @@ test("a chip's file is its own, holds its present text, and goes with the chip",
 
   expect(await ensureExportFile(id, "ana", { forcePdf: true })).toBe("/resumes/Ana-Ruiz-job12345.pdf");
   expect(exportBlobs.get()[`${id}::ana`].path).toMatch(/docx$/);
-  await saveEditedChipResume(id, "ana", { base: { headline: "Of ana" }, edited: { headline: "Of now" } });
+  const edits = { base: { headline: "Of ana" }, edited: { headline: "Of now" } };
+  await saveEditedChipResume(id, "ana", edits, findResult(id, "ana")?.generatedAt);
   expect([(await read("ana"))[1], files.has("/resumes/Ana-Ruiz-job12345.pdf")]).toEqual(["Of now", false]);
   // Changed on another device.
   await save(id, "ana", { resumeJson: { headline: "Of far" } });

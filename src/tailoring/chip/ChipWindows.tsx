@@ -1,6 +1,5 @@
 import { createContext, type ReactNode, use, useEffect, useState } from "react";
 import { useStore } from "../../kit";
-import type { ApplicationResult } from "../../lib/records/applications";
 import type { JobRow } from "../../lib/records/jobs";
 import type { ResumeProfile } from "../../lib/records/profiles";
 import type { ResumeContent } from "../../lib/records/resume";
@@ -9,14 +8,8 @@ import { ownEntry } from "../../lib/values";
 import { ApplicationAssistantModal } from "../assistant/ApplicationAssistantModal";
 import type { ChipInputs } from "../tailoringInputs";
 import { chipActions } from "./chipActions";
-import { ResultReview } from "./ResultReview";
+import { type EditedResult, ResultReview } from "./ResultReview";
 import { useChipView } from "./useChipView";
-
-interface EditedResult {
-  content: ResumeContent;
-  /** As it was when the editing began. */
-  result: ApplicationResult;
-}
 
 interface OpenedChip {
   row: JobRow;
@@ -77,7 +70,7 @@ function ChipWindow({
         chip={chip}
         result={result}
         isGone={!present}
-        edited={edited?.content}
+        edited={edited}
         onEdit={(content) => setEdited(content ? { content, result } : null)}
         inputs={inputs}
         actions={actions}

@@ -32,13 +32,19 @@ const REVIEW_TABS = [
   { id: "coverLetter", label: "Cover Letter" },
 ] as const;
 
+export interface EditedResult {
+  content: ResumeContent;
+  /** As it was when the editing began. */
+  result: ApplicationResult;
+}
+
 interface ResultReviewProps {
   chip: ChipView;
   result: ApplicationResult;
   /** Somebody has removed it, or its job or profile. */
   isGone: boolean;
-  /** What the form for edits began with; undefined while it is closed. */
-  edited: ResumeContent | undefined;
+  /** What the form for edits began with; null while it is closed. */
+  edited: EditedResult | null;
   onEdit(content: ResumeContent | null): void;
   inputs: ChipInputs;
   actions: ChipActions;
@@ -81,7 +87,7 @@ export function ResultReview({
   const isBuilding = chip.state === "building";
 
   const saveEdits = async (edits: Edits<ResumeContent>) => {
-    const isSaved = await actions.saveEdits(edits);
+    const isSaved = await actions.saveEdits(edits, edited?.result.generatedAt);
     if (isSaved) setTab("resume");
     return isSaved;
   };
@@ -147,8 +153,8 @@ export function ResultReview({
       </TabPanel>
       {edited && (
         <ChipEditDialog
-          name={`resume ${row.id} ${profile.id} ${result.generatedAt}`}
-          content={edited}
+          name={`resume ${row.id} ${profile.id} ${edited.result.generatedAt}`}
+          content={edited.content}
           isGone={isGone}
           onSave={saveEdits}
           onClose={() => onEdit(null)}

@@ -118,9 +118,9 @@ export function chipActions({ results, files }: ChipInputs, chip: ChipView) {
       }),
 
     /** Answers whether they were saved. */
-    async saveEdits(edits: Edits<ResumeContent>): Promise<boolean> {
+    async saveEdits(edits: Edits<ResumeContent>, generatedAt: number | undefined): Promise<boolean> {
       try {
-        await results.saveEditedChipResume(...ids, edits);
+        await results.saveEditedChipResume(...ids, edits, generatedAt);
         report("Chip edits saved", "success");
         return true;
       } catch (error) {

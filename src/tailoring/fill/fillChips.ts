@@ -26,13 +26,16 @@ export interface FillInputs {
   results: Readable<ResultsByProgressKey>;
   /** Ready to be scored. */
   getProfilePresets(profileId: string): Promise<PresetResume[]>;
-  /** Asks once more before it stores anything: the letter takes its time. */
+  /**
+   * Asks once more before it stores anything: the letter takes its time. A chip that somebody else has filled meanwhile is
+   * "kept".
+   */
   applyPresetToChip(
     rowId: string,
     profileId: string,
     presetId: string,
     isStillWanted: () => boolean,
-  ): Promise<boolean>;
+  ): Promise<"applied" | "kept" | "failed">;
   /**
    * Lets the person choose a preset when the credits run out on the way, and answers whether they are there to do so.
    * Missing where nobody is to be disturbed.
@@ -114,8 +117,9 @@ async function fillChip(
       isWanted = runner.isWaiting(chip);
       return isWanted;
     };
-    if (await inputs.applyPresetToChip(row.id, profileId, best.preset.id, isStillWanted)) return "applied";
-    return isWanted ? "failed" : "stopped";
+    const outcome = await inputs.applyPresetToChip(row.id, profileId, best.preset.id, isStillWanted);
+    if (outcome === "kept") return "skipped";
+    return isWanted ? outcome : "stopped";
   }
   if (!hasCredits) return "unpaid";
 

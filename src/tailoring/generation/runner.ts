@@ -37,6 +37,8 @@ export interface RunnerInputs {
   /** Settles once the server knows the job as this window does. */
   onPrepareJobForGeneration(row: JobRow): Promise<void>;
   onResultGenerated(generated: ChipRef & { result: GenerationResult }): Promise<void>;
+  /** Somebody else has filled or changed the chip, which keeps what it has. */
+  onChipTaken(chip: ChipRef): void;
   /** A generation from before the restart has failed, and nobody is waiting to hear of it. */
   onRestoredFailure(chip: ChipRef, error: unknown): void;
 }
@@ -88,6 +90,7 @@ export function createGenerationRunner(inputs: RunnerInputs) {
       await store(chip, slot, result);
       return true;
     } catch (error) {
+      if (isConflictError(error)) inputs.onChipTaken(chip);
       if (skipFilledChips && isConflictError(error)) return false;
       throw slot.signal.aborted ? new Error("cancelled") : error;
     } finally {

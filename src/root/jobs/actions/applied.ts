@@ -217,7 +217,9 @@ async function saveWhole(rowId: string, profileId: string, applied: boolean | nu
   const held = ownEntry(resultsByRowAndProfile.get(), makeProgressKey(rowId, profileId));
   if (!held) return;
   const save = () =>
-    withProfile(profileId, () => saveApplicationOnServer(rowId, profileId, withApplied(held, applied)));
+    withProfile(profileId, () =>
+      saveApplicationOnServer(rowId, profileId, withApplied(held, applied), { before: held }),
+    );
   await withJobOnServer(rowId, save);
 }
 

@@ -2,8 +2,8 @@
 
 import { downloadFile } from "../../../client/backend/callServer";
 import { bytesToBase64 } from "../../../client/base64";
-import type { WrittenResult } from "../../../lib/api/applications";
 import type { Replace } from "../../../lib/api/kinds";
+import { hasCode } from "../../../lib/backend/errors";
 import { makeProgressKey, parseProgressKey } from "../../../lib/jobs/rows";
 import type { ApplicationResult, DocumentFile } from "../../../lib/records/applications";
 import { EMPTY_RESUME } from "../../../lib/resume/content";
@@ -101,6 +101,11 @@ export async function loadApplicationFromServer(
   return takeResult(rowId, profileId, (known) => readResult(application, known));
 }
 
+/** What cannot be loaded now comes with the next load of the list. */
+export async function showStoredResult(rowId: string, profileId: string): Promise<void> {
+  await loadApplicationFromServer(rowId, profileId).catch(() => {});
+}
+
 /** Older servers stumble over how the resume is printed, and say so in these words. */
 function isRenderConfigRejection(error: unknown): boolean {
   const message = error instanceof Error ? error.message : String(error);
@@ -114,6 +119,7 @@ async function save(
   send: (result: ApplicationResult) => Promise<{ application?: unknown }>,
 ): Promise<ApplicationResult> {
   const { application } = await send(result).catch((error) => {
+    if (hasCode(error, "JOBS_APPLICATION_REMOVED")) forgetResult(rowId, profileId);
     if (!result.renderConfig || !isRenderConfigRejection(error)) throw error;
     const { renderConfig, ...withoutRenderConfig } = result;
     return send(withoutRenderConfig);
@@ -121,20 +127,29 @@ async function save(
   return takeResult(rowId, profileId, (known) => readResult(application, known, result));
 }
 
-/**
- * Whether somebody applied has its own request: what this window knows of it travels as known, not as changed. Of the
- * resume and the questions `before` tells what they were made from; without it, they take the place of what is there.
- */
+/** What the person knew the chip to hold, undefined for nothing, and what of others they replace. */
+export interface Knowing {
+  before: ApplicationResult | undefined;
+  replace?: Replace;
+}
+
+/** Whether somebody applied has its own request: what this window knows of it travels as known, not as changed. */
+function basedOn({ before, replace }: Knowing, { applied }: ApplicationResult) {
+  if (!before) return { base: { result: null }, replace };
+  const { resumeJson, applicationQuestions, generatedAt } = before;
+  return { base: { result: { resumeJson, applicationQuestions, generatedAt, applied } }, replace };
+}
+
 export function saveApplicationOnServer(
   rowId: string,
   profileId: string,
   result: ApplicationResult,
-  { before, replace }: { before?: Partial<WrittenResult>; replace?: Replace } = {},
+  knowing: Knowing,
 ) {
   const chip = { jobId: rowId, profileId };
   return save(rowId, profileId, result, (sent) =>
     askWorkspace("PUT /api/jobs/applications", {
-      body: { ...chip, result: sent, base: { result: { applied: sent.applied, ...before } }, replace },
+      body: { ...chip, result: sent, ...basedOn(knowing, sent) },
     }),
   );
 }
@@ -145,6 +160,7 @@ export function saveApplicationDocumentOnServer(
   profileId: string,
   { data, ...document }: DocumentFile,
   result: ApplicationResult,
+  knowing: Knowing,
 ) {
   const chip = { jobId: rowId, profileId };
   const sourcePresetId = result.source === "preset" ? result.presetResumeId?.trim() : "";
@@ -152,7 +168,7 @@ export function saveApplicationDocumentOnServer(
   return save(rowId, profileId, result, (sent) =>
     askWorkspace("PUT /api/jobs/applications/:jobId/:profileId/document-copy", {
       ...chip,
-      body: { ...document, ...content, result: sent, base: { result: { applied: sent.applied } } },
+      body: { ...document, ...content, result: sent, ...basedOn(knowing, sent) },
     }),
   );
 }
