@@ -184,7 +184,15 @@ test("an uploaded preset is scored by all its lines, and goes out as it is with 
   await openView(page(), "Kestrova");
   await pressInRow("Tidewater", "Staged");
   await page().waitForSelector('[aria-label="PDF preview"] canvas');
+  // A colleague fills the chip while she chooses.
+  await maya.ask("PUT /api/jobs/applications", {
+    jobId: "Tidewater",
+    profileId: "p1",
+    result: { resumeJson: { headline: "Written by hand" } },
+  });
   await press(page(), "Select platform.pdf");
+  await see(page(), "Resume now says: “Written by hand”");
+  await press(page(), "Replace");
   await see(page(), "Selected preset (Platform) with a job-tailored cover letter.");
   const { application: stored } = await maya.ask("GET /api/jobs/applications/Tidewater/p1");
   expect(stored.atsScoreBreakdown.missingKeywords).toEqual([]);

@@ -1,5 +1,6 @@
 import { type FormEvent, type ReactNode, useId } from "react";
 import { Button } from "../actions/Button";
+import { LAYER } from "./layers";
 import { ModalDialog } from "./ModalDialog";
 import { ModalFooter, ModalHeader } from "./ModalLayer";
 
@@ -90,6 +91,7 @@ export function ConfirmDialog({
       title={title}
       description={children}
       onClose={busy ? undefined : onCancel}
+      zIndexClass={LAYER.question}
       className="w-105"
       actions={
         <>

@@ -11,6 +11,8 @@ export const LAYER = {
   popup: "z-[240]",
   notice: "z-[200]",
   blocking: "z-[140]",
+  /** Above every dialog: it may be about one. */
+  question: "z-[135]",
   dialog: "z-[120]",
   /** Over the view, and under all that asks for an answer. */
   corner: "z-[100]",
