@@ -58,6 +58,7 @@ test("a colleague's PDF outlasts whoever missed it: answers join it, a resume ta
     applicationQuestions: asked,
   });
   expect((await laptop.call(`GET ${CHIP}/document`)).status).toBe(404);
+  expect((await save(preset(), null)).status, "its request came twice").toBe(200);
 });
 
 test("edits of one resume are merged, and never into the next one", async () => {

@@ -41,7 +41,10 @@ export function settleResult(
     const mine = { ...edited, generatedAt: isMerged ? present.generatedAt : undefined };
     if (!isChangedThere) return mine;
     if (!isMerged) {
-      lost.push({ field: "resumeJson", theirs: wordsOf(present), before: wordsOf(seen) });
+      // A request may come twice, and finds its own resume then.
+      if (!isSameResume(edited, present)) {
+        lost.push({ field: "resumeJson", theirs: wordsOf(present), before: wordsOf(seen) });
+      }
       return mine;
     }
     const textOf = ({ resumeJson }: ApplicationResult) => ({ resumeJson });
