@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import type { SharePermissionFlag } from "../../../src/lib/records/profiles";
+import { EMPTY_RESUME } from "../../../src/lib/resume/content";
 import { type Json, joinGroup, shareProfile, signUp, startTestServer, type TestWindow } from "../../testing";
 
 const POSTING = `Tidewater Pay looks for a backend engineer in Lisbon.
@@ -147,6 +148,18 @@ test("the list is filtered, sorted and paged for the profile at hand", async () 
   expect((await ann.ask("GET /api/jobs/tags")).tags).toEqual(["Remote"]);
   const known = await ann.ask("POST /api/jobs/by-ids", { jobIds: ["c", "gone", "a"] });
   expect(known.jobs.map(({ id }: Json) => id)).toEqual(["c", "a"]);
+
+  // Forty candidates have forty resumes for a job, and one is at hand.
+  const resumeFor = async (profileId?: string) => {
+    const { applications } = await ann.ask("POST /api/jobs/by-ids", { jobIds: ["a"], profileId });
+    expect(applications).toMatchObject([{ profileId: "p1", atsScore: 71 }]);
+    return applications[0].resumeJson;
+  };
+  expect([await resumeFor(), await resumeFor("p1"), await resumeFor("p2")]).toEqual([
+    RESUME,
+    RESUME,
+    EMPTY_RESUME,
+  ]);
 });
 
 test("refusals that a window answers in its own way", async () => {

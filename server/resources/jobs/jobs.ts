@@ -1,7 +1,7 @@
 import type { JobApi } from "../../../src/lib/api/jobs";
 import { isJobOwnedByClient, normalizeJobTags } from "../../../src/lib/jobs/rows";
 import type { JobRow } from "../../../src/lib/records/jobs";
-import { asRecord, distinctTexts } from "../../../src/lib/values";
+import { asRecord, distinctTexts, trimmedText } from "../../../src/lib/values";
 import type { Member, StoredJob } from "../../data";
 import { settleEdits } from "../../frame/edits";
 import { inPieces } from "../../frame/pieces";
@@ -56,9 +56,13 @@ export function jobRoutes(server: Server): void {
       "POST /api/jobs/by-ids": async ({ member, body }) => {
         const { orgId } = member;
         const held = data.jobs.held(orgId);
+        const forProfile = trimmedText(body.profileId);
+        const hasResumesOf = (id: string) => !forProfile || forProfile === id;
         const found = await inPieces(distinctTexts(body.jobIds), (id) => {
           const job = held.has(id) && data.jobs.find({ orgId, id });
-          return job ? [{ row: job.row, applications: applicationsOf(data, member, [id]) }] : [];
+          return job
+            ? [{ row: job.row, applications: applicationsOf(data, member, [id], hasResumesOf) }]
+            : [];
         });
         const jobs = found.flat().map(({ row }) => row);
         const jobIds = jobs.map(({ id }) => id);

@@ -49,7 +49,11 @@ export interface JobApi {
     reply: JobList & { total: number; totalPages: number; serverTime: number };
   };
   "GET /api/jobs/tags": { reply: { tags: string[] } };
-  "POST /api/jobs/by-ids": { body: { jobIds: readonly string[] }; reply: JobList };
+  "POST /api/jobs/by-ids": {
+    /** Of all other profiles than the named one, results come without their resumes. Older servers send all of it. */
+    body: { jobIds: readonly string[]; profileId?: string };
+    reply: JobList;
+  };
   "POST /api/jobs/profile-activity": {
     body: { jobIds: readonly string[] };
     reply: { activityByJobId: JobActivityMap };
