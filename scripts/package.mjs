@@ -1,6 +1,20 @@
+import { execFileSync } from "node:child_process";
 import { applicationPrograms, build } from "./build.mjs";
 import { runTool } from "./lib/run.mjs";
 import { installPackages } from "./lib/setup.mjs";
+
+/**
+ * Apple's own processors run nothing without a signature, and call a download without one damaged. Where there is no
+ * Developer ID to sign with, the application gets a signature that names nobody.
+ */
+function signingOptions() {
+  const { CSC_LINK, CSC_NAME } = process.env;
+  if (process.platform !== "darwin" || CSC_LINK || CSC_NAME) return [];
+  const identities = execFileSync("security", ["find-identity", "-v", "-p", "codesigning"], {
+    encoding: "utf8",
+  });
+  return identities.includes("Developer ID Application") ? [] : ["--config.mac.identity=-"];
+}
 
 /**
  * `npm run package` makes installers for the system it runs on, or for those it is given: `npm run package -- --win`.
@@ -16,7 +30,8 @@ async function makeInstallers() {
   // The installed updater needs the file that names the feed, also when that names none.
   const env = { ...process.env, KESTROVA_UPDATE_FEED_URL: feed };
   try {
-    await runTool("electron-builder/cli.js", ["--publish", "never", ...process.argv.slice(2)], { env });
+    const args = ["--publish", "never", ...signingOptions(), ...process.argv.slice(2)];
+    await runTool("electron-builder/cli.js", args, { env });
   } catch {
     throw new Error(
       [

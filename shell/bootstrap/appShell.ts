@@ -122,10 +122,8 @@ export function createAppShell(dependencies: AppShellDependencies) {
   function createWindow(appliedUpdate: string): void {
     quitting = false;
     mainWindow = openMainWindow({
-      app,
-      BrowserWindow,
+      ...dependencies,
       iconPath: getAssetPath("icon.ico"),
-      preloadPath: dependencies.preloadPath,
       openInBrowser,
       isQuitting: () => quitting,
     });

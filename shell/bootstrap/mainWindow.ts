@@ -1,5 +1,5 @@
 import { join } from "node:path";
-import type { BrowserWindow, BrowserWindowConstructorOptions } from "electron";
+import type { BrowserWindow, BrowserWindowConstructorOptions, Screen } from "electron";
 import { send } from "../../bridge/main";
 import { bridgeMembers } from "../../bridge/members";
 import {
@@ -11,7 +11,8 @@ import {
 } from "../utils/runtime";
 import { isWebAddress, ruleForNavigation } from "./navigation";
 
-export interface MainWindowDependencies extends Pick<typeof import("electron"), "app" | "BrowserWindow"> {
+export interface MainWindowDependencies
+  extends Pick<typeof import("electron"), "app" | "BrowserWindow" | "screen"> {
   iconPath: string;
   /** The bridge script. */
   preloadPath: string;
@@ -31,13 +32,25 @@ const grantedPermissions = new Set<string>([
   "display-capture",
 ]);
 
-function windowOptions(iconPath: string, preloadPath: string): BrowserWindowConstructorOptions {
+/** The view wants that much room. A window that must be larger than its display can't be maximised everywhere. */
+function leastSize(screen: Pick<Screen, "getAllDisplays">) {
+  const areas = screen.getAllDisplays().map(({ workArea }) => workArea);
+  return {
+    minWidth: Math.min(1180, ...areas.map(({ width }) => width)),
+    minHeight: Math.min(820, ...areas.map(({ height }) => height)),
+  };
+}
+
+function windowOptions({
+  iconPath,
+  preloadPath,
+  screen,
+}: MainWindowDependencies): BrowserWindowConstructorOptions {
   const customFrame = shouldUseCustomWindowFrame();
   return {
     width: 1500,
     height: 960,
-    minWidth: 1180,
-    minHeight: 820,
+    ...leastSize(screen),
     backgroundColor: "#000000",
     frame: !customFrame,
     titleBarStyle: customFrame ? "default" : "hiddenInset",
@@ -155,8 +168,8 @@ export function showWorkspace(window: BrowserWindow, app: MainWindowDependencies
 
 /** Opens the main window with the rules its page lives under; the page is loaded afterwards. */
 export function openMainWindow(dependencies: MainWindowDependencies): BrowserWindow {
-  const { app, BrowserWindow, iconPath, preloadPath, openInBrowser, isQuitting } = dependencies;
-  const window = new BrowserWindow(windowOptions(iconPath, preloadPath));
+  const { app, BrowserWindow, openInBrowser, isQuitting } = dependencies;
+  const window = new BrowserWindow(windowOptions(dependencies));
   hideMenu(window);
 
   const emitMaximizedState = () => emitMainWindowMaximizedState(window);

@@ -22,42 +22,24 @@ export function normalizeLanguageCode(value: unknown): string {
 }
 
 const SCRIPTS = {
-  accented: /[àáâãäåèéêëìíîïòóôõöùúûüñçß]/gi,
   cyrillic: /[а-яё]/gi,
   cjk: /[\u4e00-\u9fff\u3040-\u30ff\uac00-\ud7af]/g,
   arabic: /[\u0600-\u06ff]/g,
 };
 
-/** How much of a text is in this script, from 0 to 1. */
-type Share = (script: keyof typeof SCRIPTS) => number;
-
-const otherScripts = (share: Share) => Math.max(share("cyrillic"), share("cjk"), share("arabic"));
-const isLatin = (share: Share) => otherScripts(share) <= 0.1;
-
-const LANGUAGE_TESTS: Record<string, (share: Share) => boolean> = {
-  en: (share) => isLatin(share) && share("accented") <= 0.25,
-  es: isLatin,
-  fr: isLatin,
-  de: isLatin,
-  it: isLatin,
-  pt: isLatin,
-  ru: (share) => share("cyrillic") > 0.3,
-  ja: (share) => share("cjk") > 0.2,
-  zh: (share) => share("cjk") > 0.5,
-  ko: (share) => share("cjk") > 0.3,
-};
+/** What is spoken in all others is written in Latin letters, which name products and people everywhere. */
+const OWN_SCRIPTS: Record<string, keyof typeof SCRIPTS> = { ru: "cyrillic", ja: "cjk", zh: "cjk", ko: "cjk" };
 
 /** A shorter text says too little about its language. */
 const SHORTEST_TESTED = 5;
 
-function isTextInLanguage(text: string, language: string): boolean {
-  if (text.length < SHORTEST_TESTED) return true;
-  const share: Share = (script) => (text.match(SCRIPTS[script])?.length ?? 0) / text.length;
-  return ownEntry(LANGUAGE_TESTS, language)?.(share) ?? otherScripts(share) <= 0.3;
-}
-
+/** Whether next to nothing of the text is in a script that nobody speaks here. */
 function isTranscriptInTargetLanguage(text: string, languages: readonly string[]): boolean {
-  return languages.some((language) => isTextInLanguage(text, language));
+  if (text.length < SHORTEST_TESTED) return true;
+  const spoken = languages.map((language) => ownEntry(OWN_SCRIPTS, language));
+  const foreign = Object.entries(SCRIPTS).filter(([name]) => !spoken.includes(name as keyof typeof SCRIPTS));
+  const most = languages.every((language) => ownEntry(LANGUAGE_CODE_MAP, language)) ? 0.1 : 0.3;
+  return foreign.every(([, letters]) => (text.match(letters)?.length ?? 0) <= most * text.length);
 }
 
 /** The server's message as the page gets it; undefined for a result of which nothing is left. */
