@@ -178,7 +178,7 @@ describe("replies", () => {
     hearOn("Tell me about a time when you failed.");
     void assistant.submitReply();
     expect((await next("generate-reply")).body.lastMessage).toBe("when you failed.");
-    expect(state.assist.get().askedText).toBe("Tell me about a time when you failed?");
+    expect(state.assist.get().askedText).toBe("Tell me about a time when you failed.");
   });
 
   test("the next question need not wait for the alternative, and ends it", async () => {

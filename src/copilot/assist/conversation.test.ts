@@ -29,8 +29,9 @@ function linesOf(...said: string[]) {
 }
 
 test("a turn is a change between candidate and interviewer, in finished lines", () => {
-  expect(detectSpeakerTurn(linesOf("1: Why?", "me: So."))).toBe("interviewer:1→me:l1");
-  expect(detectSpeakerTurn(linesOf("1: Why?", "me: So.", "me: And."))).toBe("interviewer:1→me:l1");
+  expect(detectSpeakerTurn(linesOf("1: Why?", "me: So."))).toBe("interviewer:1→me:1");
+  // Each further line makes it another one: the notes of a task must not be of its first words.
+  expect(detectSpeakerTurn(linesOf("1: Why?", "me: So.", "me: And."))).toBe("interviewer:1→me:2");
   expect(detectSpeakerTurn(linesOf("me: Hello.", "1: Why?", "2: How?"))).toBeNull();
   expect(detectSpeakerTurn(linesOf("1: Why?", "me: So~"))).toBeNull();
 });
@@ -66,6 +67,24 @@ test("a question is open until the candidate is well into an answer", () => {
     false,
   );
   expect(isOpen("1: We put a queue in front of it, right?", "1: And it held.")).toBe(false);
+});
+
+test("a short question is open by what stands before it in the same turn", () => {
+  const isOpen = (...said: string[]) => hasOpenQuestion(linesOf(...said), new Map());
+  expect(isOpen("1: That works for us.", "1: And your notice period?")).toBe(true);
+  expect(isOpen("1: Ha, I can live with that. Any weaknesses?", "me: Well.")).toBe(true);
+  expect(isOpen("1: That is what we do as well.", "me: Then we sold it.", "1: Really?")).toBe(false);
+  expect(isOpen("1: That is what we do as well.", "me: Then we sold it.", "1: Oh, did it?")).toBe(false);
+});
+
+test("of an hour without a break, the last ten minutes are sent", () => {
+  const lines = linesOf(`1: ${"And so we went on. ".repeat(1000)}What would you do?`);
+  const { captionText, question } = newInterviewerSegment(lines, new Map())!;
+  expect(captionText.length).toBeGreaterThan(11_990);
+  expect(captionText.length).toBeLessThanOrEqual(12_000);
+  expect(captionText).toMatch(/^(?:And|so|we|went|on\.) /);
+  expect(question).toBe("What would you do?");
+  expect(latestFinalInterviewerText(lines)).toBe(captionText);
 });
 
 test("stored lines become turns, which a position of the recording selects", () => {

@@ -1,6 +1,6 @@
 /** What the assistant reads out of the caption lines. */
 import type { CaptionSpeaker } from "../../../bridge";
-import { isLikelyQuestion, isRequest, questionIn } from "../../lib/assistant/questions";
+import { isLikelyQuestion, isQuestionInAll, isRequest, questionIn } from "../../lib/assistant/questions";
 import { spokenSentencesOf } from "../../lib/sentences";
 import { type CaptionLine, captionSpeakerKey, cleanCaptionLines, mergeCaptionRuns } from "../captions/lines";
 
@@ -21,17 +21,22 @@ export function latestInterviewerLineText(lines: Lines): string {
   return finalLinesOf(lines).findLast(isInterviewer)?.text ?? "";
 }
 
-/** All that the interviewer said in their last turn. */
+/** Ten minutes of speech: a task stays whole however long it is explained, and a model with little room takes it. */
+const MOST_LETTERS_SENT = 12_000;
+
+const endOf = (text: string) =>
+  text.length > MOST_LETTERS_SENT ? text.slice(-MOST_LETTERS_SENT).replace(/^\S* /, "") : text;
+
+/** What the interviewer said in their last turn. */
 export function latestFinalInterviewerText(lines: Lines): string {
-  return mergeCaptionRuns(finalLinesOf(lines)).findLast(isInterviewer)?.text ?? "";
+  return endOf(mergeCaptionRuns(finalLinesOf(lines)).findLast(isInterviewer)?.text ?? "");
 }
 
-/** Names the last change between candidate and interviewer. One interviewer after another is none. */
+/** Names the last change between candidate and interviewer, as far as that turn has come. One interviewer after another is none. */
 export function detectSpeakerTurn(lines: Lines): string | null {
   const [previous, latest] = mergeCaptionRuns(finalLinesOf(lines)).slice(-2);
   if (!previous || !latest || previous.speaker === latest.speaker) return null;
-  // By its first line: the turn goes on with each further sentence, and does not begin again.
-  return `${captionSpeakerKey(previous)}→${captionSpeakerKey(latest)}:${latest.id}`;
+  return `${captionSpeakerKey(previous)}→${captionSpeakerKey(latest)}:${latest.ts}`;
 }
 
 /** The lines as they stood at some moment, by their ids. */
@@ -64,21 +69,23 @@ function gainOf(text: string, before: string): string {
   return isCorrection ? "" : words.slice(kept).join(" ");
 }
 
+interface NewWords {
+  line: CaptionLine;
+  gain: string;
+}
+
 /** The interviewer's lines in which there is something new, with what that is. */
-function newWords(lines: Lines, heard: HeardWords): { line: CaptionLine; gain: string }[] {
+function newWords(lines: Lines, heard: HeardWords): NewWords[] {
   return cleanCaptionLines(lines)
     .filter(isInterviewer)
     .map((line) => ({ line, gain: gainOf(line.text, heard.get(line.id) ?? "") }))
     .filter(({ gain }) => gain);
 }
 
+const textOf = (said: readonly NewWords[]) => said.map(({ gain }) => gain).join(" ");
+
 /** Changes with each word, and with no mark that comes after it. */
-export const newWordsKey = (lines: Lines, heard: HeardWords) =>
-  bareWord(
-    newWords(lines, heard)
-      .map(({ gain }) => gain)
-      .join(" "),
-  );
+export const newWordsKey = (lines: Lines, heard: HeardWords) => bareWord(textOf(newWords(lines, heard)));
 
 export const hasNewWords = (lines: Lines, heard: HeardWords) => newWords(lines, heard).length > 0;
 
@@ -93,8 +100,8 @@ export function newInterviewerSegment(lines: Lines, heard: HeardWords): Intervie
   const said = newWords(lines, heard);
   if (said.length === 0) return null;
   return {
-    captionText: said.map(({ gain }) => gain).join(" "),
-    question: questionIn(said.map(({ line }) => line.text).join(" ")),
+    captionText: endOf(textOf(said)),
+    question: questionIn(endOf(said.map(({ line }) => line.text).join(" "))),
   };
 }
 
@@ -105,10 +112,15 @@ const ANSWERING_WORDS = 12;
 export function hasOpenQuestion(lines: Lines, heard: HeardWords): boolean {
   const said = newWords(lines, heard);
   const asking = said.findLast(({ gain }) => gain.includes("?"));
-  const text = said.map(({ gain }) => gain).join(" ");
-  if (!asking || !spokenSentencesOf(text).some(isLikelyQuestion)) return false;
-  const answer = lines.filter((line) => !isInterviewer(line) && line.ts > asking.line.ts);
-  return answer.flatMap((line) => line.text.split(" ")).length < ANSWERING_WORDS;
+  if (!asking) return false;
+  const candidateLines = lines.filter((line) => !isInterviewer(line));
+  const answer = candidateLines.filter(({ ts }) => ts > asking.line.ts);
+  if (answer.flatMap(({ text }) => text.split(" ")).length >= ANSWERING_WORDS) return false;
+  const before = candidateLines.findLast(({ ts }) => ts < asking.line.ts);
+  return (
+    spokenSentencesOf(textOf(said)).some(isLikelyQuestion) ||
+    isQuestionInAll(textOf(said.filter(({ line }) => !before || line.ts > before.ts)))
+  );
 }
 
 /** What the interviewer asked for since then without asking it as a question. */

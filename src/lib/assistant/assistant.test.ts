@@ -3,7 +3,7 @@ import { formatPipelineEvidence } from "./evidence";
 import { composeLastMessage, readLastMessage } from "./message";
 import { buildMustKnowItems, defaultQuestionsForType } from "./mustKnow";
 import { normalizeInterviewNotes, parseLooseJson, toQuestionSentence, withInterviewerName } from "./notes";
-import { isLikelyQuestion, questionIn } from "./questions";
+import { isLikelyQuestion, isRequest, questionIn } from "./questions";
 
 test.each([
   ["Okay?", false],
@@ -31,8 +31,40 @@ test.each([
     "Tell me of a time when you failed. What happened?",
   ],
   ["Fine. Solve the task on the screen.", "Solve the task on the screen."],
+  ["Did you find us well? Good. Tell me about a failure.", "Tell me about a failure."],
+  ["How do you like Go? No, wait. Which language did you begin with", "Which language did you begin with?"],
+  ["I explain what we do here. Write a function that adds them up.", "Write a function that adds them up."],
+  ["We do that here as well. Any weaknesses?", "Any weaknesses?"],
 ])("the question in %j", (said, question) => {
   expect(questionIn(said)).toBe(question);
+});
+
+test.each([
+  "I'd be curious to hear how you decide what to test.",
+  "Okay, so tell us a little more about your last job.",
+  "Thanks, Maya, take me through how you would debug this.",
+  "If you could just walk us through your resume.",
+  "I'd like you to write a function that merges them.",
+  "Please give us a quick overview of your career.",
+  "Name one thing that you would change.",
+  "Let's start with your current role.",
+  "We would love to learn more about the team.",
+  "Maybe introduce yourself.",
+])("%j is a request", (said) => {
+  expect(isRequest(said)).toBe(true);
+});
+
+test.each([
+  "Tell me when you're ready.",
+  "Let me tell you about us.",
+  "Give me a moment to share my screen.",
+  "I'd love to hear from you by Friday.",
+  "You can tell us next week.",
+  "Design is important to us.",
+  "Could you tell me about your team?",
+  "Tell me about",
+])("%j is none", (said) => {
+  expect(isRequest(said)).toBe(false);
 });
 
 test("a question comes back out of its message", () => {

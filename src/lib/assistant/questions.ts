@@ -15,12 +15,28 @@ const TAG_ENDING_PATTERN = new RegExp(` ?[,—-]? ?\\b(?:${TAGS})[ .!?]*$`, "i")
 const QUESTION_OPENER_PATTERN =
   /\b(?:what|why|how|when|where|who|which|tell (?:me|us)|(?:can|could|would|will|do|did|have|are|were) you|has|(?:is|was) there|walk me through|describe|explain|share|talk about|give me an example|any questions)\b/i;
 
-const REQUEST_PATTERN =
-  /^(?:(?:and|so|but|or|now|then|okay|well|good|great|fine|right|please),? )*(?:(?:tell|give|show|walk|talk|take) (?:me|us)|describe|explain|introduce yourself)\b/i;
+/** "Thanks, Maya, so": up to three words with their comma at a time, then small ones. */
+const OPENINGS =
+  "^(?:(?:[^ ,]+ ){0,2}[^ ,]+, )*(?:(?:and|so|but|or|um|uh|ok|okay|well|good|great|fine|right|yeah|alright|thanks|then|now|first|just|please|maybe) )*";
+/** "If you could", "I'd like you to" */
+const POLITE_OPENINGS =
+  "(?:(?:(?:if )?you (?:can|could)|(?:I|we)(?:['’]d| would) like you to) (?:(?:just|please|maybe|first) )*)?";
+const REQUESTS = [
+  "(?:tell|show|walk|talk|take) (?:me|us) (?:(?:a little|a bit|a little bit|something|more) )*(?:about|of|through|how|what|why|which|where|your)",
+  "(?:describe|explain|compare|summarize|outline|introduce yourself)",
+  "name (?:one|two|three|an?|your)",
+  "give (?:me|us) (?:[^ ]+ ){0,4}(?:example|overview|idea|summary|introduction|reason)s?",
+  "(?:let['’]s )?talk about your",
+  "let['’]s start with your",
+  "(?:I|we)(?:['’]d| would) (?:like|love|want|be curious) to (?:hear|know|learn|understand) (?:a (?:little|bit) )?(?:more )?(?:about|how|what|why)",
+  "(?:write|design|implement|build|solve|sketch|draw) (?:an?|the|this)",
+];
+const REQUEST_PATTERN = new RegExp(`${OPENINGS}${POLITE_OPENINGS}(?:${REQUESTS.join("|")})\\b`, "i");
 
+const VERBS = "is|are|was|were|do|does|did|have|has|had|can|could|would|will|should";
 /** "Is Kafka new to you?" */
-const VERB_FIRST_PATTERN =
-  /^(?:(?:and|so|but|or|now|okay|well),? )*(?:is|are|was|were|do|does|did|have|has|had|can|could|would|will|should)\b/i;
+const VERB_FIRST_PATTERN = new RegExp(`^(?:(?:and|so|but|or|now|okay|well),? )*(?:${VERBS})\\b`, "i");
+const QUESTION_BEGINNING = new RegExp(`${OPENINGS}(?:what|why|how|when|where|who|which|${VERBS})\\b`, "i");
 
 export function hasQuestionOpener(text: string): boolean {
   return QUESTION_OPENER_PATTERN.test(text);
@@ -40,20 +56,41 @@ export function isLikelyQuestion(text: string): boolean {
 /** "Tell me about a time when you failed." It wants an answer as a question does, and is heard as a statement. */
 export const isRequest = (sentence: string) => REQUEST_PATTERN.test(sentence) && /[.!]$/.test(sentence);
 
+/** Its question mark wants no answer: "We had a queue, right?", "Okay?", "Really?" */
+const isAside = (sentence: string) =>
+  sentence.endsWith("?") &&
+  (SHORT_CONFIRMATION_PATTERN.test(sentence) || TAG_ENDING_PATTERN.test(sentence) || !sentence.includes(" "));
+
+/** What somebody said in one go. "And your notice period?" is too short for a question without what stands before it. */
+export const isQuestionInAll = (turn: string) =>
+  isLikelyQuestion(
+    spokenSentencesOf(turn)
+      .filter((sentence) => !isAside(sentence))
+      .join(" "),
+  );
+
 /** "What happened?" says nothing without the sentence before it. */
 const MOST_WORDS_OF_A_REST = 4;
+
+/** "So how would you test" is still being said. */
+const isQuestionToBe = (sentence: string) =>
+  !/[.!?]$/.test(sentence) &&
+  sentence.split(" ").length > MOST_WORDS_OF_A_REST &&
+  (QUESTION_BEGINNING.test(sentence) || REQUEST_PATTERN.test(sentence));
 
 /** The last sentence that asks something: a turn often begins with small talk, and ends with "Does that make sense?" */
 export function questionIn(said: string): string {
   const sentences = spokenSentencesOf(said);
-  const asking =
-    sentences.findLast(isLikelyQuestion) ??
-    sentences.findLast((text) => text.endsWith("?")) ??
-    sentences.findLast(hasQuestionOpener);
+  const last = sentences.at(-1) ?? said;
+  const asking = isQuestionToBe(last)
+    ? last
+    : (sentences.findLast((sentence) => isLikelyQuestion(sentence) || isRequest(sentence)) ??
+      sentences.findLast((sentence) => sentence.endsWith("?")));
   // A task or a statement is shown as it was said.
-  if (!asking) return sentences.at(-1) ?? said;
+  if (!asking) return last;
   const before = sentences[sentences.lastIndexOf(asking) - 1] ?? "";
   const isRest = asking.split(" ").length <= MOST_WORDS_OF_A_REST && hasQuestionOpener(before);
   const question = isRest ? `${before} ${asking}` : asking;
+  if (REQUEST_PATTERN.test(asking) && !asking.endsWith("?")) return question;
   return `${question[0]?.toUpperCase()}${withoutEndMarks(question.slice(1))}?`;
 }
