@@ -55,6 +55,7 @@ async function startCall(storage = testStorage()) {
   const context = createContext(inputs, bridge as Partial<KestrovaBridge>);
   const { state } = context;
   const staged: ScreenCapture[] = [];
+  const capturing = { done: Promise.resolve() };
   const onPrepared = vi.fn();
   const takeScreenCapture = vi.fn();
   const assistant = createAssistant(context, {
@@ -65,6 +66,7 @@ async function startCall(storage = testStorage()) {
       selectCaptureRegion: async () => true,
       clearCaptures() {},
       takeStagedCaptures: () => staged.splice(0),
+      capturesTaken: () => capturing.done,
     },
   });
   onTestFinished(assistant.stop);
@@ -75,6 +77,7 @@ async function startCall(storage = testStorage()) {
     assistant,
     state,
     staged,
+    capturing,
     requests,
     onPrepared,
     takeScreenCapture,
@@ -164,6 +167,26 @@ describe("replies", () => {
 
     void assistant.submitReply();
     expect((await next("generate-reply")).body.lastMessage).toBe("Solve this?");
+  });
+
+  test("a reply takes along the picture that is still being taken, and answers what was said until then", async () => {
+    const { assistant, state, staged, capturing, hear, next } = await startCall(quiet());
+    hear("Solve this?");
+    capturing.done = new Promise((resolve) =>
+      setTimeout(() => {
+        staged.push({ image: { base64: "AA==", mimeType: "image/jpeg" } } as ScreenCapture);
+        resolve();
+      }, 50),
+    );
+    void assistant.submitReply();
+    expect(state.assist.get().isGeneratingReply).toBe(true);
+    hear("And why Go?");
+    const { body, result } = await next("generate-reply");
+    expect(body).toMatchObject({ lastMessage: "Solve this?", screenshots: [{ base64: "AA==" }] });
+    result({ analysis: {}, snapshot: snapshotWith("Like so.") });
+    await vi.waitUntil(() => !state.assist.get().isGeneratingReply);
+    void assistant.submitReply();
+    expect((await next("generate-reply")).body.lastMessage).toBe("And why Go?");
   });
 
   test("asked for too early, a question's other half can be answered too", async () => {
@@ -424,4 +447,17 @@ test("a shortcut acts once: not while held, not as the echo of the desktop's, no
   send("shortcut", { key: SHORTCUT_GLOBAL_KEYS.captureScreen });
   press();
   expect(takeScreenCapture).toHaveBeenCalledTimes(2);
+});
+
+test("a blank typed with Shift held belongs to the field, unless a call is captured", async () => {
+  const { state, page } = await startCall(quiet());
+  const field = Object.assign(new HTMLElement(), { isContentEditable: true });
+  const isTaken = () => {
+    const press = new Event("keydown", { cancelable: true });
+    Object.defineProperty(press, "target", { value: field });
+    return !page.dispatchEvent(Object.assign(press, { key: " ", code: "Space", shiftKey: true }));
+  };
+  expect(isTaken()).toBe(true);
+  patchStore(state.session, { phase: "ready" });
+  expect(isTaken()).toBe(false);
 });

@@ -18,7 +18,7 @@ import { followConversation } from "./triggers";
 export interface AssistantNeeds extends PreparationNeeds {
   captures: Pick<
     Captures,
-    "takeScreenCapture" | "selectCaptureRegion" | "clearCaptures" | "takeStagedCaptures"
+    "takeScreenCapture" | "selectCaptureRegion" | "clearCaptures" | "takeStagedCaptures" | "capturesTaken"
   >;
 }
 
@@ -51,6 +51,7 @@ export function createAssistant(
     takeSnapshot: preparation.takeSnapshot,
     prepareAgain: preparation.prepareAgain,
     takeStagedCaptures: captures.takeStagedCaptures,
+    capturesTaken: captures.capturesTaken,
   });
   const notes = createNotes(context);
   const triggers = followConversation(context, {

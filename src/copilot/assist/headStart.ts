@@ -78,14 +78,16 @@ export function createHeadStart(
       planned = question;
       if (question) timer = setTimeout(begin, HEAD_START_MS);
     },
-    /** The same request, if it is under way already. */
-    take({ lastMessage, screenshots }: GenerateReplyRequest): HeadStart | null {
+    /** Hands over what is under way, for a request that may turn out to be another one. */
+    take() {
       const started = running;
       running = null;
-      const isWanted = started?.lastMessage === lastMessage && !started.hasFailed && !screenshots;
-      if (!isWanted) started?.stop();
       stop();
-      return isWanted ? started : null;
+      return ({ lastMessage, screenshots }: GenerateReplyRequest): HeadStart | null => {
+        const isWanted = started?.lastMessage === lastMessage && !started.hasFailed && !screenshots;
+        if (!isWanted) started?.stop();
+        return isWanted ? started : null;
+      };
     },
   };
 }

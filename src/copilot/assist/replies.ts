@@ -15,6 +15,7 @@ import type { ScreenCapture } from "../captures/capturesState";
 import type { Coding } from "../coding/coding";
 import type { CopilotContext } from "../context";
 import { isCapturingSession } from "../session/sessionState";
+import { withTimeout } from "../session/waiting";
 import { hasNewWords, heardSoFar, latestInterviewerLineText, newInterviewerSegment } from "./conversation";
 import { createHeadStart, type HeadStart } from "./headStart";
 import { buildReplyRequest, describeReply, type ReplySource, readReplyAnalysis } from "./replyRequest";
@@ -25,6 +26,8 @@ interface ReplyNeeds {
   prepareAgain(signal: AbortSignal): Promise<void>;
   /** A capture is sent once, whatever comes of it. */
   takeStagedCaptures(): readonly ScreenCapture[];
+  /** One that is still being taken was meant for this reply. */
+  capturesTaken(): Promise<unknown>;
 }
 
 interface Asked {
@@ -38,6 +41,7 @@ interface Asked {
 const NOT_WRITING = { isGeneratingReply: false, streamingReplyText: "", replyStageLabel: "" };
 const IDLE = { ...NOT_WRITING, askedText: "", previousAnswer: "" };
 
+const CAPTURE_TIMEOUT_MS = 5000;
 const FRAME_MS = 16;
 
 /** The first text at once, then the newest of each frame's time. By the clock: a hidden window gets no frames. */
@@ -73,7 +77,8 @@ export function createReplies(context: CopilotContext<"assist">, needs: ReplyNee
   );
   const headStart = createHeadStart(context, (question) => {
     // Captures go out once, with a reply that is sure to be wanted.
-    const isFree = !store.get().isGeneratingReply && state.captures.get().interviewCaptures.length === 0;
+    const { interviewCaptures, codingCaptureBusy } = state.captures.get();
+    const isFree = !store.get().isGeneratingReply && interviewCaptures.length === 0 && !codingCaptureBusy;
     const isReady =
       isSyncBackendConfigured(syncTarget()) && state.preparation.get().assistantSnapshot.isPrepared;
     return isFree && isReady ? buildReplyRequest(context, question, []) : null;
@@ -183,9 +188,8 @@ export function createReplies(context: CopilotContext<"assist">, needs: ReplyNee
     const own = new AbortController();
     writing = own;
     const signal = AbortSignal.any([context.interviewSignal(), own.signal]);
-    const request = buildReplyRequest(context, asked.text, needs.takeStagedCaptures());
     // Before the state changes, by which it would learn that nothing is planned any more.
-    const begun = headStart.take(request);
+    const begunFor = headStart.take();
     const { answeredWords: answeredBefore, replyStreamKey } = store.get();
     const heard = heardSoFar(state.captions.get().captionLines);
     // It may still say that the last reply is ready, or why the last press did nothing.
@@ -203,6 +207,10 @@ export function createReplies(context: CopilotContext<"assist">, needs: ReplyNee
       ...(!asked.isTyped && { answeredWords: heard }),
     });
     try {
+      await withTimeout(CAPTURE_TIMEOUT_MS, needs.capturesTaken());
+      signal.throwIfAborted();
+      const request = buildReplyRequest(context, asked.text, needs.takeStagedCaptures());
+      const begun = begunFor(request);
       await askAndTake(asked, source, request, { signal, abort: () => own.abort(), begun });
     } catch (error) {
       previews.drop();

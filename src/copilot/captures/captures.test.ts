@@ -35,7 +35,10 @@ async function openCaptures() {
 
 test("six captures are staged, newest first, and go out once", async () => {
   const { captures, staged, status } = await openCaptures();
-  for (let count = 0; count < 7; count++) await captures.takeScreenCapture();
+  void captures.takeScreenCapture();
+  await captures.capturesTaken();
+  expect(staged()).toEqual(["1"]);
+  for (let count = 0; count < 6; count++) await captures.takeScreenCapture();
   expect(staged()).toEqual(["6", "5", "4", "3", "2", "1"]);
   expect(status()).toBe("Maximum 6 captures reached. Remove one to add more.");
   expect([captures.takeStagedCaptures().length, staged()]).toEqual([6, []]);

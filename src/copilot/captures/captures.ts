@@ -43,6 +43,7 @@ function createCaptureRecord(image: CaptureImage): ScreenCapture {
 export function createCaptures({ bridge, state, tellInCall, interviewSignal }: CopilotContext<"captures">) {
   const { captures } = state;
   const staged = () => captures.get().interviewCaptures;
+  let taking: Promise<unknown> = Promise.resolve();
   const setCaptureRegion = (region: CaptureRegion) =>
     patchStore(captures, { codingCaptureRegion: normalizeCaptureRegion(region) });
 
@@ -106,7 +107,9 @@ export function createCaptures({ bridge, state, tellInCall, interviewSignal }: C
       return tellInCall("Screen capture is available only in the desktop application.");
     const signal = interviewSignal();
     if (!captures.get().codingCaptureRegion && !(await selectCaptureRegion())) return;
-    await captureCurrentRegion(captureScreenRegion, signal);
+    const taken = captureCurrentRegion(captureScreenRegion, signal);
+    taking = Promise.all([taking, taken]);
+    await taken;
   }
 
   function removeStagedCapture(id: string): void {
@@ -132,6 +135,8 @@ export function createCaptures({ bridge, state, tellInCall, interviewSignal }: C
     selectCaptureRegion,
     removeStagedCapture,
     takeStagedCaptures,
+    /** Settles when each capture that is being taken now is staged, or has failed. */
+    capturesTaken: () => taking,
     clearCaptures: () =>
       tellInCall(
         takeStagedCaptures().length > 0
