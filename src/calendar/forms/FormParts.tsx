@@ -49,7 +49,7 @@ export function FormDialog(props: FormDialogProps) {
           {note}
         </>
       }
-      onClose={forms.cancel}
+      onClose={forms.close}
       onSubmit={forms.submit}
       actions={
         <>

@@ -122,7 +122,11 @@ test("a drawn hold is where it was drawn, with the label that was begun elsewher
   const last = startAgain();
   last.forms.startHoldForm();
   expect(last.draft().get()).toMatchObject(drawn);
-  last.forms.cancel();
+  last.forms.close();
+  last.forms.startHoldForm();
+  expect(last.draft().get()).toMatchObject(drawn);
+  patchStore(last.draft(), { holdLabel: "" });
+  last.forms.close();
   last.forms.startHoldForm();
   expect(last.draft().get()).toMatchObject({ holdLabel: "", durationMinutes: 60 });
 });
@@ -135,6 +139,8 @@ test("an edit is sent with what it was made from, and what was typed before the 
 
   const { forms, draft, save } = startAgain();
   const entry = { id: "i1", isHold: false, interview: interview as RegisteredInterview };
+  forms.startEditForm(entry as Parameters<typeof forms.startEditForm>[0]);
+  forms.close();
   forms.startEditForm(entry as Parameters<typeof forms.startEditForm>[0]);
   expect(draft().get()).toMatchObject({ start: `2026-03-04 10:00 ${ZONE}`, meetingNotes: "Bring it." });
   await forms.submit();

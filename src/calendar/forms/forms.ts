@@ -235,6 +235,15 @@ export function createForms(
     else form.draft.end();
   }
 
+  /** By Escape, which is soon pressed once too often: what was typed is there at the next opening. */
+  function close(): void {
+    const form = open.get();
+    if (!form) return;
+    const isOnlyDrawn = form.kind === "hold" && !form.edited && !form.draft.get().holdLabel;
+    if (isOnlyDrawn) cancel();
+    else leave(form);
+  }
+
   function submitCalendarHoldForm(
     { edited, draft, newId }: OpenForm & { kind: "hold" },
     fields: FormFields,
@@ -305,6 +314,7 @@ export function createForms(
     selectableProfiles,
     submit,
     cancel,
+    close,
 
     startRegisterForm() {
       const { pendingInterviewSeed: seed } = interviews.get();

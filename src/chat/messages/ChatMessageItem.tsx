@@ -196,7 +196,10 @@ function EditForm({ message, place, onClose }: EditFormProps) {
 
   async function save(): Promise<void> {
     const text = fields.text.trim();
-    if (text && (await whileSaving(() => editMessage(message, base().text, text)))) close();
+    if (!text || !(await whileSaving(() => editMessage(message, base().text, text)))) return;
+    // Whoever went away meanwhile may be in a second form of this message.
+    end(fields);
+    onClose();
   }
 
   return (
