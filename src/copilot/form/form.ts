@@ -34,6 +34,19 @@ function fieldsOf(interview: RegisteredInterview, profile: ResumeProfile | null)
   };
 }
 
+/** A steering note in two: what tailoring found, as far as it still stands there, and what the person wrote beside it. */
+function splitNote(note: string, interview: RegisteredInterview | null) {
+  const found = new Set(formatPipelineEvidence(interview?.pipelineEvidence).split("\n"));
+  const linesThat = (areFound: boolean) =>
+    note
+      .split("\n")
+      .filter((line) => line === "" || found.has(line) === areFound)
+      .join("\n")
+      .replace(/\n{3,}/g, "\n\n")
+      .trim();
+  return { evidence: linesThat(true), typed: linesThat(false) };
+}
+
 function hasResumePreview(interview: RegisteredInterview): boolean {
   const { rowId, profileId, resumeJson } = interview;
   return (
@@ -55,16 +68,25 @@ export function createForm(context: CopilotContext<"form">, onInterviewLoaded: (
   /** Whose draft is shown: each interview has one, and "" is the one without an interview. */
   let shownKey: string;
   let draft: Draft<FormFields>;
+  /** What a live start took out of the steering note; null before one. In the draft it stays, for the next preparation. */
+  let evidence: string | null = null;
+
+  function showDraft(note: string): void {
+    patchStore<FormState>(form, { ...draft.get(), ...(evidence !== null && { manualExtraContext: note }) });
+  }
 
   function show(key: string, given: FormFields): void {
+    if (key !== shownKey) evidence = null;
     shownKey = key;
     draft = openDraft(`co-pilot ${key}`, given);
-    patchStore<FormState>(form, draft.get());
+    showDraft(form.get().manualExtraContext);
   }
 
   function change(values: Partial<FormFields>): void {
-    patchStore(draft, values);
-    patchStore<FormState>(form, draft.get());
+    const { manualExtraContext: note = form.get().manualExtraContext } = values;
+    const manualExtraContext = [evidence, note].filter(Boolean).join("\n\n");
+    patchStore(draft, { ...values, manualExtraContext });
+    showDraft(note);
   }
 
   async function lookUpProject(interviewId: string): Promise<void> {
@@ -97,6 +119,12 @@ export function createForm(context: CopilotContext<"form">, onInterviewLoaded: (
   follow();
   return {
     set: change,
+    /** The preparation has taken what tailoring found. From now on the note says what the next answer should heed. */
+    beginRun(): void {
+      const note = splitNote(draft.get().manualExtraContext, activeInterview.get());
+      ({ evidence } = note);
+      showDraft(note.typed);
+    },
     /** The last language stays. */
     toggleLanguage(code: string): void {
       const chosen = form.get().selectedInterviewLanguages;

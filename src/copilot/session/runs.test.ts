@@ -42,7 +42,7 @@ async function startRun(saveRecording: () => Promise<string>, flushCaptionPersis
   };
   const runs = createRuns(
     context as unknown as CopilotContext<"session">,
-    { captioning, recording, assistant: { beginRun: done } } as unknown as RunParts,
+    { captioning, recording, assistant: { beginRun: done }, form: { beginRun: done } } as unknown as RunParts,
   );
 
   await runs.startLiveSession("headset");

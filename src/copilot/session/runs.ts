@@ -4,6 +4,7 @@ import type { Assistant } from "../assist/assistant";
 import { captureCall } from "../audio/capture";
 import type { Captioning } from "../captions/captioning";
 import type { CopilotContext } from "../context";
+import type { Form } from "../form/form";
 import type { Recording } from "../recording/recording";
 import { untilAborted, withTimeout } from "./waiting";
 
@@ -16,6 +17,7 @@ export interface RunParts {
   captioning: Captioning;
   recording: Recording;
   assistant: Pick<Assistant, "beginRun">;
+  form: Pick<Form, "beginRun">;
 }
 
 interface Run {
@@ -40,7 +42,7 @@ function startedText(
 
 export function createRuns(
   context: CopilotContext<"session">,
-  { captioning, recording, assistant }: RunParts,
+  { captioning, recording, assistant, form }: RunParts,
 ) {
   const { state, appendSessionLog } = context;
   const { session } = state;
@@ -70,6 +72,7 @@ export function createRuns(
     await captioning.startCaptionStorage(context.activeInterview.get()?.id ?? null);
     signal.throwIfAborted();
     assistant.beginRun();
+    form.beginRun();
     const lanesStarted = untilAborted(signal, captioning.startCaptionLanes(live));
     const videoTracks = call.videoStream?.getVideoTracks() ?? [];
     const recordingStarted = recording.startInterviewRecording(live, videoTracks, lanesStarted);

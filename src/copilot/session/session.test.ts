@@ -1,7 +1,8 @@
 import { expect, onTestFinished, test, vi } from "vitest";
 import type { KestrovaBridge } from "../../../bridge";
 import { openTestWindow, signInAt, startOddServer } from "../../client/backend/testWindow";
-import { beginDrafts } from "../../client/drafts";
+import { beginDrafts, hasDraft } from "../../client/drafts";
+import { formatPipelineEvidence } from "../../lib/assistant/evidence";
 import { defaultAssistantSnapshot } from "../../lib/assistant/snapshot";
 import type { RegisteredInterview } from "../../lib/records/interviews";
 import { createStore, patchStore } from "../../lib/store";
@@ -163,6 +164,36 @@ test("each preparation outlasts another one and a crash, and an interview's also
   // Without an interview it is over: nobody could open it again.
   await next.copilot.session.endInterview();
   expect(shown.get()).toEqual(initialForm);
+});
+
+test("a live start leaves in the steering note what was typed, and the next preparation has all of it", async () => {
+  const pipelineEvidence = { metrics: ["9 minutes"], companies: ["Lumen"] };
+  const first = interviewWith({ pipelineEvidence } as Partial<RegisteredInterview>);
+  const evidence = formatPipelineEvidence(pipelineEvidence);
+  const { copilot, session, activate } = await openCopilot(first);
+  const note = () => copilot.state.form.get().manualExtraContext;
+  const reopen = async () => {
+    activate(interviewWith({ id: "second" }));
+    await vi.waitFor(() => expect(session().phase).toBe("closed"));
+    expect(note()).toBe("");
+    activate(first);
+  };
+  expect(note()).toBe(evidence);
+  copilot.form.beginRun();
+  expect(note()).toBe("");
+  activate({ ...first, sessionArtifacts: [] });
+  expect(note()).toBe("");
+  expect(hasDraft("co-pilot first:elena")).toBe(false);
+  await reopen();
+  expect(note()).toBe(evidence);
+
+  copilot.form.set({ manualExtraContext: `Stress Kafka.\n\nAnd Go.\n\n${evidence}` });
+  copilot.form.beginRun();
+  expect(note()).toBe("Stress Kafka.\n\nAnd Go.");
+  copilot.form.set({ manualExtraContext: "Stress Go. " });
+  expect(note()).toBe("Stress Go. ");
+  await reopen();
+  expect(note()).toBe(`${evidence}\n\nStress Go. `);
 });
 
 test("ending the interview during a start ends it once and releases everything, also what comes later", async () => {
