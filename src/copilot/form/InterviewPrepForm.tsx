@@ -16,6 +16,7 @@ import { resolveCompanyDomain } from "../../lib/jobs/companyDomains";
 import type { RegisteredInterview } from "../../lib/records/interviews";
 import { hasRealResume, isManualRowId, needsManualCopilotPrep } from "../../lib/resume/content";
 import type { Copilot } from "../copilot";
+import { NO_MATERIALS_TEXT } from "../preparation/preparation";
 import { RecordingOptions } from "../recording/RecordingOptions";
 import { InterviewResumeSource } from "./InterviewResumeSource";
 import { PreparationTransparency } from "./PreparationTransparency";
@@ -269,8 +270,9 @@ function PrepFooter({ copilot: { state }, hasMaterials }: { copilot: Copilot; ha
         type="submit"
         icon={<Sparkles />}
         busy={isPreparingAgent}
-        off={isPreparingAgent}
-        disabled={!hasMaterials || isEnding}
+        off={isPreparingAgent || !hasMaterials}
+        tooltip={hasMaterials ? undefined : NO_MATERIALS_TEXT}
+        disabled={isEnding}
       >
         {!isPreparingAgent ? "Prepare Agent" : percent > 0 ? `Preparing ${percent}%` : "Preparing…"}
       </Button>

@@ -19,6 +19,8 @@ export interface PreparationNeeds {
   onPrepared(): void;
 }
 
+export const NO_MATERIALS_TEXT = "Resume text and job description are required before Prepare can run.";
+
 const IDLE = {
   isPreparingAgent: false,
   prepareProgressPct: 0,
@@ -87,7 +89,7 @@ export function createPreparation(context: CopilotContext<"preparation">, needs:
       return setStatus("Interview assistant bridge is unavailable.");
     const { candidateProfileText, jobDescription } = state.form.get();
     if (!candidateProfileText.trim() || !jobDescription.trim()) {
-      return setStatus("Resume text and job description are required before Prepare can run.");
+      return setStatus(NO_MATERIALS_TEXT);
     }
     const signal = context.interviewSignal();
     await lastInterviewPutAway();

@@ -54,7 +54,7 @@ export function recordingFileBaseName(
   const named = [interview?.companyName, interview?.title]
     .map((text) =>
       trimmedText(text)
-        .replace(/[^\p{L}\p{N}]+/gu, "-")
+        .replace(/[^\p{L}\p{M}\p{N}]+/gu, "-")
         .replace(/^-|-$/g, "")
         .slice(0, 40),
     )

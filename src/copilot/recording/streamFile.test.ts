@@ -45,5 +45,6 @@ test("a recording is named by its interview and its time, with nothing that a fi
   expect(recordingFileBaseName(interview, at)).toBe(
     "interview-Müller-Söhne-KG-Staff-Engineer-Go-2026-03-09-07.05-mixed",
   );
+  expect(recordingFileBaseName({ companyName: "हिन्दी समाचार", title: "" }, at)).toContain("-हिन्दी-समाचार-");
   expect(recordingFileBaseName(null, at)).toBe("interview-2026-03-09-07.05-mixed");
 });

@@ -17,7 +17,6 @@ import { clampColumnWidth } from "../../lib/jobs/list/columns";
 import { reviewableInterviews } from "../../lib/profiles/access";
 import { deviceStorage } from "../../lib/storage";
 import type { Copilot } from "../copilot";
-import type { CopilotInterviews } from "../copilotInputs";
 import { SessionRow } from "./SessionRow";
 import { SessionsHead } from "./SessionsHead";
 import {
@@ -47,8 +46,10 @@ function useColumnWidths() {
   return { widths, handleResizeStart };
 }
 
-function NoSessions({ interviews }: { interviews: CopilotInterviews }) {
+function NoSessions({ copilot: { inputs, state } }: { copilot: Copilot }) {
+  const { interviews } = inputs;
   const load = useStore(interviews, (known) => known.load);
+  const isSaving = useStore(state.session, ({ phase }) => phase === "ending");
   if (load === "failed") {
     return (
       <ErrorState
@@ -58,7 +59,7 @@ function NoSessions({ interviews }: { interviews: CopilotInterviews }) {
       />
     );
   }
-  return load === "waiting" ? (
+  return load === "waiting" || isSaving ? (
     <EmptyState icon={<Spinner />} title="Loading saved recordings" className="m-auto">
       Fetching interview sessions with saved captions or recordings.
     </EmptyState>
@@ -70,7 +71,8 @@ function NoSessions({ interviews }: { interviews: CopilotInterviews }) {
   );
 }
 
-export function SavedSessionsTable({ copilot: { inputs, review } }: { copilot: Copilot }) {
+export function SavedSessionsTable({ copilot }: { copilot: Copilot }) {
+  const { inputs, review } = copilot;
   const { interviews, jobRowMetaByRowId, review: requested } = useStore(inputs.interviews);
   const profiles = useStore(inputs.profiles);
   const { clientId, serverUrl } = useStore(inputs.workspace);
@@ -88,7 +90,7 @@ export function SavedSessionsTable({ copilot: { inputs, review } }: { copilot: C
       listSavedSessions(reviewableInterviews(interviews, profiles, clientId), profiles, jobRowMetaByRowId),
     [interviews, profiles, clientId, jobRowMetaByRowId],
   );
-  if (rows.length === 0) return <NoSessions interviews={inputs.interviews} />;
+  if (rows.length === 0) return <NoSessions copilot={copilot} />;
 
   const { filters, sort, pageSize } = view;
   const change = (changes: Partial<typeof view>) => setView((held) => ({ ...held, page: 1, ...changes }));

@@ -9,6 +9,7 @@ import {
   ModalDialog,
   Spinner,
   useAppTimeZone,
+  wantsLessMotion,
 } from "../../kit";
 import { failureText } from "../../lib/backend/errors";
 import { sortSessionArtifacts } from "../../lib/interviews/sessionArtifacts";
@@ -219,7 +220,8 @@ interface TurnCardProps {
 const TurnCard = memo(function TurnCard({ turn, candidateName, isActive, onSeek }: TurnCardProps) {
   const item = useRef<HTMLLIElement>(null);
   useEffect(() => {
-    if (isActive) item.current?.scrollIntoView({ block: "nearest", behavior: "smooth" });
+    const behavior = wantsLessMotion() ? "auto" : "smooth";
+    if (isActive) item.current?.scrollIntoView({ block: "nearest", behavior });
   }, [isActive]);
 
   /** Who has marked words with the pointer wants to copy them. */

@@ -94,7 +94,9 @@ function heldModifiers({ ctrlKey, metaKey, altKey, shiftKey }: KeyPress): Modifi
   return MODIFIERS.filter((modifier) => held[modifier]);
 }
 
-function keyName({ key }: KeyPress): string {
+function keyName({ key, code }: KeyPress): string {
+  // Desktops register Latin letters alone. Persian, Russian and Greek keyboards have them on the same keys.
+  if (/^(?!\p{ASCII})\p{L}$/u.test(key) && /^Key[A-Z]$/.test(code)) return code.slice("Key".length);
   return ownEntry(KEY_NAMES, key) ?? (key.length === 1 ? key.toUpperCase() : key);
 }
 

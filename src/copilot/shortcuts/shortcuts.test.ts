@@ -30,6 +30,8 @@ describe("accelerators", () => {
     [pressOf("ArrowUp", "ctrl"), "Control+Up"],
     [pressOf("+", "ctrl"), "Control+Plus"],
     [pressOf("F5", "shift"), "Shift+F5"],
+    [{ ...pressOf("ش", "ctrl"), code: "KeyA" }, "Control+A"],
+    [{ ...pressOf("ö", "ctrl"), code: "Semicolon" }, "Control+Ö"],
   ])(
     "what is pressed matches what it is stored as, and only with the same modifiers (%#)",
     (press, accelerator) => {
