@@ -10,6 +10,8 @@ test.each([
   ["it", "Gestione della cucina e formazione di quattro apprendisti."],
   [undefined, "前職ではReactとKubernetesを使いました。"],
   [undefined, "Prowadzenie magazynu, przyjmowanie dostaw, szkolenie pracowników."],
+  [undefined, "Verantwoordelijk voor de planning en begeleiding van de leerlingen."],
+  [undefined, "Responsabil de gestionarea stocurilor și de relația cu clienții."],
   [undefined, ""],
 ])("small words tell the language: %s", (language, text) => {
   expect(languageOf(text)).toBe(language);

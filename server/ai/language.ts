@@ -26,6 +26,14 @@ const SMALL_WORDS = {
 
 export type Language = keyof typeof SMALL_WORDS;
 
+/** They share many small words with one of the six, which they would be taken for. */
+const LOOKALIKES = [
+  // Dutch
+  `aan bij dat de een en er het ik in is maar met mijn naar niet of om ook op over te tot uit van voor was we wij zijn`,
+  // Romanian
+  `a al ale am au ca care ce cu de din după este în la mai nu o pe pentru prin sau se și un unei unui`,
+].map((words) => [undefined, new Set(words.split(" "))] as const);
+
 const smallWords = Object.entries(SMALL_WORDS).map(
   ([language, words]) => [language as Language, new Set(words.split(/\s+/))] as const,
 );
@@ -46,12 +54,16 @@ const LEAST_SHARE = 1 / 8;
 /** The one whose small words the text has most of; undefined for any other. */
 export function languageOf(text: string): Language | undefined {
   const words = text.toLowerCase().match(/\p{L}+/gu) ?? [];
-  const counted = smallWords.map(
+  const counted = [...smallWords, ...LOOKALIKES].map(
     ([language, small]) => [language, words.filter((word) => small.has(word)).length] as const,
   );
   const [language, count] = counted.reduce((most, next) => (next[1] > most[1] ? next : most));
   return count > 0 && count >= words.length * LEAST_SHARE ? language : undefined;
 }
+
+/** That of the person's lines, which nobody translates; where these tell none, that of the posting. */
+export const languageToWriteIn = (lines: readonly string[], posting: string) =>
+  languageOf(lines.join("\n")) ?? languageOf(posting);
 
 interface OwnSentences {
   /** To whom nobody has named. */
@@ -63,6 +75,8 @@ interface OwnSentences {
   closing: string;
   regards: string;
   workExperience(years: number): string;
+  /** Takes the names of tools. */
+  worksWith: string;
 }
 
 const years = (one: string, many: string) => (count: number) => `${count} ${count === 1 ? one : many}.`;
@@ -77,6 +91,7 @@ export const OWN_SENTENCES: Readonly<Record<Language, OwnSentences>> = {
     closing: "I would be glad to talk with you about it. Thank you for your time.",
     regards: "Sincerely,",
     workExperience: years("year of work experience", "years of work experience"),
+    worksWith: "Works with",
   },
   es: {
     greeting: "A quien corresponda:",
@@ -86,6 +101,7 @@ export const OWN_SENTENCES: Readonly<Record<Language, OwnSentences>> = {
     closing: "Me gustaría hablar de ello con ustedes en una entrevista. Gracias por su tiempo.",
     regards: "Atentamente,",
     workExperience: years("año de experiencia laboral", "años de experiencia laboral"),
+    worksWith: "Trabaja con",
   },
   fr: {
     greeting: "Madame, Monsieur,",
@@ -95,6 +111,7 @@ export const OWN_SENTENCES: Readonly<Record<Language, OwnSentences>> = {
     closing: "Je vous en parlerais volontiers lors d'un entretien. Merci de votre attention.",
     regards: "Cordialement,",
     workExperience: years("an d'expérience professionnelle", "ans d'expérience professionnelle"),
+    worksWith: "Travaille avec",
   },
   de: {
     greeting: "Sehr geehrte Damen und Herren,",
@@ -104,6 +121,7 @@ export const OWN_SENTENCES: Readonly<Record<Language, OwnSentences>> = {
     closing: "Über eine Einladung zum Gespräch freue ich mich.",
     regards: "Mit freundlichen Grüßen",
     workExperience: years("Jahr Berufserfahrung", "Jahre Berufserfahrung"),
+    worksWith: "Arbeitet mit",
   },
   pt: {
     greeting: "A quem possa interessar,",
@@ -113,6 +131,7 @@ export const OWN_SENTENCES: Readonly<Record<Language, OwnSentences>> = {
     closing: "Gostaria de conversar sobre isso numa entrevista. Agradeço a sua atenção.",
     regards: "Atenciosamente,",
     workExperience: years("ano de experiência profissional", "anos de experiência profissional"),
+    worksWith: "Trabalha com",
   },
   it: {
     greeting: "Gentili Signore e Signori,",
@@ -122,5 +141,6 @@ export const OWN_SENTENCES: Readonly<Record<Language, OwnSentences>> = {
     closing: "Ne parlerei volentieri in un colloquio. Grazie per la vostra attenzione.",
     regards: "Cordiali saluti,",
     workExperience: years("anno di esperienza lavorativa", "anni di esperienza lavorativa"),
+    worksWith: "Lavora con",
   },
 };

@@ -1,3 +1,4 @@
+import { plainJobTitle } from "../../../src/lib/jobs/posting/jobTitle";
 import type { ResumeContent } from "../../../src/lib/records/resume";
 import { cleanResumeText } from "../../../src/lib/resume/text";
 import type { AiTask } from "../ai";
@@ -20,7 +21,8 @@ const MOST_SKILLS = 5;
 
 /** A letter made of the person's own sentences that fit the posting best. It claims nothing else of them. */
 export function builtInLetter({ resume, jobDescription, ...job }: LetterInput): string[] {
-  const [title, company] = [job.jobTitle.trim(), job.companyName.trim()];
+  const company = job.companyName.trim();
+  const title = plainJobTitle(job.jobTitle, company);
   const statements = statementsOf(resume);
   const fitting = bestMatches(`${title}\n${jobDescription}`, statements, ({ text }) => text);
   const chosen = (fitting.length > 0 ? fitting : statements).slice(0, MOST_STATEMENTS);

@@ -16,7 +16,8 @@ export interface Statement {
 
 export const entriesOf = (list: unknown) => asList(list).map(asRecord);
 
-export const listed = (names: readonly string[]) => new Intl.ListFormat("en").format(names);
+export const listed = (names: readonly string[], language = "en") =>
+  new Intl.ListFormat(language).format(names);
 
 /** Shorter lines that end no sentence are headings, names and dates. */
 const SHORTEST_WRAPPED_LINE = 60;

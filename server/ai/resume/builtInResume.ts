@@ -1,7 +1,6 @@
 /** Tailoring without a model: the person's own facts, in the order and with the emphasis that the posting asks for. */
 import { computeAtsScore } from "../../../src/lib/ats/score";
 import { countTermWithSynonyms, indexAtsText, normalizeAtsText } from "../../../src/lib/ats/terms";
-import { counted } from "../../../src/lib/counted";
 import { canonicalTechName } from "../../../src/lib/jobs/posting/catalogue";
 import { plainJobTitle } from "../../../src/lib/jobs/posting/jobTitle";
 import { resolveJobPlatform } from "../../../src/lib/jobs/posting/platforms";
@@ -13,6 +12,8 @@ import { resumeToPlainText } from "../../../src/lib/resume/content";
 import { TARGET_ROLE } from "../../../src/lib/resume/presets";
 import { builtInLetter } from "../application/coverLetter";
 import { listed, spellingIn } from "../application/facts";
+import { withFullStop } from "../deeds";
+import { type Language, languageToWriteIn, OWN_SENTENCES } from "../language";
 import { bestMatches } from "../matching";
 import { type ProfileResume, resumeOfProfile, yearsOfExperience } from "./profileResume";
 
@@ -37,10 +38,12 @@ export function builtInResume(profile: ResumeProfile, job: JobRow, now: number):
   const headline = [role, matching.slice(0, HEADLINE_SKILLS).join(", "), aim && TARGET_ROLE + aim];
   const aimed = { ...ordered, headline: headline.filter(Boolean).join(" | ") };
 
+  const lines = plain.experience.flatMap(({ bullets }) => bullets);
+  const language = languageToWriteIn(lines, posting);
   // The true years can be fewer than a screen reads out of the dates. Then they are left unsaid.
   const drafts = [yearsOfExperience(profile.experience, now), 0].map((years) => ({
     ...aimed,
-    summary: [opening(role, years, matching)].filter(Boolean),
+    summary: [opening(role, years, matching, language)].filter(Boolean),
   }));
   const untailored = scoreOf(plain, job, now);
   const resume = drafts.find((draft) => scoreOf(draft, job, now) >= untailored) ?? ordered;
@@ -110,11 +113,16 @@ function withBestBulletsFirst(
   }));
 }
 
-/** "Staff Engineer with 11 years of work experience, working with Go and Kafka.": in all roles, which may have been of other kinds. */
-function opening(role: string, years: number, skills: readonly string[]): string {
-  const tools = listed(skills.slice(0, SUMMARY_SKILLS));
-  const time = years > 0 ? `${counted(years, "year")} of work experience` : "";
-  const who = [role, time].filter(Boolean).join(" with ");
-  if (!who) return tools && `Works with ${tools}.`;
-  return tools ? `${who}, working with ${tools}.` : `${who}.`;
+/** "Staff Engineer. 11 years of work experience. Works with Go and Kafka.": the years are those of all roles, of whatever kind. */
+function opening(role: string, years: number, skills: readonly string[], language?: Language): string {
+  if (!language) return "";
+  const { workExperience, worksWith } = OWN_SENTENCES[language];
+  const tools = listed(skills.slice(0, SUMMARY_SKILLS), language);
+  return [
+    role && withFullStop(role),
+    years > 0 && workExperience(years),
+    tools && withFullStop(`${worksWith} ${tools}`),
+  ]
+    .filter(Boolean)
+    .join(" ");
 }

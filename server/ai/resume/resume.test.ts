@@ -23,7 +23,7 @@ test("the built-in writer puts first what the posting asks for, in the person's 
   const resume = builtInResume(testProfile, job, NOW);
   expect(resume.headline).toBe("Backend Engineer | Kafka, C++, PostgreSQL | Target role: Payments Engineer");
   expect(resume.summary).toEqual([
-    "Backend Engineer with 10 years of work experience, working with Kafka, C++, and PostgreSQL.",
+    "Backend Engineer. 10 years of work experience. Works with Kafka, C++, and PostgreSQL.",
   ]);
   expect(resume.skills?.map(({ items }) => items)).toEqual([
     ["Kafka", "C++", "PostgreSQL"],
@@ -60,7 +60,7 @@ test("for every profile and posting of the sample it never scores lower, and inv
       const { coverLetter, ...resume } = builtInResume(profile, row, NOW);
       const years = yearsOfExperience(profile.experience, NOW);
       const wordsOf = (text: string) => text.toLowerCase().match(/[\p{L}\p{N}]+/gu) ?? [];
-      const own = `${resumeToPlainText(plain)} ${row.jobTitle} ${years} target role key further with years of work experience working and`;
+      const own = `${resumeToPlainText(plain)} ${row.jobTitle} ${years} target role key further years of work experience works with and`;
       const known = new Set(wordsOf(own));
       expect(wordsOf(resumeToPlainText(resume)).filter((word) => !known.has(word))).toEqual([]);
       return scoreOf(resume, row, NOW) - scoreOf(plain, row, NOW);
