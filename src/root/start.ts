@@ -14,6 +14,7 @@ import { followJobEditor } from "./jobs/actions/editor";
 import { followJobFocus } from "./jobs/actions/opening";
 import { followJobChanges } from "./jobs/changes";
 import { followJobAttention } from "./jobs/list/attention";
+import { followTableProfile } from "./jobs/list/forWhom";
 import { followJobList } from "./jobs/list/jobList";
 import { followJobsPage } from "./jobs/list/loading";
 import { followGroupMembers } from "./jobs/list/members";
@@ -52,6 +53,7 @@ const reactions = [
   followNotices,
   followLiveChanges,
   followJobAttention,
+  followTableProfile,
   followJobList,
   followJobsPage,
   followJobTags,

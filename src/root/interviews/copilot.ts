@@ -18,7 +18,7 @@ import { loadApplicationFromServer } from "../jobs/records/results";
 import { findRow, otherRows, rows } from "../jobs/records/workingCopies";
 import { rememberView, shownView } from "../navigation/navigation";
 import { switchTabWithFly } from "../navigation/switchView";
-import { selectProfiles } from "../profiles/profiles";
+import { turnToProfile } from "../profiles/profiles";
 import { askWorkspace } from "../session/connection";
 import { workspaceStore } from "../stores";
 import { showToast } from "../toast";
@@ -132,7 +132,7 @@ export function followActiveInterview(): () => void {
   let reviewedId: string | undefined;
   return together(
     onChange(interviewed, ({ profileId }) => {
-      if (profileId) selectProfiles({ selectedProfileId: profileId, selectedProfileIds: [profileId] });
+      if (profileId) turnToProfile(profileId);
     }),
     onChange(shownView, (view, before) => {
       if (view === "copilot") reviewedId = review.get()?.interviewId;

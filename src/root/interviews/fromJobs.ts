@@ -13,6 +13,7 @@ import {
 import type { JobInterviews } from "../../jobs/jobsInputs";
 import { createId } from "../../lib/ids";
 import { makeProgressKey } from "../../lib/jobs/rows";
+import { applicableProfiles } from "../../lib/profiles/shares";
 import type { ApplicationResult } from "../../lib/records/applications";
 import type { JobRow } from "../../lib/records/jobs";
 import type { ResumeProfile } from "../../lib/records/profiles";
@@ -25,32 +26,34 @@ import { loadApplicationFromServer } from "../jobs/records/results";
 import { findRow, jobProfileActivityByRowId, resultsByRowAndProfile } from "../jobs/records/workingCopies";
 import { rememberView } from "../navigation/navigation";
 import { switchTabWithFly } from "../navigation/switchView";
-import { activeProfileId, profileSelection, profiles } from "../profiles/profiles";
+import { activeProfileId, profiles } from "../profiles/profiles";
 import { clientId } from "../session/session";
 import { showFailure, showToast } from "../toast";
 import { calendarRequest, registeredInterviews } from "./interviews";
 import { refreshRegisteredInterviews } from "./loading";
 import { mayRegisterFor } from "./registration";
 
-/** Answers whether the job has an interview to show. */
-function openCalendarForRow(rowId: string): boolean {
-  const [newest] = registeredInterviewsForRow(
+/** The selected profile's interview comes before those of others. Answers whether the job has one to show. */
+function openCalendarForRow(rowId: string, chosenId: string): boolean {
+  const newestFirst = registeredInterviewsForRow(
     registeredInterviews.get(),
     rowId,
     clientId.get(),
     profiles.get(),
   );
-  if (!newest) return false;
-  calendarRequest.set({ pendingInterviewSeed: null, interviewHighlightId: newest.id });
+  const interview = newestFirst.find(({ profileId }) => profileId === chosenId) ?? newestFirst[0];
+  if (!interview) return false;
+  calendarRequest.set({ pendingInterviewSeed: null, interviewHighlightId: interview.id });
   switchTabWithFly("interviews");
   return true;
 }
 
 async function showInterviewOfRow(rowId: string): Promise<void> {
-  if (openCalendarForRow(rowId)) return;
+  const chosenId = activeProfileId.get();
+  if (openCalendarForRow(rowId, chosenId)) return;
   const isStillHere = rememberView();
   await refreshRegisteredInterviews();
-  if (isStillHere() && !openCalendarForRow(rowId))
+  if (isStillHere() && !openCalendarForRow(rowId, chosenId))
     showToast("No registered interview found for this job yet.");
 }
 
@@ -72,23 +75,25 @@ async function fetchRowApplicationResults(row: JobRow): Promise<Offer[]> {
   return offersOf(row.id, profilesWithResultsForRow(row, resultsByRowAndProfile.get(), profiles.get()));
 }
 
-/** The resume to go into the interview with: that of the selected profile, else the best. */
-async function chooseOffer(row: JobRow, registered: ReadonlySet<string>): Promise<Offer | undefined> {
-  const { selectedProfileIds } = profileSelection.get();
+/**
+ * The resume to go into the interview with: that of the selected profile. Those that are shared for interviews alone
+ * can't be selected, so the best of theirs stands in.
+ */
+async function chooseOffer(
+  row: JobRow,
+  chosenId: string,
+  registered: ReadonlySet<string>,
+): Promise<Offer | undefined> {
   const results = resultsByRowAndProfile.get();
-  const candidates = interviewCandidateProfiles(
-    row,
-    profiles.get(),
-    selectedProfileIds,
-    results,
-    clientId.get(),
-  );
-  const isFree = ({ profileId }: Offer) => !registered.has(profileId);
+  const candidates = interviewCandidateProfiles(row, profiles.get(), [chosenId], results, clientId.get());
+  const others = applicableProfiles(profiles.get(), clientId.get()).filter(({ id }) => id !== chosenId);
+  const isFree = ({ profileId }: Offer) =>
+    !registered.has(profileId) && !others.some(({ id }) => id === profileId);
   const held = offersOf(row.id, candidates).filter(isFree);
   const offers = held.length > 0 ? held : (await fetchRowApplicationResults(row)).filter(isFree);
   const scoreOf = ({ result }: Offer) => result.atsScore ?? -1;
   return (
-    offers.find(({ profileId }) => profileId === selectedProfileIds[0]) ??
+    offers.find(({ profileId }) => profileId === chosenId) ??
     offers.sort((a, b) => scoreOf(b) - scoreOf(a))[0]
   );
 }
@@ -114,6 +119,7 @@ function seedOf(row: JobRow, profile: ResumeProfile, result: ApplicationResult):
 async function prepareRegistration(rowId: string): Promise<void> {
   const listed = findRow(rowId);
   if (!listed) return;
+  const chosenId = activeProfileId.get();
   const isStillHere = rememberView();
   const [loaded] = hasDetails(listed) ? [] : await loadJobsByIdsFromServer([rowId]);
   const row = loaded ?? listed;
@@ -125,18 +131,16 @@ async function prepareRegistration(rowId: string): Promise<void> {
     profiles.get(),
     clientId.get(),
   );
-  if (registered.has(profileSelection.get().selectedProfileIds[0]!) && openCalendarForRow(rowId)) {
+  if (registered.has(chosenId) && openCalendarForRow(rowId, chosenId)) {
     return showToast("This profile already has a registered interview for this job. Opening calendar.");
   }
   if (!row.jobDescription.trim())
     return showToast("Add job description before registering an interview.", "error");
 
-  const offer = await chooseOffer(row, registered);
+  const offer = await chooseOffer(row, chosenId, registered);
   if (!isStillHere()) return;
   if (!offer) {
-    return openCalendarForRow(rowId)
-      ? showToast("This job already has a registered interview. Opening calendar.")
-      : showToast("Generate at least one resume for this row before starting an interview.", "error");
+    return showToast("Generate at least one resume for this row before starting an interview.", "error");
   }
   const result = resumeHasContent(offer.result)
     ? offer.result

@@ -4,6 +4,7 @@ import type { InterviewSeed } from "../../calendar/calendarInputs";
 import { subscribeActivityEvents } from "../../client/notifications/activity";
 import { createId } from "../../lib/ids";
 import { pageRows } from "../jobs/list/shown";
+import { changeRows } from "../jobs/records/workingCopies";
 import { navigationHandlers } from "../navigation/handlers";
 import { shownView } from "../navigation/navigation";
 import { switchTabWithFly } from "../navigation/switchView";
@@ -63,15 +64,39 @@ async function startTeam() {
   return { ...root, ann, bo, add, enter };
 }
 
-test("a job's button leads to its best resume, then to its interview, and the rounds form one chain", async () => {
+test("a job's button is the chosen candidate's, whatever others have there, and also when the next is chosen meanwhile", async () => {
+  const { add, enter, network } = await startTeam();
+  const ofOther = await add({ rowId: "j1", profileId: "p1" });
+  await enter();
+  switchTabWithFly("jobs");
+  await until(pageRows, (rows) => rows.length === 2);
+  selectProfiles({ selectedProfileIds: ["p3"] });
+  await handleStartInterview("j1", "register");
+  expect(said()).toBe("Generate at least one resume for this row before starting an interview.");
+  expect(calendarRequest.get()).toEqual({ pendingInterviewSeed: null, interviewHighlightId: null });
+
+  selectProfiles({ selectedProfileIds: ["p2"] });
+  changeRows((row) => ({ ...row, detailsLoaded: false }));
+  const answer = network.hold("POST /api/jobs/by-ids");
+  const starting = handleStartInterview("j1", "register");
+  const letGo = await answer;
+  selectProfiles({ selectedProfileIds: ["p1"] });
+  letGo();
+  await starting;
+  expect(calendarRequest.get().pendingInterviewSeed?.profileId).toBe("p2");
+
+  await add({ rowId: "j1", profileId: "p2" });
+  await interviews.reloadInterviews();
+  await handleStartInterview("j1", "open-calendar");
+  expect(calendarRequest.get().interviewHighlightId).toBe(ofOther);
+});
+
+test("a job's button leads to the resume, then to the interview, and the rounds form one chain", async () => {
   const { enter } = await startTeam();
   await enter();
   switchTabWithFly("jobs");
   await until(pageRows, (rows) => rows.length === 2);
-  selectProfiles({ selectedProfileId: "p3", selectedProfileIds: ["p3"] });
-
-  await handleStartInterview("j2", "register");
-  expect(said()).toBe("Generate at least one resume for this row before starting an interview.");
+  selectProfiles({ selectedProfileId: "p2", selectedProfileIds: ["p2"] });
   await handleStartInterview("j1", "register");
   const seed = calendarRequest.get().pendingInterviewSeed as InterviewSeed;
   expect(seed).toMatchObject({
@@ -87,7 +112,6 @@ test("a job's button leads to its best resume, then to its interview, and the ro
   expect(first).toMatchObject({ title: "Engineer", durationMinutes: 105, meetingLanguages: ["en"] });
   expect(await register()).toBe(false);
 
-  selectProfiles({ selectedProfileId: "p2", selectedProfileIds: ["p2"] });
   expect(jobInterviews.get()).toEqual({ j1: "open-calendar", j2: "register" });
   await handleStartInterview("j1", "register");
   expect(calendarRequest.get()).toEqual({ pendingInterviewSeed: null, interviewHighlightId: first.id });

@@ -4,7 +4,7 @@ import { TECH_STACK_CATALOG } from "../../lib/jobs/posting/technologies";
 import { derive, patchStore } from "../../lib/store";
 import { exportSettings } from "../exports/exportSettings";
 import { jobInterviews } from "../interviews/fromJobs";
-import { profileSelection, profiles, selectProfiles } from "../profiles/profiles";
+import { profileSelection, profiles } from "../profiles/profiles";
 import { session } from "../session/session";
 import { tailoringInputs } from "../tailoring/jobsInputs";
 import { applicationStatusAccess, changeAppliedState } from "./actions/applied";
@@ -23,6 +23,7 @@ import { removeJobRows } from "./actions/removal";
 import { removeJobBookmark, restoreJobBookmark, setShowNewJobsOnly } from "./list/attention";
 import { jobColumns } from "./list/columns";
 import { applyFeed, currentSnapshot, deleteFeed, jobFeeds, resetFeed, saveFeed } from "./list/feeds";
+import { pickProfiles } from "./list/forWhom";
 import {
   changeColumnFilter,
   commitColumnFilters,
@@ -52,7 +53,7 @@ export const jobsInputs: JobsInputs = {
       profiles: list,
       selectedProfileIds,
     })),
-    setSelectedProfileIds: (selectedProfileIds) => selectProfiles({ selectedProfileIds }),
+    setSelectedProfileIds: pickProfiles,
   },
   list: {
     get: jobList.get,

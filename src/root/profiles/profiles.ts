@@ -42,6 +42,19 @@ export function selectProfiles(selection: Partial<ProfileSelection>): void {
   patchStore(chosenProfiles, selection);
 }
 
+/** Whom the job table is for. It stays as it is for somebody who is not offered there. */
+export function chooseProfile(id: string): void {
+  const selectedProfileIds = [id];
+  const chosen = pickDefaultProfileId(profiles.get(), { selectedProfileIds }, clientId.get());
+  if (id && chosen === id) selectProfiles({ selectedProfileIds });
+}
+
+/** For the one that an interview or a link is about. */
+export function turnToProfile(id: string): void {
+  selectProfiles({ selectedProfileId: id });
+  chooseProfile(id);
+}
+
 export function resolveProfileSelection(
   known: readonly ResumeProfile[],
   chosen: ProfileSelection,

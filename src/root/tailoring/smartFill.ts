@@ -51,22 +51,27 @@ export async function runFill(kind: "smart" | "auto", slots: readonly EmptyChipS
   }
 }
 
-function emptyChipSlotsForRows(rows: readonly JobRow[]): EmptyChipSlot[] {
+function emptyChipSlotsForRows(
+  rows: readonly JobRow[],
+  selectedProfileIds: readonly string[],
+): EmptyChipSlot[] {
   const { presetAtsThreshold } = smartFillSettings.get();
   return rows.flatMap((row) => {
-    const profileId = resolveRowProfileId(row, profileSelection.get().selectedProfileIds, profiles.get());
+    const profileId = resolveRowProfileId(row, selectedProfileIds, profiles.get());
     const isEmpty = profileId && !isChipFilled(resultsByRowAndProfile.get(), { rowId: row.id, profileId });
     return isEmpty ? { row, profileId, presetAtsThreshold } : [];
   });
 }
 
 export async function fillSelectedJobs(): Promise<void> {
+  // While the jobs load, the table may turn to the next candidate.
+  const { selectedProfileIds } = profileSelection.get();
   try {
     const rows = (await loadSelectedRows()).filter(({ jobDescription }) => jobDescription.trim());
     if (rows.length === 0) {
       return showToast("Select batch jobs with a job description and empty resume chips.", "error");
     }
-    const slots = emptyChipSlotsForRows(rows);
+    const slots = emptyChipSlotsForRows(rows, selectedProfileIds);
     if (slots.length === 0)
       return showToast("No empty resume chips with a job description in this selection.");
 

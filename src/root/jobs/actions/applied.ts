@@ -12,7 +12,7 @@ import { isFilledResult } from "../../../lib/resume/results";
 import { derive, onChange, together } from "../../../lib/store";
 import { ownEntry } from "../../../lib/values";
 import { outside } from "../../outside";
-import { activeProfile, profileSelection } from "../../profiles/profiles";
+import { activeProfile, activeProfileId, profiles } from "../../profiles/profiles";
 import { resaveOwnedProfile } from "../../profiles/saving";
 import { connection } from "../../session/connection";
 import { clientId, orgRole, workspaceIdentity } from "../../session/session";
@@ -29,7 +29,7 @@ import {
   updateApplicationsAppliedOnServer,
   withApplied,
 } from "../records/results";
-import { changeRows, resultsByRowAndProfile } from "../records/workingCopies";
+import { resultsByRowAndProfile } from "../records/workingCopies";
 
 export const applicationStatusAccess = derive([activeProfile, clientId, orgRole], canUpdateApplicationStatus);
 
@@ -76,8 +76,6 @@ function forgetAnswered({ keptAs, click }: Change): void {
   keepUnsaved(keptAs, Object.fromEntries(kept.filter(([key]) => lastClicks.get(key) !== click)));
 }
 
-const selectedProfileId = () => profileSelection.get().selectedProfileIds[0] ?? "";
-
 /** Why the status stays as it is; null when it may change. */
 function refusal({ rowIds, profileId, applied }: Omit<Change, "click" | "keptAs">): string | null {
   const results = resultsByRowAndProfile.get();
@@ -87,7 +85,8 @@ function refusal({ rowIds, profileId, applied }: Omit<Change, "click" | "keptAs"
       ? "Generate or suggest a resume for this job before marking it applied."
       : "Generate or suggest resumes for the selected jobs before marking them applied.";
   }
-  return applicationStatusAccess.get().message;
+  const profile = profiles.get().find(({ id }) => id === profileId);
+  return canUpdateApplicationStatus(profile, clientId.get(), orgRole.get()).message;
 }
 
 /** A status is kept with a resume. The person is told of the jobs that have none. */
@@ -100,9 +99,12 @@ function rowsWithResume(rowIds: readonly string[], profileId: string): string[] 
   return kept;
 }
 
-export function changeAppliedState(wantedIds: readonly string[], applied: boolean | undefined): void {
+export function changeAppliedState(
+  wantedIds: readonly string[],
+  applied: boolean | undefined,
+  profileId = activeProfileId.get(),
+): void {
   if (wantedIds.length === 0) return;
-  const profileId = selectedProfileId();
   const reason = refusal({ rowIds: wantedIds, profileId, applied });
   if (reason) {
     showToast(reason, "info");
@@ -113,7 +115,6 @@ export function changeAppliedState(wantedIds: readonly string[], applied: boolea
   const change = noteClick(rowIds, profileId, applied);
   keepClicked(change);
   showApplied(rowIds, profileId, applied);
-  changeRows((row) => (rowIds.includes(row.id) ? { ...row, applied } : row));
   sendLater(change, (send) => outside.after(APPLIED_COMMIT_DEBOUNCE_MS, send));
 }
 

@@ -6,6 +6,7 @@ import { removeJobLocalStates } from "../../../lib/jobs/rows";
 import type { JobRegionCode, JobRow } from "../../../lib/records/jobs";
 import { derive, patchStore } from "../../../lib/store";
 import { exportSettings } from "../../exports/exportSettings";
+import { activeProfileId } from "../../profiles/profiles";
 import { askPerson, type Question } from "../../question";
 import { access } from "../../session/access";
 import { showFailure, showToast } from "../../toast";
@@ -45,12 +46,14 @@ function resetBatchChoices(): void {
 }
 
 /**
- * The selected jobs, whole and in the order in which they were selected. Those that somebody removed leave the
- * selection.
+ * The selected jobs, whole and in the order in which they were selected, with the resumes of whom the table shows. Those
+ * that somebody removed leave the selection.
  */
 export async function loadSelectedRows(): Promise<JobRow[]> {
   const ids = selectedRowIds.get();
-  const loaded = new Map((await loadJobsByIdsFromServer(ids)).map((row) => [row.id, row]));
+  const loaded = new Map(
+    (await loadJobsByIdsFromServer(ids, activeProfileId.get())).map((row) => [row.id, row]),
+  );
   const gone = ids.filter((id) => !loaded.has(id));
   if (gone.length > 0) {
     jobLocalStateById.set((states) => removeJobLocalStates(states, gone));
@@ -59,10 +62,11 @@ export async function loadSelectedRows(): Promise<JobRow[]> {
   return ids.flatMap((id) => loaded.get(id) ?? []);
 }
 
-/** Loads them only where some are on pages that are not shown. */
+/** Those that are selected now. They are loaded only where some are on pages that are not shown. */
 async function holdSelectedRows(): Promise<string[]> {
-  if (!selectedRowIds.get().every(findRow)) await loadSelectedRows();
-  return selectedRowIds.get();
+  const ids = selectedRowIds.get();
+  if (!ids.every(findRow)) await loadSelectedRows();
+  return ids.filter(findRow);
 }
 
 function removalQuestion(own: number, skipped: number): Question {
@@ -128,7 +132,8 @@ const actions: Record<BatchAction, () => void | Promise<void>> = {
   },
   async setApplied() {
     const { batchApplied } = exportSettings.get();
-    if (batchApplied) changeAppliedState(await holdSelectedRows(), batchApplied === "applied");
+    const profileId = activeProfileId.get();
+    if (batchApplied) changeAppliedState(await holdSelectedRows(), batchApplied === "applied", profileId);
   },
   setLocation: setLocations,
 };

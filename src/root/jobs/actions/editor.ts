@@ -111,6 +111,7 @@ async function createOrUpdate(job: JobRow, firstSent: JobRow): Promise<JobRow> {
 
 /** A description is read by the server in a second call, so that nobody waits for it with the editor open. */
 async function createJob(job: JobRow, firstSent: JobRow): Promise<void> {
+  const profileId = activeProfileId.get();
   const saved = await createOrUpdate(job, firstSent);
   // What the server would not list is not shown for a moment either.
   const isListed = serverListFilter(jobListFilters.get())(saved);
@@ -121,7 +122,7 @@ async function createJob(job: JobRow, firstSent: JobRow): Promise<void> {
   jobLocalStateById.set((states) => setJobLocalState(states, saved.id, { ...job }));
   patchStore(jobList, { page: 1 });
   // Whoever wrote it down has seen it.
-  jobAttention.set((state) => markJobRead(state, saved.id, activeProfileId.get()));
+  jobAttention.set((state) => markJobRead(state, saved.id, profileId));
   const isHidden = isPagedHere.get() && !rowsFound.get().some(({ id }) => id === saved.id);
   if (isHidden || !isListed) showToast("The job is saved, but your filters hide it.");
   if (saved.jobDescription.trim()) void analyzeJobDescription(saved.id);

@@ -5,7 +5,7 @@ import { canOpenJobsForProfile } from "../../../lib/profiles/access";
 import { onChange, patchStore, together } from "../../../lib/store";
 import { shownView } from "../../navigation/navigation";
 import { switchTabWithFly } from "../../navigation/switchView";
-import { activeProfileId, profiles, selectProfiles } from "../../profiles/profiles";
+import { activeProfileId, profiles, turnToProfile } from "../../profiles/profiles";
 import { clientId } from "../../session/session";
 import { showFailure, showToast } from "../../toast";
 import { jobAttention } from "../list/attention";
@@ -57,7 +57,7 @@ export async function openJobInKestrova(jobId: string, profileId = ""): Promise<
   }
   switchTabWithFly("jobs");
   kestrovaFocusedJobId.set(id);
-  if (profile) selectProfiles({ selectedProfileId: profileId, selectedProfileIds: [profileId] });
+  if (profile) turnToProfile(profileId);
   resetJobListFilters();
   patchStore(jobList, { page: 1 });
   const isWanted = () => kestrovaFocusedJobId.get() === id;

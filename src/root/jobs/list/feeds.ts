@@ -11,7 +11,7 @@ import {
 } from "../../../lib/jobs/list/feeds";
 import { derive, patchStore } from "../../../lib/store";
 import { outside } from "../../outside";
-import { profileSelection, selectProfiles } from "../../profiles/profiles";
+import { chooseProfile, profileSelection } from "../../profiles/profiles";
 import { personStore } from "../../stores";
 import { showToast } from "../../toast";
 import { jobListPrefs, setShowNewJobsOnly } from "./attention";
@@ -37,9 +37,10 @@ export const currentSnapshot = derive(
 
 function applySnapshot(snapshot: JobFilterSnapshot): void {
   const { searchQuery, sort, sortScopeByKey, selectedProfileIds, showNewJobsOnly } = snapshot;
+  const [profileId = ""] = selectedProfileIds;
   applyFeedFilters(snapshot);
   patchStore(jobList, { searchInput: searchQuery, searchQuery, sort, sortScopeByKey });
-  selectProfiles({ selectedProfileIds });
+  chooseProfile(profileId);
   setShowNewJobsOnly(showNewJobsOnly);
 }
 

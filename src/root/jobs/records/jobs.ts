@@ -62,13 +62,16 @@ export function hasDetails(row: JobRow): boolean {
   return row.detailsLoaded !== false && row.jobDescription.trim() !== "";
 }
 
-/** Loads whole jobs with all that belongs to them, and holds them from then on; the list stays as it is. */
-export async function loadJobsByIdsFromServer(ids: readonly string[]): Promise<JobRow[]> {
+/**
+ * Loads whole jobs with all that belongs to them, and holds them from then on; the list stays as it is. For one profile,
+ * the resumes of all others are left out.
+ */
+export async function loadJobsByIdsFromServer(ids: readonly string[], profileId?: string): Promise<JobRow[]> {
   const wanted = [...new Set(ids.map((id) => id.trim()).filter(Boolean))];
   if (wanted.length === 0) return [];
   const version = resultsVersion();
   const loaded = takeServerJobs(
-    await askWorkspace("POST /api/jobs/by-ids", { body: { jobIds: wanted } }),
+    await askWorkspace("POST /api/jobs/by-ids", { body: { jobIds: wanted, profileId } }),
     version,
   );
   const others = loaded.filter(({ id }) => !findRow(id));
