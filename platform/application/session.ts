@@ -30,6 +30,8 @@ export function mayCapture(): Promise<boolean> {
 export const defaultSession = {
   // The browser follows the system's proxy by itself and never uses it for this machine's own addresses.
   setProxy: async () => {},
+  // Which one that is, nobody can ask it.
+  resolveProxy: async () => "DIRECT",
   // Nobody can ask the browser for it. It writes when it sees fit, and when it closes.
   flushStorageData: () => {},
   // For all but captures the browser is told once what holds, and has nothing left to ask.

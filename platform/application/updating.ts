@@ -13,6 +13,7 @@ const failures: Record<string, string> = {
 };
 
 export const net = {
+  fetch: (address, options) => fetch(address as string, options),
   /** A request of Node's is close enough to Electron's; only its failures go by other names. */
   request: ((options: RequestOptions) => {
     const started = (options.protocol === "https:" ? requestHttps : requestHttp)(options);

@@ -1,5 +1,4 @@
 /** The Co-pilot's channels: the captions, what is asked of the overlay, and what that passes on to the workspace. */
-import type { IpcMain } from "electron";
 import type { IpcResult } from "../../bridge";
 import { data, type RequestMember } from "../../bridge/kinds";
 import { failureText, handle, handleResult, on, send } from "../../bridge/main";
@@ -9,13 +8,12 @@ import { type AnswerDisplayDependencies, createAnswerDisplayController } from ".
 import { pageOf, pagesOf } from "../overlay/audience";
 import { type CopilotShortcutsDependencies, createCopilotShortcuts } from "../overlay/globalShortcuts";
 import { overlayMembers } from "../overlay/overlayMembers";
-import { registerCaptionIpcHandlers } from "../services/registerCaptionIpc";
+import { type CaptionDependencies, registerCaptionIpcHandlers } from "../services/registerCaptionIpc";
 
 export interface AiIpcDependencies
   extends Omit<AnswerDisplayDependencies, "shortcuts">,
-    Pick<CopilotShortcutsDependencies, "globalShortcut"> {
-  ipcMain: Pick<IpcMain, "handle" | "on">;
-}
+    Pick<CopilotShortcutsDependencies, "globalShortcut">,
+    CaptionDependencies {}
 
 const DONE = { ok: true };
 
@@ -55,7 +53,7 @@ export function registerAiIpcHandlers(dependencies: AiIpcDependencies) {
     });
   }
 
-  registerCaptionIpcHandlers({ ipcMain });
+  registerCaptionIpcHandlers(dependencies);
 
   // The overlay's window
   answer(overlayMembers.setEnabled, (sent) =>

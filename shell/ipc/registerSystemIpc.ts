@@ -16,7 +16,7 @@ import { type FilesDependencies, registerFiles } from "./files/files";
 import { registerProjectFiles } from "./files/projectFiles";
 import { registerRecordings } from "./files/recordings";
 import { registerSettingsFiles, type SettingsFilesDependencies } from "./files/settingsFiles";
-import { registerJobText } from "./jobText";
+import { type JobTextDependencies, registerJobText } from "./jobText";
 import { type NotificationsDependencies, registerNotifications } from "./notifications";
 import { registerScreenRegions, type ScreenRegionsDependencies } from "./screenRegions";
 
@@ -28,7 +28,8 @@ export type SystemIpcDependencies = SettingsFilesDependencies &
   DragOutDependencies &
   NotificationsDependencies &
   FfmpegDependencies &
-  ScreenRegionsDependencies;
+  ScreenRegionsDependencies &
+  JobTextDependencies;
 
 function registerStealth({ ipcMain }: Pick<SystemIpcDependencies, "ipcMain">): void {
   let forgetPage: (() => void) | undefined;

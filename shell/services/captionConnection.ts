@@ -2,11 +2,14 @@ import WebSocket from "ws";
 import { failureText } from "../../bridge/main";
 import { asRecord, firstText } from "../../src/lib/values";
 import { CAPTION_STOP_MESSAGE } from "./captionProtocol";
+import { type ResolveProxy, SystemRoute } from "./systemRoute";
 
 const OPEN_TIMEOUT_MS = 20_000;
+const PING_MS = 1000;
 /** A connection can die without a word. It is over when so many of our pings had no answer. */
-const PING_MS = 5000;
-const MOST_UNANSWERED_PINGS = 3;
+const MOST_UNANSWERED_PINGS = 15;
+/** A ping waits behind the sound that was sent before it, wherever on the way that waits: after two seconds it is late. */
+const MOST_PINGS_UNDER_WAY = 2;
 /** For the server's answer to a close. */
 const CLOSE_TIMEOUT_MS = 2500;
 /** With more than this unsent, audio waits in the lane's queue, where the oldest of it is given up. */
@@ -28,8 +31,13 @@ export interface ConnectionListener {
 export type CaptionConnection = ReturnType<typeof openCaptionConnection>;
 
 /** One socket to the server's caption stream. `opened` always settles, whatever the server does or leaves undone. */
-export function openCaptionConnection(url: string, startMessage: string, listener: ConnectionListener) {
-  const socket = new WebSocket(url);
+export function openCaptionConnection(
+  url: string,
+  startMessage: string,
+  resolveProxy: ResolveProxy,
+  listener: ConnectionListener,
+) {
+  const socket = new WebSocket(url, { agent: new SystemRoute(url.replace(/^ws/, "http"), resolveProxy) });
   let phase: "connecting" | "open" | "over" = "connecting";
   let settle: { resolve(message: Record<string, unknown>): void; reject(error: Error): void };
   const opened = new Promise<Record<string, unknown>>((resolve, reject) => {
@@ -77,7 +85,8 @@ export function openCaptionConnection(url: string, startMessage: string, listene
     socket.terminate();
   }, PING_MS);
   socket.on("pong", () => {
-    unansweredPings = 0;
+    unansweredPings -= 1;
+    listener.onDrain();
   });
   socket.once("close", () => clearInterval(pings));
   socket.on("open", () => socket.send(startMessage));
@@ -103,7 +112,9 @@ export function openCaptionConnection(url: string, startMessage: string, listene
     isOver: () => phase === "over",
     /** False while the audio has to wait: the server has not confirmed the stream yet, or the line is full. */
     send(audio: Uint8Array): boolean {
-      if (phase !== "open" || socket.bufferedAmount > LIVE_SOCKET_BUFFER_HIGH_WATER) return false;
+      const isFull =
+        socket.bufferedAmount > LIVE_SOCKET_BUFFER_HIGH_WATER || unansweredPings > MOST_PINGS_UNDER_WAY;
+      if (phase !== "open" || isFull) return false;
       socket.send(audio, listener.onDrain);
       return true;
     },

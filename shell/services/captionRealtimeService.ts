@@ -7,6 +7,7 @@ import { bytesOf } from "../ipc/received";
 import { whenPageGoes } from "../utils/pageLife";
 import { readLaneRequest } from "./captionProtocol";
 import { createRealtimeCaptionSession, type RealtimeCaptionSession } from "./captionSession";
+import type { ResolveProxy } from "./systemRoute";
 
 /** Bytes, also where they came as a list of numbers. */
 export function audioBytesOf(chunk: unknown): Uint8Array | undefined {
@@ -15,7 +16,7 @@ export function audioBytesOf(chunk: unknown): Uint8Array | undefined {
 }
 
 /** The caption relay: between the lanes of a page and the caption stream of its sync server. */
-export function createCaptionRealtimeService() {
+export function createCaptionRealtimeService(resolveProxy: ResolveProxy) {
   const realtimeCaptionSessions = new Map<string, RealtimeCaptionSession>();
 
   function requireSession(id: unknown, refusals: { missing: string; unknown: string }) {
@@ -30,6 +31,7 @@ export function createCaptionRealtimeService() {
       const sessionId = createId();
       const session = createRealtimeCaptionSession({
         id: sessionId,
+        resolveProxy,
         request: readLaneRequest(asRecord(request)),
         sendRealtimeCaptionEvent(event) {
           if (!page.isDestroyed())

@@ -1,5 +1,6 @@
 import { EventEmitter, once } from "node:events";
-import type { AddressInfo } from "node:net";
+import { createServer } from "node:http";
+import { type AddressInfo, connect } from "node:net";
 import { afterEach, expect, onTestFinished, test, vi } from "vitest";
 import { type WebSocket, WebSocketServer } from "ws";
 import type { CaptionEvent } from "../../bridge";
@@ -20,12 +21,13 @@ afterEach(() => {
   vi.unstubAllEnvs();
 });
 
-/** The real channels behind the real bridge. */
-function openPage() {
+/** The real channels behind the real bridge, on a system that names this way to servers. */
+function openPage(way = "DIRECT") {
   const ipcMain = new EventEmitter();
   const handlers = new Map<string, (...sent: unknown[]) => unknown>();
   registerCaptionIpcHandlers({
     ipcMain: Object.assign(ipcMain, { handle: handlers.set.bind(handlers) }) as never,
+    session: { defaultSession: { resolveProxy: async () => way } },
   });
   const events: CaptionEvent[] = [];
   const sender = Object.assign(new EventEmitter(), {
@@ -52,7 +54,10 @@ interface Stream {
 }
 
 /** A page, and a server whose answer to each start is the test's. */
-async function openRelay(answer: (stream: Stream, count: number) => void = ({ say }) => say(OPEN)) {
+async function openRelay(
+  answer: (stream: Stream, count: number) => void = ({ say }) => say(OPEN),
+  way?: string,
+) {
   const server = new WebSocketServer({ host: "127.0.0.1", port: 0 });
   await once(server, "listening");
   onTestFinished(() => server.close());
@@ -70,14 +75,15 @@ async function openRelay(answer: (stream: Stream, count: number) => void = ({ sa
       answer(stream, streams.push(stream));
     }),
   );
-  const { bridge, ...page } = openPage();
-  const serverUrl = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+  const { bridge, ...page } = openPage(way);
+  const { port } = server.address() as AddressInfo;
+  const serverUrl = `http://127.0.0.1:${port}`;
   const request = { serverUrl, clientId: " ann ", language: "English", languageWhitelist: [] };
   const start = (fields = {}) =>
     bridge.copilotStartRealtimeCaptionStream({ ...request, streamRole: "candidate", ...fields });
   const speak = (sessionId: string, bytes: ArrayLike<number>) =>
     bridge.copilotSendRealtimeCaptionAudio({ sessionId, audioChunk: Uint8Array.from(bytes) });
-  return { ...page, bridge, streams, start, speak };
+  return { ...page, bridge, port, streams, start, speak };
 }
 
 test("a lane carries audio out and cleaned results back, until it is stopped", async () => {
@@ -166,6 +172,19 @@ test("a lost lane waits for the page, which gets one connection however often it
   await eventually(() => expect(streams[2].audio).toEqual([2]));
 });
 
+test("what a slow line can't carry in time is left out, from its oldest on", async () => {
+  vi.useFakeTimers({ toFake: ["setInterval", "clearInterval"] });
+  const { streams, start, speak } = await openRelay();
+  const { sessionId } = await start();
+  streams[0].socket.pause();
+  vi.advanceTimersByTime(3000);
+  speak(sessionId, new Uint8Array(28_800).fill(1));
+  speak(sessionId, [2, 3]);
+  streams[0].socket.resume();
+  await eventually(() => expect(streams[0].audio).toHaveLength(28_800));
+  expect(streams[0].audio.slice(-3)).toEqual([1, 2, 3]);
+});
+
 test("a server that stops answering without a word is a lost one", async () => {
   vi.useFakeTimers({ toFake: ["setInterval", "clearInterval"] });
   const { events, streams, start } = await openRelay();
@@ -175,6 +194,25 @@ test("a server that stops answering without a word is a lost one", async () => {
   vi.advanceTimersByTime(20_000);
   await eventually(() => expect(events.at(-1)).toMatchObject({ reason: "realtime-connection-lost" }));
   expect(events.at(-2)).toMatchObject({ message: "The server no longer answers" });
+});
+
+test("where the system names a proxy, captions go through it", async () => {
+  const asked: (string | undefined)[] = [];
+  const proxy = createServer().on("connect", ({ url = "" }, socket) => {
+    asked.push(url);
+    const line = connect(Number(url.split(":")[1]), "127.0.0.1", () => {
+      socket.write("HTTP/1.1 200 Connection established\r\n\r\n");
+      socket.pipe(line).pipe(socket);
+    });
+  });
+  await once(proxy.listen(0, "127.0.0.1"), "listening");
+  onTestFinished(() => void proxy.close());
+  const way = `PROXY 127.0.0.1:${(proxy.address() as AddressInfo).port};DIRECT`;
+  const { port, start, speak, streams } = await openRelay(undefined, way);
+  const { sessionId } = await start({ serverUrl: `http://jobs.invalid:${port}` });
+  speak(sessionId, [1, 2]);
+  await eventually(() => expect(streams[0].audio).toEqual([1, 2]));
+  expect(asked).toEqual([`jobs.invalid:${port}`]);
 });
 
 test("at the recogniser's limit a lane can't be connected again", async () => {

@@ -5,6 +5,7 @@ import { isFiniteNumber } from "../../src/lib/values";
 import { type CaptionConnection, openCaptionConnection } from "./captionConnection";
 import { relayCaptionEvent } from "./captionFilter";
 import { buildCaptionStartMessage, type CaptionLaneRequest, toCaptionBackendWsUrl } from "./captionProtocol";
+import type { ResolveProxy } from "./systemRoute";
 
 const MINUTE = 60_000;
 /** The recogniser ends a stream after this, so it is replaced a little before. */
@@ -20,6 +21,7 @@ const FINAL_REASONS = ["capture-stopped", "session-duration-limit"];
 
 interface SessionInputs {
   id: string;
+  resolveProxy: ResolveProxy;
   request: CaptionLaneRequest;
   /** To the page that started the session. */
   sendRealtimeCaptionEvent(event: CaptionEvent): void;
@@ -31,6 +33,7 @@ export type RealtimeCaptionSession = ReturnType<typeof createRealtimeCaptionSess
 /** One lane in the relay. It outlives its connections: renewed before the recogniser's limit, made again when lost. */
 export function createRealtimeCaptionSession({
   id,
+  resolveProxy,
   request,
   sendRealtimeCaptionEvent,
   onFinalized,
@@ -105,7 +108,7 @@ export function createRealtimeCaptionSession({
   async function connectRealtimeSocket(announce: (said: Record<string, unknown>) => CaptionEvent) {
     clearTimeout(renewalTimer);
     providerExpiresAt = Date.now() + REALTIME_PROVIDER_SESSION_MS;
-    connection = openCaptionConnection(url, buildCaptionStartMessage(request, id), {
+    connection = openCaptionConnection(url, buildCaptionStartMessage(request, id), resolveProxy, {
       onOpen(said) {
         flushLiveOutboundAudio();
         scheduleRealtimeRenewal();

@@ -1,4 +1,4 @@
-import type { IpcMain } from "electron";
+import type { IpcMain, Session } from "electron";
 import { failureText, handle, handleResult, on, resultOf } from "../../bridge/main";
 import { bridgeMembers as members } from "../../bridge/members";
 import { createChunkTranscription } from "./captionChunks";
@@ -6,9 +6,15 @@ import { createCaptionRealtimeService } from "./captionRealtimeService";
 
 const UNKNOWN = "Unknown error";
 
+export interface CaptionDependencies {
+  ipcMain: Pick<IpcMain, "handle" | "on">;
+  /** Its default session is there once the application is ready. */
+  session: { defaultSession: Pick<Session, "resolveProxy"> };
+}
+
 /** The channels by which a page has its call captioned. */
-export function registerCaptionIpcHandlers({ ipcMain }: { ipcMain: Pick<IpcMain, "handle" | "on"> }): void {
-  const relay = createCaptionRealtimeService();
+export function registerCaptionIpcHandlers({ ipcMain, session }: CaptionDependencies): void {
+  const relay = createCaptionRealtimeService((address) => session.defaultSession.resolveProxy(address));
   const chunks = createChunkTranscription();
 
   handle(ipcMain, members.copilotStartRealtimeCaptionStream, ({ sender }, request) =>
