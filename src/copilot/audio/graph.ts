@@ -1,11 +1,11 @@
 import type { CaptionSpeaker } from "../../../bridge";
 import { failureText } from "../../lib/backend/errors";
-import { PCM_SAMPLE_RATE_HZ } from "../../lib/captionStrategy";
 import { createId } from "../../lib/ids";
 import { CAPTION_PROCESSOR_NAME, type FlushRequest, type WorkletMessage } from "../../worklets/messages";
 import { audioLevel, downsampleAudio, floatToPcm16, mixToMono } from "../../worklets/pcm";
 import workletUrl from "../../worklets/realtimeCaptionProcessor?worker&url";
 import type { LiveRun } from "../context";
+import { createSilentContext } from "./silentContext";
 
 const CAPTION_SCRIPT_PROCESSOR_FRAMES = 1024;
 const WORKLET_FLUSH_TIMEOUT_MS = 120;
@@ -85,7 +85,7 @@ export async function buildLaneAudioGraph(run: LiveRun, hear: HearChunk): Promis
   if (typeof AudioContext === "undefined") {
     throw new Error("Audio processing is not available in this environment.");
   }
-  const audioContext = new AudioContext({ sampleRate: PCM_SAMPLE_RATE_HZ });
+  const audioContext = createSilentContext();
   let isClosed = false;
   const close = () => {
     isClosed = true;
@@ -98,7 +98,7 @@ export async function buildLaneAudioGraph(run: LiveRun, hear: HearChunk): Promis
       candidate: listenTo(audioContext, run.micStream),
       interviewer: listenTo(audioContext, run.systemStream),
     };
-    // A graph runs only while it leads to the speakers; nothing of it must be heard there.
+    // A graph runs only while it leads to an output. Where that is a loudspeaker, nothing must be heard there.
     const muteGainNode = new GainNode(audioContext, { gain: 0 });
     muteGainNode.connect(audioContext.destination);
 

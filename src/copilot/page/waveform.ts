@@ -83,23 +83,30 @@ export function drawLaneWaveforms(
   }
 
   function onFrame(now: number): void {
-    frame = requestAnimationFrame(onFrame);
     const opened = clamp01((now - startedAt) / WAVEFORM_INTRO_MS);
-    const isDue = now - advancedAt > WAVEFORM_TICK_MS;
-    if (isDue) {
+    if (now - advancedAt > WAVEFORM_TICK_MS) {
       advancedAt = now;
       const rawLevel = level();
       history = rawLevel === null ? [] : advanceHistory(history, rawLevel, size.width);
     }
-    if (isDue || opened < 1) draw(opened);
+    draw(opened);
+    // Each frame costs the whole window something, so none is asked for that would bring nothing new.
+    if (opened < 1) askForFrame();
+    else timer = setTimeout(askForFrame, advancedAt + WAVEFORM_TICK_MS - performance.now());
   }
 
-  let frame = requestAnimationFrame(onFrame);
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  let frame = 0;
+  const askForFrame = () => {
+    frame = requestAnimationFrame(onFrame);
+  };
+  askForFrame();
   const observer = new ResizeObserver(([entry]) => {
     if (entry) size = entry.contentRect;
   });
   observer.observe(canvas);
   return () => {
+    clearTimeout(timer);
     cancelAnimationFrame(frame);
     observer.disconnect();
   };

@@ -1,5 +1,5 @@
 /** Records the shared screen with the chosen sounds mixed into one track. */
-import { PCM_SAMPLE_RATE_HZ } from "../../lib/captionStrategy";
+import { createSilentContext } from "../audio/silentContext";
 
 const CHUNK_INTERVAL_MS = 2500;
 const VIDEO_FORMATS = [
@@ -58,7 +58,7 @@ export async function startRecorder({
   onChunk,
   onEnded,
 }: RecorderInputs): Promise<Recorder> {
-  const audio = new AudioContext({ sampleRate: PCM_SAMPLE_RATE_HZ });
+  const audio = createSilentContext();
   const sources: AudioNode[] = [];
   const cleanupRecording = () => {
     for (const source of sources) source.disconnect();
