@@ -1,19 +1,124 @@
-/** A resume leaves out who did it, and a letter or an answer doesn't. */
+/** The person's own lines, in a letter or aloud. Only their grammar changes here, never what they say. */
+import { type Career, namesRole, type Position } from "./career";
+
+/** One line of the person's own. */
+export interface Deed {
+  text: string;
+  /** Null for what they say of themselves. */
+  position: Position | null;
+  /** "Built a ledger", which "I" may stand before. */
+  isDone: boolean;
+  /** The line before it, where "its" or "their" points back there. */
+  antecedent?: Deed;
+  /** Not meant for others' ears. */
+  isPrivate?: boolean;
+}
 
 const PAST_VERB =
-  /^(?:co-|re-)?(?:\p{L}{2,}ed|led|built|rebuilt|ran|wrote|rewrote|cut|drove|grew|made|set|took|won|brought|taught|kept|held|oversaw|spoke|sold|found|began|gave|put|split|chose|drew)(?![\p{L}-])/iu;
-const NO_VERB =
-  /^(?:experienced|skilled|seasoned|certified|dedicated|motivated|distributed|embedded|advanced)/i;
+  /^(?:co-|re-)?(?:\p{L}{2,}(?<!e)ed|led|built|rebuilt|ran|wrote|rewrote|cut|drove|grew|made|set|took|won|brought|taught|kept|held|oversaw|spoke|sold|found|began|gave|put|split|chose|drew)(?![\p{L}-])/iu;
+/** What the person is, and what others did for them. */
+const NO_DEED =
+  /^(?:experienced|skilled|seasoned|certified|licen[sc]ed|registered|qualified|accredited|insured|dedicated|committed|motivated|interested|distributed|embedded|advanced|assisted living|united|awarded|named|voted|elected|nominated|promoted|honou?red)(?!\p{L})|^\S+ (?:to|as|for|by)(?!\p{L})/iu;
 
-export const beginsWithDeed = (text: string) => PAST_VERB.test(text) && !NO_VERB.test(text);
+/** "Tools: Go, Kafka" is a list, and tells nothing that was done. */
+const LIST_OF_TOOLS = /^[\p{L} ]{1,20}: [^\s,]+(?: [^\s,]+){0,2}(?:, ?[^\s,]+(?: [^\s,]+){0,2})*$/u;
 
-export const withFullStop = (text: string) => (/[.!?]$/.test(text) ? text : `${text}.`);
+const firstWords = (title: string) => title.toLowerCase().split(/\s*[,(|/·–—]| - /, 1)[0]!;
+
+/** What the person calls themselves: "Registered Nurse" is nothing that they did. */
+const titlesOf = ({ positions, certifications }: Career) =>
+  [...positions.flatMap(({ role, heading }) => [role, heading]), ...certifications.map(({ name }) => name)]
+    .map(firstWords)
+    .filter(Boolean);
+
+/** What they did, the newest position first. */
+export function deedsOf(career: Career): Deed[] {
+  const titles = titlesOf(career);
+  const isTitle = (text: string) => titles.some((title) => text.toLowerCase().startsWith(title));
+  return career.positions.flatMap((position) => {
+    const deeds: Deed[] = [];
+    for (const text of position.lines) {
+      if (LIST_OF_TOOLS.test(text)) continue;
+      const isDone = PAST_VERB.test(text) && !NO_DEED.test(text) && !isTitle(text);
+      const antecedent = /^\S+ (?:its|their|it)\b/.test(text) ? deeds.at(-1) : undefined;
+      deeds.push({ text, position, isDone, antecedent });
+    }
+    return deeds;
+  });
+}
+
+/** What they say of themselves. A title alone is no sentence. */
+export function sayingsOf({ positions, summary }: Career): Deed[] {
+  const titles = positions.flatMap(({ role, heading }) => [withFullStop(role), withFullStop(heading)]);
+  return summary
+    .filter((text) => !titles.includes(withFullStop(text)))
+    .map((text) => ({ text, position: null, isDone: false }));
+}
+
+export const withFullStop = (text: string) => (/[.!?。！？]["')]?$/.test(text) ? text : `${text}.`);
+
+/** With a capital and a full stop, but "iOS" as it is. */
+const asSentence = (text: string) =>
+  withFullStop(
+    text.replace(/[\s,;:]+$/, "").replace(/^\p{Ll}(?!\p{Ll}*\p{Lu})/u, (first) => first.toUpperCase()),
+  );
+
+/** A paragraph for each employer, with their lines as they were written. */
+export function asLists(deeds: readonly Deed[]): string[] {
+  const positions = [...new Set(deeds.map(({ position }) => position))];
+  return positions.map((position) => {
+    const lines = deeds
+      .filter((deed) => deed.position === position)
+      .map(({ text }) => `- ${asSentence(text)}`);
+    return [...(position?.heading ? [`${position.heading}:`] : []), ...lines].join("\n");
+  });
+}
 
 /** Where there is no employer, profiles say this in the place of one. */
 const NO_EMPLOYER = /^(?:freelance\w*|self[- ]employed|independent(?: \w+)?|contractor|consultant)$/i;
 
-/** "Built it" as "At Acme, I built it". Without a place, it begins with "I". */
-export function asOwnDeed(text: string, place: string): string {
-  const where = NO_EMPLOYER.test(place) ? "Working for myself, " : place && `At ${place}, `;
-  return `${where}I ${text.charAt(0).toLowerCase()}${text.slice(1)}`;
+/** "Staff Engineer at Acme". Where nothing tells the two apart, as the person wrote it. */
+export function nameOf({ role, company, heading }: Position): string {
+  if (!role) return heading;
+  return company && !NO_EMPLOYER.test(company) ? `${role} at ${company}` : role;
+}
+
+const THIRD_PERSON =
+  /(^|,? and )(look|seek|prefer|like|love|enjoy|want|know|care|write|speak|bring|work)s\b/gi;
+
+/** Not of a name that goes on in capitals: "AWS", "Backend Engineer". */
+const lowerFirst = (text: string) =>
+  text.replace(/^\p{Lu}(?=\p{Ll}+\b(?! \p{Lu}))/u, (first) => first.toLowerCase());
+
+function aboutMe(text: string): string {
+  if (text.search(THIRD_PERSON) === 0) return `I ${lowerFirst(text.replace(THIRD_PERSON, "$1$2"))}`;
+  if (/^(?:over |more than )?\S+ years?\b/i.test(text)) return `I have ${lowerFirst(text)}`;
+  if (/^(?:at home|experienced|skilled|fluent|comfortable|based) (?:in|with)\b/i.test(text)) {
+    return `I'm ${lowerFirst(text)}`;
+  }
+  if (/^(?:I|My)\b/.test(text) || !namesRole(text.split(" ", 4).join(" "))) return text;
+  const noun = lowerFirst(text.replace(/^an? /i, ""));
+  return `I'm ${/^[aeiou]/i.test(noun) ? "an" : "a"} ${noun}`;
+}
+
+/** A line that can't be turned into "I …" without guessing is given as it stands. */
+function spoken({ text, position, isDone, isPrivate }: Deed, isNewPlace: boolean): string {
+  if (isPrivate) return `(Your own note: ${withFullStop(text)})`;
+  if (!position) return withFullStop(aboutMe(text));
+  const { company, heading } = position;
+  const isOwnBoss = NO_EMPLOYER.test(heading);
+  if (isDone) {
+    const where = isOwnBoss ? "Working for myself, " : company && `At ${company}, `;
+    return withFullStop(`${isNewPlace ? where : ""}I ${text.charAt(0).toLowerCase()}${text.slice(1)}`);
+  }
+  const where = isOwnBoss ? "Working for myself" : company ? `From my time at ${company}` : heading;
+  return `${isNewPlace && where ? `${where}: ` : ""}${asSentence(text)}`;
+}
+
+/** `place` was named just before. */
+export function inFirstPerson(deeds: readonly Deed[], place: Position | null = null): string {
+  const told = [...new Set(deeds.flatMap((deed) => (deed.antecedent ? [deed.antecedent, deed] : [deed])))];
+  return told
+    .map((deed, index) => spoken(deed, deed.position !== (index > 0 ? told[index - 1]!.position : place)))
+    .join(" ");
 }

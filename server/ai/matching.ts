@@ -1,13 +1,15 @@
 /** How the built-in writer finds, among the person's own words, those that fit a posting or a question. */
+import { EMPTY_SMALL_WORDS } from "./language";
+
 export { sentencesOf } from "../../src/lib/sentences";
 
 /** Words that every posting and every question has. */
-const EMPTY_WORDS = new Set(
-  `a about all also an and any are as at be been being both but by can could describe did do does each explain for from give
-  had has have he her his how i if in into is it its just like me more most my no not of on or other our out over please she
-  should so some such tell than that the their them then there these they this those through to up us very walk was we were
-  what when where which while who why will with would you your`.split(/\s+/),
-);
+const EMPTY_WORDS = new Set([
+  ...EMPTY_SMALL_WORDS,
+  ..."being both describe each explain give just like me more most other please she should tell very walk why".split(
+    " ",
+  ),
+]);
 
 /** So that "designed", "designs" and "designing" are one word, and "day" and "days". */
 function stemOf(word: string): string {

@@ -53,12 +53,15 @@ test("of an uploaded PDF, the letter takes whole sentences and no headings", () 
     "the team to run them.",
   ];
   expect(builtInLetter({ resume: { summary }, ...job })[2]).toBe(
-    "I moved forty services to Kubernetes without a minute of downtime, and taught the team to run them.",
+    "At Tidewater, I moved forty services to Kubernetes without a minute of downtime, and taught the team to run them.",
   );
 });
 
 test.each([
-  ["Tell me about yourself.", "keeps payment systems up. My latest role is Staff Engineer at Tidewater."],
+  [
+    "Tell me about yourself.",
+    "keeps payment systems up. My most recent role is Staff Engineer at Tidewater.",
+  ],
   ["Why should we hire you?", "Kubernetes and PostgreSQL. At Tidewater, I moved 40 services"],
   ["Describe a challenge you solved at work.", "I moved 40 services"],
   ["Have you used PostgreSQL or Rust?", "I built a ledger on PostgreSQL. The resume does not mention Rust."],

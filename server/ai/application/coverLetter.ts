@@ -2,12 +2,15 @@ import { plainJobTitle } from "../../../src/lib/jobs/posting/jobTitle";
 import type { ResumeContent } from "../../../src/lib/records/resume";
 import { cleanResumeText } from "../../../src/lib/resume/text";
 import type { AiTask } from "../ai";
+import { careerOf } from "../career";
 import { ownClaimsOnly } from "../claims";
+import { asLists, deedsOf, inFirstPerson, sayingsOf } from "../deeds";
+import { languageToWriteIn, OWN_SENTENCES } from "../language";
 import { bestMatches } from "../matching";
 import { asData, postingAsData } from "../model";
 import { listOf, recordOf, TEXT } from "../schema";
 import { letterParagraphs } from "../wording";
-import { listed, resumeForModel, sharedSkills, statementsOf, tell } from "./facts";
+import { closestTo, listed, resumeForModel, sharedTechnologies } from "./facts";
 
 export interface LetterInput {
   resume: ResumeContent;
@@ -16,28 +19,52 @@ export interface LetterInput {
   jobDescription: string;
 }
 
-const MOST_STATEMENTS = 4;
+const MOST_LINES = 4;
 const MOST_SKILLS = 5;
 
-/** A letter made of the person's own sentences that fit the posting best. It claims nothing else of them. */
+/**
+ * A letter made of the person's own lines that fit the posting best. It claims nothing else of them. Where "I" can stand
+ * before each line, they are told; any others are listed as they were written, which needs no grammar.
+ */
 export function builtInLetter({ resume, jobDescription, ...job }: LetterInput): string[] {
   const company = job.companyName.trim();
   const title = plainJobTitle(job.jobTitle, company);
-  const statements = statementsOf(resume);
-  const fitting = bestMatches(`${title}\n${jobDescription}`, statements, ({ text }) => text);
-  const chosen = (fitting.length > 0 ? fitting : statements).slice(0, MOST_STATEMENTS);
-  const skills = sharedSkills(resume, jobDescription).slice(0, MOST_SKILLS);
+  const posting = `${title}\n${jobDescription}`;
+  const career = careerOf(resume);
+  const deeds = deedsOf(career);
+  const lines = deeds.length > 0 ? deeds : sayingsOf(career);
+  const fitting = closestTo(posting, lines, MOST_LINES);
+  const chosen = fitting.length > 0 ? fitting : lines.slice(0, MOST_LINES);
+  const signature = cleanResumeText(resume.name);
+  const language = languageToWriteIn(
+    lines.map(({ text }) => text),
+    posting,
+  );
+
+  const asked = bestMatches(posting, career.certifications, ({ name }) => name);
+  const certifications = career.certifications
+    .filter((one) => asked.includes(one))
+    .map(({ name }) => `- ${name}`);
+  const lists = [certifications.join("\n"), ...asLists(chosen)].filter(Boolean);
+  if (!language) return [[title, company].filter(Boolean).join("\n"), ...lists, signature].filter(Boolean);
+
+  const own = OWN_SENTENCES[language];
+  const skills = language === "en" ? sharedTechnologies(career, posting).slice(0, MOST_SKILLS) : [];
   const opening = [
-    `I am applying for ${title ? `the ${title} role` : "the open role"}${company && ` at ${company}`}.`,
+    // "Acme, Inc." brings its own full stop.
+    own.opening(title, company).replace(/\.\.$/, "."),
     skills.length > 0 && `Your posting asks for ${listed(skills)}, which I have worked with.`,
   ];
+  const isTold = language === "en" && chosen.every(({ isDone }) => isDone);
+  if (!isTold) opening.push(lists.length > 0 && own.bringing);
   return [
-    company ? `Dear ${company} hiring team,` : "Dear Hiring Manager,",
+    language === "en" && company ? `Dear ${company} hiring team,` : own.greeting,
     opening.filter(Boolean).join(" "),
-    // In the resume's order, so that what belongs to one employer stands together.
-    tell(statements.filter((statement) => chosen.includes(statement))),
-    "I would be glad to talk about how this experience can serve your team. Thank you for your time.",
-    `Sincerely,\n${cleanResumeText(resume.name)}`.trim(),
+    ...(isTold ? [inFirstPerson(chosen)] : lists),
+    isTold
+      ? "I would be glad to talk about how this experience can serve your team. Thank you for your time."
+      : own.closing,
+    `${own.regards}\n${signature}`.trim(),
   ].filter(Boolean);
 }
 

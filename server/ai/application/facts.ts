@@ -1,79 +1,78 @@
 /** What a resume says of its owner, in the forms in which a letter or an answer needs it. */
-import { extractJobTerms, indexAtsText } from "../../../src/lib/ats/terms";
+import { findTechnologies } from "../../../src/lib/jobs/posting/postingText";
 import type { ResumeContent } from "../../../src/lib/records/resume";
-import { resumeToPlainText } from "../../../src/lib/resume/content";
-import { cleanResumeText, cleanResumeTextList } from "../../../src/lib/resume/text";
-import { asList, asRecord, distinctTexts } from "../../../src/lib/values";
-import { asOwnDeed, beginsWithDeed, withFullStop } from "../deeds";
-import { sentencesOf } from "../matching";
-
-/** Something that the person did, in their own words. */
-export interface Statement {
-  text: string;
-  /** Where they did it; "" when the resume does not say. */
-  employer: string;
-}
+import { asList, asRecord } from "../../../src/lib/values";
+import type { Career } from "../career";
+import { type Deed, deedsOf, inFirstPerson, nameOf, sayingsOf, withFullStop } from "../deeds";
+import { bestMatches } from "../matching";
 
 export const entriesOf = (list: unknown) => asList(list).map(asRecord);
 
 export const listed = (names: readonly string[], language = "en") =>
   new Intl.ListFormat(language).format(names);
 
-/** Shorter lines that end no sentence are headings, names and dates. */
-const SHORTEST_WRAPPED_LINE = 60;
-
-/** The summary of an uploaded PDF holds all its lines as they were printed. Its sentences are put together again. */
-export function summarySentences(resume: ResumeContent): string[] {
-  const isProse = (line: string) =>
-    !/[@|]/.test(line) && (line.length >= SHORTEST_WRAPPED_LINE || /[.!?]$/.test(line));
-  const text = cleanResumeTextList(resume.summary)
-    .map((line) => (!isProse(line) ? "\n" : /^[-*] /.test(line) ? `\n${line}` : line))
-    .join(" ");
-  return sentencesOf(text).filter((sentence) => /^[\p{Lu}\d].{20,400}[.!?]$/u.test(sentence));
+/** Those that the text asks for and the person has named, spelled in our way. */
+export function sharedTechnologies(career: Career, text: string): string[] {
+  const own = [...career.skills, ...career.positions.flatMap(({ lines }) => lines)].join("\n");
+  const known = findTechnologies(own, Number.POSITIVE_INFINITY);
+  return findTechnologies(text).filter((name) => known.includes(name));
 }
 
-/** The latest role first. Of a resume without roles, its summary is all there is. */
-export function statementsOf(resume: ResumeContent): Statement[] {
-  const bullets = entriesOf(resume.experience).flatMap(({ companyName, bullets }) =>
-    cleanResumeTextList(bullets).map((text) => ({
-      text: withFullStop(text),
-      employer: cleanResumeText(companyName),
-    })),
+/** Licences, admissions and degrees, as the resume has them. */
+export const credentialsOf = ({ certifications, education }: Career): string[] => [
+  ...certifications.map(({ name, detail }) => (detail ? `${name}, ${detail}` : name)),
+  ...education,
+];
+
+/** A question about one of them is answered with its line, and with nothing that was done. */
+export function credentialsAskedFor(career: Career, question: string): string {
+  const credentials = credentialsOf(career);
+  const lines = [...credentials, ...deedsOf(career).map(({ text }) => text)];
+  const [best = ""] = bestMatches(question, lines, (line) => line);
+  if (!credentials.includes(best)) return "";
+  return `From my resume: ${bestMatches(question, credentials, (line) => line)
+    .slice(0, 3)
+    .join("; ")}`;
+}
+
+/** The sentences that the best-matching of them make up, in the resume's order. */
+export function closestTo(text: string, deeds: readonly Deed[], count: number): Deed[] {
+  const best = bestMatches(text, deeds, (deed) => `${deed.position?.heading ?? ""} ${deed.text}`).slice(
+    0,
+    count,
   );
-  // "Tools: Go, Kafka" is a list, and tells nothing that was done.
-  const deeds = bullets.filter(({ text }) => !/^[\w ]{1,20}: /.test(text));
-  return deeds.length > 0 ? deeds : summarySentences(resume).map((text) => ({ text, employer: "" }));
+  return deeds.filter((deed) => best.includes(deed));
 }
 
-/** Statements as running text. */
-export function tell(statements: readonly Statement[]): string {
-  return statements
-    .map(({ text, employer }, index) => {
-      const isNewPlace = employer && employer !== statements[index - 1]?.employer;
-      if (!beginsWithDeed(text)) return isNewPlace ? `From my time at ${employer}: ${text}` : text;
-      return asOwnDeed(text, isNewPlace ? employer : "");
-    })
-    .join(" ");
+/** Who the person is, and what they did that fits the posting best. */
+export function introduction(career: Career, posting: string): string {
+  const [newest] = career.positions;
+  const name = newest && nameOf(newest);
+  const role =
+    name && withFullStop(newest.role ? `My most recent role is ${name}` : `Most recently: ${name}`);
+  const deeds = deedsOf(career);
+  const [example = deeds[0]] = closestTo(posting, deeds, 1);
+  return [
+    [inFirstPerson(sayingsOf(career).slice(0, 3)), role].filter(Boolean).join(" "),
+    example && inFirstPerson([example], newest),
+  ]
+    .filter(Boolean)
+    .join("\n\n");
 }
 
-/** A posting or a question is searched once for each. */
+/** "Why do you want to work here?", which no resume answers. */
+export const WHY_HERE = new RegExp(
+  [
+    String.raw`\bwhy (?:us|here|this|our)\b`,
+    String.raw`\bwhy\b.{0,60}\b(?:interest\w*|appl(?:y|ied|ying)|(?:want|like|love) (?:to (?:work|join|be|become|come)|this|the|our)|joining)\b`,
+    String.raw`\binterested in (?:this|the|our|us|working|joining)\b`,
+    String.raw`\bwhat\b.{0,20}\b(?:interests|attracts|attracted|excites|appeals|appealed|draws|drew|made|makes|motivates|motivated) (?:to )?you\b.{0,20}\b(?:about|to|in|us|our|this|apply)\b`,
+  ].join("|"),
+  "i",
+);
+
+/** A question is searched once for each. */
 export const MOST_SKILLS_READ = 300;
-
-/** The skills that the text asks for and the resume has, spelled as the resume spells them. */
-export function sharedSkills(resume: ResumeContent, text: string): string[] {
-  const own = distinctTexts(entriesOf(resume.skills).flatMap(({ items }) => cleanResumeTextList(items)));
-  if (own.length > 0) return own.slice(0, MOST_SKILLS_READ).filter((skill) => spellingIn(text, skill));
-  const plain = resumeToPlainText(resume);
-  return hardSkillsIn(text).flatMap((term) => spellingIn(plain, term) ?? []);
-}
-
-/** The most often named first. */
-export function hardSkillsIn(text: string): string[] {
-  return extractJobTerms(indexAtsText(text))
-    .filter(({ category }) => category === "hard")
-    .sort((a, b) => b.jdCount - a.jdCount)
-    .map(({ term }) => term);
-}
 
 /** What is longer is no name, and may be too long to search for. */
 const LONGEST_SKILL = 200;

@@ -1,23 +1,23 @@
 /** Answers to the questions of an application form or an interview, in the voice of the resume's owner. */
-import { countSkill, indexAtsText } from "../../../src/lib/ats/terms";
+import { findTechnologies } from "../../../src/lib/jobs/posting/postingText";
 import type { ResumeContent } from "../../../src/lib/records/resume";
 import { resumeToPlainText } from "../../../src/lib/resume/content";
 import type { JobChatMessage } from "../../../src/lib/resume/questions";
-import { cleanResumeText, cleanResumeTextList } from "../../../src/lib/resume/text";
+import { cleanResumeText } from "../../../src/lib/resume/text";
 import { asRecord } from "../../../src/lib/values";
 import type { AiTask } from "../ai";
-import { bestMatches } from "../matching";
+import { type Career, careerOf } from "../career";
+import { deedsOf, inFirstPerson, nameOf, withFullStop } from "../deeds";
 import { asData, CUT_OFF, postingAsData } from "../model";
 import {
-  entriesOf,
-  hardSkillsIn,
+  closestTo,
+  credentialsAskedFor,
+  credentialsOf,
+  introduction,
   listed,
   resumeForModel,
-  sharedSkills,
-  spellingIn,
-  statementsOf,
-  summarySentences,
-  tell,
+  sharedTechnologies,
+  WHY_HERE,
 } from "./facts";
 
 interface JobChatInput {
@@ -28,60 +28,40 @@ interface JobChatInput {
   question: string;
 }
 
-const lacking = (what: string) => `The resume does not say ${what}, so this one needs your own words.`;
-
-/** What the person did that fits the text best. */
-function examples(resume: ResumeContent, text: string, count: number): string {
-  const statements = statementsOf(resume);
-  const best = bestMatches(text, statements, (one) => `${one.employer} ${one.text}`).slice(0, count);
-  return tell(statements.filter((statement) => best.includes(statement)));
+interface Asked extends JobChatInput {
+  career: Career;
 }
+
+const lacking = (what: string) => `The resume does not say ${what}, so this one needs your own words.`;
 
 const sentences = (...parts: (string | false)[]) => parts.filter(Boolean).join(" ");
 
-function whyMe({ resume, jobDescription }: JobChatInput, lead: string): string {
-  const skills = sharedSkills(resume, jobDescription).slice(0, 5);
-  return sentences(skills.length > 0 && `${lead} ${listed(skills)}.`, examples(resume, jobDescription, 2));
-}
+/** What the person did that fits the text best. */
+const examples = (career: Career, text: string, count: number) =>
+  inFirstPerson(closestTo(text, deedsOf(career), count));
 
-function introduction({ resume, jobDescription }: JobChatInput): string {
-  const [{ roleTitle, companyName } = {}] = entriesOf(resume.experience);
-  const [role, employer] = [cleanResumeText(roleTitle), cleanResumeText(companyName)];
+function whyHere({ career, jobDescription }: Asked): string {
+  const skills = sharedTechnologies(career, jobDescription).slice(0, 5);
   return sentences(
-    ...summarySentences(resume).slice(0, 3),
-    Boolean(role && employer) &&
-      `My latest role is ${role} at ${employer}. ${examples(resume, jobDescription, 1)}`,
-  ).trim();
-}
-
-/** Of an uploaded PDF only the lines are known, and not which section they belong to. */
-function printedLines(resume: ResumeContent, about: RegExp): string {
-  const lines = cleanResumeTextList(resume.summary).filter((line) => about.test(line));
-  return lines.length > 0 ? `From my resume: ${lines.slice(0, 3).join("; ")}` : "";
-}
-
-const STUDIES =
-  /\b([BM]\.?Sc|MBA|Ph\.?D|bachelor|master's|master of|diploma|university|college|certified)\b/i;
-
-function background({ resume }: JobChatInput): string {
-  const named = (list: unknown, ...fields: string[]) =>
-    entriesOf(list)
-      .map((entry) =>
-        fields
-          .map((field) => cleanResumeText(entry[field]))
-          .filter(Boolean)
-          .join(", "),
-      )
-      .filter(Boolean)
-      .join("; ");
-  const education = named(resume.education, "degree", "institution", "end");
-  const certifications = named(resume.certifications, "name", "detail");
-  if (!education && !certifications) return printedLines(resume, STUDIES);
-  return sentences(
-    education && `My education: ${education}.`,
-    certifications && `My certifications: ${certifications}.`,
+    skills.length > 0
+      ? `The role builds on my work with ${listed(skills)}.`
+      : lacking("why you want to work there"),
+    examples(career, jobDescription, 2),
   );
 }
+
+function whyMe({ career, jobDescription }: Asked): string {
+  const skills = sharedTechnologies(career, jobDescription).slice(0, 5);
+  return sentences(
+    skills.length > 0 && withFullStop(`I bring what the posting asks for: ${listed(skills)}`),
+    examples(career, jobDescription, 2),
+  );
+}
+
+const background = ({ career }: Asked) =>
+  career.education.length + career.certifications.length > 0
+    ? `From my resume: ${credentialsOf(career).join("; ")}`
+    : "";
 
 const CONTACT_QUESTIONS: readonly [asks: RegExp, field: string, label: string][] = [
   [/\byour e-?mail\b|^e-?mail\b/i, "email", "e-mail address"],
@@ -96,7 +76,7 @@ const CONTACT_QUESTIONS: readonly [asks: RegExp, field: string, label: string][]
   ],
 ];
 
-function contactDetails({ resume, question }: JobChatInput): string {
+function contactDetails({ resume, question }: Asked): string {
   return sentences(
     ...CONTACT_QUESTIONS.filter(([asks]) => asks.test(question)).map(([, field, label]) => {
       const value = cleanResumeText(asRecord(resume.contact)[field]);
@@ -106,38 +86,34 @@ function contactDetails({ resume, question }: JobChatInput): string {
 }
 
 /** A result with a figure in it tells most of a problem that was solved. */
-function challenge({ resume, jobDescription }: JobChatInput): string {
-  const statements = statementsOf(resume);
-  const ordered = [...bestMatches(jobDescription, statements, ({ text }) => text), ...statements];
-  return tell([ordered.find(({ text }) => /\d/.test(text)) ?? ordered[0] ?? []].flat());
+function challenge({ career, jobDescription }: Asked): string {
+  const deeds = deedsOf(career).filter(({ isDone }) => isDone);
+  const ordered = [...closestTo(jobDescription, deeds, 1), ...deeds];
+  const best = ordered.find(({ text }) => /\d/.test(text)) ?? ordered[0];
+  return best ? inFirstPerson([best]) : lacking("anything about that");
 }
 
-function career({ resume }: JobChatInput): string {
-  const roles = entriesOf(resume.experience).map(({ roleTitle, companyName, dateRange }) => {
-    const place = [roleTitle, companyName].map(cleanResumeText).filter(Boolean).join(" at ");
-    return sentences(place, cleanResumeText(dateRange) && `(${cleanResumeText(dateRange)})`);
-  });
+function workHistory({ career }: Asked): string {
+  const roles = career.positions
+    .filter(({ heading }) => heading)
+    .map((position) => sentences(nameOf(position), position.dates && `(${position.dates})`));
   return roles.length > 0 ? `I have worked as ${listed(roles)}.` : "";
 }
 
-/** A question about skills by their names: what the resume has of them, and plainly what it has not. */
-function aboutSkills({ resume, question }: JobChatInput): string {
-  const own = indexAtsText(resumeToPlainText(resume));
-  const asked = hardSkillsIn(question).map((term) => ({
-    name: spellingIn(question, term) ?? term,
-    isOwn: countSkill(own, term) > 0,
-  }));
-  const names = (isOwn: boolean) => asked.filter((skill) => skill.isOwn === isOwn).map(({ name }) => name);
-  const [known, unknown] = [names(true), names(false)];
+/** A question about technologies by their names: what the resume has of them, and plainly what it has not. */
+function aboutTechnologies({ career, resume, question }: Asked): string {
+  const own = findTechnologies(resumeToPlainText(resume), Number.POSITIVE_INFINITY);
+  const asked = findTechnologies(question);
+  const [known, unknown] = [true, false].map((isOwn) => asked.filter((name) => own.includes(name) === isOwn));
   return sentences(
-    known.length > 0 && `I have worked with ${listed(known)}.`,
-    examples(resume, known.join(" "), 2),
-    unknown.length > 0 && `The resume does not mention ${listed(unknown)}.`,
+    known!.length > 0 && `I have worked with ${listed(known!)}.`,
+    examples(career, known!.join(" "), 2),
+    unknown!.length > 0 && `The resume does not mention ${listed(unknown!)}.`,
   );
 }
 
 /** The first that takes the question and has something to say answers it. */
-const TOPICS: readonly [asks: RegExp, answer: (input: JobChatInput) => string][] = [
+const TOPICS: readonly [asks: RegExp, answer: (input: Asked) => string][] = [
   [/\b(salary|compensation|pay|day rate|hourly rate)\b/i, () => lacking("what pay you are aiming for")],
   [/\b(visa|sponsor\w*|authori[sz]ed to|work permit|citizen\w*)\b/i, () => lacking("where you may work")],
   [
@@ -149,26 +125,28 @@ const TOPICS: readonly [asks: RegExp, answer: (input: JobChatInput) => string][]
     () => lacking("anything about that"),
   ],
   [/./, contactDetails],
-  [/./, aboutSkills],
-  [/\b(about|introduce|describe) yourself\b/i, introduction],
+  [/./, aboutTechnologies],
   [
-    /\b(interested in|why do you want|motivat\w+)\b/i,
-    (input) => whyMe(input, "The role builds on my work with"),
+    /\b(about|introduce|describe) yourself\b/i,
+    ({ career, jobDescription }) => introduction(career, jobDescription),
   ],
+  [WHY_HERE, whyHere],
   [
     /\b(strengths?|(your|main|key|core|top|technical) skills|tech stack|hire you|good fit|qualified)\b/i,
-    (input) => whyMe(input, "I bring what the posting asks for:"),
+    whyMe,
   ],
   [/\b(challeng\w+|achievement|accomplishment|proud)\b/i, challenge],
   [/\b(education|degree|stud(y|ied)|university|certifi\w+)\b/i, background],
   [
     /\b(how many years|work history|(previous|current|latest|last) (job|role|title|employer|company)s?|where have you worked)\b/i,
-    career,
+    workHistory,
   ],
-  [/./, ({ resume, question }) => examples(resume, question, 2)],
+  [/./, ({ career, question }) => credentialsAskedFor(career, question)],
+  [/./, ({ career, question }) => examples(career, question, 2)],
 ];
 
-function builtInAnswer(input: JobChatInput): string {
+function builtInAnswer(chat: JobChatInput): string {
+  const input = { ...chat, career: careerOf(chat.resume) };
   for (const [asks, answer] of TOPICS) {
     const text = asks.test(input.question) && answer(input);
     if (text) return text;

@@ -1,6 +1,7 @@
 import type { ResumeContent } from "../../../src/lib/records/resume";
 import { asRecord, trimmedText } from "../../../src/lib/values";
 import { resumeForModel } from "../application/facts";
+import { sentencesOf } from "../matching";
 import { asData, postingAsData } from "../model";
 
 /** What a person gave the assistant before an interview. Every answer stands on it. */
@@ -47,6 +48,16 @@ function partsOfNote({ personalNote, evidence }: Briefing): { own: string; agend
     agendaAt < 0 ? [before, ""] : [before.slice(0, agendaAt), before.slice(agendaAt + AGENDA.length)];
   return { own: withoutContact(`${own.trim()}\n\n${after.trim()}`).trim(), agenda: agenda.trim() };
 }
+
+/** The window begins these parts of the note. What they say stands in the resume, too. */
+const FROM_PROFILE = /^(?:Candidate|Profile|LinkedIn): |^Profile work experience \(/;
+
+/** What the person wrote down for themselves. */
+export const privateNotes = (briefing: Briefing): string[] =>
+  partsOfNote(briefing)
+    .own.split(/\n{2,}/)
+    .filter((part) => !FROM_PROFILE.test(part))
+    .flatMap(sentencesOf);
 
 /** The person's own facts first, then the posting: endpoints keep a beginning that stays the same. */
 export function briefingForModel(briefing: Briefing): string {

@@ -1,12 +1,18 @@
 /** The built-in writer's answers: the person's own sentences that fit a question best, in the first person. */
-import { findTechnologies } from "../../../src/lib/jobs/posting/postingText";
 import { distinctTexts } from "../../../src/lib/values";
-import { listed, MOST_SKILLS_READ, spellingIn } from "../application/facts";
-import { beginsWithDeed, withFullStop } from "../deeds";
-import { bestMatches, sentencesOf } from "../matching";
-import type { Briefing } from "./briefing";
-import { type Career, careerOf, type Position } from "./career";
-import { type Deed, inFirstPerson, isFirstPerson } from "./firstPerson";
+import {
+  credentialsAskedFor,
+  introduction,
+  listed,
+  MOST_SKILLS_READ,
+  sharedTechnologies,
+  spellingIn,
+  WHY_HERE,
+} from "../application/facts";
+import { type Career, careerOf, careerOfText } from "../career";
+import { type Deed, deedsOf, inFirstPerson, sayingsOf, withFullStop } from "../deeds";
+import { bestMatches } from "../matching";
+import { type Briefing, privateNotes } from "./briefing";
 import { type Posting, readPosting } from "./posting";
 
 export interface OwnAnswer {
@@ -20,7 +26,7 @@ export interface OwnAnswer {
 interface Material {
   career: Career;
   posting: Posting;
-  /** What the person did, and what they say of themselves. */
+  /** What the person did, what they say of themselves, and their private notes. */
   deeds: Deed[];
   /** What they did, the closest to the posting first. */
   strongest: Deed[];
@@ -33,40 +39,27 @@ const DEEDS_IN_AN_ANSWER = 2;
 const paragraphs = (...texts: string[]) => texts.filter(Boolean).join("\n\n");
 const tell = (deeds: readonly Deed[]) => inFirstPerson(deeds.slice(0, DEEDS_IN_AN_ANSWER));
 
-function deedsOf({ company, deeds: lines }: Position): Deed[] {
-  const deeds: Deed[] = [];
-  for (const text of lines) {
-    deeds.push({ text, company, ...(/^\S+ (?:its|their|it)\b/.test(text) && { antecedent: deeds.at(-1) }) });
-  }
-  return deeds;
-}
+export const careerIn = ({ resume, resumeText }: Briefing): Career =>
+  resume ? careerOf(resume) : careerOfText(resumeText);
 
 function materialOf(briefing: Briefing): Material {
-  const career = careerOf(briefing);
+  const career = careerIn(briefing);
   const posting = readPosting(briefing.jobDescription);
-  const done = career.positions.flatMap(deedsOf);
-  const said = [...career.summary, ...sentencesOf(briefing.personalNote).filter(isFirstPerson)];
-  const ranked = [...new Set([...bestMatches(posting.text, done, ({ text }) => text), ...done])];
-  const known = findTechnologies(briefing.resumeText, Number.POSITIVE_INFINITY);
+  const done = deedsOf(career);
+  const known = new Set(done.map(({ text }) => text));
+  const notes = privateNotes(briefing)
+    .filter((text) => !known.has(text))
+    .map((text): Deed => ({ text, position: null, isDone: false, isPrivate: true }));
   return {
     career,
     posting,
-    deeds: [...done, ...[...new Set(said)].map((text) => ({ text, company: "" }))],
-    // A list of tools matches every posting, and is no example.
-    strongest: ranked.toSorted((a, b) => Number(beginsWithDeed(b.text)) - Number(beginsWithDeed(a.text))),
-    shared: posting.technologies.filter((name) => known.some((own) => own === name)),
+    deeds: [...done, ...sayingsOf(career), ...notes],
+    strongest: [...new Set([...bestMatches(posting.text, done, ({ text }) => text), ...done])],
+    shared: sharedTechnologies(career, posting.text),
   };
 }
 
-function introduction({ career, strongest }: Material): string {
-  const [newest] = career.positions;
-  const position =
-    newest?.role && newest.company ? `My most recent role is ${newest.role} at ${newest.company}.` : "";
-  const summary = tell(career.summary.map((text) => ({ text, company: "" })));
-  return paragraphs(`${summary} ${position}`.trim(), tell(strongest));
-}
-
-function fit({ posting, shared, strongest }: Material): string {
+function strengths({ posting, shared, strongest }: Material): string {
   const role = posting.role ? `The ${posting.role} role` : "The role";
   const match =
     shared.length > 0 ? `${role} asks for ${listed(shared.slice(0, 4))}, which I have worked with.` : "";
@@ -94,14 +87,16 @@ function education({ career }: Material): string {
 
 /** Questions about the whole person or the posting, which no single line answers. */
 const BROAD_QUESTIONS: readonly [RegExp, (material: Material) => string][] = [
-  [/about yourself|introduce yourself|your (?:background|resume|cv|career)/i, introduction],
+  [
+    /about yourself|introduce yourself|your (?:background|resume|cv|career)/i,
+    ({ career, posting }) => introduction(career, posting.text),
+  ],
   [/you (?:study|graduate)|your (?:degree|education|studies)/i, education],
   [/know about (?:us|our|the company)/i, company],
   [/questions? (?:do )?(?:you have|for (?:us|me))/i, ownQuestions],
-  [
-    /interested in (?:this|the|our)|(?:strong|good|right) fit|hire you|(?:join|work (?:for|with)) us|first 90 days/i,
-    fit,
-  ],
+  // Where nothing connects the two, nobody wrote down why.
+  [WHY_HERE, (material) => (material.shared.length > 0 ? strengths(material) : "")],
+  [/(?:strong|good|right) fit|hire you|first 90 days/i, strengths],
 ];
 
 /** Every question has some of these, and they say nothing of its subject. */
@@ -120,13 +115,19 @@ const RELATED_WORDS: readonly [RegExp, string][] = [
 
 export function answerInOwnWords(briefing: Briefing, question: string, steering = ""): OwnAnswer {
   const material = materialOf(briefing);
-  const { deeds, strongest } = material;
+  const { strongest } = material;
   const broad = BROAD_QUESTIONS.find(([pattern]) => pattern.test(question))?.[1](material);
   if (broad)
     return { text: broad, alternative: "", explanation: "Put together from your resume and the posting." };
 
+  const isWhyHere = WHY_HERE.test(question);
+  const credentials = !isWhyHere && credentialsAskedFor(material.career, question);
+  if (credentials) return { text: credentials, alternative: "", explanation: "What your resume says of it." };
+
+  // Only a note of theirs can say why they want this job.
+  const deeds = material.deeds.filter(({ isPrivate }) => isPrivate || !isWhyHere);
   const matching = (query: string, among: readonly Deed[]) =>
-    bestMatches(query, among, ({ text, company }) => `${company} ${text}`);
+    bestMatches(query, among, ({ text, position }) => `${position?.heading ?? ""} ${text}`);
   const asked = question.replace(IDLE_WORDS, "");
   const skills = distinctTexts(material.career.skills)
     .slice(0, MOST_SKILLS_READ)

@@ -6,11 +6,11 @@ import {
 import { type AssistantSnapshot, JOB_MEMORY_KEYS } from "../../../src/lib/records/assistant";
 import { asList, asRecord, distinctTexts, trimmedText } from "../../../src/lib/values";
 import type { AiTask } from "../ai";
+import { nameOf } from "../deeds";
 import { CUT_OFF } from "../model";
 import { listOf, recordOf, TEXT } from "../schema";
 import { type Briefing, briefingForModel, type Languages, SPOKEN_STYLE } from "./briefing";
-import { careerOf } from "./career";
-import { answerInOwnWords } from "./ownWords";
+import { answerInOwnWords, careerIn } from "./ownWords";
 import { readPosting } from "./posting";
 
 export type Prepared = Pick<AssistantSnapshot, "candidateProfile" | "jobDescription" | "mustKnowItems">;
@@ -89,13 +89,13 @@ export const prepareTask: AiTask<Preparing, Prepared> = {
   },
 
   builtIn({ briefing }) {
-    const { name, location, positions, skills, education } = careerOf(briefing);
+    const { name, location, positions, skills, education } = careerIn(briefing);
     const { role, technologies, demands, about } = readPosting(briefing.jobDescription);
     return readPrepared({
       candidateProfile: {
         profile_name: name,
         location,
-        work_history: positions.map(({ role, company }) => [role, company].filter(Boolean).join(" at ")),
+        work_history: positions.map(nameOf),
         key_skills: distinctTexts(skills).join(", "),
         education: education.join("; "),
       },

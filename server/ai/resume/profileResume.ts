@@ -43,7 +43,7 @@ export function resumeOfProfile(profile: ResumeProfile): ProfileResume {
 
 const MONTHS = ["jan", "feb", "mar", "apr", "may", "jun", "jul", "aug", "sep", "oct", "nov", "dec"];
 /** "Present", in the languages that people keep their profiles in. */
-const UNTIL_NOW = new RegExp(
+export const UNTIL_NOW = new RegExp(
   `(?<!\\p{L})(?:${[
     "present|current(?:ly)?|now|today|ongoing|to date",
     "heute|jetzt|aktuell|laufend",

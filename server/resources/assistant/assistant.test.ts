@@ -84,7 +84,7 @@ describe("the built-in writer", () => {
       "At Tidewater, I moved settlement to Kafka, cutting the close to 9 minutes.",
     );
     expect(await answerTo(elena, "Thanks. Would you relocate?")).toBe(
-      "I want to relocate to Lisbon next spring.",
+      "(Your own note: I want to relocate to Lisbon next spring.)",
     );
 
     const steered = composeLastMessage({
