@@ -41,7 +41,8 @@ const SEGMENTS: [EngineeringSegment, RegExp][] = [
 ];
 const PLAIN_TITLE = /^(?:(?:junior|senior|staff|principal|lead) )?(?:software|web) (?:engineer|developer)\b/i;
 const FRONTEND_TOOLS = /^(?:React|Next\.js|Vue\.js|Angular|Svelte|CSS3|Tailwind CSS)$/;
-const BACKEND_TOOLS = /^(?:Node\.js|Java|Go|Spring Boot|Django|Ruby on Rails|PostgreSQL|MySQL)$/;
+const BACKEND_TOOLS =
+  /^(?:Node\.js|Java|Go|Python|PHP|Spring Boot|Django|FastAPI|Flask|Laravel|Ruby on Rails|PostgreSQL|MySQL)$/;
 
 function findSegment(title: string, technologies: readonly string[]): EngineeringSegment {
   // "Backend Engineer, Payments Platform": behind the comma stands the team, which says less than the role.
@@ -49,10 +50,15 @@ function findSegment(title: string, technologies: readonly string[]): Engineerin
   const find = (text: string) => SEGMENTS.find(([, words]) => words.test(text));
   const named = find(role) ?? find(title);
   if (named) return named[0];
-  // "Software Engineer" leaves it to the tools.
-  const uses = (tools: RegExp) => PLAIN_TITLE.test(title) && technologies.some((name) => tools.test(name));
+  if (!PLAIN_TITLE.test(title)) return "Other";
+  // "Software Engineer" leaves it to the tools, to those in the title first.
+  return segmentOfTools(findTechnologies(title)) ?? segmentOfTools(technologies) ?? "Other";
+}
+
+function segmentOfTools(technologies: readonly string[]): EngineeringSegment | undefined {
+  const uses = (tools: RegExp) => technologies.some((name) => tools.test(name));
   if (uses(FRONTEND_TOOLS)) return uses(BACKEND_TOOLS) ? "Full Stack" : "Frontend";
-  return uses(BACKEND_TOOLS) ? "Backend" : "Other";
+  return uses(BACKEND_TOOLS) ? "Backend" : undefined;
 }
 
 // Requirements
@@ -116,12 +122,16 @@ export function withoutOldReading(before: JobRow, row: JobRow): JobRow {
 
 // Salary
 
-const NUMBER = String.raw` ?\d[\d,.]{0,12} ?k?(?![\w%])`;
+/** Not "401(k)". */
+const NUMBER = String.raw` ?\d[\d,.]{0,12} ?k?(?![\w%]|\(k)`;
+const PERIOD = String.raw`(?: ?(?:\/|per|an?) ?(?:hr|hour|mo|month|yr|year|annum)\b)?`;
 /** An amount or a range, with what follows it closely: "per hour" may stand there. */
 const PAY = new RegExp(
-  String.raw`\$${NUMBER}(?:\s{0,2}(?:-|–|—|to)\s{0,2}(?:[a-z]{0,3}\$)?${NUMBER})?[^\d$€£\n]{0,16}`,
+  String.raw`\$(${NUMBER})(${PERIOD})(?:\s{0,2}(?:-|–|—|to)\s{0,2}(?:[a-z]{0,3}\$)?(${NUMBER}))?([^\d$€£\n]{0,16})`,
   "gi",
 );
+/** "140k–180k USD" */
+const DOLLARS_BEHIND = /(?<![\w$€£.,])(?=\d[\d,.]{0,12} ?k?(?: ?(?:-|–|—|to) ?\d[\d,.]{0,12} ?k?)? ?USD\b)/gi;
 /** Pay is kept in US dollars, so "CA$90k" and "AUD $90k" are none. */
 const OTHER_DOLLARS = /\b(?:CAD|AUD|NZD|SGD|HKD|MXN)\b|\b(?:CA?|AU?|NZ|SG?|HK|MX|NT|R)\$/;
 /** Less is a budget for books, more is somebody's funding. */
@@ -130,14 +140,27 @@ const MOST_PAY = 1_500_000;
 
 /** What makes a single amount a salary; a range speaks for itself. */
 const ABOUT_PAY =
-  /\b(?:salary|pays?|compensation|wage|rate|annual(?:ly)?|(?:per|an?) (?:hour|month|year))\b|\/ ?(?:hr|hour|mo|yr|year)/i;
+  /\b(?:salary|pays?|compensation|wage|rate|annual(?:ly)?|(?:per|an?) (?:hour|month|year))\b|\/ ?(?:hr|hour|mo|yr|year)|\+ ?equity\b|\b(?:base|comp)\b[: ]{0,2}(?:of )?\$|[\dk] (?:base|comp)\b/i;
+/** "You close $50-100k deals" */
+const ABOUT_SALES = /\b(?:ACV|ARR|MRR|deals?|revenue)\b/i;
 
-function findSalary(text: string): SalaryRange | undefined {
-  const salaries = Array.from(text.matchAll(PAY), ({ 0: pay, index }) => {
-    const range = parseSalaryRange(pay.replace("US$", "$$"));
+/** "$150–200k" means thousands twice, and a period behind each amount is the same. */
+function payText(from: string, period: string, to: string | undefined, rest: string): string {
+  if (to === undefined) return `$${from}${period}${rest}`;
+  const inThousands = [from, to].some((amount) => /k$/i.test(amount));
+  const whole = (amount: string) =>
+    inThousands && Number.parseFloat(amount) < 1000 ? amount.replace(/ ?k?$/i, "k") : amount;
+  return `$${whole(from)}–$${whole(to)}${period}${rest}`;
+}
+
+function findSalary(posting: string): SalaryRange | undefined {
+  const text = posting.replace(DOLLARS_BEHIND, "$$");
+  const salaries = Array.from(text.matchAll(PAY), (found) => {
+    const { 0: pay, index } = found;
+    const range = parseSalaryRange(payText(found[1]!, found[2]!, found[3], found[4]!));
     const bounds = [range.minYearlyUsd ?? 0, range.maxYearlyUsd ?? 0];
     const isLikely = Math.min(...bounds) >= LEAST_PAY && Math.max(...bounds) <= MOST_PAY;
-    const isRange = bounds[0] !== bounds[1];
+    const isRange = bounds[0] !== bounds[1] && !ABOUT_SALES.test(found[4]!);
     const isAboutPay = isRange || ABOUT_PAY.test(text.slice(Math.max(0, index - 40), index + pay.length));
     const isForeign = OTHER_DOLLARS.test(text.slice(Math.max(0, index - 8), index + pay.length));
     return { range, isRange, isSalary: isLikely && isAboutPay && !isForeign };

@@ -18,5 +18,6 @@ test.each([
   ["We are looking for a nurse to join", ""],
   ["Acme is an award-winning maker of clocks that", ""],
   ["Are you a cook?", ""],
+  ["Acme+ (Inc.)", ""],
   ["-", ""],
 ])("%j names %j", (title, plain) => expect(plainJobTitle(title, "Acme+ (Inc.)")).toBe(plain));

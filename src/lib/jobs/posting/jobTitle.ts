@@ -39,5 +39,6 @@ export function plainJobTitle(title: string, companyName: string): string {
     /^[-–—,:/ ]+|[-–—,:/ ]+$/g,
     "",
   );
+  if (plain.toLowerCase() === companyName.trim().toLowerCase()) return "";
   return HEADING.test(plain) || SENTENCE.some((sign) => sign.test(plain)) ? "" : plain;
 }

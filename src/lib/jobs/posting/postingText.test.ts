@@ -12,6 +12,21 @@ test.each([
   ],
   ["Written in Go, React or R (REST APIs)", ["Go", "React", "R", "REST API"]],
   ["Go to market in a series C company; R&D rests. React to the rest, go swift with JSON.", []],
+  [
+    "Spark on Apache Kafka, Tailwind, PowerBI, ArgoCD, Flink, sklearn, RESTful Nest.js",
+    [
+      "Apache Spark",
+      "Kafka",
+      "Tailwind CSS",
+      "Power BI",
+      "Argo CD",
+      "Apache Flink",
+      "scikit-learn",
+      "REST API",
+      "NestJS",
+    ],
+  ],
+  ["Réduction, Côte, Rückfragen. Go To Market for C$130K, a spark of joy, the Apache License 2.0", []],
   ["Our Phoenix, AZ office pays TS/SCI cleared staff at acme.net", []],
 ])("%j names %j", (text, names) => expect(findTechnologies(text)).toEqual(names));
 
@@ -20,5 +35,6 @@ test.each([
   ["---\n## **Platform Engineer** (C#) ##\nWe run", "Platform Engineer (C#)"],
   ["[*Staff* Nurse](https://a.example/b)", "Staff Nurse"],
   ["• AB • C", "• AB • C"],
+  ["**Administrator*in / Techniker*in**", "Administrator*in / Techniker*in"],
   [" ", ""],
 ])("posting %j is for %j", (text, label) => expect(roleLabelFromText(text)).toBe(label));
