@@ -164,6 +164,16 @@ describe("any page", () => {
       `R&D Cook\n\nPay\n$90k\n${words(40)}`,
     ],
     [
+      "the first posting whole, not a similar one that says more",
+      jsonLd([posting(words(40, "teaser")), posting(words(60)), { ...posting(words(90)), title: "Baker" }]),
+      `Cook\n\n${words(60)}`,
+    ],
+    [
+      "a page's text under the role alone",
+      `<title>Cook (Nights) | Acme</title><p>Cook</p><h1>Cook (Nights)</h1><p>${words(60)}</p>`,
+      `Cook (Nights)\nCook\nCook (Nights)\n${words(60)}`,
+    ],
+    [
       "the text of a page that has but a teaser beside it",
       `${shortMeta.replaceAll("word", "teaser")}<p>${words(300)}</p>`,
       words(300),

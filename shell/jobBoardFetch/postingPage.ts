@@ -49,23 +49,24 @@ function* recordsIn(json: unknown): Generator<Record<string, unknown>> {
   }
 }
 
-/** What the page tells search engines about the posting. Those that it only links to say less of themselves. */
+/**
+ * What the page tells search engines about the posting: the first, since similar ones may follow. That first one can be a
+ * teaser, though, and the whole posting come later, under the same title.
+ */
 export function extractJsonLdJob(html: string): string {
-  let longest = "";
+  let best = { title: "", text: "" };
   for (const { attributes, content } of scriptElements(html)) {
     if (!/\stype\s*=\s*(["'])application\/ld\+json\1/i.test(attributes)) continue;
     for (const record of recordsIn(parseJsonOrNull(content.trim()))) {
       const types = [record["@type"], record.type].flatMap((type) => [asText(type), ...asList(type)]);
       if (!types.some((type) => asText(type).includes("JobPosting"))) continue;
-      const text = postingText(
-        firstText(record.title, record.name),
-        htmlToReadableText(asText(record.description)),
-        120,
-      );
-      if (text.length > longest.length) longest = text;
+      const title = firstText(record.title, record.name);
+      const text = postingText(title, htmlToReadableText(asText(record.description)), 120);
+      const isWhole = title === best.title && text.length > best.text.length;
+      if (text && (!best.text || isWhole)) best = { title, text };
     }
   }
-  return longest;
+  return best.text;
 }
 
 const metaDescriptions = [
@@ -144,7 +145,12 @@ export function extractDescriptionFromJsonScripts(html: string, keys: readonly s
   return "";
 }
 
-/** Its first line is the page's title, which names the role. */
+/**
+ * Its first line is the page's title, which names the role, and often the site behind it: "Cook | Acme". Where another line
+ * names the role alone, that one takes its place.
+ */
 export function wholePageText(html: string): string {
-  return substantialText(htmlToReadableText(html).slice(0, 80_000), 200);
+  const [title = "", ...lines] = htmlToReadableText(html).slice(0, 80_000).split("\n");
+  const role = lines.find((line) => title.startsWith(line) && /^ [|–—-] /.test(title.slice(line.length)));
+  return substantialText([role ?? title, ...lines].join("\n"), 200);
 }
