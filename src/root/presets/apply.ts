@@ -50,7 +50,8 @@ function contentOf({ kind, resumeJson }: PresetResume, profile: ResumeProfile): 
 function buildPresetResult(row: JobRow, profile: ResumeProfile, preset: PresetResume): ApplicationResult {
   const isPdf = preset.kind === "uploaded_pdf";
   const resumeJson = contentOf(preset, profile);
-  const { breakdown } = scorePreset({ ...preset, resumeJson }, ...postingOf(row));
+  // As the picker has scored it.
+  const { breakdown } = scorePreset(preset, ...postingOf(row));
   return {
     resumeJson,
     ...(breakdown && { atsScore: breakdown.overall, atsScoreBreakdown: breakdown }),
