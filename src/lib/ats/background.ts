@@ -75,15 +75,24 @@ const RANGE_OF_DATES = new RegExp(
   "gi",
 );
 
+/** "03/18" as "03/2018". Nobody's work began before 1950. */
+export const withFullYears = (text: string) =>
+  text.replace(
+    /(?<![\d/])(0?[1-9]|1[0-2])\/(\d{2})(?![\d/])/g,
+    (_date, month, year) => `${month}/${Number(year) < 50 ? 20 : 19}${year}`,
+  );
+
+const BULLET = /^\s*[-*•]/;
+
 /** "2018-01", "03/18" and "since 2018" as the other dates are written. */
-const withUsualDates = (text: string, currentYear: number) =>
-  text
-    .replace(/\b((?:19|20)\d{2})-(0[1-9]|1[0-2])\b(?!-)/g, "$2/$1")
-    .replace(/(?<![\d/])(0?[1-9]|1[0-2])\/(\d{2})(?![\d/])/g, (_date, month, year) => {
-      const century = Number(year) > currentYear % 100 ? 19 : 20;
-      return `${month}/${century}${year}`;
-    })
-    .replace(/\bsince\s+((?:\S+\s+)?\S*(?:19|20)\d{2})\b/gi, "$1 - present");
+const withUsualDates = (text: string) =>
+  withFullYears(text.replace(/\b((?:19|20)\d{2})-(0[1-9]|1[0-2])\b(?!-)/g, "$2/$1"))
+    .split("\n")
+    .map((line) =>
+      // In a bullet, something else than the role has lasted since.
+      BULLET.test(line) ? line : line.replace(/\bsince\s+((?:\S+\s+)?\S*(?:19|20)\d{2})\b/gi, "$1 - present"),
+    )
+    .join("\n");
 
 const monthOf = (number?: string, name?: string) =>
   name ? MONTHS.indexOf(name.toLowerCase()) + 1 : Math.min(12, Number(number ?? 0));
@@ -104,7 +113,7 @@ export function estimateYearsFromDateRanges(text: string, currentYear: number): 
   for (const [, start, end] of Object.values(others).join("\n").matchAll(RANGE_OF_YEARS)) {
     years += Math.max(0, Number(end ?? currentYear) - Number(start));
   }
-  for (const [, ...parts] of withUsualDates(experience, currentYear).matchAll(RANGE_OF_DATES)) {
+  for (const [, ...parts] of withUsualDates(experience).matchAll(RANGE_OF_DATES)) {
     const [first, last] = [monthOf(parts[0], parts[1]), monthOf(parts[3], parts[4])];
     const months = first && last ? last - first + 1 : 0;
     years += Math.max(0, Number(parts[5] ?? currentYear) - Number(parts[2]) + months / 12);

@@ -229,6 +229,7 @@ describe("background", () => {
     ["10 years", "Experience\n- Ran a 2 year move\nCook, 03/08 - 06/22", 20],
     ["10 years", "Experience\nCook, 2008-01 - 2022-06", 20],
     ["10 years", "Experience\nCook since 2010", 20],
+    ["10 years", "Experience\nCook, 2020 - 2022\n- Fed a canteen that has run since 1998", 4],
     ["For over 50 years Acme bakes. You are at least 18 years old, with 2 years of work.", "2 years", 20],
   ])("asked for %j, %j earns %d", (job, resume, score) =>
     expect(scoreExperience(resume, job, currentYear)).toBe(score),
