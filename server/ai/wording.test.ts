@@ -60,7 +60,12 @@ test("each role gets its own bullets, and nobody's invention", async () => {
     {
       id: "p",
       name: "P",
-      experience: [role("Meta", "Lead"), role("Meta", "Engineer"), role("Acme", "Intern")],
+      experience: [
+        role("Meta", "Lead"),
+        role("Meta", "Engineer"),
+        role("Acme", "Intern"),
+        role("", "Designer"),
+      ],
     },
     0,
   );
@@ -76,14 +81,18 @@ test("each role gets its own bullets, and nobody's invention", async () => {
     const { resume } = await resumeTask.withModel(model as unknown as Model, input);
     return resume.experience?.map(({ bullets }) => bullets?.[0]);
   };
-  expect(await bulletsFor(["Meta", "Engineer"], ["Meta", "Tech Lead"], ["Acme Inc.", "Intern"])).toEqual([
-    "Tech Lead of Meta",
-    "Engineer of Meta",
-    "Intern of Acme Inc.",
-  ]);
-  expect(await bulletsFor(["Meta", "Manager"], ["Metabase", "Engineer"])).toEqual([
+  expect(
+    await bulletsFor(
+      ["Meta", "Engineer"],
+      ["Meta", "Tech Lead"],
+      ["Acme Inc.", "Intern"],
+      ["Austin", "Designer"],
+    ),
+  ).toEqual(["Tech Lead of Meta", "Engineer of Meta", "Intern of Acme Inc.", "Designer of Austin"]);
+  expect(await bulletsFor(["Meta", "Manager"], ["Metabase", "Engineer"], ["Acme", "Designer"])).toEqual([
     "Own words at Meta.",
     "Own words at Meta.",
-    "Own words at Acme.",
+    "Designer of Acme",
+    "Own words at .",
   ]);
 });

@@ -33,13 +33,17 @@ export function builtInResume(profile: ResumeProfile, job: JobRow, now: number):
     experience: withBestBulletsFirst(plain.experience, posting),
     skills: matching.length > 0 ? skillGroups(matching, own) : plain.skills,
   };
-  const role = plain.headline;
-  const aim = jobTitle.toLowerCase() === role.toLowerCase() ? "" : jobTitle;
-  const headline = [role, matching.slice(0, HEADLINE_SKILLS).join(", "), aim && TARGET_ROLE + aim];
-  const aimed = { ...ordered, headline: headline.filter(Boolean).join(" | ") };
-
   const lines = plain.experience.flatMap(({ bullets }) => bullets);
   const language = languageToWriteIn(lines, posting);
+  const role = plain.headline;
+  const aim = jobTitle.toLowerCase() === role.toLowerCase() ? "" : jobTitle;
+  const headline = [
+    role,
+    matching.slice(0, HEADLINE_SKILLS).join(", "),
+    aim && TARGET_ROLE[language ?? "en"] + aim,
+  ];
+  const aimed = { ...ordered, headline: headline.filter(Boolean).join(" | ") };
+
   // The true years can be fewer than a screen reads out of the dates. Then they are left unsaid.
   const drafts = [yearsOfExperience(profile.experience, now), 0].map((years) => ({
     ...aimed,

@@ -1,15 +1,23 @@
+import { findTechnologies } from "../../../src/lib/jobs/posting/postingText";
 import type { PipelineEvidence } from "../../../src/lib/records/assistant";
 import type { AtsBreakdown } from "../../../src/lib/records/ats";
+import { resumeToPlainText } from "../../../src/lib/resume/content";
 import { distinctTexts } from "../../../src/lib/values";
 import type { ProfileResume } from "./profileResume";
 
 const MOST_ENTRIES = 12;
 
+/** The score finds "go" in a nurse's "go-live", too. */
+function isMeant(keyword: string, facts: ProfileResume): boolean {
+  if (keyword !== "go" && keyword !== "golang") return true;
+  return findTechnologies(resumeToPlainText(facts), Number.POSITIVE_INFINITY).includes("Go");
+}
+
 /** What an interview is prepared from later: the person's own facts, and where the posting meets or misses them. */
 export function evidenceOf(facts: ProfileResume, score: AtsBreakdown | undefined): PipelineEvidence {
   const { experience, skills, education = [], certifications = [] } = facts;
   const lists: PipelineEvidence = {
-    alignment_signals: score?.matchedKeywords,
+    alignment_signals: score?.matchedKeywords.filter((keyword) => isMeant(keyword, facts)),
     gap_signals: score?.missingKeywords,
     metrics: experience.flatMap(({ bullets }) => bullets).filter((bullet) => /\d/.test(bullet)),
     tech_stack: skills.flatMap(({ items }) => items),

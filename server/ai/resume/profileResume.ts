@@ -1,4 +1,5 @@
 /** A profile as it stands, in the form of a resume. Tailoring starts from this, and its facts always win. */
+import { withFullYears } from "../../../src/lib/ats/background";
 import type { ProfileExperience, ResumeProfile } from "../../../src/lib/records/profiles";
 import { ENTRY_FIELDS, type ResumeContent, type ResumeExperience } from "../../../src/lib/records/resume";
 import { asList, asRecord, distinctTexts, firstText, trimmedText } from "../../../src/lib/values";
@@ -55,9 +56,10 @@ export const UNTIL_NOW = new RegExp(
   "iu",
 );
 
-/** Counted from the year 0, for "Mar 2022", "03/2022", "2022-03" and "2022", which stands for its middle. */
-function monthOf(date: string): number | undefined {
-  if (UNTIL_NOW.test(date)) return Number.POSITIVE_INFINITY;
+/** Counted from the year 0, for "Mar 2022", "03/2022", "3/22", "2022-03" and "2022", which stands for its middle. */
+function monthOf(written: string): number | undefined {
+  if (UNTIL_NOW.test(written)) return Number.POSITIVE_INFINITY;
+  const date = withFullYears(written);
   const year = /\b(?:19|20)\d\d\b/.exec(date)?.[0];
   if (!year) return undefined;
   const rest = date.replace(year, " ").toLowerCase();
@@ -67,11 +69,15 @@ function monthOf(date: string): number | undefined {
 
 type Dated = Pick<ProfileExperience, "start" | "end">;
 
-/** The newest role goes on when nothing readable ends it: the profile's form shows "Present" in the empty field. */
+/**
+ * The newest role goes on when no date ends it, as in "till date": the profile's form shows "Present" in the empty field.
+ * "Sept 22" ended it, though when can't be read.
+ */
 function withPresentRole<Role extends Dated>(roles: readonly Role[]): Role[] {
   const starts = roles.map(({ start }) => monthOf(start) ?? Number.NEGATIVE_INFINITY);
   const newest = roles[starts.indexOf(Math.max(...starts))];
-  const goesOn = newest && monthOf(newest.start) !== undefined && monthOf(newest.end) === undefined;
+  const isOpen = newest && monthOf(newest.end) === undefined && !/\d/.test(newest.end);
+  const goesOn = isOpen && monthOf(newest.start) !== undefined;
   return roles.map((role) => (goesOn && role === newest ? { ...role, end: "Present" } : role));
 }
 

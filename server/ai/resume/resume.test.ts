@@ -1,11 +1,13 @@
 import { expect, test } from "vitest";
 import { normalizeJobRow } from "../../../src/lib/jobs/rows";
+import type { AtsBreakdown } from "../../../src/lib/records/ats";
 import type { JobRow } from "../../../src/lib/records/jobs";
 import type { ResumeProfile } from "../../../src/lib/records/profiles";
 import { resumeToPlainText } from "../../../src/lib/resume/content";
 import { fillWithSample } from "../../sample/sample";
 import { startTestServer } from "../../testing";
 import { builtInResume, scoreOf } from "./builtInResume";
+import { evidenceOf } from "./evidence";
 import { resumeOfProfile, yearsOfExperience } from "./profileResume";
 import { fillPrompt } from "./prompt";
 import { testProfile } from "./testProfile";
@@ -36,6 +38,33 @@ test("the built-in writer puts first what the posting asks for, in the person's 
   ]);
   expect(resume.coverLetter?.paragraphs?.join(" ")).toMatch(/Dear Lumen.*Kafka pipeline.*Ana Ruiz$/s);
   expect(JSON.stringify(resume)).not.toMatch(/Rust|ledgers that balance/);
+});
+
+test("a Projektleiter's headline and summary are in German, under a posting's title as one says it", () => {
+  const role = { ...testProfile.experience[0]!, role: "Projektleiter", start: "6/10", end: "heute" };
+  const products = "Leitung von Projekten und Koordination der Firmen, z. B. bei St. Marien.\n● Rückfragen.";
+  const { headline, summary, experience } = builtInResume(
+    { ...testProfile, techStackFocus: [], experience: [{ ...role, products }] },
+    { ...job, jobTitle: "Bauleiter (m/w/d) | Lumen" },
+    NOW,
+  );
+  expect(headline).toBe("Projektleiter | Angestrebte Stelle: Bauleiter");
+  expect(summary).toEqual(["Projektleiter. 16 Jahre Berufserfahrung."]);
+  expect(experience?.[0]?.bullets).toHaveLength(2);
+});
+
+test("a nurse's go-live is no Go in what an interview is prepared from", () => {
+  const facts = (products: string) =>
+    resumeOfProfile({
+      ...testProfile,
+      techStackFocus: [],
+      experience: [{ ...testProfile.experience[0]!, products }],
+    });
+  const score = { matchedKeywords: ["go", "epic"] } as AtsBreakdown;
+  const signals = ["Epic go-live", "Billing in Go"].map(
+    (work) => evidenceOf(facts(work), score).alignment_signals,
+  );
+  expect(signals).toEqual([["epic"], ["go", "epic"]]);
 });
 
 test("what the work history names is a skill too, where the posting asks for it", () => {
@@ -85,7 +114,7 @@ test.each([
     "roles that overlap",
     [
       ["Jan 2015", "Dec 2020"],
-      ["01/2018", "12/2021"],
+      ["1/18", "12/21"],
     ],
     7,
   ],
@@ -124,6 +153,16 @@ test("a newest role without an end is dated to the present, and each line break 
   }).experience;
   expect(role.dateRange).toBe("Mar 2020 - Present");
   expect(role.bullets).toEqual(["Built an API in Go", "cut releases", "Hired."]);
+});
+
+test.each([
+  ["till date", "Present"],
+  ["Sept 22", "Sept 22"],
+])("a newest role that ends %j is dated to %j", (end, until) => {
+  const experience = [{ ...testProfile.experience[0]!, end }];
+  expect(resumeOfProfile({ ...testProfile, experience }).experience[0]!.dateRange).toBe(
+    `Mar 2020 - ${until}`,
+  );
 });
 
 test("a prompt gets the facts where it asks for them, and the rest in front", () => {

@@ -100,7 +100,8 @@ const plainName = (name: unknown) =>
 
 /**
  * Each role gets what was written for it, by employer and title. What the model tells of an employer that the profile lacks
- * is dropped: "Meta" takes nothing from "Metabase". Of two roles at one employer, neither takes the other's.
+ * is dropped: "Meta" takes nothing from "Metabase". Of two roles at one employer, neither takes the other's. For a role
+ * without an employer, the title alone tells, whatever the model has put in the employer's place.
  */
 function readRoles(written: Record<string, unknown>[], roles: ProfileResume["experience"]) {
   const entries = written.map(({ companyName, roleTitle, bullets }) => ({
@@ -119,7 +120,15 @@ function readRoles(written: Record<string, unknown>[], roles: ProfileResume["exp
   return roles.map((role, index) => {
     const { company, title } = own[index]!;
     const exact = entries.filter((entry) => entry.company === company);
-    const there = exact.length > 0 ? exact : entries.filter((entry) => isOf(entry.company, company));
+    const hasEmployer = company.trim() !== "";
+    const isAlike = (entry: { company: string; title: string }) =>
+      hasEmployer
+        ? isOf(entry.company, company)
+        : entry.title === title && !own.some((other) => isOf(entry.company, other.company));
+    const there =
+      hasEmployer && exact.length > 0
+        ? exact
+        : entries.filter((entry) => exact.includes(entry) || isAlike(entry));
     const rolesThere = own.filter((other) => other.company === company);
     const isSettled = (one: string) =>
       [there, rolesThere].every((list) => list.filter((other) => other.title === one).length === 1);

@@ -204,12 +204,20 @@ export function attachCoverLetter(
   return coverLetter?.paragraphs?.length ? { ...content, coverLetter } : content;
 }
 
-/** How the built-in writer ends the headline of a resume. */
-export const TARGET_ROLE = "Target role: ";
+/** Before the job's title, with which the built-in writer ends a headline in each of its languages. */
+export const TARGET_ROLE = {
+  en: "Target role: ",
+  es: "Puesto deseado: ",
+  fr: "Poste visé : ",
+  de: "Angestrebte Stelle: ",
+  pt: "Cargo pretendido: ",
+  it: "Posizione desiderata: ",
+};
+const AIM = new RegExp(String.raw`(?<![\s|])[\s|]*(?:${Object.values(TARGET_ROLE).join("|")}).*`, "s");
 
 /** The resume without what was written for one job: its letter, and the job's title in the headline. */
 export function forAnyJob({ coverLetter: _letter, headline, ...content }: ResumeContent): ResumeContent {
-  return { ...content, headline: headline?.split(TARGET_ROLE)[0]?.replace(/[\s|]+$/, "") };
+  return { ...content, headline: headline?.replace(AIM, "") };
 }
 
 /** A file name without its extension, made of characters that every file system takes. */
