@@ -67,6 +67,11 @@ export function FormDialog(props: FormDialogProps) {
   );
 }
 
+/** Whether the form knows for whom it is. */
+export function useHasProfile(draft: Draft<FormFields>): boolean {
+  return selectedProfile(useStore(useCalendar().forms.availableProfiles), useStore(draft)) !== undefined;
+}
+
 /** What is on the calendar stays with its profile. */
 export function ProfileField({ draft, edited, label }: PartProps & { edited: Entry | null; label: string }) {
   const { forms } = useCalendar();
@@ -90,6 +95,7 @@ export function ProfileField({ draft, edited, label }: PartProps & { edited: Ent
           ariaLabel={label}
           value={profiles.find(({ id }) => id === selected?.id)?.id ?? ""}
           options={options}
+          placeholder="Select profile"
           disabled={options.length === 0}
           onChange={(profileId) => patchStore(draft, { profileId })}
         />

@@ -1,14 +1,12 @@
 import { Field, TextInput, useStore } from "../../kit";
 import { patchStore } from "../../lib/store";
 import { firstText } from "../../lib/values";
-import { useCalendar } from "../state/calendar";
-import { FormDialog, ProfileField, ScheduleFields } from "./FormParts";
+import { FormDialog, ProfileField, ScheduleFields, useHasProfile } from "./FormParts";
 import type { OpenForm } from "./forms";
 
 export function HoldForm({ form: { draft, edited } }: { form: OpenForm & { kind: "hold" } }) {
-  const { forms } = useCalendar();
   const label = useStore(draft, ({ holdLabel }) => holdLabel);
-  const hasProfile = useStore(forms.availableProfiles, (profiles) => profiles.length > 0);
+  const hasProfile = useHasProfile(draft);
   return (
     <FormDialog
       draft={draft}

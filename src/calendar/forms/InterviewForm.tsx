@@ -5,8 +5,7 @@ import { patchStore } from "../../lib/store";
 import { firstText } from "../../lib/values";
 import { ProfileName } from "../EntryParts";
 import { type Entry, MEETING_MODE_OPTIONS } from "../model/entries";
-import { useCalendar } from "../state/calendar";
-import { FieldGroup, FormDialog, ProfileField, ScheduleFields } from "./FormParts";
+import { FieldGroup, FormDialog, ProfileField, ScheduleFields, useHasProfile } from "./FormParts";
 import type { InterviewFormMode, OpenForm } from "./forms";
 
 const TYPE_OPTIONS = INTERVIEW_TYPES.map((type) => ({ value: type, label: type }));
@@ -44,10 +43,9 @@ function toggled(languages: string[], code: string): string[] {
 }
 
 export function InterviewForm({ form }: { form: OpenForm & InterviewFormMode }) {
-  const { forms } = useCalendar();
   const { draft } = form;
   const fields = useStore(draft);
-  const hasProfile = useStore(forms.availableProfiles, (profiles) => profiles.length > 0);
+  const hasProfile = useHasProfile(draft);
   const { kicker, title, note } = headOf(form);
   const edited = form.kind === "edit" ? form.edited : null;
   const isPlain = form.kind === "register" && !form.seed;
@@ -64,7 +62,7 @@ export function InterviewForm({ form }: { form: OpenForm & InterviewFormMode }) 
       title={firstText(title, fields.jobTitle, "Interview")}
       note={note}
       submitLabel={edited ? "Save changes" : "Register"}
-      canSubmit={!isPlain || hasProfile}
+      canSubmit={form.kind !== "register" || hasProfile}
     >
       {(edited || isPlain) && (
         <Field label="Job title" className="col-span-full">

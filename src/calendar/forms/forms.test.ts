@@ -3,7 +3,7 @@ import { storeAuthSession } from "../../client/backend/session";
 import { beginDrafts } from "../../client/drafts";
 import type { RegisteredInterview } from "../../lib/records/interviews";
 import type { ResumeProfile } from "../../lib/records/profiles";
-import { createStore, patchStore } from "../../lib/store";
+import { createStore, patchStore, type Store } from "../../lib/store";
 import { testStorage } from "../../lib/testStorage";
 import type { CalendarInputs, InterviewsState } from "../calendarInputs";
 import { createAgenda } from "../state/agenda";
@@ -31,7 +31,7 @@ function openCalendar() {
   } as unknown as CalendarInputs;
   const view = createView(inputs, null);
   const forms = createForms(inputs, view, createAgenda(inputs, view));
-  return { forms, save, draft: () => forms.open.get()!.draft };
+  return { forms, save, profiles: inputs.profiles, draft: () => forms.open.get()!.draft };
 }
 
 /** The same after a quit. */
@@ -107,6 +107,28 @@ test("after Cancel a new interview lacks its title alone; after its save only wh
     durationMinutes: 90,
   });
 });
+
+test.each(["p1", "p2"])(
+  "a form whose candidate %s goes registers for nobody else until another is chosen",
+  async (gone) => {
+    const { forms, draft, save, profiles } = openCalendar();
+    const known = profiles as Store<ResumeProfile[]>;
+    forms.startRegisterForm();
+    if (gone === "p2") patchStore(draft(), { profileId: "p2" });
+    known.set((all) => all.filter(({ id }) => id !== gone));
+    await forms.submit();
+    expect(save).not.toHaveBeenCalled();
+    const other = gone === "p1" ? "p2" : "p1";
+    patchStore(draft(), { profileId: other });
+    await forms.submit();
+    expect(save).toHaveBeenCalledWith(
+      expect.objectContaining({ profileId: other }),
+      expect.anything(),
+      expect.anything(),
+      expect.anything(),
+    );
+  },
+);
 
 test("a drawn hold is where it was drawn, with the label that was begun elsewhere", () => {
   const draw = (calendar: ReturnType<typeof openCalendar>, time: string, durationMinutes: number) =>

@@ -6,7 +6,6 @@ import {
   isLiveJobRowId,
   profileDisplayName,
   profilesWithRegisteredInterview,
-  resolveProfileRef,
 } from "../../client/interviews/rows";
 import { addDaysToDayKey } from "../../client/time/zones";
 import type { InterviewDetails } from "../../lib/api/interviews";
@@ -161,9 +160,9 @@ function nameOf(form: FormMode): string {
 
 const isEdit = (form: FormMode) => "edited" in form && form.edited !== null;
 
-/** The chosen one, else the first. */
+/** Nobody stands in for one that has gone while the form was open: it asks for another. */
 export const selectedProfile = (available: readonly ResumeProfile[], { profileId }: FormFields) =>
-  resolveProfileRef(available, { profileId }) ?? available.at(0);
+  available.find(({ id }) => id === profileId);
 
 export type Forms = ReturnType<typeof createForms>;
 
@@ -193,7 +192,7 @@ export function createForms(
   });
 
   /** What was chosen in the form before. A new interview starts with it, a new hold with its profile. */
-  let choices = choicesOf(fieldsOf({}, view.timeZone.get()));
+  let choices: Partial<FormFields> = {};
 
   /** `chosen` counts as the person's own, and is there again with what they typed. */
   function show(
@@ -201,7 +200,8 @@ export function createForms(
     interview: Partial<RegisteredInterview>,
     chosen: Partial<FormFields> = {},
   ): void {
-    const present = fieldsOf(interview, view.timeZone.get());
+    const profileId = interview.profileId || availableProfiles.get().at(0)?.id;
+    const present = fieldsOf({ ...interview, profileId }, view.timeZone.get());
     const draft = openDraft(nameOf(mode), present);
     if (!isEdit(mode) && Date.parse(startIsoOf(draft.get())) < Date.now()) {
       // It has passed since it was chosen. As if nobody had, it follows what the form shows by itself.
@@ -341,7 +341,7 @@ export function createForms(
         form,
         {},
         {
-          ...(!hasDraft(nameOf(form)) && { profileId: choices.profileId }),
+          ...(!hasDraft(nameOf(form)) && choices.profileId && { profileId: choices.profileId }),
           ...(drawn && { start, durationMinutes }),
         },
       );
