@@ -7,7 +7,7 @@ import { jobList } from "../jobs/list/jobList";
 import { loadJobRowDetail } from "../jobs/records/jobs";
 import { findRow, rows } from "../jobs/records/workingCopies";
 import { shownView } from "../navigation/navigation";
-import { profiles } from "../profiles/profiles";
+import { activeProfileId, profiles } from "../profiles/profiles";
 import { workspaceStore } from "../stores";
 import { findResult } from "../tailoring/saving";
 import { showFailure, showToast } from "../toast";
@@ -74,8 +74,9 @@ export async function openPresetPickerForStagedChip(rowId: string, profileId: st
     if (getProfilePresets(profileId).length === 0) {
       return showToast("No preset resumes uploaded for this profile.");
     }
-    // The person may have turned the page while the server took its time, or be in a call.
-    const isAway = shownView.get() !== "jobs" || jobList.get().page !== page;
+    // The person may have turned the page while the server took its time, be in a call, or work for the next candidate.
+    const isAway =
+      shownView.get() !== "jobs" || jobList.get().page !== page || activeProfileId.get() !== profileId;
     if (!row || isAway || presetPicker.get()?.isSelecting) return;
     const before = findResult(rowId, profileId);
     presetPicker.set({ rowId, profileId, before, ...aboutJob(row), candidates: null, isSelecting: false });

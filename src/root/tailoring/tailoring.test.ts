@@ -3,6 +3,7 @@ import { startHeldModel } from "../../../server/ai/resume/heldModel";
 import { testProfile } from "../../../server/ai/resume/testProfile";
 import type { ServerOptions } from "../../../server/app";
 import { joinGroup, shareProfile } from "../../../server/testing";
+import { patchStore } from "../../lib/store";
 import { docxText, readDocxXml } from "../../rendering/testing/readDocuments";
 import { ensureExportFile, exportBlobs } from "../exports/exportFiles";
 import { jobsInputs as jobs } from "../jobs/forJobs";
@@ -11,6 +12,7 @@ import { loadJobsByIdsFromServer } from "../jobs/records/jobs";
 import { navigation } from "../navigation/navigation";
 import type { Outside } from "../outside";
 import { saveGeneratedResumeAsPreset } from "../presets/adding";
+import { closePresetPicker, presetPicker } from "../presets/picker";
 import { openQuestion } from "../question";
 import { openRoot, until } from "../testing";
 import { toast } from "../toast";
@@ -130,6 +132,43 @@ test("a fill that is stopped does not claim that there was nothing to fill", asy
   cancelChipBuild("a", "ana");
   await filling;
   expect(said()).toBe("Stopped in-flight generation for that chip.");
+});
+
+test("credits that run out during a fill open one picker at its end, and none in another candidate's table", async () => {
+  const ids = ["a", "b", "c", "d"];
+  const { network } = await openTailoring(ids);
+  patchStore(navigation, { activeTab: "jobs" });
+  await saveGeneratedResumeAsPreset(
+    "ana",
+    { resumeJson: { name: "Ana Ruiz", headline: "Cook" } },
+    "Cook",
+    {},
+  );
+  setPresetAtsThreshold(100);
+  jobs.batch.selectRows(ids, true);
+  const offered = new Set<string | undefined>();
+  onTestFinished(presetPicker.subscribe(() => offered.add(presetPicker.get()?.rowId)));
+  /** Answers at the start that there are some. */
+  const runOut = () => {
+    let asked = 0;
+    network.fail((address) =>
+      address === "GET /api/tailor-credits" && asked++ > 0
+        ? Response.json({ remaining: 0, limit: 40 })
+        : undefined,
+    );
+  };
+  runOut();
+  await fillSelectedJobs();
+  expect([...offered]).toEqual(["d"]);
+  expect(said()).toMatch(/^Smart fill: 1 suggested\. Daily tailor credits are used up/);
+
+  closePresetPicker();
+  offered.clear();
+  runOut();
+  const filling = fillSelectedJobs();
+  jobs.profiles.setSelectedProfileIds(["twin"]);
+  await filling;
+  expect([...offered]).toEqual([]);
 });
 
 test("a preset whose letter comes after its chip was cancelled does not replace what was tailored since", async () => {

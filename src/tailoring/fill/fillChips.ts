@@ -9,7 +9,7 @@ import type { JobRow } from "../../lib/records/jobs";
 import type { PresetResume } from "../../lib/records/profiles";
 import type { Readable } from "../../lib/store";
 import { isOutOfTailorCreditsError, outOfTailorCreditsMessage } from "../../lib/tailorCredits";
-import { isChipFilled, keyOfChip } from "../generation/chips";
+import { type ChipRef, isChipFilled, keyOfChip } from "../generation/chips";
 import type { GenerationRunner } from "../generation/runner";
 import { bestPresetMatch, isPresetMatch } from "../presets/ranking";
 
@@ -37,7 +37,7 @@ export interface FillInputs {
     isStillWanted: () => boolean,
   ): Promise<"applied" | "kept" | "failed">;
   /**
-   * Lets the person choose a preset when the credits run out on the way, and answers whether they are there to do so.
+   * Lets the person choose a preset when the credits have run out on the way, and answers whether they are there to do so.
    * Missing where nobody is to be disturbed.
    */
   suggestPresetForRow?(rowId: string, profileId: string): Promise<boolean>;
@@ -69,6 +69,8 @@ export async function fillEmptyChips(
     failed: 0,
   };
   const reserved = new Set(runner.reserveSlots(slots.map(chipOf)));
+  /** The last one for which the credits ran out on the way, though there are presets. */
+  let toSuggest: ChipRef | undefined;
   try {
     const hasCredits = (await inputs.getTailorCreditsRemaining()) > 0;
     const presets = new Map<string, PresetResume[]>();
@@ -84,16 +86,23 @@ export async function fillEmptyChips(
         },
       );
       counts[outcome]++;
-      const key = keyOfChip(chipOf(slot));
+      const chip = chipOf(slot);
+      if (outcome === "unpaid" && hasCredits && presets.get(slot.profileId)?.length) toSuggest = chip;
+      const key = keyOfChip(chip);
       if (reserved.delete(key)) runner.releaseSlotsForKeys([key]);
     });
-    return counts;
   } finally {
     runner.releaseSlotsForKeys([...reserved]);
   }
+  // Once, when all is done: a picker for each chip would leave the person nothing else to do.
+  if (toSuggest && (await inputs.suggestPresetForRow?.(toSuggest.rowId, toSuggest.profileId))) {
+    counts.unpaid--;
+    counts.suggested++;
+  }
+  return counts;
 }
 
-const chipOf = ({ row, profileId }: EmptyChipSlot) => ({ rowId: row.id, profileId });
+const chipOf = ({ row, profileId }: EmptyChipSlot): ChipRef => ({ rowId: row.id, profileId });
 
 async function fillChip(
   slot: EmptyChipSlot,
@@ -102,7 +111,7 @@ async function fillChip(
   inputs: FillInputs,
 ): Promise<ChipFillOutcome> {
   const { row, profileId, presetAtsThreshold } = slot;
-  const { runner, results, suggestPresetForRow } = inputs;
+  const { runner, results } = inputs;
   const chip = chipOf(slot);
   if (runner.isCancelled(chip)) return "stopped";
   if (runner.isRunning(chip) || isChipFilled(results.get(), chip)) return "skipped";
@@ -127,9 +136,8 @@ async function fillChip(
     const options = { promptSelectionMode: "auto", skipFilledChips: true } as const;
     return (await runner.generateForRow(row, profileId, options)) ? "generated" : "skipped";
   } catch (error) {
-    if (!isOutOfTailorCreditsError(error)) throw error;
-    if (!suggestPresetForRow || presets.length === 0) return "unpaid";
-    return (await suggestPresetForRow(row.id, profileId)) ? "suggested" : "unpaid";
+    if (isOutOfTailorCreditsError(error)) return "unpaid";
+    throw error;
   }
 }
 
