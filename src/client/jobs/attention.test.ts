@@ -2,7 +2,6 @@ import { describe, expect, test } from "vitest";
 import { createStore } from "../../lib/store";
 import { testStorage } from "../../lib/testStorage";
 import {
-  forgetJob,
   getJobNewBaseline,
   isJobMarkedNew,
   JOB_NEW_MARKERS_KEY,
@@ -13,10 +12,11 @@ import {
   markJobDescriptionOpened,
   markJobNew,
   markJobPendingNew,
-  markJobRead,
+  markJobsRead,
   markJobUnread,
   markNewJobsFromPage,
   readJobAttention,
+  withoutJobs,
 } from "./attention";
 
 const NOW = 1_780_000_000_000;
@@ -52,7 +52,7 @@ describe("new jobs", () => {
 
   test("a removed bookmark stays away when the list loads again, and comes back on demand", () => {
     const marked = load(load(nothing, [old]), [late]);
-    const read = load(markJobRead(marked, "late", "ann"), [late]);
+    const read = load(markJobsRead(marked, ["late"], "ann"), [late]);
     expect(jobNeedsAttention(read, late, "ann", onServer)).toBe(false);
     const unread = markJobUnread(read, "me", "late", "ann", NOW);
     expect(jobNeedsAttention(unread, late, "ann", onServer)).toBe(true);
@@ -81,7 +81,7 @@ describe("the device's memory", () => {
     store.set((state) => markJobNew(state, "me", "job", NOW));
     store.set((state) => markJobDescriptionOpened(state, "job", "ann"));
     expect(readJobAttention(storage)).toEqual(store.get());
-    store.set((state) => forgetJob(state, "job"));
+    store.set((state) => withoutJobs(state, ["job"]));
     expect(readJobAttention(storage)).toMatchObject({ markers: {}, attention: {}, baselines: { ann: NOW } });
   });
 
@@ -92,14 +92,16 @@ describe("the device's memory", () => {
     expect(isJobMarkedNew(store.get(), "job")).toBe(true);
   });
 
-  test("does not grow for ever", () => {
-    const arrivals = Array.from({ length: 2100 }, (_, index) => ({
+  test("what was read long ago does not count as new again, however many jobs followed", () => {
+    const arrivals = Array.from({ length: 9000 }, (_, index) => ({
       id: `job-${index}`,
       createdAtMs: NOW + HOUR,
     }));
-    const state = markJobNew(load(load(nothing, []), arrivals), "me", "last", NOW);
-    expect(Object.keys(state.markers)).toHaveLength(2000);
-    expect(isJobMarkedNew(state, "job-2099")).toBe(true);
+    const state = load(load(nothing, []), arrivals);
+    const ids = arrivals.map(({ id }) => id);
+    const read = markJobsRead(markJobsRead(state, ids.slice(0, 1), "ann"), ids.slice(1, -1), "ann");
+    const isNew = (row: { id: string }) => jobNeedsAttention(read, row, "ann", onServer);
+    expect(arrivals.filter(isNew).map(({ id }) => id)).toEqual(["job-8999"]);
   });
 
   test("takes over markers that were kept by profile", () => {

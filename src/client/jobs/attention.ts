@@ -23,10 +23,6 @@ export const JOB_NEW_PENDING_KEY = "kestrova.job-new-pending.v1";
 export const JOB_ATTENTION_KEY = "kestrova.job-attention.v2";
 export const JOB_LIST_PREFS_KEY = "kestrova.kestrova-job-list.v1";
 
-/** What is remembered of the jobs longest ago goes first; by then they are no news. */
-const MAX_MARKED_JOBS = 2000;
-const MAX_ATTENTION_ENTRIES = 4000;
-
 type TimeById = Readonly<Record<string, number>>;
 
 /** What the user has done with a job for one profile. */
@@ -157,21 +153,17 @@ export function keepJobAttention(
   });
 }
 
-function withEntries<Value>(
+/**
+ * The same map when it has none of these entries, so that nothing is written. There may be thousands of others: whoever
+ * takes out many does it in one step.
+ */
+function without<Value>(
   map: Readonly<Record<string, Value>>,
-  added: Readonly<Record<string, Value>>,
-  limit: number,
+  keys: readonly string[],
 ): Readonly<Record<string, Value>> {
-  const merged = { ...map, ...added };
-  if (Object.keys(merged).length <= limit) return merged;
-  return Object.fromEntries(Object.entries(merged).slice(-limit));
-}
-
-/** The same map when it has no such entry, so that nothing is written. */
-function without<Value>(map: Readonly<Record<string, Value>>, key: string): Readonly<Record<string, Value>> {
-  if (!Object.hasOwn(map, key)) return map;
-  const { [key]: _removed, ...others } = map;
-  return others;
+  const gone = new Set(keys.filter((key) => Object.hasOwn(map, key)));
+  if (gone.size === 0) return map;
+  return Object.fromEntries(Object.entries(map).filter(([key]) => !gone.has(key)));
 }
 
 // New jobs: marked, or announced before they arrive
@@ -186,8 +178,7 @@ function markJobsNew(
   const jobs = jobIds.map((id) => id.trim()).filter(Boolean);
   if (!client || jobs.length === 0) return state;
   const marked = jobs.map((job) => [job, Math.max(ownEntry(state.markers, job) ?? 0, Math.trunc(time))]);
-  const markers = withEntries(state.markers, Object.fromEntries(marked), MAX_MARKED_JOBS);
-  return { ...state, clientId: client, markers };
+  return { ...state, clientId: client, markers: { ...state.markers, ...Object.fromEntries(marked) } };
 }
 
 export function markJobNew(
@@ -199,9 +190,16 @@ export function markJobNew(
   return markJobsNew(state, clientId, [jobId], time);
 }
 
-export function clearJobNew(state: JobAttentionState, jobId: string): JobAttentionState {
-  const markers = without(state.markers, jobId.trim());
+function clearJobsNew(state: JobAttentionState, jobIds: readonly string[]): JobAttentionState {
+  const markers = without(
+    state.markers,
+    jobIds.map((id) => id.trim()),
+  );
   return markers === state.markers ? state : { ...state, markers };
+}
+
+export function clearJobNew(state: JobAttentionState, jobId: string): JobAttentionState {
+  return clearJobsNew(state, [jobId]);
 }
 
 export function isJobMarkedNew(state: JobAttentionState, jobId: string): boolean {
@@ -212,12 +210,19 @@ export function markJobPendingNew(state: JobAttentionState, jobId: string, time:
   const job = jobId.trim();
   if (!job) return state;
   const announced = { [job]: Math.max(0, Math.trunc(time)) };
-  return { ...state, pending: withEntries(state.pending, announced, MAX_MARKED_JOBS) };
+  return { ...state, pending: { ...state.pending, ...announced } };
+}
+
+function clearJobsPendingNew(state: JobAttentionState, jobIds: readonly string[]): JobAttentionState {
+  const pending = without(
+    state.pending,
+    jobIds.map((id) => id.trim()),
+  );
+  return pending === state.pending ? state : { ...state, pending };
 }
 
 export function clearJobPendingNew(state: JobAttentionState, jobId: string): JobAttentionState {
-  const pending = without(state.pending, jobId.trim());
-  return pending === state.pending ? state : { ...state, pending };
+  return clearJobsPendingNew(state, [jobId]);
 }
 
 export function isJobPendingNew(state: JobAttentionState, jobId: string): boolean {
@@ -266,9 +271,9 @@ export function markNewJobsFromPage(state: JobAttentionState, page: LoadedJobsPa
   const isNews = (row: ArrivedRow) =>
     !attended.has(row.id) && !isJobMarkedNew(state, row.id) && isNewJobArrival(withBaseline, row, profileId);
   const news = profileId.trim() ? rows.filter(isNews).map(({ id }) => id) : [];
-  return rows.reduce(
-    (next, { id }) => clearJobPendingNew(next, id),
+  return clearJobsPendingNew(
     markJobsNew(withBaseline, clientId, news, now),
+    rows.map(({ id }) => id),
   );
 }
 
@@ -278,22 +283,24 @@ const attentionKey = (jobId: string, profileId: string) => makeProgressKey(jobId
 
 function withAttention(
   state: JobAttentionState,
-  jobId: string,
+  jobIds: readonly string[],
   profileId: string,
   change: JobAttentionEntry,
 ): JobAttentionState {
-  if (!profileId.trim()) return state;
-  const key = attentionKey(jobId, profileId);
-  const entry = { ...ownEntry(state.attention, key), ...change };
-  return { ...state, attention: withEntries(state.attention, { [key]: entry }, MAX_ATTENTION_ENTRIES) };
+  if (!profileId.trim() || jobIds.length === 0) return state;
+  const changed = jobIds.map((jobId) => {
+    const key = attentionKey(jobId, profileId);
+    return [key, { ...ownEntry(state.attention, key), ...change }];
+  });
+  return { ...state, attention: { ...state.attention, ...Object.fromEntries(changed) } };
 }
 
 export function markJobDescriptionOpened(state: JobAttentionState, jobId: string, profileId: string) {
-  return withAttention(state, jobId, profileId, { openedDescription: true });
+  return withAttention(state, [jobId], profileId, { openedDescription: true });
 }
 
 export function markJobGeneratedOrSuggested(state: JobAttentionState, jobId: string, profileId: string) {
-  return withAttention(state, jobId, profileId, { generatedOrSuggested: true });
+  return withAttention(state, [jobId], profileId, { generatedOrSuggested: true });
 }
 
 export function clearJobAttention(
@@ -301,12 +308,16 @@ export function clearJobAttention(
   jobId: string,
   profileId: string,
 ): JobAttentionState {
-  const attention = without(state.attention, attentionKey(jobId, profileId));
+  const attention = without(state.attention, [attentionKey(jobId, profileId)]);
   return attention === state.attention ? state : { ...state, attention };
 }
 
-export function markJobRead(state: JobAttentionState, jobId: string, profileId: string): JobAttentionState {
-  return markJobDescriptionOpened(clearJobNew(state, jobId), jobId, profileId);
+export function markJobsRead(
+  state: JobAttentionState,
+  jobIds: readonly string[],
+  profileId: string,
+): JobAttentionState {
+  return withAttention(clearJobsNew(state, jobIds), jobIds, profileId, { openedDescription: true });
 }
 
 export function markJobUnread(
@@ -319,12 +330,12 @@ export function markJobUnread(
   return clearJobAttention(markJobNew(state, clientId, jobId, now), jobId, profileId);
 }
 
-/** For a deleted job. */
-export function forgetJob(state: JobAttentionState, jobId: string): JobAttentionState {
-  const entries = Object.entries(state.attention);
-  const others = entries.filter(([key]) => parseProgressKey(key)?.rowId !== jobId);
-  const attention = others.length < entries.length ? Object.fromEntries(others) : state.attention;
-  return clearJobPendingNew(clearJobNew({ ...state, attention }, jobId), jobId);
+/** For deleted jobs. */
+export function withoutJobs(state: JobAttentionState, jobIds: readonly string[]): JobAttentionState {
+  const gone = new Set(jobIds);
+  const about = Object.keys(state.attention).filter((key) => gone.has(parseProgressKey(key)?.rowId ?? ""));
+  const attention = without(state.attention, about);
+  return clearJobsPendingNew(clearJobsNew({ ...state, attention }, jobIds), jobIds);
 }
 
 export interface JobAttentionContext {

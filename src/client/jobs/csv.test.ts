@@ -1,6 +1,13 @@
 import { describe, expect, test } from "vitest";
 import type { JobRow } from "../../lib/records/jobs";
-import { buildJobsCsv, canonicalizeJobUrl, downloadJobsCsv, parseCsvLine, parseJobsCsv } from "./csv";
+import {
+  buildJobsCsv,
+  canonicalizeJobUrl,
+  decodeCsv,
+  downloadJobsCsv,
+  parseCsvLine,
+  parseJobsCsv,
+} from "./csv";
 import { importReport, mergeImportedJobs } from "./csvImport";
 
 const TODAY = "2026-03-05";
@@ -87,6 +94,14 @@ describe("reading other people's files", () => {
       [{ url: "a.test", companyName: 'a 27" monitor', tags: ["x\ny"] }],
     ],
     [
+      "semicolons, as where a comma stands in numbers",
+      'url;companyName;tags\r\na.test;Müller, Söhne;"x;y"\r\nb.test; "Acme;\nInc";z',
+      [
+        { url: "a.test", companyName: "Müller, Söhne", tags: ["x", "y"] },
+        { url: "b.test", companyName: "Acme;\nInc", tags: ["z"] },
+      ],
+    ],
+    [
       "a description that is other JSON",
       'url,jobDescription\na.test,"{""text"":""Cook""}"\nb.test,"{""description"":{""en"":""Cook""}}"',
       [
@@ -109,6 +124,20 @@ describe("reading other people's files", () => {
   );
 
   test("cells", () => expect(parseCsvLine('a,"b ""c"", d",')).toEqual(["a", 'b "c", d', ""]));
+});
+
+test.each<[locale: string, text: string, bytes: string]>([
+  ["de-DE", "Müller", "4d fc 6c 6c 65 72"],
+  ["de-DE", "Müller", "4d c3 bc 6c 6c 65 72"],
+  ["pl", "Łódź", "a3 f3 64 9f"],
+  ["ja-JP", "佐藤", "8d b2 93 a1"],
+  ["zh-TW", "台北", "a5 78 a5 5f"],
+  ["zh-CN", "北京", "b1 b1 be a9"],
+  // From Germany.
+  ["ja-JP", "Müller", "4d fc 6c 6c 65 72"],
+])("a file that a spreadsheet saved, opened in %s, says %s", (locale, text, bytes) => {
+  const { buffer } = Uint8Array.from(bytes.split(" "), (byte) => Number.parseInt(byte, 16));
+  expect(decodeCsv(buffer, locale)).toBe(text);
 });
 
 test.each([

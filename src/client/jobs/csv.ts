@@ -74,11 +74,52 @@ export function downloadJobsCsv(
 
 // Reading
 
+/** In which encoding a spreadsheet saves its CSV files when nobody asks for Unicode, by the system's language. */
+const USUAL_ENCODINGS = {
+  shift_jis: "ja",
+  "euc-kr": "ko",
+  gb18030: "zh",
+  "windows-1250": "pl cs sk hu hr sl ro",
+  "windows-1251": "ru uk bg sr",
+  "windows-1253": "el",
+  "windows-1254": "tr",
+  "windows-1255": "he",
+  "windows-1256": "ar fa",
+  "windows-1257": "lt lv et",
+  "windows-874": "th",
+};
+
+function usualEncoding(locale: string): string | undefined {
+  const { language, script } = new Intl.Locale(locale).maximize();
+  // As in Taiwan and Hong Kong.
+  if (language === "zh" && script === "Hant") return "big5";
+  const usual = Object.entries(USUAL_ENCODINGS);
+  return usual.find(([, languages]) => languages.split(" ").includes(language))?.[0];
+}
+
+/** The text of a file that doesn't tell its encoding. Each is tried strictly but the last, which reads anything. */
+export function decodeCsv(bytes: ArrayBuffer, locale: string): string {
+  for (const encoding of ["utf-8", usualEncoding(locale)]) {
+    try {
+      if (encoding) return new TextDecoder(encoding, { fatal: true }).decode(bytes);
+    } catch {
+      // It is in another one.
+    }
+  }
+  return new TextDecoder("windows-1252").decode(bytes);
+}
+
+/** Spreadsheets separate by semicolons where a comma stands in numbers. */
+function separatorOf(text: string): "," | ";" {
+  const [header = ""] = text.split("\n", 1);
+  return header.includes(";") && !header.includes(",") ? ";" : ",";
+}
+
 /**
  * Cuts the text at the line breaks outside quotes. Only a cell that is quoted from its start and closed again may
  * hold line breaks: a stray quote ends with its line, or it would swallow the jobs below it.
  */
-function splitCsvRecords(text: string): string[] {
+function splitCsvRecords(text: string, separator: string): string[] {
   const records: string[] = [];
   const lastQuote = text.lastIndexOf('"');
   let start = 0;
@@ -86,7 +127,7 @@ function splitCsvRecords(text: string): string[] {
   for (let at = 0; at < text.length; at++) {
     if (text[at] === '"') {
       if (quoted && text[at + 1] === '"') at++;
-      else quoted = !quoted && startsCell(text, at, start);
+      else quoted = !quoted && startsCell(text, at, start, separator);
     }
     if (text[at] !== "\n" || (quoted && at < lastQuote)) continue;
     records.push(text.slice(start, text[at - 1] === "\r" ? at - 1 : at));
@@ -97,14 +138,14 @@ function splitCsvRecords(text: string): string[] {
   return records;
 }
 
-function startsCell(text: string, at: number, recordStart: number): boolean {
+function startsCell(text: string, at: number, recordStart: number, separator: string): boolean {
   let before = at - 1;
   while (text[before] === " ") before--;
-  return before < recordStart || text[before] === ",";
+  return before < recordStart || text[before] === separator;
 }
 
 /** The cells of one record. A quote inside a cell that did not begin with one is a sign like any other: 27". */
-export function parseCsvLine(line: string): string[] {
+export function parseCsvLine(line: string, separator = ","): string[] {
   const cells: string[] = [];
   let cell = "";
   let quoted = false;
@@ -115,7 +156,7 @@ export function parseCsvLine(line: string): string[] {
       at++;
     } else if (character === '"' && (quoted || !cell.trim())) {
       quoted = !quoted;
-    } else if (character === "," && !quoted) {
+    } else if (character === separator && !quoted) {
       cells.push(cell);
       cell = "";
     } else {
@@ -153,13 +194,15 @@ export function normalizeImportUrlKey(url: string): string {
   return url.trim().toLowerCase();
 }
 
-const recordsOf = (text: string) =>
-  splitCsvRecords(text.startsWith(BYTE_ORDER_MARK) ? text.slice(1) : text).filter((record) => record.trim());
+function recordsOf(text: string): string[] {
+  const marked = text.startsWith(BYTE_ORDER_MARK) ? text.slice(1) : text;
+  return splitCsvRecords(marked, separatorOf(text)).filter((record) => record.trim());
+}
 
 /** The columns of a file from which nothing is read. */
 export function ignoredCsvColumns(text: string): string[] {
   const known = JOBS_CSV_COLUMNS.map((column) => column.toLowerCase());
-  const names = parseCsvLine(recordsOf(text)[0] ?? "").map((name) => name.trim());
+  const names = parseCsvLine(recordsOf(text)[0] ?? "", separatorOf(text)).map((name) => name.trim());
   return names.filter((name) => name && !known.includes(name.toLowerCase()));
 }
 
@@ -167,13 +210,14 @@ export function ignoredCsvColumns(text: string): string[] {
 export function parseJobsCsv(text: string, today: string, newId: () => string = createId): JobRow[] {
   const [header = "", ...lines] = recordsOf(text);
   if (lines.length === 0) throw new Error("The file holds no jobs.");
-  const names = parseCsvLine(header).map((name) => name.trim().toLowerCase());
+  const separator = separatorOf(text);
+  const names = parseCsvLine(header, separator).map((name) => name.trim().toLowerCase());
   const indexOf = (column: JobsCsvColumn) => names.indexOf(column.toLowerCase());
   if (indexOf("url") < 0) throw new Error("The file has no url column.");
 
   const rows = new Map<string, JobRow>();
   for (const line of lines) {
-    const cells = parseCsvLine(line);
+    const cells = parseCsvLine(line, separator);
     const cell = (column: JobsCsvColumn) => withoutGuard(cells[indexOf(column)] ?? "");
     const url = cell("url").trim();
     const key = normalizeImportUrlKey(url);

@@ -16,7 +16,7 @@ export interface JobsImport {
 export interface JobsImportContext {
   today: string;
   nowMs: number;
-  confirmUpdate(question: string): boolean;
+  confirmUpdate(question: string, existing: JobRow): boolean;
   /** Rules out the rows that belong to somebody else. */
   mayUpdate?(row: JobRow): boolean;
 }
@@ -39,7 +39,8 @@ export function mergeImportedJobs(
   const takesValuesOf = (existing: JobRow, row: JobRow) => {
     if (isComplete(existing) || !(hasText(row.jobTitle) || hasText(row.jobDescription))) return false;
     const answer =
-      answers.get(existing) ?? (mayUpdate(existing) && confirmUpdate(duplicateQuestion(existing, row)));
+      answers.get(existing) ??
+      (mayUpdate(existing) && confirmUpdate(duplicateQuestion(existing, row), existing));
     answers.set(existing, answer);
     return answer;
   };

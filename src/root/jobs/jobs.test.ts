@@ -559,6 +559,21 @@ test("a file adds what is new and completes one's own jobs, on the server too", 
   );
 });
 
+test("each job that stands in the file too has its own question, however alike they are", async () => {
+  const alike = (id: string) => ({ id, url: `acme.test/${id}`, jobDescription: "" });
+  await openJobs(alike("1"), alike("2"));
+  const lines = ["url;jobDescription", "acme.test/1;Köchin", "acme.test/2;Köchin"];
+  const file = new File([Buffer.from(lines.join("\n"), "latin1")], "jobs.csv");
+  const imported = jobs.files.importCsv(file);
+  for (const isWanted of [false, true]) {
+    const question = await until(openQuestion, Boolean);
+    question?.answer(isWanted);
+  }
+  await imported;
+  await until(jobs.page, () => shown("2")?.jobDescription === "Köchin");
+  expect(shown("1")?.jobDescription).toBe("");
+});
+
 test("an imported job comes first, under its title, and what the file held in vain is named", async () => {
   await openJobs({ id: "earlier" });
   const lines = [

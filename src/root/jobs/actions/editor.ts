@@ -1,6 +1,6 @@
 /** The dialog in which a job is written down or changed. */
 
-import { markJobRead } from "../../../client/jobs/attention";
+import { markJobsRead } from "../../../client/jobs/attention";
 import { isConflictError } from "../../../client/jobs/refusals";
 import type { JobEditorState, JobEditorValues } from "../../../jobs/jobsInputs";
 import { serverListFilter } from "../../../lib/jobs/list/filters";
@@ -122,7 +122,7 @@ async function createJob(job: JobRow, firstSent: JobRow): Promise<void> {
   jobLocalStateById.set((states) => setJobLocalState(states, saved.id, { ...job }));
   patchStore(jobList, { page: 1 });
   // Whoever wrote it down has seen it.
-  jobAttention.set((state) => markJobRead(state, saved.id, profileId));
+  jobAttention.set((state) => markJobsRead(state, [saved.id], profileId));
   const isHidden = isPagedHere.get() && !rowsFound.get().some(({ id }) => id === saved.id);
   if (isHidden || !isListed) showToast("The job is saved, but your filters hide it.");
   if (saved.jobDescription.trim()) void analyzeJobDescription(saved.id);

@@ -1,8 +1,9 @@
 /** Jobs from and to CSV files. */
 
-import { markJobRead } from "../../../client/jobs/attention";
+import { markJobsRead } from "../../../client/jobs/attention";
 import {
   canonicalizeJobUrl,
+  decodeCsv,
   downloadJobsCsv,
   ignoredCsvColumns,
   parseJobsCsv,
@@ -81,21 +82,22 @@ async function fetchKnownJobs(incoming: readonly JobRow[]): Promise<JobRow[]> {
 /** First all questions are asked, then their answers are used. */
 async function mergeWithQuestions(known: JobRow[], incoming: JobRow[]): Promise<JobsImport> {
   const isSameWorkspace = rememberWorkspace();
-  const answers = new Map<string, boolean>();
+  const questions = new Map<JobRow, { text: string; answer: boolean }>();
   const merge = () =>
     mergeImportedJobs(known, incoming, {
       today: todayKeyInAppZone(),
       nowMs: outside.now(),
       mayUpdate: (row) => isJobOwnedByClient(row, clientId.get()),
-      confirmUpdate(question) {
-        if (!answers.has(question)) answers.set(question, false);
-        return answers.get(question)!;
+      confirmUpdate(text, existing) {
+        const question = questions.get(existing) ?? { text, answer: false };
+        questions.set(existing, question);
+        return question.answer;
       },
     });
   merge();
-  for (const question of answers.keys()) {
-    const [title = "", ...text] = question.split("\n");
-    answers.set(question, await askPerson({ title, text: text.join("\n"), confirmLabel: "Update" }));
+  for (const question of questions.values()) {
+    const [title = "", ...text] = question.text.split("\n");
+    question.answer = await askPerson({ title, text: text.join("\n"), confirmLabel: "Update" });
     if (!isSameWorkspace()) throw new Error(CANCELLED_TEXT);
   }
   return merge();
@@ -104,10 +106,10 @@ async function mergeWithQuestions(known: JobRow[], incoming: JobRow[]): Promise<
 const SAVES_AT_ONCE = 4;
 
 /** The server does not read the descriptions: a file may hold hundreds. */
-async function persistImportedRows({
-  added,
-  updated,
-}: JobsImport): Promise<{ saved: number; failed: number }> {
+async function persistImportedRows(
+  { added, updated }: JobsImport,
+  profileId: string,
+): Promise<{ saved: number; failed: number }> {
   const options = { skipJdAnalysis: true };
   const created: string[] = [];
   const create = async (row: JobRow) => {
@@ -125,8 +127,7 @@ async function persistImportedRows({
   );
   patchRowsLocally(created, { includeInBatch: true });
   // Whoever brings them knows them.
-  const profileId = activeProfileId.get();
-  jobAttention.set((state) => created.reduce((next, id) => markJobRead(next, id, profileId), state));
+  jobAttention.set((state) => markJobsRead(state, created, profileId));
   const saved = outcomes.filter(Boolean).length;
   return { saved, failed: outcomes.length - saved };
 }
@@ -141,27 +142,25 @@ function showUnsaved(added: readonly JobRow[]): void {
 }
 
 const UNREADABLE = "Could not import CSV. Check headers and quoting.";
-/** As spreadsheets save it in most of Europe. */
-const SEMICOLONS = "The columns of this file are separated by semicolons. Save it as CSV with commas.";
-const hasSemicolons = (text: string) => /^[^,\n]*;[^,\n]*(?:\n|$)/.test(text);
 
 async function readFile(file: File): Promise<{ incoming: JobRow[]; ignored: string[] } | null> {
-  const text = await file.text().catch(() => "");
   try {
+    const text = decodeCsv(await file.arrayBuffer(), globalThis.navigator?.language ?? "en");
     return { incoming: parseJobsCsv(text, todayKeyInAppZone()), ignored: ignoredCsvColumns(text) };
   } catch {
-    showToast(hasSemicolons(text) ? SEMICOLONS : UNREADABLE, "error");
+    showToast(UNREADABLE, "error");
     return null;
   }
 }
 
 export async function importCsv(file: File): Promise<void> {
+  const profileId = activeProfileId.get();
   const read = await readFile(file);
   if (!read) return;
   const { incoming, ignored } = read;
   try {
     const merged = await mergeWithQuestions(await fetchKnownJobs(incoming), incoming);
-    const saving = persistImportedRows(merged);
+    const saving = persistImportedRows(merged, profileId);
     // Else the rest of the file would go into the next group.
     const server = await saving.finally(beforeLeaving(() => saving));
     // What is saved comes into the list by itself.

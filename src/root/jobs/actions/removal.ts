@@ -1,4 +1,4 @@
-import { forgetJob } from "../../../client/jobs/attention";
+import { withoutJobs } from "../../../client/jobs/attention";
 import { isCancellationError } from "../../../lib/backend/errors";
 import { isJobOwnedByClient, parseProgressKey, removeJobLocalStates } from "../../../lib/jobs/rows";
 import { access } from "../../session/access";
@@ -30,7 +30,7 @@ function forgetJobs(ids: readonly string[]): void {
   dropRows(ids);
   jobLocalStateById.set((states) => removeJobLocalStates(states, ids));
   dropEntries(resultsByRowAndProfile, (key) => gone.has(parseProgressKey(key)?.rowId ?? ""));
-  jobAttention.set((state) => ids.reduce(forgetJob, state));
+  jobAttention.set((state) => withoutJobs(state, ids));
   removedJobs.publish(ids);
 }
 

@@ -2,7 +2,7 @@
 import {
   clearJobPendingNew,
   keepJobAttention,
-  markJobRead,
+  markJobsRead,
   markJobUnread,
   readJobAttention,
   readJobListPrefs,
@@ -37,5 +37,5 @@ export function restoreJobBookmark(rowId: string): void {
 
 export function removeJobBookmark(rowId: string): void {
   const profileId = activeProfileId.get();
-  if (profileId) jobAttention.set((state) => markJobRead(state, rowId, profileId));
+  if (profileId) jobAttention.set((state) => markJobsRead(state, [rowId], profileId));
 }
