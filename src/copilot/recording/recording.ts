@@ -9,7 +9,7 @@ import { stopTracks } from "../devices/media";
 import { untilAborted } from "../session/waiting";
 import { createRecordingOptions } from "./options";
 import { type Recorder, startRecorder } from "./recorder";
-import { createStreamFile } from "./streamFile";
+import { createStreamFile, DISK_FULL } from "./streamFile";
 
 export type Recording = ReturnType<typeof createRecording>;
 
@@ -68,12 +68,19 @@ export function createRecording(context: CopilotContext<"recording">, fileLinker
   const { pickRegion, ...options } = createRecordingOptions(context);
   let running: RunningRecording | null = null;
 
+  function tellWriteFailure(reason: string): void {
+    const isFull = reason === DISK_FULL;
+    const text = isFull ? `${reason}. The recording waits for room, captions go on.` : reason;
+    showError(text);
+    if (isFull) tellInCall(text);
+  }
+
   async function startPart(run: LiveRun, videoTracks: readonly MediaStreamTrack[]): Promise<Part> {
     const { recordMicAudio, recordSystemAudio } = recording.get();
     const folder = await options.recordingsRoot();
     if (!folder || !bridge.appendRecordingChunk) throw new Error(NO_BRIDGE_TEXT);
     const streamPath = `${folder}/.stream-${Date.now()}-${randomSuffix(7)}.webm`;
-    const file = createStreamFile(streamPath, bridge.appendRecordingChunk, showError);
+    const file = createStreamFile(streamPath, bridge.appendRecordingChunk, tellWriteFailure);
     const recorder = await startRecorder({
       sounds: [...(recordMicAudio ? [run.micStream] : []), ...(recordSystemAudio ? [run.systemStream] : [])],
       videoTracks,

@@ -11,7 +11,7 @@ async function record(chunks: string[], fails: (write: number) => boolean) {
     const text = new TextDecoder().decode(arrayBuffer);
     const isFailing = fails(++writes);
     file = (truncate ? "" : file.slice(0, keptBytes)) + (isFailing ? text[0] : text);
-    if (isFailing) throw new Error("The disk is full.");
+    if (isFailing) throw new Error("ENOSPC: no space left on device, write");
   }
   const onFailure = vi.fn();
   const stream = createStreamFile("/recordings/.stream.webm", append, onFailure);
@@ -26,7 +26,7 @@ test.each([1, 2, 3])(
       file: "head one two",
       writtenBytes: 12,
       failure: null,
-      told: ["The disk is full."],
+      told: ["The disk is full"],
     });
   },
 );
@@ -34,8 +34,8 @@ test.each([1, 2, 3])(
 test("a recording whose end can't be written is known to be incomplete, and that is told once", async () => {
   expect(await record(["head ", "one ", "two"], (write) => write > 1)).toMatchObject({
     writtenBytes: 5,
-    failure: "The disk is full.",
-    told: ["The disk is full."],
+    failure: "The disk is full",
+    told: ["The disk is full"],
   });
 });
 

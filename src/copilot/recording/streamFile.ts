@@ -2,6 +2,12 @@ import type { RecordingChunk } from "../../../bridge";
 import { failureText } from "../../lib/backend/errors";
 
 const LAST_ATTEMPTS = 3;
+export const DISK_FULL = "The disk is full";
+
+function reasonOf(error: unknown): string {
+  const text = failureText(error, "Failed to append recording chunk.");
+  return /\b(?:ENOSPC|EDQUOT)\b/.test(text) ? DISK_FULL : text;
+}
 
 export interface StreamFileResult {
   writtenBytes: number;
@@ -16,7 +22,7 @@ export interface StreamFileResult {
 export function createStreamFile(
   filePath: string,
   append: (chunk: RecordingChunk) => Promise<unknown>,
-  onFailure: (text: string) => void,
+  onFailure: (reason: string) => void,
 ) {
   const waiting: Blob[] = [];
   let writtenBytes = 0;
@@ -35,9 +41,9 @@ export function createStreamFile(
         failure = null;
       }
     } catch (error) {
-      const text = failureText(error, "Failed to append recording chunk.");
-      if (!failure) onFailure(text);
-      failure = text;
+      const reason = reasonOf(error);
+      if (!failure) onFailure(reason);
+      failure = reason;
     }
   }
 
