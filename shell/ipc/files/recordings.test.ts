@@ -1,4 +1,4 @@
-import { readdirSync, utimesSync } from "node:fs";
+import { readdirSync, readFileSync, utimesSync } from "node:fs";
 import { join } from "node:path";
 import { describe, expect, it, vi } from "vitest";
 import { bytes, inHome, startApplication, textOf } from "../testApplication";
@@ -38,6 +38,71 @@ describe("recordings and transcripts", () => {
       "head, second",
     ]);
     expect(await bridge.fileExists(streamPath)).toBe(false);
+  });
+
+  /** Sizes are unknown as the recorder leaves them, or take one byte. */
+  const element = (name: string, ...content: Buffer[]) => {
+    const all = Buffer.concat(content);
+    const size = ["18538067", "1f43b675"].includes(name)
+      ? "01ffffffffffffff"
+      : (0x80 + all.length).toString(16);
+    return Buffer.concat([Buffer.from(name + size, "hex"), all]);
+  };
+  const hex = (text: string) => Buffer.from(text, "hex");
+  const CLUSTER = "1f43b675";
+  /** Its blocks by track, time and whether they are whole pictures. What marks a cluster is also in their content. */
+  const cluster = (time: string, ...blocks: string[]) =>
+    element(CLUSTER, element("e7", hex(time)), ...blocks.map((block) => element("a3", hex(block + CLUSTER))));
+  const trackOf = (number: string, type: string) =>
+    element("ae", element("d7", hex(number)), element("83", hex(type)));
+  const headWith = (...tracks: Buffer[]) =>
+    Buffer.concat([
+      element("1a45dfa3"),
+      element("18538067"),
+      element("1549a966", element("2ad7b1", hex("0f4240"))),
+      element("1654ae6b", ...tracks),
+    ]);
+  const SOUND = trackOf("01", "02");
+  const clusters = Buffer.concat([
+    cluster("00", "82000080", "81000580"),
+    cluster("0100", "81000080", "82000980"),
+    cluster("0200", "82000080", "82002a00"),
+  ]);
+
+  it.each([
+    ["a picture", headWith(SOUND, trackOf("02", "01")), [0, 0x200]],
+    ["sound alone", headWith(SOUND), [0x100]],
+  ])("gives a recording with %s an index and a length, wherever its chunks end", async (_, head, times) => {
+    const { bridge } = startApplication();
+    const filePath = inHome("r/.stream.webm");
+    for (const size of [1, 7, 1000]) {
+      // The first one ends within the first cluster's mark.
+      const sent = [Buffer.concat([head, clusters.subarray(0, 1)])];
+      for (let at = 1; at < clusters.length; at += size) sent.push(clusters.subarray(at, at + size));
+      let keptBytes = 0;
+      for (const [place, arrayBuffer] of sent.entries()) {
+        await bridge.appendRecordingChunk({ filePath, arrayBuffer, truncate: place === 0, keptBytes });
+        keptBytes += arrayBuffer.length;
+      }
+      const file = readFileSync(
+        await bridge.finishRecording({ streamPath: filePath, targetPath: inHome("r/indexed.webm") }),
+      );
+      const segmentAt = element("1a45dfa3").length + element("18538067").length;
+      const cuesAt = segmentAt + file.readUIntBE(file.indexOf(hex("53ac")) + 6, 6);
+      expect(file.toString("hex", cuesAt, cuesAt + 4)).toBe("1c53bb6b");
+      const cues: number[] = [];
+      for (
+        let at = file.indexOf(hex("b310000006"), cuesAt);
+        at > 0;
+        at = file.indexOf(hex("b310000006"), at + 1)
+      ) {
+        cues.push(file.readUIntBE(at + 5, 6));
+        const clusterAt = segmentAt + file.readUIntBE(file.indexOf(hex("f110000006"), at) + 5, 6);
+        expect(file.toString("hex", clusterAt, clusterAt + 4)).toBe(CLUSTER);
+      }
+      expect(cues).toEqual(times);
+      expect(file.readDoubleBE(file.indexOf(hex("4489")) + 6)).toBe(0x22a);
+    }
   });
 
   it("gives what a crash left behind a name that can be seen, and leaves what still grows alone", async () => {

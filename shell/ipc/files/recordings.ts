@@ -1,4 +1,13 @@
-import { appendFile, truncate as cutBack, mkdir, readdir, rename, stat, writeFile } from "node:fs/promises";
+import {
+  appendFile,
+  truncate as cutBack,
+  mkdir,
+  open,
+  readdir,
+  rename,
+  stat,
+  writeFile,
+} from "node:fs/promises";
 import { dirname, join } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
 import type { App, IpcMain } from "electron";
@@ -8,6 +17,7 @@ import { asRecord, asText, isFiniteNumber, trimmedText } from "../../../src/lib/
 import { bytesOf, requirePath } from "../received";
 import { freePath } from "./names";
 import { readRecordingsFolder } from "./settingsFiles";
+import { beginWebm, finishWebm, followWebm, type WebmIndex } from "./webmIndex";
 
 /** The first line of a transcript; an id that was not given is "". */
 interface TranscriptMetaLine {
@@ -27,6 +37,18 @@ async function appendWhole(path: string, text: string): Promise<void> {
   } catch (failure) {
     await cutBack(path, size).catch(() => {});
     throw failure;
+  }
+}
+
+/** A disk without room for it keeps the recording as it is. */
+async function writeIndex(path: string, index: WebmIndex): Promise<void> {
+  const file = await open(path, "r+");
+  try {
+    for (const { at, bytes } of finishWebm(index)) await file.write(bytes, 0, bytes.length, at);
+  } catch {
+    await file.truncate(index.length);
+  } finally {
+    await file.close();
   }
 }
 
@@ -74,6 +96,9 @@ export function registerRecordings({ app, ipcMain }: RecordingsDependencies): vo
   // Once more for what was still written to a moment before the start.
   for (const delay of [0, LEFT_AFTER_MS]) setTimeout(showLeft, delay).unref();
 
+  /** Of the recordings that grow, by their paths. */
+  const indexes = new Map<string, WebmIndex>();
+
   handleResult(
     ipcMain,
     bridgeMembers.appendRecordingChunk,
@@ -86,8 +111,18 @@ export function registerRecordings({ app, ipcMain }: RecordingsDependencies): vo
       await mkdir(dirname(path), { recursive: true });
       // Nothing of an old recording may stand in the way of this one.
       if (truncate === true) await showLeftRecordings(dirname(path)).catch(() => {});
-      if (truncate !== true && isFiniteNumber(keptBytes)) await cutBack(path, keptBytes);
-      await (truncate === true ? writeFile : appendFile)(path, bytes);
+      if (truncate === true) {
+        const begun = beginWebm(Buffer.from(bytes));
+        indexes.delete(path);
+        await writeFile(path, begun?.bytes ?? bytes);
+        if (begun) indexes.set(path, begun.index);
+        return;
+      }
+      const index = indexes.get(path);
+      // The page doesn't know of the room in the head.
+      if (isFiniteNumber(keptBytes)) await cutBack(path, keptBytes + (index?.room ?? 0));
+      await appendFile(path, bytes);
+      if (index) indexes.set(path, followWebm(index, Buffer.from(bytes)));
     },
   );
   // Renamed, not copied: a long interview is gigabytes.
@@ -98,7 +133,11 @@ export function registerRecordings({ app, ipcMain }: RecordingsDependencies): vo
     async (recording) => {
       const { streamPath, targetPath } = asRecord(recording);
       const path = freePath(requirePath(targetPath, "Invalid recording path."), (number) => `-${number}`);
-      await renameWhenFree(requirePath(streamPath, "Invalid recording path."), path);
+      const source = requirePath(streamPath, "Invalid recording path.");
+      const index = indexes.get(source);
+      indexes.delete(source);
+      if (index && index.cues.length > 0) await writeIndex(source, index).catch(() => {});
+      await renameWhenFree(source, path);
       return path;
     },
   );

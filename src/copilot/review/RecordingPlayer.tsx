@@ -45,7 +45,7 @@ export function RecordingPlayer({ videos, onPosition, ref }: RecordingPlayerProp
     },
   }));
 
-  /** The recorder can't write a length at the beginning of its file. The browser learns it at the end. */
+  /** What a crash left behind has no length at its beginning, nor has an older recording. The browser learns it at the end. */
   function findLength({ currentTarget }: VideoEvent): void {
     if (Number.isFinite(currentTarget.duration)) enter();
     else currentTarget.currentTime = Number.MAX_SAFE_INTEGER;
