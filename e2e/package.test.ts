@@ -84,14 +84,16 @@ test("the page finds all that it loads late", () => {
 });
 
 test.each([
-  { system: "linux", listings: 1, isUnlocked: false, stealth: { supported: false }, clickShows: true },
+  { system: "linux", stealth: { supported: false } },
   // Its second list would ask the person again, and know nothing of what they chose before.
-  { system: "wayland", listings: 1, isUnlocked: true, stealth: { supported: false }, clickShows: true },
-  // There a click on the tray's icon opens its menu.
-  { system: "darwin", listings: 1, isUnlocked: false, stealth: { partial: true }, clickShows: false },
-  { system: "win32", listings: 1, isUnlocked: false, stealth: { supported: true }, clickShows: true },
+  { system: "wayland", stealth: { supported: false }, listings: 1, isUnlocked: true },
+  // Without a tray, a window that is closed has to end the application.
+  { system: "gnome", stealth: { supported: false }, isHidden: false, clickShows: false },
+  // There a click on the tray's icon opens its menu, and the person may keep the microphone to themselves.
+  { system: "darwin", stealth: { partial: true }, clickShows: false, heard: [true, false] },
+  { system: "win32", stealth: { supported: true } },
 ])("on $system the main process asks Electron for nothing that it lacks", async (expected) => {
-  const { system, listings, ...rest } = expected;
+  const { system, listings = 3, ...rest } = expected;
   const place = join(folder, system);
   mkdirSync(place);
   await promisify(execFile)(process.execPath, ["scripts/run.mjs", "e2e/electron/play.ts", system, place]);
@@ -102,6 +104,9 @@ test.each([
     isPicked: true,
     isWrittenAtEnd: true,
     isHidden: true,
+    heard: [true, true],
+    isUnlocked: false,
+    clickShows: true,
     // macOS alone has a permission for it.
     isRefusalExplained: system === "darwin",
     ...rest,

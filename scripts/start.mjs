@@ -178,7 +178,8 @@ async function main() {
   const server = await provideServer(environment, sampleFolder);
   if (sampleFolder) applicationArguments.push(`--user-data-dir=${join(sampleFolder, "application")}`);
 
-  const closing = runtime.name === "electron" ? "keeps it in the tray" : "only minimises it";
+  const closing =
+    runtime.name === "electron" ? "keeps it in the tray, where there is one" : "only minimises it";
   console.log(`Kestrova is starting. Closing its window ${closing}; Ctrl+C here quits it.`);
   const ended = runApplication(runtime, environment);
   let hasServer = true;

@@ -10,7 +10,8 @@ import { createRuntime } from "./runtime";
 
 const [system, folder] = process.argv.slice(2);
 const isWayland = system === "wayland";
-const platform = (isWayland ? "linux" : system) as NodeJS.Platform;
+const isGnome = system === "gnome";
+const platform = (isWayland || isGnome ? "linux" : system) as NodeJS.Platform;
 Object.defineProperties(process, {
   platform: { value: platform },
   versions: { value: { ...process.versions, electron: "1" } },
@@ -19,6 +20,12 @@ Object.defineProperties(process, {
 // The runner of this file calls itself a development server.
 process.env.NODE_ENV = "";
 process.env.XDG_SESSION_TYPE = isWayland ? "wayland" : "x11";
+process.env.XDG_CURRENT_DESKTOP = isGnome ? "GNOME" : "KDE";
+if (isGnome) {
+  // It says that nobody shows the icons of a tray.
+  writeFileSync(join(folder, "gdbus"), "#!/bin/sh\necho '(false,)'\n", { mode: 0o755 });
+  process.env.PATH = `${folder}:${process.env.PATH}`;
+}
 
 const runtime = createRuntime({ platform, folder, asksForSources: isWayland });
 const { electron, refusals } = runtime;
@@ -60,6 +67,10 @@ async function play() {
     audio: captured.audio,
     listings: runtime.listings(),
   };
+
+  const heard = [await runtime.listen()];
+  runtime.keepMicrophone();
+  heard.push(await runtime.listen());
 
   await bridge.copilotAnswerDisplaySetEnabled({ enabled: true });
   const overlay = await until("the overlay", () => windowAt("copilot-assist-overlay"));
@@ -106,13 +117,17 @@ async function play() {
 
   window.setFullScreen(true);
   window.close();
-  const isHidden = !window.isVisible();
-  runtime.trays[0].emit("click");
-  const clickShows = window.isVisible();
-  runtime.trays[0].menu?.find(({ label }) => label === "Quit")?.click?.();
+  let [isHidden, clickShows] = [false, false];
+  if (!isGnome) {
+    isHidden = !window.isVisible();
+    runtime.trays[0].emit("click");
+    clickShows = window.isVisible();
+    runtime.trays[0].menu?.find(({ label }) => label === "Quit")?.click?.();
+  }
   await until("the end", runtime.hasEnded);
   return {
     session,
+    heard,
     isUnlocked,
     stealth,
     isOutOfTheWay,

@@ -10,6 +10,13 @@ import { pathToFileURL } from "node:url";
 import type { Rectangle } from "electron";
 import { findDeclared } from "./declared";
 
+type PermissionRequest = (
+  page: object,
+  permission: string,
+  answer: (isGranted: boolean) => void,
+  details: object,
+) => void;
+
 export interface Surroundings {
   platform: NodeJS.Platform;
   /** For the application's own files. */
@@ -28,6 +35,7 @@ export function createRuntime({ platform, folder, asksForSources }: Surroundings
   let isReady = false;
   let listings = 0;
   let isScreenKept = false;
+  let isMicrophoneKept = false;
 
   function refuse(text: string): never {
     refusals.push(text);
@@ -80,11 +88,14 @@ export function createRuntime({ platform, folder, asksForSources }: Surroundings
   const nearest = ({ x }: { x: number }) => displays[x < 1920 ? 0 : 1];
 
   let answerCapture: (request: object, answer: (streams: unknown) => void) => void = nothing;
+  let answerPermission: PermissionRequest = nothing;
   let storageWritings = 0;
   const session = strict("Session", {
     flushStorageData: () => void storageWritings++,
     setProxy: async () => {},
-    setPermissionRequestHandler: nothing,
+    setPermissionRequestHandler: (handler: PermissionRequest) => {
+      answerPermission = handler;
+    },
     setPermissionCheckHandler: nothing,
     setDisplayMediaRequestHandler: (handler: typeof answerCapture) => {
       answerCapture = handler;
@@ -310,6 +321,7 @@ export function createRuntime({ platform, folder, asksForSources }: Surroundings
     shell: strict("Shell", { openExternal: async () => {}, openPath: async () => "" }),
     systemPreferences: strict("SystemPreferences", {
       getMediaAccessStatus: () => (isScreenKept ? "denied" : "granted"),
+      askForMediaAccess: async () => !isMicrophoneKept,
     }),
   };
 
@@ -341,6 +353,13 @@ export function createRuntime({ platform, folder, asksForSources }: Surroundings
       structuredClone(await handlers.get(channel)?.({ sender }, ...sent)),
     say: (sender: object, channel: string, ...sent: unknown[]) =>
       void ipcMain.emit(channel, { sender }, ...sent),
+    /** Asked by the system whether the application may use the microphone, the person says no. */
+    keepMicrophone: () => {
+      isMicrophoneKept = true;
+    },
+    /** A page listens to the microphone. */
+    listen: () =>
+      new Promise<boolean>((resolve) => answerPermission({}, "media", resolve, { mediaTypes: ["audio"] })),
     /** A page captures the screen. */
     capture: () => new Promise<unknown>((resolve) => answerCapture({}, resolve)),
   };

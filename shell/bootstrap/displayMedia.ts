@@ -2,6 +2,7 @@ import type { BrowserWindow, DesktopCapturerSource, Streams } from "electron";
 import type { DisplaySource, DisplaySourceList } from "../../bridge";
 import { handle, send } from "../../bridge/main";
 import { bridgeMembers } from "../../bridge/members";
+import { IS_WAYLAND_SESSION } from "../utils/runtime";
 import { refusalOfSystem } from "../utils/screenPermission";
 import {
   type DisplayPlace,
@@ -43,7 +44,7 @@ export function installDisplayMedia(dependencies: DisplayMediaDependencies, wind
 
   /**
    * What was last listed. Under Wayland each list asks the person in a dialog of the system's own, and names what they
-   * chose anew, so whatever is found here is not listed again.
+   * chose anew, so whatever is found here is not listed again. Elsewhere it may have closed since.
    */
   let listed: DesktopCapturerSource[] = [];
 
@@ -57,11 +58,11 @@ export function installDisplayMedia(dependencies: DisplayMediaDependencies, wind
     return listed;
   }
 
-  /** The source that `find` picks from the last list, or else from a new one. */
+  /** The source that `find` picks from what there is to capture. */
   async function findListed(
     find: (sources: DesktopCapturerSource[]) => DesktopCapturerSource | undefined,
   ): Promise<DesktopCapturerSource | undefined> {
-    return find(listed) ?? find(await enumerateDesktopSharingSources());
+    return (IS_WAYLAND_SESSION && find(listed)) || find(await enumerateDesktopSharingSources());
   }
 
   function remember(source: DesktopCapturerSource): void {

@@ -10,14 +10,17 @@ import {
   shouldUseCustomWindowFrame,
 } from "../utils/runtime";
 import { isWebAddress, ruleForNavigation } from "./navigation";
+import { leaveToTray } from "./trayPlace";
 
 export interface MainWindowDependencies
-  extends Pick<typeof import("electron"), "app" | "BrowserWindow" | "screen"> {
+  extends Pick<typeof import("electron"), "app" | "BrowserWindow" | "screen" | "systemPreferences"> {
   iconPath: string;
   /** The bridge script. */
   preloadPath: string;
   openInBrowser: (address: string) => void;
   isQuitting: () => boolean;
+  /** What the tray's "Quit" does. */
+  quit: () => void;
 }
 
 export const DEFAULT_ZOOM_FACTOR = 0.8;
@@ -117,10 +120,18 @@ function reviveDeadPage(window: BrowserWindow, app: MainWindowDependencies["app"
 }
 
 /** The page gets microphone, camera and screen, and nothing else that a web page may ask for. */
-function limitPermissions({ webContents: { session } }: BrowserWindow): void {
-  session.setPermissionRequestHandler((_page, permission, answer) =>
-    answer(grantedPermissions.has(permission)),
-  );
+function limitPermissions(
+  { webContents: { session } }: BrowserWindow,
+  { systemPreferences }: Pick<MainWindowDependencies, "systemPreferences">,
+): void {
+  session.setPermissionRequestHandler((_page, permission, answer, details) => {
+    const isMicrophone =
+      permission === "media" && "mediaTypes" in details && details.mediaTypes?.includes("audio");
+    // There the person is asked by the system, too, and until they answer the microphone is silent.
+    if (isMicrophone && process.platform === "darwin")
+      systemPreferences.askForMediaAccess("microphone").then(answer, () => answer(false));
+    else answer(grantedPermissions.has(permission));
+  });
   session.setPermissionCheckHandler((_page, permission) => grantedPermissions.has(permission));
 }
 
@@ -168,7 +179,7 @@ export function showWorkspace(window: BrowserWindow, app: MainWindowDependencies
 
 /** Opens the main window with the rules its page lives under; the page is loaded afterwards. */
 export function openMainWindow(dependencies: MainWindowDependencies): BrowserWindow {
-  const { app, BrowserWindow, openInBrowser, isQuitting } = dependencies;
+  const { app, BrowserWindow, openInBrowser, isQuitting, quit } = dependencies;
   const window = new BrowserWindow(windowOptions(dependencies));
   hideMenu(window);
 
@@ -187,10 +198,10 @@ export function openMainWindow(dependencies: MainWindowDependencies): BrowserWin
   window.on("close", (event) => {
     if (isQuitting()) return;
     event.preventDefault();
-    hideWindow(window);
+    void leaveToTray(() => hideWindow(window), quit);
   });
   reviveDeadPage(window, app);
-  limitPermissions(window);
+  limitPermissions(window, dependencies);
   keepToWorkspace(window, openInBrowser);
   addDeveloperKeys(window, isDevelopmentMode(app));
   return window;

@@ -35,14 +35,15 @@ describe("access token", () => {
 
   const unsafeStores: [name: string, safeStorage: object][] = [
     ["the store only obfuscates", { ...keyring, getSelectedStorageBackend: () => "basic_text" }],
+    ["the keyring does not work", { ...keyring, encryptStringAsync: async () => Buffer.from("v10secret") }],
     [
       "the store refuses",
       { ...keyring, encryptStringAsync: async () => Promise.reject(new Error("Locked")) },
     ],
     ["there is no store", { isAsyncEncryptionAvailable: () => Promise.resolve(false) }],
   ];
-  // Only Linux has one that obfuscates.
-  it.each(unsafeStores.slice(process.platform === "linux" ? 0 : 1))(
+  // Only Linux has those that obfuscate.
+  it.each(unsafeStores.slice(process.platform === "linux" ? 0 : 2))(
     "lasts as long as the application where %s",
     async (_name, safeStorage) => {
       const { credentials } = startApplication({ safeStorage });

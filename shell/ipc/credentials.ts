@@ -15,6 +15,9 @@ export interface CredentialsDependencies {
   >;
 }
 
+/** Chromium begins with it what it locks with a key that is the same on every Linux. */
+const MARK_OF_KNOWN_KEY = "v10";
+
 /** Keeps the access token: on disk under the system's protection, or else in memory alone. */
 export function registerCredentials({ app, ipcMain, safeStorage }: CredentialsDependencies): void {
   const path = () => join(dataDirPath(app), "access-token.bin");
@@ -29,7 +32,10 @@ export function registerCredentials({ app, ipcMain, safeStorage }: CredentialsDe
       // Linux without a keyring only obfuscates, with a key that is the same everywhere.
       if (process.platform === "linux" && safeStorage.getSelectedStorageBackend() === "basic_text")
         return null;
-      return await safeStorage.encryptStringAsync(clear);
+      const locked = await safeStorage.encryptStringAsync(clear);
+      // A desktop may have a keyring by its name, and none that works.
+      const isOpen = process.platform === "linux" && locked.toString("latin1").startsWith(MARK_OF_KNOWN_KEY);
+      return isOpen ? null : locked;
     } catch {
       return null;
     }
