@@ -1,5 +1,6 @@
 /** The person's own lines, in a letter or aloud. Only their grammar changes here, never what they say. */
-import { type Career, namesRole, type Position } from "./career";
+import type { Career, Position } from "./career/career";
+import { namesRole } from "./career/careerOfText";
 
 /** One line of the person's own. */
 export interface Deed {
@@ -35,10 +36,11 @@ const titlesOf = ({ positions, certifications }: Career) =>
 export function deedsOf(career: Career): Deed[] {
   const titles = titlesOf(career);
   const isTitle = (text: string) => titles.some((title) => text.toLowerCase().startsWith(title));
+  const isCertification = (text: string) => career.certifications.some(({ name }) => name === text);
   return career.positions.flatMap((position) => {
     const deeds: Deed[] = [];
     for (const text of position.lines) {
-      if (LIST_OF_TOOLS.test(text)) continue;
+      if (LIST_OF_TOOLS.test(text) || isCertification(text)) continue;
       const isDone = PAST_VERB.test(text) && !NO_DEED.test(text) && !isTitle(text);
       const antecedent = /^\S+ (?:its|their|it)\b/.test(text) ? deeds.at(-1) : undefined;
       deeds.push({ text, position, isDone, antecedent });
@@ -55,13 +57,15 @@ export function sayingsOf({ positions, summary }: Career): Deed[] {
     .map((text) => ({ text, position: null, isDone: false }));
 }
 
-export const withFullStop = (text: string) => (/[.!?。！？]["')]?$/.test(text) ? text : `${text}.`);
+/** Chinese and Japanese lines do without. */
+export const withFullStop = (text: string) =>
+  /(?:[.!?。！？]["')]?|\p{sc=Han}|\p{sc=Hira}|\p{sc=Kana})$/u.test(text) ? text : `${text}.`;
 
-/** With a capital and a full stop, but "iOS" as it is. */
-const asSentence = (text: string) =>
-  withFullStop(
-    text.replace(/[\s,;:]+$/, "").replace(/^\p{Ll}(?!\p{Ll}*\p{Lu})/u, (first) => first.toUpperCase()),
-  );
+/** But "iOS" as it is. */
+export const withCapital = (text: string) =>
+  text.replace(/^\p{Ll}(?!\p{Ll}*\p{Lu})/u, (first) => first.toUpperCase());
+
+const asSentence = (text: string) => withFullStop(withCapital(text.replace(/(?<![\s,;:])[\s,;:]+$/, "")));
 
 /** A paragraph for each employer, with their lines as they were written. */
 export function asLists(deeds: readonly Deed[]): string[] {
@@ -106,13 +110,9 @@ function spoken({ text, position, isDone, isPrivate }: Deed, isNewPlace: boolean
   if (isPrivate) return `(Your own note: ${withFullStop(text)})`;
   if (!position) return withFullStop(aboutMe(text));
   const { company, heading } = position;
-  const isOwnBoss = NO_EMPLOYER.test(heading);
-  if (isDone) {
-    const where = isOwnBoss ? "Working for myself, " : company && `At ${company}, `;
-    return withFullStop(`${isNewPlace ? where : ""}I ${text.charAt(0).toLowerCase()}${text.slice(1)}`);
-  }
-  const where = isOwnBoss ? "Working for myself" : company ? `From my time at ${company}` : heading;
-  return `${isNewPlace && where ? `${where}: ` : ""}${asSentence(text)}`;
+  if (!isDone) return `${isNewPlace && heading ? `${heading}: ` : ""}${asSentence(text)}`;
+  const where = NO_EMPLOYER.test(company) ? "Working for myself, " : company && `At ${company}, `;
+  return withFullStop(`${isNewPlace ? where : ""}I ${text.charAt(0).toLowerCase()}${text.slice(1)}`);
 }
 
 /** `place` was named just before. */

@@ -37,6 +37,107 @@ test("the built-in letter tells what fits the posting, and claims no skill that 
   ]);
 });
 
+const nurse: ResumeContent = {
+  name: "Dana Reed",
+  summary: ["Registered Nurse, Med-Surg. 11 years of work experience."],
+  experience: [
+    {
+      roleTitle: "Registered Nurse, Med-Surg",
+      companyName: "Mercy General Hospital",
+      bullets: [
+        "Provide direct care for 5-6 patients per shift on a 32-bed med/surg/tele unit",
+        "precept new grads and nursing students",
+        "Charge nurse 2-3 shifts a month",
+        "Epic super user",
+      ],
+    },
+    {
+      roleTitle: "Staff Nurse",
+      companyName: "Willow Creek Skilled Nursing & Rehab",
+      bullets: ["Med pass, treatments, admissions and discharges, called physicians and families."],
+    },
+  ],
+  education: [{ degree: "ADN", institution: "Columbus State" }],
+  certifications: [
+    { name: "RN License - Ohio", detail: "RN.456789 exp 10/31/2027" },
+    { name: "BLS / ACLS" },
+    { name: "Notary public" },
+  ],
+};
+const clinic = {
+  jobTitle: "Registered Nurse - ICU Step Down (Nights) | Riverside Clinic Careers",
+  companyName: "Riverside Clinic",
+  jobDescription:
+    "Provide safe care for 3-4 patients per shift, work with physicians and families, precept new nurses. Room to grow! Active RN license in Ohio, BLS and ACLS required.",
+};
+
+test("lines that “I” can't stand before are listed as they were written, the licences asked for first", () => {
+  expect(builtInLetter({ resume: nurse, ...clinic }).join("\n\n")).toBe(`Dear Riverside Clinic hiring team,
+
+I am applying for the Registered Nurse - ICU Step Down (Nights) role at Riverside Clinic. This is what I bring:
+
+- RN License - Ohio
+- BLS / ACLS
+
+Mercy General Hospital:
+- Provide direct care for 5-6 patients per shift on a 32-bed med/surg/tele unit.
+- Precept new grads and nursing students.
+- Charge nurse 2-3 shifts a month.
+
+Willow Creek Skilled Nursing & Rehab:
+- Med pass, treatments, admissions and discharges, called physicians and families.
+
+I would be glad to talk with you about it. Thank you for your time.
+
+Sincerely,
+Dana Reed`);
+});
+
+test("a letter speaks the language of the person's lines, and in one that it doesn't know, theirs alone", () => {
+  const letterOf = (bullet: string, jobDescription: string) =>
+    builtInLetter({
+      resume: { name: "Jo Brink", experience: [{ companyName: "Wagner GmbH", bullets: [bullet] }] },
+      ...{ jobTitle: "Projektleiter (m/w/d)", companyName: "Nordhafen AG", jobDescription },
+    });
+  expect(letterOf("Leitung von Projekten bis 8 Mio. €", "We build harbours for you.")).toEqual([
+    "Sehr geehrte Damen und Herren,",
+    "hiermit bewerbe ich mich bei Nordhafen AG als Projektleiter. Das bringe ich mit:",
+    "Wagner GmbH:\n- Leitung von Projekten bis 8 Mio. €.",
+    "Über eine Einladung zum Gespräch freue ich mich.",
+    "Mit freundlichen Grüßen\nJo Brink",
+  ]);
+  expect(letterOf("10人のチームを率いた", "私たちは港を作ります。")).toEqual([
+    "Projektleiter\nNordhafen AG",
+    "Wagner GmbH:\n- 10人のチームを率いた",
+    "Jo Brink",
+  ]);
+});
+
+test.each([
+  ["Trained nine cooks", true],
+  ["ran conduit on commercial jobs", true],
+  ["Promoted to shift lead", false],
+  ["Registered Nurse on the night shift", false],
+  ["Licensed and insured", false],
+  ["Awarded Employee of the Month", false],
+  ["Speed and accuracy at the till", false],
+])("“%s” can be told with “I”: %s", (line, isTold) => {
+  const experience = [{ roleTitle: "Registered Nurse, Nights", companyName: "Acme", bullets: [line] }];
+  const letter = builtInLetter({ resume: { experience }, ...clinic, jobDescription: "We care for you." });
+  expect(letter.join(" ").includes("At Acme, I ")).toBe(isTold);
+});
+
+test.each([
+  ["Do you have an active RN license?", /^From my resume: RN License - Ohio, RN.456789 exp 10\/31\/2027$/],
+  ["Tell me about yourself.", /^I have 11 years of work experience. My most recent role is Registered Nurse/],
+  ["Why do you want to work here?", /^The resume does not say why/],
+  ["What attracted you to this position?", /^The resume does not say why/],
+  ["How did you motivate your team?", /^The resume does not say anything about that/],
+  ["What makes you a good fit?", /^Mercy General Hospital: Provide/],
+])("a nurse's answer to “%s”", async (question, answer) => {
+  expect(await jobChatTask.builtIn({ resume: nurse, ...clinic, history: [], question })).toMatch(answer);
+});
+
 test("nobody has worked at “Freelance”", () => {
   const experience = [{ companyName: "Freelance", bullets: ["Moved 40 services to Kubernetes."] }];
   expect(builtInLetter({ resume: { ...resume, experience }, ...job })[2]).toBe(

@@ -2,9 +2,9 @@ import { plainJobTitle } from "../../../src/lib/jobs/posting/jobTitle";
 import type { ResumeContent } from "../../../src/lib/records/resume";
 import { cleanResumeText } from "../../../src/lib/resume/text";
 import type { AiTask } from "../ai";
-import { careerOf } from "../career";
+import { careerOf } from "../career/career";
 import { ownClaimsOnly } from "../claims";
-import { asLists, deedsOf, inFirstPerson, sayingsOf } from "../deeds";
+import { asLists, deedsOf, inFirstPerson, sayingsOf, withCapital } from "../deeds";
 import { languageToWriteIn, OWN_SENTENCES } from "../language";
 import { bestMatches } from "../matching";
 import { asData, postingAsData } from "../model";
@@ -34,7 +34,11 @@ export function builtInLetter({ resume, jobDescription, ...job }: LetterInput): 
   const deeds = deedsOf(career);
   const lines = deeds.length > 0 ? deeds : sayingsOf(career);
   const fitting = closestTo(posting, lines, MOST_LINES);
-  const chosen = fitting.length > 0 ? fitting : lines.slice(0, MOST_LINES);
+  // One line alone is no list.
+  const isEnough = fitting.length > 1 || fitting.some(({ isDone }) => isDone);
+  const chosen = isEnough
+    ? fitting
+    : lines.filter((line) => [...new Set([...fitting, ...lines])].slice(0, MOST_LINES).includes(line));
   const signature = cleanResumeText(resume.name);
   const language = languageToWriteIn(
     lines.map(({ text }) => text),
@@ -44,7 +48,7 @@ export function builtInLetter({ resume, jobDescription, ...job }: LetterInput): 
   const asked = bestMatches(posting, career.certifications, ({ name }) => name);
   const certifications = career.certifications
     .filter((one) => asked.includes(one))
-    .map(({ name }) => `- ${name}`);
+    .map(({ name }) => `- ${withCapital(name)}`);
   const lists = [certifications.join("\n"), ...asLists(chosen)].filter(Boolean);
   if (!language) return [[title, company].filter(Boolean).join("\n"), ...lists, signature].filter(Boolean);
 

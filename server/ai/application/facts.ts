@@ -1,8 +1,8 @@
 /** What a resume says of its owner, in the forms in which a letter or an answer needs it. */
 import { findTechnologies } from "../../../src/lib/jobs/posting/postingText";
 import type { ResumeContent } from "../../../src/lib/records/resume";
-import { asList, asRecord } from "../../../src/lib/values";
-import type { Career } from "../career";
+import { asList, asRecord, distinctTexts } from "../../../src/lib/values";
+import type { Career } from "../career/career";
 import { type Deed, deedsOf, inFirstPerson, nameOf, sayingsOf, withFullStop } from "../deeds";
 import { bestMatches } from "../matching";
 
@@ -24,13 +24,25 @@ export const credentialsOf = ({ certifications, education }: Career): string[] =
   ...education,
 ];
 
+/** Every question has some of these, and they say nothing of its subject. */
+const IDLE_WORDS =
+  /\b(?:now|right|new|time|recent(?:ly)?|know|use[ds]?|handled?|end|one|team|example|thanks|want|work(?:ed|ing)?|jobs?|roles?|here|experience)\b/gi;
+export const subjectOf = (question: string) => question.replace(IDLE_WORDS, "");
+
+/** Those of the person's skills that the question names. */
+export const skillsIn = (question: string, { skills }: Career) =>
+  distinctTexts(skills)
+    .slice(0, MOST_SKILLS_READ)
+    .filter((skill) => spellingIn(question, skill));
+
 /** A question about one of them is answered with its line, and with nothing that was done. */
 export function credentialsAskedFor(career: Career, question: string): string {
   const credentials = credentialsOf(career);
+  const subject = subjectOf(question);
   const lines = [...credentials, ...deedsOf(career).map(({ text }) => text)];
-  const [best = ""] = bestMatches(question, lines, (line) => line);
+  const [best = ""] = bestMatches(subject, lines, (line) => line);
   if (!credentials.includes(best)) return "";
-  return `From my resume: ${bestMatches(question, credentials, (line) => line)
+  return `From my resume: ${bestMatches(subject, credentials, (line) => line)
     .slice(0, 3)
     .join("; ")}`;
 }
@@ -44,16 +56,22 @@ export function closestTo(text: string, deeds: readonly Deed[], count: number): 
   return deeds.filter((deed) => best.includes(deed));
 }
 
+export const educationOf = ({ education }: Career) =>
+  education.length > 0 ? withFullStop(`My education: ${education.join("; ")}`) : "";
+
 /** Who the person is, and what they did that fits the posting best. */
 export function introduction(career: Career, posting: string): string {
-  const [newest] = career.positions;
+  const newest = career.positions.find(({ isJob }) => isJob);
   const name = newest && nameOf(newest);
-  const role =
-    name && withFullStop(newest.role ? `My most recent role is ${name}` : `Most recently: ${name}`);
+  const now = name
+    ? newest.role
+      ? `My most recent role is ${name}`
+      : `Most recently: ${name}`
+    : educationOf(career);
   const deeds = deedsOf(career);
   const [example = deeds[0]] = closestTo(posting, deeds, 1);
   return [
-    [inFirstPerson(sayingsOf(career).slice(0, 3)), role].filter(Boolean).join(" "),
+    [inFirstPerson(sayingsOf(career).slice(0, 3)), now && withFullStop(now)].filter(Boolean).join(" "),
     example && inFirstPerson([example], newest),
   ]
     .filter(Boolean)
@@ -66,13 +84,14 @@ export const WHY_HERE = new RegExp(
     String.raw`\bwhy (?:us|here|this|our)\b`,
     String.raw`\bwhy\b.{0,60}\b(?:interest\w*|appl(?:y|ied|ying)|(?:want|like|love) (?:to (?:work|join|be|become|come)|this|the|our)|joining)\b`,
     String.raw`\binterested in (?:this|the|our|us|working|joining)\b`,
-    String.raw`\bwhat\b.{0,20}\b(?:interests|attracts|attracted|excites|appeals|appealed|draws|drew|made|makes|motivates|motivated) (?:to )?you\b.{0,20}\b(?:about|to|in|us|our|this|apply)\b`,
+    String.raw`\bwhat\b.{0,20}\b(?:interests|attract(?:s|ed)|excites|appeal(?:s|ed)|draws|drew) (?:to )?you\b`,
+    String.raw`\bwhat (?:made|makes|motivates|motivated) you (?:want|apply|to apply|interested)\b`,
   ].join("|"),
   "i",
 );
 
 /** A question is searched once for each. */
-export const MOST_SKILLS_READ = 300;
+const MOST_SKILLS_READ = 300;
 
 /** What is longer is no name, and may be too long to search for. */
 const LONGEST_SKILL = 200;
@@ -80,7 +99,10 @@ const LONGEST_SKILL = 200;
 /** How the text spells a skill. The shortest names are also words: "Go" is one only with its capital. */
 export function spellingIn(text: string, skill: string): string | undefined {
   if (skill.length > LONGEST_SKILL) return undefined;
-  const name = new RegExp(`(?<!\\w)${skill.replace(/[^\w ]/g, "\\$&")}(?![\\w+#])`, "gi");
+  const name = new RegExp(
+    `(?<![\\p{L}\\p{N}_])${skill.replace(/[$()*+.?[\\\]^{|}]/g, "\\$&")}(?![\\p{L}\\p{N}_+#])`,
+    "giu",
+  );
   return text.match(name)?.find((found) => found.length > 2 || found !== found.toLowerCase());
 }
 

@@ -6,17 +6,21 @@ import type { JobChatMessage } from "../../../src/lib/resume/questions";
 import { cleanResumeText } from "../../../src/lib/resume/text";
 import { asRecord } from "../../../src/lib/values";
 import type { AiTask } from "../ai";
-import { type Career, careerOf } from "../career";
+import { type Career, careerOf } from "../career/career";
 import { deedsOf, inFirstPerson, nameOf, withFullStop } from "../deeds";
 import { asData, CUT_OFF, postingAsData } from "../model";
 import {
   closestTo,
   credentialsAskedFor,
   credentialsOf,
+  educationOf,
   introduction,
   listed,
   resumeForModel,
   sharedTechnologies,
+  skillsIn,
+  spellingIn,
+  subjectOf,
   WHY_HERE,
 } from "./facts";
 
@@ -46,7 +50,7 @@ function whyHere({ career, jobDescription }: Asked): string {
     skills.length > 0
       ? `The role builds on my work with ${listed(skills)}.`
       : lacking("why you want to work there"),
-    examples(career, jobDescription, 2),
+    examples(career, jobDescription, 1),
   );
 }
 
@@ -58,10 +62,8 @@ function whyMe({ career, jobDescription }: Asked): string {
   );
 }
 
-const background = ({ career }: Asked) =>
-  career.education.length + career.certifications.length > 0
-    ? `From my resume: ${credentialsOf(career).join("; ")}`
-    : "";
+const fromResume = (lines: readonly string[]) =>
+  lines.length > 0 ? `From my resume: ${lines.join("; ")}` : "";
 
 const CONTACT_QUESTIONS: readonly [asks: RegExp, field: string, label: string][] = [
   [/\byour e-?mail\b|^e-?mail\b/i, "email", "e-mail address"],
@@ -85,17 +87,19 @@ function contactDetails({ resume, question }: Asked): string {
   );
 }
 
-/** A result with a figure in it tells most of a problem that was solved. */
+/** A figure and a change tell of a problem that was solved. */
+const RESULT =
+  /%|\b(?:built|created|cut|designed|developed|fixed|grew|improved|increased|launched|migrated|moved|raised|rebuilt|redesigned|reduced|resolved|saved|solved|won)\b/i;
+
 function challenge({ career, jobDescription }: Asked): string {
-  const deeds = deedsOf(career).filter(({ isDone }) => isDone);
-  const ordered = [...closestTo(jobDescription, deeds, 1), ...deeds];
-  const best = ordered.find(({ text }) => /\d/.test(text)) ?? ordered[0];
+  const results = deedsOf(career).filter(({ text }) => /\d/.test(text) && RESULT.test(text));
+  const [best = results[0]] = closestTo(jobDescription, results, 1);
   return best ? inFirstPerson([best]) : lacking("anything about that");
 }
 
 function workHistory({ career }: Asked): string {
   const roles = career.positions
-    .filter(({ heading }) => heading)
+    .filter(({ heading, isJob }) => heading && isJob)
     .map((position) => sentences(nameOf(position), position.dates && `(${position.dates})`));
   return roles.length > 0 ? `I have worked as ${listed(roles)}.` : "";
 }
@@ -111,6 +115,17 @@ function aboutTechnologies({ career, resume, question }: Asked): string {
     unknown!.length > 0 && `The resume does not mention ${listed(unknown!)}.`,
   );
 }
+
+function closestLines({ career, question }: Asked): string {
+  const skills = skillsIn(question, career);
+  const lines = examples(career, subjectOf(question), 2);
+  const untold = skills.filter((skill) => !spellingIn(lines, skill));
+  return sentences(untold.length > 0 && `My skills include ${listed(untold)}.`, lines);
+}
+
+/** "What did you study?", "Was haben Sie studiert?" */
+const STUDIES =
+  /(?<!\p{L})(?:education|degree|stud(?:y|ied|ies)|universit\p{L}+|studi\p{L}+|estudi\p{L}+|étudi\p{L}+|ausbildung|abschluss|laurea\p{L}*)(?!\p{L})/iu;
 
 /** The first that takes the question and has something to say answers it. */
 const TOPICS: readonly [asks: RegExp, answer: (input: Asked) => string][] = [
@@ -136,13 +151,17 @@ const TOPICS: readonly [asks: RegExp, answer: (input: Asked) => string][] = [
     whyMe,
   ],
   [/\b(challeng\w+|achievement|accomplishment|proud)\b/i, challenge],
-  [/\b(education|degree|stud(y|ied)|university|certifi\w+)\b/i, background],
+  [STUDIES, ({ career }) => educationOf(career)],
   [
-    /\b(how many years|work history|(previous|current|latest|last) (job|role|title|employer|company)s?|where have you worked)\b/i,
+    /\b(how many years|work (history|experience)|(previous|current|latest|last) (job|role|title|employer|company)s?|where have you worked)\b/i,
     workHistory,
   ],
   [/./, ({ career, question }) => credentialsAskedFor(career, question)],
-  [/./, ({ career, question }) => examples(career, question, 2)],
+  [
+    /\b(certifi\w+|licen[sc]e\w*)\b/i,
+    ({ career }) => fromResume(credentialsOf({ ...career, education: [] })),
+  ],
+  [/./, closestLines],
 ];
 
 function builtInAnswer(chat: JobChatInput): string {

@@ -4,6 +4,7 @@ import { formatPipelineEvidence } from "../../../src/lib/assistant/evidence";
 import type { Model } from "../model";
 import { testProfile } from "../resume/testProfile";
 import { type Briefing, briefingForModel } from "./briefing";
+import { answerInOwnWords } from "./ownWords";
 import { type Reply, replyTask } from "./reply";
 
 const evidence = formatPipelineEvidence({ gap_signals: ["kubernetes"] });
@@ -45,6 +46,22 @@ test("the person's own notes may steer, those of a calendar may not, and nobody'
     resumeText: "Ana, +1 512 555 0142, ana@example.com\nAcme, 2016 - 2020",
   };
   expect(briefingForModel(pasted)).toContain("Ana, , \nAcme, 2016 - 2020");
+});
+
+test("the interviewer's words in a calendar are no answer, and the person's private ones stay in brackets", () => {
+  const personalNote = buildCandidateContextNote({
+    profile: testProfile,
+    personalNote: "I left because the new manager was a bully.",
+    meetingNotes: "I am the nurse manager of the night shift.",
+  });
+  const answerTo = (question: string) =>
+    answerInOwnWords({ ...briefing, evidence: "", personalNote }, question).text;
+  expect(answerTo("Have you ever been a manager?")).toBe(
+    "(Your own note: I left because the new manager was a bully.)",
+  );
+  expect(answerTo("Do you like the night shift?")).toMatch(
+    /^\(Nothing in your resume or notes speaks to this/,
+  );
 });
 
 async function replyTo(question: string, more: object = {}, isCutOff = false) {

@@ -1,15 +1,17 @@
 /** The built-in writer's answers: the person's own sentences that fit a question best, in the first person. */
-import { distinctTexts } from "../../../src/lib/values";
 import {
   credentialsAskedFor,
+  educationOf,
   introduction,
   listed,
-  MOST_SKILLS_READ,
   sharedTechnologies,
+  skillsIn,
   spellingIn,
+  subjectOf,
   WHY_HERE,
 } from "../application/facts";
-import { type Career, careerOf, careerOfText } from "../career";
+import { type Career, careerOf } from "../career/career";
+import { careerOfText } from "../career/careerOfText";
 import { type Deed, deedsOf, inFirstPerson, sayingsOf, withFullStop } from "../deeds";
 import { bestMatches } from "../matching";
 import { type Briefing, privateNotes } from "./briefing";
@@ -81,30 +83,23 @@ function ownQuestions({ posting }: Material): string {
   );
 }
 
-function education({ career }: Material): string {
-  return career.education.length > 0 ? withFullStop(`My education: ${career.education.join("; ")}`) : "";
-}
-
-/** Questions about the whole person or the posting, which no single line answers. */
+/** Questions about the whole person or the posting, which no single line answers. "" where nobody wrote the answer down. */
 const BROAD_QUESTIONS: readonly [RegExp, (material: Material) => string][] = [
   [
     /about yourself|introduce yourself|your (?:background|resume|cv|career)/i,
     ({ career, posting }) => introduction(career, posting.text),
   ],
-  [/you (?:study|graduate)|your (?:degree|education|studies)/i, education],
+  [/you (?:study|graduate)|your (?:degree|education|studies)/i, ({ career }) => educationOf(career)],
   [/know about (?:us|our|the company)/i, company],
   [/questions? (?:do )?(?:you have|for (?:us|me))/i, ownQuestions],
-  // Where nothing connects the two, nobody wrote down why.
+  [/weakness|fail(?:ed|ure)|mistake|conflict|disagree/i, () => ""],
   [WHY_HERE, (material) => (material.shared.length > 0 ? strengths(material) : "")],
   [/(?:strong|good|right) fit|hire you|first 90 days/i, strengths],
 ];
 
-/** Every question has some of these, and they say nothing of its subject. */
-const IDLE_WORDS =
-  /\b(?:now|right|new|time|recent(?:ly)?|know|use[ds]?|handled?|end|one|team|example|thanks)\b/gi;
-
 /** Questions and resumes have different words for the same things. */
 const RELATED_WORDS: readonly [RegExp, string][] = [
+  [/\bleav(?:e|ing)\b/i, "left quit"],
   [/project|proud|achieve|end to end/i, "led built designed launched shipped"],
   [/hardest|difficult|challeng/i, "migrated redesigned rebuilt latency scaled split cut"],
   [/incident|outage|debug/i, "on-call reliability outage incident monitoring alerts uptime"],
@@ -115,26 +110,19 @@ const RELATED_WORDS: readonly [RegExp, string][] = [
 
 export function answerInOwnWords(briefing: Briefing, question: string, steering = ""): OwnAnswer {
   const material = materialOf(briefing);
-  const { strongest } = material;
-  const broad = BROAD_QUESTIONS.find(([pattern]) => pattern.test(question))?.[1](material);
-  if (broad)
-    return { text: broad, alternative: "", explanation: "Put together from your resume and the posting." };
+  const { career, strongest } = material;
+  const broad = BROAD_QUESTIONS.find(([pattern]) => pattern.test(question));
+  const answer = broad ? broad[1](material) : credentialsAskedFor(career, question);
+  if (answer)
+    return { text: answer, alternative: "", explanation: "Put together from your resume and the posting." };
 
-  const isWhyHere = WHY_HERE.test(question);
-  const credentials = !isWhyHere && credentialsAskedFor(material.career, question);
-  if (credentials) return { text: credentials, alternative: "", explanation: "What your resume says of it." };
-
-  // Only a note of theirs can say why they want this job.
-  const deeds = material.deeds.filter(({ isPrivate }) => isPrivate || !isWhyHere);
+  const deeds = material.deeds.filter(({ isPrivate }) => isPrivate || !broad);
   const matching = (query: string, among: readonly Deed[]) =>
     bestMatches(query, among, ({ text, position }) => `${position?.heading ?? ""} ${text}`);
-  const asked = question.replace(IDLE_WORDS, "");
-  const skills = distinctTexts(material.career.skills)
-    .slice(0, MOST_SKILLS_READ)
-    .filter((skill) => spellingIn(question, skill));
+  const skills = broad ? [] : skillsIn(question, career);
   // Who is asked for a skill answers with that skill, or not at all.
   const related = skills.length > 0 ? [] : RELATED_WORDS.filter(([pattern]) => pattern.test(question));
-  const found = matching([asked, ...related.map(([, words]) => words)].join(" "), deeds);
+  const found = matching([subjectOf(question), ...related.map(([, words]) => words)].join(" "), deeds);
   const matches = [...new Set([...matching(steering, found.length > 0 ? found : deeds), ...found])];
   const untold = skills.filter((skill) => !spellingIn(tell(matches), skill));
   const text = paragraphs(untold.length > 0 ? `My skills include ${listed(untold)}.` : "", tell(matches));

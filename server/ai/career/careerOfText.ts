@@ -1,0 +1,114 @@
+/** Reads an uploaded or pasted resume, in whichever of the usual orders its lines stand. */
+import { findTechnologies } from "../../../src/lib/jobs/posting/postingText";
+import { cleanResumeTextList } from "../../../src/lib/resume/text";
+import { clamp } from "../../../src/lib/values";
+import { sentencesOf } from "../matching";
+import type { Career, Position } from "./career";
+import { isSectionName, type Line, NOTHING, type Section, writtenLines } from "./printedLines";
+
+const ROLE_WORDS =
+  /\b(?:engineer|developer|programmer|architect|designer|manager|lead|director|analyst|scientist|researcher|consultant|specialist|administrator|officer|coordinator|writer|advocate|tester|intern|founder|head)\b/i;
+
+export function namesRole(text: string): boolean {
+  return ROLE_WORDS.test(text);
+}
+
+/** "Mercy General, Columbus", but "Meridian Data, Inc." */
+const COMPANY = /^.+?(?=$|, (?!(?:Inc|LLC|LLP|Ltd|PLC|Co|Corp|S\.)(?!\p{L})))/u;
+const NAMES_BOTH = /^(.+?) (?:·|at|bei|chez|@) (.+)$/;
+const BETWEEN_NAMES = /\s+[|–—-]\s+|,\s+|\s+\(/;
+
+/** "Nurse · Mercy General, Columbus", "Engineer at Acme", "Acme | Engineer". */
+function namesIn(heading: string): Pick<Position, "role" | "company" | "heading"> {
+  const [, before, behind] = NAMES_BOTH.exec(heading) ?? [];
+  const [first = "", second = ""] = before && behind ? [before, behind] : heading.split(BETWEEN_NAMES);
+  const isTurned = namesRole(second) && !namesRole(first);
+  const [role, place] = isTurned ? [second, first] : [first, second];
+  const company = before || (place && namesRole(role)) ? COMPANY.exec(place)![0] : "";
+  return { role: company && role, company, heading: company || heading };
+}
+
+/** Most resumes begin with it. */
+function nameIn(firstLine: string): string {
+  const name = /^\p{Lu}[\p{L}'-]+(?: \p{Lu}[\p{L}'-]+){1,2}(?=$|,| [|·–-])/u.exec(firstLine)?.[0] ?? "";
+  return namesRole(name) || isSectionName(name) ? "" : name;
+}
+
+/** Most words of a sentence begin small, and few of an address or a title. */
+function isProse(text: string): boolean {
+  const words = text.match(/\p{L}{2,}/gu) ?? [];
+  return words.length >= 5 && words.filter((word) => /^\p{Ll}/u.test(word)).length >= words.length / 2;
+}
+
+const LONGEST_TITLE = 120;
+/** "Columbus, Ohio" */
+const TOWN = /^\p{Lu}[\p{L}.' -]*, \p{Lu}[\p{L}.']*$/u;
+
+const withoutDates = ({ text, dates = "" }: Line) =>
+  text.replace(dates, "").replace(/^[\s:,|·–—-]+|[\s:,|·–—(-]+$/g, "");
+
+export function careerOfText(resumeText: string): Career {
+  const lines = writtenLines(resumeText);
+  const named = /^Name: *(.+)/m.exec(resumeText)?.[1];
+  const name = named && named !== NOTHING.name ? named : nameIn(lines[0]?.text ?? "");
+  let positions: Position[] = [];
+  const career = {
+    ...{ name, location: "", summary: [] as string[], skills: [] as string[], education: [] as string[] },
+    certifications: [] as Career["certifications"],
+  };
+  // Whoever writes employer, role and dates on three lines does so for each role.
+  const isDate = ({ text, dates }: Line) => text !== "" && text === dates;
+  const firstWork = lines.findIndex(({ section }) => section === "work");
+  const titleHeight = clamp(lines.slice(firstWork + 1).findIndex(isDate), 1, 3);
+  const isAboveDates = (index: number) => lines.slice(index + 1, index + 1 + titleHeight).some(isDate);
+  const isListed = lines.some(({ isMarked }) => isMarked);
+  let section: Section = "summary";
+  let titles: Line[] = [];
+
+  const isWork = () => section === "work" || section === "unpaid";
+  const begin = (dates = "") => {
+    const heading = titles.map(withoutDates).filter(Boolean).join(", ");
+    positions.push({ ...namesIn(heading), dates, isJob: section !== "unpaid", lines: [] });
+  };
+  const isTitle = ({ text, isMarked, isApart, dates }: Line, index: number) => {
+    if (isMarked || text.length > LONGEST_TITLE || /[.!?:;,]$/.test(text)) return false;
+    if (dates) return true;
+    if (isProse(text)) return false;
+    if (isAboveDates(index)) return true;
+    if (titles.length > 0 && TOWN.test(text)) return true;
+    if (isWork()) return isApart || isListed;
+    return !(name && text.startsWith(name)) && namesIn(text).company !== "";
+  };
+
+  for (const [index, line] of lines.entries()) {
+    const { text } = line;
+    if (line.section) {
+      // "Nurse since 2014" above the first heading is no role of its own.
+      if (section === "summary") positions = positions.filter(({ lines }) => lines.length > 0);
+      [section, titles] = [line.section, []];
+    }
+    if (!text || section === "others") continue;
+    if (section === "skills") {
+      career.skills.push(...cleanResumeTextList(text.replace(/^[^:]*:/, "").split(/[,;|]/)));
+    } else if (section === "education") {
+      career.education.push(text);
+    } else if (section === "certifications") {
+      career.certifications.push({ name: text, detail: "" });
+    } else if (isTitle(line, index)) {
+      const isNext = line.isApart || (line.dates && line.dates !== text && titles.some(({ dates }) => dates));
+      if (isNext || titles.length === 0) titles = [];
+      else positions.pop();
+      titles.push(line);
+      begin(titles.find(({ dates }) => dates)?.dates);
+    } else if (line.isMarked || positions.length > 0 || isWork()) {
+      titles = [];
+      if (positions.length === 0) begin();
+      positions.at(-1)!.lines.push(...sentencesOf(text));
+    } else if (isProse(text) || text.endsWith(".")) {
+      career.summary.push(...sentencesOf(text));
+    }
+  }
+  if (career.skills.length > 0) return { ...career, positions };
+  const told = [...career.summary, ...positions.flatMap(({ lines }) => lines)];
+  return { ...career, positions, skills: findTechnologies(told.join("\n")) };
+}
