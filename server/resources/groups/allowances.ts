@@ -51,7 +51,8 @@ export function allowanceRoutes(server: Server): void {
       const changed = settleEdits({ base, edited: withSent(base, readers, body) }, member, body.replace);
       // Oldest first, so the newest go when there are too many.
       const profiles = data.profiles.list({ orgId: member.orgId, ownerId: member.clientId });
-      const removed = body.profileQuota === undefined ? [] : profiles.slice(changed.profileQuota);
+      // Whoever has taken over a colleague's has more than slots, and keeps them until the slots become fewer.
+      const removed = changed.profileQuota < member.profileQuota ? profiles.slice(changed.profileQuota) : [];
       if (isFiniteNumber(body.profilesToRemove) && removed.length > body.profilesToRemove) {
         throw refuse("ORG_PROFILES_NOT_AGREED");
       }

@@ -179,21 +179,26 @@ test("credits that are granted can be spent, also when more were used than are a
 test("a removed member leaves profiles and jobs to the owner and hears nothing more", async () => {
   const { ann, bo, group, member } = await startGroup();
   await ann.ask(`PATCH ${member}`, { role: "profile_manager" });
-  await ann.ask(`PATCH ${member}/allocations`, { profileQuota: 1 });
-  await bo.ask("PUT /api/workspace/profiles/p1", { profile: { name: "Backend" } });
+  await ann.ask(`PATCH ${member}/allocations`, { profileQuota: 2 });
+  for (const id of ["p1", "p2"]) await bo.ask(`PUT /api/workspace/profiles/${id}`, { profile: { name: id } });
   await bo.ask("POST /api/jobs", { job: { id: "j1" } });
+  const own = `PATCH ${group}/members/${ann.clientId}/allocations` as const;
+  await ann.ask(own, { profileQuota: 0 });
   const feed = await bo.openFeed();
 
   expect(await ann.ask(`DELETE ${member}`)).toEqual({
-    transferred: 1,
+    transferred: 2,
     transferredTo: ann.clientId,
-    profileIds: ["p1"],
+    profileIds: ["p1", "p2"],
   });
   await feed.ended;
   expect((await bo.call("GET /api/workspace/profiles")).status).toBe(403);
   expect((await (await bo.openFeed()).next("snapshot")).creditsState).toBeUndefined();
+  // More slots than before cost none of them, though they are fewer than the profiles.
+  expect(await ann.ask(own, { profileQuota: 1 })).toEqual({ trim: { removed: 0 } });
   expect((await ann.ask(`GET ${group}/profiles`)).profiles).toMatchObject([
     { id: "p1", ownerId: ann.clientId },
+    { id: "p2", ownerId: ann.clientId },
   ]);
   expect((await ann.ask("GET /api/jobs")).jobs).toMatchObject([{ id: "j1", ownerClientId: ann.clientId }]);
 });

@@ -1,7 +1,7 @@
-import type { GroupApi, GroupDetails, GroupListApi } from "../../../src/lib/api/groups";
+import type { GroupApi, GroupDetails, GroupListApi, GroupMembers } from "../../../src/lib/api/groups";
 import { roleAllows } from "../../../src/lib/people/groupRoles";
 import { asRecord, isFiniteNumber, trimmedText } from "../../../src/lib/values";
-import type { Organization } from "../../data";
+import type { Member, Organization } from "../../data";
 import { type Readers, settleEdits, withSent } from "../../frame/edits";
 import { readAvatar, sendFile } from "../../frame/files";
 import { refuse } from "../../frame/refusals";
@@ -57,6 +57,11 @@ export function groupRoutes(server: Server): void {
       sendFile(reply, files.find(`avatar:${params.clientId}`)),
   });
 
+  const membersOf = ({ orgId }: Member): GroupMembers => ({
+    members: describeMembers(server, orgId),
+    keepsProfilesWithMoreSlots: true,
+  });
+
   routes.member<GroupApi>({
     "PATCH /api/groups/:orgId": ({ member, body, baseUrl }) => {
       requireRole(member, "groups", "update");
@@ -76,11 +81,11 @@ export function groupRoutes(server: Server): void {
       return { group: describeGroup(server, changed, member.clientId, baseUrl) };
     },
 
-    "GET /api/groups/:orgId/members": ({ member }) => ({ members: describeMembers(server, member.orgId) }),
+    "GET /api/groups/:orgId/members": ({ member }) => membersOf(member),
 
     "GET /api/groups/:orgId/management": ({ member }) => ({
       caps: capsOf(server, member.orgId),
-      members: describeMembers(server, member.orgId),
+      ...membersOf(member),
     }),
 
     /** Everyone may look at the group's page. Who does not run the group finds there what they see elsewhere too. */

@@ -1,7 +1,8 @@
 import { makeProgressKey } from "../../../src/lib/jobs/rows";
 import { isInterviewEntry } from "../../../src/lib/profiles/access";
+import { labelWithPerson } from "../../../src/lib/profiles/names";
 import type { JobActivityMap, ProfileActivityBucket } from "../../../src/lib/records/jobs";
-import { distinctTexts, firstText } from "../../../src/lib/values";
+import { distinctTexts } from "../../../src/lib/values";
 import type { Data, Member } from "../../data";
 import { change } from "../../frame/live";
 import { profilesSeenBy } from "../../frame/rights";
@@ -39,7 +40,7 @@ function outcomesOf(data: Data, orgId: string, jobIds: readonly string[]): Outco
 /** Profiles that the member may not see are only counted. */
 function describeOutcomes(data: Data, member: Member, outcomes: readonly Outcome[]): JobActivityMap {
   const names = new Map(
-    profilesSeenBy(data, member).map(({ id, name, fullName }) => [id, firstText(name, fullName)]),
+    profilesSeenBy(data, member).map((profile) => [profile.id, labelWithPerson(profile)]),
   );
   const bucket = (profileIds: string[]): ProfileActivityBucket => {
     const visible = profileIds.filter((id) => names.has(id));

@@ -117,7 +117,7 @@ test("whoever uses a profile is told what they may do with it, and that it was d
   await shareProfile(ann, "p1", bo, "canView", "canInterview");
   expect(await hear()).toContain("You may see it, register interviews.");
   await ann.ask("DELETE /api/workspace/profiles/p1");
-  expect(await hear()).toContain("“Ann Lee” was deleted");
+  expect(await hear()).toContain("“Ann Lee (Backend)” was deleted");
 });
 
 test("a role that may do less holds less of a share, and gets it back", async () => {

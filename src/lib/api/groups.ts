@@ -33,13 +33,20 @@ export interface InvitationApi {
   "GET /api/groups/my-invitations": { reply: { invitations: GroupInvitation[] } };
 }
 
+/** Everybody in the group. */
+export interface GroupMembers {
+  members: GroupMember[];
+  /** Whether a member loses profiles only when the slots become fewer. Older servers don't say, and take them at any change. */
+  keepsProfilesWithMoreSlots: boolean;
+}
+
 export interface GroupApi {
   "PATCH /api/groups/:orgId": {
     body: Partial<GroupDetails> & Based<Partial<GroupDetails>> & { avatar?: AvatarUpload };
     reply: { group: Group };
   };
-  "GET /api/groups/:orgId/members": { reply: { members: GroupMember[] } };
-  "GET /api/groups/:orgId/management": { reply: { caps: GroupCaps; members: GroupMember[] } };
+  "GET /api/groups/:orgId/members": { reply: GroupMembers };
+  "GET /api/groups/:orgId/management": { reply: GroupMembers & { caps: GroupCaps } };
   "GET /api/groups/:orgId/profiles": { reply: { profiles: GroupProfileSummary[] } };
   "DELETE /api/groups/:orgId/profiles/:id": Nothing;
 }
