@@ -52,6 +52,7 @@ it.each([
   ["$120k base, and $150k - 401(k) aside", 120_000, 120_000],
   ["You close $50–100k deals. $80,000 - $90,000", 80_000, 90_000],
   ["$45/hr on a contract", 93_600, 93_600],
+  ["$32 - $40 an hour - Full-time", 66_560, 83_200],
   ["Compensation: $140k plus a budget of $2,500 a year", 140_000, 140_000],
   ["A sign-on bonus of $25,000, and $90k to $110k a year", 90_000, 110_000],
   ["A sign-on bonus of $25,000", undefined, undefined],

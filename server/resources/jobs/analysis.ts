@@ -144,13 +144,14 @@ const ABOUT_PAY =
 /** "You close $50-100k deals" */
 const ABOUT_SALES = /\b(?:ACV|ARR|MRR|deals?|revenue)\b/i;
 
-/** "$150–200k" means thousands twice, and a period behind each amount is the same. */
-function payText(from: string, period: string, to: string | undefined, rest: string): string {
-  if (to === undefined) return `$${from}${period}${rest}`;
+/** "$150–200k" means thousands twice, a period behind each amount is the same, and "an hour" is "per hour". */
+function payText(from: string, period: string, to: string | undefined, behind: string): string {
+  const rest = `${period}${behind}`.replace(/\ban? (?=hour|month)/i, "per ");
+  if (to === undefined) return `$${from}${rest}`;
   const inThousands = [from, to].some((amount) => /k$/i.test(amount));
   const whole = (amount: string) =>
     inThousands && Number.parseFloat(amount) < 1000 ? amount.replace(/ ?k?$/i, "k") : amount;
-  return `$${whole(from)}–$${whole(to)}${period}${rest}`;
+  return `$${whole(from)}–$${whole(to)}${rest}`;
 }
 
 function findSalary(posting: string): SalaryRange | undefined {

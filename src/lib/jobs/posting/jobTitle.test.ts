@@ -7,6 +7,8 @@ test.each([
   ["Job Application for Line Cook at Acme+ (Inc.)", "Line Cook"],
   ["Acme+ (Inc.) - Requirements Engineer, Benefits", "Requirements Engineer, Benefits"],
   ["Projektleiter Gebäudetechnik (m/w/d) in Kiel", "Projektleiter Gebäudetechnik in Kiel"],
+  ["Acme+ (Inc.) | Cook | Remote", "Cook"],
+  ["Journeyman Electrician - job post", "Journeyman Electrician"],
   ["Comptable (H/F)", "Comptable"],
   ["Pflegefachkraft m/w/d - ", "Pflegefachkraft"],
   ["Job Title: Director of IS Operations", "Director of IS Operations"],
@@ -18,6 +20,7 @@ test.each([
   ["We are looking for a nurse to join", ""],
   ["Acme is an award-winning maker of clocks that", ""],
   ["Are you a cook?", ""],
+  ["COOKS NEEDED!!! $20/hr", ""],
   ["Acme+ (Inc.)", ""],
   ["-", ""],
 ])("%j names %j", (title, plain) => expect(plainJobTitle(title, "Acme+ (Inc.)")).toBe(plain));

@@ -1,8 +1,8 @@
 import { singleSpaced } from "../../values";
 
-/** "Job title: Nurse", "Job Application for Nurse" */
+/** "Job title: Nurse", "Job Application for Nurse", "Nurse - job post" */
 const LABEL =
-  /^(?:(?:job|position|role)?\s*title|job|position|role|vacancy|(?:now )?hiring|stelle|puesto|poste|vaga)\s*:\s*|^job application for\s+/i;
+  /^(?:(?:job|position|role)?\s*title|job|position|role|vacancy|(?:now )?hiring|stelle|puesto|poste|vaga)\s*:\s*|^job application for\s+| - job post$/gi;
 
 const GENDER = String.raw`(?:[dfhmvwx]|div\w*\.?|gn|all genders|alle geschlechter)`;
 /** "(m/w/d)", "(all genders)", "H/F" */
@@ -19,26 +19,24 @@ const HEADING =
 const SENTENCE = [
   /(?<!\p{L})(?:we|our|you|your|wir|unser\p{L}*|ihre?|deine?|bist|nous|notre|vous|votre|vos|buscamos|somos|nuestr\p{L}*|procuramos|noss[ao]s?|cerchiamo|siamo|nostr\p{L})(?!\p{L})/iu,
   / (?:is|are|seeks|needs|ist|sind|sucht|est|recherche une?|busca|cerca) /,
-  /[!?]$|(?: \S+){4}\.$/,
+  /[!?](?: |$)|(?: \S+){4}\.$/,
 ];
 
 /** As one would name the role in a letter; "" for what names none. The job itself keeps its title. */
 export function plainJobTitle(title: string, companyName: string): string {
-  const company = singleSpaced(companyName).replace(/[$()*+.?[\\\]^{|}/]/g, "\\$&");
-  const withoutCompany = (text: string) =>
-    company
-      ? text
-          .replace(new RegExp(`^${company}\\s*[-–—:] `, "iu"), "")
-          .replace(
-            new RegExp(`(?: (?:at|@|bei|chez|presso)| ?[-–—,]) ${company}(?![\\p{L}\\p{N}])`, "iu"),
-            "",
-          )
-      : text;
-  const [role = ""] = singleSpaced(title).replace(LABEL, "").split(" | ");
-  const plain = singleSpaced(withoutCompany(role.replace(GENDERS, " "))).replace(
-    /^[-–—,:/ ]+|[-–—,:/ ]+$/g,
-    "",
-  );
-  if (plain.toLowerCase() === companyName.trim().toLowerCase()) return "";
+  const company = singleSpaced(companyName);
+  const parts = singleSpaced(title).replace(LABEL, "").split(" | ");
+  const role = parts.find((part) => part.toLowerCase() !== company.toLowerCase()) ?? "";
+  const plain = singleSpaced(withoutCompany(role.replace(GENDERS, " "), company))
+    .replace(/^[-–—,:/ ]+/, "")
+    .replace(/[-–—,:/ ]+$/, "");
   return HEADING.test(plain) || SENTENCE.some((sign) => sign.test(plain)) ? "" : plain;
+}
+
+function withoutCompany(title: string, company: string): string {
+  if (!company) return title;
+  const name = company.replace(/[$()*+.?[\\\]^{|}/]/g, "\\$&");
+  const before = new RegExp(`^${name} ?[-–—:] `, "iu");
+  const behind = new RegExp(`(?: (?:at|@|bei|chez|presso)| ?[-–—,]) ${name}(?![\\p{L}\\p{N}])`, "iu");
+  return title.replace(before, "").replace(behind, "");
 }

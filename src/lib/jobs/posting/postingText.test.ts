@@ -11,7 +11,10 @@ test.each([
     ["ASP.NET Core", ".NET", "React Native", "GitHub Actions"],
   ],
   ["Written in Go, React or R (REST APIs)", ["Go", "React", "R", "REST API"]],
-  ["Go to market in a series C company; R&D rests. React to the rest, go swift with JSON.", []],
+  [
+    "Go to market in a series C company; R&D rests. React to the rest, React swiftly, go swift with JSON.",
+    [],
+  ],
   [
     "Spark on Apache Kafka, Tailwind, PowerBI, ArgoCD, Flink, sklearn, RESTful Nest.js",
     [

@@ -39,8 +39,8 @@ const EVERYDAY_NAMES = new Set(
   ).split(" "),
 );
 const everydayWords = new Set([...EVERYDAY_NAMES].map((name) => name.toLowerCase()));
-/** "Go-to-market", "R&D", "C$130k", "React to incidents", "Spark plugs", "Phoenix, AZ". */
-const NOT_MEANT_AS_NAME = /^(?:[-&$]|\s+(?:[Tt]o|the|an?|your|plugs?)\b|,\s+(?:AZ|Arizona)\b)/;
+/** "Go-to-market", "R&D", "C$130k", "React to incidents", "Spark plugs", "Go quickly", "Phoenix, AZ". */
+const NOT_MEANT_AS_NAME = /^(?:[-&$]|\s+(?:[Tt]o|the|an?|your|plugs?|[a-z]+ly)\b|,\s+(?:AZ|Arizona)\b)/;
 /** "Apache Kafka" and "Apache 2.0" are no web server. */
 const NOT_MEANT_AS_SERVER = /^[ -](?!Web|Server)(?:\p{Lu}|\d)/u;
 
