@@ -24,9 +24,9 @@ export interface DayFilter extends DayRange {
 const YEAR_FIRST = /^(\d{4})([-/])(\d{1,2})\2(\d{1,2})$/;
 const MONTH_FIRST = /^(\d{1,2})[-/](\d{1,2})(?:[-/](\d{2,4}))?$/;
 
-/** Reads "2026-06-01", "2026/6/1", "6/1" or "6/1/26" as a day in the zone. */
+/** Reads "2026-06-01", "2026/6/1", "6/1" or "6/1/26" as a day in the zone, also in the wide digits of East Asia. */
 export function parseDayFilter(text: string, timeZone: string, now: Instant): DayFilter | null {
-  const dayKey = parseDay(text.trim(), () => String(zonedDateParts(now, timeZone).year));
+  const dayKey = parseDay(text.normalize("NFKC").trim(), () => String(zonedDateParts(now, timeZone).year));
   return dayKey === null ? null : zonedDayRange(dayKey, timeZone);
 }
 

@@ -34,13 +34,17 @@ export function appliedReader({
 /** The engine refuses patterns of some ten thousand characters, which a pasted posting has. */
 const LONGEST_PATTERN = 1000;
 
+/** The letter i, which Turkish has with and without its dot in both cases: "istanbul" is "İSTANBUL". */
+const ANY_I = "[iıİ]\u0307?";
+
 /** Whatever the letter case. A pattern reads long descriptions in place, where lowering would copy each of them. */
 export function finder(needle: string): (text: string | undefined) => boolean {
   if (needle.length > LONGEST_PATTERN) {
     const lowerNeedle = needle.toLowerCase();
     return (text = "") => text.toLowerCase().includes(lowerNeedle);
   }
-  const pattern = new RegExp(needle.replace(/[\\^$.*+?()[\]{}|/]/g, "\\$&"), "iu");
+  const literal = needle.replace(/[\\^$.*+?()[\]{}|/]/g, "\\$&");
+  const pattern = new RegExp(literal.replace(/[iIıİ]\u0307?/g, ANY_I), "iu");
   return (text) => text !== undefined && pattern.test(text);
 }
 

@@ -40,6 +40,7 @@ describe("a typed day", () => {
     ["3-5/2026", "2026-03-05"],
     ["6/1/126", "2126-06-01"],
     ["2026-02-30", "2026-02-30"],
+    ["２０２６／６／１", "2026-06-01"],
     ["", ""],
     ["13/1", null],
     ["6/32", null],
@@ -227,6 +228,11 @@ describe("the filter of the list", () => {
       expect(shows({ searchQuery }, fields), searchQuery).toBe(true);
     }
     expect(shows({ searchQuery: "globex" }, fields)).toBe(false);
+    const cities = ["istanbul", "İstanbul", "İSTANBUL", "İstanbul".toLowerCase(), "ISTANBUL", "ıstanbul"];
+    for (const companyName of cities) {
+      for (const searchQuery of cities)
+        expect(shows({ searchQuery }, { companyName }), searchQuery).toBe(true);
+    }
 
     const posting = "Bring your own car. ".repeat(1000);
     expect(shows({ searchQuery: posting.toUpperCase() }, { jobDescription: posting })).toBe(true);
