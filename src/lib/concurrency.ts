@@ -22,3 +22,9 @@ export async function mapWithConcurrency<Item, Result>(
   await Promise.all(Array.from({ length: workers }, workOff));
   return results;
 }
+
+/** For requests that take only so many at once. */
+export function piecesOf<Item>(items: readonly Item[], size: number): Item[][] {
+  const count = Math.ceil(items.length / size);
+  return Array.from({ length: count }, (_, index) => items.slice(index * size, (index + 1) * size));
+}

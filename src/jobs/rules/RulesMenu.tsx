@@ -1,4 +1,5 @@
 import { ListFilter } from "lucide-react";
+import { useMemo } from "react";
 import { Button, LinkButton, Popover, useStore } from "../../kit";
 import {
   columnFiltersToExpression,
@@ -49,11 +50,13 @@ function Rules() {
   }));
   const hasRules = jobFilterExpression.rules.length + jobFilterExpression.groups.length > 0;
   const isFiltering = !isFilterExpressionEmpty(jobFilterExpression);
+  // Made anew only with the filters: another rule's id would close the list that is open in it.
+  const ofQuickFilters = useMemo(() => columnFiltersToExpression(columnFilters), [columnFilters]);
 
   return (
     <>
       <FilterExpressionEditor
-        expression={hasRules ? jobFilterExpression : columnFiltersToExpression(columnFilters)}
+        expression={hasRules ? jobFilterExpression : ofQuickFilters}
         onChange={list.setFilterExpression}
         suggestions={{ tags: availableTags, techStack: availableTechStack, orgMembers }}
       />

@@ -10,7 +10,7 @@ import {
   progressKeyOfEvent,
   restrictPatchForNonOwner,
   rowAppliedState,
-  setJobLocalState,
+  setJobLocalStates,
   splitJobRowPatch,
 } from "./rows";
 
@@ -116,7 +116,7 @@ describe("changing a row", () => {
   });
 
   test("local state: null clears applied, a key without a value clears the rest", () => {
-    const map = setJobLocalState({}, "a", {
+    const map = setJobLocalStates({}, ["a"], {
       applied: true,
       exportFormat: "docx",
       excludedProfileIds: [" p "],
@@ -124,9 +124,13 @@ describe("changing a row", () => {
     expect(map).toEqual({
       a: { includeInBatch: false, applied: true, exportFormat: "docx", excludedProfileIds: ["p"] },
     });
-    expect(setJobLocalState(map, "a", {})).toEqual(map);
+    expect(setJobLocalStates(map, ["a"], {})).toEqual(map);
     expect(
-      setJobLocalState(map, "a", { applied: null, exportFormat: undefined, excludedProfileIds: undefined }),
+      setJobLocalStates(map, ["a"], {
+        applied: null,
+        exportFormat: undefined,
+        excludedProfileIds: undefined,
+      }),
     ).toEqual({ a: { includeInBatch: false, exportFormat: "pdf" } });
   });
 

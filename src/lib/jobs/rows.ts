@@ -241,17 +241,24 @@ export function restrictPatchForNonOwner(row: JobRow, patch: JobRowPatch, client
  * A patch that names a field without a value clears it, except for `applied`, which only null clears:
  * callers pass on whole patches in which an untouched `applied` stands as undefined.
  */
-export function setJobLocalState(map: JobLocalStates, rowId: string, patch: JobLocalPatch): JobLocalStates {
-  const previous = ownEntry(map, rowId);
+function withLocalPatch(previous: JobLocalState | undefined, patch: JobLocalPatch): JobLocalState {
   const patchedOr = (field: keyof JobLocalState) => (field in patch ? patch[field] : previous?.[field]);
-  const entry: JobLocalState = withoutMissing({
+  return withoutMissing({
     includeInBatch: optionalBoolean(patch.includeInBatch) ?? Boolean(previous?.includeInBatch),
     applied: patch.applied === undefined ? previous?.applied : optionalBoolean(patch.applied),
     exportFormat: normalizeExportFormat(patchedOr("exportFormat")),
     profileIdsOverride: uniqueTrimmedStrings(patchedOr("profileIdsOverride")),
     excludedProfileIds: uniqueTrimmedStrings(patchedOr("excludedProfileIds")),
   });
-  return { ...map, [rowId]: entry };
+}
+
+export function setJobLocalStates(
+  map: JobLocalStates,
+  rowIds: readonly string[],
+  patch: JobLocalPatch,
+): JobLocalStates {
+  const entries = rowIds.map((id) => [id, withLocalPatch(ownEntry(map, id), patch)]);
+  return { ...map, ...Object.fromEntries(entries) };
 }
 
 export function removeJobLocalStates(map: JobLocalStates, rowIds: readonly string[]): JobLocalStates {

@@ -114,7 +114,7 @@ test("rules and the switch for new jobs look through all pages", async () => {
   expect(idsShown()).toEqual([]);
 });
 
-test("of thousands of jobs, rules find the last, and a file knows it", async () => {
+test("of thousands of jobs, rules find the last, a file knows it, and all can be selected", async () => {
   const servers: Server[] = [];
   const fill = async (server: Server) => {
     servers.push(server);
@@ -150,6 +150,11 @@ test("of thousands of jobs, rules find the last, and a file knows it", async () 
 
   await jobs.files.importCsv(new File(["url,jobDescription\nacme.test/5099,"], "jobs.csv"));
   expect(toast.get()?.message).toMatch("Imported 0 new, updated 0, skipped 1");
+
+  const ids = Array.from({ length: 5100 }, (_, index) => `j${index}`);
+  jobs.batch.selectRows(ids, true);
+  await jobs.files.exportSelectedRowsCsv();
+  expect(toast.get()?.message).toMatch("Exported 0 selected row(s). Left out for lack of");
 });
 
 test("a server that cannot sort by a column still gives the list, by day", async () => {

@@ -15,9 +15,13 @@ export function Nothing({ children = "-" }: { children?: ReactNode }) {
   return <span className="text-faint">{children}</span>;
 }
 
-/** The keys reach chips behind the column's edge. The line moves to them, and back when they go on. */
+/**
+ * The keys reach chips behind the column's edge. The line moves to them, and back when they go on. Under the pointer it
+ * stays, or a press would end on another chip.
+ */
 export const leadToFocus = {
   onFocus({ currentTarget: line, target: chip }: FocusEvent<HTMLElement>) {
+    if (!chip.matches(":focus-visible")) return;
     const [seen, wanted] = [line.getBoundingClientRect(), chip.getBoundingClientRect()];
     line.scrollLeft += wanted.left + wanted.width / 2 - (seen.left + seen.width / 2);
   },

@@ -5,7 +5,7 @@ import {
   mergeJobRowPatch,
   patchBefore,
   restrictPatchForNonOwner,
-  setJobLocalState,
+  setJobLocalStates,
   splitJobRowPatch,
 } from "../../../lib/jobs/rows";
 import { clientId } from "../../session/session";
@@ -26,9 +26,7 @@ export function patchRowsLocally(rowIds: readonly string[], patch: JobRowPatch):
   changeRows((row) => (changed.has(row.id) ? mergeJobRowPatch(row, patch) : row));
   const { localPatch } = splitJobRowPatch(patch);
   if (Object.keys(localPatch).length === 0) return;
-  jobLocalStateById.set((states) =>
-    rowIds.reduce((next, id) => setJobLocalState(next, id, localPatch), states),
-  );
+  jobLocalStateById.set((states) => setJobLocalStates(states, rowIds, localPatch));
 }
 
 export function changeRow(rowId: string, patch: JobRowPatch): void {

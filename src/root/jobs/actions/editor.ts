@@ -10,7 +10,7 @@ import {
   normalizeExportFormat,
   patchBefore,
   restrictPatchForNonOwner,
-  setJobLocalState,
+  setJobLocalStates,
 } from "../../../lib/jobs/rows";
 import type { JobRow } from "../../../lib/records/jobs";
 import { derive, onChange, patchStore } from "../../../lib/store";
@@ -119,7 +119,7 @@ async function createJob(job: JobRow, firstSent: JobRow): Promise<void> {
     countJob(saved.id);
     placeInList(saved);
   }
-  jobLocalStateById.set((states) => setJobLocalState(states, saved.id, { ...job }));
+  jobLocalStateById.set((states) => setJobLocalStates(states, [saved.id], { ...job }));
   patchStore(jobList, { page: 1 });
   // Whoever wrote it down has seen it.
   jobAttention.set((state) => markJobsRead(state, [saved.id], profileId));

@@ -24,7 +24,6 @@ import { asText } from "../../../lib/values";
 import { outside } from "../../outside";
 import { activeProfileId } from "../../profiles/profiles";
 import { askPerson } from "../../question";
-import { askWorkspace } from "../../session/connection";
 import { clientId } from "../../session/session";
 import { todayKeyInAppZone } from "../../settings/timeZone";
 import { showFailure, showToast } from "../../toast";
@@ -33,7 +32,7 @@ import { rememberWorkspace } from "../../workspace/phase";
 import { jobAttention } from "../list/attention";
 import { refreshJobs } from "../list/loading";
 import { readWholeList } from "../list/wholeList";
-import { createJobOnServer, updateJobOnServer } from "../records/jobs";
+import { createJobOnServer, fetchJobsByIds, updateJobOnServer } from "../records/jobs";
 import { rows } from "../records/workingCopies";
 import { loadSelectedRows } from "./batch";
 import { patchRowsLocally } from "./editing";
@@ -59,9 +58,6 @@ export async function exportSelectedRowsCsv(): Promise<void> {
 
 // Importing
 
-/** So many are asked for at once. */
-const DETAILS_AT_ONCE = 500;
-
 /** The jobs that stand in the file too. They are looked for among all jobs, not among those in sight. */
 async function fetchKnownJobs(incoming: readonly JobRow[]): Promise<JobRow[]> {
   const links = new Set(incoming.map(({ url }) => canonicalizeJobUrl(url)));
@@ -70,13 +66,8 @@ async function fetchKnownJobs(incoming: readonly JobRow[]): Promise<JobRow[]> {
   await readWholeList({ ...allJobs, details: "none" }, ({ jobs = [] }) => {
     for (const { id, url } of jobs) if (links.has(canonicalizeJobUrl(asText(url)))) ids.add(id);
   });
-  const known: JobRow[] = [];
-  for (let from = 0; from < ids.size; from += DETAILS_AT_ONCE) {
-    const jobIds = [...ids].slice(from, from + DETAILS_AT_ONCE);
-    const { jobs = [] } = await askWorkspace("POST /api/jobs/by-ids", { body: { jobIds } });
-    known.push(...jobs.map((job) => normalizeJobRow(job)));
-  }
-  return known;
+  const replies = await fetchJobsByIds([...ids]);
+  return replies.flatMap(({ jobs = [] }) => jobs.map((job) => normalizeJobRow(job)));
 }
 
 /** First all questions are asked, then their answers are used. */

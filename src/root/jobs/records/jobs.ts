@@ -4,6 +4,7 @@ import { isConflictError, isJobNotFoundError } from "../../../client/jobs/refusa
 import type { JobList } from "../../../lib/api/jobs";
 import type { Replace } from "../../../lib/api/kinds";
 import { LONG_REQUEST_TIMEOUT_MS } from "../../../lib/backend/timeLimits";
+import { mapWithConcurrency, piecesOf } from "../../../lib/concurrency";
 import {
   applyJobLocalState,
   type JobRowPatch,
@@ -62,18 +63,23 @@ export function hasDetails(row: JobRow): boolean {
   return row.detailsLoaded !== false && row.jobDescription.trim() !== "";
 }
 
-/**
- * Loads whole jobs with all that belongs to them, and holds them from then on; the list stays as it is. For one profile,
- * the resumes of all others are left out.
- */
+/** So many are asked for at once. */
+const JOBS_AT_ONCE = 500;
+
+/** Whole jobs with all that belongs to them; for one profile, without the resumes of all others. */
+export function fetchJobsByIds(ids: readonly string[], profileId?: string): Promise<Partial<JobList>[]> {
+  return mapWithConcurrency(piecesOf(ids, JOBS_AT_ONCE), 1, (jobIds) =>
+    askWorkspace("POST /api/jobs/by-ids", { body: { jobIds, profileId } }),
+  );
+}
+
+/** Loads whole jobs with all that belongs to them, and holds them from then on; the list stays as it is. */
 export async function loadJobsByIdsFromServer(ids: readonly string[], profileId?: string): Promise<JobRow[]> {
   const wanted = [...new Set(ids.map((id) => id.trim()).filter(Boolean))];
   if (wanted.length === 0) return [];
   const version = resultsVersion();
-  const loaded = takeServerJobs(
-    await askWorkspace("POST /api/jobs/by-ids", { body: { jobIds: wanted, profileId } }),
-    version,
-  );
+  const replies = await fetchJobsByIds(wanted, profileId);
+  const loaded = replies.flatMap((reply) => takeServerJobs(reply, version));
   const others = loaded.filter(({ id }) => !findRow(id));
   const loadedById = new Map(loaded.map((row) => [row.id, row]));
   changeRows((row) => loadedById.get(row.id) ?? row);

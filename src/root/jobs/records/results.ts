@@ -4,6 +4,7 @@ import { downloadFile } from "../../../client/backend/callServer";
 import { bytesToBase64 } from "../../../client/base64";
 import type { Replace } from "../../../lib/api/kinds";
 import { hasCode } from "../../../lib/backend/errors";
+import { mapWithConcurrency, piecesOf } from "../../../lib/concurrency";
 import { makeProgressKey, parseProgressKey } from "../../../lib/jobs/rows";
 import type { ApplicationResult, DocumentFile } from "../../../lib/records/applications";
 import { EMPTY_RESUME } from "../../../lib/resume/content";
@@ -230,19 +231,30 @@ export async function updateApplicationOnServer(
   return takeResult(rowId, profileId, (known) => mergeAppliedResult(known, application, patch.applied));
 }
 
+const APPLIED_AT_ONCE = 1000;
+
 /** Answers the rows that the server changed. */
 export async function updateApplicationsAppliedOnServer(
   rowIds: string[],
   applied: boolean | null,
   profileId: string,
 ): Promise<string[]> {
-  const { applications = [] } = await askWorkspace("PATCH /api/jobs/applications/batch-applied", {
-    body: { jobIds: rowIds, patch: { applied }, profileId },
-  });
-  for (const application of applications) {
-    takeResult(application.jobId, application.profileId, (known) =>
-      mergeAppliedResult(known, application, applied),
+  const changed = await mapWithConcurrency(piecesOf(rowIds, APPLIED_AT_ONCE), 1, async (jobIds) => {
+    const { applications = [] } = await askWorkspace("PATCH /api/jobs/applications/batch-applied", {
+      body: { jobIds, patch: { applied }, profileId },
+    });
+    const taken = applications.map((one) => ({ key: makeProgressKey(one.jobId, one.profileId), one }));
+    for (const { key } of taken) noteChange(key);
+    changeResults(
+      (known) => ({
+        ...known,
+        ...Object.fromEntries(
+          taken.map(({ key, one }) => [key, mergeAppliedResult(known[key], one, applied)]),
+        ),
+      }),
+      jobIds,
     );
-  }
-  return applications.filter((one) => one.profileId === profileId).map(({ jobId }) => jobId);
+    return applications.filter((one) => one.profileId === profileId).map(({ jobId }) => jobId);
+  });
+  return changed.flat();
 }
