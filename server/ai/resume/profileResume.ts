@@ -42,8 +42,12 @@ export function resumeOfProfile(profile: ResumeProfile): ProfileResume {
   };
 }
 
-const MONTHS = ["jan", "feb", "mar", "apr", "may", "jun", "jul", "aug", "sep", "oct", "nov", "dec"];
-/** "Present", in the languages that people keep their profiles in. */
+/** How the months' names begin in the languages that people keep their profiles in. */
+const MONTHS =
+  "jan|ene|gen feb|fév|fev mar|mär|mrz apr|abr|avr may|mai|mag jun|juin|giu jul|juil|lug aug|ago|aoû sep|set oct|okt|out|ott nov dec|dez|dic|déc"
+    .split(" ")
+    .map((names) => new RegExp(`(?<!\\p{L})(?:${names})`, "iu"));
+/** "Present", in the same. */
 export const UNTIL_NOW = new RegExp(
   `(?<!\\p{L})(?:${[
     "present|current(?:ly)?|now|today|ongoing|to date",
@@ -56,14 +60,14 @@ export const UNTIL_NOW = new RegExp(
   "iu",
 );
 
-/** Counted from the year 0, for "Mar 2022", "03/2022", "3/22", "2022-03" and "2022", which stands for its middle. */
+/** Counted from the year 0, for "Mar 2022", "3/22", "01.03.2022", "2022-03" and "2022", which stands for its middle. */
 function monthOf(written: string): number | undefined {
   if (UNTIL_NOW.test(written)) return Number.POSITIVE_INFINITY;
-  const date = withFullYears(written);
+  const date = withFullYears(written).replace(/\d{1,2}\.(?=\d{1,2}\.\d{4})/, "");
   const year = /\b(?:19|20)\d\d\b/.exec(date)?.[0];
   if (!year) return undefined;
-  const rest = date.replace(year, " ").toLowerCase();
-  const month = MONTHS.findIndex((name) => rest.includes(name)) + 1 || Number(/\d+/.exec(rest)?.[0]);
+  const rest = date.replace(year, " ");
+  const month = MONTHS.findIndex((name) => name.test(rest)) + 1 || Number(/\d+/.exec(rest)?.[0]);
   return Number(year) * 12 + (month >= 1 && month <= 12 ? month : 7) - 1;
 }
 

@@ -103,6 +103,14 @@ test.each([
   ["a role that goes on", [["2020-06", "Present"]], 6],
   ["a role that goes on, in German", [["Juni 2020", "heute"]], 6],
   [
+    "dates as Germans and Spaniards write them",
+    [
+      ["Dez. 2016", "01.02.2019"],
+      ["diciembre 2020", "enero 2022"],
+    ],
+    3,
+  ],
+  [
     "a newest role without an end, and an older one without",
     [
       ["2010", ""],

@@ -7,18 +7,21 @@ const LABEL =
 const GENDER = String.raw`(?:[dfhmvwx]|div\w*\.?|gn|all genders|alle geschlechter)`;
 /** "(m/w/d)", "(all genders)", "H/F" */
 const GENDERS = new RegExp(
-  String.raw`\(${GENDER}(?:\s*[/|:*,]\s*${GENDER})*\)|(?<![\p{L}\p{N}/])[dfhmvwx](?:[/|:*][dfhmvwx]){1,3}(?![\p{L}\p{N}/])`,
+  String.raw`\(${GENDER}(?:\s*[/|:*,]\s*${GENDER})*\)|(?:, ?)?(?<![\p{L}\p{N}/])(?:f/[hm]|[hw]/[fm]|m/[fw])(?:/[dx])?(?![\p{L}\p{N}/])`,
   "giu",
 );
 
+/** " - $5,000 Sign-On Bonus!" */
+const PAY = / ?[-–—,(][^-–—,(]*[$€£].*$/;
+
 /** What stands above a part of a posting, or on the page around it. */
 const HEADING =
-  /^(?:(?:about|über uns|à propos|sobre|acerca|chi siamo|descri[pçz]\p{L}*|skip to|back to|apply)(?!\p{L}).*|(?:(?:full|the|job|role|position|company|key|main) )*(?:description|overview|summary|details|information|introduction|responsibilities|duties|requirements|qualifications|benefits|job|role|position)|stellen(?:beschreibung|anzeige)|aufgaben)$/iu;
+  /^(?:(?:about|über uns|à propos|sobre|acerca|chi siamo|descri(?:ption|ptif|pción|ção|zione)|skip to|back to|apply)(?!\p{L}).*|(?:(?:full|the|job|role|position|company|key|main) )*(?:description|overview|summary|details|information|introduction|responsibilities|duties|requirements|qualifications|benefits|job|role|position)|stellen(?:beschreibung|anzeige)|aufgaben)$/iu;
 
 /** No title speaks to somebody, or has a verb. */
 const SENTENCE = [
   /(?<!\p{L})(?:we|our|you|your|wir|unser\p{L}*|ihre?|deine?|bist|nous|notre|vous|votre|vos|buscamos|somos|nuestr\p{L}*|procuramos|noss[ao]s?|cerchiamo|siamo|nostr\p{L})(?!\p{L})/iu,
-  / (?:is|are|seeks|needs|ist|sind|sucht|est|recherche une?|busca|cerca) /,
+  / (?:is|are|seeks|ist|sind|sucht|est|recherche une?|busca|cerca una?) /,
   /[!?](?: |$)|(?: \S+){4}\.$/,
 ];
 
@@ -27,7 +30,8 @@ export function plainJobTitle(title: string, companyName: string): string {
   const company = singleSpaced(companyName);
   const parts = singleSpaced(title).replace(LABEL, "").split(" | ");
   const role = parts.find((part) => part.toLowerCase() !== company.toLowerCase()) ?? "";
-  const plain = singleSpaced(withoutCompany(role.replace(GENDERS, " "), company))
+  const plain = singleSpaced(withoutCompany(role.replace(GENDERS, " ").replace(PAY, ""), company))
+    .replace(" )", ")")
     .replace(/^[-–—,:/ ]+/, "")
     .replace(/[-–—,:/ ]+$/, "");
   return HEADING.test(plain) || SENTENCE.some((sign) => sign.test(plain)) ? "" : plain;
