@@ -11,7 +11,8 @@ export default defineConfig({
   plugins: [react(), tailwindcss(), ownScriptsOnly()],
   server: { host: "127.0.0.1" },
   build: {
-    outDir: "dist/page",
+    // Windows are opened from dist/page: scripts/build.mjs puts it there.
+    outDir: "dist/page-latest",
     emptyOutDir: true,
     target: "chrome140",
     reportCompressedSize: false,

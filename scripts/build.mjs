@@ -1,6 +1,15 @@
 import { createHash } from "node:crypto";
-import { existsSync, mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from "node:fs";
-import { join } from "node:path";
+import {
+  cpSync,
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from "node:fs";
+import { join, relative } from "node:path";
 import { pathToFileURL } from "node:url";
 import { root, runTool } from "./lib/run.mjs";
 import { installPackages } from "./lib/setup.mjs";
@@ -50,6 +59,20 @@ function stampOf(program) {
   return hash.digest("hex");
 }
 
+/**
+ * A window that is open while the page is built anew still loads the parts of the page that it began with, whose names are
+ * their own: they stay until the build after.
+ */
+async function buildPage(runBuild) {
+  const [latest, opened] = ["dist/page-latest", "dist/page"];
+  const namesIn = (folder) => [...filesUnder(folder)].map((path) => relative(folder, path));
+  const earlier = namesIn(existsSync(join(root, latest)) ? latest : opened);
+  await runBuild();
+  const kept = new Set([...earlier, ...namesIn(latest)]);
+  for (const name of namesIn(opened)) if (!kept.has(name)) rmSync(join(root, opened, name));
+  cpSync(join(root, latest), join(root, opened), { recursive: true });
+}
+
 /** Builds those of the programs that changed since their last build, side by side. */
 export async function build(programs) {
   const stamps = join(root, "dist/.stamps");
@@ -61,10 +84,10 @@ export async function build(programs) {
   mkdirSync(stamps, { recursive: true });
   await Promise.all(
     changed.map(async ({ program, stamp, file }) => {
-      const config = program === "page" ? "vite.config.ts" : "vite.node.config.ts";
-      const mode = program === "page" ? "production" : program;
-      const args = ["build", "--config", config, "--mode", mode, "--logLevel", "warn"];
-      await runTool("vite/bin/vite.js", args);
+      const runBuild = (config, mode) =>
+        runTool("vite/bin/vite.js", ["build", "--config", config, "--mode", mode, "--logLevel", "warn"]);
+      if (program === "page") await buildPage(() => runBuild("vite.config.ts", "production"));
+      else await runBuild("vite.node.config.ts", program);
       writeFileSync(file, stamp);
     }),
   );

@@ -4,6 +4,10 @@ import { ErrorState } from "./StateMessage";
 
 type Load<Props> = () => Promise<ComponentType<Props>>;
 
+/** How the browser and the build's own loader say that a file is not there. */
+const isFileGone = (failure: unknown) =>
+  /dynamically imported module|preload CSS/.test(failure instanceof Error ? failure.message : "");
+
 /**
  * A component whose code is fetched when it is first drawn. React's own `lazy` would hold it back for 300 ms, though
  * it comes from the disk at once.
@@ -18,10 +22,10 @@ export function late<Props extends object>(load: Load<Props>, placeholder: React
   // biome-ignore lint/correctness/noComponentHookFactories: it is called where a module loads, never while drawing.
   function Late(props: Props) {
     const [, setLoaded] = useState(known);
-    const [hasFailed, setHasFailed] = useState(false);
-    const isMissing = !known && !hasFailed;
+    const [failure, setFailure] = useState<unknown>(null);
+    const isMissing = !known && !failure;
     useEffect(() => {
-      if (isMissing) preload().then(setLoaded, () => setHasFailed(true));
+      if (isMissing) preload().then(setLoaded, (error) => setFailure(error ?? true));
     }, [isMissing]);
     if (known) {
       return (
@@ -30,11 +34,14 @@ export function late<Props extends object>(load: Load<Props>, placeholder: React
         </FaultBoundary>
       );
     }
-    if (!hasFailed) return placeholder;
+    if (!failure) return placeholder;
+    // The page lies on this disk, and the files of its last build but one have gone.
+    if (isFileGone(failure))
+      return <ErrorState title="Kestrova was updated. Quit it and start it again." className="m-auto" />;
     return (
       <ErrorState
         title="This part of Kestrova could not be loaded."
-        onRetry={() => setHasFailed(false)}
+        onRetry={() => setFailure(null)}
         className="m-auto"
       />
     );

@@ -1,12 +1,14 @@
 /** The server that the window works with, and whether it answers. */
 
 import { callServer, type Reply, type Sent } from "../../client/backend/callServer";
+import { requestJsonData } from "../../client/backend/request";
 import { patchAuthSession } from "../../client/backend/session";
 import { resolveSyncConfig, saveSyncConfig, setSyncConfigOverride } from "../../client/backend/syncConfig";
 import type { Api } from "../../lib/api/api";
 import {
   backendRetryMessage,
   CANCELLED_TEXT,
+  hasCode,
   isLostConnection,
   userFacingError,
 } from "../../lib/backend/errors";
@@ -149,10 +151,26 @@ export const askWorkspace = <Address extends keyof Api>(
 const askHealth = (serverUrl: string, timeoutMs?: number) =>
   callServer({ serverUrl }, "GET /health", { skipAuth: true, timeoutMs });
 
+const TYPED_PATIENCE_MS = 10_000;
+
+/** Whether one of our servers answers there. Older ones don't say so, and are known by how they refuse. */
+async function isOurs(serverUrl: string): Promise<boolean> {
+  const health = await askHealth(serverUrl, TYPED_PATIENCE_MS).catch(() => null);
+  if (health?.server === "Kestrova") return true;
+  if (!health?.ok) return false;
+  const refusal = await requestJsonData(`${serverUrl}/`, { skipAuth: true }).catch((error) => error);
+  return hasCode(refusal, "ROUTE_NOT_FOUND");
+}
+
+/** People leave out what a browser would add by itself. */
+const meantUrls = (typedUrl: string) =>
+  /^https?:\/\//i.test(typedUrl) ? [typedUrl] : [`https://${typedUrl}`, `http://${typedUrl}`];
+
 /** Where the server answers: at the address that was typed, if it is one of ours, or at the usual one after all. */
 async function findServer(typedUrl: string | null): Promise<string> {
-  const typed = typedUrl && (await askHealth(typedUrl).catch(() => null));
-  if (typedUrl && typed && typed.server === "Kestrova") return typedUrl;
+  for (const url of typedUrl ? meantUrls(typedUrl) : []) {
+    if (await isOurs(url)) return url;
+  }
   const { serverUrl } = syncState.get();
   await askHealth(serverUrl);
   return serverUrl;

@@ -208,7 +208,7 @@ test("the session moves to another address only once one of our servers answers 
   expect(stranger.requests.some(({ headers }) => headers.authorization)).toBe(false);
 
   const elsewhere = url.replace("127.0.0.1", "localhost");
-  expect(await look(`${elsewhere}/`)).toMatchObject({ isLost: false });
+  expect(await look(`${elsewhere.replace("http://", "")}/`)).toMatchObject({ isLost: false });
   expect(session.get()?.serverUrl).toBe(elsewhere);
   await until(workspacePhase, ({ load }) => load === "done");
 });
@@ -257,6 +257,20 @@ test("whoever is not signed in is told that no server answers, and can name anot
   applyServerUrl(url);
   await until(connection, ({ isLost }) => !isLost);
   expect(syncState.get().serverUrl).toBe(url);
+});
+
+test("a server that is too old to say whose it is can be named all the same", async () => {
+  const { network, url } = await openRoot();
+  const older = await startOddServer((response, { address }) =>
+    address === "GET /health"
+      ? response.end('{"ok":true}')
+      : response.writeHead(404, { "Content-Type": "application/json" }).end('{"code":"ROUTE_NOT_FOUND"}'),
+  );
+  network.fail((_address, asked) => (asked.startsWith(url) ? "cut" : undefined));
+  patchStore(connection, { isLost: true });
+  applyServerUrl(older.url);
+  await until(connection, ({ isLost }) => !isLost);
+  expect(syncState.get().serverUrl).toBe(older.url);
 });
 
 test("another group shows nothing of the last one, and a new picture of oneself reloads nothing", async () => {
