@@ -1,6 +1,6 @@
 import { CheckCircle2, Circle, Download } from "lucide-react";
 import { useEffect, useState } from "react";
-import type { Draft } from "../../client/drafts";
+import { type Draft, openDraft } from "../../client/drafts";
 import { latest } from "../../client/latest";
 import {
   Button,
@@ -66,14 +66,17 @@ function JobForm({ job }: { job: JobRow }) {
   const { serverUrl, clientId } = useStore(workspace);
   const availableTags = useStore(rows, (state) => state.availableTags);
   const { isNew, isSaving, progressStages } = useStore(editor);
-  const draft = useDraft(isNew ? "job" : `job ${job.id}`, () => fieldsOf(job));
+  const name = isNew ? "job" : `job ${job.id}`;
+  const draft = useDraft(name, () => fieldsOf(job));
   const { fields } = draft;
   const change = (changes: Partial<JobFields>) => patchStore(draft, changes);
   const posting = useFetchedPosting(draft);
   const save = async () => {
     const isSaved = await editor.saveJob(editedValues(fields), editedValues(draft.base()));
-    // Whoever came back while a new job was saved may be writing the next one in the same form.
-    if (isSaved) draft.end(isNew && draft.get() === fields ? undefined : fields);
+    if (!isSaved) return;
+    draft.end(fields);
+    // Whoever came back while a new job was saved may be writing the next one in the same form: only that stays.
+    if (isNew) openDraft(name, fieldsOf(job));
   };
 
   const readOnlyContent = !isNew && !isJobOwnedByClient(job, clientId);
