@@ -2,7 +2,7 @@ import type { Address } from "../src/lib/api/kinds";
 import { withoutMissing } from "../src/lib/values";
 import { openAi } from "./ai/ai";
 import { openData } from "./data";
-import { openHttp } from "./frame/http";
+import { openHttp, publicUrlOf } from "./frame/http";
 import { openLive } from "./frame/live";
 import { openRoutes } from "./frame/routes";
 import type { Server, Settings } from "./frame/server";
@@ -16,7 +16,7 @@ export interface ServerOptions extends Partial<Settings> {
   port?: number;
   /** This machine alone when left out. */
   host?: string;
-  /** The names under which a proxy in front passes requests on to this machine. */
+  /** The names, or whole addresses, under which a proxy in front passes requests on to this machine. */
   publicHosts?: string[];
   now?: () => number;
   /** Puts something into the data before the first request. */
@@ -27,6 +27,8 @@ export interface ServerOptions extends Partial<Settings> {
 
 export interface RunningServer {
   url: string;
+  /** The address that others know it by. */
+  publicUrl: string;
   port: number;
   /** All that it answers. */
   addresses: Address[];
@@ -59,15 +61,23 @@ export async function createServer(options: ServerOptions): Promise<RunningServe
   const app = await openHttp({ host, publicHosts }, print);
   const addresses: Address[] = [];
   app.addHook("onRoute", ({ method, url }) => void addresses.push(`${method} ${url}` as Address));
-  const routes = openRoutes(app, data, store, now);
+  const wholeUrl = publicHosts.find((name) => name.includes("://"));
+  const routes = openRoutes(app, data, store, now, wholeUrl && publicUrlOf(wholeUrl).origin);
   const endings: (() => void)[] = [live.close];
   const onStop = (work: () => void) => void endings.push(work);
   const ai = openAi(settings.model, { now, print });
   const http = app.server;
+  const publicUrl = publicHosts[0] && publicUrlOf(publicHosts[0]).origin;
+  const ownUrl: Server["ownUrl"] = ({ socket: { localAddress = host, localPort } }) => {
+    if (publicUrl) return publicUrl;
+    const address = localAddress.replace(/^::ffff:/, "");
+    return `http://${address.includes(":") ? `[${address}]` : address}:${localPort}`;
+  };
   const server: Server = {
     settings,
     now,
     print,
+    ownUrl,
     data,
     files,
     write,
@@ -91,7 +101,7 @@ export async function createServer(options: ServerOptions): Promise<RunningServe
   try {
     await fill?.(server);
     const url = await app.listen({ port, host });
-    return { url, port: Number(new URL(url).port), addresses, http, stop };
+    return { url, publicUrl: publicUrl || url, port: Number(new URL(url).port), addresses, http, stop };
   } catch (error) {
     await stop();
     throw error;

@@ -11,28 +11,43 @@ import { stopWhenLeftAlone } from "./leftAlone";
 import { GOOGLE_CALLBACK_PATH, type GoogleSettings } from "./resources/google/googleRecords";
 import { fillWithSample } from "./sample/sample";
 
-const { sample: isSample, ...given } = parseArgs({
-  options: {
-    port: { type: "string" },
-    host: { type: "string" },
-    folder: { type: "string" },
-    captcha: { type: "string" },
-    "email-confirmation": { type: "string" },
-    "google-sign-in": { type: "string" },
-    "google-client-id": { type: "string" },
-    "google-key-file": { type: "string" },
-    "google-redirect-url": { type: "string" },
-    "google-url": { type: "string" },
-    "logo-service": { type: "string" },
-    "logo-token": { type: "string" },
-    "public-host": { type: "string" },
-    "ai-url": { type: "string" },
-    "ai-model": { type: "string" },
-    "soniox-url": { type: "string" },
-    "soniox-model": { type: "string" },
-    sample: { type: "boolean" },
-  },
-}).values;
+const OPTIONS = {
+  port: { type: "string" },
+  host: { type: "string" },
+  folder: { type: "string" },
+  captcha: { type: "string" },
+  "email-confirmation": { type: "string" },
+  "google-sign-in": { type: "string" },
+  "google-client-id": { type: "string" },
+  "google-key-file": { type: "string" },
+  "google-redirect-url": { type: "string" },
+  "google-url": { type: "string" },
+  "logo-service": { type: "string" },
+  "logo-token": { type: "string" },
+  "public-host": { type: "string" },
+  "ai-url": { type: "string" },
+  "ai-model": { type: "string" },
+  "soniox-url": { type: "string" },
+  "soniox-model": { type: "string" },
+  sample: { type: "boolean" },
+} as const;
+
+/** Ends with a sentence, for whoever sees it runs the server and hasn't written it. */
+function giveUp(text: string): never {
+  console.error(text);
+  process.exit(1);
+}
+
+function readOptions() {
+  try {
+    return parseArgs({ options: OPTIONS }).values;
+  } catch (error) {
+    const [fault] = (error as Error).message.split(". ");
+    return giveUp(`${fault}. All settings are in server/README.md.`);
+  }
+}
+
+const { sample: isSample, ...given } = readOptions();
 
 /** `--google-sign-in on`, or KESTROVA_SERVER_GOOGLE_SIGN_IN=on in the environment. */
 function setting(name: keyof typeof given): string | undefined {
@@ -71,10 +86,7 @@ function modelSettings(): ModelSettings | null {
   const [url, name, key] = [setting("ai-url"), setting("ai-model"), process.env.KESTROVA_SERVER_AI_KEY ?? ""];
   if (!url && !name && !key) return null;
   if (url && name && URL.canParse(url)) return { url, name, key };
-  console.error(
-    "A model needs both its address (--ai-url, such as http://127.0.0.1:11434/v1) and --ai-model.",
-  );
-  process.exit(1);
+  giveUp("A model needs both its address (--ai-url, such as http://127.0.0.1:11434/v1) and --ai-model.");
 }
 
 function googleSettings(): GoogleSettings | null {
@@ -84,8 +96,7 @@ function googleSettings(): GoogleSettings | null {
   ];
   if (!clientId && !clientSecret) return null;
   if (!clientId || !clientSecret) {
-    console.error("Google needs both --google-client-id and KESTROVA_SERVER_GOOGLE_CLIENT_SECRET.");
-    process.exit(1);
+    giveUp("Google needs both --google-client-id and KESTROVA_SERVER_GOOGLE_CLIENT_SECRET.");
   }
   const keyFile = resolve(setting("google-key-file") ?? join(folder, "google.key"));
   return {
@@ -100,13 +111,18 @@ function googleSettings(): GoogleSettings | null {
 const google = googleSettings();
 
 const host = setting("host");
-const publicHosts = setting("public-host")?.split(",");
+const publicHosts = setting("public-host")
+  ?.split(",")
+  .map((name) => name.trim());
+for (const name of publicHosts ?? []) {
+  if (!URL.canParse(name.includes("://") ? name : `http://${name}`))
+    giveUp("--public-host takes a name or an address, such as https://jobs.example.com.");
+}
 const googleSignIn = setting("google-sign-in") === "on";
 if (googleSignIn && ((host && !isLoopback(host)) || publicHosts)) {
-  console.error(
+  giveUp(
     "--google-sign-in believes whoever says who they are, so it works on this machine alone: without --host and --public-host.",
   );
-  process.exit(1);
 }
 
 try {
@@ -131,7 +147,7 @@ try {
   });
   console.log(`Kestrova's sync server runs at ${server.url}. Its data is in ${folder}.`);
   if (google) {
-    const address = google.redirectUrl ?? server.url + GOOGLE_CALLBACK_PATH;
+    const address = google.redirectUrl ?? server.publicUrl + GOOGLE_CALLBACK_PATH;
     console.log(`The Google client needs exactly this redirect address: ${address}`);
   }
   if (welcome) console.log(welcome);

@@ -22,7 +22,12 @@ export function openEventStream(reply: FastifyReply, mayGoOn = () => true): Even
   reply.hijack();
   const { raw } = reply;
   for (const [name, value] of Object.entries(reply.getHeaders())) if (value) raw.setHeader(name, value);
-  raw.writeHead(200, { "Content-Type": "text/event-stream", "Cache-Control": "no-store" });
+  raw.writeHead(200, {
+    "Content-Type": "text/event-stream",
+    "Cache-Control": "no-store",
+    // Else nginx keeps all back until four kilobytes are together.
+    "X-Accel-Buffering": "no",
+  });
 
   const write = (event: string, data: object) => {
     if (raw.writableEnded || raw.destroyed) return;

@@ -8,6 +8,8 @@ const HUGE = {
   "webp, lossless": "UklGRqwEAABXRUJQVlA4TKAEAAAvb9fhBAfQ//73v/8=",
   webp: "UklGRubQAABXRUJQVlA4INrQAAAwsBidASpwF4gTPpE=",
   jpeg: "/9j/4AAQSkZJRgABAgAAAQABAAD//8AAEQgTiBdwAwEiAAIRAAMRAA==",
+  "gif that calls itself one pixel": "R0lGODlhAQABAAAAACH5BAAAAAAALAAAAACAPoA+AAICRAEAOw==",
+  "jpeg with marks that have no length": "/9j/Af/Q/8AAEQgTiBdwAwEiAAIRAAMRAA==",
 };
 /** And with 300 by 200. */
 const USUAL = {

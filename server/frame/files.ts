@@ -24,7 +24,23 @@ export function fileTypeOf(bytes: Buffer): string | undefined {
 /** Where each kind of picture says how wide and how high it is; 0 where it doesn't. */
 const PIXELS: Record<string, (bytes: Buffer) => number> = {
   "image/png": (bytes) => bytes.readUInt32BE(16) * bytes.readUInt32BE(20),
-  "image/gif": (bytes) => bytes.readUInt16LE(6) * bytes.readUInt16LE(8),
+  "image/gif": (bytes) => {
+    const numberAt = (at: number) => bytes.readUInt16LE(at);
+    const tableAt = (at: number) => (bytes[at]! & 0x80 ? 3 * 2 ** ((bytes[at]! & 7) + 1) : 0);
+    let [width, height] = [numberAt(6), numberAt(8)];
+    let at = 13 + tableAt(10);
+    // A frame may be larger than the picture says that it is, and whoever shows it makes room for both.
+    while (bytes[at] === 0x2c || bytes[at] === 0x21) {
+      if (bytes[at] === 0x2c) {
+        width = Math.max(width, numberAt(at + 1) + numberAt(at + 5));
+        height = Math.max(height, numberAt(at + 3) + numberAt(at + 7));
+        at += 11 + tableAt(at + 9);
+      } else at += 2;
+      while (bytes[at]) at += 1 + bytes[at]!;
+      at += 1;
+    }
+    return width * height;
+  },
   "image/jpeg"(bytes) {
     let at = 2;
     while (bytes[at] === 0xff) {
@@ -32,8 +48,10 @@ const PIXELS: Record<string, (bytes: Buffer) => number> = {
       // Three of the numbers for a frame's header mean tables.
       const isFrame = segment! >= 0xc0 && segment! <= 0xcf && ![0xc4, 0xc8, 0xcc].includes(segment!);
       if (isFrame) return bytes.readUInt16BE(at + 5) * bytes.readUInt16BE(at + 7);
+      const isAlone = segment === 0x01 || (segment! >= 0xd0 && segment! <= 0xd7);
       // Any number of these bytes may stand before a segment.
-      at += segment === 0xff ? 1 : 2 + bytes.readUInt16BE(at + 2);
+      if (segment === 0xff) at += 1;
+      else at += isAlone ? 2 : 2 + bytes.readUInt16BE(at + 2);
     }
     return 0;
   },

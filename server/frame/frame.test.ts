@@ -65,11 +65,13 @@ test("passwords cannot be guessed without end, not even all at once", async () =
   let time = 1.8e12;
   const { url } = await startTestServer({ now: () => time });
   await signUp(url, "Ann Lee");
-  const tryWith = (password: string) => call(url, "POST /api/auth/login", { username: "ann.lee", password });
+  const tryWith = (password: string, origin = "10.0.0.7") =>
+    call(url, "POST /api/auth/login", { username: "ann.lee", password }, { "X-Forwarded-For": origin });
   const guesses = await Promise.all(Array.from({ length: 20 }, (_, index) => tryWith(`guess ${index}`)));
   expect(guesses.filter(({ status }) => status === 401)).toHaveLength(5);
   const refused = await tryWith(PASSWORD);
   expect([refused.status, refused.headers.get("Retry-After")]).toEqual([429, "30"]);
+  expect((await tryWith(PASSWORD, "10.0.0.8")).status, "from elsewhere").toBe(200);
   time += 30_000;
   expect((await tryWith(PASSWORD)).status).toBe(200);
 });

@@ -1,10 +1,11 @@
 import { randomUUID } from "node:crypto";
 import type { Socket } from "node:net";
 import cors from "@fastify/cors";
-import fastify, { type FastifyError, type FastifyInstance } from "fastify";
+import fastify, { type FastifyError, type FastifyInstance, type FastifyRequest } from "fastify";
 import type { HealthApi } from "../../src/lib/api/health";
 import { storageFault } from "./faults";
 import { limitJson } from "./limits";
+import { sendPage } from "./page";
 import { Refusal, refuse } from "./refusals";
 
 /** What is read of a request that no route has asked more for. */
@@ -17,6 +18,9 @@ const PAGE_ORIGINS = ["null", "file://", /^https?:\/\/(localhost|127\.0\.0\.1|\[
 
 /** Whether the name means this machine, seen from itself. */
 export const isLoopback = (host: string) => /^(localhost|127(\.\d+){3}|::1|\[::1\])$/i.test(host);
+
+/** The address that a public host stands for. A name alone says neither scheme nor port. */
+export const publicUrlOf = (host: string) => new URL(host.includes("://") ? host : `http://${host}`);
 
 /** The web server without its routes: who may call it, what it reads, and how it says no. */
 export async function openHttp(
@@ -52,12 +56,16 @@ export async function openHttp(
 
 /** A web page can have its own name point to this machine, and would then read our answers as its own. */
 function refuseForeignHosts(app: FastifyInstance, publicHosts: string[]): void {
-  const known = new Set(publicHosts.map((name) => name.trim().toLowerCase().replace(/:\d+$/, "")));
+  const known = new Set(publicHosts.map((host) => publicUrlOf(host).hostname));
   app.addHook("onRequest", async ({ hostname }) => {
     if (isLoopback(hostname) || known.has(hostname.toLowerCase())) return;
     throw refuse(403, "This server does not answer under that name. Its setting --public-host adds one.");
   });
 }
+
+/** A person looks at the answer in a browser. */
+const takesForm = ({ routeOptions }: FastifyRequest) =>
+  (routeOptions.config as { form?: true }).form === true;
 
 function readBodies(app: FastifyInstance): void {
   // Some calls announce JSON and send nothing.
@@ -78,8 +86,7 @@ function readBodies(app: FastifyInstance): void {
     { parseAs: "string" },
     (request, text, done) => {
       // Any web page can send a form here.
-      const hasForm = (request.routeOptions.config as { form?: true }).form;
-      if (hasForm) done(null, Object.fromEntries(new URLSearchParams(text)));
+      if (takesForm(request)) done(null, Object.fromEntries(new URLSearchParams(text)));
       else done(refuse(415, "This address takes no form."));
     },
   );
@@ -94,6 +101,7 @@ function answerFailures(app: FastifyInstance, reportFault: (text: string) => voi
     if (error instanceof Refusal) {
       const { status, message, code, details, retryAfterMs } = error;
       if (retryAfterMs) reply.header("Retry-After", Math.ceil(retryAfterMs / 1000));
+      if (takesForm(request)) return sendPage(reply.code(status), message);
       return reply.code(status).send({ error: message, code, details });
     }
     if (error.statusCode && error.statusCode < 500) {

@@ -1,3 +1,4 @@
+import { EventEmitter } from "node:events";
 import { Readable } from "node:stream";
 import { text } from "node:stream/consumers";
 import { expect, test } from "vitest";
@@ -34,21 +35,33 @@ test.each([
   else check();
 });
 
-test("a line lets in what there is room for, in turn, and nobody fills it alone", async () => {
-  const enter = openLine({ atOnce: 10, each: 6 });
+/** What a line is told of somebody who waits, until they hang up. */
+const asker = () => Object.assign(new EventEmitter(), { destroyed: false });
+
+test("a line lets in what there is room for, first whoever was served longest ago, and nobody who has left", async () => {
+  const enter = openLine({ atOnce: 10, each: 6, mostWaiting: 3 });
   const inside: Record<string, () => void> = {};
-  for (const [person, size] of [
-    ["ann", 5],
-    ["ann", 2],
-    ["ben", 4],
-    ["cy", 3],
-    ["dan", 1],
-  ] as const) {
-    void enter(person, size).then((leave) => {
+  const join = (person: string, size: number, from = asker()) =>
+    enter(person, from, size).then((leave) => {
       inside[`${person} ${size}`] = leave;
     });
-  }
-  await expect.poll(() => Object.keys(inside)).toEqual(["ann 5", "ben 4"]);
-  inside["ann 5"]!();
-  await expect.poll(() => Object.keys(inside)).toEqual(["ann 5", "ben 4", "ann 2", "cy 3", "dan 1"]);
+  const impatient = asker();
+  const left = join("cy", 6, impatient);
+  const waiting = [join("ann", 4), join("ann", 2), join("ann", 1), join("ann", 3)];
+  await expect.poll(() => Object.keys(inside)).toEqual(["cy 6", "ann 4"]);
+  await left;
+
+  void join("ben", 4);
+  const gone = asker();
+  const refused = join("dan", 6, gone);
+  gone.emit("close");
+  await expect(refused).rejects.toMatchObject({ status: 408 });
+  await expect(join("ann", 1)).rejects.toMatchObject({ code: "SYSTEM_RATE_LIMIT_EXCEEDED" });
+
+  // Ann came first, but was served last.
+  inside["cy 6"]!();
+  await expect.poll(() => Object.keys(inside)).toEqual(["cy 6", "ann 4", "ben 4", "ann 2"]);
+  inside["ben 4"]!();
+  inside["ann 4"]!();
+  await Promise.all(waiting);
 });

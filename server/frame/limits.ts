@@ -77,17 +77,28 @@ export function openTurns(): (person: string, kind: string, most: number) => End
   };
 }
 
-/**
- * Heavy work waits for its turn: so much at once in all, and so much for each person, so that nobody fills the line. One
- * piece of work counts as one unless its size is given.
- */
-export function openLine({
-  atOnce,
-  each,
-}: {
+/** For whom something is done. Once the connection has ended, nobody waits for it. */
+interface Asker {
+  destroyed: boolean;
+  once(event: "close", work: () => void): unknown;
+  off(event: "close", work: () => void): unknown;
+}
+
+interface LineOptions {
+  /** So much in all, and so much for each person. */
   atOnce: number;
   each: number;
-}): (person: string, size?: number) => Promise<End> {
+  /** Of one person. The next one is told to come back later. */
+  mostWaiting?: number;
+}
+
+export type Line = (person: string, asker: Asker, size?: number) => Promise<End>;
+
+/**
+ * Heavy work waits for its turn, so that everybody gets through: next is whoever was served longest ago, however many
+ * others wait. One piece of work counts as one unless its size is given.
+ */
+export function openLine({ atOnce, each, mostWaiting = Number.POSITIVE_INFINITY }: LineOptions): Line {
   interface Work {
     person: string;
     size: number;
@@ -95,23 +106,42 @@ export function openLine({
   }
   const waiting: Work[] = [];
   const working: Work[] = [];
+  /** The number of each person's last turn. */
+  const served = new Map<string, number>();
+  let turns = 0;
+  const used = (works: Work[]) => works.reduce((sum, { size }) => sum + size, 0);
+  const lastTurnOf = ({ person }: Work) => served.get(person) ?? 0;
   const callNext = () => {
-    const used = (works: Work[]) => works.reduce((sum, { size }) => sum + size, 0);
-    const index = waiting.findIndex(
-      ({ person, size }) => used(working.filter((other) => other.person === person)) + size <= each,
-    );
-    const next = waiting[index];
+    if (waiting.length + working.length === 0) served.clear();
+    const [next] = waiting
+      .filter(({ person, size }) => used(working.filter((other) => other.person === person)) + size <= each)
+      .sort((a, b) => lastTurnOf(a) - lastTurnOf(b));
     if (!next || used(working) + next.size > atOnce) return;
-    waiting.splice(index, 1);
+    waiting.splice(waiting.indexOf(next), 1);
     working.push(next);
+    served.set(next.person, ++turns);
     next.begin();
     callNext();
   };
-  return async (person, size = 1) => {
-    const work = { person, size, begin: () => {} };
-    await new Promise<void>((begin) => {
-      waiting.push(Object.assign(work, { begin }));
-      callNext();
+  return async (person, asker, size = 1) => {
+    if (waiting.filter((other) => other.person === person).length >= mostWaiting) {
+      throw refuse("SYSTEM_RATE_LIMIT_EXCEEDED");
+    }
+    const work: Work = { person, size, begin: () => {} };
+    await new Promise<void>((resolve, reject) => {
+      const leave = () => {
+        waiting.splice(waiting.indexOf(work), 1);
+        reject(refuse(408, "The connection has ended."));
+        callNext();
+      };
+      work.begin = () => {
+        asker.off("close", leave);
+        resolve();
+      };
+      waiting.push(work);
+      asker.once("close", leave);
+      if (asker.destroyed) leave();
+      else callNext();
     });
     return () => {
       working.splice(working.indexOf(work), 1);

@@ -51,6 +51,7 @@ const REFUSALS: Readonly<Record<RefusalCode, readonly [status: number, error: st
 
   CHANGED_MEANWHILE: [409, "Somebody else has changed the same meanwhile."],
 
+  SYSTEM_RATE_LIMIT_EXCEEDED: [429, "Too many requests. Wait a moment and try again."],
   ROUTE_NOT_FOUND: [404, "Route not found."],
 };
 

@@ -98,6 +98,7 @@ export function openRoutes(
   data: Data,
   { write, load }: Pick<Store, "write" | "load">,
   now: () => number,
+  publicUrl?: string,
 ): Routes {
   const takeTurn = openTurns();
   const once = openOnce(data, write, now);
@@ -107,7 +108,7 @@ export function openRoutes(
     params: request.params as Record<string, string>,
     query: request.query as Record<string, string>,
     body: asRecord(request.body),
-    baseUrl: `${request.protocol}://${request.host}`,
+    baseUrl: publicUrl ?? `${request.protocol}://${request.host}`,
     reply,
   });
   const account = (request: FastifyRequest, reply: FastifyReply): AccountCall => {
@@ -135,7 +136,7 @@ export function openRoutes(
     // One that doesn't say how long it is counts as the longest. What is longer still is refused when it is read.
     const length = headers["transfer-encoding"] ? BODY_LIMITS.large : Number(headers["content-length"] ?? 0);
     if (length > BODY_LIMITS.usual) {
-      void isOver.then(await waitForRoom(account.id, Math.min(length, BODY_LIMITS.large)));
+      void isOver.then(await waitForRoom(account.id, reply.raw, Math.min(length, BODY_LIMITS.large)));
     }
     if (member) await load(member.orgId);
   }

@@ -1,4 +1,4 @@
-import type { Server as HttpServer } from "node:http";
+import type { Server as HttpServer, IncomingMessage } from "node:http";
 import type { LogoService } from "../../src/lib/jobs/companyDomains";
 import type { Ai } from "../ai/ai";
 import type { ModelSettings } from "../ai/model";
@@ -31,6 +31,8 @@ export interface Server {
   now(): number;
   /** For the person who runs the server. Never a password or a token. */
   print(text: string): void;
+  /** This server's address, for links that are printed. What the request calls it is the sender's choice. */
+  ownUrl(request: Pick<IncomingMessage, "socket">): string;
   data: Data;
   files: Files;
   write: Store["write"];

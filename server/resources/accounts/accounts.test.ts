@@ -84,31 +84,38 @@ test("only a sign-up after several others from one place asks for the security c
   expect(accepted, "all at once are no fewer").toHaveLength(3);
 });
 
-test("whoever loses the confirmation's link, or finds the address taken, signs up again", async () => {
+test("with e-mail confirmation on, the newest printed link opens the account, for whoever signed up last", async () => {
   const { url, printed } = await startTestServer({ emailConfirmation: true });
-  const links = () => printed.map((line) => line.match(/http\S+/)?.[0] ?? "");
-  await call(url, "POST /api/auth/register", { ...signUpForm("Ann Lee"), password: "somebody else's" });
-  expect((await call(url, "POST /api/auth/register", signUpForm("Ann Lee"))).status).toBe(200);
-  const [lost, link] = links();
-  expect(await (await fetch(lost)).text()).toContain("no longer valid");
-  expect(await (await fetch(link)).text()).toContain("is confirmed");
-  expect((await call(url, "POST /api/auth/login", signUpForm("Ann Lee"))).body.username).toBe("ann.lee");
-  expect((await call(url, "POST /api/auth/register", signUpForm("Ann Lee"))).status).toBe(409);
-});
-
-test("with e-mail confirmation on, the printed link opens the account once", async () => {
-  const { url, printed } = await startTestServer({ emailConfirmation: true });
-  const registered = await call(url, "POST /api/auth/register", signUpForm("Ann Lee"));
-  expect(registered.body).toMatchObject({ requiresEmailVerification: true, email: "ann.lee@example.com" });
+  const register = (password = PASSWORD) =>
+    call(url, "POST /api/auth/register", { ...signUpForm("Ann Lee"), password });
   const logIn = () => call(url, "POST /api/auth/login", signUpForm("Ann Lee"));
-  expect((await logIn()).body.code).toBe("AUTH_EMAIL_NOT_VERIFIED");
+  const newestLink = () => printed.at(-1)?.match(/http\S+/)?.[0] ?? "";
+  const open = async (link: string) => (await fetch(link)).text();
+  const confirm = async (link: string, password = PASSWORD) =>
+    (await fetch(link, { method: "POST", body: new URLSearchParams({ password }) })).text();
 
-  const link = () => (printed.at(-1)?.match(/http\S+/)?.[0] ?? "").replace(`${url}/`, "");
-  const first = link();
+  expect((await register()).body).toMatchObject({
+    requiresEmailVerification: true,
+    email: "ann.lee@example.com",
+  });
+  expect((await logIn()).body.code).toBe("AUTH_EMAIL_NOT_VERIFIED");
+  const lost = newestLink();
+  expect(lost).toContain(`${url}/`);
+  // Somebody else signs up with her address, and the link reaches her all the same.
+  await register("somebody else's");
+  expect(await open(lost)).toContain("no longer valid");
+  expect(await open(newestLink())).toContain('type="password"');
+  expect(await confirm(newestLink())).toContain("not the password of the last sign-up");
+  expect(
+    (await call(url, "POST /api/auth/login", { ...signUpForm("Ann Lee"), password: "somebody else's" }))
+      .status,
+  ).toBe(403);
+
+  await register();
   await call(url, "POST /api/auth/resend-verification", { email: "ann.lee@example.com" });
-  expect((await call(url, `GET /${first}`)).body).toContain("no longer valid");
-  expect((await call(url, `GET /${link()}`)).body).toContain("is confirmed");
-  expect((await logIn()).body.ok).toBe(true);
+  expect(await confirm(newestLink())).toContain("is confirmed");
+  expect((await logIn()).body.username).toBe("ann.lee");
+  expect((await register()).status).toBe(409);
 });
 
 test("sessions end: by signing out, by a new password elsewhere, and by their age", async () => {

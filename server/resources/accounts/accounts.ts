@@ -8,7 +8,7 @@ import { refuse } from "../../frame/refusals";
 import type { Server } from "../../frame/server";
 import { changeAccount, requireSamePassword, sessionReply } from "./accountRecords";
 import { openGuesses } from "./guesses";
-import { hashPassword, isPassword, readNewPassword } from "./passwords";
+import { hashInTurn, hashPassword, isPassword, readNewPassword } from "./passwords";
 import { mergeSettings } from "./settings";
 
 /** What somebody who is signed in does with the session and the account. */
@@ -33,11 +33,13 @@ export function accountRoutes(server: Server): void {
       "POST /api/auth/change-password": async ({ account, session, body, reply }) => {
         if (!account.passwordHash)
           throw refuse(400, "This account signs in with Google and has no password.");
-        guesses.count(account.id, reply);
-        const isRight = await isPassword(body.currentPassword, account.passwordHash);
-        if (!isRight) throw refuse(400, "Your current password is not correct.");
-        guesses.forgive(account.id);
-        const passwordHash = await hashPassword(readNewPassword(body.newPassword));
+        const passwordHash = await hashInTurn(reply, async () => {
+          guesses.count(account.id, reply);
+          const isRight = await isPassword(body.currentPassword, account.passwordHash);
+          if (!isRight) throw refuse(400, "Your current password is not correct.");
+          guesses.forgive(account.id, reply);
+          return hashPassword(readNewPassword(body.newPassword));
+        });
         write(() => {
           requireSamePassword(server, account);
           changeAccount(server, account.id, { passwordHash });

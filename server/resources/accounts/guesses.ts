@@ -1,39 +1,60 @@
 import type { FastifyReply } from "fastify";
 import { counted } from "../../../src/lib/counted";
+import { originOf } from "../../frame/origin";
 import { refuse } from "../../frame/refusals";
 
+/** Of one account, from one place. */
 const FREE_TRIES = 5;
+/** Of one account, from all places together: by the pauses, one place gets to a hundred in a day. */
+const FREE_TRIES_IN_ALL = 1000;
 const FIRST_PAUSE_MS = 30 * 1000;
 const LONGEST_PAUSE_MS = 15 * 60 * 1000;
-const REMEMBERED_MS = 24 * 60 * 60 * 1000;
+const DAY_MS = 24 * 60 * 60 * 1000;
+/** More than a day's guessing comes to; the oldest go first. */
+const MOST_REMEMBERED = 200_000;
 
-/** After a few wrong passwords for one account, each further try waits twice as long as the one before. */
+/**
+ * After a few wrong passwords for one account, each further try waits twice as long as the one before. That holds for the
+ * place that they come from, or whoever knows somebody's address could keep them out.
+ */
 export function openGuesses(now: () => number) {
-  /** In the order of their last try. */
-  const tries = new Map<string, { count: number; lastAt: number }>();
+  /** In the order of their first try. */
+  const tries = new Map<string, { count: number; firstAt: number; lastAt: number }>();
 
   function forgetOld(): void {
-    for (const [name, { lastAt }] of tries) {
-      if (now() - lastAt < REMEMBERED_MS) return;
-      tries.delete(name);
+    for (const [key, { firstAt }] of tries) {
+      if (tries.size <= MOST_REMEMBERED && now() - firstAt < DAY_MS) return;
+      tries.delete(key);
     }
   }
+
+  function secondsLeft(key: string, free: number): number {
+    const { count, lastAt } = tries.get(key) ?? { count: 0, lastAt: 0 };
+    const pause = Math.min(LONGEST_PAUSE_MS, FIRST_PAUSE_MS * 2 ** (count - free));
+    return count < free ? 0 : Math.ceil((lastAt + pause - now()) / 1000);
+  }
+
+  const keysOf = (name: string, { request }: FastifyReply) => [`${name} ${originOf(request)}`, name] as const;
 
   return {
     /** Counted before the password is checked, or a hundred tries at once would all be the first. */
     count(name: string, reply: FastifyReply): void {
       forgetOld();
-      const { count, lastAt } = tries.get(name) ?? { count: 0, lastAt: 0 };
-      const pause = Math.min(LONGEST_PAUSE_MS, FIRST_PAUSE_MS * 2 ** (count - FREE_TRIES));
-      const seconds = Math.ceil((lastAt + pause - now()) / 1000);
-      if (count >= FREE_TRIES && seconds > 0) {
+      const [here, anywhere] = keysOf(name, reply);
+      const seconds = Math.max(secondsLeft(here, FREE_TRIES), secondsLeft(anywhere, FREE_TRIES_IN_ALL));
+      if (seconds > 0) {
         reply.header("Retry-After", seconds);
         const wait = seconds < 60 ? counted(seconds, "second") : counted(Math.ceil(seconds / 60), "minute");
         throw refuse(429, `Too many wrong passwords. Try again in ${wait}.`);
       }
-      tries.delete(name);
-      tries.set(name, { count: count + 1, lastAt: now() });
+      for (const key of [here, anywhere]) {
+        const { count, firstAt } = tries.get(key) ?? { count: 0, firstAt: now() };
+        tries.set(key, { count: count + 1, firstAt, lastAt: now() });
+      }
     },
-    forgive: (name: string) => void tries.delete(name),
+    /** The password was right. */
+    forgive(name: string, reply: FastifyReply): void {
+      for (const key of keysOf(name, reply)) tries.delete(key);
+    },
   };
 }

@@ -1,18 +1,9 @@
 import type { FastifyRequest } from "fastify";
+import { originOf } from "../../frame/origin";
 
 /** A family or a small office that signs up together. */
 const FREE_SIGN_UPS = 3;
 const REMEMBERED_MS = 24 * 60 * 60 * 1000;
-
-/** Where the request comes from. A proxy in front, on this machine, tells it last in its list. */
-function originOf({ socket, headers }: FastifyRequest): string {
-  const peer = (socket.remoteAddress ?? "").replace(/^::ffff:/, "");
-  const isProxied = peer === "::1" || peer.startsWith("127.");
-  const named = isProxied ? String(headers["x-forwarded-for"] ?? "").split(",") : [];
-  const address = named.at(-1)?.trim() || peer;
-  // One connection has all addresses that begin with the same four groups.
-  return address.includes(":") ? address.split(":", 4).join(":") : address;
-}
 
 /** How many accounts have come from one place lately: people who sign up one after another may be a program. */
 export function openNewcomers(now: () => number) {

@@ -1,5 +1,8 @@
 import { randomBytes, scrypt, timingSafeEqual } from "node:crypto";
 import { promisify } from "node:util";
+import type { FastifyReply } from "fastify";
+import { openLine } from "../../frame/limits";
+import { originOf } from "../../frame/origin";
 import { refuse } from "../../frame/refusals";
 
 const SHORTEST = 8;
@@ -10,6 +13,22 @@ const COST = 2 ** 15;
 const derive = promisify<string, Buffer, number, { N: number; maxmem: number }, Buffer>(scrypt);
 const hash = (password: string, salt: Buffer, cost: number) =>
   derive(password.normalize("NFC"), salt, 32, { N: cost, maxmem: 256 * cost * 8 });
+
+/**
+ * A hash keeps a thread busy for a tenth of a second, and the process has four, which files and the names of other servers
+ * need, too. So strangers who come in hundreds wait in a line of their own.
+ */
+const waitToHash = openLine({ atOnce: 2, each: 2, mostWaiting: 50 });
+
+/** For whatever hashes because of a request. */
+export async function hashInTurn<T>({ raw, request }: FastifyReply, work: () => Promise<T>): Promise<T> {
+  const end = await waitToHash(originOf(request), raw);
+  try {
+    return await work();
+  } finally {
+    end();
+  }
+}
 
 export function readNewPassword(value: unknown): string {
   if (typeof value !== "string" || value.length < SHORTEST) {

@@ -1,4 +1,4 @@
-import type { FastifyRequest } from "fastify";
+import type { FastifyReply, FastifyRequest } from "fastify";
 import type { SignInApi } from "../../../src/lib/api/signIn";
 import { trimmedText } from "../../../src/lib/values";
 import type { Account } from "../../data";
@@ -11,13 +11,28 @@ import { addAccount, changeAccount, readNewPerson, requireSamePassword, signIn }
 import { openCaptchas } from "./captcha";
 import { openGuesses } from "./guesses";
 import { openNewcomers } from "./newcomers";
-import { hashPassword, isPassword, readNewPassword } from "./passwords";
+import { hashInTurn, hashPassword, isPassword, readNewPassword } from "./passwords";
 
 const CONFIRMATION_MS = 24 * 60 * 60 * 1000;
+const CONFIRMATION_PATH = "/api/auth/confirm-email";
+const LINK_IS_OVER = "This link is no longer valid. Ask for a new one where you sign in.";
+const NOT_THE_LAST_PASSWORD =
+  "This is not the password of the last sign-up with this address. Sign up again, and open the newest link.";
+
+/** It is sent to the address that the page has, with the link's code. */
+const sendPasswordForm = (reply: FastifyReply, text: string) =>
+  sendPage(
+    reply,
+    text,
+    `<form method="post">
+  <label>Password <input name="password" type="password" required autofocus autocomplete="current-password"></label>
+  <button>Confirm</button>
+</form>`,
+  );
 
 /** The way in with a password; the one through the account service is in `google.ts`. */
 export function signInRoutes(server: Server): void {
-  const { routes, data, files, settings, write, now, print } = server;
+  const { routes, data, files, settings, write, now, print, ownUrl } = server;
   const captchas = openCaptchas(now);
   const guesses = openGuesses(now);
   const newcomers = openNewcomers(now);
@@ -27,12 +42,18 @@ export function signInRoutes(server: Server): void {
     if (isCaptchaAsked(request)) captchas.check(body);
   };
 
-  function sendConfirmation({ id: clientId, email }: Account, baseUrl: string): void {
+  function sendConfirmation({ id: clientId, email }: Account, request: FastifyRequest): void {
     const { secret, id } = createSecret();
     data.confirmations.remove({ clientId });
     data.confirmations.put({ id, clientId, expiresAt: now() + CONFIRMATION_MS });
     // This server sends no mail: whoever runs it passes the link on.
-    print(`${email} confirms the address at ${baseUrl}/api/auth/confirm-email?code=${secret}`);
+    print(`${email} confirms the address at ${ownUrl(request)}${CONFIRMATION_PATH}?code=${secret}`);
+  }
+
+  function findUnconfirmed(code = ""): Account | undefined {
+    const confirmation = data.confirmations.find({ id: digest(code) });
+    if (!confirmation || confirmation.expiresAt <= now()) return undefined;
+    return data.accounts.find({ id: confirmation.clientId });
   }
 
   routes.open<SignInApi>(
@@ -50,10 +71,12 @@ export function signInRoutes(server: Server): void {
         const account = data.accounts.find(email ? { email } : { username });
         // Names without an account are counted too, or the count would tell which have one.
         const guessed = account?.id ?? digest(email || username);
-        guesses.count(guessed, reply);
-        const isRight = await isPassword(body.password, account?.passwordHash);
+        const isRight = await hashInTurn(reply, () => {
+          guesses.count(guessed, reply);
+          return isPassword(body.password, account?.passwordHash);
+        });
         if (!account || !isRight) throw refuse("AUTH_INVALID_CREDENTIALS");
-        guesses.forgive(guessed);
+        guesses.forgive(guessed, reply);
         if (!account.emailConfirmed) throw refuse("AUTH_EMAIL_NOT_VERIFIED");
         captchas.spend(body);
         return write(() => {
@@ -62,11 +85,13 @@ export function signInRoutes(server: Server): void {
         }, true);
       },
 
-      "POST /api/auth/register": async ({ body, baseUrl, reply: { request } }) => {
+      "POST /api/auth/register": async ({ body, baseUrl, reply }) => {
+        const { request } = reply;
         checkCaptcha(request, body);
         const person = readNewPerson(body);
         const avatar = readAvatar(body.avatar);
-        const passwordHash = await hashPassword(readNewPassword(body.password));
+        const password = readNewPassword(body.password);
+        const passwordHash = await hashInTurn(reply, () => hashPassword(password));
         return write(() => {
           const emailConfirmed = !settings.emailConfirmation;
           const account = addAccount(server, {
@@ -81,7 +106,7 @@ export function signInRoutes(server: Server): void {
           captchas.spend(body);
           newcomers.count(request);
           if (emailConfirmed) return signIn(server, account, baseUrl);
-          sendConfirmation(account, baseUrl);
+          sendConfirmation(account, request);
           return {
             requiresEmailVerification: true,
             email: account.email,
@@ -90,24 +115,38 @@ export function signInRoutes(server: Server): void {
         });
       },
 
-      "POST /api/auth/resend-verification": ({ body, baseUrl, reply: { request } }) => {
+      "POST /api/auth/resend-verification": ({ body, reply: { request } }) => {
         checkCaptcha(request, body);
         const account = data.accounts.find({ email: trimmedText(body.email).toLowerCase() });
-        if (account && !account.emailConfirmed) sendConfirmation(account, baseUrl);
+        if (account && !account.emailConfirmed) sendConfirmation(account, request);
         captchas.spend(body);
         newcomers.count(request);
         // The same for every address: the answer must not tell who has an account.
         return { ok: true, message: "Verification email sent." };
       },
 
+      // Anybody can sign up with somebody else's address, and the link reaches its owner all the same.
       "GET /api/auth/confirm-email": ({ query, reply }) => {
-        const confirmation = data.confirmations.find({ id: digest(query.code ?? "") });
-        if (!confirmation || confirmation.expiresAt <= now()) {
-          return sendPage(reply, "This link is no longer valid. Ask for a new one where you sign in.");
-        }
+        const account = findUnconfirmed(query.code);
+        if (!account) return sendPage(reply, LINK_IS_OVER);
+        return sendPasswordForm(
+          reply,
+          `Is ${account.email} yours? Confirm it with the password that you chose.`,
+        );
+      },
+
+      "POST /api/auth/confirm-email": async ({ query, body, reply }) => {
+        const account = findUnconfirmed(query.code);
+        if (!account) return sendPage(reply, LINK_IS_OVER);
+        const isRight = await hashInTurn(reply, () => {
+          guesses.count(account.id, reply);
+          return isPassword(body.password, account.passwordHash);
+        });
+        if (!isRight) return sendPasswordForm(reply, NOT_THE_LAST_PASSWORD);
         write(() => {
-          changeAccount(server, confirmation.clientId, { emailConfirmed: true });
-          data.confirmations.remove({ id: confirmation.id });
+          requireSamePassword(server, account);
+          changeAccount(server, account.id, { emailConfirmed: true });
+          data.confirmations.remove({ clientId: account.id });
         });
         return sendPage(reply, "Your email address is confirmed. You can sign in now.");
       },
@@ -115,6 +154,7 @@ export function signInRoutes(server: Server): void {
     {
       "POST /api/auth/login": { waits: true },
       "POST /api/auth/register": { waits: true, large: true },
+      "POST /api/auth/confirm-email": { waits: true, form: true },
     },
   );
 }

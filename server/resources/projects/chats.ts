@@ -179,9 +179,7 @@ export function projectChatRoutes(server: Server): void {
           createdAt: now(),
           ...(uploads.length > 0 && {
             attachments,
-            attachmentTexts: await Promise.all(
-              uploads.map((file) => readFileText(file, call.member.clientId)),
-            ),
+            attachmentTexts: await Promise.all(uploads.map((file) => readFileText(file, call))),
           }),
         };
         const pictures = uploads.filter(({ type }) => type.startsWith("image/"));

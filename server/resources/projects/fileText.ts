@@ -3,6 +3,7 @@ import { createRequire } from "node:module";
 import { type PdfPageItems, textOfPdfPages } from "../../../src/lib/pdfText";
 import { asList, parseJsonOrNull } from "../../../src/lib/values";
 import { openLine } from "../../frame/limits";
+import type { AccountCall } from "../../frame/routes";
 import type { StoredFile } from "../../frame/store";
 import { plainTextOf } from "../chat/attachments";
 
@@ -36,14 +37,14 @@ export function withinOneEntry(text: string): string {
     : text;
 }
 
-async function readPdfInTurn(bytes: Buffer, clientId: string): Promise<string> {
-  const end = await waitForReader(clientId);
+async function readPdfInTurn(bytes: Buffer, { account, reply }: AccountCall): Promise<string> {
+  const end = await waitForReader(account.id, reply.raw);
   return readPdf(bytes).finally(end);
 }
 
 /** "" for a picture, a scan, and whatever is broken or locked. Whose file it is says when its turn comes. */
-export async function readFileText({ type, bytes }: StoredFile, clientId: string): Promise<string> {
+export async function readFileText({ type, bytes }: StoredFile, call: AccountCall): Promise<string> {
   const plain = type === "text/plain" ? plainTextOf(bytes, 4 * MOST_MATERIAL_CHARS) : "";
-  const text = type === "application/pdf" ? await readPdfInTurn(bytes, clientId) : plain;
+  const text = type === "application/pdf" ? await readPdfInTurn(bytes, call) : plain;
   return withinOneEntry(text.replaceAll("\r\n", "\n").trim());
 }

@@ -135,7 +135,7 @@ export function materialRoutes(server: Server): void {
       "POST /api/projects/:projectId/materials/upload": async (call) => {
         const entry = newEntry(call);
         const file = readUpload(call.body);
-        const text = await readFileText(file, call.member.clientId);
+        const text = await readFileText(file, call);
         const type =
           file.type === "application/pdf" ? "pdf" : file.type.startsWith("image/") ? PICTURE : "file";
         return write(() => {

@@ -41,5 +41,6 @@ export type RefusalCode =
   | "AI_BUSY"
   | "AI_BUSY_TIMEOUT"
   | "AI_ANSWER_BROKEN"
+  | "SYSTEM_RATE_LIMIT_EXCEEDED"
   | "ROUTE_NOT_FOUND"
   | "CHANGED_MEANWHILE";

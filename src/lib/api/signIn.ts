@@ -66,8 +66,9 @@ export interface SignInApi {
     body: { email: string } & Partial<CaptchaAnswer>;
     reply: { ok: true; message: string };
   };
-  /** The link of the message, which no window opens. */
+  /** The link of the message, which no window opens, and the form that it shows. */
   "GET /api/auth/confirm-email": { query: { code?: string }; reply: Unparsed };
+  "POST /api/auth/confirm-email": { query: { code?: string }; body: { password: string }; reply: Unparsed };
 }
 
 export interface GoogleSignInOfferApi {
