@@ -57,6 +57,15 @@ export function sayingsOf({ positions, summary }: Career): Deed[] {
     .map((text) => ({ text, position: null, isDone: false }));
 }
 
+/** For whoever tells nothing of their jobs: what these were. */
+export const jobsOf = ({ positions }: Career): Deed[] =>
+  positions
+    .filter(({ heading }) => heading)
+    .map(({ role, company, heading, dates }) => {
+      const names = role && company ? `${role}, ${company}` : heading;
+      return { text: dates ? `${names} (${dates})` : names, position: null, isDone: false };
+    });
+
 /** Chinese and Japanese lines do without. */
 export const withFullStop = (text: string) =>
   /(?:[.!?。！？]["')]?|\p{sc=Han}|\p{sc=Hira}|\p{sc=Kana})$/u.test(text) ? text : `${text}.`;

@@ -4,7 +4,7 @@ import { cleanResumeText } from "../../../src/lib/resume/text";
 import type { AiTask } from "../ai";
 import { careerOf } from "../career/career";
 import { ownClaimsOnly } from "../claims";
-import { asLists, deedsOf, inFirstPerson, sayingsOf, withCapital } from "../deeds";
+import { asLists, deedsOf, inFirstPerson, jobsOf, sayingsOf, withCapital } from "../deeds";
 import { languageToWriteIn, OWN_SENTENCES } from "../language";
 import { bestMatches } from "../matching";
 import { asData, postingAsData } from "../model";
@@ -20,6 +20,8 @@ export interface LetterInput {
 }
 
 const MOST_LINES = 4;
+/** Fewer are no list: the newest are added, whether they fit or not. */
+const LEAST_LISTED = 3;
 const MOST_SKILLS = 5;
 
 /**
@@ -32,13 +34,12 @@ export function builtInLetter({ resume, jobDescription, ...job }: LetterInput): 
   const posting = `${title}\n${jobDescription}`;
   const career = careerOf(resume);
   const deeds = deedsOf(career);
-  const lines = deeds.length > 0 ? deeds : sayingsOf(career);
+  const lines = deeds.length > 0 ? deeds : [...sayingsOf(career), ...jobsOf(career)];
   const fitting = closestTo(posting, lines, MOST_LINES);
-  // One line alone is no list.
-  const isEnough = fitting.length > 1 || fitting.some(({ isDone }) => isDone);
-  const chosen = isEnough
-    ? fitting
-    : lines.filter((line) => [...new Set([...fitting, ...lines])].slice(0, MOST_LINES).includes(line));
+  const isEnough =
+    fitting.length >= LEAST_LISTED || (fitting.length > 0 && fitting.every(({ isDone }) => isDone));
+  const best = isEnough ? fitting : [...new Set([...fitting, ...lines])].slice(0, LEAST_LISTED);
+  const chosen = lines.filter((line) => best.includes(line));
   const signature = cleanResumeText(resume.name);
   const language = languageToWriteIn(
     lines.map(({ text }) => text),
@@ -59,7 +60,7 @@ export function builtInLetter({ resume, jobDescription, ...job }: LetterInput): 
     own.opening(title, company).replace(/\.\.$/, "."),
     skills.length > 0 && `Your posting asks for ${listed(skills)}, which I have worked with.`,
   ];
-  const isTold = language === "en" && chosen.every(({ isDone }) => isDone);
+  const isTold = language === "en" && chosen.length > 0 && chosen.every(({ isDone }) => isDone);
   if (!isTold) opening.push(lists.length > 0 && own.bringing);
   return [
     language === "en" && company ? `Dear ${company} hiring team,` : own.greeting,

@@ -47,14 +47,19 @@ export function credentialsAskedFor(career: Career, question: string): string {
     .join("; ")}`;
 }
 
-/** The sentences that the best-matching of them make up, in the resume's order. */
-export function closestTo(text: string, deeds: readonly Deed[], count: number): Deed[] {
-  const best = bestMatches(text, deeds, (deed) => `${deed.position?.heading ?? ""} ${deed.text}`).slice(
-    0,
-    count,
-  );
+/** The best-matching of them, in the resume's order. */
+export function closestTo(
+  text: string,
+  deeds: readonly Deed[],
+  count: number,
+  textOf = (deed: Deed) => deed.text,
+): Deed[] {
+  const best = bestMatches(text, deeds, textOf).slice(0, count);
   return deeds.filter((deed) => best.includes(deed));
 }
+
+/** A question may name the employer. */
+export const withPlace = ({ text, position }: Deed) => `${position?.heading ?? ""} ${text}`;
 
 export const educationOf = ({ education }: Career) =>
   education.length > 0 ? withFullStop(`My education: ${education.join("; ")}`) : "";

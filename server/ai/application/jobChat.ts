@@ -22,6 +22,7 @@ import {
   spellingIn,
   subjectOf,
   WHY_HERE,
+  withPlace,
 } from "./facts";
 
 interface JobChatInput {
@@ -118,7 +119,7 @@ function aboutTechnologies({ career, resume, question }: Asked): string {
 
 function closestLines({ career, question }: Asked): string {
   const skills = skillsIn(question, career);
-  const lines = examples(career, subjectOf(question), 2);
+  const lines = inFirstPerson(closestTo(subjectOf(question), deedsOf(career), 2, withPlace));
   const untold = skills.filter((skill) => !spellingIn(lines, skill));
   return sentences(untold.length > 0 && `My skills include ${listed(untold)}.`, lines);
 }

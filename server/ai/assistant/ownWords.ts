@@ -9,6 +9,7 @@ import {
   spellingIn,
   subjectOf,
   WHY_HERE,
+  withPlace,
 } from "../application/facts";
 import { type Career, careerOf } from "../career/career";
 import { careerOfText } from "../career/careerOfText";
@@ -117,8 +118,7 @@ export function answerInOwnWords(briefing: Briefing, question: string, steering 
     return { text: answer, alternative: "", explanation: "Put together from your resume and the posting." };
 
   const deeds = material.deeds.filter(({ isPrivate }) => isPrivate || !broad);
-  const matching = (query: string, among: readonly Deed[]) =>
-    bestMatches(query, among, ({ text, position }) => `${position?.heading ?? ""} ${text}`);
+  const matching = (query: string, among: readonly Deed[]) => bestMatches(query, among, withPlace);
   const skills = broad ? [] : skillsIn(question, career);
   // Who is asked for a skill answers with that skill, or not at all.
   const related = skills.length > 0 ? [] : RELATED_WORDS.filter(([pattern]) => pattern.test(question));

@@ -1,7 +1,6 @@
 /** Reads an uploaded or pasted resume, in whichever of the usual orders its lines stand. */
 import { findTechnologies } from "../../../src/lib/jobs/posting/postingText";
 import { cleanResumeTextList } from "../../../src/lib/resume/text";
-import { clamp } from "../../../src/lib/values";
 import { sentencesOf } from "../matching";
 import type { Career, Position } from "./career";
 import { isSectionName, type Line, NOTHING, type Section, writtenLines } from "./printedLines";
@@ -41,11 +40,21 @@ function isProse(text: string): boolean {
 }
 
 const LONGEST_TITLE = 120;
-/** "Columbus, Ohio" */
-const TOWN = /^\p{Lu}[\p{L}.' -]*, \p{Lu}[\p{L}.']*$/u;
+const MOST_TITLES = 3;
+/** "Columbus, Ohio", "Lincoln Middle School" */
+const NAMES = /^(?:\p{Lu}[\p{L}.'’-]*,? (?:& )?){1,6}\p{Lu}[\p{L}.'’-]*$/u;
 
 const withoutDates = ({ text, dates = "" }: Line) =>
   text.replace(dates, "").replace(/^[\s:,|·–—-]+|[\s:,|·–—(-]+$/g, "");
+
+const isDate = (line?: Line) => line?.dates !== undefined && line.text === line.dates;
+
+/** The lines under the heading of the person's jobs; all where there is none. */
+function workIn(lines: readonly Line[]): readonly Line[] {
+  const work = lines.slice(lines.findIndex(({ section }) => section === "work") + 1);
+  const end = work.findIndex(({ section }) => section);
+  return end < 0 ? work : work.slice(0, end);
+}
 
 export function careerOfText(resumeText: string): Career {
   const lines = writtenLines(resumeText);
@@ -56,26 +65,32 @@ export function careerOfText(resumeText: string): Career {
     ...{ name, location: "", summary: [] as string[], skills: [] as string[], education: [] as string[] },
     certifications: [] as Career["certifications"],
   };
+  const work = workIn(lines);
+  const isListed = work.some(({ isMarked }) => isMarked);
   // Whoever writes employer, role and dates on three lines does so for each role.
-  const isDate = ({ text, dates }: Line) => text !== "" && text === dates;
-  const firstWork = lines.findIndex(({ section }) => section === "work");
-  const titleHeight = clamp(lines.slice(firstWork + 1).findIndex(isDate), 1, 3);
-  const isAboveDates = (index: number) => lines.slice(index + 1, index + 1 + titleHeight).some(isDate);
-  const isListed = lines.some(({ isMarked }) => isMarked);
+  const firstDates = work.findIndex(({ dates }) => dates);
+  const titleHeight = firstDates > MOST_TITLES ? 1 : Math.max(0, firstDates);
+  const isAboveDates = (index: number) =>
+    lines.slice(index + 1, index + 1 + titleHeight).some(({ dates }) => dates);
   let section: Section = "summary";
   let titles: Line[] = [];
 
   const isWork = () => section === "work" || section === "unpaid";
   const begin = (dates = "") => {
     const heading = titles.map(withoutDates).filter(Boolean).join(", ");
-    positions.push({ ...namesIn(heading), dates, isJob: section !== "unpaid", lines: [] });
+    positions.push({
+      ...namesIn(heading),
+      dates: dates.replace(/^\((.*)\)$/, "$1"),
+      isJob: section !== "unpaid",
+      lines: [],
+    });
   };
   const isTitle = ({ text, isMarked, isApart, dates }: Line, index: number) => {
     if (isMarked || text.length > LONGEST_TITLE || /[.!?:;,]$/.test(text)) return false;
-    if (dates) return true;
+    if (dates) return isWork() || text !== dates;
     if (isProse(text)) return false;
     if (isAboveDates(index)) return true;
-    if (titles.length > 0 && TOWN.test(text)) return true;
+    if (titles.length > 0 && (NAMES.test(text) || titles.every(isDate))) return true;
     if (isWork()) return isApart || isListed;
     return !(name && text.startsWith(name)) && namesIn(text).company !== "";
   };

@@ -7,19 +7,19 @@ import { UNTIL_NOW } from "../resume/profileResume";
 export type Section = "summary" | "work" | "unpaid" | "skills" | "education" | "certifications" | "others";
 
 const SECTION_NAMES: Readonly<Record<Section, string>> = {
-  summary: `summary|profile|about(?: me)?|profil|kurzprofil|über mich|perfil|resumen|sobre m[ií]m?|à propos|
+  summary: `summary|profile|about(?: ?me)?|profil|kurzprofil|über mich|perfil|resumen|sobre m[ií]m?|à propos|
     resumo|profilo`,
   unpaid: `projects?|volunteer(?:ing)?(?: work| experience)?|research(?: experience)?|projekte|ehrenamt|proyectos|projets|bénévolat|
     projetos|voluntariado|progetti|volontariato`,
-  work: `experience|employment|history|berufserfahrung|berufspraxis|werdegang|experiencia|trayectoria|
+  work: `jobs|experience|employment|history|berufserfahrung|berufspraxis|werdegang|experiencia|trayectoria|
     expériences?|experiência|esperienz[ae]`,
   skills: `skills|competenc(?:ies|es)|technologies|tools|kenntnisse|fähigkeiten|habilidades|competencias|compétences|
     competências|competenze`,
-  education: `education|training|studies|ausbildung|studium|bildungsweg|weiterbildung|formación|educación|estudios|formations?|
+  education: `school|education|training|studies|ausbildung|studium|bildungsweg|weiterbildung|formación|educación|estudios|formations?|
     études|diplômes|formação|educação|istruzione|formazione`,
   certifications: `certifications?|certificates?|licen[sc]es?|licensure|credentials|admissions?|zertifikate|certificaciones|
     certificados|certificats|certificações|certificazioni`,
-  others: `objective|references|interests|hobbies|languages|awards|personal (?:details|data|information)|referenzen|interessen|
+  others: `others?|contact|objective|references|interests|hobbies|languages|awards|personal (?:details|data|information)|referenzen|interessen|
     sprachen|persönliche daten|objetivo|referencias|intereses|idiomas|références|loisirs|langues|referências|interesses|
     obiettivo|referenze|interessi|lingue`,
 };
@@ -40,6 +40,18 @@ const HEADINGS = Object.entries(SECTION_NAMES).map(
 );
 
 export const isSectionName = (text: string) => HEADINGS.some(([, pattern]) => pattern.test(text));
+
+const SPACED_OUT = /^(?:\p{Lu}{1,3} ){2,}\p{Lu}{1,3}$/u;
+
+/** "W O R K E X P E RI E N C E" is known by its end. */
+function closedUp(line: string): string {
+  if (!SPACED_OUT.test(line)) return line;
+  const word = line.replaceAll(" ", "");
+  return Array.from(word, (_letter, at) => word.slice(at)).find(isSectionName) ?? line;
+}
+
+/** A narrow column puts them on two lines. */
+const CUT_DATES = new RegExp(String.raw`(\d\d ?[-–—])\n(?=\d|${UNTIL_NOW.source})`, "giu");
 
 const MONTHS = [
   ...new Set(
@@ -86,7 +98,10 @@ const isOpen = (text: string) =>
 
 /** The lines as they were written: what a page had no room for on one line is put together again. */
 export function writtenLines(text: string): Line[] {
-  const printed = text.split("\n").map((line) => line.trim());
+  const printed = text
+    .replace(CUT_DATES, "$1 ")
+    .split("\n")
+    .map((line) => closedUp(line.trim()));
   const bare = withoutListMarks(printed);
   // A line of contact details may be longer than the page's text.
   const width = Math.max(...printed.map((line) => (/[|@]/.test(line) ? 0 : line.length)));
@@ -100,8 +115,11 @@ export function writtenLines(text: string): Line[] {
     const dates = DATES.exec(line)?.[0];
     const isLater = last && !isMarked && !section && !dates && !previous!.dates && !/[.!?]$/.test(last);
     const isSmall = /^\P{Lu}/u.test(text);
+    const isWord = !text.includes(" ");
     const hadNoRoom = (last?.length ?? 0) + text.split(" ", 1)[0]!.length >= width * 0.85;
-    const goesOn = previous?.isMarked ? isSmall || hadNoRoom : hadNoRoom && (isSmall || isOpen(last ?? ""));
+    const goesOn = previous?.isMarked
+      ? isSmall || hadNoRoom
+      : hadNoRoom && (isSmall || isWord || isOpen(last ?? ""));
     if (!line || CONTACT_OR_LABEL.test(line) || NOTHING.summary?.includes(line)) {
       last = undefined;
     } else if (previous && isLater && goesOn) {
