@@ -8,6 +8,8 @@ it.each([
   ["Ana  María López", "pdf", "h1", "Ana-Maria-Lopez-h1.pdf"],
   ["Łukasz Strauß 李", "pdf", undefined, "Lukasz-Strauss.pdf"],
   ["v1.2 / final_", "docx", "", "v1.2-final_.docx"],
+  ["佐藤 花子", "pdf", undefined, "佐藤-花子.pdf"],
+  ["Анна-Мария", "pdf", "h1", "Анна-Мария-h1.pdf"],
   ["?!", "pdf", undefined, "resume.pdf"],
   ["x".repeat(60), "pdf", undefined, `${"x".repeat(48)}.pdf`],
 ])("names the file of %j", (stem, extension, suffix, name) => {

@@ -35,16 +35,18 @@ const PLAIN_LETTERS: Readonly<Record<string, string>> = {
   ...{ ß: "ss", æ: "ae", Æ: "AE", œ: "oe", Œ: "OE", þ: "th", Þ: "Th" },
 };
 
-/** An employer reads the name of the file too: "José" must not become "Jos". */
+const joinedWords = (text: string) => text.trim().replace(/\s+/g, "-").slice(0, MAX_STEM_LENGTH);
+
+/** An employer reads the name of the file too: "José" must not become "Jos", nor "佐藤" nothing. */
 export function sanitizeFileStem(text: string): string {
-  const stem = text
-    .normalize("NFD")
-    .replace(/[^\0-~]/g, (letter) => PLAIN_LETTERS[letter] ?? "")
-    .replace(/[^A-Za-z0-9\-_.\s]/g, "")
-    .trim()
-    .replace(/\s+/g, "-")
-    .slice(0, MAX_STEM_LENGTH);
-  return stem || "resume";
+  const plain = joinedWords(
+    text
+      .normalize("NFD")
+      .replace(/[^\0-~]/g, (letter) => PLAIN_LETTERS[letter] ?? "")
+      .replace(/[^A-Za-z0-9\-_.\s]/g, ""),
+  );
+  if (/[A-Za-z]/.test(plain)) return plain;
+  return joinedWords(text.normalize("NFC").replace(/[^\p{L}\p{M}\p{N}\-_.\s]/gu, "")) || "resume";
 }
 
 export function buildExportFileName(stem: string, extension: string, suffix = ""): string {

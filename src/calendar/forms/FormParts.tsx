@@ -13,6 +13,7 @@ import {
   useStore,
 } from "../../kit";
 import { countryByCode } from "../../lib/countries/countries";
+import { profilePerson } from "../../lib/people/displayNames";
 import { patchStore } from "../../lib/store";
 import type { Entry } from "../model/entries";
 import { buildTimeOptions, DURATION_OPTIONS } from "../model/times";
@@ -84,6 +85,7 @@ export function ProfileField({ draft, edited, label }: PartProps & { edited: Ent
       label: profileDisplayName(profile) || profile.id,
       iconSrc: flagSrc,
       abbreviation,
+      helper: profilePerson(profile),
     };
   });
   return (

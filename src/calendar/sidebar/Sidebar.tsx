@@ -1,5 +1,6 @@
 import { CalendarPlus } from "lucide-react";
 import { Button, SkeletonText, useStore } from "../../kit";
+import { profilePerson } from "../../lib/people/displayNames";
 import { ProfileName } from "../EntryParts";
 import { GoogleAccountsCard } from "../google/GoogleAccountsCard";
 import { useCalendar } from "../state/calendar";
@@ -46,7 +47,12 @@ function ProfileLegend() {
               key={entry.profileKey}
               kind="profile"
               name={entry.profileName}
-              label={<ProfileName entry={entry} />}
+              label={
+                <>
+                  <ProfileName entry={entry} />{" "}
+                  <span className="text-faint text-xs">{profilePerson(entry.profile)}</span>
+                </>
+              }
               eventCount={eventCount}
               isVisible={!hidden.includes(entry.profileKey)}
               onToggle={() => view.toggleHidden("hiddenProfileKeys", entry.profileKey)}

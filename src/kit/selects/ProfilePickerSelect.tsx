@@ -1,5 +1,6 @@
 import { Fragment, useEffect, useEffectEvent } from "react";
 import { countryByCode } from "../../lib/countries/countries";
+import { profilePerson } from "../../lib/people/displayNames";
 import {
   PROFILE_NAME_TINTED_CLASS,
   profileAccentStyle,
@@ -119,11 +120,15 @@ export function ProfilePickerSelect({
   );
 }
 
-/** The profile's flag, or a dot in its colour, and its name in that colour. */
+/** The profile's flag, or a dot in its colour, its label in that colour, and whose it is. */
 function ProfileLabel({ profile }: { profile: ResumeProfile }) {
   const flag = countryByCode(profile.nationalityCode)?.flagSrc;
+  const person = profilePerson(profile);
   return (
-    <span className="flex min-w-0 flex-1 items-center gap-2">
+    <span
+      className="flex min-w-0 flex-1 items-center gap-2"
+      data-tooltip={[profile.name, person].filter(Boolean).join(" · ")}
+    >
       {flag ? (
         <img src={flag} alt="" className="size-4 rounded-[3px] object-contain" />
       ) : (
@@ -135,6 +140,7 @@ function ProfileLabel({ profile }: { profile: ResumeProfile }) {
       >
         {profile.name}
       </span>
+      {person && <span className="shrink-[3] truncate text-faint text-xs">{person}</span>}
     </span>
   );
 }

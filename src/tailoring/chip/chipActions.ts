@@ -5,6 +5,7 @@ import { desktopBridge } from "../../client/backend/environment";
 import { publishToast, type ToastVariant } from "../../client/ui/toastBus";
 import { userFacingError } from "../../lib/backend/errors";
 import type { Edits } from "../../lib/mergeEdits";
+import type { ResumeProfile } from "../../lib/records/profiles";
 import type { ResumeContent } from "../../lib/records/resume";
 import { resumeHasContent } from "../../lib/resume/content";
 import { cleanResumeTextList } from "../../lib/resume/text";
@@ -33,9 +34,20 @@ export function hasCoverLetter(content: ResumeContent | undefined): boolean {
 
 const letterRenderers = () => import("../../rendering/coverLetter/render");
 
-export function chipActions({ results, files }: ChipInputs, chip: ChipView) {
+/** Two people of one name have a folder each. */
+function folderNameOf({ profile, profileName }: ChipView, profiles: readonly ResumeProfile[]): string {
+  const isNamesake = ({ id, fullName }: ResumeProfile) =>
+    id !== profile.id && fullName.trim() === profileName;
+  const label = profile.name.trim();
+  if (!profileName) return "Unknown Profile";
+  return label && label !== profileName && profiles.some(isNamesake)
+    ? `${profileName} (${label})`
+    : profileName;
+}
+
+export function chipActions({ workspace, results, files }: ChipInputs, chip: ChipView) {
   const ids = [chip.row.id, chip.profile.id] as const;
-  const folderName = chip.profileName || "Unknown Profile";
+  const folderName = folderNameOf(chip, workspace.get().profiles);
 
   /** `missing` is said where there is no content to be had. */
   async function loadContent(missing?: string): Promise<ResumeContent | null> {
