@@ -10,6 +10,8 @@ export interface Reader {
   clientId: string;
   orgId: string;
   sessionId: string;
+  /** Where the window is, as `originOf` has it. */
+  origin: string;
 }
 
 export interface FeedMessage {

@@ -3,6 +3,7 @@ import { trimmedText } from "../../src/lib/values";
 import type { StoredNotification } from "../data";
 import { openEventStream } from "../frame/eventStream";
 import { RELOAD, type Reader } from "../frame/live";
+import { originOf } from "../frame/origin";
 import { refuse } from "../frame/refusals";
 import type { Server } from "../frame/server";
 import type { Where } from "../frame/store";
@@ -52,7 +53,8 @@ export function notificationRoutes(server: Server): void {
     "GET /api/notifications/stream": ({ account, session, orgId, reply }) => {
       const clientId = account.id;
       const isMember = data.members.find({ orgId, clientId }) !== undefined;
-      const reader = { clientId, orgId: isMember ? orgId : "", sessionId: session.id };
+      const origin = originOf(reply.request);
+      const reader = { clientId, orgId: isMember ? orgId : "", sessionId: session.id, origin };
       const snapshot = { type: "snapshot", data: snapshotFor(reader) } as const;
       if (!session.hadFeed) write(() => data.sessions.put({ ...session, hadFeed: true }), true);
       const isSignedIn = () => (data.sessions.find({ id: session.id })?.expiresAt ?? 0) > now();

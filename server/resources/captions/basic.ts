@@ -26,15 +26,13 @@ function asSentence(words: string, isFinal: boolean): string {
 
 /** English captions made on this machine. Each lane has a process of its own, as finishing an utterance blocks it. */
 export function basicRecogniser(modelFolder = DEBIAN_MODEL): Recogniser {
-  let running = 0;
   return {
     notice:
       "Basic English captions, made on the sync server's own machine: expect wrong words. A Soniox key on the server gives accurate ones.",
+    mostStreams: MOST_PROCESSES,
     start({ languageHints }, listener) {
       if (!existsSync(modelFolder)) throw new Error(NOT_SET_UP);
       if (!languageHints.some((language) => /^en\b/i.test(language))) throw new Error(ENGLISH_ONLY);
-      if (running >= MOST_PROCESSES)
-        throw new Error("The sync server is captioning all the calls that it can.");
 
       // By its name in package.json, which holds for the source and for the built server.
       const program = createRequire(import.meta.url).resolve("#basic-captions");
@@ -43,7 +41,6 @@ export function basicRecogniser(modelFolder = DEBIAN_MODEL): Recogniser {
         serialization: "advanced",
         stdio: ["ignore", "ignore", "ignore", "ipc"],
       });
-      running += 1;
       let isReady = false;
       let backlog = 0;
       let gap: NodeJS.Timeout | undefined;
@@ -59,10 +56,7 @@ export function basicRecogniser(modelFolder = DEBIAN_MODEL): Recogniser {
       });
       const fail = () => listener.onFailure(isReady ? "The server's speech recogniser stopped." : NOT_SET_UP);
       child.on("error", fail);
-      child.once("close", () => {
-        running -= 1;
-        fail();
-      });
+      child.once("close", fail);
 
       return {
         hear(audio) {

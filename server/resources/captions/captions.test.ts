@@ -11,11 +11,12 @@ const eventually = <Result>(check: () => Result) => vi.waitFor(check, { timeout:
 
 async function startCaptionServer(captions: CaptionSettings) {
   const { url, printed } = await startTestServer({ captions });
-  const { clientId } = await signUp(url, "Ann Lee");
+  const ann = await signUp(url, "Ann Lee");
+  const { clientId } = ann;
   const address = `${url.replace("http", "ws")}/api/captions/realtime/stream`;
 
-  async function connect() {
-    const socket = new WebSocket(address);
+  async function connect(origin = "10.0.0.1") {
+    const socket = new WebSocket(address, { headers: { "X-Forwarded-For": origin } });
     onTestFinished(() => socket.terminate());
     const heard: Json[] = [];
     socket.on("message", (text) => heard.push(JSON.parse(String(text))));
@@ -25,14 +26,14 @@ async function startCaptionServer(captions: CaptionSettings) {
   }
 
   /** Settles with the server's first word. */
-  async function startLane(fields: object = {}) {
-    const lane = await connect();
+  async function startLane(fields: object = {}, origin?: string) {
+    const lane = await connect(origin);
     const start = { clientId, language: "en", languageHints: ["en"], clientReferenceId: "lane-1", ...fields };
     lane.socket.send(JSON.stringify({ type: "caption.start", ...start }));
     await once(lane.socket, "message");
     return lane;
   }
-  return { address, printed, connect, startLane };
+  return { address, printed, connect, startLane, ann };
 }
 
 async function withSoniox() {
@@ -188,6 +189,28 @@ describe("the socket has no token, so", () => {
     lanes[0].socket.send(Buffer.alloc(100_000));
     expect(await lanes[0].closed).toEqual([1009, ""]);
     expect((await startLane()).heard[0].type).toBe("caption.session.open");
+  });
+});
+
+describe("a stranger keeps nobody from their captions,", () => {
+  test("with sockets that say nothing", async () => {
+    const { connect, startLane } = await withSoniox();
+    const silent = await Promise.all(Array.from({ length: 100 }, () => connect("10.0.0.9")));
+    expect((await startLane()).heard[0].type).toBe("caption.session.open");
+    expect(await Promise.race(silent.map(({ closed }) => closed))).toEqual([1006, ""]);
+  });
+
+  test("with streams in their name, as long as their window is open", async () => {
+    const { ann, startLane } = await withSoniox();
+    const foreign = await Promise.all(Array.from({ length: 6 }, () => startLane({}, "10.0.0.9")));
+    expect((await startLane()).heard[0].message).toContain("too many");
+    // The test's own requests come from this machine, as does a stream without a proxy's word.
+    await ann.openFeed();
+    const own = await Promise.all(Array.from({ length: 6 }, () => startLane({}, "127.0.0.1")));
+    expect(own.map(({ heard }) => heard[0].type)).toEqual(Array(6).fill("caption.session.open"));
+    expect(await Promise.all(foreign.map(({ closed }) => closed))).toEqual(Array(6).fill([1001, ""]));
+    expect((await startLane({}, "127.0.0.1")).heard[0].message).toContain("too many");
+    expect((await startLane({}, "10.0.0.9")).heard[0].message).toContain("too many");
   });
 });
 

@@ -1,7 +1,9 @@
+import type { IncomingMessage } from "node:http";
 import { type WebSocket, WebSocketServer } from "ws";
 import { failureText } from "../../../src/lib/backend/errors";
 import { CAPTION_STREAM_PATH } from "../../../src/lib/captionStrategy";
 import { asList, asRecord, distinctTexts, parseJsonOrNull, trimmedText } from "../../../src/lib/values";
+import { originOf } from "../../frame/origin";
 import type { Server } from "../../frame/server";
 import { basicRecogniser } from "./basic";
 import type { Recognition, RecognitionRequest } from "./recogniser";
@@ -10,7 +12,8 @@ import { sonioxRecogniser } from "./soniox";
 // The socket carries no token. So nothing can be read or stored through it, and all that it may cost is bounded.
 const LARGEST_FRAME_BYTES = 64 * 1024;
 const START_TIMEOUT_MS = 5000;
-const MOST_UNSTARTED_SOCKETS = 100;
+/** The oldest makes room for the next. */
+const MOST_SILENT_SOCKETS = 100;
 /** Two lanes, on two devices, with room for those that are being replaced. */
 const MOST_STREAMS_OF_CLIENT = 6;
 /** A window renews its stream before that. */
@@ -46,25 +49,48 @@ function endWhenSilent(socket: WebSocket): void {
   socket.once("close", () => clearInterval(heartbeat));
 }
 
+interface Stream {
+  clientId: string;
+  /** Where its sound comes from. */
+  origin: string;
+  /** Makes room for another. */
+  giveWay(): void;
+}
+
 /** Live captions: a socket for each lane, with sound going in and words coming out. */
-export function captionSocket({ http, settings, data, now, print, onStop }: Server): void {
+export function captionSocket({ http, settings, data, live, now, print, onStop }: Server): void {
   const { soniox, basicModel } = settings.captions;
   const recogniser = soniox ? sonioxRecogniser(soniox) : basicRecogniser(basicModel);
   const sockets = new WebSocketServer({ noServer: true, maxPayload: LARGEST_FRAME_BYTES });
-  /** The client of each stream that has started. */
-  const streams = new Map<WebSocket, string>();
+  /** Those that have started, in the order in which they came. */
+  const streams = new Map<WebSocket, Stream>();
 
-  function requireRoom(clientId: string): void {
+  /** Anybody can start a stream in somebody's name, but only they have a window open where they are. */
+  const hasWindow = ({ clientId, origin }: Omit<Stream, "giveWay">) =>
+    live.readers().some((reader) => reader.clientId === clientId && reader.origin === origin);
+
+  function requireRoom(clientId: string, origin: string): void {
     const isSignedIn = data.sessions.list({ clientId }).some(({ expiresAt }) => expiresAt > now());
     if (!isSignedIn) throw new Error("Sign in to use live captions.");
-    if ([...streams.values()].filter((owner) => owner === clientId).length >= MOST_STREAMS_OF_CLIENT) {
-      throw new Error(
-        "This account has too many live caption streams open. Pause one of its sessions first.",
-      );
-    }
+    const findRoom = (taken: Stream[], most: number, refusal: string) => {
+      if (taken.length < most) return;
+      const foreign = hasWindow({ clientId, origin }) && taken.find((stream) => !hasWindow(stream));
+      if (!foreign) throw new Error(refusal);
+      foreign.giveWay();
+    };
+    findRoom(
+      [...streams.values()].filter((stream) => stream.clientId === clientId),
+      MOST_STREAMS_OF_CLIENT,
+      "This account has too many live caption streams open. Pause one of its sessions first.",
+    );
+    findRoom(
+      [...streams.values()],
+      recogniser.mostStreams ?? Number.POSITIVE_INFINITY,
+      "The sync server is captioning all the calls that it can.",
+    );
   }
 
-  function serve(socket: WebSocket): void {
+  function serve(socket: WebSocket, request: IncomingMessage): void {
     let phase: "new" | "starting" | "open" | "over" = "new";
     let recognition: Recognition | undefined;
     let timer = setTimeout(
@@ -89,8 +115,8 @@ export function captionSocket({ http, settings, data, now, print, onStop }: Serv
     }
 
     function start(message: Record<string, unknown>): void {
-      const clientId = trimmedText(message.clientId);
-      requireRoom(clientId);
+      const [clientId, origin] = [trimmedText(message.clientId), originOf(request)];
+      requireRoom(clientId, origin);
       recognition = recogniser.start(readRequest(message), {
         onReady() {
           if (phase !== "starting") return;
@@ -119,7 +145,8 @@ export function captionSocket({ http, settings, data, now, print, onStop }: Serv
         },
       });
       phase = "starting";
-      streams.set(socket, clientId);
+      const giveWay = () => fail(CLOSE.again, "The captions made room for somebody else's call.");
+      streams.set(socket, { clientId, origin, giveWay });
       clearTimeout(timer);
       timer = setTimeout(
         () => fail(CLOSE.again, "The caption stream has reached its time limit."),
@@ -158,8 +185,8 @@ export function captionSocket({ http, settings, data, now, print, onStop }: Serv
     if (request.url?.split("?")[0] !== CAPTION_STREAM_PATH) return turnAway("404 Not Found");
     // Every web page names its origin, and the relay in the main process never does.
     if (request.headers.origin !== undefined) return turnAway("403 Forbidden");
-    if (sockets.clients.size - streams.size >= MOST_UNSTARTED_SOCKETS)
-      return turnAway("503 Service Unavailable");
+    const silent = [...sockets.clients].filter((socket) => !streams.has(socket));
+    if (silent.length >= MOST_SILENT_SOCKETS) silent[0]!.terminate();
     sockets.handleUpgrade(request, connection, head, serve);
   });
   onStop(() => {

@@ -44,6 +44,8 @@ export interface Recognition {
 export interface Recogniser {
   /** Told to the user when a session starts. */
   notice?: string;
+  /** Of all people together. */
+  mostStreams?: number;
   /** Throws the sentence that says why it can't. */
   start(request: RecognitionRequest, listener: RecognitionListener): Recognition;
 }
