@@ -113,6 +113,7 @@ export function followGrowth(): void {
 export function keepReadingThroughResizes(): void {
   let before = readingNow();
   let size = "";
+  let height = innerHeight;
   const sizeNow = () => `${conversation.clientWidth} ${conversation.clientHeight}`;
   conversation.addEventListener("scroll", () => {
     if (size === sizeNow()) before = readingNow();
@@ -120,8 +121,12 @@ export function keepReadingThroughResizes(): void {
   new ResizeObserver(() => {
     size = sizeNow();
     dock.removeAttribute("style");
+    const hasNewRoom = innerHeight > height && dock.offsetHeight < conversation.clientHeight;
+    height = innerHeight;
     // The room between answer and captions is another one now.
     restore({ ...before, caption: undefined });
     followGrowth();
+    // The answer had a small window to itself. What a larger one has beside it is for the captions.
+    if (hasNewRoom && !captions().some((caption) => placeOf(caption).isInSight)) showNewAnswer();
   }).observe(conversation);
 }
