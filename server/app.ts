@@ -53,11 +53,11 @@ export async function createServer(options: ServerOptions): Promise<RunningServe
   const settings: Settings = { ...DEFAULT_SETTINGS, ...withoutMissing(given) };
 
   const store = openStore(folder);
-  const { files, write, loadMore } = store;
+  const { files, write } = store;
   const data = openData(store);
   const live = openLive(store.afterWrite, print);
   // Whoever listens will want to see the workspace.
-  live.onOpen(({ orgId }) => void store.load(orgId).then(() => loadMore(orgId)));
+  live.onOpen(({ orgId }) => void store.load(orgId).then(() => store.loadSearched(orgId)));
   const app = await openHttp({ host, publicHosts }, print);
   const addresses: Address[] = [];
   app.addHook("onRoute", ({ method, url }) => void addresses.push(`${method} ${url}` as Address));
@@ -81,7 +81,6 @@ export async function createServer(options: ServerOptions): Promise<RunningServe
     data,
     files,
     write,
-    loadMore,
     live,
     routes,
     http,

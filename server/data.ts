@@ -200,11 +200,6 @@ export type Data = ReturnType<typeof openData>;
 /** Everything the server keeps. */
 export function openData(store: Store) {
   const { collection } = store;
-  const jobs = collection<StoredJob, JobRow>("jobs", {
-    key: ["orgId", "id"],
-    hold: ({ row }) => lightJob(row),
-    shelfVersion: 1,
-  });
   return {
     accounts: collection<Account>("accounts", { key: ["id"], columns: ["email", "username"] }),
     sessions: collection<Session>("sessions", { key: ["id"], columns: ["clientId"] }),
@@ -236,9 +231,13 @@ export function openData(store: Store) {
     promptShelves: collection<PromptShelf>("prompt_shelves", { key: ["orgId", "holderId"] }),
     promptChoices: collection<PromptChoices>("prompt_choices", { key: ["orgId", "clientId"] }),
 
-    jobs,
-    /** With their descriptions, which few lists look into, and which are ten times as long as all else. */
-    wholeJobs: jobs.holdMore(({ row }) => row),
+    jobs: collection<StoredJob, JobRow>("jobs", {
+      key: ["orgId", "id"],
+      // Few lists look into the descriptions, which are ten times as long as all else.
+      hold: ({ row }) => lightJob(row),
+      shelfVersion: 1,
+      searched: true,
+    }),
     applications: collection<StoredApplication, ApplicationResult>("applications", {
       key: ["orgId", "jobId", "profileId"],
       hold: ({ result }) => summarizeApplicationResult(result),

@@ -7,6 +7,10 @@ export interface Memory<T, Held> {
   of(group: string): ReadonlyMap<string, Held>;
   /** Reads the group in pieces, so that nobody else waits for it. */
   load(group: string): Promise<void>;
+  /** All of the group, if it has been read. */
+  whole(group: string): ReadonlyMap<string, Held> | undefined;
+  /** Makes room. Whoever asks for the group reads it anew. */
+  forget(group: string): void;
   put(record: T): void;
   remove(keys: T[]): void;
   /** The write is over. What one that failed has changed is taken back. */
@@ -77,6 +81,11 @@ export function openMemory<T, Held>({ groupOf, idOf, hold, next }: MemoryContent
       underWay.set(name, loading);
       await loading;
     },
+    whole(name) {
+      const group = groups.get(name);
+      return group?.readTo === Number.POSITIVE_INFINITY ? group.records : undefined;
+    },
+    forget: (name) => void groups.delete(name),
     put(record) {
       changed.add(groupOf(record));
       const group = groups.get(groupOf(record));

@@ -2,6 +2,7 @@ import type { FastifyInstance, FastifyReply, FastifyRequest, HTTPMethods } from 
 import type { Ids, Part, Unchecked, Unparsed } from "../../src/lib/api/kinds";
 import { asRecord, firstText, trimmedText } from "../../src/lib/values";
 import type { Data, Member } from "../data";
+import type { Entries, Sent } from "./entries";
 import { type Caller, callerOf, memberOf, prolongSession } from "./identity";
 import { type Most, openLine, openTurns, requireMost } from "./limits";
 import { openOnce } from "./once";
@@ -57,7 +58,8 @@ type RowCall<C, RowAddress, Row> = Omit<C, "params" | "query" | "body"> & {
 };
 
 /** The promised JSON, or the reply when something else was sent. */
-type Answer<Row> = Part<Row, "reply"> extends Unparsed ? FastifyReply : Part<Row, "reply">;
+type Answer<Row> =
+  Part<Row, "reply"> extends Unparsed ? FastifyReply : Part<Row, "reply"> | Sent<Entries<Part<Row, "reply">>>;
 
 type Handlers<Table, C> = {
   [RowAddress in keyof Table]: (

@@ -36,8 +36,6 @@ export interface Server {
   data: Data;
   files: Files;
   write: Store["write"];
-  /** Before something is asked for that `holdMore` holds. */
-  loadMore: Store["loadMore"];
   live: Live;
   routes: Routes;
   /** For sockets, which are no routes. */

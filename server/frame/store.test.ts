@@ -13,8 +13,9 @@ interface Line {
 function open(
   folder = mkdtempSync(join(tmpdir(), "kestrova-store-")),
   more: Partial<CollectionFields<Line, number>> = {},
+  searchRoom?: number,
 ) {
-  const store = openStore(folder);
+  const store = openStore(folder, searchRoom);
   onTestFinished(() => {
     store.close();
     rmSync(folder, { recursive: true, force: true });
@@ -130,14 +131,22 @@ test("what is held apart on the disk is never out of date, whichever program wro
   expect(newer.held()).toEqual({ a: -4, b: -5, d: -6 });
 });
 
-test("what few ask for is held beside the rest, and follows it", () => {
-  const { store, lines, put } = open(undefined, { shelfVersion: 1 });
-  store.write(() => put({ a: 1, b: 2 }));
-  const ids = lines.holdMore(({ id, at }) => id.repeat(at));
-  expect([...ids("x").values()]).toEqual(["a", "bb"]);
+test.each([
+  ["in memory", undefined],
+  ["where it is too long for that, on the disk", 100],
+  ["where others need the room, too", 12_000],
+])("whole records are searched %s, and follow each write", async (_where, room) => {
+  const { store, lines, put } = open(undefined, { searched: true }, room);
+  const entries = Object.fromEntries(Array.from({ length: 100 }, (_, index) => [`line ${index}`, index]));
   store.write(() => {
-    put({ a: 3 });
-    lines.remove({ id: "b" });
+    put(entries);
+    lines.put({ id: "far", room: "y", at: 99 });
   });
-  expect([...ids("x").values()]).toEqual(["aaa"]);
+  const find = async (group = "x") => [...(await lines.search(group, ({ at }) => at > 97))];
+  expect([await find(), await find("y")]).toEqual([["line 98", "line 99"], ["far"]]);
+  store.write(() => {
+    put({ "line 1": 98 });
+    lines.remove({ id: "line 98" });
+  });
+  expect([await find(), await find("y")]).toEqual([["line 1", "line 99"], ["far"]]);
 });

@@ -6,6 +6,7 @@ import { type Memory, openMemory, type ReadNext } from "./memory";
 import { openReserve, RESERVE_BYTES } from "./reserve";
 import { openSearchIndex, type SearchIndex } from "./search";
 import { openShelf } from "./shelf";
+import { openWholeRecords } from "./whole";
 
 type Value = string | number | boolean | null | undefined;
 
@@ -38,8 +39,11 @@ export interface Collection<T, Held = never> {
    * It answers lists that look at thousands of them.
    */
   held(group: string): ReadonlyMap<string, Held>;
-  /** Something more of the same records, for what few ask. It is read when the first of them does, or in `loadMore`. */
-  holdMore<More>(hold: (record: T) => More): (group: string) => ReadonlyMap<string, More>;
+  /**
+   * Looks through the whole records of a group, in pieces, and answers the keys of those that pass, as `held` has them.
+   * For collections that are `searched`.
+   */
+  search(group: string, test: (record: T) => boolean): Promise<ReadonlySet<string>>;
   /** Adds the record, or replaces the one with the same key. */
   put(record: T): T;
   remove(where: Where<T>): void;
@@ -54,6 +58,8 @@ export interface CollectionFields<T, Held> {
   hold?: (record: T) => Held;
   /** For records that are much longer than what is held of them. Raise it whenever `hold` answers something else. */
   shelfVersion?: number;
+  /** Whole records are kept in memory, too, as far as there is room. */
+  searched?: true;
 }
 
 export interface StoredFile {
@@ -78,8 +84,8 @@ export interface Store {
   searchIndex(name: string): SearchIndex;
   /** Reads all that is held of a group, before somebody asks for it. Nobody else waits meanwhile. */
   load(group: string): Promise<void>;
-  /** The same for what is held beside it. */
-  loadMore(group: string): Promise<void>;
+  /** The same for what is `searched`. */
+  loadSearched(group: string): Promise<void>;
   /**
    * Does all of the work or none of it. It is on the disk when this returns. Inside another write it joins that one. On a
    * full disk the work is done anew, with the room kept back for what is `vital`: that people get in, and delete things.
@@ -93,7 +99,8 @@ export interface Store {
 /** Few enough to be read in a moment, be they the longest of their kind. */
 const READ_AT_ONCE = 20;
 
-export function openStore(folder: string): Store {
+/** `searchRoom` is for the records that are `searched`, in bytes. */
+export function openStore(folder: string, searchRoom?: number): Store {
   mkdirSync(folder, { recursive: true, mode: 0o700 });
   // The driver doesn't say why it can't open a file.
   accessSync(folder, constants.W_OK);
@@ -107,9 +114,9 @@ export function openStore(folder: string): Store {
   db.pragma("synchronous = FULL");
   let waiting: (() => void)[] = [];
   const memories: Pick<Memory<object, unknown>, "load" | "settle">[] = [];
-  const moreMemories: typeof memories = [];
+  const searched: typeof memories = [];
   const settle = (isWritten: boolean) => {
-    for (const memory of [...memories, ...moreMemories]) memory.settle(isWritten);
+    for (const memory of [...memories, ...searched]) memory.settle(isWritten);
   };
   /** What can't be read is told to whoever asks for it, and keeps nobody from the rest. */
   const loadAll = async (list: typeof memories, group: string) => {
@@ -167,7 +174,14 @@ export function openStore(folder: string): Store {
 
   function collection<T extends object, Held = never>(
     name: string,
-    { key, columns = [], indexes = [], hold, shelfVersion: version }: CollectionFields<T, Held>,
+    {
+      key,
+      columns = [],
+      indexes = [],
+      hold,
+      shelfVersion: version,
+      searched: isSearched,
+    }: CollectionFields<T, Held>,
   ): Collection<T, Held> {
     const fields = [...new Set([...key, ...columns, ...indexes.flat()])];
     // What is held is read by its group, in the order in which it was written.
@@ -210,13 +224,15 @@ export function openStore(folder: string): Store {
     const groupOf = (record: T) => String(record[groupField]);
     const idOf = (record: T) => idFields.map((field) => record[field]).join("::");
     const next = `SELECT rowid AS number, doc FROM ${quoted(name)} WHERE ${quoted(groupField)} IS ? AND rowid > CAST(? AS INTEGER) ORDER BY rowid LIMIT ${READ_AT_ONCE}`;
+    const readNext = (group: string, after: number) =>
+      (prepared(next).all([group, after]) as { number: number; doc: string }[]).map(({ number, doc }) => {
+        const record = JSON.parse(doc) as T;
+        return { number, id: idOf(record), held: record, chars: doc.length };
+      });
     const readWith =
       <More>(hold: (record: T) => More): ReadNext<More> =>
       (group, after) =>
-        (prepared(next).all([group, after]) as { number: number; doc: string }[]).map(({ number, doc }) => {
-          const record = JSON.parse(doc) as T;
-          return { number, id: idOf(record), held: hold(record) };
-        });
+        readNext(group, after).map(({ number, id, held }) => ({ number, id, held: hold(held) }));
 
     const shelf =
       hold && version && openShelf<T>(db, prepared, { table: name, version, groupOf, idOf, hold });
@@ -229,34 +245,36 @@ export function openStore(folder: string): Store {
         next: shelf ? (shelf.next as ReadNext<Held>) : readWith(hold),
       });
     if (memory) memories.push(memory);
-    const own: Pick<Memory<T, unknown>, "put" | "remove">[] = memory ? [memory] : [];
+    const whole = isSearched && openWholeRecords<T>({ groupOf, idOf, next: readNext, room: searchRoom });
+    if (whole) searched.push(whole);
 
     return {
       held(group) {
         if (!memory) throw new Error(`Nothing of "${name}" is held in memory.`);
         return memory.of(group);
       },
-      holdMore(hold) {
-        const more = openMemory({ groupOf, idOf, hold, next: readWith(hold) });
-        own.push(more);
-        moreMemories.push(more);
-        return more.of;
+      async search(group, test) {
+        if (!whole) throw new Error(`"${name}" is not searched.`);
+        return whole.search(group, test);
       },
       find: (where) => records(where, { limit: 1 })[0],
       list: records,
       count: (where = {}) => select<{ total: number }>("count(*) AS total", where)[0]!.total,
       put(record) {
         mustWrite();
-        const [{ number }] = prepared(upsert).all([JSON.stringify(record)]) as [{ number: number }];
+        const doc = JSON.stringify(record);
+        const [{ number }] = prepared(upsert).all([doc]) as [{ number: number }];
         if (shelf) shelf.put(number, record);
-        for (const memory of own) memory.put(record);
+        if (memory) memory.put(record);
+        if (whole) whole.put(record, doc.length);
         return record;
       },
       remove(where) {
         mustWrite();
         const { sql, values } = condition(where);
         const gone = prepared(`DELETE FROM ${quoted(name)}${sql} RETURNING ${keyList}`).all(...values);
-        for (const memory of own) memory.remove(gone as T[]);
+        if (memory) memory.remove(gone as T[]);
+        if (whole) whole.remove(gone as T[]);
       },
     };
   }
@@ -275,7 +293,7 @@ export function openStore(folder: string): Store {
     searchIndex: (name) => openSearchIndex(db, prepared, name),
     files,
     load: (group) => loadAll(memories, group),
-    loadMore: (group) => loadAll(moreMemories, group),
+    loadSearched: (group) => loadAll(searched, group),
     write,
     afterWrite: (work) => (db.inTransaction ? waiting.push(work) : work()),
     close() {

@@ -28,7 +28,7 @@ async function startAnew(): Promise<{ firstListMs: number; longestWaitMs: number
   };
   const passing = setInterval(pass);
   await grown.bench.store.load(grown.bench.orgId);
-  grown.page()();
+  await grown.page()();
   pass();
   clearInterval(passing);
   return { firstListMs: performance.now() - start, longestWaitMs };

@@ -4,7 +4,7 @@ import type { JobRow } from "../../../src/lib/records/jobs";
 import { asRecord, distinctTexts, trimmedText } from "../../../src/lib/values";
 import type { Member, StoredJob } from "../../data";
 import { settleEdits } from "../../frame/edits";
-import { inPieces } from "../../frame/pieces";
+import { sendEntries } from "../../frame/entries";
 import { refuse } from "../../frame/refusals";
 import { requireRole } from "../../frame/rights";
 import type { Server } from "../../frame/server";
@@ -12,11 +12,16 @@ import { applicationsOf } from "../applications/applicationRecords";
 import { activityOf } from "./activity";
 import { analyzeJob, withoutOldReading } from "./analysis";
 import { announceJob, findJob, readJobPatch, readNewJob, removeJob, withJobPatch } from "./jobRecords";
-import { jobsPage, looksIntoPostings } from "./list";
+import { jobsPage } from "./list";
 import { openSubmissions } from "./submissions";
 
+/** What is found for each, when its turn comes. */
+function* eachOf<Found>(ids: readonly string[], find: (id: string) => Found | Found[]): Generator<Found> {
+  for (const id of ids) yield* [find(id)].flat() as Found[];
+}
+
 export function jobRoutes(server: Server): void {
-  const { routes, data, now, loadMore } = server;
+  const { routes, data, now } = server;
   const announceSubmission = openSubmissions(server);
 
   const save = (job: StoredJob, fields?: Parameters<typeof announceJob>[2]) => {
@@ -33,19 +38,18 @@ export function jobRoutes(server: Server): void {
 
   routes.member<JobApi>(
     {
-      "GET /api/jobs": async ({ member, account, query }) => {
-        if (looksIntoPostings(query)) await loadMore(member.orgId);
+      "GET /api/jobs": async ({ member, account, query, reply }) => {
         const timeZone = account.settings.calendarTimezone ?? "UTC";
-        const page = jobsPage(data, member, query, { timeZone, now: now() });
-        const jobIds = page.jobs.map(({ id }) => id);
+        const { jobs, jobIds, ...counts } = await jobsPage(data, member, query, { timeZone, now: now() });
         const isBare = query.details !== undefined;
         const hasResumesOf = (id: string) => !isBare && (!query.profileId || query.profileId === id);
-        return {
-          ...page,
+        return sendEntries(reply, {
+          jobs: jobs(),
+          ...counts,
           serverTime: now(),
-          applications: applicationsOf(data, member, jobIds, hasResumesOf),
+          applications: eachOf(jobIds, (id) => applicationsOf(data, member, [id], hasResumesOf)),
           ...(!isBare && { profileActivityByJobId: activityOf(data, member, jobIds) }),
-        };
+        });
       },
 
       "GET /api/jobs/tags": ({ member }) => {
@@ -53,24 +57,17 @@ export function jobRoutes(server: Server): void {
         return { tags: (normalizeJobTags(tags) ?? []).sort((a, b) => a.localeCompare(b)) };
       },
 
-      "POST /api/jobs/by-ids": async ({ member, body }) => {
+      "POST /api/jobs/by-ids": ({ member, body, reply }) => {
         const { orgId } = member;
         const held = data.jobs.held(orgId);
+        const jobIds = distinctTexts(body.jobIds).filter((id) => held.has(id));
         const forProfile = trimmedText(body.profileId);
         const hasResumesOf = (id: string) => !forProfile || forProfile === id;
-        const found = await inPieces(distinctTexts(body.jobIds), (id) => {
-          const job = held.has(id) && data.jobs.find({ orgId, id });
-          return job
-            ? [{ row: job.row, applications: applicationsOf(data, member, [id], hasResumesOf) }]
-            : [];
-        });
-        const jobs = found.flat().map(({ row }) => row);
-        const jobIds = jobs.map(({ id }) => id);
-        return {
-          jobs,
-          applications: found.flat().flatMap(({ applications }) => applications),
+        return sendEntries(reply, {
+          jobs: eachOf(jobIds, (id) => data.jobs.find({ orgId, id })?.row ?? []),
+          applications: eachOf(jobIds, (id) => applicationsOf(data, member, [id], hasResumesOf)),
           profileActivityByJobId: activityOf(data, member, jobIds),
-        };
+        });
       },
 
       "POST /api/jobs/profile-activity": ({ member, body }) => ({

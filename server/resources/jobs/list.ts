@@ -17,7 +17,7 @@ import { makeProgressKey, parseProgressKey } from "../../../src/lib/jobs/rows";
 import type { ApplicationResult, ResultsByProgressKey } from "../../../src/lib/records/applications";
 import type { JobRow } from "../../../src/lib/records/jobs";
 import { isFiniteNumber, ownEntry, trimmedText } from "../../../src/lib/values";
-import { type Data, lightJob, type Member } from "../../data";
+import type { Data, Member } from "../../data";
 import { refuse } from "../../frame/refusals";
 import { profilesAllowing } from "../../frame/rights";
 
@@ -33,16 +33,11 @@ export interface JobsView {
   now: number;
 }
 
-/** Whether the list depends on the descriptions, which are loaded with `loadMore`. */
-export function looksIntoPostings({ search = "", posting = "", details }: ListQuery): boolean {
-  return `${search}${posting}`.trim() !== "" || details === "descriptions";
-}
-
-/** The page of the job list that a window asks for. The rows say what was applied and scored for its profile. */
-export function jobsPage(data: Data, member: Member, query: ListQuery, { timeZone, now }: JobsView) {
+/** The page of the job list that a window asks for. Its rows say what was applied and scored for the window's profile. */
+export async function jobsPage(data: Data, member: Member, query: ListQuery, { timeZone, now }: JobsView) {
   const profileId = trimmedText(query.profileId);
   const results = resultsFor(data, member, profileId);
-  const { search: searchQuery = "", sortKey = "" } = query;
+  const { search: searchQuery = "", posting = "", sortKey = "" } = query;
   // Only the window knows in which format it exports a job.
   const columnFilters = splitColumnFilters(normalizeColumnFilters(query)).ofServer;
 
@@ -50,8 +45,6 @@ export function jobsPage(data: Data, member: Member, query: ListQuery, { timeZon
   const isAboutResults =
     columnFilters.applied || columnFilters.atsTier || ["applied", "atsScore"].includes(sortKey);
   const { orgId } = member;
-  const hasDescriptions = looksIntoPostings(query);
-  const jobs = hasDescriptions ? data.wholeJobs(orgId) : data.jobs.held(orgId);
   const byKey = isAboutResults ? results.byKey() : {};
   const filters: JobListFilters = {
     searchQuery,
@@ -62,16 +55,25 @@ export function jobsPage(data: Data, member: Member, query: ListQuery, { timeZon
     resultsByRowAndProfile: byKey,
     rowBestAtsById: profileId ? {} : bestAtsScoreByRow(byKey, []),
   };
-  const found = rowsCreatedWithin(jobs.values(), query).filter(jobFilter(filters));
+  const passes = jobFilter(filters);
+  // These two look into the descriptions.
+  const isSearched = `${searchQuery}${posting}`.trim() !== "";
+  const ids = isSearched && (await data.jobs.search(orgId, ({ row }) => passes(row)));
+  const found = rowsCreatedWithin(data.jobs.held(orgId).values(), query).filter(
+    ids ? ({ id }) => ids.has(id) : passes,
+  );
 
   const largest = ownEntry(LARGEST_BARE_PAGE, query.details ?? "") ?? LARGEST_PAGE;
   const pageSize = wholeNumber(query.pageSize, USUAL_PAGE_SIZE, largest);
-  const wholeRow = (row: JobRow) =>
-    hasDescriptions ? row : (data.jobs.find({ orgId, id: row.id })?.row ?? row);
+  const wholeRow = (row: JobRow) => data.jobs.find({ orgId, id: row.id })?.row ?? row;
   const start = (wholeNumber(query.page, 1, Number.MAX_SAFE_INTEGER) - 1) * pageSize;
   const shown = sortJobRows(found, readSort(query), filters, start + pageSize).slice(start);
   return {
-    jobs: shown.map((row) => results.into(query.details === "none" ? lightJob(row) : wholeRow(row))),
+    jobIds: shown.map(({ id }) => id),
+    /** Read as they are asked for: a page may hold a hundred megabytes. */
+    *jobs() {
+      for (const row of shown) yield results.into(query.details === "none" ? row : wholeRow(row));
+    },
     total: found.length,
     totalPages: Math.max(1, Math.ceil(found.length / pageSize)),
   };
