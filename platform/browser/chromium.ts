@@ -202,6 +202,8 @@ export async function launchChromium(options: LaunchOptions) {
   browser.once("disconnected", events.ended);
   const call = await connectExtension(browser, options);
   const openWindow = createWindowOpener(browser, call, events.pageOpened);
+  // Nobody goes back to it, and pages that the application writes itself are kept there whole.
+  call("browsingData.removeHistory", {}).catch(() => {});
 
   /** The browser's own tools for a page, in a window of their own; only a browser that can be driven serves them. */
   async function openDevTools(targetId: string): Promise<void> {
