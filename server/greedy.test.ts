@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import type { Address } from "../src/lib/api/kinds";
 import type { Server } from "./frame/server";
-import { type Json, PASSWORD, signUp, startTestServer } from "./testing";
+import { call, type Json, PASSWORD, signUp, startTestServer } from "./testing";
 
 /** Of a machine at leisure, in milliseconds. */
 const UNIT = 30;
@@ -20,6 +20,12 @@ const ids = (count: number) => Array.from({ length: count }, (_, index) => `id${
 const text = (length: number) =>
   "Senior Go engineer, 5 years of React and Kubernetes. ".repeat(length / 53 + 1).slice(0, length);
 const resume = (length: number) => ({ name: "Eve", summary: text(length), skills: [{ items: ["Go"] }] });
+/** Half a megabyte, 180 levels deep. */
+const nested = (word: string) => {
+  let record: object = { name: "Eve" };
+  for (let level = 0; level < 180; level++) record = { contact: record, text: word + text(2500) };
+  return record;
+};
 const presets = (count: number) => ({ state: { gptPromptPresets: times(count, {}) } });
 
 /** Each is refused or done within a second, while somebody else's request passes in under 200 ms. */
@@ -32,6 +38,7 @@ const GREEDY: [Address, Json][] = [
   ["PATCH /api/jobs/applications/batch-applied", { jobIds: ids(100_000), patch: { applied: true } }],
   ["PATCH /api/jobs/applications/batch-applied", { jobIds: ids(5000), patch: { applied: true } }],
   ["PUT /api/workspace/profiles/p1", { profile: { name: "Eve", experience: times(630_000, {}) } }],
+  ["PUT /api/workspace/profiles/p1", { profile: nested("a"), base: { profile: nested("b") } }],
   ["PUT /api/workspace/profiles/p1", { profile: { name: "Eve", bio: text(1_900_000) } }],
   ["POST /api/jobs/profile-activity", { jobIds: ids(90_000) }],
   ["POST /api/jobs", { job: { jobDescription: text(200_000) } }],
@@ -39,6 +46,7 @@ const GREEDY: [Address, Json][] = [
   ["POST /api/ai/cover-letter/tailor", { resumeJson: resume(1_600_000), jobDescription: text(200_000) }],
   ["POST /api/interviews", { profileId: "p1", jobDescription: text(1_900_000) }],
   ["PUT /api/app-state", { state: { jobFilterFolders: times(600_000, {}) } }],
+  ["PATCH /api/auth/settings", { copilotAnswerDisplay: { mode: text(1_900_000) } }],
   ["PATCH /api/auth/settings", { copilotAnswerDisplay: Object.fromEntries(ids(100_000).entries()) }],
   ["POST /api/auth/change-password", { currentPassword: PASSWORD, newPassword: text(1_900_000) }],
   ["PUT /api/prompts", { state: { gptPrompt: text(20_000_000) } }],
@@ -105,3 +113,30 @@ test("no request costs more than what it is worth, and nobody else waits for it"
   }
   expect(tooDear).toEqual([]);
 });
+
+/** What somebody asks for at once, and for how many of the answers another person's like it may have to wait. */
+const CROWDS: [Address, Json, number][] = [
+  ["POST /api/auth/login", { email: "nobody@example.com", password: PASSWORD }, 45],
+  ["GET /api/jobs?search=kubernetes", undefined, 40],
+  ["GET /api/analytics/dashboard", undefined, 40],
+];
+
+test.each(CROWDS)(
+  "%s is answered to everybody in turn, however often one asks",
+  async (address, body, count) => {
+    const { url } = await startTestServer();
+    const [eve, ann] = [await signUp(url, "Eve Stone"), await signUp(url, "Ann Lee")];
+    const ask = (window: typeof eve, origin: string) =>
+      call(url, address, body, { ...window.headers(), "X-Forwarded-For": origin });
+    let answered = 0;
+    const crowd = Array.from({ length: count }, async () => {
+      await ask(eve, "10.0.0.9");
+      answered += 1;
+    });
+    // The first of them is under way by now.
+    await crowd[0];
+    await ask(ann, "10.0.0.1");
+    expect(answered).toBeLessThan(count / 4);
+    await Promise.all(crowd);
+  },
+);

@@ -53,6 +53,44 @@ test("large bodies are read only where a route asks for them, from people who ar
   await ann.ask("PUT /api/prompts", { state: {}, attachment: "x".repeat(85 * 1024 * 1024) });
 });
 
+test("bodies that trickle in make room for somebody who waits", async () => {
+  let time = 1.8e12;
+  const { url } = await startTestServer({ now: () => time });
+  const ann = await signUp(url, "Ann Lee");
+  for (const name of ["Eve A", "Eve B", "Eve C", "Eve D"]) {
+    const eve = await signUp(url, name);
+    for (const _upload of [1, 2]) {
+      const length = { "Content-Type": "application/json", "Content-Length": 100 * 1024 * 1024 };
+      const upload = request(`${url}/api/prompts`, {
+        method: "PUT",
+        headers: { ...eve.headers(), ...length },
+      });
+      onTestFinished(() => void upload.destroy());
+      upload.on("error", () => {}).write("{");
+    }
+    // Once they are answered something, the server has heard of their uploads, too.
+    await eve.ask("GET /api/groups/mine");
+  }
+  time += 20_000;
+  await ann.ask("PUT /api/prompts", { state: {}, attachment: "x".repeat(3 * 1024 * 1024) });
+});
+
+test("long texts come packed, but not to windows on the same machine", async () => {
+  const { url } = await startTestServer();
+  const ann = await signUp(url, "Ann Lee");
+  await ann.ask("POST /api/jobs", { job: { id: "j1", jobDescription: "Go and Rust. ".repeat(1000) } });
+  const read = async (path: string, headers: object) => {
+    const reply = await fetch(url + path, { headers: { ...ann.headers(), ...headers } });
+    const bytes = JSON.stringify(await reply.json()).length;
+    return [reply.headers.get("Content-Encoding"), reply.headers.get("Vary"), bytes > 1000];
+  };
+  const elsewhere = { "X-Forwarded-For": "10.0.0.7" };
+  const packed = ["gzip", expect.stringContaining("Accept-Encoding"), true];
+  expect(await read("/api/jobs", elsewhere)).toEqual(packed);
+  expect(await read("/api/groups/mine", elsewhere)).toEqual([null, packed[1], false]);
+  expect((await read("/api/jobs", {}))[0]).toBeNull();
+});
+
 test("a foreign page can neither post a form nor reach the server under a name of its own", async () => {
   const { url } = await startTestServer({ publicHosts: ["jobs.example.com"] });
   const body = new URLSearchParams({ email: "ann@example.com" });

@@ -1,17 +1,24 @@
 import { randomUUID } from "node:crypto";
 import type { Socket } from "node:net";
+import { pipeline, Readable } from "node:stream";
+import { promisify } from "node:util";
+import { createGzip, gzip } from "node:zlib";
 import cors from "@fastify/cors";
 import fastify, { type FastifyError, type FastifyInstance, type FastifyRequest } from "fastify";
 import type { HealthApi } from "../../src/lib/api/health";
+import { LONGEST_REQUEST_MS } from "./bodies";
 import { storageFault } from "./faults";
 import { limitJson } from "./limits";
+import { originOf } from "./origin";
 import { sendPage } from "./page";
 import { Refusal, refuse } from "./refusals";
 
 /** What is read of a request that no route has asked more for. */
 const BODY_LIMIT = 64 * 1024;
-/** No window waits longer. Whoever sends a body byte by byte must not keep others from sending theirs. */
-const LONGEST_REQUEST_MS = 300_000;
+/** A packet carries as much, however small the answer is. */
+const SHORT_TEXT_CHARS = 1024;
+
+const pack = promisify<string | Buffer, Buffer>(gzip);
 
 /** The page is loaded from a local file or from the development server of this machine. */
 const PAGE_ORIGINS = ["null", "file://", /^https?:\/\/(localhost|127\.0\.0\.1|\[::1\])(:\d+)?$/];
@@ -49,6 +56,7 @@ export async function openHttp(
   if (isLoopback(host)) refuseForeignHosts(app, publicHosts);
   readBodies(app);
   answerFailures(app, reportFault);
+  packTexts(app);
   closeUnusedConnections(app);
   app.get("/health", (): HealthApi["GET /health"]["reply"] => ({ ok: true, server: "Kestrova" }));
   return app;
@@ -115,6 +123,21 @@ function answerFailures(app: FastifyInstance, reportFault: (text: string) => voi
     return reply
       .code(500)
       .send({ error: "Internal server error", code: "SYSTEM_UNHANDLED", requestId: request.id });
+  });
+}
+
+/** Over a slow line, a search takes a quarter of the time. Event streams don't come by here, or their news would wait. */
+function packTexts(app: FastifyInstance): void {
+  app.addHook<unknown>("onSend", async (request, reply, payload) => {
+    const isText = /^(application\/json|text\/)/.test(String(reply.getHeader("Content-Type")));
+    if (!isText || isLoopback(originOf(request))) return payload;
+    reply.header("Vary", ["Accept-Encoding", reply.getHeader("Vary") ?? []].flat().join(", "));
+    const isShort = typeof payload === "string" && payload.length < SHORT_TEXT_CHARS;
+    if (isShort || !/\bgzip\b/i.test(String(request.headers["accept-encoding"]))) return payload;
+    reply.header("Content-Encoding", "gzip").removeHeader("Content-Length");
+    // A reader who leaves ends the writing, too.
+    if (payload instanceof Readable) return pipeline(payload, createGzip(), () => {});
+    return pack(payload as string | Buffer);
   });
 }
 

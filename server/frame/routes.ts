@@ -2,6 +2,7 @@ import type { FastifyInstance, FastifyReply, FastifyRequest, HTTPMethods } from 
 import type { Ids, Part, Unchecked, Unparsed } from "../../src/lib/api/kinds";
 import { asRecord, firstText, trimmedText } from "../../src/lib/values";
 import type { Data, Member } from "../data";
+import { openBodies } from "./bodies";
 import type { Entries, Sent } from "./entries";
 import { type Caller, callerOf, memberOf, prolongSession } from "./identity";
 import { type Most, openLine, openTurns, requireMost } from "./limits";
@@ -42,6 +43,8 @@ export interface RouteOptions {
   most?: Most;
   /** How many of these requests one person may have under way. */
   atOnce?: number;
+  /** It looks through all that a group has. One person's wait for each other, and others come in between. */
+  inTurn?: true;
 }
 
 const MIB = 1024 * 1024;
@@ -104,8 +107,8 @@ export function openRoutes(
 ): Routes {
   const takeTurn = openTurns();
   const once = openOnce(data, write, now);
-  // A request keeps what it has brought while a model answers, so it is the bytes that are limited.
-  const waitForRoom = openLine({ atOnce: 8 * BODY_LIMITS.large, each: 2 * BODY_LIMITS.large });
+  const waitForRoom = openBodies(BODY_LIMITS.large, now);
+  const waitToLook = openLine({ atOnce: Number.POSITIVE_INFINITY, each: 1 });
   const open = (request: FastifyRequest, reply: FastifyReply): Call => ({
     params: request.params as Record<string, string>,
     query: request.query as Record<string, string>,
@@ -126,7 +129,7 @@ export function openRoutes(
 
   /** Before the body is read: a stranger's hundred megabytes are not worth waiting for. */
   async function admit(
-    { headers }: FastifyRequest,
+    { headers, raw }: FastifyRequest,
     { account, session, member, reply }: Call & Partial<MemberCall>,
     kind: string,
     atOnce = Number.POSITIVE_INFINITY,
@@ -138,7 +141,8 @@ export function openRoutes(
     // One that doesn't say how long it is counts as the longest. What is longer still is refused when it is read.
     const length = headers["transfer-encoding"] ? BODY_LIMITS.large : Number(headers["content-length"] ?? 0);
     if (length > BODY_LIMITS.usual) {
-      void isOver.then(await waitForRoom(account.id, reply.raw, Math.min(length, BODY_LIMITS.large)));
+      const expected = Math.min(length, BODY_LIMITS.large);
+      void isOver.then(await waitForRoom(account.id, raw, reply.raw, expected));
     }
     if (member) await load(member.orgId);
   }
@@ -148,7 +152,7 @@ export function openRoutes(
     limits = BODY_LIMITS,
   ): AddRoutes<C> => {
     const add = (address: string, handler: (call: C) => unknown, options: RouteOptions = {}) => {
-      const { waits, storesNothing, large, vital, form, most, atOnce } = options;
+      const { waits, storesNothing, large, vital, form, most, atOnce, inTurn } = options;
       const [method, url] = address.split(" ") as [HTTPMethods, string];
       app.route({
         method,
@@ -168,7 +172,14 @@ export function openRoutes(
             if (method === "POST" && isPress(call)) return once(call, answer, waits);
             return waits ? answer() : write(answer, vital || method === "DELETE");
           };
-          return (await perform()) ?? { ok: true };
+          const end =
+            inTurn && (await waitToLook((call as Partial<AccountCall>).account?.id ?? "", reply.raw));
+          try {
+            return (await perform()) ?? { ok: true };
+          } finally {
+            // The place is free, however slowly the answer is read.
+            if (end) setImmediate(end);
+          }
         },
       });
     };

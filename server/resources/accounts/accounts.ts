@@ -4,12 +4,15 @@ import { asRecord, trimmedText } from "../../../src/lib/values";
 import { settleEdits } from "../../frame/edits";
 import { readAvatar, sendFile } from "../../frame/files";
 import { memberOf, replaceSession } from "../../frame/identity";
-import { refuse } from "../../frame/refusals";
+import { limitSize, refuse } from "../../frame/refusals";
 import type { Server } from "../../frame/server";
 import { changeAccount, requireSamePassword, sessionReply } from "./accountRecords";
 import { openGuesses } from "./guesses";
 import { hashInTurn, hashPassword, isPassword, readNewPassword } from "./passwords";
 import { mergeSettings } from "./settings";
+
+/** A window's have a tenth of it. */
+const LONGEST_SETTINGS = 10_000;
 
 /** What somebody who is signed in does with the session and the account. */
 export function accountRoutes(server: Server): void {
@@ -76,6 +79,8 @@ export function accountRoutes(server: Server): void {
         const seen = mergeSettings(account.settings, asRecord(base));
         const edits = { base: seen, edited: mergeSettings(seen, sent) };
         const settings = settleEdits(edits, account.settings, replace);
+        // They are read with each of the person's requests.
+        limitSize(settings, LONGEST_SETTINGS, "These settings are too long to be saved.");
         changeAccount(server, account.id, { settings });
         return { ok: true, settings };
       },

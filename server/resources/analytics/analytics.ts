@@ -21,21 +21,27 @@ export function analyticsRoutes({ routes, data, now }: Server): void {
     return gatherFacts(data, member, query, { timeZone, now: now() });
   };
 
-  routes.member<AnalyticsApi>({
-    "GET /api/analytics/dashboard": (call) => dashboardOf(factsFor(call), now()),
+  routes.member<AnalyticsApi>(
+    {
+      "GET /api/analytics/dashboard": (call) => dashboardOf(factsFor(call), now()),
 
-    "GET /api/analytics/details": (call) => detailsOf(factsFor(call), call.query),
+      "GET /api/analytics/details": (call) => detailsOf(factsFor(call), call.query),
 
-    "GET /api/analytics/filters": ({ member }) => {
-      requireRole(member, "analytics", "read");
-      const jobs = [...data.jobs.held(member.orgId).values()];
-      const names = [...readableProfileNames(data, member)];
-      return {
-        profiles: names.map(([profileId, profileName]) => ({ profileId, profileName })),
-        locations: JOB_REGION_CODES.filter((code) =>
-          jobs.some(({ jobLocations }) => jobLocations.includes(code)),
-        ),
-      };
+      "GET /api/analytics/filters": ({ member }) => {
+        requireRole(member, "analytics", "read");
+        const jobs = [...data.jobs.held(member.orgId).values()];
+        const names = [...readableProfileNames(data, member)];
+        return {
+          profiles: names.map(([profileId, profileName]) => ({ profileId, profileName })),
+          locations: JOB_REGION_CODES.filter((code) =>
+            jobs.some(({ jobLocations }) => jobLocations.includes(code)),
+          ),
+        };
+      },
     },
-  });
+    {
+      "GET /api/analytics/dashboard": { inTurn: true },
+      "GET /api/analytics/details": { inTurn: true },
+    },
+  );
 }
