@@ -164,6 +164,17 @@ export async function startApplication(options: ApplicationOptions = {}) {
       await application.program.ended;
       Object.assign(application, await open());
     },
+    /** The page's process dies, and the application loads the page again. */
+    async crash(): Promise<void> {
+      const { page, browser } = application;
+      const session = await page.createCDPSession();
+      const gone = new Promise((resolve) => page.once("error", resolve));
+      session.send("Page.crash").catch(() => {});
+      await gone;
+      // Until it is loaded again, it answers that it has crashed.
+      const isBack = () => findWorkspacePage(browser).catch(() => null);
+      application.page = await until("the page to come back", isBack);
+    },
     async stop(): Promise<void> {
       application.program.end();
       server.end();

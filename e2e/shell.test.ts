@@ -3,7 +3,7 @@ import { join } from "node:path";
 import { pathToFileURL } from "node:url";
 import { expect, test } from "vitest";
 import type {} from "../bridge";
-import { findWorkspacePage, until } from "./application";
+import { until } from "./application";
 import { shareApplication } from "./shareApplication";
 import { see } from "./user";
 
@@ -212,12 +212,6 @@ test("quitting from the tray ends the application, and the next start finds what
 });
 
 test("a page whose process dies comes back by itself", async () => {
-  const { page, browser } = application.current;
-  const session = await page.createCDPSession();
-  const closed = new Promise((resolve) => page.once("error", resolve));
-  session.send("Page.crash").catch(() => {});
-  await closed;
-  // Until it is loaded again, it answers that it has crashed.
-  const isBack = () => findWorkspacePage(browser).catch(() => null);
-  await see(await until("the page to come back", isBack), "Welcome back");
+  await application.current.crash();
+  await see(application.current.page, "Welcome back");
 });
