@@ -1,11 +1,11 @@
-import type { FastifyReply } from "fastify";
 import { type AiStatus, BUILT_IN_WRITER } from "../../src/lib/records/ai";
 import { type Refusal, refuse } from "../frame/refusals";
-import { type Model, type ModelSettings, openModel, type Surroundings } from "./model";
+import type { AccountCall } from "../frame/routes";
+import { type Asking, type Model, type ModelSettings, openModel, type Surroundings } from "./model";
 
 /** One thing that an AI is asked for, in its two forms. */
 export interface AiTask<Input, Answer> {
-  withModel(model: Model, input: Input, signal?: AbortSignal): Promise<Answer>;
+  withModel(model: Model, input: Input, asking?: Asking): Promise<Answer>;
   /** From the person's own words, inventing nothing. What it cannot do, it refuses with `needsModel`. */
   builtIn(input: Input): Answer | Promise<Answer>;
 }
@@ -13,11 +13,7 @@ export interface AiTask<Input, Answer> {
 export interface Ai extends AiStatus {
   provider: "model" | "built-in";
   /** A model that fails is never replaced by the built-in writer: the failure is a `Refusal` for the person. */
-  run<Input, Answer>(
-    task: AiTask<Input, Answer>,
-    input: Input,
-    options?: { signal?: AbortSignal },
-  ): Promise<Answer>;
+  run<Input, Answer>(task: AiTask<Input, Answer>, input: Input, asking?: Asking): Promise<Answer>;
 }
 
 export function openAi(settings: ModelSettings | null, surroundings: Surroundings): Ai {
@@ -26,8 +22,8 @@ export function openAi(settings: ModelSettings | null, surroundings: Surrounding
     hasModel: model !== null,
     provider: model ? "model" : "built-in",
     providerLabel: model?.name ?? BUILT_IN_WRITER,
-    run: async (task, input, { signal } = {}) =>
-      model ? task.withModel(model, input, signal) : task.builtIn(input),
+    run: async (task, input, asking = {}) =>
+      model ? task.withModel(model, input, asking) : task.builtIn(input),
   };
 }
 
@@ -35,7 +31,10 @@ export function openAi(settings: ModelSettings | null, surroundings: Surrounding
 export const MOST_QUESTIONS = 6;
 
 /** Nobody pays a model for an answer that no window waits for, or will by then. */
-export function whileAsked({ raw }: FastifyReply, withinMs?: number): { signal: AbortSignal } {
+export function whileAsked(
+  { account, reply: { raw } }: Pick<AccountCall, "account" | "reply">,
+  withinMs?: number,
+): Asking & { signal: AbortSignal } {
   const asking = new AbortController();
   // An `AbortSignal.timeout` that only `AbortSignal.any` holds can be collected before it fires.
   const timer = withinMs && setTimeout(() => asking.abort(), withinMs);
@@ -43,7 +42,7 @@ export function whileAsked({ raw }: FastifyReply, withinMs?: number): { signal: 
     clearTimeout(timer);
     asking.abort();
   });
-  return { signal: asking.signal };
+  return { signal: asking.signal, timeZone: account.settings.calendarTimezone };
 }
 
 /** `throw needsModel("Reading a screen capture")` */

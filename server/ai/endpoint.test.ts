@@ -2,7 +2,7 @@ import { expect, onTestFinished, test } from "vitest";
 import { asText } from "../../src/lib/values";
 import type { Json } from "../testing";
 import { openModel } from "./model";
-import { says, startRawEndpoint } from "./testEndpoint";
+import { SERVICES, says, startRawEndpoint } from "./testEndpoint";
 
 const KEY = "sk-secret-key";
 
@@ -107,6 +107,28 @@ test("a context window that is too small is told of, once", async () => {
   await model.text({ ...question, messages });
   await model.text({ ...question, messages });
   expect(printed).toEqual([expect.stringContaining("OLLAMA_CONTEXT_LENGTH=32768")]);
+});
+
+test.each<[keyof typeof SERVICES, outcome: object, printed?: string]>([
+  ["a thinking model of Mistral", { value: "Good day" }],
+  ["Gemma at Gemini's address", { value: "Good day" }],
+  ["Gemma in vLLM", { value: "Good day" }],
+  ["an old Mistral in vLLM", { value: "Good day" }],
+  ["Gemini, for a minute", { code: "AI_BUSY", retryAfterMs: 37_200 }],
+  ["Gemini, for today", { status: 424, message: expect.stringContaining("today") }],
+  ["LM Studio without /v1", { status: 424, message: expect.stringContaining("--ai-url") }, "Unexpected endp"],
+  ["a website", { status: 424, message: expect.stringContaining("--ai-url") }, "Welcome"],
+  ["Ollama without memory", { status: 424, message: expect.stringContaining("memory") }, "5.6 GiB"],
+])("%s is understood", async (service, outcome, said = "") => {
+  const { model, asked, printed } = await startEndpoint(SERVICES[service]);
+  const ask = () => model.text(question).catch((refusal) => refusal);
+  expect(await ask()).toMatchObject(outcome);
+  expect(printed.join()).toContain(said);
+  // What it does without is remembered, and all that was said reaches it.
+  const requests = asked.length;
+  await ask();
+  expect(asked).toHaveLength(requests + 1);
+  expect(JSON.stringify(asked.at(-1).messages)).toMatch(/Be brief.*Hello/);
 });
 
 const error = (message: string, more = {}) => ({ error: { message, ...more } });

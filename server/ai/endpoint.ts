@@ -3,11 +3,14 @@
  * out or adds something.
  */
 import OpenAI, { APIError } from "openai";
-import type { ChatCompletionCreateParamsStreaming } from "openai/resources/chat/completions";
-import { asRecord, isRecord, parseJsonOrNull } from "../../src/lib/values";
+import type {
+  ChatCompletionCreateParamsStreaming,
+  ChatCompletionMessageParam,
+} from "openai/resources/chat/completions";
+import { asList, asRecord, asText, isRecord, parseJsonOrNull } from "../../src/lib/values";
 import { refuse } from "../frame/refusals";
-import { isFormRefused, refusalFor } from "./failures";
-import type { ModelSettings, Usage } from "./model";
+import { isFormRefused, isSystemRoleRefused, noModelThere, refusalFor } from "./failures";
+import type { ModelMessage, ModelSettings, Usage } from "./model";
 
 export interface Written {
   text: string;
@@ -16,10 +19,10 @@ export interface Written {
   isCutOff: boolean;
 }
 
-type Question = Pick<
-  ChatCompletionCreateParamsStreaming,
-  "messages" | "reasoning_effort" | "response_format"
->;
+interface Question extends Pick<ChatCompletionCreateParamsStreaming, "reasoning_effort" | "response_format"> {
+  instructions: string;
+  messages: readonly ModelMessage[];
+}
 /** What not every endpoint takes, nor every model. */
 type OptionalField = "reasoning_effort" | "response_format" | "stream_options";
 
@@ -36,6 +39,43 @@ async function fetchWithReason(...request: Parameters<typeof fetch>): Promise<Re
   const text = await response.text();
   const isReadable = isRecord(asRecord(parseJsonOrNull(text)).error);
   return new Response(isReadable ? text : JSON.stringify({ error: { message: text } }), response);
+}
+
+/** Many local models want the speakers to alternate. */
+function inTurns(messages: readonly ModelMessage[]): ModelMessage[] {
+  const turns: ModelMessage[] = [];
+  for (const message of messages) {
+    const last = turns.at(-1);
+    if (last?.role !== message.role) {
+      turns.push(message);
+      continue;
+    }
+    const images = [...(last.images ?? []), ...(message.images ?? [])];
+    turns[turns.length - 1] = { ...last, text: `${last.text}\n\n${message.text}`, images };
+  }
+  return turns;
+}
+
+function toWire({ role, text, images = [] }: ModelMessage): ChatCompletionMessageParam {
+  if (role === "assistant" || images.length === 0) return { role, content: text };
+  const pictures = images.map(({ base64, mimeType }) => ({
+    type: "image_url" as const,
+    image_url: { url: `data:${mimeType};base64,${base64}` },
+  }));
+  return { role, content: [{ type: "text", text }, ...pictures] };
+}
+
+/** Where a model knows no system role, the first question begins with the instructions. */
+function wireMessages({ instructions, messages }: Question, hasSystemRole: boolean) {
+  if (!hasSystemRole) return inTurns([{ role: "user", text: instructions }, ...messages]).map(toWire);
+  const system: ChatCompletionMessageParam = { role: "system", content: instructions };
+  return [system, ...inTurns(messages).map(toWire)];
+}
+
+/** Mistral's thinking models send lists, with their thoughts in parts of another type. */
+function textOf(content: unknown): string {
+  const parts = asList(content).map(asRecord);
+  return asText(content) || parts.map(({ type, text }) => (type === "text" ? asText(text) : "")).join("");
 }
 
 /** Local models think aloud before they answer, and not all of their programs keep that apart. */
@@ -67,16 +107,11 @@ export function openEndpoint({ url, name, key }: ModelSettings, print: (text: st
     logLevel: "off",
   });
   /** What this endpoint has refused, and answered without. */
-  const unknown = new Set<OptionalField>();
+  const unknown = new Set<OptionalField | "system role">();
   let hasWarned = false;
 
-  function warnOfSmallWindow(messages: Question["messages"], readTokens: number): void {
-    const texts = messages.flatMap(({ content }) =>
-      Array.isArray(content)
-        ? content.map((part) => ("text" in part ? part.text.length : 0))
-        : (content?.length ?? 0),
-    );
-    const sent = texts.reduce((sum, length) => sum + length, 0);
+  function warnOfSmallWindow({ instructions, messages }: Question, readTokens: number): void {
+    const sent = messages.reduce((sum, { text }) => sum + text.length, instructions.length);
     if (hasWarned || !seemsCutShort(sent, readTokens)) return;
     hasWarned = true;
     print(
@@ -84,25 +119,29 @@ export function openEndpoint({ url, name, key }: ModelSettings, print: (text: st
     );
   }
 
-  /** Again without the field that the endpoint does not know. */
+  /** Again without what the endpoint does not know. */
   async function begin(question: Question, signal: AbortSignal | undefined) {
     const left = new Set(unknown);
-    const { messages, reasoning_effort, response_format } = question;
+    const { reasoning_effort, response_format } = question;
     const optional = { reasoning_effort, response_format, stream_options: { include_usage: true } };
     for (;;) {
       const known = Object.entries(optional).filter(
         ([field, value]) => value && !left.has(field as OptionalField),
       );
+      const messages = wireMessages(question, !left.has("system role"));
       const sent = { model: name, messages, ...Object.fromEntries(known) };
       try {
-        const stream = await client.chat.completions.create({ ...sent, stream: true }, { signal });
-        for (const field of left) unknown.add(field);
-        return stream;
+        const begun = await client.chat.completions
+          .create({ ...sent, stream: true }, { signal })
+          .withResponse();
+        for (const one of left) unknown.add(one);
+        return begun;
       } catch (error) {
         const names = known.map(([field]) => field as OptionalField);
         const refused = names.find((field) => error instanceof APIError && error.message.includes(field));
         // Some don't name it.
-        const next = refused ?? names.find((field) => field !== "stream_options");
+        const field = refused ?? names.find((field) => field !== "stream_options");
+        const next = isSystemRoleRefused(error) && !left.has("system role") ? "system role" : field;
         if (!isFormRefused(error) || !next) throw error;
         left.add(next);
       }
@@ -115,17 +154,23 @@ export function openEndpoint({ url, name, key }: ModelSettings, print: (text: st
   ): Promise<Written> {
     let text = "";
     let end = "";
+    /** What a website says, or a program at another of its addresses. */
+    let page: Response | undefined;
     const usage = { input: 0, output: 0, cached: 0 };
     try {
-      for await (const { choices, usage: counted } of await begin(question, signal)) {
+      const { data: stream, response } = await begin(question, signal);
+      if (!response.headers.get("Content-Type")?.includes("event-stream")) page = response.clone();
+      for await (const { choices, usage: counted } of stream) {
+        page = undefined;
         usage.input = counted?.prompt_tokens ?? usage.input;
         usage.output = counted?.completion_tokens ?? usage.output;
         usage.cached = counted?.prompt_tokens_details?.cached_tokens ?? usage.cached;
         // The last piece of some services holds the count alone.
         const [choice] = choices ?? [];
         end = choice?.finish_reason ?? end;
-        if (!choice?.delta?.content) continue;
-        text += choice.delta.content;
+        const piece = textOf(choice?.delta?.content);
+        if (!piece) continue;
+        text += piece;
         if (text.length > LONGEST_ANSWER) break;
         onText?.(withoutThoughts(text));
       }
@@ -134,8 +179,9 @@ export function openEndpoint({ url, name, key }: ModelSettings, print: (text: st
       throw refusalFor(error, { name, key }, print);
     }
     signal?.throwIfAborted();
+    if (page) throw noModelThere(await page.text(), print);
     if (!end) throw refuse("AI_ANSWER_BROKEN");
-    warnOfSmallWindow(question.messages, usage.input);
+    warnOfSmallWindow(question, usage.input);
     return { text: withoutThoughts(text), usage, isCutOff: end === "length" || end === "content_filter" };
   };
 }

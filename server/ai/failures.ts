@@ -52,6 +52,25 @@ export function isFormRefused(error: unknown): boolean {
   return error instanceof APIError && [400, 422].includes(statusOf(error));
 }
 
+/** Gemma, for one, knows the person and itself alone. Some templates only count who speaks when. */
+export function isSystemRoleRefused(error: unknown): boolean {
+  return (
+    error instanceof APIError &&
+    /system (?:role|message)|developer instruction|roles must alternate/i.test(error.message)
+  );
+}
+
+/** For an address that answers with success, and with no word of a model. */
+export function noModelThere(said: string, print: (text: string) => void): Refusal {
+  print(
+    `The server's --ai-url answers, but not as an AI model: ${singleSpaced(said).slice(0, LONGEST_REASON)}`,
+  );
+  return refuse(
+    424,
+    "No AI model answers at this address. Check the server's --ai-url: most of them end in /v1.",
+  );
+}
+
 export function refusalFor(
   error: unknown,
   { name, key }: Pick<ModelSettings, "name" | "key">,
@@ -69,8 +88,18 @@ export function refusalFor(
   if (!(error instanceof APIError)) return refuse("AI_ANSWER_BROKEN");
 
   const status = statusOf(error);
+  if (/requires more system memory/i.test(said)) {
+    return refuse(
+      424,
+      `The AI model "${name}" needs more memory than its machine has free. Choose a smaller one.`,
+    );
+  }
   const isBusy = [429, 503, 529].includes(status) && error.code !== "insufficient_quota";
   if (isBusy) {
+    // Gemini would have one come back in a minute all the same.
+    if (/quotaId\W+[\w-]*PerDay/i.test(wholeOf(error))) {
+      return refuse(424, `The AI service's limit for today is reached for "${name}". Try again tomorrow.`);
+    }
     const busy = refuse("AI_BUSY");
     busy.retryAfterMs = retryAfterOf(error);
     return busy;
@@ -86,7 +115,15 @@ export function refusalFor(
   );
 }
 
-function retryAfterOf({ headers }: APIError): number | undefined {
-  const ms = Number(headers?.get("retry-after-ms"));
-  return ms > 0 ? ms : parseRetryAfterMs(headers?.get("retry-after") ?? null);
+/** Its details, too, which are no part of the message. */
+const wholeOf = ({ message, error }: APIError) => `${message} ${JSON.stringify(error)}`;
+
+function retryAfterOf(error: APIError): number | undefined {
+  const { headers } = error;
+  const ms = Number(headers?.get("retry-after-ms")) || parseRetryAfterMs(headers?.get("retry-after") ?? null);
+  if (ms) return ms;
+  // Gemini says it in the body alone.
+  const whole = wholeOf(error);
+  const said = /retry in ([\d.]+)s\b/i.exec(whole) ?? /retryDelay\W+([\d.]+)s/.exec(whole);
+  return said ? Math.max(1000, Number(said[1]) * 1000) : undefined;
 }

@@ -1,6 +1,5 @@
 /** The one door to a language model. Tasks ask for a text or an object here; `endpoint.ts` knows how services differ. */
 import { partialParse } from "openai/_vendor/partial-json-parser/parser";
-import type { ChatCompletionMessageParam } from "openai/resources/chat/completions";
 import { isRecord, parseJsonOrNull } from "../../src/lib/values";
 import { refuse } from "../frame/refusals";
 import { openEndpoint, type Written } from "./endpoint";
@@ -35,11 +34,17 @@ export interface ModelAnswer<Value> {
 
 export const CUT_OFF = "The AI model's answer was cut off here.";
 
-interface Question {
+/** Who asks, as far as it matters. */
+export interface Asking {
+  signal?: AbortSignal;
+  /** Theirs, for what they call today. Without one, the server's. */
+  timeZone?: string;
+}
+
+interface Question extends Asking {
   /** Our own words. What comes from outside goes into the messages, inside `asData`. */
   instructions: string;
   messages: readonly ModelMessage[];
-  signal?: AbortSignal;
   /** Somebody sits in a call and waits: a model that thinks before it answers should think briefly. */
   isUrgent?: boolean;
 }
@@ -91,23 +96,22 @@ export interface Surroundings {
 
 export function openModel(settings: ModelSettings, { now, print }: Surroundings): Model {
   const askEndpoint = openEndpoint(settings, print);
-  const today = () => new Date(now()).toLocaleDateString("en-GB", { dateStyle: "full" });
 
   const ask = (
-    { instructions, messages, isUrgent, ...options }: TextQuestion,
+    { instructions, messages, isUrgent, timeZone, ...options }: TextQuestion,
     format?: JsonFormat,
-  ): Promise<Written> =>
-    askEndpoint(
+  ): Promise<Written> => {
+    const today = new Date(now()).toLocaleDateString("en-GB", { dateStyle: "full", timeZone });
+    return askEndpoint(
       {
-        messages: [
-          { role: "system", content: `${instructions}\n\n${DATA_RULE}\nToday is ${today()}.` },
-          ...inTurns(messages).map(toWire),
-        ],
+        instructions: `${instructions}\n\n${DATA_RULE}\nToday is ${today}.`,
+        messages,
         reasoning_effort: isUrgent ? "low" : undefined,
         response_format: format && { type: "json_schema", json_schema: { ...format, strict: true } },
       },
       options,
     );
+  };
 
   return {
     name: settings.name,
@@ -140,30 +144,6 @@ export function openModel(settings: ModelSettings, { now, print }: Surroundings)
       throw refuse(422, "The AI model did not answer in the form that was asked for.");
     },
   };
-}
-
-/** Many local models want the speakers to alternate. */
-function inTurns(messages: readonly ModelMessage[]): ModelMessage[] {
-  const turns: ModelMessage[] = [];
-  for (const message of messages) {
-    const last = turns.at(-1);
-    if (last?.role !== message.role) {
-      turns.push(message);
-      continue;
-    }
-    const images = [...(last.images ?? []), ...(message.images ?? [])];
-    turns[turns.length - 1] = { ...last, text: `${last.text}\n\n${message.text}`, images };
-  }
-  return turns;
-}
-
-function toWire({ role, text, images = [] }: ModelMessage): ChatCompletionMessageParam {
-  if (role === "assistant" || images.length === 0) return { role, content: text };
-  const pictures = images.map(({ base64, mimeType }) => ({
-    type: "image_url" as const,
-    image_url: { url: `data:${mimeType};base64,${base64}` },
-  }));
-  return { role, content: [{ type: "text", text }, ...pictures] };
 }
 
 /** Some models put a fence or a sentence around it. */

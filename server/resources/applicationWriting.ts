@@ -61,20 +61,20 @@ export function applicationWritingRoutes(server: Server): void {
 
   routes.member<ApplicationWritingApi>(
     {
-      async "POST /api/ai/cover-letter/tailor"({ member, body, reply }) {
+      async "POST /api/ai/cover-letter/tailor"({ member, body, ...call }) {
         const input = readLetterInput(member, asRecord(body));
         if (!input.jobDescription.trim()) throw refuse(400, "Add the job's description first.");
-        const paragraphs = await ai.run(coverLetterTask, input, whileAsked(reply));
+        const paragraphs = await ai.run(coverLetterTask, input, whileAsked(call));
         return { data: { coverLetter: { paragraphs } } };
       },
-      async "POST /api/ai/chat"({ member, body, reply }) {
+      async "POST /api/ai/chat"({ member, body, ...call }) {
         requireRole(member, "kestrova", "read");
         const history = readMessages(body.messages);
         const last = history.pop();
         if (last?.role !== "user") throw refuse(400, "Ask a question first.");
         const jobDescription = asText(body.jobDescription);
         const input = { resume: readResume(body), jobDescription, history, question: last.content };
-        return { data: { reply: await ai.run(jobChatTask, input, whileAsked(reply)) } };
+        return { data: { reply: await ai.run(jobChatTask, input, whileAsked(call)) } };
       },
     },
     {

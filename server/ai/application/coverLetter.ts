@@ -81,7 +81,7 @@ const INSTRUCTIONS = `You write a cover letter for the candidate whose resume yo
 
 export const coverLetterTask: AiTask<LetterInput, string[]> = {
   builtIn: builtInLetter,
-  async withModel(model, { resume, jobTitle, companyName, jobDescription }, signal) {
+  async withModel(model, { resume, jobTitle, companyName, jobDescription }, asking) {
     const posting = `Title: ${jobTitle}\nCompany: ${companyName}\n\n${jobDescription}`;
     const { value } = await model.json({
       name: "cover_letter",
@@ -96,7 +96,7 @@ export const coverLetterTask: AiTask<LetterInput, string[]> = {
           .filter(Boolean);
         return paragraphs.length > 0 ? paragraphs : null;
       },
-      signal,
+      ...asking,
     });
     return value;
   },

@@ -181,7 +181,7 @@ const INSTRUCTIONS = `You answer the questions of a job application or an interv
 
 export const jobChatTask: AiTask<JobChatInput, string> = {
   builtIn: builtInAnswer,
-  async withModel(model, { resume, jobDescription, history, question }, signal) {
+  async withModel(model, { resume, jobDescription, history, question }, asking) {
     const material = `${asData("resume", resumeForModel(resume))}\n${postingAsData(jobDescription)}`;
     const { value, isCutOff } = await model.text({
       instructions: INSTRUCTIONS,
@@ -190,7 +190,7 @@ export const jobChatTask: AiTask<JobChatInput, string> = {
         ...history.map(({ role, content }) => ({ role, text: content })),
         { role: "user", text: question },
       ],
-      signal,
+      ...asking,
     });
     return isCutOff ? `${value}\n\n(${CUT_OFF})` : value;
   },

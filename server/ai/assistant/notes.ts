@@ -50,7 +50,7 @@ function likelyNext(latest: string, transcript: string): string {
 
 /** Where the conversation stands, in a few sentences. */
 export const notesTask: AiTask<Noting, InterviewNotes> = {
-  async withModel(model, noting, signal) {
+  async withModel(model, noting, asking) {
     const { conversationTranscript: transcript, latestInterviewerMessage: latest } = noting;
     const { value } = await model.json({
       name: "interview_notes",
@@ -76,7 +76,7 @@ export const notesTask: AiTask<Noting, InterviewNotes> = {
             .join("\n\n"),
         },
       ],
-      signal,
+      ...asking,
       isUrgent: true,
       read: (given) => (trimmedText(given.notes) ? normalizeInterviewNotes(given, transcript, latest) : null),
     });

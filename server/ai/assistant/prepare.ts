@@ -62,7 +62,7 @@ function progressOf(partial: Record<string, unknown>): [pct: number, label: stri
 
 /** Sums up resume and posting, and answers the questions that this type of interview begins with. */
 export const prepareTask: AiTask<Preparing, Prepared> = {
-  async withModel(model, { briefing, assistLanguage, answerLanguage, onProgress }, signal) {
+  async withModel(model, { briefing, assistLanguage, answerLanguage, onProgress }, asking) {
     const { value, isCutOff } = await model.json({
       name: "interview_preparation",
       schema: SCHEMA,
@@ -74,7 +74,7 @@ export const prepareTask: AiTask<Preparing, Prepared> = {
         SPOKEN_STYLE,
       ].join("\n"),
       messages: [{ role: "user", text: briefingForModel(briefing) }],
-      signal,
+      ...asking,
       takesPart: true,
       onPartial: (partial) => onProgress(...progressOf(partial)),
       read(answer) {

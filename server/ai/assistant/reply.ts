@@ -170,14 +170,14 @@ function readReply(asked: Replying, given: Record<string, unknown>): Reply | nul
 }
 
 export const replyTask: AiTask<Replying, Reply> = {
-  async withModel(model, asked, signal) {
+  async withModel(model, asked, asking) {
     let isAnswered = false;
     const { value, isCutOff } = await model.json<Reply>({
       name: "interview_reply",
       schema: SCHEMA,
       instructions: instructionsFor(asked),
       messages: [{ role: "user", text: materialFor(asked), images: asked.screenshots }],
-      signal,
+      ...asking,
       isUrgent: true,
       takesPart: true,
       onPartial(partial) {

@@ -1,11 +1,12 @@
 /** The answer to a question in a project's chat. */
 import { BUILT_IN_WRITER } from "../../../src/lib/records/ai";
 import type { ProjectChatMessage, ProjectChatReply } from "../../../src/lib/records/projects";
+import { dayKeyInZone, deviceTimeZone, writtenDayKey } from "../../../src/lib/time/zonedDates";
 import { asList, trimmedText } from "../../../src/lib/values";
 import { Refusal } from "../../frame/refusals";
 import type { StoredFile } from "../../frame/store";
 import type { AiTask } from "../ai";
-import { asData, CUT_OFF, type Model } from "../model";
+import { type Asking, asData, CUT_OFF, type Model } from "../model";
 import { listOf, recordOf, TEXT } from "../schema";
 import { fittingPassages, type Source } from "./passages";
 
@@ -83,13 +84,20 @@ const INSTRUCTIONS = `You answer questions about one person's hiring path or job
 
 const SCHEMA = recordOf({ answer: TEXT, sources: listOf({ type: "integer" }) });
 
+/** The day that its writer meant, or on which it happened where the person is who asks. */
+function dateOf({ occurredAt, isTimed }: Omit<Source, "text">, { timeZone = deviceTimeZone() }: Asking = {}) {
+  if (!occurredAt) return "";
+  const day = (isTimed ? dayKeyInZone : writtenDayKey)(occurredAt, timeZone);
+  return new Date(day).toLocaleDateString("en-GB", { dateStyle: "long", timeZone: "UTC" });
+}
+
 /** They answer well without the project's pictures, and are asked without them from then on. */
 const withoutEyes = new WeakSet<Model>();
 
 async function askModel(
   model: Model,
   { question, instructions, history, sources, unreadFiles, pictures, sourcePictures }: ProjectQuestion,
-  signal?: AbortSignal,
+  asking?: Asking,
 ): Promise<ProjectAnswer> {
   const seen = sourcePictures.map(
     (source, index): Source => ({
@@ -98,10 +106,12 @@ async function askModel(
     }),
   );
   const all = [...sources, ...seen];
-  const material = all.map(({ kind, title, occurredAt, text }, index) => {
-    const date = occurredAt && new Date(occurredAt).toLocaleDateString("en-GB", { dateStyle: "long" });
-    return asData(`source ${index + 1} (${[kind, date].filter(Boolean).join(", ")}): ${title}`, text);
-  });
+  const material = all.map(({ text, ...source }, index) =>
+    asData(
+      `source ${index + 1} (${[source.kind, dateOf(source, asking)].filter(Boolean).join(", ")}): ${source.title}`,
+      text,
+    ),
+  );
   const unread = unreadFiles.filter((name) => !pictures.some((picture) => picture.name === name));
   if (unread.length > 0) material.push(asData("attached files that could not be read", unread.join("\n")));
   const images = [...pictures, ...sourcePictures.map(({ file }) => file)];
@@ -124,7 +134,7 @@ async function askModel(
       const used = asList(written.sources).flatMap((number) => all[Number(number) - 1] ?? []);
       return reply ? { reply, citations: citationsOf(used) } : null;
     },
-    signal,
+    ...asking,
     takesPart: true,
   });
   return isCutOff ? { ...value, reply: `${value.reply}\n\n*${CUT_OFF}*` } : value;
@@ -132,15 +142,15 @@ async function askModel(
 
 export const projectAnswerTask: AiTask<ProjectQuestion, ProjectAnswer> = {
   builtIn: quoteSources,
-  async withModel(model, asked, signal) {
+  async withModel(model, asked, asking) {
     const blind = { ...asked, sourcePictures: [] };
-    if (asked.sourcePictures.length === 0 || withoutEyes.has(model)) return askModel(model, blind, signal);
+    if (asked.sourcePictures.length === 0 || withoutEyes.has(model)) return askModel(model, blind, asking);
     try {
-      return await askModel(model, asked, signal);
+      return await askModel(model, asked, asking);
     } catch (error) {
       // A model that is refused for another reason fails again.
       if (!(error instanceof Refusal && error.status === 424)) throw error;
-      const answer = await askModel(model, blind, signal);
+      const answer = await askModel(model, blind, asking);
       withoutEyes.add(model);
       return answer;
     }

@@ -11,6 +11,8 @@ export interface Source {
   kind: MaterialRole | "attached";
   /** When what it tells of took place, as far as that is known. */
   occurredAt?: number;
+  /** Of what a person filed, only the day counts. */
+  isTimed?: boolean;
   text: string;
 }
 

@@ -41,7 +41,7 @@ const SCHEMA = recordOf({
 
 export const resumeTask: AiTask<ResumeInput, { resume: ResumeContent; usage?: Usage }> = {
   builtIn: ({ profile, job, now }) => ({ resume: builtInResume(profile, job, now) }),
-  async withModel(model, { profile, job, prompt, now, onProgress }, signal) {
+  async withModel(model, { profile, job, prompt, now, onProgress }, asking) {
     const facts = resumeOfProfile(profile);
     const years = yearsOfExperience(profile.experience, now);
     const { value, usage } = await model.json({
@@ -51,7 +51,7 @@ export const resumeTask: AiTask<ResumeInput, { resume: ResumeContent; usage?: Us
       messages: [{ role: "user", text: fillPrompt(prompt, facts, years, job) }],
       read: (answer) => readResume(answer, facts, job, prompt),
       onPartial: (answer) => onProgress(...progressOf(answer, facts.experience.length)),
-      signal,
+      ...asking,
     });
     return { resume: value, usage };
   },

@@ -30,7 +30,9 @@ const KEPT_MESSAGES = 40;
 const KEPT_MEMORIES = 8;
 
 /** Who asks, and what: each field of it is read before it is used. */
-type Asking = Pick<MemberCall, "member" | "reply"> & { body: Readonly<Record<string, unknown>> };
+type Asking = Pick<MemberCall, "account" | "member" | "reply"> & { body: Readonly<Record<string, unknown>> };
+
+const timeZoneOf = ({ account }: Asking) => account.settings.calendarTimezone;
 
 /** Whose assistant it is. Every route asks, and only a role with the Co-pilot has one. */
 function ownerOf({ member }: Pick<Asking, "member">) {
@@ -92,7 +94,11 @@ export function assistantRoutes({ routes, data, write, ai, now }: Server): void 
     const signal = work.begin(call, key);
     report({ pct: 5, label: "Reading your materials…", details: preparationReport(ai, sources, null) });
     const onProgress = (pct: number, label: string) => report({ pct, label });
-    const prepared = await ai.run(prepareTask, { ...sources, onProgress }, { signal });
+    const prepared = await ai.run(
+      prepareTask,
+      { ...sources, onProgress },
+      { signal, timeZone: timeZoneOf(call) },
+    );
     signal.throwIfAborted();
     work.abortAll(key, signal);
 
@@ -160,7 +166,7 @@ export function assistantRoutes({ routes, data, write, ai, now }: Server): void 
           report({ stage: "answered", ...answered });
         },
       },
-      { signal },
+      { signal, timeZone: timeZoneOf(call) },
     );
     if (!answered) return take(reply);
     signal.throwIfAborted();
@@ -176,7 +182,11 @@ export function assistantRoutes({ routes, data, write, ai, now }: Server): void 
     const { id, notes: earlierNotes } =
       kept && kept.id === conversationId ? kept : { id: createId(), notes: "" };
     const signal = work.begin(call, key);
-    const notes = await ai.run(notesTask, { ...request, earlierNotes }, { signal });
+    const notes = await ai.run(
+      notesTask,
+      { ...request, earlierNotes },
+      { signal, timeZone: timeZoneOf(call) },
+    );
     signal.throwIfAborted();
 
     const memory = memories.find(key);

@@ -65,7 +65,7 @@ export async function tailor(
   report: (percent: number, stage: string) => void,
   signal: AbortSignal,
 ): Promise<void> {
-  const { ai, write, now } = server;
+  const { ai, data, write, now } = server;
   const startedAt = performance.now();
   const job = write(() => readJob(server, run));
   const { profile } = requireTailorable(server, run);
@@ -73,7 +73,8 @@ export async function tailor(
 
   const onProgress = (share: number, stage: string) => report(10 + Math.round(share * 80), stage);
   const input = { profile, job, prompt: choosePrompt(server, run, job), now: now(), onProgress };
-  const { resume, usage } = await ai.run(resumeTask, input, { signal });
+  const timeZone = data.accounts.find({ id: run.clientId })?.settings.calendarTimezone;
+  const { resume, usage } = await ai.run(resumeTask, input, { signal, timeZone });
   report(92, "Scoring ATS...");
   signal.throwIfAborted();
 

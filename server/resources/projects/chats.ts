@@ -165,7 +165,7 @@ export function projectChatRoutes(server: Server): void {
         if (content.length > PROJECT_CHAT_MAX_MESSAGE_CHARS) {
           throw refuse(400, `Message must be at most ${PROJECT_CHAT_MAX_MESSAGE_CHARS} characters.`);
         }
-        const { signal } = whileAsked(call.reply, ANSWER_WITHIN_MS);
+        const asking = whileAsked(call, ANSWER_WITHIN_MS);
         const attachments = uploads.map(({ name, type, bytes }) => {
           const id = createId();
           return { id, assetId: id, fileName: name, mimeType: type, byteSize: bytes.length };
@@ -184,8 +184,8 @@ export function projectChatRoutes(server: Server): void {
         };
         const pictures = uploads.filter(({ type }) => type.startsWith("image/"));
         const question = { ...questionOf(asked, requireProject(data, call).instructions), pictures };
-        const written = await ai.run(projectAnswerTask, question, { signal }).catch((error) => {
-          throw signal.aborted ? refuse("AI_BUSY_TIMEOUT") : error;
+        const written = await ai.run(projectAnswerTask, question, asking).catch((error) => {
+          throw asking.signal.aborted ? refuse("AI_BUSY_TIMEOUT") : error;
         });
         write(() => {
           addExchange(data, findChat(call, sessionId), asked, written, now());

@@ -50,6 +50,10 @@ function isSuperseded(
 const filedAs = (question: string) =>
   [...wordsOf(question)].flatMap((word) => (/^[a-z]{3}$/.test(word) ? [word, `${word}s`] : word));
 
+function sourceOf({ id, title, materialRole, occurredAt, sourceRef, content }: StoredMaterial): Source {
+  return { id, title, kind: materialRole, occurredAt, isTimed: Boolean(sourceRef), text: content };
+}
+
 /** The passages that fit the question, and something of every canonical material. */
 export function findSources(data: Data, projectId: string, question: string): Source[] {
   const { projectMaterials: materials } = data;
@@ -68,20 +72,9 @@ export function findSources(data: Data, projectId: string, question: string): So
   const found = hits.flatMap(({ id, text }): Source[] => {
     const material = materialOf.get(id);
     if (!material || isSuperseded(data, material)) return [];
-    const { title, materialRole: kind, occurredAt } = material;
-    return [{ id, title, kind, occurredAt, text }];
+    return [{ ...sourceOf(material), text }];
   });
-  const standing = canonical
-    .filter(({ isUnread }) => !isUnread)
-    .map(
-      ({ id, title, occurredAt, content }): Source => ({
-        id,
-        title,
-        kind: "canonical",
-        occurredAt,
-        text: content,
-      }),
-    );
+  const standing = canonical.filter(({ isUnread }) => !isUnread).map(sourceOf);
   return [...sharesOf(question, standing), ...found.slice(0, MOST_FOUND)];
 }
 
