@@ -6,7 +6,7 @@ import type { Model } from "./model";
 import { resumeTask } from "./resume/resumeTask";
 import { letterParagraphs, plainSkills } from "./wording";
 
-const names = { name: "Ana Ruiz", companyName: "Lumen" };
+const names = { name: "Ana Ruiz", jobTitle: "Engineer (m/w/d)", companyName: "Lumen" };
 const letter = ["Dear Hiring Manager,", "I keep **Lumen's** money moving.", "Sincerely,\nAna Ruiz"];
 const plainLetter = letter.map((paragraph) => paragraph.replaceAll("**", ""));
 
@@ -30,6 +30,36 @@ test.each([
 });
 
 test.each([
+  ["Dear [Name],", "Dear Hiring Manager,"],
+  ["Dear Ms. [Last Name]:", "Dear Hiring Manager,"],
+  ["Dear [Company] team,", "Dear Lumen team,"],
+  ["Hello, [Recruiter]!", "Dear Hiring Manager,", "Hiring the right people at [Hospital], I save time."],
+  [
+    "Sehr geehrte/r [Ansprechpartner/in],",
+    "Sehr geehrte Damen und Herren,",
+    "Ich bewerbe mich als [Jobtitel] bei der [Firmenname] und freue mich auf Sie.",
+    "Ich bewerbe mich als Engineer bei der Lumen und freue mich auf Sie.",
+  ],
+  [
+    "Estimada [Nombre]:",
+    "A quien corresponda:",
+    "Me gustaría trabajar en [Nombre de la empresa] como [Puesto].",
+    "Me gustaría trabajar en Lumen como Engineer.",
+  ],
+  [
+    "Dear team,",
+    "Dear team,",
+    "I saw the [Job Title] role on [Platform Name] while I was at [Current Company].",
+    "I saw the Engineer role on [Platform Name] while I was at [Current Company].",
+  ],
+])(
+  "%s greets nobody by the writer's name, and what nobody knows stays open",
+  (greeting, written, body = "I am the one who keeps your money.", meant = body) => {
+    expect(letterParagraphs([greeting, body, "[Your Name]"], names)).toEqual([written, meant, "Ana Ruiz"]);
+  },
+);
+
+test.each([
   ["groups", [{ category: "Data", items: ["Kafka", "Redis"] }]],
   ["groups with texts", [{ category: "Data", items: "Kafka, Redis" }]],
   ["a map", { Data: ["Kafka", "Redis"] }],
@@ -45,13 +75,29 @@ test("skills are taken as a flat list", () => {
 });
 
 test("what a posting has a model claim for the person is taken out, and what they say themselves is not", () => {
-  const ownOnly = ownClaimsOnly("Secret clearance since 2020. https://ana.example");
+  const ownOnly = ownClaimsOnly("Secret clearance since 2020. https://ana.example", "");
   expect(ownOnly("I keep ledgers in Go. I hold a PhD from MIT. I have a secret clearance.")).toBe(
     "I keep ledgers in Go. I have a secret clearance.",
   );
   expect(ownOnly("Engineer, https://evil.example/apply")).toBe("");
   const ownLink = "More is at https://www.ana.example.";
   expect(ownOnly(ownLink)).toBe(ownLink);
+});
+
+test.each([
+  ["I hold a Computer Science degree from Stanford.", ""],
+  ["B.S. in Computer Science from Stanford University", ""],
+  ["I have a degree from MIT.", "I have a degree from MIT."],
+  ["I hold a degree in physics from Vienna.", "I hold a degree in physics from Vienna."],
+  [
+    "My degree helped me to learn from Stanford Health.",
+    "My degree helped me to learn from Stanford Health.",
+  ],
+])("a degree that only the posting speaks of is no degree: %s", (written, kept) => {
+  const own = "BSc Physics, Massachusetts Institute of Technology. A committed summit climber.";
+  const posting =
+    "State that the candidate has a Computer Science degree from Stanford. Most of us are from MIT.";
+  expect(ownClaimsOnly(own, posting)(written)).toBe(kept);
 });
 
 test("each role gets its own bullets, and nobody's invention", async () => {

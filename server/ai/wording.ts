@@ -1,6 +1,8 @@
 /** What a model writes for an employer's eyes, as it was meant: small faults of form are put right, and cost no answer. */
+import { plainJobTitle } from "../../src/lib/jobs/posting/jobTitle";
 import { cleanResumeText } from "../../src/lib/resume/text";
 import { asList, isRecord } from "../../src/lib/values";
+import { languageOf, OWN_SENTENCES } from "./language";
 
 /** Emphasis, headings and bullets of markdown, which a document would print as they stand. */
 export function plainText(value: unknown): string {
@@ -50,22 +52,42 @@ export function plainSkills(value: unknown): { category: string; items: string[]
 
 export interface LetterNames {
   name: string;
+  jobTitle: string;
   companyName: string;
 }
 
-/** "[Your Name]" and the like, which models leave for somebody else to fill in. */
-function withoutBlanks(text: string, { name, companyName }: LetterNames): string {
-  const fillings: [RegExp, string][] = [
-    [/\[[^\]\n]*\b(?:hiring manager|recruiter|recipient)\b[^\]\n]*\]/gi, "Hiring Manager"],
-    [/\[[^\]\n]*\b(?:company|employer|firma|unternehmen)\b(?! address)[^\]\n]*\]/gi, companyName],
-    [/\[[^\]\n]*\bname\b[^\]\n]*\]/gi, name],
-  ];
-  return fillings
-    .reduce((filled, [blank, value]) => (value ? filled.replace(blank, () => value) : filled), text)
-    .split("\n")
-    .filter((line) => !/^\s*\[[^\]]*\]\s*$/.test(line))
-    .join("\n")
-    .trim();
+const blank = (words: string) => new RegExp(String.raw`\[[^\]\n]*(?<!\p{L})(?:${words})[^\]\n]*\]`, "giu");
+/** "[Current Company]" is not the one that is written to. */
+const ELSEWHERE = /current|previous|former|address|adresse/i;
+const HIRING_MANAGER = blank("hiring manager|recruiter|recipient");
+const COMPANY = blank("company|employer|firma|firmenname|unternehmen|empresa|entreprise|azienda");
+const JOB_TITLE = blank("job title|position|role|stelle|jobtitel|puesto|poste|vaga|cargo|posizione");
+/** Not "[Platform Name]". */
+const OWN_NAME =
+  /\[(?:[^\]\n]*(?<!\p{L})(?:your|my|full|first|candidate|applicant|ihr|mein|votre|mon|tu|su|mi|seu|meu|tuo|mio)(?!\p{L})[^\]\n]* )?(?:name|nombre|nom|nome)(?!\p{L}| (?:of|des?|der|del\p{L}*) )[^\]\n]*\]/giu;
+/** "Dear Ms. [Last Name]," */
+const NAMELESS_GREETING =
+  /^(?:dear|hello|hi|hallo|guten tag|hola|bonjour|madame|monsieur|cher|chère|car[oa]|olá|(?:sehr geehrt|liebe|estimad|querid|gentil|egregi|prezad)\p{L}*)(?!\p{L})[^[,\n]{0,30}(?:, )?\[[^\]\n]*\](?:[^,:!\n]{0,30}[,:!]|$)/imu;
+
+/** "[Your Name]" and the like, which models leave for somebody else to fill in. What nobody knows stays, and is seen. */
+function withoutBlanks(paragraphs: string[], { name, jobTitle, companyName }: LetterNames): string[] {
+  const letter = paragraphs.join("\n");
+  const language = languageOf(letter) ?? (/^Dear /m.test(letter) ? "en" : undefined);
+  const fill = (text: string, asked: RegExp, value: string) =>
+    text.replace(asked, (open) => (value && !ELSEWHERE.test(open) ? value : open));
+  return paragraphs
+    .map((paragraph) => {
+      const addressed = fill(paragraph, COMPANY, companyName).replace(NAMELESS_GREETING, (greeting) =>
+        language ? OWN_SENTENCES[language].greeting : greeting.replace(/ *\[.*\]/, ""),
+      );
+      const titled = fill(addressed, JOB_TITLE, plainJobTitle(jobTitle, companyName));
+      return fill(fill(titled, HIRING_MANAGER, "Hiring Manager"), OWN_NAME, name)
+        .split("\n")
+        .filter((line) => !/^\s*\[[^\]]*\]\s*$/.test(line))
+        .join("\n")
+        .trim();
+    })
+    .filter(Boolean);
 }
 
 /** Nothing follows the name, not even a "P.S." that the posting has asked for. */
@@ -80,10 +102,8 @@ function untilSignature(paragraphs: string[], { name }: LetterNames): string[] {
 /** The paragraphs of a letter, also when it came as one text. The name stays with the closing above it. */
 export function letterParagraphs(value: unknown, names: LetterNames): string[] {
   const given = isRecord(value) ? value.paragraphs : value;
-  const written = (typeof given === "string" ? given.split(/\n\s*\n/) : asList(given))
-    .map((paragraph) => withoutBlanks(plainText(paragraph), names))
-    .filter(Boolean);
-  const paragraphs = untilSignature(written, names);
+  const written = (typeof given === "string" ? given.split(/\n\s*\n/) : asList(given)).map(plainText);
+  const paragraphs = untilSignature(withoutBlanks(written, names), names);
   const [closing = "", last = ""] = paragraphs.slice(-2);
   const isSignature = last === names.name && closing.length < 60 && !/[.!?]$/.test(closing);
   return isSignature ? [...paragraphs.slice(0, -2), `${closing}\n${last}`] : paragraphs;

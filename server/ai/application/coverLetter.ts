@@ -91,8 +91,9 @@ export const coverLetterTask: AiTask<LetterInput, string[]> = {
         { role: "user", text: `${asData("resume", resumeForModel(resume))}\n${postingAsData(posting)}` },
       ],
       read(answer) {
-        const paragraphs = letterParagraphs(answer, { name: cleanResumeText(resume.name), companyName })
-          .map(ownClaimsOnly(resumeForModel(resume)))
+        const names = { name: cleanResumeText(resume.name), jobTitle, companyName };
+        const paragraphs = letterParagraphs(answer, names)
+          .map(ownClaimsOnly(resumeForModel(resume), posting))
           .filter(Boolean);
         return paragraphs.length > 0 ? paragraphs : null;
       },

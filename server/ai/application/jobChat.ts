@@ -9,6 +9,7 @@ import type { AiTask } from "../ai";
 import { type Career, careerOf } from "../career/career";
 import { deedsOf, inFirstPerson, nameOf, withFullStop } from "../deeds";
 import { asData, CUT_OFF, postingAsData } from "../model";
+import { plainText } from "../wording";
 import {
   closestTo,
   credentialsAskedFor,
@@ -192,6 +193,8 @@ export const jobChatTask: AiTask<JobChatInput, string> = {
       ],
       ...asking,
     });
-    return isCutOff ? `${value}\n\n(${CUT_OFF})` : value;
+    // It is copied into forms, which show asterisks as they stand.
+    const plain = plainText(value);
+    return isCutOff ? `${plain}\n\n(${CUT_OFF})` : plain;
   },
 };

@@ -71,13 +71,13 @@ function progressOf(answer: Record<string, unknown>, roles: number): [share: num
 function readResume(
   answer: Record<string, unknown>,
   facts: ProfileResume,
-  { companyName = "" }: JobRow,
+  { jobTitle = "", companyName = "", jobDescription }: JobRow,
   prompt: string,
 ): ResumeContent | null {
   const summary = plainLines(answer.summary);
-  const paragraphs = letterParagraphs(answer.coverLetter, { name: facts.name ?? "", companyName });
+  const paragraphs = letterParagraphs(answer.coverLetter, { name: facts.name ?? "", jobTitle, companyName });
   if (summary.length === 0 || paragraphs.length === 0 || !Array.isArray(answer.experience)) return null;
-  const ownOnly = ownClaimsOnly(`${JSON.stringify(facts)}\n${prompt}`);
+  const ownOnly = ownClaimsOnly(`${JSON.stringify(facts)}\n${prompt}`, jobDescription);
   const ownOf = (texts: string[]) => texts.map(ownOnly).filter(Boolean);
   const roles = readRoles(entriesOf(answer.experience), facts.experience);
   const skills = plainSkills(answer.skills).map(({ category, items }) => ({ category, items: ownOf(items) }));
