@@ -30,7 +30,8 @@ export const QUESTIONS = {
     answer: "He wanted to ship before the load test. I showed him last year's outage, and we tested first.",
   },
   pairs: {
-    asked: /add up to a target/i,
+    // The task itself is in the picture.
+    asked: /function that it asks for.*image_url/i,
     answer: "I go through the numbers once, and remember what each of them still needs.",
     code: {
       scope: "new_solution",
@@ -52,10 +53,7 @@ export const QUESTIONS = {
     answer: "I start with the contract, and then I put it under load until it breaks.",
   },
   mentor: { asked: /help a new colleague/i, answer: "We pair for a week, and they ship on the second day." },
-  questions: {
-    asked: /questions for us/i,
-    answer: "Yes. What would you want to be different in the team a year from now?",
-  },
+  notice: { asked: /notice period/i, answer: "Two months. My team can do without me by then." },
 } satisfies Record<string, Question>;
 export type Topic = keyof typeof QUESTIONS;
 
@@ -69,6 +67,8 @@ export interface Turn {
   isHasty?: true;
   /** No question by its words, so the candidate is told that they have to press also where all else is automatic. */
   isRequest?: true;
+  /** The task is on the screen: it is captured, and the answer asked for right after that. */
+  isShown?: true;
   /** Begins while the one before is still speaking. */
   interrupts?: true;
 }
@@ -76,7 +76,7 @@ export interface Turn {
 export const INTERVIEW: readonly Turn[] = [
   { who: "1", says: "Hello, and thanks for coming. Did you find us well?" },
   { who: "me", says: "Yes, thank you. It was easy." },
-  { who: "1", says: "Good. Could you tell us about your current role?", asks: "role" },
+  { who: "1", says: "Good. Let's start with your current role.", asks: "role", isRequest: true },
   { who: "me", says: "I run the platform team at Lumen. There are five of us." },
   {
     who: "1",
@@ -101,19 +101,26 @@ export const INTERVIEW: readonly Turn[] = [
   { who: "me", says: "He wanted to ship before the load test." },
   {
     who: "1",
-    says: "Fine. Could you write a function that finds two numbers which add up to a target?",
+    says: "Fine. Here is a task on my screen. Please write the function that it asks for.",
     asks: "pairs",
+    isRequest: true,
+    isShown: true,
   },
   { who: "me", says: "I go through the numbers once, and remember what each of them still needs." },
   { who: "1", says: "Nice. And could you do it with less memory?", asks: "memory" },
   { who: "me", says: "Then I sort them first." },
   { who: "2", says: "We do that here as well, you know. How do you test your code?", asks: "testing" },
   { who: "me", says: "I start with the contract, and then I put it under load until it breaks." },
-  { who: "1", says: "Good. Tell me how you help a new colleague.", asks: "mentor", isRequest: true },
+  {
+    who: "1",
+    says: "Good. I'd be curious to hear how you help a new colleague.",
+    asks: "mentor",
+    isRequest: true,
+  },
   { who: "me", says: "We pair for a week." },
-  { who: "1", says: "Right. Do you have any questions for us?", asks: "questions" },
-  { who: "me", says: "Yes. What would you want to be different in a year?" },
-  { who: "1", says: "A good one. Thank you for your time. Goodbye." },
+  { who: "1", says: "That works for us. And your notice period?", asks: "notice" },
+  { who: "me", says: "Two months." },
+  { who: "1", says: "Good to know. Thank you for your time. Goodbye." },
 ];
 
 const isTask = (name: string, request: unknown) => JSON.stringify(request).includes(`"name":"${name}"`);

@@ -28,6 +28,8 @@ test.each(["automatically", "by hand"] as const)(
   async (mode) => {
     const { page } = application.current;
     if (mode === "automatically") await enterSample(application.current);
+    // The region of the captures went with the last interview. A window that starts takes the whole display.
+    else await page.reload();
     const stage = { application: application.current, sound, recogniser };
     const overlay = await openCall(stage, mode);
     const verdicts = await holdInterview(stage, overlay, mode, INTERVIEW);

@@ -93,12 +93,8 @@ export async function holdInterview(
   const ready = await Promise.all(turns.map(({ says }) => sound.rehearse(says)));
   const movementOf = await watchFirstLine(overlay);
   const pressKey = () => application.desktop.pressShortcut("Control+Space");
-  async function pressWhenTold(): Promise<void> {
-    await until("the key to be named", async () =>
-      /Press Ctrl\+Space/.test((await readOverlay(overlay)).status),
-    );
-    await pressKey();
-  }
+  const toldToPress = () =>
+    until("the key to be named", async () => /Press Ctrl\+Space/.test((await readOverlay(overlay)).status));
   const verdicts: Verdict[] = [];
   const reading: { verdict: Verdict; beginning: string; from: number }[] = [];
 
@@ -130,7 +126,7 @@ export async function holdInterview(
 
   let speaking = Promise.resolve();
   let asked: Topic | undefined;
-  for (const [place, { who, says, asks, isHasty, isRequest, interrupts }] of turns.entries()) {
+  for (const [place, { who, says, asks, isHasty, isRequest, isShown, interrupts }] of turns.entries()) {
     const { seconds, say } = ready[place];
     const voice: Voice = who === "me" ? "microphone" : "call";
     if (!interrupts) await speaking;
@@ -151,8 +147,9 @@ export async function holdInterview(
     if (asks) {
       asked = asks;
       await wait(PRESS_MS);
-      if (mode === "by hand") await pressKey();
-      else if (isRequest) await pressWhenTold();
+      if (mode === "automatically" && isRequest) await toldToPress();
+      if (isShown) await application.desktop.pressShortcut("Control+Shift+S");
+      if (mode === "by hand" || isRequest) await pressKey();
     }
     // A remark may follow while the candidate still thinks.
     const isTheirTurn = next?.who === "me" || !next;

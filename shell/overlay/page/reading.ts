@@ -29,26 +29,34 @@ function placeOf(block: Element) {
   };
 }
 
+/** Room above the dock, which moves it and the answer down. */
 const moveDown = (distance: number) => {
   dock.style.marginTop = `${Number.parseFloat(getComputedStyle(dock).marginTop) + distance}px`;
+};
+
+/** Room at the end of the dock, so that the column can be scrolled further. */
+const lengthen = (distance: number) => {
+  dock.style.minHeight = `${dock.offsetHeight + distance}px`;
 };
 
 const captions = () => [...conversation.querySelectorAll<HTMLElement>(".bubble")];
 const distanceBetween = (caption: Element, draft: Element) => placeOf(draft).top - placeOf(caption).top;
 
-/** Scrolls a block to where it was. At both ends of what can be scrolled, room is made. */
+/** Brings a block back to where it was: by scrolling, and with room at that end of the column where there is no further. */
 function hold(block: Element, top: number): void {
-  const moved = () => placeOf(block).top - top;
-  // Whole pixels are scrolled, the margin has the rest: it would add up with each caption.
-  const scroll = () => {
-    conversation.scrollTop += Math.ceil(moved());
+  /** Below 0 it is too high. */
+  const tooLow = () => placeOf(block).top - top;
+  const scrollBack = () => {
+    conversation.scrollTop += Math.ceil(tooLow());
   };
-  scroll();
-  if (moved() > 0) {
-    dock.style.minHeight = `${dock.offsetHeight + Math.ceil(moved()) + 1}px`;
-    scroll();
+  scrollBack();
+  const isAtEnd = tooLow() > 0;
+  if (isAtEnd) {
+    lengthen(Math.ceil(tooLow()) + 1);
+    scrollBack();
   }
-  if (moved() < 0) moveDown(-moved());
+  // At the beginning, or by the part of a pixel that can't be scrolled: these would add up with each caption.
+  if (tooLow() < 0) moveDown(-tooLow());
 }
 
 interface Reading {

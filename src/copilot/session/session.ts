@@ -104,22 +104,30 @@ export function createSession(context: CopilotContext<"session">, parts: Session
 
   const activeKey = derive([activeInterview], (interview) => interview && interviewKey(interview));
 
-  /** A prepared assistant opens the workspace, unless what it remembers is of another interview. */
+  /**
+   * A prepared assistant opens the workspace, unless what it remembers is of another interview. Asked after a restart, a
+   * preparation and a change of interview.
+   */
   function followPreparation(): void {
     const { assistantSnapshot, preparedInterviewKey } = state.preparation.get();
     const { phase, status } = session.get();
-    if (phase === "ending" || !(assistantSnapshot.isPrepared || workspaceOpen(session.get()))) return;
+    const isInUse = assistantSnapshot.isPrepared || workspaceOpen(session.get());
+    if (phase === "ending" || !isInUse) return;
+
     const key = activeKey.get();
-    if (key && key !== preparedInterviewKey) void resetAssistantSession();
-    else if (phase !== "closed") return;
-    // After a restart. Without its interview, nothing of the rest of the call would be stored.
-    else if (!key && assistantSnapshot.interviewId)
+    if (key && key !== preparedInterviewKey) {
+      void resetAssistantSession();
+      return;
+    }
+    const isOpen = phase !== "closed";
+    if (isOpen) return;
+    // After a restart. Without its interview, nothing of the rest of the call would be stored. With it, this is asked again.
+    if (!key && assistantSnapshot.interviewId) {
       void inputs.resumeInterview(assistantSnapshot.interviewId);
-    else
-      patchStore(session, {
-        phase: "ready",
-        status: status === INITIAL_STATUS ? STILL_PREPARED_TEXT : status,
-      });
+      return;
+    }
+    const wasPreparedBefore = status === INITIAL_STATUS;
+    patchStore(session, { phase: "ready", status: wasPreparedBefore ? STILL_PREPARED_TEXT : status });
   }
 
   const stopFollowing = together(

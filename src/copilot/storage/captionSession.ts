@@ -39,11 +39,13 @@ export function createCaptionSession(inputs: CaptionSessionInputs) {
   const written = new Map<string, CaptionLine["speaker"]>();
   const unwritten = new Map<string, CaptionLine>();
   const unsent = new Map<string, CaptionLine>();
-  /** What a pause or the end has to tell the server, until it is told. */
+  /** What a pause or the end has to tell the server, until it is told. Each makes a new one, which takes the last one's place. */
   let closing: Delivery["closing"] = null;
   let recordingPath: string | undefined;
   let endedAt: number | undefined;
+  /** The last batch didn't arrive, and the person was told. */
   let isFailing = false;
+  /** The outbox has what the server hasn't. */
   let isKept = false;
   let timer: ReturnType<typeof setTimeout> | undefined;
   let waitsSince: number | undefined;
@@ -94,10 +96,11 @@ export function createCaptionSession(inputs: CaptionSessionInputs) {
     const delivery = deliveryOf(lines);
     const artifact = await deliver(delivery);
     for (const line of lines) if (unsent.get(line.id) === line) unsent.delete(line.id);
-    if (closing === delivery.closing) closing = null;
-    if (isKept && !closing) {
+    const hasClosedMeanwhile = closing !== delivery.closing;
+    if (!hasClosedMeanwhile) {
+      closing = null;
+      if (isKept) forgetUndelivered(sessionId);
       isKept = false;
-      forgetUndelivered(sessionId);
     }
     if (artifact) report(artifact);
   }
