@@ -5,7 +5,7 @@ import { describe, expect, onTestFinished, test, vi } from "vitest";
 import WebSocket from "ws";
 import { type Json, signUp, startTestServer } from "../../testing";
 import type { CaptionSettings } from "./recogniser";
-import { startTestSoniox } from "./testSoniox";
+import { BREAKS, startTestSoniox } from "./testSoniox";
 
 const eventually = <Result>(check: () => Result) => vi.waitFor(check, { timeout: 25_000 });
 
@@ -110,28 +110,35 @@ describe("with a Soniox key", () => {
     expect(moments[2] - moments[1]).toBeGreaterThan(1500);
   });
 
-  test("a stream that the service ends begins anew, with the sound that has no final word yet", async () => {
-    const { streams, startLane } = await withSoniox();
-    const { socket, heard } = await startLane();
-    // A tenth of a second each.
-    const [settled, open, later] = [1, 2, 3].map((byte) => Buffer.alloc(4800, byte));
-    socket.send(settled);
-    socket.send(open);
-    const soundOf = (stream: number) =>
-      streams[stream]?.received.filter((frame) => typeof frame !== "string");
-    await eventually(() => expect(soundOf(0)).toHaveLength(2));
-    streams[0].say({ tokens: [{ text: "Hello", is_final: true }], final_audio_proc_ms: 100 });
-    streams[0].say({
-      error_code: 503,
-      error_message: "Cannot continue request (code 4). Please restart the request.",
-    });
-    await eventually(() => expect(soundOf(1)).toEqual([open]));
-    socket.send(later);
-    await eventually(() => expect(soundOf(1)).toEqual([open, later]));
-    streams[1].say({ tokens: [{ text: " again", is_final: true }] });
-    await eventually(() => expect(heard.at(-1).tokens).toEqual([{ text: " again", is_final: true }]));
-    expect(heard.map(({ type }) => type)).toEqual(["caption.session.open", "soniox.result", "soniox.result"]);
-  });
+  test.each(Object.entries(BREAKS))(
+    "after %s a stream begins anew, with the sound that has no final word yet",
+    async (_, end) => {
+      const { streams, startLane } = await withSoniox();
+      const { socket, heard } = await startLane();
+      // A tenth of a second each.
+      const [settled, open, later] = [1, 2, 3].map((byte) => Buffer.alloc(4800, byte));
+      socket.send(settled);
+      socket.send(open);
+      const soundOf = (stream: number) =>
+        streams[stream]?.received.filter((frame) => typeof frame !== "string");
+      await eventually(() => expect(soundOf(0)).toHaveLength(2));
+      streams[0].say({ tokens: [{ text: "Hello", is_final: true }], final_audio_proc_ms: 100 });
+      await eventually(() => expect(heard).toHaveLength(2));
+      end(streams[0]);
+      await eventually(() => expect(soundOf(1)).toEqual([open]));
+      // Its sentence is finished, though nobody speaks.
+      await eventually(() => expect(streams[1].received).toContain('{"type":"finalize"}'));
+      socket.send(later);
+      await eventually(() => expect(soundOf(1)).toEqual([open, later]));
+      streams[1].say({ tokens: [{ text: " again", is_final: true }] });
+      await eventually(() => expect(heard.at(-1).tokens).toEqual([{ text: " again", is_final: true }]));
+      expect(heard.map(({ type }) => type)).toEqual([
+        "caption.session.open",
+        "soniox.result",
+        "soniox.result",
+      ]);
+    },
+  );
 
   test.each([
     [
@@ -141,7 +148,6 @@ describe("with a Soniox key", () => {
     ],
     [{ error_code: 400, error_message: "Invalid model specified." }, [1000, "finished"], "Invalid model"],
     [{ error_code: 429, error_message: "Too many." }, [1011, ""], "concurrent requests limit"],
-    [{ error_code: 408, error_message: "Request timeout." }, [1011, ""], "Request timeout."],
   ])("after %j the window knows whether to come back", async (error, end, text) => {
     const { streams, startLane } = await withSoniox();
     const { heard, closed } = await startLane();
@@ -155,11 +161,21 @@ describe("with a Soniox key", () => {
     });
   });
 
-  test("a cut connection is one to make again", async () => {
+  test("a connection that is cut again and again is one for the window to make", async () => {
     const { streams, startLane } = await withSoniox();
-    const { closed } = await startLane();
-    streams[0].socket.terminate();
+    const { heard, closed } = await startLane();
+    for (const time of [0, 1, 2, 3]) {
+      await eventually(() => expect(streams[time]?.received).toHaveLength(1));
+      streams[time].say({ tokens: [{ text: `${time}`, is_final: true }] });
+      await eventually(() => expect(heard).toHaveLength(time + 2));
+      streams[time].socket.terminate();
+    }
     expect(await closed).toEqual([1011, ""]);
+    expect(streams).toHaveLength(4);
+
+    const silent = await startLane();
+    streams[4].socket.terminate();
+    expect(await silent.closed).toEqual([1011, ""]);
   });
 });
 

@@ -27,6 +27,8 @@ const LARGEST_ANSWER_BYTES = 1024 * 1024;
 const FINALIZE_INTERVAL_MS = 2000;
 /** It ends a stream that is silent for 20 s. */
 const KEEPALIVE_INTERVAL_MS = 5000;
+/** So often a stream that breaks is replaced before the window hears of it: that would take seconds, and their words. */
+const MOST_BREAKS = 3;
 const BYTES_PER_MS = (PCM_SAMPLE_RATE_HZ * CAPTION_BYTES_PER_SAMPLE) / 1000;
 
 /** What asking again does not heal. The service tells of it after the stream has begun, whenever it likes. */
@@ -96,6 +98,7 @@ export function sonioxRecogniser({
       let pause: NodeJS.Timeout | undefined;
       let finalizedAt = 0;
       let keptAt = 0;
+      let breaks = 0;
       let hasEnded = false;
 
       function fail(code: number, reason: string): void {
@@ -115,9 +118,22 @@ export function sonioxRecogniser({
         });
         let hasAnswered = false;
         const isCurrent = () => socket === own;
+        function replace(): void {
+          socket = connect();
+          own.terminate();
+        }
+        function replaceBroken(): boolean {
+          const isReplaced = hasAnswered && !hasEnded && breaks < MOST_BREAKS;
+          if (isReplaced) replace();
+          breaks += 1;
+          return isReplaced;
+        }
         own.on("open", () => {
           own.send(JSON.stringify(settings));
-          for (const audio of memory.replay()) own.send(audio);
+          const unfinished = memory.replay();
+          for (const audio of unfinished) own.send(audio);
+          // Nobody may speak again for a while.
+          if (unfinished.length > 0) finalizeSoon();
           listener.onReady();
         });
         own.on("message", (data) => {
@@ -126,9 +142,9 @@ export function sonioxRecogniser({
           const code = Number(answer.error_code) || 0;
           if (code || answer.error_message) {
             // The service ends streams as a matter of course, and wants another one at once.
-            if (code !== 503 || !hasAnswered) return fail(code, trimmedText(answer.error_message));
-            socket = connect();
-            return own.terminate();
+            if (code === 503 && hasAnswered) return replace();
+            if (code === 408 && replaceBroken()) return;
+            return fail(code, trimmedText(answer.error_message));
           }
           hasAnswered = true;
           if (isFiniteNumber(answer.final_audio_proc_ms)) memory.settle(answer.final_audio_proc_ms);
@@ -138,19 +154,33 @@ export function sonioxRecogniser({
           if (answer.finished === true) listener.onResult([], true);
         });
         own.on("error", ({ message }) => {
-          if (!isCurrent()) return;
+          // A stream that has worked is closed next.
+          if (!isCurrent() || hasAnswered) return;
           const status = Number(/response: (\d+)$/.exec(message)?.[1]);
           if (status) fail(status, "");
           else listener.onFailure(`Soniox could not be reached (${message}).`);
         });
         own.on("close", () => {
-          if (isCurrent()) listener.onFailure("Soniox closed the connection.");
+          if (isCurrent() && !replaceBroken()) listener.onFailure("Soniox closed the connection.");
         });
         return own;
       }
 
       const isOpen = () => socket.readyState === WebSocket.OPEN;
       const command = (type: string) => isOpen() && socket.send(JSON.stringify({ type }));
+
+      /** The service waits for silence before it finishes a sentence, and hears hardly any. */
+      function finalizeSoon(): void {
+        clearTimeout(pause);
+        const soonest = finalizedAt + FINALIZE_INTERVAL_MS - Date.now();
+        pause = setTimeout(
+          () => {
+            finalizedAt = Date.now();
+            command("finalize");
+          },
+          Math.max(UTTERANCE_GAP_MS, soonest),
+        );
+      }
 
       return {
         hear(audio) {
@@ -164,16 +194,7 @@ export function sonioxRecogniser({
           }
           memory.keep(audio);
           if (isOpen()) socket.send(audio);
-          // The service waits for silence before it finishes a sentence, and hears hardly any.
-          clearTimeout(pause);
-          const soonest = finalizedAt + FINALIZE_INTERVAL_MS - Date.now();
-          pause = setTimeout(
-            () => {
-              finalizedAt = Date.now();
-              command("finalize");
-            },
-            Math.max(UTTERANCE_GAP_MS, soonest),
-          );
+          finalizeSoon();
         },
         end() {
           hasEnded = true;

@@ -11,6 +11,16 @@ export interface TestStream {
   say(answer: object): void;
 }
 
+const fail = (error_code: number, error_message: string) => (stream: TestStream) =>
+  stream.say({ error_code, error_message });
+
+/** How a stream ends that could go on. */
+export const BREAKS = {
+  "the service's own 503": fail(503, "Cannot continue request (code 4). Please restart the request."),
+  "a 408": fail(408, "Request timeout."),
+  "a cut connection": ({ socket }) => socket.terminate(),
+} satisfies Record<string, (stream: TestStream) => void>;
+
 /** Stands where the speech service would, and says what the test tells it to. */
 export async function startTestSoniox() {
   const server = new WebSocketServer({ host: "127.0.0.1", port: 0 });

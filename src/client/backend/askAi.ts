@@ -58,7 +58,7 @@ export const tailorCoverLetter = async (
   given?: GivenTarget,
   options: AiCallOptions = {},
 ) =>
-  askAi(given, options, (target, sending) =>
+  askAi(given, { ...options, isSlow: true }, (target, sending) =>
     callServer(target, "POST /api/ai/cover-letter/tailor", { body, ...sending }),
   );
 

@@ -88,6 +88,13 @@ test("a run that fails or waits too long is started again", async () => {
   expect(await outcome).toBe("Third");
 });
 
+test("a model that was too slow for a resume is not asked for the same one again", async () => {
+  statuses = { g1: { status: "failed", error: { message: "Too slow.", code: "AI_BUSY_TIMEOUT" } } };
+  const { outcome } = run("a");
+  await pass(1_200_000);
+  expect([await outcome, started]).toEqual(["Too slow.", 1]);
+});
+
 test("a cancel that may overtake its start is sent again with the run's id", async () => {
   const { outcome, abort } = run("a");
   abort();

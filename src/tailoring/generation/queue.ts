@@ -191,7 +191,9 @@ function applyGenerationStatus(item: GenerationStatusItem): void {
   } else if (status === "done" && item.result) {
     completeGeneration(waiter, item.result);
   } else if (status === "failed") {
-    fail(waiter, 500, error?.message || "Generation failed.", error?.code || "RESUME_GENERATION_FAILED");
+    const code = error?.code || "RESUME_GENERATION_FAILED";
+    // All but a model that was too slow may do better in another run.
+    fail(waiter, code === "AI_BUSY_TIMEOUT" ? 424 : 500, error?.message || "Generation failed.", code);
   } else if (status === "cancelled") {
     waiter.reject(new Error("cancelled"));
   }
