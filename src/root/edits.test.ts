@@ -20,6 +20,14 @@ test.each<[string, Lost]>([
       entry: { title: "Cook", company: "Tide" },
     },
   ],
+  [
+    "Bullets of “Receptionist, Hotel Miradouro” now say: “Keeps 90 keys.”",
+    {
+      field: "resumeJson.experience.bullets",
+      theirs: "Keeps 90 keys.",
+      entry: { roleTitle: "Receptionist", companyName: "Hotel Miradouro" },
+    },
+  ],
   ["Schedule now says: “2026/06/02 12:00”", { field: "scheduleIso", theirs: "2026-06-02T10:00:00.000Z" }],
   ["Duration minutes now say: “20”", { field: "durationMinutes", theirs: 20 }],
   [

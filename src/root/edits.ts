@@ -22,10 +22,14 @@ function nameOf(field: string): string {
   return `${words.charAt(0).toUpperCase()}${words.slice(1)}`;
 }
 
-/** What an entry is known by: a prompt's title, a role and its company. */
+/** What an entry is known by: a prompt's title, a role and its company. Resumes name these otherwise than profiles. */
 function nameOfEntry(entry: Lost["entry"]): string {
-  const { title, role, company, name, institution, category, question } = asRecord(entry);
-  const parts = [firstText(title, role, name, question, category), firstText(company, institution)];
+  const { title, roleTitle, name, role, label, question, category, ...more } = asRecord(entry);
+  const { company, companyName, institution, organization } = more;
+  const parts = [
+    firstText(title, roleTitle, name, role, label, question, category),
+    firstText(company, companyName, institution, organization),
+  ];
   return parts.filter(Boolean).join(", ");
 }
 
