@@ -14,7 +14,7 @@ export function MemberProfiles(props: GroupMemberRowProps) {
     return <span className="flex h-9 items-center text-faint">{text}</span>;
   }
   return (
-    <ul className="flex flex-wrap gap-2">
+    <ul className="flex max-h-50 flex-wrap gap-2 overflow-y-auto">
       {profiles.map((profile) => {
         const { id, name, fullName, nationalityCode } = profile;
         const title = name || fullName || "Profile";

@@ -22,7 +22,8 @@ interface MembersSectionProps extends GroupTools {
   management: GroupManagement;
 }
 
-export function MembersSection({ management: { members, profiles }, ...tools }: MembersSectionProps) {
+export function MembersSection({ management, ...tools }: MembersSectionProps) {
+  const { members, profiles, keepsProfilesWithMoreSlots } = management;
   return (
     <Section
       title="Members & profiles"
@@ -35,6 +36,7 @@ export function MembersSection({ management: { members, profiles }, ...tools }: 
             {...tools}
             member={member}
             members={members}
+            keepsProfilesWithMoreSlots={keepsProfilesWithMoreSlots}
             profiles={profiles.filter(({ ownerId }) => ownerId === member.clientId)}
           />
         ))}

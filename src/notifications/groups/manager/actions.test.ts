@@ -26,6 +26,15 @@ test("figures are read as the whole numbers that they mean", () => {
     ["-3", 1],
     ["2.6", 3],
     [" 42 ", 42],
+    ["６０", 60],
+    ["٢٥", 25],
+    ["४०", 40],
+    ["𝟗", 9],
+    ["1,000", 500],
+    ["1.200", 500],
+    ["1 000", 500],
+    ["0,000", 10],
+    ["2,6", 3],
   ];
   expect(cases.map(([text]) => readWhole(text, 10, 1, 500))).toEqual(cases.map(([, read]) => read));
 });
@@ -61,9 +70,15 @@ const draft = { profileQuota: "3", dailyCreditQuota: "25", canDirectMessage: fal
 const run = (action: GroupAction) => action.run((send) => send());
 
 /** As the form of the member's row does it. */
-function changeAllowances(group: Group, member: GroupMember, changes: Partial<GroupMemberAllowance>) {
+function changeAllowances(
+  group: Group,
+  member: GroupMember,
+  changes: Partial<GroupMemberAllowance>,
+  keepsProfilesWithMoreSlots = true,
+) {
   const base = memberAllowanceDraft(member);
-  return saveAllowances(group, member, { base, edited: { ...base, ...changes } });
+  const edits = { base, edited: { ...base, ...changes } };
+  return saveAllowances(group, member, edits, keepsProfilesWithMoreSlots);
 }
 
 test("a member gets only the allowances that the role can use", async () => {
@@ -94,6 +109,11 @@ test("whoever takes profiles away is asked before and told after", async () => {
   expect(again.question).toMatchObject({ title: question.title.replace("1 newest", "2 newest") });
   expect(await readBo()).toMatchObject({ profileCount: 3, profileQuota: 3 });
   expect(await run(again)).toBe("Allowances saved. Removed 2 profile(s) over the new limit.");
+
+  // With a colleague's, taken over.
+  const overQuota = { ...(await readBo()), profileCount: 4 };
+  expect(changeAllowances(group, overQuota, { profileQuota: "3" }).question).toBe(false);
+  expect(changeAllowances(group, overQuota, { profileQuota: "3" }, false).question).toBeTruthy();
 
   const removal = removeMember(group.id, await readBo(), 1);
   expect(removal.question).toMatchObject({

@@ -29,9 +29,23 @@ export interface GroupAction {
   handsOver?: true;
 }
 
+/** Every script has its digits in a row, from 0 to 9. */
+function toLatinDigit(digit: string): string {
+  const code = digit.codePointAt(0)!;
+  let first = code;
+  while (/\p{Nd}/u.test(String.fromCodePoint(first - 1))) first--;
+  return String((code - first) % 10);
+}
+
+/** In the digits of any script, with or without separators between the thousands. */
+function readNumber(text: string): number {
+  const plain = text.normalize("NFKC").replace(/\p{Nd}/gu, toLatinDigit);
+  return Number(plain.replace(/(?<=\d)[\s.,'’٬](?=\d{3}(?!\d))/g, "").replace(/[,٫]/, "."));
+}
+
 /** A whole number from a text field. What is empty, zero or no number counts as `missing`. */
 export function readWhole(text: string, missing: number, least: number, most: number): number {
-  return Math.min(most, Math.max(least, Math.round(Number(text) || missing)));
+  return Math.min(most, Math.max(least, Math.round(readNumber(text) || missing)));
 }
 
 const readAmount = (text: string) => readWhole(text, 0, 0, 500);
@@ -158,6 +172,7 @@ export function saveAllowances(
   group: Group,
   member: GroupMember,
   edits: Edits<GroupMemberAllowance>,
+  keepsProfilesWithMoreSlots = false,
 ): GroupAction {
   const abilities = memberAbilities(member, group);
   const base = readAllowances(edits.base, abilities);
@@ -167,7 +182,9 @@ export function saveAllowances(
     ),
   );
   const { profileQuota } = changes;
-  const surplus = profileQuota === undefined ? 0 : Math.max(0, member.profileCount - profileQuota);
+  const isTrimmed =
+    profileQuota !== undefined && (profileQuota < member.profileQuota || !keepsProfilesWithMoreSlots);
+  const surplus = isTrimmed ? Math.max(0, member.profileCount - profileQuota) : 0;
   const name = groupMemberDisplayName(member);
   const target = { orgId: group.id, clientId: member.clientId };
   return {
@@ -191,10 +208,13 @@ export function saveAllowances(
           : "Member allowances saved.";
       } catch (error) {
         if (!hasCode(error, "ORG_PROFILES_NOT_AGREED")) throw error;
-        const { members = [] } = await askGroups("GET /api/groups/:orgId/members", target);
+        const { members = [], keepsProfilesWithMoreSlots } = await askGroups(
+          "GET /api/groups/:orgId/members",
+          target,
+        );
         const latest = members.find(({ clientId }) => clientId === member.clientId);
         if (!latest) throw error;
-        return saveAllowances(group, latest, edits);
+        return saveAllowances(group, latest, edits, keepsProfilesWithMoreSlots);
       }
     },
   };
