@@ -13,6 +13,7 @@ import type { Server } from "../frame/server";
 import { notify, withdrawNotification } from "./notifications";
 
 const MOST_GRANTED = 500;
+const LONGEST_WAIT_MS = 60_000;
 
 function creditDay({ data, now }: Server, { orgId, clientId }: Member) {
   const key = { orgId, clientId, dateKey: tailorCreditsDayKey(now()) };
@@ -151,8 +152,9 @@ export function creditRoutes(server: Server): void {
   let timer: NodeJS.Timeout;
   const waitForNewDay = () => {
     const next = nextTailorCreditsReset(now());
+    // In one go it would come late by as long as the machine slept.
+    const wait = Math.min(next - now(), LONGEST_WAIT_MS);
     timer = setTimeout(() => {
-      // Timers fire a little early at times, and then it is still yesterday.
       try {
         if (now() >= next) write(announceNewDay);
       } catch (error) {
@@ -160,7 +162,7 @@ export function creditRoutes(server: Server): void {
         server.print(`The new day's credits could not be announced.\n${(error as Error).stack}`);
       }
       waitForNewDay();
-    }, next - now());
+    }, wait);
   };
   waitForNewDay();
   onStop(() => clearTimeout(timer));

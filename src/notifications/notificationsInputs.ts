@@ -13,7 +13,8 @@ export interface NavigationHandlers {
   enterWorkspace(): void;
   openProfile(profileId: string): void;
   openProfileSidebar(): void;
-  openGroupManager(orgId: string): void;
+  /** False when the person would rather stay. */
+  openGroupManager(orgId: string): Promise<boolean>;
   openChatChannel(orgId: string, channelId: string, messageId?: string, isReply?: boolean): void;
   openJobRow(rowId: string): void;
   highlightInterview(interviewId: string): void;

@@ -52,8 +52,9 @@ export const navigationHandlers: NavigationHandlers = {
   highlightInterview: onceOpen(showInterview),
   openProfileSidebar: openAccountDrawer,
   async openGroupManager(orgId) {
-    if (!(await mayLeave())) return;
+    if (!(await mayLeave())) return false;
     leaveWorkspace();
     requestGroupManagerOpen(orgId);
+    return true;
   },
 };

@@ -44,16 +44,20 @@ export const notificationInbox: NotificationInbox = {
   open: openNotification,
 };
 
-async function follow(target: NotificationTarget): Promise<void> {
+/** Answers whether the person is there. */
+async function follow(target: NotificationTarget): Promise<boolean> {
   const current = session.get();
   // A notice stays on the desktop after the person has signed out.
-  if (!current) return;
-  await navigateToNotificationTarget({ ...target, orgId: target.orgId || current.orgId }, navigationHandlers);
+  if (!current) return false;
+  return navigateToNotificationTarget(
+    { ...target, orgId: target.orgId || current.orgId },
+    navigationHandlers,
+  );
 }
 
 export async function openNotification(notification: InboxNotification): Promise<void> {
-  await follow(notificationTargetFor(notification));
-  if (isUnread(notification)) await markNotificationRead(notification.id);
+  const isThere = await follow(notificationTargetFor(notification));
+  if (isThere && isUnread(notification)) await markNotificationRead(notification.id);
 }
 
 /** From its toast, or from its notice on the desktop. Where it announced a notification, that one is read then. */
