@@ -32,7 +32,7 @@ export function TeamChatPage({ inputs }: { inputs: TeamChatInputs }) {
           </Button>
         )}
       </PageHeader>
-      <div className="flex min-h-0 flex-1 border-line border-t max-[640px]:flex-col">
+      <div className="flex min-h-140 flex-1 border-line border-t max-[640px]:flex-col">
         <ChatSidebar />
         <MainArea />
       </div>

@@ -25,6 +25,7 @@ export function describeChannel(server: Server, channel: StoredChannel, { client
     canWrite: !observer,
     unreadCount: unread?.count ?? 0,
     unreadMentionCount: unread?.mentionCount ?? 0,
+    unreadThreadIds: unread?.threadIds ?? [],
   };
   if (kind !== "dm") return { ...common, name, description, visibility: kind };
   const dmPeerClientId = memberIds.find((other) => other !== clientId) ?? "";
@@ -71,6 +72,7 @@ export function messageDescriber(server: Server): (message: StoredMessage, reade
       attachments,
       reactions: describeReactions(message, readerId),
       threadParentId: message.threadParentId || undefined,
+      alsoIn: message.alsoIn,
       threadReplyCount: thread?.replyCount,
       threadLastReplyAt: thread?.lastReplyAt,
       threadReplyAuthorClientIds: thread?.authorClientIds,

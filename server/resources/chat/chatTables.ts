@@ -19,6 +19,8 @@ export interface StoredMessage {
   channelId: string;
   /** "" for all but replies. */
   threadParentId: string;
+  /** The thread or the channel where it stands a second time. */
+  alsoIn?: string;
   authorClientId: string;
   idempotencyKey: string;
   body: string;
@@ -45,6 +47,8 @@ export interface Unread {
   since: number;
   count: number;
   mentionCount: number;
+  /** With something for the person that stands nowhere else. */
+  threadIds?: string[];
   /** The channel's one entry in the person's inbox, and the message that it tells of. */
   notice?: { id: string; messageId: string };
 }

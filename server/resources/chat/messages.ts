@@ -85,9 +85,14 @@ export function messageRoutes(server: Server): void {
           throw refuse(404, "The message that you are replying to is gone.");
         }
         const uploads = readAttachments(body.attachments);
+        const alsoIn = trimmedText(body.alsoIn);
+        const isAlsoThere = threadParentId
+          ? alsoIn === channel.id
+          : data.chatMessages.find({ id: alsoIn })?.channelId === channel.id;
         const post = {
           ...sender,
           threadParentId,
+          ...(isAlsoThere && { alsoIn }),
           files: uploads,
           body: readText(body.body, uploads.length > 0),
         };

@@ -71,7 +71,8 @@ function summarizeThread(server: Server, channel: StoredChannel, threadParentId:
   changeMessage(server, channel, { ...parent, thread });
 }
 
-interface Post extends Pick<StoredMessage, "authorClientId" | "body" | "threadParentId" | "idempotencyKey"> {
+interface Post
+  extends Pick<StoredMessage, "authorClientId" | "body" | "threadParentId" | "alsoIn" | "idempotencyKey"> {
   files: StoredFile[];
 }
 

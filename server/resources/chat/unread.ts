@@ -43,6 +43,7 @@ function tellOf(
       channelId: channel.id,
       messageId: message.threadParentId || message.id,
       isReply: message.threadParentId !== "",
+      alsoIn: message.alsoIn,
     },
   };
   const earlier = noticeOf(server, unread);
@@ -62,10 +63,14 @@ export function countMessage(server: Server, channel: StoredChannel, message: St
       count: 0,
       mentionCount: 0,
     };
+    const isMention = message.mentions.includes(clientId);
+    const isHidden = message.threadParentId && !message.alsoIn && (isMention || channel.kind === "dm");
+    const threadIds = unread.threadIds ?? [];
     data.chatUnread.put({
       ...unread,
       count: unread.count + 1,
-      mentionCount: unread.mentionCount + Number(message.mentions.includes(clientId)),
+      mentionCount: unread.mentionCount + Number(isMention),
+      threadIds: isHidden ? [...new Set([...threadIds, message.threadParentId])] : threadIds,
       notice: tellOf(server, channel, message, unread),
     });
   }
@@ -82,7 +87,7 @@ export function retellMessage(server: Server, message: StoredMessage): void {
 export function uncountMessages(server: Server, channel: StoredChannel, deleted: StoredMessage[]): void {
   const changedFor: string[] = [];
   for (const unread of server.data.chatUnread.list({ channelId: channel.id })) {
-    const { clientId, since, count, mentionCount, notice } = unread;
+    const { clientId, since, count, mentionCount, threadIds, notice } = unread;
     if (deleted.some(({ id }) => id === notice?.messageId)) withdrawNotice(server, unread);
     const counted = deleted.filter(
       (message) => message.createdAt > since && message.authorClientId !== clientId,
@@ -93,6 +98,7 @@ export function uncountMessages(server: Server, channel: StoredChannel, deleted:
       ...unread,
       count: Math.max(0, count - counted.length),
       mentionCount: Math.max(0, mentionCount - mentions.length),
+      threadIds: count > counted.length ? threadIds : [],
     });
     changedFor.push(clientId);
   }
@@ -102,7 +108,13 @@ export function uncountMessages(server: Server, channel: StoredChannel, deleted:
 export function markRead(server: Server, channel: StoredChannel, clientId: string, sessionId: string): void {
   const unread = server.data.chatUnread.find({ channelId: channel.id, clientId });
   if (!unread?.count) return;
-  server.data.chatUnread.put({ ...unread, since: channel.updatedAt, count: 0, mentionCount: 0 });
+  server.data.chatUnread.put({
+    ...unread,
+    since: channel.updatedAt,
+    count: 0,
+    mentionCount: 0,
+    threadIds: [],
+  });
   const notice = noticeOf(server, unread);
   if (notice?.readAt === null) reviseNotification(server, { ...notice, readAt: server.now() });
   announceChannels(

@@ -10,7 +10,13 @@ import { filesFromDataTransfer } from "../attachments/files";
 import { PendingAttachmentPreview } from "../attachments/previews";
 import { keepFocus, TypingDots } from "../pieces";
 import { EmojiPalette } from "./EmojiPicker";
-import { applyComposerFormat, type ComposerFormat, type Edit, insertAtSelection } from "./editing";
+import {
+  applyComposerFormat,
+  type ComposerFormat,
+  type Edit,
+  insertAtSelection,
+  withinLimit,
+} from "./editing";
 import { FormattingToolbar, ToolbarButton } from "./FormattingToolbar";
 import { MentionMenu, useMentionCompletion } from "./MentionMenu";
 import { useFocusWhenOpened } from "./useFocusWhenOpened";
@@ -65,7 +71,7 @@ export function ChatComposer(props: ChatComposerProps) {
   const canSend = !isLocked && (value.trim() !== "" || Boolean(files?.pending.length));
 
   function change(text: string): void {
-    props.onChange(text.slice(0, CHAT_MAX_MESSAGE_CHARS));
+    props.onChange(withinLimit(text, value));
     if (text && !isLocked) props.onTypingActivity?.();
   }
 
@@ -165,8 +171,11 @@ export function ChatComposer(props: ChatComposerProps) {
           value={value}
           placeholder={placeholder}
           aria-label={placeholder}
+          {...(!isEditing && completion.fieldProps)}
           rows={isEditing ? 3 : 1}
           disabled={disabled}
+          // Keeps the caret where it is when a key finds no room.
+          maxLength={CHAT_MAX_MESSAGE_CHARS}
           style={{ minHeight: isEditing ? "3lh" : `min(${inputMinHeight}px, 40vh)` }}
           onChange={(event) => change(event.target.value)}
           onKeyDown={handleComposerKeyDown}

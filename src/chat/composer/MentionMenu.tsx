@@ -1,4 +1,4 @@
-import { type KeyboardEvent, useMemo, useState } from "react";
+import { type KeyboardEvent, useId, useMemo, useState } from "react";
 import { Button, classNames } from "../../kit";
 import { mentionHandle } from "../../lib/chat/mentions";
 import { chatDisplayName } from "../../lib/people/displayNames";
@@ -8,11 +8,14 @@ import { completeMention, mentionQueryOf, suggestMentions } from "./editing";
 
 type MentionCompletion = ReturnType<typeof useMentionCompletion>;
 
+const rowId = (list: string, row: number) => `${list}-${row}`;
+
 export function useMentionCompletion(
   text: string,
   candidates: readonly MentionCandidate[],
   write: (text: string) => void,
 ) {
+  const id = useId();
   const query = mentionQueryOf(text);
   const suggestions = useMemo(
     () => (query === undefined ? [] : suggestMentions(query, candidates)),
@@ -40,11 +43,18 @@ export function useMentionCompletion(
     return true;
   }
 
-  return { isOpen: query !== undefined, suggestions, row, mark, complete, takeKey };
+  /** A screen reader names the marked person while the field keeps the focus. */
+  const fieldProps = suggestions.length > 0 && {
+    "aria-autocomplete": "list" as const,
+    "aria-controls": id,
+    "aria-activedescendant": rowId(id, row),
+  };
+
+  return { id, isOpen: query !== undefined, suggestions, row, mark, complete, takeKey, fieldProps };
 }
 
 export function MentionMenu({ completion, floats }: { completion: MentionCompletion; floats: boolean }) {
-  const { isOpen, suggestions, row, mark, complete } = completion;
+  const { id, isOpen, suggestions, row, mark, complete } = completion;
   if (!isOpen) return null;
   const panel = classNames(
     "z-20 mb-1.5 w-96 max-w-full rounded-[12px] bg-raised p-1 shadow-float",
@@ -61,10 +71,11 @@ export function MentionMenu({ completion, floats }: { completion: MentionComplet
     );
   }
   return (
-    <div role="listbox" aria-label="People to mention" className={panel}>
+    <div id={id} role="listbox" aria-label="People to mention" className={panel}>
       {suggestions.map((person, index) => (
         <button
           key={person.clientId}
+          id={rowId(id, index)}
           type="button"
           role="option"
           aria-selected={index === row}

@@ -6,6 +6,7 @@ import {
   completeMention,
   mentionQueryOf,
   suggestMentions,
+  withinLimit,
 } from "./editing";
 
 // What stands between ‹ and › is selected.
@@ -43,6 +44,24 @@ test("a mention is completed only at the end of the text", () => {
   expect(suggestMentions("n.lee11", people)).toEqual([people[11]]);
   expect(completeMention("hi @an", people[0])).toBe("hi @Ann.Lee0 ");
   expect(completeMention("hi @an")).toBe("hi ");
+});
+
+test.each([
+  ["@Jürg", "Jürgen Groß"],
+  ["ねえ @佐藤", "佐藤 花子"],
+  ["@محم", "محمد کریمی"],
+  ["@संदी", "संदीप थापा"],
+])("%s finds %s, and is completed with what every server reads", (text, fullName) => {
+  const person = { clientId: "3f2a91c07b", fullName, username: "handle" };
+  expect(suggestMentions(mentionQueryOf(text)!, [person])).toEqual([person]);
+  expect(completeMention(text, person)).toBe(text.replace(/@.*/, "@handle "));
+});
+
+test("a text over the limit loses nothing to the next key, and can only get shorter", () => {
+  const [full, long] = ["a".repeat(12_000), "a".repeat(16_000)];
+  expect(withinLimit(`${full}b`, full)).toBe(full);
+  expect(withinLimit(`${long}b`, long)).toBe(long);
+  expect(withinLimit(long.slice(1), long)).toBe(long.slice(1));
 });
 
 test("the emoji picker stays inside the window", () => {

@@ -1,7 +1,7 @@
 /** What the composer's buttons and its list of people do to the text. */
 import { CHAT_MENTION_QUERY_PATTERN, dottedName, mentionHandle } from "../../lib/chat/mentions";
 import { chatDisplayName } from "../../lib/people/displayNames";
-import type { MentionCandidate } from "../../lib/records/chat";
+import { CHAT_MAX_MESSAGE_CHARS, type MentionCandidate } from "../../lib/records/chat";
 
 const MOST_SUGGESTIONS = 8;
 
@@ -18,6 +18,12 @@ export function insertAtSelection(value: string, start: number, end: number, tex
     nextSelectionStart: caret,
     nextSelectionEnd: caret,
   };
+}
+
+/** Several failed messages may come back as one text that is too long: then it can only get shorter. */
+export function withinLimit(text: string, before: string): string {
+  if (before.length <= CHAT_MAX_MESSAGE_CHARS) return text.slice(0, CHAT_MAX_MESSAGE_CHARS);
+  return text.length < before.length ? text : before;
 }
 
 const eachLine = (mark: (line: string, index: number) => string) => (text: string) =>

@@ -79,7 +79,8 @@ interface MessageListProps {
 
 /** The messages of a channel or the replies of a thread, day by day. */
 export function MessageList({ messages, parent, children }: MessageListProps) {
-  const { conversation, highlight, subscribeSent, loadOlder, loadOlderReplies, loadNewer } = useChatPage();
+  const page = useChatPage();
+  const { conversation, highlight, subscribeSent, loadOlder, loadOlderReplies, loadNewer } = page;
   const hasOlder = useStore(conversation, (shown) => (parent ? shown.hasOlderReplies : shown.hasOlder));
   const hasNewer = useStore(conversation, (shown) => !parent && shown.hasNewer);
   const jump = useStore(highlight, (jumped) => (parent ? null : jumped));
@@ -96,6 +97,7 @@ export function MessageList({ messages, parent, children }: MessageListProps) {
     scroller,
     useCallback((follow) => subscribeSent((sentTo) => sentTo === place && follow()), [subscribeSent, place]),
     () => !hasNewer,
+    (isFollowing) => page.followsEnd(place, isFollowing),
   );
   useEffect(() => {
     if (jump) reach.current(`[data-message="${CSS.escape(jump.messageId)}"]`, "center");

@@ -7,7 +7,7 @@ import { authorOf } from "../people";
 /** Tells a screen reader what others write while the list is open, and nothing of what is loaded into it. */
 export function SpokenMessages({ threadParentId }: { threadParentId: string | undefined }) {
   const { subscribeApplied, memberProfileLookup, clientId } = useChatPage();
-  const [text, setText] = useState("");
+  const [spoken, setSpoken] = useState({ id: "", text: "" });
   useEffect(
     () =>
       subscribeApplied((change) => {
@@ -16,13 +16,14 @@ export function SpokenMessages({ threadParentId }: { threadParentId: string | un
         const { authorClientId } = message;
         if (authorClientId === clientId || message.threadParentId !== threadParentId) return;
         const author = authorOf(message, memberProfileLookup.get().get(authorClientId));
-        setText(`${chatDisplayName(author)}: ${pinPreviewText(message)}`);
+        setSpoken({ id: message.id, text: `${chatDisplayName(author)}: ${pinPreviewText(message)}` });
       }),
     [subscribeApplied, memberProfileLookup, clientId, threadParentId],
   );
   return (
     <p role="status" className="sr-only">
-      {text}
+      {/* Another element each time: the same words again are news, too. */}
+      <span key={spoken.id}>{spoken.text}</span>
     </p>
   );
 }

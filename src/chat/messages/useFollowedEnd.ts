@@ -31,14 +31,22 @@ export function useFollowedEnd(
   subscribeToSent: (follow: () => void) => () => void,
   /** Whether the last that is loaded is the last that there is. */
   isEndLoaded: () => boolean = () => true,
+  /** Hears when the person leaves the end and when they are back. */
+  onFollow: (isFollowing: boolean) => void = () => {},
 ): RefObject<Reach> {
   const reach = useRef<Reach>(() => {});
   const isEnd = useRef(isEndLoaded);
   isEnd.current = isEndLoaded;
+  const told = useRef(onFollow);
+  told.current = onFollow;
   useLayoutEffect(() => {
     const list = scroller.current;
     if (!list?.firstElementChild) return;
     let isFollowing = true;
+    const setFollowing = (now: boolean) => {
+      if (now !== isFollowing) told.current(now);
+      isFollowing = now;
+    };
     let lastTop = 0;
     let read = findRead(list);
     /** Goes on to where the list is led to, until it is there or the person scrolls themselves. */
@@ -56,8 +64,8 @@ export function useFollowedEnd(
       // What was drawn since has moved what is read, and only the last look at it tells how far.
       if (!isFollowing) keepPlace();
       // A long way up also begins near the end.
-      if (follows(list.scrollTop)) isFollowing ||= list.scrollTop > lastTop;
-      else if (list.scrollTop < lastTop) isFollowing = false;
+      if (follows(list.scrollTop)) setFollowing(isFollowing || list.scrollTop > lastTop);
+      else if (list.scrollTop < lastTop) setFollowing(false);
       lastTop = list.scrollTop;
       read = findRead(list);
     };
@@ -84,7 +92,7 @@ export function useFollowedEnd(
         const wanted = list.scrollTop + top - list.getBoundingClientRect().top - above;
         const target = clamp(wanted, 0, list.scrollHeight - list.clientHeight);
         // Not by the event of the scrolling, which comes later than the next message may.
-        isFollowing = follows(target);
+        setFollowing(follows(target));
         list.scrollTo({ top: target });
         if (Math.abs(target - list.scrollTop) < 2) goOn = undefined;
       };
@@ -102,7 +110,7 @@ export function useFollowedEnd(
     sizes.observe(list.firstElementChild);
     const stopListening = subscribeToSent(() => {
       goOn = undefined;
-      isFollowing = true;
+      setFollowing(true);
       toEnd();
     });
     list.scrollTo({ top: list.scrollHeight, behavior: "instant" });
@@ -113,6 +121,7 @@ export function useFollowedEnd(
       for (const input of INPUTS) list.removeEventListener(input, letGo);
       sizes.disconnect();
       stopListening();
+      setFollowing(true);
     };
   }, [scroller, subscribeToSent]);
   return reach;

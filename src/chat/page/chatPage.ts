@@ -11,6 +11,7 @@ import { createPageState } from "./chatPageState";
 import { createConversation } from "./conversation";
 import { createMembers } from "./members";
 import { createMessageActions } from "./messageActions";
+import { createReading } from "./reading";
 import { CONVERSATION_GONE, createSelection } from "./selection";
 import { createSending } from "./sending";
 import { createThreadInbox } from "./threadInbox";
@@ -23,6 +24,7 @@ export type ChatPage = ReturnType<typeof createChatPage>;
 export function createChatPage(inputs: TeamChatInputs) {
   const state = createPageState(inputs);
   const conversation = createConversation(state);
+  const reading = createReading(state, conversation);
   const members = createMembers(state);
   const browsing = createBrowsing(state, conversation);
   const selection = createSelection(state, conversation, browsing);
@@ -37,6 +39,7 @@ export function createChatPage(inputs: TeamChatInputs) {
   return {
     ...state,
     ...conversation,
+    ...reading,
     ...members,
     ...browsing,
     ...selection,
@@ -81,6 +84,7 @@ export function createChatPage(inputs: TeamChatInputs) {
     follow: () =>
       together(
         conversation.follow(),
+        reading.follow(),
         members.follow(),
         browsing.follow(),
         sending.follow(),

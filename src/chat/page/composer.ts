@@ -35,9 +35,11 @@ export function createComposer(
   async function attachChatFiles(chosen: readonly File[]): Promise<void> {
     const at = place.get();
     const pending = () => writtenAt(written.get(), at).attachments.length;
+    // Of several failed messages there may be more than one takes.
+    const room = () => Math.max(0, CHAT_MAX_ATTACHMENTS - pending());
     const first = pending();
     const files = chosen
-      .slice(0, CHAT_MAX_ATTACHMENTS - first)
+      .slice(0, room())
       .map((file, index) => namePastedFile(file, first + index))
       .filter(({ name, size }) => {
         if (size > CHAT_ATTACHMENT_MAX_BYTES) showError(`"${name}" exceeds the upload limit.`);
@@ -46,7 +48,7 @@ export function createComposer(
     try {
       const contents = await Promise.all(files.map(readFileAsBase64));
       // Other files may have come while these were read.
-      const added = files.slice(0, CHAT_MAX_ATTACHMENTS - pending()).map((file, index) => ({
+      const added = files.slice(0, room()).map((file, index) => ({
         fileName: file.name,
         mimeType: file.type || UNKNOWN_FILE_TYPE,
         dataBase64: contents[index]!,

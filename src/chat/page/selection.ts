@@ -34,7 +34,11 @@ export function createSelection(
   let jumping: ReturnType<typeof setTimeout> | undefined;
 
   function selectChatChannel(channelId: string): void {
-    if (channelId === selectedChannelId.get()) void conversation.showEnd();
+    if (channelId === selectedChannelId.get()) {
+      void conversation.showEnd();
+      // Whatever was not seen there: a press on the channel takes its mark away.
+      sync.markRead(channelId);
+    }
     const opened = { selectedChannelId: channelId, isSubstitute: false };
     patchStore(view, { ...opened, sidebarView: "channels", showMembers: false });
     conversation.showThread(null);

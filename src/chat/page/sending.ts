@@ -3,12 +3,16 @@
  * once: who writes quickly over a slow line writes one message after the other.
  */
 import { retryWithBackoff } from "../../client/backend/retry";
+import { getAuthSession } from "../../client/backend/session";
+import { isDirectMessageChannel } from "../../client/chat/channels";
 import { dataIn, returned } from "../../client/chat/envelope";
 import { signalServerAnswers } from "../../client/chat/liveState";
 import { createHub } from "../../client/hub";
+import { publishToast } from "../../client/ui/toastBus";
 import { isApiClientError } from "../../lib/backend/errors";
 import type { NewChatMessage } from "../../lib/records/chat";
 import { createStore, derive, onChange, together } from "../../lib/store";
+import { conversationLabel } from "../people";
 import { createTypingNotifier } from "../sync/typing";
 import type { PageState } from "./chatPageState";
 import { createComposer } from "./composer";
@@ -30,6 +34,7 @@ export function createSending(
   const replyDrafts = createDrafts(state, openThreadId, { inThreads: true });
   const alsoSendToChannel = createStore(true);
   const typing = createTypingNotifier(sync.ask);
+  let isShown = false;
   /** Tells which list has just got a message of the person's own. */
   const sent = createHub<"channel" | "thread">();
 
@@ -96,14 +101,25 @@ export function createSending(
     return isSent;
   }
 
+  /** Whoever has left the chat doesn't see its error line. */
+  function tellElsewhere(channelId: string): void {
+    if (isShown || getAuthSession()?.clientId !== sync.clientId) return;
+    const { channels } = sync.directory.get();
+    const isDirect = isDirectMessageChannel(channels.find(({ id }) => id === channelId));
+    const where = `${isDirect ? "to" : "in"} ${conversationLabel(channels, channelId)}`;
+    publishToast({ message: `Your message ${where} was not sent.`, variant: "error" });
+  }
+
   async function sendChannelMessage(): Promise<boolean> {
     const channelId = selectedChannelId.get();
     const added = channelId ? channelComposer.letGo() : 0;
     if (!channelId || !added) return false;
-    return sendFrom(channelId, added, drafts, async (next) => {
+    const isSent = await sendFrom(channelId, added, drafts, async (next) => {
       await post(channelId, toMessage(next));
       moveToTop(channelId);
     });
+    if (!isSent) tellElsewhere(channelId);
+    return isSent;
   }
 
   async function sendThreadReply(): Promise<boolean> {
@@ -111,12 +127,15 @@ export function createSending(
     if (!channelId || !threadParentId) return false;
     const added = threadComposer.letGo(alsoSendToChannel.get());
     if (!added) return false;
-    return sendFrom(threadParentId, added, replyDrafts, async (next) => {
+    const isSent = await sendFrom(threadParentId, added, replyDrafts, async (next) => {
       const message = toMessage(next);
-      await post(channelId, { ...message, threadParentId });
-      if (next.isCopied) await post(channelId, { ...message, idempotencyKey: `${next.key}:copy` });
+      await post(channelId, { ...message, threadParentId, alsoIn: next.isCopied ? channelId : undefined });
+      if (next.isCopied)
+        await post(channelId, { ...message, alsoIn: threadParentId, idempotencyKey: `${next.key}:copy` });
       moveToTop(channelId);
     });
+    if (!isSent) tellElsewhere(channelId);
+    return isSent;
   }
 
   /** Somebody has deleted the message that was being edited, or answered. */
@@ -150,13 +169,18 @@ export function createSending(
       if (channelId) typing.notifyTyping(channelId);
     },
 
-    follow: () =>
-      together(
+    follow() {
+      isShown = true;
+      return together(
         drafts.follow(),
         replyDrafts.follow(),
         subscribeApplied((change) => change.op === "chat.message.deleted" && keepReply(change.messageId)),
         onChange(writableChannelId, typing.stopTyping),
         typing.stopTyping,
-      ),
+        () => {
+          isShown = false;
+        },
+      );
+    },
   };
 }

@@ -58,7 +58,7 @@ function SidebarRowWrap({ channel, mark, name, showStar, onSelect, onDropBefore 
     (view) => view.sidebarView === "channels" && view.selectedChannelId === channel?.id,
   );
   const counts = ownEntry(useChannelUnreadCounts(page.orgId), channel?.id ?? "");
-  const isUnread = !isActive && Boolean(counts?.unreadCount);
+  const isUnread = Boolean(counts?.unreadCount);
   return (
     <li
       draggable={channel !== undefined}
@@ -71,7 +71,7 @@ function SidebarRowWrap({ channel, mark, name, showStar, onSelect, onDropBefore 
       className={classNames(
         "group/row relative isolate flex items-center rounded-m",
         rowLook(isActive),
-        isUnread && UNREAD_LOOK,
+        isUnread && !isActive && UNREAD_LOOK,
         isDragged && "opacity-45",
       )}
     >
@@ -82,7 +82,9 @@ function SidebarRowWrap({ channel, mark, name, showStar, onSelect, onDropBefore 
         className={ROW_BUTTON_CLASS}
       >
         {mark}
-        <Clipped className={classNames(isUnread && "font-bold text-text")}>{name}</Clipped>
+        <Clipped className={classNames(isUnread && "font-bold", isUnread && !isActive && "text-text")}>
+          {name}
+        </Clipped>
         {isUnread && <span className="sr-only">, unread</span>}
         {channel?.observer && <span className="rounded-s bg-hover px-1.5 text-faint text-xs">view</span>}
         <Badge

@@ -5,13 +5,18 @@
 import { type Ask, callServer, type ServerTarget } from "../../client/backend/callServer";
 import { onWindowEvent } from "../../client/backend/environment";
 import { subscribeWorkspaceSync, type WorkspaceSyncPatch } from "../../client/backend/workspaceSync";
+import { isDirectMessageChannel } from "../../client/chat/channels";
 import { dataIn } from "../../client/chat/envelope";
 import {
   bumpChannelUnread,
+  chatUnreadStore,
   clearChannelUnread,
   getActiveChatChannel,
   getChannelUnreadCounts,
+  getChatLists,
+  isSeen,
   resetChatStores,
+  type Said,
   setChannelTypists,
   setChannelUnreadCounts,
   setOnlineClientIds,
@@ -19,7 +24,7 @@ import {
   subscribeChatRefresh,
 } from "../../client/chat/liveState";
 import type { ChatChannel, ChatMessage } from "../../lib/records/chat";
-import { createStore, patchStore, type Readable, together } from "../../lib/store";
+import { createStore, derive, onChange, patchStore, type Readable, together } from "../../lib/store";
 import { ownEntry } from "../../lib/values";
 import {
   type ChatSnapshot,
@@ -65,6 +70,8 @@ export function startChatBackgroundSync(person: ChatPerson): ChatBackgroundSync 
   });
   /** By channel, the time of the newest message that the server's counts include. */
   let countedUntil = new Map<string, number>();
+  /** What has come into the active channel and was not seen there. */
+  let unseen: readonly Said[] = [];
   let running: Promise<void> | undefined;
   /** Something has happened that the answer under way may not know. */
   let isOvertaken = false;
@@ -77,10 +84,35 @@ export function startChatBackgroundSync(person: ChatPerson): ChatBackgroundSync 
   function take({ channels: all, mentionCandidates, canDirectMessage }: ChatSnapshot): void {
     const channels = all.filter(({ id }) => id);
     countedUntil = new Map(channels.map(({ id, updatedAt = 0 }) => [id, updatedAt]));
-    setChannelUnreadCounts(orgId, channels);
+    const active = channels.find(({ id }) => id === getActiveChatChannel(orgId));
+    if (!active?.unreadCount) unseen = [];
+    // The server also counts what was seen since, as long as something else was not.
+    const counts = unseen.length > 0 && ownEntry(getChannelUnreadCounts(orgId), active?.id ?? "");
+    setChannelUnreadCounts(
+      orgId,
+      channels.map((channel) => (channel === active ? { ...channel, ...counts } : channel)),
+    );
+    if (active?.unreadCount) unseen = [...unseen, ...missedIn(active)];
     directory.set({ channels, mentionCandidates, canDirectMessage });
+    look();
+  }
+
+  /** What came into the active channel while nobody told of it. */
+  function missedIn({ id: channelId, unreadThreadIds = [] }: ChatChannel): Said[] {
+    const isKnown = (threadId: string) => unseen.some((said) => said.threadId === threadId);
+    const threads = unreadThreadIds.filter((id) => !isKnown(id));
+    return [
+      ...(unseen.length === 0 ? [{ orgId, channelId, isForPerson: false }] : []),
+      ...threads.map((threadId) => ({ orgId, channelId, threadId, isForPerson: true })),
+    ];
+  }
+
+  /** The server has one mark for the whole channel, which is set once nothing is left to be seen there. */
+  function look(): void {
     const active = getActiveChatChannel(orgId);
-    if (active && hasUnread(active)) markRead(active);
+    if (!active || unseen.length === 0) return;
+    unseen = unseen.filter((said) => !isSeen(said));
+    if (unseen.length === 0) markRead(active);
   }
 
   /** For the badge the channels are enough. */
@@ -122,6 +154,7 @@ export function startChatBackgroundSync(person: ChatPerson): ChatBackgroundSync 
   };
 
   function markRead(channelId: string): void {
+    unseen = [];
     clearChannelUnread(orgId, channelId);
     if (findChannel(channelId)?.unreadCount) {
       // Or the next start would begin with the old counts.
@@ -139,13 +172,21 @@ export function startChatBackgroundSync(person: ChatPerson): ChatBackgroundSync 
     );
   }
 
-  function count({ channelId, authorClientId, mentions, createdAt }: ChatMessage): void {
+  function count({ channelId, authorClientId, mentions, createdAt, ...message }: ChatMessage): void {
     if (authorClientId === clientId) return;
     const channel = findChannel(channelId);
     if (!channel || running) resyncQuietly();
     if (channel?.observer || createdAt <= (countedUntil.get(channelId) ?? 0)) return;
-    if (getActiveChatChannel(orgId) === channelId) markRead(channelId);
-    else bumpChannelUnread(orgId, channelId, mentions?.includes(clientId) ?? false);
+    const isMention = mentions?.includes(clientId) ?? false;
+    const { threadParentId: threadId, alsoIn } = message;
+    const isForPerson = isMention || isDirectMessageChannel(channel);
+    const said = { orgId, channelId, threadId, alsoIn, isForPerson };
+    if (!isSeen(said)) {
+      if (getActiveChatChannel(orgId) === channelId) unseen = [...unseen, said];
+      bumpChannelUnread(orgId, channelId, isMention);
+    } else if (unseen.length === 0) {
+      markRead(channelId);
+    }
   }
 
   function follow(change: WorkspaceSyncPatch): void {
@@ -194,7 +235,12 @@ export function startChatBackgroundSync(person: ChatPerson): ChatBackgroundSync 
       const poll = setInterval(async () => {
         if (await refreshPresence()) signalServerAnswers();
       }, PRESENCE_POLL_MS);
-      return together(onWindowEvent("focus", refresh), () => {
+      const turnTo = () => {
+        look();
+        refresh();
+      };
+      const lists = derive([chatUnreadStore], () => getChatLists(orgId));
+      return together(onWindowEvent("focus", turnTo), onChange(lists, look), () => {
         isHydrating = false;
         clearInterval(poll);
       });

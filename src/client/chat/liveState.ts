@@ -21,6 +21,14 @@ export interface ChatPendingOpenMessage {
   withThread: boolean;
 }
 
+/** How the active channel and its thread stand before the person. */
+export interface ChatLists {
+  /** By the message that began it. */
+  openThread: string | null;
+  isChannelAtEnd: boolean;
+  isThreadAtEnd: boolean;
+}
+
 interface ChatState {
   /** By channel. */
   unread: Readonly<Record<string, ChatUnreadCounts>>;
@@ -29,6 +37,7 @@ interface ChatState {
   typists: Readonly<Record<string, readonly string[]>>;
   /** The channel that the person is reading. */
   activeChannel: string | null;
+  lists: ChatLists;
   pendingChannel: string | null;
   pendingMessage: ChatPendingOpenMessage | null;
 }
@@ -39,6 +48,7 @@ const QUIET: ChatState = {
   onlineClientIds: NOBODY,
   typists: {},
   activeChannel: null,
+  lists: { openThread: null, isChannelAtEnd: true, isThreadAtEnd: true },
   pendingChannel: null,
   pendingMessage: null,
 };
@@ -144,6 +154,33 @@ export const getActiveChatChannel = (orgId: string) => stateOf(orgId).activeChan
 
 export function setActiveChatChannel(orgId: string, activeChannel: string | null): void {
   if (activeChannel !== getActiveChatChannel(orgId)) change(orgId, { activeChannel });
+}
+
+export const getChatLists = (orgId: string) => stateOf(orgId).lists;
+export const setChatLists = (orgId: string, lists: ChatLists) => change(orgId, { lists });
+
+/** What was said, as its message or its notification tells of it. */
+export interface Said {
+  orgId: string;
+  channelId: string;
+  /** Of a reply. */
+  threadId?: string;
+  /** The other list that it was sent to. */
+  alsoIn?: string;
+  /** It mentions the person, or is said to them alone. */
+  isForPerson: boolean;
+}
+
+/**
+ * Whether the person has it before them. Notices, the bell, counts and marks all go by this. The replies in a closed
+ * thread count with their channel, but for those that are meant for the person.
+ */
+export function isSeen({ orgId, channelId, threadId, alsoIn, isForPerson }: Said): boolean {
+  const { activeChannel, lists } = stateOf(orgId);
+  const isAtEnd = (list: string | undefined) =>
+    (list === channelId && lists.isChannelAtEnd) || (list === lists.openThread && lists.isThreadAtEnd);
+  const place = threadId && (isForPerson || threadId === lists.openThread) ? threadId : channelId;
+  return channelId === activeChannel && document.hasFocus() && (isAtEnd(place) || isAtEnd(alsoIn));
 }
 
 /** The chat page takes it up when it can. Asking once more makes it look once more. */

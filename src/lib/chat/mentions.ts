@@ -5,8 +5,8 @@ import { trimmedText } from "../values";
 
 /** Nothing of an e-mail address is a mention. */
 const CHAT_MENTION_PATTERN = /(?:^|(?<=\s))@([a-zA-Z0-9._-]{1,64})(?![a-zA-Z0-9._-]*@)/g;
-/** The mention that is being typed, at the end of the text. */
-export const CHAT_MENTION_QUERY_PATTERN = /(?:^|(?<=\s))@([a-zA-Z0-9._-]*)(?![a-zA-Z0-9._-]*@)$/;
+/** The mention that is being typed, at the end of the text: names are looked for in every script. */
+export const CHAT_MENTION_QUERY_PATTERN = /(?:^|(?<=\s))@([\p{L}\p{M}\p{N}._-]*)(?![\p{L}\p{M}\p{N}._-]*@)$/u;
 
 const isHandle = (text: string) => /^[a-zA-Z0-9._-]{1,64}$/.test(text);
 

@@ -34,6 +34,8 @@ export interface ChatChannel {
   canWrite?: boolean;
   unreadCount: number;
   unreadMentionCount: number;
+  /** Where there is something unread that is meant for the person, by the messages that began the threads. */
+  unreadThreadIds?: string[];
   updatedAt?: number;
 }
 
@@ -68,6 +70,8 @@ export interface ChatMessage {
   reactions?: ChatReaction[];
   /** Of a reply: the message that opened the thread. */
   threadParentId?: string;
+  /** Of a reply that was sent to the channel too, and of that copy: where the other is, by the channel or the thread. */
+  alsoIn?: string;
   threadReplyCount?: number;
   threadLastReplyAt?: number;
   /** Three at most. */
@@ -103,6 +107,7 @@ export interface NewChatMessage {
   body: string;
   attachments: NewChatAttachment[];
   threadParentId?: string;
+  alsoIn?: string;
   /** Sent again with the same key, it is the same message: the first answer may have been lost. */
   idempotencyKey?: string;
 }

@@ -3,6 +3,7 @@ import { joinGroup } from "../../../server/testing";
 import { loadChatDrafts } from "../../chat/device/drafts";
 import { loadChatSnapshot } from "../../chat/device/snapshot";
 import { createChatPage } from "../../chat/page/chatPage";
+import { windowEvents } from "../../client/backend/environment";
 import {
   getPendingOpenChannel,
   requestOpenChatChannel,
@@ -14,6 +15,7 @@ import { testStorage } from "../../lib/testStorage";
 import { feed } from "../notifications/feed";
 import { notificationInbox } from "../notifications/inbox";
 import { openRoot, until } from "../testing";
+import { toast } from "../toast";
 import { chatBadge, chatSync, writtenInChat } from "./chat";
 
 /** Mara has a window on her group, with the channels "one" and "two"; Theo writes from elsewhere. */
@@ -117,6 +119,60 @@ test("what is read as it arrives stays read, on the server and on the device", a
   page.showSidebarView("drafts");
   await say(one, "Unseen");
   await seeBadge("1");
+});
+
+test("what the person doesn't see is told and counted, until they do", async () => {
+  const { mara, one, say, showPage } = await openChat();
+  const parent = await say(one, "Question");
+  const page = await showPage();
+  const look = (isLooking: boolean) => {
+    vi.stubGlobal("document", { hasFocus: () => isLooking });
+    if (isLooking) windowEvents().dispatchEvent(new Event("focus"));
+  };
+  /** On the server, for her other devices too. */
+  const seeWaiting = (count: number) =>
+    expect
+      .poll(async () => (await mara.ask("GET /api/chat/channels")).data.channels[0].unreadCount)
+      .toBe(count);
+  const bell = (count: number) => until(notificationInbox, ({ unreadCount }) => unreadCount === count);
+  await bell(0);
+
+  look(false);
+  await say(one, "To an empty chair");
+  await bell(1);
+  await seeWaiting(1);
+  look(true);
+  await seeWaiting(0);
+
+  page.followsEnd("channel", false);
+  await say(one, "Further down");
+  await seeBadge("1");
+  page.followsEnd("channel", true);
+  await seeWaiting(0);
+  await bell(0);
+
+  const reply = { threadParentId: parent.id };
+  await say(one, "In a closed thread", reply);
+  await seeWaiting(0);
+  await say(one, "@Mara.Lind, and in the channel", { ...reply, alsoIn: one });
+  await seeWaiting(0);
+  await say(one, "@Mara.Lind?", reply);
+  await bell(1);
+  await say(one, "Other talk");
+  await page.see("Other talk");
+  // After a break the server alone knows of it.
+  signalChatRefresh();
+  await page.sync.resync();
+  expect(chatBadge.get()?.label).toBe("1");
+  page.showThread(parent);
+  await seeWaiting(0);
+  await bell(0);
+
+  page.followsEnd("thread", false);
+  await say(one, "Down in the thread", reply);
+  await seeBadge("1");
+  page.selectChatChannel(one);
+  await seeWaiting(0);
 });
 
 test("late answers neither show another channel's messages nor lose what came meanwhile", async () => {
@@ -376,8 +432,8 @@ test("without the sync the channels still come; a channel that is asked for and 
   expect(getPendingOpenChannel(page.orgId)).toBeNull();
 });
 
-test("failures are told where the person is: in the dialog, or on the error line", async () => {
-  const { showPage, network } = await openChat();
+test("failures are told where the person is: in the dialog, on the error line, or in another view", async () => {
+  const { one, showPage, network } = await openChat();
   const page = await showPage();
   const files = ["a", "big", "image.png", "d", "e"].map(
     (name) => new File([new Uint8Array(name === "big" ? CHAT_ATTACHMENT_MAX_BYTES + 1 : 1)], name),
@@ -401,6 +457,12 @@ test("failures are told where the person is: in the dialog, or on the error line
     await act();
     expect(page.view.get().error).toBe("Not now.");
   }
+
+  page.selectChatChannel(one);
+  const sending = page.sendChannelMessage();
+  page.leave();
+  await sending;
+  expect(toast.get()?.message).toBe("Your message in #one was not sent.");
 });
 
 test("a burst of keys tells once that one types, and leaving the channel that it is over", async () => {

@@ -3,7 +3,12 @@
 import { callServer } from "../../client/backend/callServer";
 import { onWindowEvent } from "../../client/backend/environment";
 import type { ReconnectingStream } from "../../client/backend/eventStream";
-import { getActiveChatChannel, signalChatRefresh, subscribeServerAnswers } from "../../client/chat/liveState";
+import {
+  getChannelUnreadCounts,
+  isSeen,
+  signalChatRefresh,
+  subscribeServerAnswers,
+} from "../../client/chat/liveState";
 import { createHub } from "../../client/hub";
 import { latest } from "../../client/latest";
 import { publishActivityEvent } from "../../client/notifications/activity";
@@ -18,7 +23,7 @@ import { isNotificationRecord, openNotificationStream } from "../../client/notif
 import type { InboxNotification } from "../../lib/records/notifications";
 import type { AuthSession } from "../../lib/records/session";
 import { onChange, patchStore, together } from "../../lib/store";
-import { asList, asRecord, trimmedText } from "../../lib/values";
+import { asList, asRecord, ownEntry, trimmedText } from "../../lib/values";
 import { outside } from "../outside";
 import { connection, doubtConnection } from "../session/connection";
 import { session, workspaceIdentity } from "../session/session";
@@ -51,15 +56,28 @@ function applyInboxNotifications(
   feed.set({ streamNotifications: notifications, snapshotUnreadCountByOrgId, load: "done" });
 }
 
-/** Said in the very channel that the person is looking at. */
-export function isSeenInChat({ payload }: Pick<InboxNotification, "payload">): boolean {
+/** Said in the chat, where the person has it before them. */
+export function isSeenInChat({ type, payload }: Pick<InboxNotification, "type" | "payload">): boolean {
+  const { orgId, channelId, messageId, isReply, alsoIn } = asRecord(payload);
+  return isSeen({
+    orgId: trimmedText(orgId),
+    channelId: trimmedText(channelId),
+    // A reply's is found under the message that it answers.
+    threadId: isReply === true ? trimmedText(messageId) : undefined,
+    alsoIn: trimmedText(alsoIn),
+    isForPerson: type === "chat_mention" || type === "chat_dm_message",
+  });
+}
+
+/** What waits in the channel of a notification keeps its mark, and with it the notification. */
+function hasUnseenBeside({ payload }: InboxNotification): boolean {
   const { orgId, channelId } = asRecord(payload);
-  return getActiveChatChannel(trimmedText(orgId)) === channelId && document.hasFocus();
+  return !!ownEntry(getChannelUnreadCounts(trimmedText(orgId)), trimmedText(channelId))?.unreadCount;
 }
 
 /** The chat tells the server so in a moment; until then the bell would count it, and blink with every message. */
 const readIfSeen = (notification: InboxNotification): InboxNotification =>
-  isUnread(notification) && isSeenInChat(notification)
+  isUnread(notification) && isSeenInChat(notification) && !hasUnseenBeside(notification)
     ? { ...notification, readAt: outside.now() }
     : notification;
 

@@ -4,7 +4,7 @@ import { ensureNotificationPermission } from "../../client/notifications/desktop
 import { decorateNotificationsWithOrg, isUnread } from "../../client/notifications/lists";
 import { notifyInboxItem } from "../../client/notifications/notices";
 import { isHeavyNotification } from "../../lib/notifications/types";
-import type { ActivityEvent } from "../../lib/records/notifications";
+import type { ActivityEvent, InboxNotification } from "../../lib/records/notifications";
 import { onChange, together } from "../../lib/store";
 import { asRecord, trimmedText } from "../../lib/values";
 import { removedInterviews } from "../interviews/interviews";
@@ -17,7 +17,7 @@ import { openActivityEvent, openNotification } from "./inbox";
 function isNews({ type, payload }: Pick<ActivityEvent, "type" | "payload">): boolean {
   // A batch would raise one for each resume.
   if (type === "resume_generated") return !isFilling.get();
-  if (isSeenInChat({ payload })) return false;
+  if (isSeenInChat({ type, payload })) return false;
   if (type !== "interview_registered") return true;
   const { registeredByClientId, interviewId } = asRecord(payload);
   return registeredByClientId !== clientId.get() && !removedInterviews.get().has(trimmedText(interviewId));
@@ -27,6 +27,9 @@ function isNews({ type, payload }: Pick<ActivityEvent, "type" | "payload">): boo
 export function followNotices(): () => void {
   /** Null until the first list is there: what waited before the sign-in is no news. */
   let known: Set<string> | null = null;
+  /** When the newest of the first list came. What is older and comes later had no room in it. */
+  let newest = 0;
+  const timeOf = ({ visibleAt, createdAt }: InboxNotification) => Number(visibleAt ?? createdAt);
   const look = () => {
     const { streamNotifications, load } = feed.get();
     if (load !== "done") {
@@ -38,9 +41,16 @@ export function followNotices(): () => void {
     known = seen;
     const added = streamNotifications.filter(({ id }) => !seen.has(id));
     for (const { id } of added) seen.add(id);
-    if (isFirst) return;
+    if (isFirst) {
+      newest = Math.max(0, ...added.map(timeOf));
+      return;
+    }
     const news = added.filter(
-      (notification) => isUnread(notification) && isHeavyNotification(notification) && isNews(notification),
+      (notification) =>
+        !(timeOf(notification) <= newest) &&
+        isUnread(notification) &&
+        isHeavyNotification(notification) &&
+        isNews(notification),
     );
     for (const notification of decorateNotificationsWithOrg(news, getSessionGroups(session.get()))) {
       notifyInboxItem(notification, () => void openNotification(notification));

@@ -1,4 +1,4 @@
-import { expect, test, vi } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { joinGroup, type TestWindow } from "../../../server/testing";
 import { windowEvents } from "../../client/backend/environment";
 import { subscribeActivityEvents } from "../../client/notifications/activity";
@@ -8,12 +8,14 @@ import { jobsLoad } from "../jobs/list/shown";
 import { rows } from "../jobs/records/workingCopies";
 import { navigation } from "../navigation/navigation";
 import { profileSelection, profiles } from "../profiles/profiles";
+import { declineQuestion, openQuestion } from "../question";
 import { access } from "../session/access";
 import { CONNECTION_RETRY_DELAY_MS, connection } from "../session/connection";
 import { session } from "../session/session";
 import { switchOrganization } from "../session/signIn";
 import { openRoot, until } from "../testing";
 import { toast } from "../toast";
+import { beforeLeaving } from "../workspace/leaving";
 import { workspacePhase } from "../workspace/phase";
 import { feed, markAllNotificationsRead, markNotificationRead, refreshNotifications } from "./feed";
 import { notificationInbox, openNotification, railUnreadCountByOrgId } from "./inbox";
@@ -110,6 +112,47 @@ test("a notification leads to its group and its profile, and is read then", asyn
   await until(profiles, (known) => known.length === 2);
   await until(profileSelection, ({ selectedProfileId }) => selectedProfileId === "second");
   await until(notificationInbox, ({ unreadCount }) => unreadCount === 1);
+});
+
+test("a notice that somebody declines to follow stays unread, wherever it leads", async () => {
+  const { theo, mara, ownGroup, signIn, enter } = await openWorkspace();
+  await share(theo, mara, "offered");
+  signIn(mara);
+  await enter();
+  const { notifications } = await isListed(1);
+  await switchOrganization(ownGroup);
+  const isLive = { title: "Leave the call?", text: "", confirmLabel: "Leave" };
+  onTestFinished(
+    beforeLeaving(
+      () => null,
+      () => isLive,
+    ),
+  );
+  for (const type of ["profile_share_granted", "org_caps_changed"]) {
+    const opening = openNotification({ ...notifications[0], type });
+    await until(openQuestion, Boolean);
+    declineQuestion();
+    await opening;
+  }
+  expect(railUnreadCountByOrgId.get()).toEqual({ [theo.orgId]: 1 });
+});
+
+test("what was only left out of the first list is no news when it comes up", async () => {
+  const { mara, signIn, shown } = await openWorkspace();
+  signIn(mara);
+  await until(feed, ({ load }) => load === "done");
+  const notice = (createdAt: number) => ({
+    id: `n${createdAt}`,
+    type: "credits_granted",
+    body: `At ${createdAt}`,
+    orgId: mara.orgId,
+    createdAt,
+  });
+  feed.set((known) => ({ ...known, load: "waiting", streamNotifications: [] }));
+  for (const times of [[20], [20, 10], [30, 20, 10]])
+    feed.set((known) => ({ ...known, load: "done", streamNotifications: times.map(notice) }));
+  await vi.waitFor(() => expect(shown).toHaveLength(1));
+  expect(shown[0]).toContain("At 30");
 });
 
 test("a new role holds at once", async () => {
