@@ -99,6 +99,23 @@ test("a posting is changed and tagged", async () => {
   await page().keyboard.press("Escape");
 });
 
+test("a press on a chip that stands half behind its column's edge is that chip's", async () => {
+  const tag = "Dream job of everybody who has ever been at sea";
+  const [{ id }] = (await maya.ask("GET /api/jobs?search=harbour%20pilot")).jobs;
+  await theo.ask(`PATCH /api/jobs/${id}`, { patch: { tags: ["Soon", tag] } });
+  const chip = await posting(tag).waitHandle();
+  const { x, y } = await chip.evaluate((element) => {
+    const [{ left, top, height }, line] = [element, element.closest(".job-chips")!].map((one) =>
+      one.getBoundingClientRect(),
+    );
+    return { x: (left + line.right) / 2, y: top + height / 2 };
+  });
+  await page().mouse.click(x, y);
+  await seePostings("Harbour Pilot");
+  await press(page(), "All jobs");
+  await seePostings("Ship's Baker", "Harbour Pilot", "Staff Platform Engineer");
+});
+
 test("a link that leads nowhere is marked, and to be mended before its posting is tailored", async () => {
   await posting("Harbour Pilot").click();
   await fill(page(), "Job URL (same row; edit to try another link)", "see my notes");
@@ -224,6 +241,7 @@ test("a page of a hundred draws the rows in sight, down to its last", async () =
     await maya.ask("POST /api/jobs", { job: { jobTitle: `Deckhand ${index}` } });
   await choose(page(), "Rows per page", "100");
   await see(page(), "1-100 of 105");
+  await page().waitForSelector('[aria-label="Select row 11 for batch actions"]');
   expect((await page().$$("tbody tr")).length).toBeLessThan(40);
   await page().$eval("[data-scroll-area]", (area) => area.scrollTo({ top: area.scrollHeight }));
   await press(page(), "Select row 100 for batch actions");
