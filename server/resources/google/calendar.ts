@@ -13,8 +13,16 @@ function instantOf(time: unknown): string {
   return parseInstant(trimmedText(dateTime ?? date) || null)?.toISOString() ?? "";
 }
 
+/** What the person has declined is no appointment, nor is "Home", where they work that day. */
+function isAppointment({ status, eventType, attendees }: Record<string, unknown>): boolean {
+  const own = asList(attendees)
+    .map(asRecord)
+    .find(({ self }) => self === true);
+  return status !== "cancelled" && eventType !== "workingLocation" && own?.responseStatus !== "declined";
+}
+
 function readEvent(item: unknown, { id: integrationId, googleEmail }: GoogleLink): GoogleCalendarEvent[] {
-  const { id, status, summary, description, location, htmlLink, start, end } = asRecord(item);
+  const { id, summary, description, location, htmlLink, start, end } = asRecord(item);
   const event = {
     id: asText(id),
     integrationId,
@@ -27,7 +35,7 @@ function readEvent(item: unknown, { id: integrationId, googleEmail }: GoogleLink
     endIso: instantOf(end),
     allDay: asRecord(start).dateTime === undefined,
   };
-  return event.id && event.startIso && status !== "cancelled" ? [event] : [];
+  return event.id && event.startIso && isAppointment(asRecord(item)) ? [event] : [];
 }
 
 /** Of the account's own calendar, each occurrence of a series by itself. */

@@ -2,6 +2,7 @@
  * The one door to Google. What fails behind it comes out as a sentence and as nothing else: the library's own errors carry
  * the request, and with it tokens.
  */
+import { setTimeout as wait } from "node:timers/promises";
 import { CodeChallengeMethod, OAuth2Client } from "google-auth-library";
 import { asRecord, trimmedText } from "../../../src/lib/values";
 import { Refusal, refuse } from "../../frame/refusals";
@@ -14,6 +15,8 @@ export const MAIL_SCOPE = "https://www.googleapis.com/auth/gmail.modify";
 const EMAIL_SCOPE = "https://www.googleapis.com/auth/userinfo.email";
 
 const TIMEOUT_MS = 12_000;
+/** The library asks several times, and the window needs the list of accounts. */
+const STATUS_TIMEOUT_MS = 5000;
 
 /** What Google says of a 403, in the error's reason or its message. The first that fits holds. */
 const REFUSALS: readonly [words: RegExp, status: number, text: string][] = [
@@ -40,9 +43,10 @@ function isWrongClient(error: unknown): boolean {
 }
 
 const unreachable = () => refuse(502, "Google does not answer. Try again in a moment.");
-// Not 401: that would sign the person out of Kestrova.
+/** Not 401: that would sign the person out of Kestrova. */
+const WITHDRAWN = 403;
 const withdrawn = ({ googleEmail }: GoogleLink) =>
-  refuse(403, `Google no longer lets Kestrova into ${googleEmail}. Connect this account again.`);
+  refuse(WITHDRAWN, `Google no longer lets Kestrova into ${googleEmail}. Connect this account again.`);
 
 export interface GoogleRequest {
   query?: [name: string, value: string][];
@@ -122,6 +126,15 @@ export function openGoogleDoor({ clientId, clientSecret, keyFile, url }: GoogleS
   }
 
   return {
+    /** Why Google no longer lets Kestrova into the account. "" while it does, and where it doesn't say. */
+    async refusalOf(link: GoogleLink): Promise<string> {
+      const asked = accessTokenOf(link).then(
+        () => "",
+        (error: Refusal) => (error.status === WITHDRAWN ? error.message : ""),
+      );
+      return Promise.race([asked, wait(STATUS_TIMEOUT_MS, "", { ref: false })]);
+    },
+
     /** The page that asks the person, and the secret that shows later that the answer is ours to collect. */
     async consentPage(state: string, redirectUri: string, addAccount: boolean) {
       const client = newClient();

@@ -29,6 +29,14 @@ async function start() {
       events: [
         event("dentist", "2026-03-02T10:00:00+01:00"),
         { ...event("called-off", "2026-03-03T10:00:00Z"), status: "cancelled" },
+        {
+          ...event("declined", "2026-03-03T11:00:00Z"),
+          attendees: [
+            { email: "jana@tide.test", responseStatus: "accepted" },
+            { email: "ann@home.test", self: true, responseStatus: "declined" },
+          ],
+        },
+        { ...event("Home", "2026-03-03T09:00:00Z"), eventType: "workingLocation" },
         { id: "holiday", start: { date: "2026-03-04" }, end: { date: "2026-03-05" } },
         event("next-week", "2026-03-08T09:00:00Z"),
         { id: 7, start: "nonsense" },
@@ -162,7 +170,11 @@ test("the events of all accounts come together, and one that fails hides no othe
     status: 403,
     body: { error: expect.stringContaining("Connect this account again") },
   });
+  const problems = async () =>
+    (await ann.ask(`GET ${GOOGLE}/status`)).accounts.map(({ error }: Json) => error);
+  expect(await problems()).toEqual([refusal.body.error, ""]);
   expect(await link("ann@home.test")).toBe(home);
+  expect(await problems()).toEqual(["", ""]);
   google.accounts["ann@work.test"].isDown = true;
   expect(idsOf(await events())).toEqual(["dentist", "holiday"]);
 });

@@ -17,8 +17,10 @@ const LONGEST_RANGE_MS = 366 * 86_400_000;
 /** The person, and perhaps one of their accounts. */
 type LinkCall = Pick<AccountCall, "account"> & { query: { readonly integrationId?: string } };
 
-function describeAccount({ id, googleEmail, scopes }: GoogleLink): GoogleAccount {
-  return { id, googleEmail, scopes, calendarSyncEnabled: scopes.includes(CALENDAR_SCOPE) };
+async function describeAccount(door: GoogleDoor, link: GoogleLink): Promise<GoogleAccount> {
+  const { id, googleEmail, scopes } = link;
+  const calendarSyncEnabled = scopes.includes(CALENDAR_SCOPE);
+  return { id, googleEmail, scopes, calendarSyncEnabled, error: await door.refusalOf(link) };
 }
 
 function sum<Item>(items: Item[], count: (item: Item) => number): number {
@@ -62,8 +64,8 @@ export function googleRoutes(server: Server): void {
 
   routes.account<GoogleApi>(
     {
-      "GET /api/integrations/google/status"(call) {
-        const accounts = linksOf(call).map(describeAccount);
+      async "GET /api/integrations/google/status"(call) {
+        const accounts = await fromEach(call, describeAccount);
         return { connected: accounts.length > 0, accounts };
       },
       async "DELETE /api/integrations/google/disconnect"(call) {

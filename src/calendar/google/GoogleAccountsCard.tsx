@@ -28,6 +28,7 @@ export function GoogleAccountsCard() {
     ({ hiddenGoogleCalendarKeys }) => hiddenGoogleCalendarKeys,
   );
   const { isRefreshing, work, error } = useStore(accounts.card);
+  const refused = useStore(accounts.status).accounts.map((account) => account.error);
   const isConnecting = work === "connecting";
 
   return (
@@ -95,7 +96,11 @@ export function GoogleAccountsCard() {
           ))}
         </ul>
       )}
-      {error && <Alert className="mt-1 text-xs">{error}</Alert>}
+      {[error, ...refused].filter(Boolean).map((text) => (
+        <Alert key={text} className="mt-1 text-xs">
+          {text}
+        </Alert>
+      ))}
     </SidebarSection>
   );
 }

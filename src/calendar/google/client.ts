@@ -20,12 +20,13 @@ const legacyId = (email: string) => email && `legacy:${email.toLowerCase()}`;
 // Accounts
 
 function readAccount(value: unknown): GoogleAccount[] {
-  const { id, googleEmail, calendarSyncEnabled, scopes } = asRecord(value);
+  const { id, googleEmail, calendarSyncEnabled, scopes, error } = asRecord(value);
   const account = {
     id: trimmedText(id),
     googleEmail: trimmedText(googleEmail),
     calendarSyncEnabled: calendarSyncEnabled !== false,
     scopes: distinctTexts(scopes),
+    error: trimmedText(error),
   };
   return account.id && account.googleEmail ? [account] : [];
 }

@@ -6,6 +6,8 @@ export interface GoogleAccount {
   googleEmail: string;
   calendarSyncEnabled: boolean;
   scopes: string[];
+  /** Why Google no longer lets Kestrova in; "" while it does. */
+  error: string;
 }
 
 export interface GoogleIntegrationStatus {
