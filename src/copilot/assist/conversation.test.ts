@@ -6,6 +6,7 @@ import {
   laneSpeechText,
   latestFinalInterviewerText,
   newInterviewerSegment,
+  openRequest,
 } from "./conversation";
 import { groupCaptionTurns, turnAtOffset } from "./turns";
 
@@ -75,6 +76,14 @@ test("a short question is open by what stands before it in the same turn", () =>
   expect(isOpen("1: Ha, I can live with that. Any weaknesses?", "me: Well.")).toBe(true);
   expect(isOpen("1: That is what we do as well.", "me: Then we sold it.", "1: Really?")).toBe(false);
   expect(isOpen("1: That is what we do as well.", "me: Then we sold it.", "1: Oh, did it?")).toBe(false);
+});
+
+test.each([
+  ["Good. Let's start", "Good. Let's start with your current role.", "Let's start with your current role."],
+  ["Good. Tell me about", "Good. Tell me about your current role.", ""],
+  ["Good. Tell me about it.", "Good. Tell me about it. Now describe your role.", "Now describe your role."],
+])("after %j, what is asked for in %j is %j", (before, now, request) => {
+  expect(openRequest(linesOf(`1: ${now}`), heardSoFar(linesOf(`1: ${before}~`)))).toBe(request);
 });
 
 test("of an hour without a break, the last ten minutes are sent", () => {

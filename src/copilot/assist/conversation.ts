@@ -1,6 +1,12 @@
 /** What the assistant reads out of the caption lines. */
 import type { CaptionSpeaker } from "../../../bridge";
-import { isLikelyQuestion, isQuestionInAll, isRequest, questionIn } from "../../lib/assistant/questions";
+import {
+  beginsRequest,
+  isLikelyQuestion,
+  isQuestionInAll,
+  isRequest,
+  questionIn,
+} from "../../lib/assistant/questions";
 import { spokenSentencesOf } from "../../lib/sentences";
 import { type CaptionLine, captionSpeakerKey, cleanCaptionLines, mergeCaptionRuns } from "../captions/lines";
 
@@ -126,7 +132,12 @@ export function hasOpenQuestion(lines: Lines, heard: HeardWords): boolean {
 /** What the interviewer asked for since then without asking it as a question. */
 export const openRequest = (lines: Lines, heard: HeardWords) =>
   newWords(lines, heard)
-    .flatMap(({ gain }) => spokenSentencesOf(gain))
+    .flatMap(({ line, gain }) => {
+      const added = spokenSentencesOf(gain);
+      const sentences = spokenSentencesOf(line.text).slice(-added.length);
+      // A reply may have gone out in the middle of one. "Tell me about" was answered, "Let's start" was not.
+      return sentences.filter((sentence, at) => !beginsRequest(sentence.slice(0, -added[at]!.length)));
+    })
     .findLast(isRequest) ?? "";
 
 export function formatTranscript(lines: Lines, count: number, names: Record<CaptionSpeaker, string>): string {

@@ -53,8 +53,11 @@ export function isLikelyQuestion(text: string): boolean {
   );
 }
 
+/** Also while it is still being said. */
+export const beginsRequest = (sentence: string) => REQUEST_PATTERN.test(sentence);
+
 /** "Tell me about a time when you failed." It wants an answer as a question does, and is heard as a statement. */
-export const isRequest = (sentence: string) => REQUEST_PATTERN.test(sentence) && /[.!]$/.test(sentence);
+export const isRequest = (sentence: string) => beginsRequest(sentence) && /[.!]$/.test(sentence);
 
 /** Its question mark wants no answer: "We had a queue, right?", "Okay?", "Really?" */
 const isAside = (sentence: string) =>
@@ -76,7 +79,7 @@ const MOST_WORDS_OF_A_REST = 4;
 const isQuestionToBe = (sentence: string) =>
   !/[.!?]$/.test(sentence) &&
   sentence.split(" ").length > MOST_WORDS_OF_A_REST &&
-  (QUESTION_BEGINNING.test(sentence) || REQUEST_PATTERN.test(sentence));
+  (QUESTION_BEGINNING.test(sentence) || beginsRequest(sentence));
 
 /** The last sentence that asks something: a turn often begins with small talk, and ends with "Does that make sense?" */
 export function questionIn(said: string): string {
@@ -91,6 +94,6 @@ export function questionIn(said: string): string {
   const before = sentences[sentences.lastIndexOf(asking) - 1] ?? "";
   const isRest = asking.split(" ").length <= MOST_WORDS_OF_A_REST && hasQuestionOpener(before);
   const question = isRest ? `${before} ${asking}` : asking;
-  if (REQUEST_PATTERN.test(asking) && !asking.endsWith("?")) return question;
+  if (beginsRequest(asking) && !asking.endsWith("?")) return question;
   return `${question[0]?.toUpperCase()}${withoutEndMarks(question.slice(1))}?`;
 }
