@@ -208,6 +208,7 @@ test("the status of several applications is set at once", async () => {
 test("a selection leaves as a CSV file, which changes nothing when it comes back", async () => {
   await press(page(), "Clear selection (2)");
   await press(page(), "Clear");
+  await seePostings("Lighthouse Keeper", "Ship's Baker", "Harbour Pilot", "Staff Platform Engineer");
   for (const row of [1, 2, 4]) await press(page(), `Select row ${row} for batch actions`);
   await press(page(), "Export CSV");
   await see(
