@@ -1,6 +1,10 @@
 import { expect, test } from "vitest";
+import { normalizeProfile } from "../../lib/profiles/record";
 import type { ApplicationResult } from "../../lib/records/applications";
-import { type ExportSettings, styleOf } from "./exportSettings";
+import { resultsByRowAndProfile } from "../jobs/records/workingCopies";
+import { profiles } from "../profiles/profiles";
+import { type ExportSettings, exportSettings, styleOf } from "./exportSettings";
+import { sources, style } from "./forStyle";
 
 const nothingChosen: ExportSettings = {
   batchFormat: "pdf",
@@ -47,4 +51,28 @@ test.each([
     hiddenSections,
     styleOverrides,
   });
+});
+
+test("the first choice for a teammate's profile changes one thing, and the next may empty what was chosen", () => {
+  const sharePermissions = { view: true, apply: true };
+  const shared = { id: "ana", profileAccess: "collaborator", sharePermissions };
+  profiles.set([normalizeProfile(shared, 0)]);
+  resultsByRowAndProfile.set({ "job::ana": tailoredInRed });
+  sources.selectPreviewExample("job::ana");
+  const red = { accentColor: "AA0000" };
+  expect(style.get()).toEqual({
+    selectedExportPreset: "aurora",
+    hiddenSections: ["volunteer"],
+    styleOverrides: red,
+  });
+
+  style.setStyleOverrides({ ...red, fontScale: 1.1 });
+  expect(styleOf(exportSettings.get(), profiles.get()[0]!, tailoredInRed)).toEqual({
+    selectedExportPreset: "aurora",
+    hiddenSections: ["volunteer"],
+    styleOverrides: { ...red, fontScale: 1.1 },
+  });
+  style.setHiddenSections([]);
+  style.setStyleOverrides({});
+  expect(style.get()).toEqual({ selectedExportPreset: "aurora", hiddenSections: [], styleOverrides: {} });
 });

@@ -19,7 +19,7 @@ import {
   type HiddenSectionsByProfileId,
   setHiddenSections,
 } from "../../lib/resume/sections";
-import { derive, onChange, patchStore, together } from "../../lib/store";
+import { onChange, patchStore, together } from "../../lib/store";
 import type { ResumeStyleState } from "../../tailoring/style/styleInputs";
 import { outside } from "../outside";
 import { activeProfileId } from "../profiles/profiles";
@@ -73,11 +73,6 @@ export function selectExportPreset(preset: ExportPresetId): void {
   rememberExportPresetForProfile(activeProfileId.get(), preset);
 }
 
-/** How the active profile's resumes are printed. */
-export const activeStyle = derive([exportSettings, activeProfileId], (settings, profileId) =>
-  chosenStyle(settings, profileId),
-);
-
 export function chosenStyle(settings: ExportSettings, profileId: string): ResumeStyleState {
   const { exportPresetByProfileId, selectedExportPreset } = settings;
   return {
@@ -87,6 +82,15 @@ export function chosenStyle(settings: ExportSettings, profileId: string): Resume
   };
 }
 
+type StyledProfile = Pick<ResumeProfile, "id" | "profileAccess">;
+
+/** A teammate's profile, for which nothing was chosen here. */
+export function hasOwnersStyle(settings: ExportSettings, { id, profileAccess }: StyledProfile): boolean {
+  const { exportPresetByProfileId, hiddenSectionsByProfileId, styleOverridesByProfileId } = settings;
+  const choices = [exportPresetByProfileId, hiddenSectionsByProfileId, styleOverridesByProfileId];
+  return profileAccess === "collaborator" && !choices.some((map) => Object.hasOwn(map, id));
+}
+
 /**
  * How a resume is printed, in previews and files alike: as its profile's Style tab says now, whatever it said when the
  * resume was tailored. Only a teammate's profile, for which nothing was chosen here, keeps what its resume was tailored
@@ -94,14 +98,12 @@ export function chosenStyle(settings: ExportSettings, profileId: string): Resume
  */
 export function styleOf(
   settings: ExportSettings,
-  { id, profileAccess }: Pick<ResumeProfile, "id" | "profileAccess">,
+  profile: StyledProfile,
   result?: ApplicationResult,
 ): ResumeStyleState {
-  const { exportPresetByProfileId, hiddenSectionsByProfileId, styleOverridesByProfileId } = settings;
-  const choices = [exportPresetByProfileId, hiddenSectionsByProfileId, styleOverridesByProfileId];
-  const isTheirs = profileAccess === "collaborator" && !choices.some((map) => Object.hasOwn(map, id));
+  const isTheirs = hasOwnersStyle(settings, profile);
   const tailoredWith = isTheirs ? normalizeRenderConfig(result?.renderConfig) : undefined;
-  if (!tailoredWith || tailoredWith.renderTheme === "external-pdf") return chosenStyle(settings, id);
+  if (!tailoredWith || tailoredWith.renderTheme === "external-pdf") return chosenStyle(settings, profile.id);
   const { renderTheme, hiddenSections = [], styleOverrides = {} } = tailoredWith;
   return { selectedExportPreset: renderTheme, hiddenSections, styleOverrides };
 }
