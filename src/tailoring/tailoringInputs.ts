@@ -57,6 +57,8 @@ export interface ChipResults extends Readable<ResultsByProgressKey> {
 export interface ExportFilesState {
   exportBlobs: Readonly<Record<string, { path: string }>>;
   exportProgress: ProgressByKey;
+  /** Why a chip has no file, where one was tried. */
+  exportFaults: Readonly<Record<string, string>>;
 }
 
 /** Telling a failure of these is the caller's. Null says that there is nothing to make a document of. */

@@ -29,6 +29,9 @@ export const exportBlobs = workspaceStore<Readonly<Record<string, { path: string
 
 export const exportProgress = workspaceStore<ProgressByKey>(() => ({}));
 
+/** Why a chip in sight has no file. */
+export const exportFaults = workspaceStore<Readonly<Record<string, string>>>(() => ({}));
+
 /** A job keeps the format that was chosen for it when its row has left the page. */
 function formatOf(rowId: string): ExportFormat {
   return (findRow(rowId) ?? ownEntry(jobLocalStateById.get(), rowId))?.exportFormat ?? "pdf";

@@ -1,4 +1,5 @@
 /** Keeps the chips that are in sight ready to be downloaded or dragged. */
+import { userFacingError } from "../../lib/backend/errors";
 import { makeProgressKey } from "../../lib/jobs/rows";
 import { resumeHasContent } from "../../lib/resume/content";
 import { isDocumentBackedResult } from "../../lib/resume/results";
@@ -9,7 +10,7 @@ import { dropEntries, resultsByRowAndProfile } from "../jobs/records/workingCopi
 import { shownView } from "../navigation/navigation";
 import { profileSelection, profiles } from "../profiles/profiles";
 import { findResult } from "../tailoring/saving";
-import { ensureExportFile, exportBlobs, isCurrentFile } from "./exportFiles";
+import { ensureExportFile, exportBlobs, exportFaults, isCurrentFile } from "./exportFiles";
 import { exportSettings } from "./exportSettings";
 
 const shownChips = derive([pageRows, profileSelection, profiles], (rows, { selectedProfileIds }, known) =>
@@ -47,8 +48,12 @@ export function followExportFiles(): () => void {
       if (key in exportBlobs.get() || !resumeHasContent(result) || isDocumentBackedResult(result)) continue;
       await whenIdle();
       if (latestSweep !== sweep) return;
-      // Whoever asks for this file later hears why it cannot be made.
-      await ensureExportFile(rowId, profileId).catch(() => {});
+      // The chip alone says why its file cannot be made: a page may have a hundred of them.
+      const fault = await ensureExportFile(rowId, profileId).then(
+        () => "",
+        (error) => userFacingError(error) ?? "",
+      );
+      if (fault !== (exportFaults.get()[key] ?? "")) exportFaults.set((all) => ({ ...all, [key]: fault }));
     }
   }
 

@@ -1,6 +1,12 @@
 import { derive } from "../../lib/store";
 import type { ChipInputs } from "../../tailoring/tailoringInputs";
-import { ensureExportFile, exportBlobs, exportProgress, fetchPreviewDocument } from "../exports/exportFiles";
+import {
+  ensureExportFile,
+  exportBlobs,
+  exportFaults,
+  exportProgress,
+  fetchPreviewDocument,
+} from "../exports/exportFiles";
 import { exportSettings, styleOf } from "../exports/exportSettings";
 import { resultsByRowAndProfile, rows } from "../jobs/records/workingCopies";
 import { presetWork } from "../presets/adding";
@@ -41,9 +47,10 @@ export const chipInputs: ChipInputs = {
     dismissRowProfileExport,
   },
   files: {
-    ...derive([exportBlobs, exportProgress], (files, progress) => ({
+    ...derive([exportBlobs, exportProgress, exportFaults], (files, progress, faults) => ({
       exportBlobs: files,
       exportProgress: progress,
+      exportFaults: faults,
     })),
     ensureExportFile,
     fetchPreviewDocument,

@@ -69,7 +69,9 @@ export function ResultChipCard({
         <button
           type="button"
           aria-label={`Review ${fileName}`}
-          data-tooltip={state === "ready" ? fileName : `${chip.profileName || "Profile"} - saved on server`}
+          data-tooltip={
+            state === "ready" ? fileName : chip.fault || `${chip.profileName || "Profile"} - saved on server`
+          }
           onClick={onReview}
           className="result-chip-face"
         >

@@ -14,6 +14,7 @@ const viewOf = (facts: Partial<Parameters<typeof chipView>[0]>) =>
     profile: normalizeProfile({ id: "p1", fullName: "Ana Ruiz" }, 0),
     result: undefined,
     filePath: "",
+    fault: "",
     generation: undefined,
     exporting: undefined,
     layout: "default",

@@ -17,6 +17,8 @@ interface ChipFacts {
   result: ApplicationResult | undefined;
   /** Of the chip's file on this device; "" while there is none. */
   filePath: string;
+  /** Why there is none, if one was tried. */
+  fault: string;
   generation: GenerationProgress | undefined;
   exporting: GenerationProgress | undefined;
   layout: ExportPresetId;

@@ -24,6 +24,7 @@ export function useChipView(
     result,
     filePath: useStore(files, ({ exportBlobs }) => ownEntry(exportBlobs, key)?.path ?? ""),
     exporting: isSlow ? exporting : undefined,
+    fault: useStore(files, ({ exportFaults }) => ownEntry(exportFaults, key) ?? ""),
     generation: running,
     layout: useStore(workspace, ({ styleOf }) => styleOf(profile, result).selectedExportPreset),
   });
