@@ -99,7 +99,8 @@ function ConnectedPage({ inputs }: { inputs: AnalyticsInputs }) {
           Drag widgets to rearrange · drag corners to resize
         </Alert>
       )}
-      <div className="relative isolate min-h-0 flex-1 overflow-clip">
+      {/* Where less is left, in a low window or with large text, the page scrolls. */}
+      <div className="relative isolate min-h-130 flex-1 overflow-clip">
         {/* It stays under the details, so that the way back ends where it began. */}
         <div inert={showsDetail} className="isolate h-full">
           <AnalyticsGridBoard

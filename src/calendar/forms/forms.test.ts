@@ -31,7 +31,7 @@ function openCalendar() {
   } as unknown as CalendarInputs;
   const view = createView(inputs, null);
   const forms = createForms(inputs, view, createAgenda(inputs, view));
-  return { forms, save, profiles: inputs.profiles, draft: () => forms.open.get()!.draft };
+  return { view, forms, save, profiles: inputs.profiles, draft: () => forms.open.get()!.draft };
 }
 
 /** The same after a quit. */
@@ -129,6 +129,20 @@ test.each(["p1", "p2"])(
     );
   },
 );
+
+test("a saved hold is in sight, though its candidate was hidden and a search was on", async () => {
+  const { view, forms } = openCalendar();
+  view.toggleHidden("hiddenProfileKeys", "p1");
+  view.search.set("nurse");
+  forms.startHoldForm({ scheduleIso: "2026-03-12T14:00:00Z", durationMinutes: 60 });
+  await forms.submit();
+  expect(view.legend.get().hiddenProfileKeys).toEqual([]);
+  expect([view.search.get(), view.place.get().focusDay, view.selectedId.get()]).toEqual([
+    "",
+    "2026-03-12",
+    null,
+  ]);
+});
 
 test("a drawn hold is where it was drawn, with the label that was begun elsewhere", () => {
   const draw = (calendar: ReturnType<typeof openCalendar>, time: string, durationMinutes: number) =>

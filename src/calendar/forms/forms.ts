@@ -151,11 +151,16 @@ function seedFor(profile: ResumeProfile, ofJob: InterviewSeed | null, jobTitle: 
   };
 }
 
+/** What is edited, or has its next round. */
+function entryBehind(form: FormMode): Entry | null {
+  if (form.kind === "register") return null;
+  return form.kind === "next-round" ? form.base : form.edited;
+}
+
 /** For its draft to be found again. */
 function nameOf(form: FormMode): string {
   if (form.kind === "register") return `interview of ${form.seed?.rowId ?? ""}`;
-  const { id = "" } = (form.kind === "next-round" ? form.base : form.edited) ?? {};
-  return `${form.kind} ${id}`;
+  return `${form.kind} ${entryBehind(form)?.id ?? ""}`;
 }
 
 const isEdit = (form: FormMode) => "edited" in form && form.edited !== null;
@@ -299,8 +304,7 @@ export function createForms(
       ? submitCalendarHoldForm(form, fields)
       : submitInterviewForm(form, fields));
     if (!isSaved) return;
-    view.showInstant(scheduleIso);
-    if (form.kind !== "hold") view.search.set("");
+    view.uncover({ profileKey: entryBehind(form)?.profileKey ?? fields.profileId, scheduleIso });
     if (open.get() === form) leave(form);
     form.draft.end(isEdit(form) ? fields : undefined);
   }

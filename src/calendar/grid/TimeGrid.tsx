@@ -41,8 +41,8 @@ export function TimeGrid() {
   const scrollToDay = useEffectEvent(() => {
     const area = scroller.current;
     if (!area) return;
-    // A narrow window shows a part of the week only.
-    area.querySelector(`[data-day="${focusDay}"]`)?.scrollIntoView({ block: "nearest", inline: "nearest" });
+    // A narrow window shows a part of the week only. The head is in sight already, so that a low one doesn't scroll, too.
+    area.querySelector(`[data-head="${focusDay}"]`)?.scrollIntoView({ block: "nearest", inline: "nearest" });
     const wanted = reveal && offsetOf(reveal.minutes, hours);
     const isOutOfSight =
       wanted !== null &&
@@ -175,7 +175,7 @@ function DayHead({ dayKey }: { dayKey: string }) {
     (days) => days.get(dayKey)?.filter(({ event }) => event.allDay) ?? [],
   );
   return (
-    <div className="flex min-w-0 flex-col gap-1 px-1 py-1.5">
+    <div data-head={dayKey} className="flex min-w-0 scroll-ml-(--gutter) flex-col gap-1 px-1 py-1.5">
       <button
         type="button"
         aria-current={isToday ? "date" : undefined}

@@ -28,17 +28,11 @@ export function createCalendar(inputs: CalendarInputs, storage: KeyValueStorage 
   const drags = createDrags(inputs, view, agenda, forms);
   const google = createGoogle(inputs, view, storage);
 
-  /** Whatever hides it gives way. */
   function showInterview(interview: RegisteredInterview): void {
     const { id, scheduleIso } = interview;
     interviews.dismissPendingSeed();
-    view.search.set("");
-    const profileKey = profileKeyOf(interview);
-    if (view.legend.get().hiddenProfileKeys.includes(profileKey)) {
-      view.toggleHidden("hiddenProfileKeys", profileKey);
-    }
     view.selectedId.set(id);
-    view.showInstant(scheduleIso);
+    view.uncover({ profileKey: profileKeyOf(interview), scheduleIso });
   }
 
   let handledToken = "";

@@ -44,6 +44,7 @@ export function createView({ workspace }: CalendarInputs, storage: KeyValueStora
   const miniMonth = createStore({ month: firstOfMonth(today.get()), direction: null as Direction | null });
   const prefs = createStore(readCalendarPrefs(storage));
   const legend = createStore(readLegendVisibility(storage));
+  const search = createStore("");
 
   const shownDays = derive([place], ({ mode, focusDay }) => shownDaysOf(mode, focusDay));
   const zones = derive([timeZone, prefs], (zone, current) =>
@@ -54,6 +55,19 @@ export function createView({ workspace }: CalendarInputs, storage: KeyValueStora
   function showDay(focusDay: string, how: Partial<Place> = {}): void {
     patchStore(place, { focusDay, direction: null, reveal: null, ...how });
     patchStore(miniMonth, { month: firstOfMonth(focusDay), direction: null });
+  }
+
+  function showInstant(iso: string): void {
+    const day = dayKeyInZone(iso, timeZone.get());
+    if (day) showDay(day, { reveal: { minutes: minutesOfDayInZone(iso, timeZone.get()) } });
+  }
+
+  function toggleHidden(list: keyof LegendVisibility, key: string): void {
+    const hidden = legend.get()[list];
+    patchStore(legend, {
+      [list]: hidden.includes(key) ? hidden.filter((other) => other !== key) : [...hidden, key],
+    });
+    saveLegendVisibility(legend.get(), storage);
   }
 
   function changePrefs(changes: Partial<CalendarPrefs>): void {
@@ -72,14 +86,17 @@ export function createView({ workspace }: CalendarInputs, storage: KeyValueStora
     shownDays,
     countedDays: derive([place], ({ mode, focusDay }) => countedDaysOf(mode, focusDay)),
     range: derive([shownDays, timeZone], visibleRangeOf),
-    search: createStore(""),
+    search,
     selectedId: createStore<string | null>(null),
 
     showDay,
     showToday: () => showDay(dayKeyInZone(Date.now(), timeZone.get())),
-    showInstant(iso: string) {
-      const day = dayKeyInZone(iso, timeZone.get());
-      if (day) showDay(day, { reveal: { minutes: minutesOfDayInZone(iso, timeZone.get()) } });
+    showInstant,
+    /** Whatever hides it gives way. */
+    uncover({ profileKey, scheduleIso }: { profileKey: string; scheduleIso: string }) {
+      search.set("");
+      if (legend.get().hiddenProfileKeys.includes(profileKey)) toggleHidden("hiddenProfileKeys", profileKey);
+      showInstant(scheduleIso);
     },
     focusOn: (focusDay: string) => patchStore(place, { focusDay, direction: null, reveal: null }),
     turn(direction: Direction) {
@@ -97,13 +114,7 @@ export function createView({ workspace }: CalendarInputs, storage: KeyValueStora
     },
     removeZone: (zone: string) =>
       changePrefs({ secondaryTimeZones: prefs.get().secondaryTimeZones.filter((other) => other !== zone) }),
-    toggleHidden(list: keyof LegendVisibility, key: string) {
-      const hidden = legend.get()[list];
-      patchStore(legend, {
-        [list]: hidden.includes(key) ? hidden.filter((other) => other !== key) : [...hidden, key],
-      });
-      saveLegendVisibility(legend.get(), storage);
-    },
+    toggleHidden,
 
     followClock(): () => void {
       const timer = setInterval(() => now.set(Date.now()), NOW_TICK_MS);
