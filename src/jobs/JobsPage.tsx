@@ -94,7 +94,7 @@ function ProfilePicker() {
       currentClientId={clientId}
       selectedIds={state.selectedProfileIds}
       onChange={profiles.setSelectedProfileIds}
-      className="w-56"
+      className="w-72"
     />
   );
 }

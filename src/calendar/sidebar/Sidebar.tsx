@@ -3,6 +3,7 @@ import { Button, SkeletonText, useStore } from "../../kit";
 import { profilePerson } from "../../lib/people/displayNames";
 import { ProfileName } from "../EntryParts";
 import { GoogleAccountsCard } from "../google/GoogleAccountsCard";
+import type { Entry } from "../model/entries";
 import { useCalendar } from "../state/calendar";
 import { InterviewPath } from "./InterviewPath";
 import { MiniCalendar } from "./MiniCalendar";
@@ -29,6 +30,22 @@ export function Sidebar() {
   );
 }
 
+/** Both stay in sight, however long one of them is. */
+function ProfileAndPerson({ entry }: { entry: Entry }) {
+  const person = profilePerson(entry.profile);
+  return (
+    <span
+      data-tooltip={[entry.profileName, person].filter(Boolean).join(" · ")}
+      className="flex items-baseline gap-1.5"
+    >
+      <span className="truncate">
+        <ProfileName entry={entry} />
+      </span>
+      {person && <span className="truncate text-faint text-xs">{person}</span>}
+    </span>
+  );
+}
+
 function ProfileLegend() {
   const { inputs, view, shown } = useCalendar();
   const rows = useStore(shown.legendEntries);
@@ -46,13 +63,8 @@ function ProfileLegend() {
             <LegendRow
               key={entry.profileKey}
               kind="profile"
-              name={entry.profileName}
-              label={
-                <>
-                  <ProfileName entry={entry} />{" "}
-                  <span className="text-faint text-xs">{profilePerson(entry.profile)}</span>
-                </>
-              }
+              name={[entry.profileName, profilePerson(entry.profile)].filter(Boolean).join(" ")}
+              label={<ProfileAndPerson entry={entry} />}
               eventCount={eventCount}
               isVisible={!hidden.includes(entry.profileKey)}
               onToggle={() => view.toggleHidden("hiddenProfileKeys", entry.profileKey)}

@@ -93,7 +93,7 @@ export function ProfilePickerSelect({
         )}
       </SelectTrigger>
       {open && (
-        <div className="absolute top-full left-0 z-40 mt-1.5 w-[min(16rem,100vw-2rem)] animate-drop rounded-[12px] bg-raised p-1 shadow-float">
+        <div className="absolute top-full left-0 z-40 mt-1.5 w-[min(24rem,100vw-2rem)] animate-drop rounded-[12px] bg-raised p-1 shadow-float">
           <OptionSearch keys={keys} query={query} onQueryChange={setQuery} placeholder="Filter profiles" />
           <OptionList id={keys.listId} aria-label="Profiles" className="mt-1 max-h-56">
             {rows.map((profile, index) => (
@@ -140,7 +140,7 @@ function ProfileLabel({ profile }: { profile: ResumeProfile }) {
       >
         {profile.name}
       </span>
-      {person && <span className="shrink-[3] truncate text-faint text-xs">{person}</span>}
+      {person && <span className="truncate text-faint text-xs">{person}</span>}
     </span>
   );
 }

@@ -99,6 +99,7 @@ export function SelectMenu({
         {showAbbreviation && selected?.abbreviation && (
           <span className="text-faint text-xs">{selected.abbreviation}</span>
         )}
+        {selected?.helper && <span className="truncate text-faint text-xs">{selected.helper}</span>}
       </SelectTrigger>
       {place && (
         <OptionPanel place={place} className={LAYER.options}>
