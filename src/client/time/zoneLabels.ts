@@ -35,6 +35,20 @@ export const COMMON_TIME_ZONES: readonly string[] = [
   "Pacific/Auckland",
 ];
 
+/** The platform lists these by a former name only, under which few would look: Saigon, Godthab. */
+const RENAMED_TIME_ZONES: readonly string[] = [
+  "Africa/Asmara",
+  "America/Nuuk",
+  "Asia/Ho_Chi_Minh",
+  "Asia/Kathmandu",
+  "Asia/Yangon",
+  "Atlantic/Faroe",
+  "Europe/Kyiv",
+  "Pacific/Chuuk",
+  "Pacific/Kanton",
+  "Pacific/Pohnpei",
+];
+
 const MAX_ZONE_MATCHES = 120;
 
 /** One zone as a select offers it. */
@@ -86,11 +100,9 @@ export function timeZoneMatchesQuery(timeZone: string, query: string, at: Instan
 /** The common zones and the current one until the query says more; then every zone that fits it. */
 export function timeZoneCandidates(currentZone: string, query: string, now: Instant): string[] {
   if (query.trim().length < 2) return distinctTimeZones([currentZone, ...COMMON_TIME_ZONES]);
-  const matches: string[] = [];
-  // The platform leaves out UTC and lists some cities by a former name only, such as Calcutta.
-  for (const timeZone of new Set([currentZone, ...COMMON_TIME_ZONES, ...platformTimeZones()])) {
-    if (timeZoneMatchesQuery(timeZone, query, now)) matches.push(timeZone);
-  }
+  // The platform leaves out UTC.
+  const known = new Set([currentZone, ...COMMON_TIME_ZONES, ...RENAMED_TIME_ZONES, ...platformTimeZones()]);
+  const matches = [...known].filter((timeZone) => timeZoneMatchesQuery(timeZone, query, now));
   return distinctTimeZones(matches).slice(0, MAX_ZONE_MATCHES);
 }
 

@@ -33,6 +33,14 @@ test("zones are labelled and found", () => {
   expect(
     ["utc", "kolkata", "calcutta"].map((query) => timeZoneCandidates("Asia/Calcutta", query, NOON)),
   ).toEqual([["UTC"], ["Asia/Kolkata"], ["Asia/Calcutta"]]);
+  expect(
+    ["kathmandu", "Kyiv", "ho chi", "Asia"].map((query) => timeZoneCandidates("UTC", query, NOON)),
+  ).toEqual([
+    ["Asia/Kathmandu"],
+    ["Europe/Kyiv"],
+    ["Asia/Ho_Chi_Minh"],
+    expect.not.arrayContaining(["Asia/Katmandu"]),
+  ]);
   const cities = timeZoneCandidates("Asia/Calcutta", "", NOON);
   expect(cities.filter((zone) => /Kolkata|Calcutta/.test(zone))).toEqual(["Asia/Calcutta"]);
   expect(timeZoneOptions("UTC", " TOKYO ", NOON)).toMatchObject([

@@ -40,7 +40,8 @@ export function TablePager({
         className="w-18"
       />
       <span aria-hidden>·</span>
-      <span>{range}</span>
+      {/* What a search or a filter has found is heard, too. */}
+      <span role="status">{range}</span>
       <IconButton
         size="s"
         label="Previous"

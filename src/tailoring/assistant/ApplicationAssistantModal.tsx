@@ -1,7 +1,7 @@
 import { Check, Copy, MessageSquareText, SendHorizontal, X } from "lucide-react";
 import { type FormEvent, useEffect, useId, useRef, useState } from "react";
 import { desktopBridge } from "../../client/backend/environment";
-import { classNames, IconButton, ModalDialog, TextInput } from "../../kit";
+import { classNames, IconButton, ModalDialog, TextInput, wantsLessMotion } from "../../kit";
 import { applicationQuestionsFromMessages } from "../../lib/resume/questions";
 import { type JobChatInputs, useJobChat } from "./useJobChat";
 import "./jobChat.css";
@@ -45,7 +45,8 @@ export function ApplicationAssistantModal({ onClose, ...inputs }: JobChatInputs 
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: follows the conversation
   useEffect(() => {
-    area.current?.scrollTo({ top: area.current.scrollHeight, behavior: "smooth" });
+    const behavior = wantsLessMotion() ? "auto" : "smooth";
+    area.current?.scrollTo({ top: area.current.scrollHeight, behavior });
   }, [messages.length]);
 
   // A field that is disabled loses the focus.

@@ -30,6 +30,7 @@ export function TailorCreditsChip({ credits, onRefresh }: TailorCreditsChipProps
         {/* A spent credit is told, the passing minutes are not. */}
         <span role="status" className="font-semibold">
           {value}
+          {remaining >= 0 && <span className="sr-only"> credits left</span>}
         </span>
         {limit > 0 && <span className="text-muted">/{limit}</span>}
       </span>
