@@ -119,6 +119,7 @@ test.each([
   [1.06, [0, 1]],
   [5.25, [0, 1, 2, 3, 4, 5]],
   [26, [0, 5, 10, 15, 20, 25]],
+  [30, [0, 10, 20]],
   [353, [0, 100, 200, 300]],
 ])("an axis up to %d has the ticks %j", (top, ticks) => {
   expect(wholeTicksUpTo(top)).toEqual(ticks);

@@ -27,7 +27,9 @@ describe("a hover card", () => {
     [150, 450, { x: 500, y: 170, showAbove: false }],
     [300, 0, { x: 142, y: 290, showAbove: true }],
   ])("beside an element %i pixels from the top", (top, left, position) => {
-    expect(placeHoverCard({ top, bottom: top + 10, left, width: 100 }, 1000, 264)).toEqual(position);
+    expect(
+      placeHoverCard({ top, bottom: top + 10, left, width: 100 }, { width: 1000, height: 800 }, 264),
+    ).toEqual(position);
   });
 });
 

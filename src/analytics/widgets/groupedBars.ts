@@ -106,11 +106,14 @@ export function scaleOutcomeSeries(given: readonly AnalyticsChartRow[], config: 
   return { rows, scale, top: Math.max(1, Math.ceil(highest * 1.05)) };
 }
 
+/** At the very top of an axis there is no room for a label, and then every second one would go. */
+const HIGHEST_LABEL = 0.97;
+
 /** Five at most beside the zero, in round steps. */
 export function wholeTicksUpTo(top: number): number[] {
   const unit = 10 ** Math.max(0, Math.floor(Math.log10(top / 5)));
   const step = unit * ([1, 2, 5].find((factor) => top / (unit * factor) < 6) ?? 10);
-  return Array.from({ length: Math.floor(top / step) + 1 }, (_, index) => index * step);
+  return Array.from({ length: Math.floor((top * HIGHEST_LABEL) / step) + 1 }, (_, index) => index * step);
 }
 
 /** A tick of the right axis, in the outcome's own numbers. */

@@ -50,7 +50,11 @@ export function AvatarPicker({
             size === "lg" ? "size-24" : "size-20",
           )}
         >
-          {previewUrl ? <img src={previewUrl} alt="" className="size-full object-cover" /> : placeholder}
+          {previewUrl ? (
+            <img src={previewUrl} alt="" className="absolute inset-0 size-full object-cover" />
+          ) : (
+            placeholder
+          )}
           <span className="absolute inset-x-0 bottom-0 bg-scrim py-1 text-on-tile text-xs opacity-0 transition-opacity group-enabled:group-hover:opacity-100 group-focus-visible:opacity-100">
             Change
           </span>

@@ -92,7 +92,7 @@ export function UserAvatar({
       )}
     >
       {avatarUrl ? (
-        <img src={avatarUrl} alt="" className="size-full rounded-[inherit] object-cover" />
+        <img src={avatarUrl} alt="" className="absolute inset-0 size-full rounded-[inherit] object-cover" />
       ) : (
         getAvatarInitials(fullName, email, username || member.clientId)
       )}

@@ -22,7 +22,7 @@ import { HoverCardPanel } from "./pieces";
 
 const HOVER_CARD_WIDTH = 264;
 const GAP = 10;
-/** With more room than this above the element, the card opens there. */
+/** With more room than this above the element, or more than below it, the card opens there. */
 const ROOM_ABOVE = 190;
 
 interface HoverCardPosition {
@@ -34,15 +34,15 @@ interface HoverCardPosition {
 /** `x` is the card's centre; `y` its bottom edge above the element, else its top edge below. */
 export function placeHoverCard(
   element: Pick<DOMRect, "top" | "bottom" | "left" | "width">,
-  windowWidth: number,
+  view: { width: number; height: number },
   width: number,
   roomAbove = ROOM_ABOVE,
 ): HoverCardPosition {
   const margin = width / 2 + GAP;
   const centre = element.left + element.width / 2;
-  const showAbove = element.top > roomAbove;
+  const showAbove = element.top > roomAbove || element.top > view.height - element.bottom;
   return {
-    x: Math.max(margin, Math.min(centre, windowWidth - margin)),
+    x: Math.max(margin, Math.min(centre, view.width - margin)),
     y: showAbove ? element.top - GAP : element.bottom + GAP,
     showAbove,
   };
@@ -54,9 +54,7 @@ export function useHoverCardPosition(
   width = HOVER_CARD_WIDTH,
   roomAbove?: number,
 ): HoverCardPosition {
-  const position = usePlaceBeside(open, element, (box, view) =>
-    placeHoverCard(box, view.width, width, roomAbove),
-  );
+  const position = usePlaceBeside(open, element, (box, view) => placeHoverCard(box, view, width, roomAbove));
   return position ?? { x: 0, y: 0, showAbove: true };
 }
 

@@ -99,7 +99,7 @@ export function OptionSearch({
 }
 
 function scrollToSelected(list: HTMLElement | null): void {
-  list?.querySelector('[aria-selected="true"]')?.scrollIntoView({ block: "nearest" });
+  list?.querySelector('[aria-selected="true"]')?.scrollIntoView({ block: "center" });
 }
 
 /** The scrolling list around the rows. */

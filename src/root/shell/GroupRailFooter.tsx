@@ -49,7 +49,7 @@ function RailAvatarButton({ person }: { person: AuthSession }) {
       )}
     >
       {avatarUrl ? (
-        <img src={avatarUrl} alt="" className="size-full rounded-m object-cover" />
+        <img src={avatarUrl} alt="" className="absolute inset-0 size-full rounded-m object-cover" />
       ) : (
         getAvatarInitials(fullName, email, username)
       )}

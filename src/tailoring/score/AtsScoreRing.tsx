@@ -11,7 +11,7 @@ const COUNT_STEP_MS = 20;
 const MOST_COUNT_STEPS = 30;
 
 /** With all its tips. */
-const TALLEST_CARD = 420;
+const TALLEST_CARD = 490;
 
 const RING_SIZES = {
   chip: { tile: 28, radius: 12, stroke: 2, text: "text-[9px]" },
