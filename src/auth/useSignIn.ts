@@ -187,6 +187,8 @@ export function useSignIn({ serverUrl, isServerLost, onLoginSuccess }: SignInInp
       void submit(async () => {
         const { message } = await resendVerificationEmail(serverUrl, notice.email, await answeredCheck());
         setNotice({ ...notice, message });
+        // The check is spent.
+        meetAgain();
       }, "Could not resend verification email.");
     },
 

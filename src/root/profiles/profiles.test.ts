@@ -234,6 +234,18 @@ test("a new profile that did not reach the server stays when a list comes, and i
   expect(profiles.get()).toMatchObject([{ id, fullName: "Mara Lind" }]);
 });
 
+test("a first profile that the server refused can be removed", async () => {
+  const { signUp, signIn, enter, network } = await openRoot();
+  signIn(await signUp("Mara Lind"));
+  await enter();
+  network.fail(() => new Response("{}", { status: 403 }));
+  const { id } = addProfile();
+  await until(toast, (shown) => shown?.variant === "error");
+  network.mend();
+  handleRemoveProfile(id);
+  await until(profiles, (list) => list.length === 0);
+});
+
 const shareEntry = (collaboratorClientId: string) => ({
   collaboratorClientId,
   permissions: blankSharePermissionsForRole("owner"),

@@ -129,9 +129,12 @@ export function handleRemoveProfile(id: string): void {
   const wasSelected = profileSelection.get().selectedProfileId === id;
   profiles.removeProfile(id);
   if (wasSelected) selectProfiles({ selectedProfileId: profiles.get()[0]?.id ?? "" });
-  persistProfiles(() => inTurn(() => askWorkspace("DELETE /api/workspace/profiles/:id", { id }))).catch(
-    reloadProfiles,
-  );
+  persistProfiles(async () => {
+    const answer = await inTurn(() => askWorkspace("DELETE /api/workspace/profiles/:id", { id }));
+    // One that never reached the server would stay beside the server's list.
+    newProfileIds.set((ids) => ids.filter((other) => other !== id));
+    return answer;
+  }).catch(reloadProfiles);
 }
 
 /** For when the server lost a profile that a later step needs. */
