@@ -1,12 +1,27 @@
 import type { GroupRole } from "../records/groups";
 import { ownEntry, trimmedText } from "../values";
 
-export const GROUP_ROLES = [
-  "owner",
-  "profile_manager",
-  "job_search_specialist",
-  "application_support",
-] as const satisfies GroupRole[];
+/** How each role is named and described, in the order in which they are listed. */
+const ROLE_TEXTS: Readonly<Record<GroupRole, { label: string; description: string }>> = {
+  owner: {
+    label: "Group Owner",
+    description: "Full group admin plus all workspace features.",
+  },
+  profile_manager: {
+    label: "Profile Manager",
+    description: "Profiles, Kestrova, Calendar, Co-pilot, and Analytics. No group admin.",
+  },
+  job_search_specialist: {
+    label: "Job Search Specialist",
+    description: "Kestrova job CRUD and Analytics only. No Profiles, Calendar, Co-pilot, or tailor credits.",
+  },
+  application_support: {
+    label: "Job Application Support",
+    description: "Kestrova apply and shared Profiles. No Calendar, Co-pilot, own profiles, or job delete.",
+  },
+};
+
+export const GROUP_ROLES = Object.keys(ROLE_TEXTS) as GroupRole[];
 
 const ACCESS_FEATURE_LABELS = {
   profiles: "Profiles",
@@ -135,49 +150,18 @@ export function roleFeatureMatrix(
 
 type AssignableGroupRole = Exclude<GroupRole, "owner">;
 
-interface GroupRoleChoice {
-  value: AssignableGroupRole;
-  label: string;
-  description: string;
-}
-
-export const GROUP_ROLE_CHOICES: readonly GroupRoleChoice[] = [
-  {
-    value: "profile_manager",
-    label: "Profile Manager",
-    description: "Profiles, Kestrova, Calendar, Co-pilot, and Analytics. No group admin.",
-  },
-  {
-    value: "job_search_specialist",
-    label: "Job Search Specialist",
-    description: "Kestrova job CRUD and Analytics only. No Profiles, Calendar, Co-pilot, or tailor credits.",
-  },
-  {
-    value: "application_support",
-    label: "Job Application Support",
-    description: "Kestrova apply and shared Profiles. No Calendar, Co-pilot, own profiles, or job delete.",
-  },
-];
-
-const ownerChoice = {
-  value: "owner",
-  label: "Group Owner",
-  description: "Full group admin plus all workspace features.",
-};
+export const GROUP_ROLE_CHOICES = GROUP_ROLES.filter(
+  (role): role is AssignableGroupRole => role !== "owner",
+).map((value) => ({ value, ...ROLE_TEXTS[value] }));
 
 export const GROUP_ROLE_OPTIONS = GROUP_ROLE_CHOICES.map(({ value, label }) => ({ value, label }));
 
-function describeRole(role: unknown) {
-  const normalized = normalizeGroupRole(role);
-  return GROUP_ROLE_CHOICES.find(({ value }) => value === normalized) ?? ownerChoice;
-}
-
 export function groupRoleLabel(role: unknown): string {
-  return describeRole(role).label;
+  return ROLE_TEXTS[normalizeGroupRole(role)].label;
 }
 
 export function groupRoleDescription(role: unknown): string {
-  return describeRole(role).description;
+  return ROLE_TEXTS[normalizeGroupRole(role)].description;
 }
 
 /** What a member's role selector shows. */
@@ -204,5 +188,5 @@ export function memberRoleLabel(
   clientId: string | null | undefined,
   managerClientId: string | null | undefined,
 ): string {
-  return isGroupManager(clientId, managerClientId) ? ownerChoice.label : groupRoleLabel(role);
+  return isGroupManager(clientId, managerClientId) ? ROLE_TEXTS.owner.label : groupRoleLabel(role);
 }

@@ -36,15 +36,20 @@ export const userSettings = derive(
   }),
 );
 
+/** How each setting is taken over. */
+const takeOver: { [Name in keyof Required<UserSettings>]: (setting: UserSettings[Name]) => void } = {
+  navLayout: setNavLayout,
+  navCollapsed: setNavCollapsed,
+  windowZoomFactor: applyWindowZoomFactor,
+  appearanceMode: (mode = "dark") => setAppearanceMode(mode),
+  colorTheme: (theme = "cyan") => setColorTheme(theme),
+  calendarTimezone: (timeZone = "") => timeZone.trim() && changeAppTimeZone(timeZone.trim()),
+  copilotAnswerDisplay: (overlay) => answerOverlay.set({ ...DEFAULT_ANSWER_DISPLAY, ...overlay }),
+};
+
 export function applyUserSettings(settings: UserSettings): void {
-  setNavLayout(settings.navLayout);
-  setNavCollapsed(settings.navCollapsed);
-  applyWindowZoomFactor(settings.windowZoomFactor);
-  setAppearanceMode(settings.appearanceMode ?? "dark");
-  setColorTheme(settings.colorTheme ?? "cyan");
-  answerOverlay.set({ ...DEFAULT_ANSWER_DISPLAY, ...settings.copilotAnswerDisplay });
-  const timeZone = settings.calendarTimezone?.trim();
-  if (timeZone) changeAppTimeZone(timeZone);
+  const apply = <Name extends keyof UserSettings>(name: Name) => takeOver[name](settings[name]);
+  for (const name of Object.keys(takeOver)) apply(name as keyof UserSettings);
 }
 
 const SAVE_DELAY_MS = 700;
