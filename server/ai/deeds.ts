@@ -1,4 +1,5 @@
 /** The person's own lines, in a letter or aloud. Only their grammar changes here, never what they say. */
+import { findTechnologies } from "../../src/lib/jobs/posting/postingText";
 import type { Career, Position } from "./career/career";
 import { namesRole } from "./career/careerOfText";
 
@@ -7,7 +8,7 @@ export interface Deed {
   text: string;
   /** Null for what they say of themselves. */
   position: Position | null;
-  /** "Built a ledger", which "I" may stand before. */
+  /** "Built a ledger", which "I" may stand before, or does already. */
   isDone: boolean;
   /** The line before it, where "its" or "their" points back there. */
   antecedent?: Deed;
@@ -15,14 +16,16 @@ export interface Deed {
   isPrivate?: boolean;
 }
 
+const FIRST_PERSON = /^I(?: \p{Ll}|['’](?:m|ve|d)\b)/u;
 const PAST_VERB =
   /^(?:co-|re-)?(?:\p{L}{2,}(?<!e)ed|led|built|rebuilt|ran|wrote|rewrote|cut|drove|grew|made|set|took|won|brought|taught|kept|held|oversaw|spoke|sold|found|began|gave|put|split|chose|drew)(?![\p{L}-])/iu;
 /** What the person is, and what others did for them. */
 const NO_DEED =
   /^(?:experienced|skilled|seasoned|certified|licen[sc]ed|registered|qualified|accredited|insured|dedicated|committed|motivated|interested|distributed|embedded|advanced|assisted living|united|awarded|named|voted|elected|nominated|promoted|honou?red)(?!\p{L})|^\S+ (?:to|as|for|by)(?!\p{L})/iu;
 
-/** "Tools: Go, Kafka" is a list, and tells nothing that was done. */
-const LIST_OF_TOOLS = /^[\p{L} ]{1,20}: [^\s,]+(?: [^\s,]+){0,2}(?:, ?[^\s,]+(?: [^\s,]+){0,2})*$/u;
+const LABELLED_LIST = /^[\p{L} ]{1,20}: [^\s,]+(?: [^\s,]+){0,2}(?:, ?[^\s,]+(?: [^\s,]+){0,2})*$/u;
+/** "Tools: Go, Kafka" tells nothing that was done, and "Duties: check-in, complaints" does. */
+const isListOfTools = (text: string) => LABELLED_LIST.test(text) && findTechnologies(text).length > 0;
 
 const firstWords = (title: string) => title.toLowerCase().split(/\s*[,(|/·–—]| - /, 1)[0]!;
 
@@ -35,13 +38,16 @@ const titlesOf = ({ positions, certifications }: Career) =>
 /** What they did, the newest position first. */
 export function deedsOf(career: Career): Deed[] {
   const titles = titlesOf(career);
-  const isTitle = (text: string) => titles.some((title) => text.toLowerCase().startsWith(title));
+  // A cook "cooked".
+  const isTitle = (text: string) =>
+    titles.some((title) => text.toLowerCase().startsWith(title) && !/^\p{L}/u.test(text.slice(title.length)));
   const isCertification = (text: string) => career.certifications.some(({ name }) => name === text);
   return career.positions.flatMap((position) => {
     const deeds: Deed[] = [];
     for (const text of position.lines) {
-      if (LIST_OF_TOOLS.test(text) || isCertification(text)) continue;
-      const isDone = PAST_VERB.test(text) && !NO_DEED.test(text) && !isTitle(text);
+      if (isListOfTools(text) || isCertification(text)) continue;
+      const isDone =
+        FIRST_PERSON.test(text) || (PAST_VERB.test(text) && !NO_DEED.test(text) && !isTitle(text));
       const antecedent = /^\S+ (?:its|their|it)\b/.test(text) ? deeds.at(-1) : undefined;
       deeds.push({ text, position, isDone, antecedent });
     }
@@ -76,11 +82,16 @@ export const withCapital = (text: string) =>
 
 const asSentence = (text: string) => withFullStop(withCapital(text.replace(/(?<![\s,;:])[\s,;:]+$/, "")));
 
+const withAntecedents = (deeds: readonly Deed[]) => [
+  ...new Set(deeds.flatMap((deed) => (deed.antecedent ? [deed.antecedent, deed] : [deed]))),
+];
+
 /** A paragraph for each employer, with their lines as they were written. */
 export function asLists(deeds: readonly Deed[]): string[] {
-  const positions = [...new Set(deeds.map(({ position }) => position))];
+  const listed = withAntecedents(deeds);
+  const positions = [...new Set(listed.map(({ position }) => position))];
   return positions.map((position) => {
-    const lines = deeds
+    const lines = listed
       .filter((deed) => deed.position === position)
       .map(({ text }) => `- ${asSentence(text)}`);
     return [...(position?.heading ? [`${position.heading}:`] : []), ...lines].join("\n");
@@ -120,13 +131,14 @@ function spoken({ text, position, isDone, isPrivate }: Deed, isNewPlace: boolean
   if (!position) return withFullStop(aboutMe(text));
   const { company, heading } = position;
   if (!isDone) return `${isNewPlace && heading ? `${heading}: ` : ""}${asSentence(text)}`;
-  const where = NO_EMPLOYER.test(company) ? "Working for myself, " : company && `At ${company}, `;
-  return withFullStop(`${isNewPlace ? where : ""}I ${text.charAt(0).toLowerCase()}${text.slice(1)}`);
+  const where = NO_EMPLOYER.test(heading) ? "Working for myself, " : company && `At ${company}, `;
+  const told = FIRST_PERSON.test(text) ? text : `I ${text.charAt(0).toLowerCase()}${text.slice(1)}`;
+  return withFullStop(`${isNewPlace ? where : ""}${told}`);
 }
 
 /** `place` was named just before. */
 export function inFirstPerson(deeds: readonly Deed[], place: Position | null = null): string {
-  const told = [...new Set(deeds.flatMap((deed) => (deed.antecedent ? [deed.antecedent, deed] : [deed])))];
+  const told = withAntecedents(deeds);
   return told
     .map((deed, index) => spoken(deed, deed.position !== (index > 0 ? told[index - 1]!.position : place)))
     .join(" ");

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { languageOf } from "./language";
+import { languageOf, languageToWriteIn } from "./language";
 
 test.each([
   ["en", "Med pass, treatments, admissions and discharges, called physicians and families."],
@@ -15,4 +15,10 @@ test.each([
   [undefined, ""],
 ])("small words tell the language: %s", (language, text) => {
   expect(languageOf(text)).toBe(language);
+});
+
+test("lines that tell no language are taken for the posting's, and those in another language are not", () => {
+  const posting = "You drive a forklift and receive the deliveries of our warehouse.";
+  expect(languageToWriteIn(["Forklift, picking, packing", "Grill & sauté"], posting)).toBe("en");
+  expect(languageToWriteIn(["Obsługa wózka widłowego", "Szkolenie pracowników"], posting)).toBeUndefined();
 });

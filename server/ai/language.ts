@@ -26,13 +26,15 @@ const SMALL_WORDS = {
 
 export type Language = keyof typeof SMALL_WORDS;
 
+const ANOTHER = "another";
+
 /** They share many small words with one of the six, which they would be taken for. */
 const LOOKALIKES = [
   // Dutch
   `aan bij dat de een en er het ik in is maar met mijn naar niet of om ook op over te tot uit van voor was we wij zijn`,
   // Romanian
   `a al ale am au ca care ce cu de din după este în la mai nu o pe pentru prin sau se și un unei unui`,
-].map((words) => [undefined, new Set(words.split(" "))] as const);
+].map((words) => [ANOTHER, new Set(words.split(" "))] as const);
 
 const smallWords = Object.entries(SMALL_WORDS).map(
   ([language, words]) => [language as Language, new Set(words.split(/\s+/))] as const,
@@ -51,19 +53,28 @@ export const EMPTY_SMALL_WORDS: ReadonlySet<string> = new Set(
 
 const LEAST_SHARE = 1 / 8;
 
-/** The one whose small words the text has most of; undefined for any other. */
-export function languageOf(text: string): Language | undefined {
+/** Polish and Japanese are known by their letters. English has few such words, "sauté" among them. */
+const FOREIGN_SHARE = 1 / 5;
+
+/** The one whose small words the text has most of. */
+function recognise(text: string): Language | typeof ANOTHER | undefined {
   const words = text.toLowerCase().match(/\p{L}+/gu) ?? [];
   const counted = [...smallWords, ...LOOKALIKES].map(
     ([language, small]) => [language, words.filter((word) => small.has(word)).length] as const,
   );
   const [language, count] = counted.reduce((most, next) => (next[1] > most[1] ? next : most));
-  return count > 0 && count >= words.length * LEAST_SHARE ? language : undefined;
+  if (count > 0 && count >= words.length * LEAST_SHARE) return language;
+  const foreign = words.filter((word) => /[^a-z]/.test(word)).length;
+  return foreign > words.length * FOREIGN_SHARE ? ANOTHER : undefined;
 }
+
+const known = (language: ReturnType<typeof recognise>) => (language === ANOTHER ? undefined : language);
+
+export const languageOf = (text: string) => known(recognise(text));
 
 /** That of the person's lines, which nobody translates; where these tell none, that of the posting. */
 export const languageToWriteIn = (lines: readonly string[], posting: string) =>
-  languageOf(lines.join("\n")) ?? languageOf(posting);
+  known(recognise(lines.join("\n")) ?? recognise(posting));
 
 interface OwnSentences {
   /** To whom nobody has named. */

@@ -5,6 +5,7 @@ import { asList, asRecord, distinctTexts } from "../../../src/lib/values";
 import type { Career } from "../career/career";
 import { type Deed, deedsOf, inFirstPerson, nameOf, sayingsOf, withFullStop } from "../deeds";
 import { bestMatches } from "../matching";
+import { UNTIL_NOW } from "../resume/profileResume";
 
 export const entriesOf = (list: unknown) => asList(list).map(asRecord);
 
@@ -66,7 +67,8 @@ export const educationOf = ({ education }: Career) =>
 
 /** Who the person is, and what they did that fits the posting best. */
 export function introduction(career: Career, posting: string): string {
-  const newest = career.positions.find(({ isJob }) => isJob);
+  const jobs = career.positions.filter(({ isJob }) => isJob);
+  const newest = jobs.find(({ dates }) => UNTIL_NOW.test(dates)) ?? jobs[0];
   const name = newest && nameOf(newest);
   const now = name
     ? newest.role

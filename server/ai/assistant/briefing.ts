@@ -23,9 +23,9 @@ export interface Languages {
   answerLanguage: string;
 }
 
-/** Nobody says these aloud. Years and sums are no telephone numbers. */
+/** Nobody says these aloud. Years and sums are no telephone numbers. An address is tried only where a word begins. */
 const CONTACT_DETAILS =
-  /^LinkedIn: .*$|\S+@\S+\.\S+|\b(?:https?:\/\/|www\.|linkedin\.com|github\.com)\S*|\+\d[\d ().-]{6,}\d|\(\d{3}\) ?\d{3}[ .-]?\d{4}|\b\d{3}[ .-]\d{3}[ .-]\d{4}\b/gim;
+  /^LinkedIn: .*$|(?<![^\s@])[^\s@]+@[^\s@]+\.[^\s@]+|\b(?:https?:\/\/|www\.|linkedin\.com|github\.com)\S*|\+\d[\d ().-]{6,}\d|\(\d{3}\) ?\d{3}[ .-]?\d{4}|\b\d{3}[ .-]\d{3}[ .-]\d{4}\b/gim;
 
 const withoutContact = (text: string) => text.replace(CONTACT_DETAILS, "");
 
@@ -37,7 +37,7 @@ function resumeOf({ resume, resumeText }: Briefing): string {
 
 /** The window puts these into the note: what the person wrote stands before, between and after them. */
 const AGENDA = "Agenda notes: ";
-export const SETTINGS_IN_NOTE = /\s*Translation settings:[\s\S]*$/;
+export const SETTINGS_IN_NOTE = /(?<!\s)\s*Translation settings:[\s\S]*$/;
 
 /** What the person wrote is theirs to steer with. A calendar's notes and the evidence came from others. */
 function partsOfNote({ personalNote, evidence }: Briefing): { own: string; agenda: string } {

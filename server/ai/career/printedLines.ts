@@ -41,11 +41,12 @@ const HEADINGS = Object.entries(SECTION_NAMES).map(
 
 export const isSectionName = (text: string) => HEADINGS.some(([, pattern]) => pattern.test(text));
 
+const LONGEST_HEADING = 60;
 const SPACED_OUT = /^(?:\p{Lu}{1,3} ){2,}\p{Lu}{1,3}$/u;
 
 /** "W O R K E X P E RI E N C E" is known by its end. */
 function closedUp(line: string): string {
-  if (!SPACED_OUT.test(line)) return line;
+  if (line.length > LONGEST_HEADING || !SPACED_OUT.test(line)) return line;
   const word = line.replaceAll(" ", "");
   return Array.from(word, (_letter, at) => word.slice(at)).find(isSectionName) ?? line;
 }
@@ -123,7 +124,7 @@ export function writtenLines(text: string): Line[] {
     if (!line || CONTACT_OR_LABEL.test(line) || NOTHING.summary?.includes(line)) {
       last = undefined;
     } else if (previous && isLater && goesOn) {
-      previous.text += (/(?:\p{L}-|^)$/u.test(previous.text) ? "" : " ") + text;
+      previous.text += (!previous.text || /^\p{L}-$/u.test(last!.slice(-2)) ? "" : " ") + text;
       last = text;
     } else {
       lines.push({
