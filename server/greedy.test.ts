@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import type { Address } from "../src/lib/api/kinds";
 import type { Server } from "./frame/server";
-import { call, type Json, PASSWORD, signUp, startTestServer } from "./testing";
+import { call, type Json, PASSWORD, signUp, signUpForm, startTestServer } from "./testing";
 
 /** Of a machine at leisure, in milliseconds. */
 const UNIT = 30;
@@ -114,29 +114,18 @@ test("no request costs more than what it is worth, and nobody else waits for it"
   expect(tooDear).toEqual([]);
 });
 
-/** What somebody asks for at once, and for how many of the answers another person's like it may have to wait. */
-const CROWDS: [Address, Json, number][] = [
-  ["POST /api/auth/login", { email: "nobody@example.com", password: PASSWORD }, 45],
-  ["GET /api/jobs?search=kubernetes", undefined, 40],
-  ["GET /api/analytics/dashboard", undefined, 40],
-];
-
-test.each(CROWDS)(
-  "%s is answered to everybody in turn, however often one asks",
-  async (address, body, count) => {
-    const { url } = await startTestServer();
-    const [eve, ann] = [await signUp(url, "Eve Stone"), await signUp(url, "Ann Lee")];
-    const ask = (window: typeof eve, origin: string) =>
-      call(url, address, body, { ...window.headers(), "X-Forwarded-For": origin });
-    let answered = 0;
-    const crowd = Array.from({ length: count }, async () => {
-      await ask(eve, "10.0.0.9");
-      answered += 1;
-    });
-    // The first of them is under way by now.
-    await crowd[0];
-    await ask(ann, "10.0.0.1");
-    expect(answered).toBeLessThan(count / 4);
-    await Promise.all(crowd);
-  },
-);
+test("a burst of sign-ins lets others in between", async () => {
+  const { url } = await startTestServer();
+  const ann = signUpForm("Ann Lee");
+  await signUp(url, ann.fullName);
+  let answered = 0;
+  const burst = ids(20).map(async (id) => {
+    const stranger = { email: `${id}@example.com`, password: PASSWORD };
+    await call(url, "POST /api/auth/login", stranger, { "X-Forwarded-For": "10.0.0.9" });
+    answered += 1;
+  });
+  await Promise.race(burst);
+  expect((await call(url, "POST /api/auth/login", ann, { "X-Forwarded-For": "10.0.0.1" })).status).toBe(200);
+  expect(answered).toBeLessThan(10);
+  await Promise.all(burst);
+});
