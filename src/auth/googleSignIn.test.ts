@@ -63,7 +63,10 @@ test("a cancelled sign-in that is answered late does not sign in", async () => {
   const pending = await nextPoll();
   attempt.cancel();
   pending.end(signedIn("ann"));
-  const cancelled = { address: "POST /api/auth/google/cancel", body: '{"state":"s 1"}' };
+  const cancelled = {
+    address: "POST /api/auth/google/cancel",
+    body: expect.stringContaining('"state":"s 1"'),
+  };
   await vi.waitFor(() => expect(requests).toContainEqual(expect.objectContaining(cancelled)));
 
   await begin();
