@@ -154,7 +154,7 @@ test("of thousands of jobs, rules find the last, a file knows it, and all can be
   const ids = Array.from({ length: 5100 }, (_, index) => `j${index}`);
   jobs.batch.selectRows(ids, true);
   await jobs.files.exportSelectedRowsCsv();
-  expect(toast.get()?.message).toMatch("Exported 0 selected row(s). Left out for lack of");
+  expect(toast.get()?.message).toMatch(/^Exported 0 selected.* and 5090 more\.$/);
 });
 
 test("a server that cannot sort by a column still gives the list, by day", async () => {

@@ -37,6 +37,9 @@ import { rows } from "../records/workingCopies";
 import { loadSelectedRows } from "./batch";
 import { patchRowsLocally } from "./editing";
 
+/** Of thousands of selected jobs, a message can't name all. */
+const MOST_NAMED = 10;
+
 export async function exportSelectedRowsCsv(): Promise<void> {
   try {
     const selected = await loadSelectedRows();
@@ -48,8 +51,9 @@ export async function exportSelectedRowsCsv(): Promise<void> {
       saveToDownloads(new Blob([text], { type }), name),
     );
     const names = skipped.map((row) => row.jobTitle?.trim() || row.companyName?.trim() || "Untitled job");
-    const rest =
-      names.length > 0 ? ` Left out for lack of a link or a description: ${names.join(", ")}.` : "";
+    const more = names.length > MOST_NAMED ? ` and ${names.length - MOST_NAMED} more` : "";
+    const named = `${names.slice(0, MOST_NAMED).join(", ")}${more}`;
+    const rest = named && ` Left out for lack of a link or a description: ${named}.`;
     showToast(`Exported ${written.length} selected row(s).${rest}`, written.length > 0 ? "success" : "error");
   } catch (error) {
     showFailure(error, "Could not load selected jobs for CSV export.");
