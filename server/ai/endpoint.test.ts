@@ -114,6 +114,7 @@ test.each<[keyof typeof SERVICES, outcome: object, printed?: string]>([
   ["Gemma at Gemini's address", { value: "Good day" }],
   ["Gemma in vLLM", { value: "Good day" }],
   ["an old Mistral in vLLM", { value: "Good day" }],
+  ["a Mistral in LM Studio", { value: "Good day" }],
   ["Gemini, for a minute", { code: "AI_BUSY", retryAfterMs: 37_200 }],
   ["Gemini, for today", { status: 424, message: expect.stringContaining("today") }],
   ["LM Studio without /v1", { status: 424, message: expect.stringContaining("--ai-url") }, "Unexpected endp"],

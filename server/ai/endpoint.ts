@@ -107,7 +107,8 @@ export function openEndpoint({ url, name, key }: ModelSettings, print: (text: st
     logLevel: "off",
   });
   /** What this endpoint has refused, and answered without. */
-  const unknown = new Set<OptionalField | "system role">();
+  const unknown = new Set<OptionalField>();
+  let hasSystemRole = true;
   let hasWarned = false;
 
   function warnOfSmallWindow({ instructions, messages }: Question, readTokens: number): void {
@@ -119,30 +120,31 @@ export function openEndpoint({ url, name, key }: ModelSettings, print: (text: st
     );
   }
 
-  /** Again without what the endpoint does not know. */
-  async function begin(question: Question, signal: AbortSignal | undefined) {
+  /** Again without the field that the endpoint does not know. */
+  async function begin(
+    { reasoning_effort, response_format }: Question,
+    messages: ChatCompletionMessageParam[],
+    signal: AbortSignal | undefined,
+  ) {
     const left = new Set(unknown);
-    const { reasoning_effort, response_format } = question;
     const optional = { reasoning_effort, response_format, stream_options: { include_usage: true } };
     for (;;) {
       const known = Object.entries(optional).filter(
         ([field, value]) => value && !left.has(field as OptionalField),
       );
-      const messages = wireMessages(question, !left.has("system role"));
       const sent = { model: name, messages, ...Object.fromEntries(known) };
       try {
         const begun = await client.chat.completions
           .create({ ...sent, stream: true }, { signal })
           .withResponse();
-        for (const one of left) unknown.add(one);
+        for (const field of left) unknown.add(field);
         return begun;
       } catch (error) {
         const names = known.map(([field]) => field as OptionalField);
         const refused = names.find((field) => error instanceof APIError && error.message.includes(field));
         // Some don't name it.
-        const field = refused ?? names.find((field) => field !== "stream_options");
-        const next = isSystemRoleRefused(error) && !left.has("system role") ? "system role" : field;
-        if (!isFormRefused(error) || !next) throw error;
+        const next = refused ?? names.find((field) => field !== "stream_options");
+        if (!isFormRefused(error) || isSystemRoleRefused(error) || !next) throw error;
         left.add(next);
       }
     }
@@ -150,15 +152,21 @@ export function openEndpoint({ url, name, key }: ModelSettings, print: (text: st
 
   return async function ask(
     question: Question,
-    { signal, onText }: { signal?: AbortSignal; onText?: (text: string) => void },
+    options: { signal?: AbortSignal; onText?: (text: string) => void },
+    withSystemRole = hasSystemRole,
   ): Promise<Written> {
+    const { signal, onText } = options;
     let text = "";
     let end = "";
     /** What a website says, or a program at another of its addresses. */
     let page: Response | undefined;
     const usage = { input: 0, output: 0, cached: 0 };
     try {
-      const { data: stream, response } = await begin(question, signal);
+      const { data: stream, response } = await begin(
+        question,
+        wireMessages(question, withSystemRole),
+        signal,
+      );
       if (!response.headers.get("Content-Type")?.includes("event-stream")) page = response.clone();
       for await (const { choices, usage: counted } of stream) {
         page = undefined;
@@ -176,6 +184,11 @@ export function openEndpoint({ url, name, key }: ModelSettings, print: (text: st
       }
     } catch (error) {
       signal?.throwIfAborted();
+      if (withSystemRole && isSystemRoleRefused(error)) {
+        const written = await ask(question, options, false);
+        hasSystemRole = false;
+        return written;
+      }
       throw refusalFor(error, { name, key }, print);
     }
     signal?.throwIfAborted();

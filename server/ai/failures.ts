@@ -56,7 +56,9 @@ export function isFormRefused(error: unknown): boolean {
 export function isSystemRoleRefused(error: unknown): boolean {
   return (
     error instanceof APIError &&
-    /system (?:role|message)|developer instruction|roles must alternate/i.test(error.message)
+    /system (?:role|message)|developer instruction|roles must alternate|only user and assistant roles/i.test(
+      error.message,
+    )
   );
 }
 

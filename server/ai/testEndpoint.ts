@@ -76,6 +76,11 @@ export const SERVICES = {
           body: { message: "Conversation roles must alternate user/assistant/user/assistant/..." },
         }
       : says("Good day"),
+  // It tells of it in the stream.
+  "a Mistral in LM Studio": (sent) =>
+    hasSystemRole(sent)
+      ? [{ error: { message: 'Error in a template: "Only user and assistant roles are supported!"' } }]
+      : says("Good day"),
   "Gemini, for a minute": () => geminiIsBusy(37.2, "GenerateRequestsPerMinutePerProjectPerModel-FreeTier"),
   "Gemini, for today": () => geminiIsBusy(58, "GenerateRequestsPerDayPerProjectPerModel-FreeTier"),
   "LM Studio without /v1": () => ({
