@@ -1,6 +1,6 @@
 import { Readable } from "node:stream";
-import { setImmediate } from "node:timers/promises";
 import type { FastifyReply } from "fastify";
+import { nextTurn } from "./pieces";
 
 /** A promised answer, whose lists needn't be there before they are written. */
 export type Entries<Reply> = {
@@ -31,8 +31,7 @@ async function* pieces(fields: object): AsyncGenerator<string> {
     if (piece.length < PIECE_CHARS) continue;
     yield piece;
     piece = "";
-    // However fast the reader is, others come in between.
-    await setImmediate();
+    await nextTurn();
   }
   yield piece;
 }

@@ -1,5 +1,4 @@
-import { setImmediate } from "node:timers/promises";
-import { PIECE_MS } from "./pieces";
+import { nextTurn, PIECE_MS } from "./pieces";
 
 /** What is held in memory of the records of one collection, in groups by the first field of their key. */
 export interface Memory<T, Held> {
@@ -64,7 +63,7 @@ export function openMemory<T, Held>({ groupOf, idOf, hold, next }: MemoryContent
   async function readInPieces(name: string): Promise<void> {
     for (let endAt = performance.now() + PIECE_MS; readMore(name); ) {
       if (performance.now() < endAt) continue;
-      await setImmediate();
+      await nextTurn();
       endAt = performance.now() + PIECE_MS;
     }
   }

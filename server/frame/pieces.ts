@@ -3,6 +3,14 @@ import { setImmediate } from "node:timers/promises";
 /** Short enough for everybody else to notice nothing. */
 export const PIECE_MS = 20;
 
+let lastTurn = Promise.resolve();
+
+/** All long work goes on one piece at a time, and lets other requests pass before each, however many are at work. */
+export function nextTurn(): Promise<void> {
+  lastTurn = lastTurn.then(() => setImmediate());
+  return lastTurn;
+}
+
 /** Does long work entry by entry, and lets other requests pass in between. What it reads may change meanwhile. */
 export async function inPieces<Entry, Result>(
   entries: Iterable<Entry>,
@@ -12,7 +20,7 @@ export async function inPieces<Entry, Result>(
   let endAt = performance.now() + PIECE_MS;
   for (const entry of entries) {
     if (performance.now() > endAt) {
-      await setImmediate();
+      await nextTurn();
       endAt = performance.now() + PIECE_MS;
     }
     results.push(work(entry));

@@ -61,8 +61,17 @@ it("shows the user's token to the user's server alone", async () => {
   signInAt(own.url);
   await fetchAvatarBlob(` ${own.url}/a.png`);
   await fetchAvatarBlob(`${other.url}/b.png`);
-  const said = [...own.requests, ...other.requests].map(({ headers }) => headers.authorization);
-  expect(said).toEqual(["Bearer token-1", undefined]);
+  // Behind a proxy, the server gives out an address that nobody reaches.
+  await fetchAvatarBlob("http://127.0.0.1:1/api/groups/g1/avatar?v=2");
+  const said = [...own.requests, ...other.requests].map(({ address, headers }) => [
+    address,
+    headers.authorization,
+  ]);
+  expect(said).toEqual([
+    ["GET /a.png", "Bearer token-1"],
+    ["GET /api/groups/g1/avatar?v=2", "Bearer token-1"],
+    ["GET /b.png", undefined],
+  ]);
 });
 
 it("names each version of a picture", () => {

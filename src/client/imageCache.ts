@@ -7,7 +7,7 @@
 import { normalizeServerUrl } from "../lib/backend/serverUrl";
 import { trimmedText } from "../lib/values";
 import { desktopBridge } from "./backend/environment";
-import { authorizationFor } from "./backend/session";
+import { authorizationFor, getAuthSession } from "./backend/session";
 
 // Keys
 
@@ -74,9 +74,18 @@ export async function loadCachedImageFromUrl(key: string, address: Text): Promis
   return loadCachedImageUrl(key, () => fetchAvatarBlob(address));
 }
 
-/** A group's picture may lie anywhere, so the token goes along to the session's own server alone. */
+const GROUP_PICTURE = /^https?:\/\/[^/]+(\/api\/groups\/[^/]+\/avatar(?:\?.*)?)$/;
+
+/** A server behind a proxy doesn't know the address that the window has for it. */
+function atOwnServer(url: string): string {
+  const [, path] = GROUP_PICTURE.exec(url) ?? [];
+  const session = getAuthSession();
+  return path && session ? normalizeServerUrl(session.serverUrl) + path : url;
+}
+
+/** A picture may lie anywhere, so the token goes along to the session's own server alone. */
 export async function fetchAvatarBlob(address: Text): Promise<Blob> {
-  const url = trimmedText(address);
+  const url = atOwnServer(trimmedText(address));
   if (!url) throw new Error("Empty avatar source.");
   const response = await fetch(url, { headers: authorizationFor(url) });
   if (!response.ok) throw new Error(`Avatar fetch failed (${response.status}).`);
