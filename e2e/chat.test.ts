@@ -186,6 +186,8 @@ test("the list follows new messages only while one is at its end, and Enter is l
   });
   await send(mara(), "Message #job-leads", "One more");
   await read(priya(), "One more");
+  // It is further down than she sees.
+  await seeUnread(priya(), "1");
 
   await fill(priya(), "Message #job-leads", "にほん");
   await priya().$eval("textarea", (area) =>
@@ -194,6 +196,7 @@ test("the list follows new messages only while one is at its end, and Enter is l
   expect(await priya().$eval('[aria-label="Messages"]', (list) => list.scrollTop)).toBe(0);
   await send(priya(), "Message #job-leads", "日本");
   await until("the end again", async () => (await distanceFromEnd()) < 2);
+  await seeUnread(priya(), "none");
   await read(mara(), "日本");
   expect(await mara().$(message("にほん"))).toBeNull();
 });

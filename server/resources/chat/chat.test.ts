@@ -137,6 +137,22 @@ test("counts and the one inbox entry follow writing, editing, deleting and readi
   expect(await countsOf(sue, general)).toEqual([1, 0]);
 });
 
+test("a reply that is sent to the channel too is told once, and each of the two names the other's place", async () => {
+  const { max, sue, general } = await openTeam();
+  const parent = await say(max, general, "Question");
+  await chat(sue, `POST /channels/${general}/read`, {});
+  const feed = await sue.openFeed();
+  const told = () => feed.received.flatMap(({ data }) => data.activity?.message ?? []);
+  const reply = await say(max, general, "@sue.park, look", { threadParentId: parent.id, alsoIn: general });
+  const copy = await say(max, general, "@sue.park, look", { alsoIn: parent.id });
+  expect([reply.alsoIn, copy.alsoIn]).toEqual([general, parent.id]);
+  expect((await channelOf(sue, general)).unreadThreadIds).toEqual([]);
+  const alone = await say(max, general, "@sue.park?", { threadParentId: parent.id, alsoIn: "elsewhere" });
+  expect(alone.alsoIn).toBeUndefined();
+  expect((await channelOf(sue, general)).unreadThreadIds).toEqual([parent.id]);
+  await expect.poll(told).toEqual(["@sue.park, look", "@sue.park?"]);
+});
+
 test("only an edit marks a message as edited, and a deleted one takes its replies, pin and files along", async () => {
   const { max, sue, general, pass } = await openTeam();
   const feed = await max.openFeed();

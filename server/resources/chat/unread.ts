@@ -47,7 +47,9 @@ function tellOf(
     },
   };
   const earlier = noticeOf(server, unread);
-  if (earlier?.readAt === null && news.type === "chat_channel_message") return unread.notice;
+  // Of a reply that was sent to the channel too: the person was told of it in its thread.
+  const isCopy = message.alsoIn && !message.threadParentId;
+  if (earlier?.readAt === null && (isCopy || news.type === "chat_channel_message")) return unread.notice;
   if (earlier) withdrawNotification(server, earlier);
   return { id: notify(server, unread.clientId, news).id, messageId: message.id };
 }
