@@ -102,7 +102,7 @@ test("the job chat answers from the resume, and has its answers again when it is
   await see(page(), "The resume does not say what pay");
   await fill(page(), "Your question", "Tell me about yourself");
   await page().keyboard.press("Enter");
-  await see(page(), "Keeps lighthouses running. My latest role");
+  await see(page(), "Keeps lighthouses running. My most recent role");
   await until("both answers on the server", async () => {
     const { application } = await maya.ask("GET /api/jobs/applications/Harbour/p1");
     return application.applicationQuestions?.length === 2;

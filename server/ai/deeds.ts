@@ -1,7 +1,7 @@
 /** The person's own lines, in a letter or aloud. Only their grammar changes here, never what they say. */
 import { findTechnologies } from "../../src/lib/jobs/posting/postingText";
 import type { Career, Position } from "./career/career";
-import { namesRole } from "./career/careerOfText";
+import { beginsWithDeed, namesRole } from "./career/words";
 
 /** One line of the person's own. */
 export interface Deed {
@@ -17,12 +17,6 @@ export interface Deed {
 }
 
 const FIRST_PERSON = /^I(?: \p{Ll}|['’](?:m|ve|d)\b)/u;
-const PAST_VERB =
-  /^(?:co-|re-)?(?:\p{L}{2,}(?<!e)ed|led|built|rebuilt|ran|wrote|rewrote|cut|drove|grew|made|set|took|won|brought|taught|kept|held|oversaw|spoke|sold|found|began|gave|put|split|chose|drew)(?![\p{L}-])/iu;
-/** What the person is, and what others did for them. */
-const NO_DEED =
-  /^(?:experienced|skilled|seasoned|certified|licen[sc]ed|registered|qualified|accredited|insured|dedicated|committed|motivated|interested|distributed|embedded|advanced|assisted living|united|awarded|named|voted|elected|nominated|promoted|honou?red)(?!\p{L})|^\S+ (?:to|as|for|by)(?!\p{L})/iu;
-
 const LABELLED_LIST = /^[\p{L} ]{1,20}: [^\s,]+(?: [^\s,]+){0,2}(?:, ?[^\s,]+(?: [^\s,]+){0,2})*$/u;
 /** "Tools: Go, Kafka" tells nothing that was done, and "Duties: check-in, complaints" does. */
 const isListOfTools = (text: string) => LABELLED_LIST.test(text) && findTechnologies(text).length > 0;
@@ -35,32 +29,37 @@ const titlesOf = ({ positions, certifications }: Career) =>
     .map(firstWords)
     .filter(Boolean);
 
-/** What they did, the newest position first. */
-export function deedsOf(career: Career): Deed[] {
+/** Whether "I" stands before a line, or may be put there. */
+function toldWith(career: Career): (text: string) => boolean {
   const titles = titlesOf(career);
   // A cook "cooked".
   const isTitle = (text: string) =>
     titles.some((title) => text.toLowerCase().startsWith(title) && !/^\p{L}/u.test(text.slice(title.length)));
+  return (text) => FIRST_PERSON.test(text) || (beginsWithDeed(text) && !isTitle(text));
+}
+
+/** What they did, the newest position first. */
+export function deedsOf(career: Career): Deed[] {
+  const isDone = toldWith(career);
   const isCertification = (text: string) => career.certifications.some(({ name }) => name === text);
   return career.positions.flatMap((position) => {
     const deeds: Deed[] = [];
     for (const text of position.lines) {
       if (isListOfTools(text) || isCertification(text)) continue;
-      const isDone =
-        FIRST_PERSON.test(text) || (PAST_VERB.test(text) && !NO_DEED.test(text) && !isTitle(text));
       const antecedent = /^\S+ (?:its|their|it)\b/.test(text) ? deeds.at(-1) : undefined;
-      deeds.push({ text, position, isDone, antecedent });
+      deeds.push({ text, position, isDone: isDone(text), antecedent });
     }
     return deeds;
   });
 }
 
 /** What they say of themselves. A title alone is no sentence. */
-export function sayingsOf({ positions, summary }: Career): Deed[] {
-  const titles = positions.flatMap(({ role, heading }) => [withFullStop(role), withFullStop(heading)]);
-  return summary
+export function sayingsOf(career: Career): Deed[] {
+  const isDone = toldWith(career);
+  const titles = career.positions.flatMap(({ role, heading }) => [withFullStop(role), withFullStop(heading)]);
+  return career.summary
     .filter((text) => !titles.includes(withFullStop(text)))
-    .map((text) => ({ text, position: null, isDone: false }));
+    .map((text) => ({ text, position: null, isDone: isDone(text) }));
 }
 
 /** For whoever tells nothing of their jobs: what these were. */
@@ -128,8 +127,8 @@ function aboutMe(text: string): string {
 /** A line that can't be turned into "I …" without guessing is given as it stands. */
 function spoken({ text, position, isDone, isPrivate }: Deed, isNewPlace: boolean): string {
   if (isPrivate) return `(Your own note: ${withFullStop(text)})`;
-  if (!position) return withFullStop(aboutMe(text));
-  const { company, heading } = position;
+  if (!position && !isDone) return withFullStop(aboutMe(text));
+  const { company = "", heading = "" } = position ?? {};
   if (!isDone) return `${isNewPlace && heading ? `${heading}: ` : ""}${asSentence(text)}`;
   const where = NO_EMPLOYER.test(heading) ? "Working for myself, " : company && `At ${company}, `;
   const told = FIRST_PERSON.test(text) ? text : `I ${text.charAt(0).toLowerCase()}${text.slice(1)}`;

@@ -4,13 +4,7 @@ import { cleanResumeTextList } from "../../../src/lib/resume/text";
 import { sentencesOf } from "../matching";
 import type { Career, Position } from "./career";
 import { isSectionName, type Line, NOTHING, type Section, writtenLines } from "./printedLines";
-
-const ROLE_WORDS =
-  /\b(?:engineer|developer|programmer|architect|designer|manager|lead|director|analyst|scientist|researcher|consultant|specialist|administrator|officer|coordinator|writer|advocate|tester|intern|founder|head)\b/i;
-
-export function namesRole(text: string): boolean {
-  return ROLE_WORDS.test(text);
-}
+import { beginsWithDeed, namesRole } from "./words";
 
 /** "Mercy General, Columbus", but "Meridian Data, Inc." */
 const COMPANY = /^.+?(?=$|, (?!(?:Inc|LLC|LLP|Ltd|PLC|Co|Corp|S\.)(?!\p{L})))/u;
@@ -75,6 +69,7 @@ export function careerOfText(resumeText: string): Career {
   let section: Section = "summary";
   let titles: Line[] = [];
 
+  const isNamed = (text: string) => name !== "" && text.startsWith(name);
   const isWork = () => section === "work" || section === "unpaid";
   const begin = (dates = "") => {
     const heading = titles.map(withoutDates).filter(Boolean).join(", ");
@@ -92,7 +87,7 @@ export function careerOfText(resumeText: string): Career {
     if (isAboveDates(index)) return true;
     if (titles.length > 0 && (NAMES.test(text) || titles.every(isDate))) return true;
     if (isWork()) return isApart || isListed;
-    return !(name && text.startsWith(name)) && namesIn(text).company !== "";
+    return !isNamed(text) && namesIn(text).company !== "";
   };
 
   for (const [index, line] of lines.entries()) {
@@ -115,11 +110,11 @@ export function careerOfText(resumeText: string): Career {
       else positions.pop();
       titles.push(line);
       begin(titles.find(({ dates }) => dates)?.dates);
-    } else if (line.isMarked || positions.length > 0 || isWork()) {
+    } else if (line.isMarked || positions.length > 0 || isWork() || beginsWithDeed(text)) {
       titles = [];
       if (positions.length === 0) begin();
       positions.at(-1)!.lines.push(...sentencesOf(text));
-    } else if (isProse(text) || text.endsWith(".")) {
+    } else if ((isProse(text) || text.endsWith(".")) && !isNamed(text)) {
       career.summary.push(...sentencesOf(text));
     }
   }
