@@ -9,8 +9,11 @@ import {
 import { applicableProfiles, isProfileCollaborator, ownedProfiles } from "../../lib/profiles/shares";
 import type { ResumeProfile } from "../../lib/records/profiles";
 import { classNames } from "../classNames";
+import { LAYER } from "../overlays/layers";
+import { usePlaceBeside } from "../overlays/usePlaceBeside";
 import { OptionList, OptionRow, OptionSearch, useOptionKeys } from "./optionList";
-import { SelectTrigger } from "./selectParts";
+import { placeOptionPanel } from "./optionPanel";
+import { OptionPanel, SelectTrigger } from "./selectParts";
 import { useSearchPanel } from "./useSearchPanel";
 
 interface ProfilePickerSelectProps {
@@ -28,6 +31,11 @@ interface ProfilePickerSelectProps {
   emptyLabel?: string;
   className?: string;
 }
+
+/** With the search field and six profiles. */
+const PANEL_HEIGHT = 276;
+/** For a label and the person's name beside it. */
+const PANEL_WIDTH = 384;
 
 /** What `selectedIds` has to be: the one selectable profile it names, else what stands in for none. */
 export function settledProfileIds(
@@ -77,6 +85,9 @@ export function ProfilePickerSelect({
   const shared = matches.filter((profile) => isProfileCollaborator(profile, currentClientId));
   const rows: (ResumeProfile | null)[] = [...(allowEmpty ? [null] : []), ...own, ...shared];
 
+  const place = usePlaceBeside(open, trigger, (box, view) =>
+    placeOptionPanel(box, view, PANEL_HEIGHT, { minWidth: PANEL_WIDTH }),
+  );
   const keys = useOptionKeys(rows.length, (index) => {
     const profile = rows[index];
     goBack();
@@ -84,7 +95,7 @@ export function ProfilePickerSelect({
   });
 
   return (
-    <div className={classNames("relative min-w-0", className)} {...inside}>
+    <div className={classNames("min-w-0", className)} {...inside}>
       <SelectTrigger ref={trigger} open={open} ariaLabel="Profile" onClick={toggle}>
         {selected ? (
           <ProfileLabel profile={selected} />
@@ -92,29 +103,31 @@ export function ProfilePickerSelect({
           <span className="flex-1">{allowEmpty ? emptyLabel : "-"}</span>
         )}
       </SelectTrigger>
-      {open && (
-        <div className="absolute top-full left-0 z-40 mt-1.5 w-[min(24rem,100vw-2rem)] animate-drop rounded-[12px] bg-raised p-1 shadow-float">
-          <OptionSearch keys={keys} query={query} onQueryChange={setQuery} placeholder="Filter profiles" />
-          <OptionList id={keys.listId} aria-label="Profiles" className="mt-1 max-h-56">
-            {rows.map((profile, index) => (
-              <Fragment key={profile?.id ?? ""}>
-                {profile && profile === shared[0] && (
-                  <p className="mt-1 border-line border-t px-2.5 pt-2 pb-1 font-[560] text-faint text-xs">
-                    Shared with me
-                  </p>
-                )}
-                <OptionRow selected={profile === (selected ?? null)} {...keys.rowProps(index)}>
-                  {profile ? <ProfileLabel profile={profile} /> : emptyLabel}
-                  {profile && shared.includes(profile) && (
-                    <span className="rounded-[5px] bg-hover px-1.5 py-0.5 text-[12px] text-muted">
-                      Shared
-                    </span>
+      {place && (
+        <OptionPanel place={place} className={LAYER.options}>
+          <div className="p-1">
+            <OptionSearch keys={keys} query={query} onQueryChange={setQuery} placeholder="Filter profiles" />
+            <OptionList id={keys.listId} aria-label="Profiles" className="mt-1 max-h-56">
+              {rows.map((profile, index) => (
+                <Fragment key={profile?.id ?? ""}>
+                  {profile && profile === shared[0] && (
+                    <p className="mt-1 border-line border-t px-2.5 pt-2 pb-1 font-[560] text-faint text-xs">
+                      Shared with me
+                    </p>
                   )}
-                </OptionRow>
-              </Fragment>
-            ))}
-          </OptionList>
-        </div>
+                  <OptionRow selected={profile === (selected ?? null)} {...keys.rowProps(index)}>
+                    {profile ? <ProfileLabel profile={profile} /> : emptyLabel}
+                    {profile && shared.includes(profile) && (
+                      <span className="rounded-[5px] bg-hover px-1.5 py-0.5 text-[12px] text-muted">
+                        Shared
+                      </span>
+                    )}
+                  </OptionRow>
+                </Fragment>
+              ))}
+            </OptionList>
+          </div>
+        </OptionPanel>
       )}
     </div>
   );
