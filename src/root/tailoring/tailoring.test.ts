@@ -18,6 +18,7 @@ import { openRoot, until } from "../testing";
 import { toast } from "../toast";
 import { leaveWorkspace } from "../workspace/load";
 import { changeProfileAutoFill } from "./autoFill";
+import { chipInputs } from "./forTailoring";
 import { cancelChipBuild, generateRow } from "./generating";
 import { dismissRowProfileExport, saveEditedChipResume } from "./results";
 import { findResult } from "./saving";
@@ -315,6 +316,18 @@ test("a chip's file is its own, holds its present text, and goes with the chip",
   expect([...files.keys()]).toEqual(["/resumes/Ana-Ruiz-job12345-twin.docx"]);
   jobs.rows.removeRow(id);
   await soon(() => expect(files.size).toBe(0));
+});
+
+test("a resume that can't be written in its format has a chip that says why", async () => {
+  const { save } = await openTailoring(["a"]);
+  patchStore(navigation, { activeTab: "jobs" });
+  await save("a", "ana", { resumeJson: { name: "प्रिया शर्मा" } });
+  await loadJobsByIdsFromServer(["a"]);
+  const { files } = chipInputs;
+  await soon(() => expect(files.get().exportFaults["a::ana"]).toContain("Please export as DOCX"));
+  jobs.rows.changeRow("a", { exportFormat: "docx" });
+  await soon(() => expect(files.get().exportFaults["a::ana"]).toBe(""));
+  expect(files.get().exportBlobs["a::ana"]?.path).toMatch(/docx$/);
 });
 
 test("one's own PDF is safe from the tailor button, and leaves no file in its name that can't be downloaded", async () => {
