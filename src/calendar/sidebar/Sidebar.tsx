@@ -41,7 +41,7 @@ function ProfileAndPerson({ entry }: { entry: Entry }) {
       <span className="truncate">
         <ProfileName entry={entry} />
       </span>
-      {person && <span className="min-w-20 shrink-[9] truncate text-faint text-xs">{person}</span>}
+      {person && <span className="min-w-16 shrink-[9] truncate text-faint text-xs">{person}</span>}
     </span>
   );
 }

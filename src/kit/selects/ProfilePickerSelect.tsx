@@ -153,7 +153,7 @@ function ProfileLabel({ profile }: { profile: ResumeProfile }) {
       >
         {profile.name}
       </span>
-      {person && <span className="min-w-20 shrink-[9] truncate text-faint text-xs">{person}</span>}
+      {person && <span className="min-w-16 shrink-[9] truncate text-faint text-xs">{person}</span>}
     </span>
   );
 }
