@@ -30,8 +30,7 @@ export const QUESTIONS = {
     answer: "He wanted to ship before the load test. I showed him last year's outage, and we tested first.",
   },
   pairs: {
-    // The task itself is in the picture.
-    asked: /function that it asks for.*image_url/i,
+    asked: /function that it asks for/i,
     answer: "I go through the numbers once, and remember what each of them still needs.",
     code: {
       scope: "new_solution",

@@ -21,20 +21,22 @@ const application = shareApplication({
   serverVariables: { ...model.serverVariables, ...recogniser.serverVariables },
 });
 
-test.each(["automatically", "by hand"] as const)(
+test.each(["by hand", "automatically"] as const)(
   "in an interview each question has its answer %s, nothing wrong stands unmarked, and what is read stands still",
   // It is held aloud, and takes three minutes on a busy machine.
   { timeout: 480_000 },
   async (mode) => {
     const { page } = application.current;
-    if (mode === "automatically") await enterSample(application.current);
-    // The region of the captures went with the last interview. A window that starts takes the whole display.
-    else await page.reload();
+    if (mode === "by hand") await enterSample(application.current);
     const stage = { application: application.current, sound, recogniser };
     const overlay = await openCall(stage, mode);
     const verdicts = await holdInterview(stage, overlay, mode, INTERVIEW);
-    for (const { topic, stood, rightAfterMs, movedPx } of verdicts)
-      console.log(`${mode} · ${topic}: ${stood}, there after ${rightAfterMs} ms, moved by ${movedPx} px`);
+    for (const { topic, stood, rightAfterMs, movedPx, isWithoutPicture } of verdicts) {
+      const picture = isWithoutPicture ? ", without its picture" : "";
+      console.log(
+        `${mode} · ${topic}: ${stood}, there after ${rightAfterMs} ms, moved by ${movedPx} px${picture}`,
+      );
+    }
 
     // How soon it is there is for the model and the machine to say.
     expect(verdicts.filter(({ stood }) => stood !== "right" && stood !== "coming")).toEqual([]);

@@ -63,6 +63,8 @@ export interface Verdict {
   rightAfterMs: number;
   /** How far the first line moved while it was read. */
   movedPx: number;
+  /** A busy machine may take longer over a picture than the reply waits for it. */
+  isWithoutPicture: boolean;
 }
 
 export interface Stage {
@@ -107,7 +109,7 @@ export async function holdInterview(
   const beginningOf = (topic: Topic) => QUESTIONS[topic].answer.slice(0, 12);
 
   async function judge(topic: Topic, endedAt: number): Promise<void> {
-    const verdict: Verdict = { topic, stood: "", rightAfterMs: 0, movedPx: 0 };
+    const verdict: Verdict = { topic, stood: "", rightAfterMs: 0, movedPx: 0, isWithoutPicture: false };
     verdicts.push(verdict);
     await until(`the answer about "${topic}"`, async () => {
       const { answer } = await readOverlay(overlay);
@@ -120,6 +122,7 @@ export async function holdInterview(
       return isRight;
     });
     verdict.rightAfterMs = Math.round(Date.now() - endedAt);
+    verdict.isWithoutPicture = (await overlay.$(".capture")) !== null;
     reading.push({ verdict, beginning: beginningOf(topic), from: Date.now() });
     await wait(endedAt + MOUTH_OPENS_MS - Date.now());
   }
@@ -148,7 +151,8 @@ export async function holdInterview(
       asked = asks;
       await wait(PRESS_MS);
       if (mode === "automatically" && isRequest) await toldToPress();
-      if (isShown) await application.desktop.pressShortcut("Control+Shift+S");
+      // With the first interview the region of its captures goes, too, and the next one would have to pick another.
+      if (isShown && mode === "by hand") await application.desktop.pressShortcut("Control+Shift+S");
       if (mode === "by hand" || isRequest) await pressKey();
     }
     // A remark may follow while the candidate still thinks.

@@ -76,9 +76,9 @@ describe("recordings and transcripts", () => {
     const { bridge } = startApplication();
     const filePath = inHome("r/.stream.webm");
     for (const size of [1, 7, 1000]) {
-      // The first one ends within the first cluster's mark.
-      const sent = [Buffer.concat([head, clusters.subarray(0, 1)])];
-      for (let at = 1; at < clusters.length; at += size) sent.push(clusters.subarray(at, at + size));
+      const recorded = Buffer.concat([head, clusters]);
+      const sent: Buffer[] = [];
+      for (let at = 0; at < recorded.length; at += size) sent.push(recorded.subarray(at, at + size));
       let keptBytes = 0;
       for (const [place, arrayBuffer] of sent.entries()) {
         await bridge.appendRecordingChunk({ filePath, arrayBuffer, truncate: place === 0, keptBytes });

@@ -40,6 +40,8 @@ async function appendWhole(path: string, text: string): Promise<void> {
   }
 }
 
+const LONGEST_HEAD = 64 * 1024;
+
 /** A disk without room for it keeps the recording as it is. */
 async function writeIndex(path: string, index: WebmIndex): Promise<void> {
   const file = await open(path, "r+");
@@ -96,8 +98,8 @@ export function registerRecordings({ app, ipcMain }: RecordingsDependencies): vo
   // Once more for what was still written to a moment before the start.
   for (const delay of [0, LEFT_AFTER_MS]) setTimeout(showLeft, delay).unref();
 
-  /** Of the recordings that grow, by their paths. */
-  const indexes = new Map<string, WebmIndex>();
+  /** Of the recordings that grow, by their paths: the index, or all that was written, as long as the head isn't whole. */
+  const growing = new Map<string, WebmIndex | Buffer>();
 
   handleResult(
     ipcMain,
@@ -111,18 +113,21 @@ export function registerRecordings({ app, ipcMain }: RecordingsDependencies): vo
       await mkdir(dirname(path), { recursive: true });
       // Nothing of an old recording may stand in the way of this one.
       if (truncate === true) await showLeftRecordings(dirname(path)).catch(() => {});
-      if (truncate === true) {
-        const begun = beginWebm(Buffer.from(bytes));
-        indexes.delete(path);
-        await writeFile(path, begun?.bytes ?? bytes);
-        if (begun) indexes.set(path, begun.index);
+      const kept = isFiniteNumber(keptBytes) ? keptBytes : undefined;
+      const known = truncate === true ? Buffer.alloc(0) : growing.get(path);
+      if (Buffer.isBuffer(known)) {
+        // A recorder that waits for its first picture begins with a few bytes.
+        const all = Buffer.concat([known.subarray(0, kept), bytes]);
+        const begun = beginWebm(all);
+        await writeFile(path, begun?.bytes ?? all);
+        if (begun || all.length < LONGEST_HEAD) growing.set(path, begun?.index ?? all);
+        else growing.delete(path);
         return;
       }
-      const index = indexes.get(path);
       // The page doesn't know of the room in the head.
-      if (isFiniteNumber(keptBytes)) await cutBack(path, keptBytes + (index?.room ?? 0));
+      if (kept !== undefined) await cutBack(path, kept + (known?.room ?? 0));
       await appendFile(path, bytes);
-      if (index) indexes.set(path, followWebm(index, Buffer.from(bytes)));
+      if (known) growing.set(path, followWebm(known, Buffer.from(bytes)));
     },
   );
   // Renamed, not copied: a long interview is gigabytes.
@@ -134,9 +139,9 @@ export function registerRecordings({ app, ipcMain }: RecordingsDependencies): vo
       const { streamPath, targetPath } = asRecord(recording);
       const path = freePath(requirePath(targetPath, "Invalid recording path."), (number) => `-${number}`);
       const source = requirePath(streamPath, "Invalid recording path.");
-      const index = indexes.get(source);
-      indexes.delete(source);
-      if (index && index.cues.length > 0) await writeIndex(source, index).catch(() => {});
+      const index = growing.get(source);
+      growing.delete(source);
+      if (index && "cues" in index && index.cues.length > 0) await writeIndex(source, index).catch(() => {});
       await renameWhenFree(source, path);
       return path;
     },

@@ -128,7 +128,7 @@ export interface WebmIndex {
   ahead: number;
 }
 
-/** The first chunk with room in its head; null where that is not the head that is known here. */
+/** The first chunks with room in their head; null where that is not whole yet, or not the one that is known here. */
 export function beginWebm(chunk: Buffer): { bytes: Buffer; index: WebmIndex } | null {
   const head = elementAt(chunk, 0);
   const segment = head?.name === NAMES.head ? elementAt(chunk, head.contentAt + head.size) : null;
