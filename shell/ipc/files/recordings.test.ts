@@ -64,14 +64,14 @@ describe("recordings and transcripts", () => {
     ]);
   const SOUND = trackOf("01", "02");
   const clusters = Buffer.concat([
-    cluster("00", "82000080", "81000580"),
-    cluster("0100", "81000080", "82000980"),
+    cluster("00", "81000080", "82000580"),
+    cluster("0100", "81000080", "82000900"),
     cluster("0200", "82000080", "82002a00"),
   ]);
 
   it.each([
-    ["a picture", headWith(SOUND, trackOf("02", "01")), [0, 0x200]],
-    ["sound alone", headWith(SOUND), [0x100]],
+    ["a picture", headWith(SOUND, trackOf("02", "01")), [5, 0x200]],
+    ["sound alone", headWith(SOUND), [0, 0x100]],
   ])("gives a recording with %s an index and a length, wherever its chunks end", async (_, head, times) => {
     const { bridge } = startApplication();
     const filePath = inHome("r/.stream.webm");

@@ -22,7 +22,6 @@ const NAMES = {
   cluster: "1f43b675",
   clusterTime: "e7",
   block: "a3",
-  blockGroup: "a0",
   cues: "1c53bb6b",
   cue: "bb",
   cueTime: "b3",
@@ -121,6 +120,7 @@ export interface WebmIndex {
   track: number;
   cues: readonly Cue[];
   lastMs: number;
+  /** New until its first picture. */
   cluster: { at: number; ms: number; isNew: boolean };
   /** The beginning of an element of which the rest is still to come. */
   rest: Buffer;
@@ -189,12 +189,12 @@ export function followWebm(index: WebmIndex, chunk: Buffer): WebmIndex {
     }
     if (name === NAMES.clusterTime) {
       cluster = { ...cluster, ms: numberIn(bytes.subarray(contentAt, contentAt + size)) };
-    } else if (name === NAMES.block || name === NAMES.blockGroup) {
-      const isWhole = name === NAMES.block && (bytes[contentAt + 3]! & 0x80) > 0;
-      if (name === NAMES.block) lastMs = cluster.ms + bytes.readInt16BE(contentAt + 1);
-      if (cluster.isNew && isWhole && (bytes[contentAt]! & 0x7f) === index.track)
-        cues.push({ ms: cluster.ms, clusterAt: cluster.at });
-      cluster = { ...cluster, isNew: false };
+    } else if (name === NAMES.block) {
+      lastMs = cluster.ms + bytes.readInt16BE(contentAt + 1);
+      const isOfTrack = (bytes[contentAt]! & 0x7f) === index.track;
+      const isWhole = (bytes[contentAt + 3]! & 0x80) > 0;
+      if (cluster.isNew && isOfTrack && isWhole) cues.push({ ms: lastMs, clusterAt: cluster.at });
+      if (isOfTrack) cluster = { ...cluster, isNew: false };
     }
     at = contentAt + size;
   }
