@@ -1,4 +1,4 @@
-import { request } from "node:http";
+import { type ClientRequest, request } from "node:http";
 import { expect, onTestFinished, test, vi } from "vitest";
 import type { Address } from "../../src/lib/api/kinds";
 import { call, PASSWORD, signUp, startTestServer } from "../testing";
@@ -53,26 +53,31 @@ test("large bodies are read only where a route asks for them, from people who ar
   await ann.ask("PUT /api/prompts", { state: {}, attachment: "x".repeat(85 * 1024 * 1024) });
 });
 
-test("bodies that trickle in make room for somebody who waits", async () => {
+test("bodies that trickle in make room for somebody who waits, and slow ones go on", async () => {
   let time = 1.8e12;
   const { url } = await startTestServer({ now: () => time });
   const ann = await signUp(url, "Ann Lee");
-  for (const name of ["Eve A", "Eve B", "Eve C", "Eve D"]) {
-    const eve = await signUp(url, name);
+  const uploads: ClientRequest[] = [];
+  for (const name of ["Bo Park", "Eve A", "Eve B", "Eve C"]) {
+    const person = await signUp(url, name);
     for (const _upload of [1, 2]) {
       const length = { "Content-Type": "application/json", "Content-Length": 100 * 1024 * 1024 };
       const upload = request(`${url}/api/prompts`, {
         method: "PUT",
-        headers: { ...eve.headers(), ...length },
+        headers: { ...person.headers(), ...length },
       });
       onTestFinished(() => void upload.destroy());
       upload.on("error", () => {}).write("{");
+      uploads.push(upload);
     }
-    // Once they are answered something, the server has heard of their uploads, too.
-    await eve.ask("GET /api/groups/mine");
+    // By then the server has heard of the uploads, too.
+    await person.ask("GET /api/groups/mine");
   }
+  const [slow] = uploads;
+  await new Promise((taken) => slow!.write(" ".repeat(10 * 1024 * 1024), taken));
   time += 20_000;
   await ann.ask("PUT /api/prompts", { state: {}, attachment: "x".repeat(3 * 1024 * 1024) });
+  await expect.poll(() => uploads.map(({ destroyed }) => destroyed).indexOf(true)).toBe(1);
 });
 
 test("long texts come packed, but not to windows on the same machine", async () => {
