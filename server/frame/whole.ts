@@ -25,6 +25,17 @@ interface Sources<T> {
 const usualRoom = () => getHeapStatistics().heap_size_limit / 2;
 const BYTES_PER_CHAR = 2;
 
+/** To ask the time for each of 50,000 records takes longer than to test some of them. */
+function* batches<Entry>(entries: Iterable<Entry>): Generator<Entry[]> {
+  let batch: Entry[] = [];
+  for (const entry of entries) {
+    if (batch.push(entry) < 100) continue;
+    yield batch;
+    batch = [];
+  }
+  yield batch;
+}
+
 export function openWholeRecords<T>({
   groupOf,
   idOf,
@@ -71,12 +82,12 @@ export function openWholeRecords<T>({
     async search(group, test) {
       await load(group);
       const found = new Set<string>();
-      const look = (id: string, record: T) => {
+      const look = ([id, record]: [string, T]) => {
         if (test(record)) found.add(id);
       };
       const held = tooLarge.has(group) ? undefined : memory.whole(group);
-      if (held) await inPieces(held, ([id, record]) => look(id, record));
-      else await inPieces(onDisk(group), ({ id, held }) => look(id, held));
+      if (held) await inPieces(batches(held), (batch) => batch.forEach(look));
+      else await inPieces(onDisk(group), ({ id, held }) => look([id, held]));
       return found;
     },
     put(record, chars) {
