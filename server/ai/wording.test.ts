@@ -33,6 +33,7 @@ test.each([
   ["Dear [Name],", "Dear Hiring Manager,"],
   ["Dear Ms. [Last Name]:", "Dear Hiring Manager,"],
   ["Dear [Company] team,", "Dear Lumen team,"],
+  ["Good morning [Name],", "Dear Hiring Manager,"],
   ["Hello, [Recruiter]!", "Dear Hiring Manager,", "Hiring the right people at [Hospital], I save time."],
   [
     "Sehr geehrte/r [Ansprechpartner/in],",
@@ -56,6 +57,14 @@ test.each([
   "%s greets nobody by the writer's name, and what nobody knows stays open",
   (greeting, written, body = "I am the one who keeps your money.", meant = body) => {
     expect(letterParagraphs([greeting, body, "[Your Name]"], names)).toEqual([written, meant, "Ana Ruiz"]);
+  },
+);
+
+test.each(["[Your Name]", "[Signature]", "[Dein Name]", "[Vorname Nachname]", "[Naam]\n[Telefoon]"])(
+  "a letter that ends with %s is signed",
+  (last) => {
+    const written = ["[Ort], [Datum]", "Sehr geehrte Damen und Herren,", `Mit freundlichen Grüßen\n${last}`];
+    expect(letterParagraphs(written, names)).toEqual([written[1], "Mit freundlichen Grüßen\nAna Ruiz"]);
   },
 );
 

@@ -61,13 +61,18 @@ const blank = (words: string) => new RegExp(String.raw`\[[^\]\n]*(?<!\p{L})(?:${
 const ELSEWHERE = /current|previous|former|address|adresse/i;
 const HIRING_MANAGER = blank("hiring manager|recruiter|recipient");
 const COMPANY = blank("company|employer|firma|firmenname|unternehmen|empresa|entreprise|azienda");
-const JOB_TITLE = blank("job title|position|role|stelle|jobtitel|puesto|poste|vaga|cargo|posizione");
+const JOB_TITLE = blank(
+  "job title|position|role|stelle|jobtitel|berufsbezeichnung|puesto|poste|vaga|cargo|posizione",
+);
 /** Not "[Platform Name]". */
 const OWN_NAME =
-  /\[(?:[^\]\n]*(?<!\p{L})(?:your|my|full|first|candidate|applicant|ihr|mein|votre|mon|tu|su|mi|seu|meu|tuo|mio)(?!\p{L})[^\]\n]* )?(?:name|nombre|nom|nome)(?!\p{L}| (?:of|des?|der|del\p{L}*) )[^\]\n]*\]/giu;
+  /\[(?:[^\]\n]*(?<!\p{L})(?:your|my|full|first|candidate|applicant|ihr|dein|mein|votre|mon|tu|su|mi|seu|meu|tuo|mio)(?!\p{L})[^\]\n]* )?(?:name|nombre|nom|nome)(?!\p{L}| (?:of|des?|der|del\p{L}*) )[^\]\n]*\]/giu;
 /** "Dear Ms. [Last Name]," */
 const NAMELESS_GREETING =
-  /^(?:dear|hello|hi|hallo|guten tag|hola|bonjour|madame|monsieur|cher|chère|car[oa]|olá|(?:sehr geehrt|liebe|estimad|querid|gentil|egregi|prezad)\p{L}*)(?!\p{L})[^[,\n]{0,30}(?:, )?\[[^\]\n]*\](?:[^,:!\n]{0,30}[,:!]|$)/imu;
+  /^(?:dear|hello|hi|greetings|good (?:day|morning|afternoon)|hallo|guten tag|hola|bonjour|madame|monsieur|cher|chère|car[oa]|olá|(?:sehr geehrt|liebe|estimad|querid|gentil|egregi|prezad)\p{L}*)(?!\p{L})[^[,\n]{0,30}(?:, )?\[[^\]\n]*\](?:[^,:!\n]{0,30}[,:!]|$)/imu;
+
+/** A line of blanks alone, such as "[City], [Date]". */
+const EMPTY_LINE = /^(?:[ ,]*\[[^\]\n]*\])+[ ,]*$/;
 
 /** "[Your Name]" and the like, which models leave for somebody else to fill in. What nobody knows stays, and is seen. */
 function withoutBlanks(paragraphs: string[], { name, jobTitle, companyName }: LetterNames): string[] {
@@ -75,7 +80,7 @@ function withoutBlanks(paragraphs: string[], { name, jobTitle, companyName }: Le
   const language = languageOf(letter) ?? (/^Dear /m.test(letter) ? "en" : undefined);
   const fill = (text: string, asked: RegExp, value: string) =>
     text.replace(asked, (open) => (value && !ELSEWHERE.test(open) ? value : open));
-  return paragraphs
+  const filled = paragraphs
     .map((paragraph) => {
       const addressed = fill(paragraph, COMPANY, companyName).replace(NAMELESS_GREETING, (greeting) =>
         language ? OWN_SENTENCES[language].greeting : greeting.replace(/ *\[.*\]/, ""),
@@ -83,11 +88,14 @@ function withoutBlanks(paragraphs: string[], { name, jobTitle, companyName }: Le
       const titled = fill(addressed, JOB_TITLE, plainJobTitle(jobTitle, companyName));
       return fill(fill(titled, HIRING_MANAGER, "Hiring Manager"), OWN_NAME, name)
         .split("\n")
-        .filter((line) => !/^\s*\[[^\]]*\]\s*$/.test(line))
+        .filter((line) => !EMPTY_LINE.test(line))
         .join("\n")
         .trim();
     })
     .filter(Boolean);
+  // A letter ends with its writer's name, whatever the blank there asks for: "[Signature]", "[Vorname Nachname]".
+  const isUnsigned = EMPTY_LINE.test(letter.split("\n").at(-1)!) && filled.at(-1)?.includes(name) === false;
+  return isUnsigned ? [...filled, name] : filled;
 }
 
 /** Nothing follows the name, not even a "P.S." that the posting has asked for. */
