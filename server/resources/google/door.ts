@@ -128,6 +128,8 @@ export function openGoogleDoor({ clientId, clientSecret, keyFile, url }: GoogleS
   return {
     /** Why Google no longer lets Kestrova into the account. "" while it does, and where it doesn't say. */
     async refusalOf(link: GoogleLink): Promise<string> {
+      // A token of the last hour says nothing of now.
+      clients.delete(link.sealedRefreshToken);
       const asked = accessTokenOf(link).then(
         () => "",
         (error: Refusal) => (error.status === WITHDRAWN ? error.message : ""),

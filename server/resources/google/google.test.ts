@@ -164,14 +164,15 @@ test("the events of all accounts come together, and one that fails hides no othe
   // The person takes the access back at Google; the other account's token merely runs out.
   google.refreshTokens.delete([...google.refreshTokens.keys()][0]);
   google.accessTokens.clear();
+  const problems = async () =>
+    (await ann.ask(`GET ${GOOGLE}/status`)).accounts.map(({ error }: Json) => error);
+  expect(await problems()).toEqual([expect.stringContaining("Connect this account again"), ""]);
   expect(idsOf(await events())).toEqual(["standup"]);
   const refusal = await ann.call(`GET ${GMAIL}/unread-count?integrationId=${home}`);
   expect(refusal).toMatchObject({
     status: 403,
     body: { error: expect.stringContaining("Connect this account again") },
   });
-  const problems = async () =>
-    (await ann.ask(`GET ${GOOGLE}/status`)).accounts.map(({ error }: Json) => error);
   expect(await problems()).toEqual([refusal.body.error, ""]);
   expect(await link("ann@home.test")).toBe(home);
   expect(await problems()).toEqual(["", ""]);
