@@ -20,9 +20,13 @@ function stemOf(word: string): string {
     .replace(/(?:ations?|ions?|ating|ated|ates?|ing|ed|es|e|(?<!s)s)$/, "");
 }
 
+/** "X-ray" and "e-mail" are one word, with a hyphen or without. */
+const HYPHEN_BEHIND_LETTER = /(?<=(?<![\p{L}\p{N}])\p{L})-(?=\p{L})/gu;
+
 /** The words that carry a text's meaning, each once. */
 export function termsOf(text: string): Set<string> {
-  const words = text.toLowerCase().match(/\.net\b|[\p{L}\p{N}]+(?:\.[\p{L}\p{N}]+)*[+#]*/gu) ?? [];
+  const whole = text.toLowerCase().replace(HYPHEN_BEHIND_LETTER, "");
+  const words = whole.match(/\.net\b|[\p{L}\p{N}]+(?:\.[\p{L}\p{N}]+)*[+#]*/gu) ?? [];
   return new Set(words.filter((word) => !EMPTY_WORDS.has(word)).map(stemOf));
 }
 

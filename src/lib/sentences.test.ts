@@ -6,6 +6,7 @@ test.each([
   ["Worked with Dr. Ames in the U.S. Navy. Was promoted to No. 2 of the ward.", 2],
   ["Kurse, z. B. Erste Hilfe und ca. 20 weitere. Am 2. Platz im Wettbewerb.", 2],
   ["Cut costs by 3.5 percent with node.js. Did it in a year!", 2],
+  ["Koordination der Firmen, tägl. Baustellenbegehung", 1],
   ["Knows SQL. Taught it.\n- Led a team. Built it.", 4],
 ])("written sentences stay whole behind short forms: %s", (text, count) => {
   expect(sentencesOf(text)).toHaveLength(count);
@@ -31,6 +32,12 @@ test("list marks go, and what only looks like one stays", () => {
     "Führung",
     "**Led** it",
     "Built it",
+  ]);
+  // As Word gives them: "o" and "§" stand for a ring and a square.
+  expect(withoutListMarks(["o\tAufmaß", "§\tAbrechnung", "\uf0b7 Abnahme"])).toEqual([
+    "Aufmaß",
+    "Abrechnung",
+    "Abnahme",
   ]);
   expect(withoutListMarks(["1. Med pass", "2. Charge nurse"])).toEqual(["Med pass", "Charge nurse"]);
   expect(withoutListMarks(["2. Platz im Wettbewerb"])).toEqual(["2. Platz im Wettbewerb"]);

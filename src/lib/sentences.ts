@@ -23,11 +23,16 @@ const UNFINISHED = new RegExp(
   "iu",
 );
 
+const HAS_END = /[.!?]["”“)]*$/;
+
 /** Written lines and their sentences, without list marks. One that goes on behind a short form stays whole. */
 export function sentencesOf(text: string): string[] {
   return withoutListMarks(text.split(LINE_ENDS)).flatMap((line) => {
+    const pieces = line.split(SENTENCE_ENDS);
+    // "Koordination, tägl. Begehung": whoever writes two sentences ends the second one, too.
+    if (pieces.length === 2 && !HAS_END.test(line)) return [line];
     const sentences: string[] = [];
-    for (const piece of line.split(SENTENCE_ENDS)) {
+    for (const piece of pieces) {
       const last = sentences.at(-1);
       if (last !== undefined && UNFINISHED.test(last)) sentences[sentences.length - 1] = `${last} ${piece}`;
       else sentences.push(piece);
@@ -36,8 +41,11 @@ export function sentencesOf(text: string): string[] {
   });
 }
 
-/** A pasted line may bring several: "- ● Cut infections". "-30% costs" begins with none, nor does "**Led**". */
-const LIST_MARKS = /^(?:\s*(?:[•●∙▪▫◦‣⁃·○■□◆◇➢➤►▶✓✔]|[-–*](?=\s)|[-–*](?![\d*–-])))+\s*/u;
+/**
+ * A pasted line may bring several: "- ● Cut infections". "-30% costs" begins with none, nor does "**Led**". Word's come
+ * from fonts of signs, so that they are letters of any kind here, with a tab behind them.
+ */
+const LIST_MARKS = /^(?:\s*(?:[•●∙▪▫◦‣⁃·○■□◆◇➢➤►▶✓✔\p{Co}]|[^\s\d](?=\t)|[-–*](?=\s)|[-–*](?![\d*–-])))+\s*/u;
 const NUMBER = /^\s*(\d{1,2})[.)]\s+/;
 
 /** 0 where none is. */

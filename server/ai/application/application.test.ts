@@ -62,6 +62,7 @@ const nurse: ResumeContent = {
     { name: "RN License - Ohio", detail: "RN.456789 exp 10/31/2027" },
     { name: "BLS / ACLS" },
     { name: "Notary public" },
+    { name: "xray cert." },
   ],
 };
 const clinic = {
@@ -129,6 +130,7 @@ test.each([
 
 test.each([
   ["Do you have an active RN license?", /^From my resume: RN License - Ohio, RN.456789 exp 10\/31\/2027$/],
+  ["Do you have a valid X-Ray Certification license?", /xray cert\.$/],
   ["Tell me about yourself.", /^I have 11 years of work experience. My most recent role is Registered Nurse/],
   ["Why do you want to work here?", /^The resume does not say why/],
   ["What attracted you to this position?", /^The resume does not say why/],
@@ -178,11 +180,28 @@ test.each([
   expect(await jobChatTask.builtIn({ resume, ...job, history: [], question })).toContain(answer);
 });
 
-test("a degree that only an uploaded PDF names is not called missing", async () => {
-  const input = { ...job, resume: { summary: ["Education", "BSc Informatics, Leiden"] }, history: [] };
-  expect(await jobChatTask.builtIn({ ...input, question: "What did you study?" })).toContain(
-    "BSc Informatics",
-  );
+test.each([
+  ["What did you study?", "BSc Informatics"],
+  ["What is your email?", "ann@example.com"],
+  ["What is your phone number?", "does not say"],
+])("“%s” is answered also from an uploaded PDF", async (question, answer) => {
+  const summary = ["Leiden | ann@example.com", "Education", "BSc Informatics, Leiden, 2011 - 2015"];
+  expect(await jobChatTask.builtIn({ ...job, resume: { summary }, history: [], question })).toContain(answer);
+});
+
+test.each([
+  ["Erzählen Sie uns etwas über sich.", true],
+  ["Stellen Sie sich bitte kurz vor!", true],
+  ["Stellen Sie sich vor, ein Kunde beschwert sich.", false],
+  ["Parlez-moi un peu de vous.", true],
+  ["Hábleme de usted.", true],
+  ["Fale um pouco sobre você.", true],
+  ["Mi parli di lei.", true],
+])("“%s” asks who the person is: %s", async (question, isAsked) => {
+  const bullets = ["Leitung von Projekten bis 8 Mio. € und Führung der Nachunternehmer"];
+  const experience = [{ roleTitle: "Bauleiter", companyName: "Wagner GmbH", bullets }];
+  const answer = await jobChatTask.builtIn({ ...job, resume: { experience }, history: [], question });
+  expect(answer.startsWith("Bauleiter, Wagner GmbH.\n")).toBe(isAsked);
 });
 
 async function startWorkspace(options?: Parameters<typeof startTestServer>[0]) {

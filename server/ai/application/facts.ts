@@ -2,8 +2,9 @@
 import { findTechnologies } from "../../../src/lib/jobs/posting/postingText";
 import type { ResumeContent } from "../../../src/lib/records/resume";
 import { asList, asRecord, distinctTexts } from "../../../src/lib/values";
-import type { Career } from "../career/career";
+import type { Career, Position } from "../career/career";
 import { type Deed, deedsOf, inFirstPerson, nameOf, sayingsOf, withFullStop } from "../deeds";
+import { type Language, languageToWriteIn } from "../language";
 import { bestMatches } from "../matching";
 import { UNTIL_NOW } from "../resume/profileResume";
 
@@ -65,17 +66,23 @@ export const withPlace = ({ text, position }: Deed) => `${position?.heading ?? "
 export const educationOf = ({ education }: Career) =>
   education.length > 0 ? withFullStop(`My education: ${education.join("; ")}`) : "";
 
+/** Between lines of another language, an English phrase would be no sentence of anybody's. */
+function placeInWords(position: Position, language: Language = "en"): string {
+  const { role, company, heading } = position;
+  if (language !== "en") return role && company ? `${role}, ${company}` : heading;
+  return role ? `My most recent role is ${nameOf(position)}` : `Most recently: ${nameOf(position)}`;
+}
+
 /** Who the person is, and what they did that fits the posting best. */
 export function introduction(career: Career, posting: string): string {
   const jobs = career.positions.filter(({ isJob }) => isJob);
   const newest = jobs.find(({ dates }) => UNTIL_NOW.test(dates)) ?? jobs[0];
-  const name = newest && nameOf(newest);
-  const now = name
-    ? newest.role
-      ? `My most recent role is ${name}`
-      : `Most recently: ${name}`
-    : educationOf(career);
   const deeds = deedsOf(career);
+  const language = languageToWriteIn(
+    deeds.map(({ text }) => text),
+    posting,
+  );
+  const now = newest && nameOf(newest) ? placeInWords(newest, language) : educationOf(career);
   const [example = deeds[0]] = closestTo(posting, deeds, 1);
   return [
     [inFirstPerson(sayingsOf(career).slice(0, 3)), now && withFullStop(now)].filter(Boolean).join(" "),
@@ -84,6 +91,19 @@ export function introduction(career: Career, posting: string): string {
     .filter(Boolean)
     .join("\n\n");
 }
+
+/** "Tell me about yourself", in the writer's six languages. "Stellen Sie sich vor, ein Kunde …" is another matter. */
+export const ABOUT_YOU = new RegExp(
+  [
+    String.raw`\b(?:about|introduce|describe) yourself\b`,
+    String.raw`(?:über|von) sich(?!\p{L})|stellen sie sich (?:(?:uns|mir|bitte|kurz) )*vor\W*$`,
+    String.raw`\b(?:parle[zr]?|di(?:te)?s)[- ](?:moi|nous)\b.{0,20}\bde (?:vous|toi)\b|présente[zr]?[- ](?:vous|toi)\b`,
+    String.raw`(?:h[aá]bl|cu[eé]nt)\p{L}+ .{0,20}(?:de|sobre) (?:s[ií]|ti|usted)(?!\p{L})|pres[eé]nt(?:ese|ate)\b`,
+    String.raw`\b(?:fale|conte).{0,25} (?:de|sobre) (?:si|você|ti)(?!\p{L})|\bapresente-se\b`,
+    String.raw`\b(?:parl|raccont)\p{L}+ .{0,20}di (?:sé|lei|te)(?!\p{L})|\b(?:si presenti|presentati)\b`,
+  ].join("|"),
+  "iu",
+);
 
 /** "Why do you want to work here?", which no resume answers. */
 export const WHY_HERE = new RegExp(

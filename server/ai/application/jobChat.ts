@@ -3,7 +3,7 @@ import { findTechnologies } from "../../../src/lib/jobs/posting/postingText";
 import type { ResumeContent } from "../../../src/lib/records/resume";
 import { resumeToPlainText } from "../../../src/lib/resume/content";
 import type { JobChatMessage } from "../../../src/lib/resume/questions";
-import { cleanResumeText } from "../../../src/lib/resume/text";
+import { cleanResumeText, cleanResumeTextList } from "../../../src/lib/resume/text";
 import { asRecord } from "../../../src/lib/values";
 import type { AiTask } from "../ai";
 import { type Career, careerOf } from "../career/career";
@@ -11,6 +11,7 @@ import { deedsOf, inFirstPerson, nameOf, withFullStop } from "../deeds";
 import { asData, CUT_OFF, postingAsData } from "../model";
 import { plainText } from "../wording";
 import {
+  ABOUT_YOU,
   closestTo,
   credentialsAskedFor,
   credentialsOf,
@@ -80,11 +81,23 @@ const CONTACT_QUESTIONS: readonly [asks: RegExp, field: string, label: string][]
   ],
 ];
 
+/** How the lines of an uploaded resume are known that have them. */
+const PRINTED_CONTACT: Readonly<Record<string, RegExp>> = {
+  email: /\S@\S+\.\p{L}/u,
+  phone: /(?:\d[ ().+/-]{0,3}){9}/,
+  linkedin: /linkedin\.com/i,
+  github: /github\.com/i,
+};
+
 function contactDetails({ resume, question }: Asked): string {
   return sentences(
     ...CONTACT_QUESTIONS.filter(([asks]) => asks.test(question)).map(([, field, label]) => {
       const value = cleanResumeText(asRecord(resume.contact)[field]);
-      return value ? `My ${label} is ${value}.` : lacking(`what your ${label} is`);
+      if (value) return `My ${label} is ${value}.`;
+      const printed = cleanResumeTextList(resume.summary).filter((line) =>
+        PRINTED_CONTACT[field]?.test(line),
+      );
+      return fromResume(printed.slice(0, 1)) || lacking(`what your ${label} is`);
     }),
   );
 }
@@ -143,10 +156,7 @@ const TOPICS: readonly [asks: RegExp, answer: (input: Asked) => string][] = [
   ],
   [/./, contactDetails],
   [/./, aboutTechnologies],
-  [
-    /\b(about|introduce|describe) yourself\b/i,
-    ({ career, jobDescription }) => introduction(career, jobDescription),
-  ],
+  [ABOUT_YOU, ({ career, jobDescription }) => introduction(career, jobDescription)],
   [WHY_HERE, whyHere],
   [
     /\b(strengths?|(your|main|key|core|top|technical) skills|tech stack|hire you|good fit|qualified)\b/i,

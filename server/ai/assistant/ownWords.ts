@@ -1,5 +1,6 @@
 /** The built-in writer's answers: the person's own sentences that fit a question best, in the first person. */
 import {
+  ABOUT_YOU,
   credentialsAskedFor,
   educationOf,
   introduction,
@@ -86,10 +87,8 @@ function ownQuestions({ posting }: Material): string {
 
 /** Questions about the whole person or the posting, which no single line answers. "" where nobody wrote the answer down. */
 const BROAD_QUESTIONS: readonly [RegExp, (material: Material) => string][] = [
-  [
-    /about yourself|introduce yourself|your (?:background|resume|cv|career)/i,
-    ({ career, posting }) => introduction(career, posting.text),
-  ],
+  [ABOUT_YOU, ({ career, posting }) => introduction(career, posting.text)],
+  [/your (?:background|resume|cv|career)/i, ({ career, posting }) => introduction(career, posting.text)],
   [/you (?:study|graduate)|your (?:degree|education|studies)/i, ({ career }) => educationOf(career)],
   [/know about (?:us|our|the company)/i, company],
   [/questions? (?:do )?(?:you have|for (?:us|me))/i, ownQuestions],

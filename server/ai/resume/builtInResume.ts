@@ -36,7 +36,8 @@ export function builtInResume(profile: ResumeProfile, job: JobRow, now: number):
   const lines = plain.experience.flatMap(({ bullets }) => bullets);
   const language = languageToWriteIn(lines, posting);
   const role = plain.headline;
-  const aim = jobTitle.toLowerCase() === role.toLowerCase() ? "" : jobTitle;
+  // "Dental Assistant (RDA)" need not aim at "Dental Assistant".
+  const aim = spellingIn(role, jobTitle) ? "" : jobTitle;
   const headline = [
     role,
     matching.slice(0, HEADLINE_SKILLS).join(", "),
@@ -49,7 +50,8 @@ export function builtInResume(profile: ResumeProfile, job: JobRow, now: number):
     ...aimed,
     summary: [opening(role, years, matching, language)].filter(Boolean),
   }));
-  const untailored = scoreOf(plain, job, now);
+  // Without a summary, a resume's text has one that speaks of jobs and requirements, as every posting does.
+  const untailored = scoreOf({ ...plain, summary: [role] }, job, now);
   const resume = drafts.find((draft) => scoreOf(draft, job, now) >= untailored) ?? ordered;
   return {
     ...resume,

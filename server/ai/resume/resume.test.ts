@@ -53,6 +53,27 @@ test("a Projektleiter's headline and summary are in German, under a posting's ti
   expect(experience?.[0]?.bullets).toHaveLength(2);
 });
 
+test("a summary stays also where a posting speaks of the job's requirements, and a headline names one title once", () => {
+  const experience = [
+    {
+      ...testProfile.experience[0]!,
+      role: "Dental Assistant (RDA)",
+      products: "Take impressions for the dentist",
+    },
+  ];
+  const { headline, summary } = builtInResume(
+    { ...testProfile, techStackFocus: [], experience },
+    {
+      ...job,
+      jobTitle: "Dental Assistant",
+      jobDescription: "Job summary. Job requirements: assist the dentist. The job is for you.",
+    },
+    NOW,
+  );
+  expect(headline).toBe("Dental Assistant (RDA)");
+  expect(summary).toEqual(["Dental Assistant (RDA). 6 years of work experience."]);
+});
+
 test("a nurse's go-live is no Go in what an interview is prepared from", () => {
   const facts = (products: string) =>
     resumeOfProfile({

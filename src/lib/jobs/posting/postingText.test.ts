@@ -30,7 +30,7 @@ test.each([
     ],
   ],
   ["Réduction, Côte, Rückfragen. Go To Market for C$130K, a spark of joy, the Apache License 2.0", []],
-  ["Our Phoenix, AZ office pays TS/SCI cleared staff at acme.net", []],
+  ["X-Ray Certification. Our Phoenix, AZ office pays TS/SCI cleared staff at acme.net", []],
 ])("%j names %j", (text, names) => expect(findTechnologies(text)).toEqual(names));
 
 test.each([

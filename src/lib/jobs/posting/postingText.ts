@@ -41,6 +41,8 @@ const EVERYDAY_NAMES = new Set(
 const everydayWords = new Set([...EVERYDAY_NAMES].map((name) => name.toLowerCase()));
 /** "Go-to-market", "R&D", "C$130k", "React to incidents", "Spark plugs", "Go quickly", "Phoenix, AZ". */
 const NOT_MEANT_AS_NAME = /^(?:[-&$]|\s+(?:[Tt]o|the|an?|your|plugs?|[a-z]+ly)\b|,\s+(?:AZ|Arizona)\b)/;
+/** "X-Ray". */
+const BEHIND_LETTER = /(?<!\p{L})\p{L}-$/u;
 /** "Apache Kafka" and "Apache 2.0" are no web server. */
 const NOT_MEANT_AS_SERVER = /^[ -](?!Web|Server)(?:\p{Lu}|\d)/u;
 
@@ -91,6 +93,7 @@ export function findTechnologies(text: string, limit = MAX_TECH_STACK): Technolo
     const isEveryday = everydayWords.has(written);
     if (isEveryday && !EVERYDAY_NAMES.has(spelling)) continue;
     if (isEveryday && NOT_MEANT_AS_NAME.test(after)) continue;
+    if (isEveryday && BEHIND_LETTER.test(text.slice(Math.max(0, index - 3), index))) continue;
     if (written === "apache" && NOT_MEANT_AS_SERVER.test(after)) continue;
     const name = SPELLINGS_IN_TEXT[written] ?? canonicalTechName(spelling);
     if (name) found.add(name);
