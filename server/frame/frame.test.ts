@@ -1,3 +1,4 @@
+import { once } from "node:events";
 import { type ClientRequest, request } from "node:http";
 import { expect, onTestFinished, test, vi } from "vitest";
 import type { Address } from "../../src/lib/api/kinds";
@@ -78,6 +79,18 @@ test("bodies that trickle in make room for somebody who waits, and slow ones go 
   time += 20_000;
   await ann.ask("PUT /api/prompts", { state: {}, attachment: "x".repeat(3 * 1024 * 1024) });
   await expect.poll(() => uploads.map(({ destroyed }) => destroyed).indexOf(true)).toBe(1);
+});
+
+test("a list that one window reads slowly keeps the person's next one waiting for nothing", async () => {
+  const { url } = await startTestServer();
+  const ann = await signUp(url, "Ann Lee");
+  const posting = { jobDescription: "x".repeat(199_000) };
+  for (let index = 0; index < 60; index++)
+    await ann.ask("POST /api/jobs", { job: { ...posting, id: `j${index}` }, analyzeJd: false });
+  const slow = request(`${url}/api/jobs?pageSize=500`, { headers: ann.headers() });
+  onTestFinished(() => void slow.destroy());
+  await once(slow.end(), "response");
+  expect((await ann.ask("GET /api/jobs?pageSize=1")).total).toBe(60);
 });
 
 test("long texts come packed, but not to windows on the same machine", async () => {

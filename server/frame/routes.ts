@@ -109,6 +109,17 @@ export function openRoutes(
   const once = openOnce(data, write, now);
   const waitForRoom = openBodies(BODY_LIMITS.large, now);
   const waitToLook = openLine({ atOnce: Number.POSITIVE_INFINITY, each: 1 });
+  const looking = new WeakMap<FastifyReply, () => void>();
+  const startLooking = async (person: string, reply: FastifyReply) => {
+    looking.set(reply, await waitToLook(person, reply.raw));
+    reply.raw.once("close", () => stopLooking(reply));
+  };
+  const stopLooking = (reply: FastifyReply) => {
+    const end = looking.get(reply);
+    looking.delete(reply);
+    // Others come in between.
+    if (end) setImmediate(end);
+  };
   const open = (request: FastifyRequest, reply: FastifyReply): Call => ({
     params: request.params as Record<string, string>,
     query: request.query as Record<string, string>,
@@ -159,6 +170,8 @@ export function openRoutes(
         url,
         bodyLimit: large ? limits.large : limits.usual,
         config: { form },
+        // What it looked for is known now, however slowly the answer is read.
+        onSend: async (_request, reply) => stopLooking(reply),
         onRequest: async (request, reply) => {
           if (form) requireOwnPage(request);
           await admit(request, identify(request, reply), address, atOnce);
@@ -172,14 +185,8 @@ export function openRoutes(
             if (method === "POST" && isPress(call)) return once(call, answer, waits);
             return waits ? answer() : write(answer, vital || method === "DELETE");
           };
-          const end =
-            inTurn && (await waitToLook((call as Partial<AccountCall>).account?.id ?? "", reply.raw));
-          try {
-            return (await perform()) ?? { ok: true };
-          } finally {
-            // The place is free, however slowly the answer is read.
-            if (end) setImmediate(end);
-          }
+          if (inTurn) await startLooking((call as Partial<AccountCall>).account?.id ?? "", reply);
+          return (await perform()) ?? { ok: true };
         },
       });
     };
