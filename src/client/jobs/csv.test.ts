@@ -135,6 +135,8 @@ test.each<[locale: string, text: string, bytes: string]>([
   ["zh-CN", "北京", "b1 b1 be a9"],
   // From Germany.
   ["ja-JP", "Müller", "4d fc 6c 6c 65 72"],
+  // From Japan.
+  ["en-US", "東京、夜勤", "93 8c 8b 9e 81 41 96 e9 8b ce"],
 ])("a file that a spreadsheet saved, opened in %s, says %s", (locale, text, bytes) => {
   const { buffer } = Uint8Array.from(bytes.split(" "), (byte) => Number.parseInt(byte, 16));
   expect(decodeCsv(buffer, locale)).toBe(text);

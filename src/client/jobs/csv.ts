@@ -97,16 +97,19 @@ function usualEncoding(locale: string): string | undefined {
   return usual.find(([, languages]) => languages.split(" ").includes(language))?.[0];
 }
 
-/** The text of a file that doesn't tell its encoding. Each is tried strictly but the last, which reads anything. */
+/** The text of a file that doesn't tell its encoding. Each is tried strictly but the Western one, which reads anything. */
 export function decodeCsv(bytes: ArrayBuffer, locale: string): string {
-  for (const encoding of ["utf-8", usualEncoding(locale)]) {
+  const western = new TextDecoder("windows-1252").decode(bytes);
+  // No Western letter has the byte with which Japanese commas and full stops begin.
+  const isJapanese = western.includes("\x81");
+  for (const encoding of ["utf-8", usualEncoding(locale), isJapanese && "shift_jis"]) {
     try {
       if (encoding) return new TextDecoder(encoding, { fatal: true }).decode(bytes);
     } catch {
       // It is in another one.
     }
   }
-  return new TextDecoder("windows-1252").decode(bytes);
+  return western;
 }
 
 /** Spreadsheets separate by semicolons where a comma stands in numbers. */
