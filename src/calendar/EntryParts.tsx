@@ -7,16 +7,17 @@ import { classNames, useStore } from "../kit";
 import { countryByCode } from "../lib/countries/countries";
 import { PROFILE_NAME_TINTED_CLASS, profileAccentStyle } from "../lib/profiles/colors";
 import { useFlagPicture } from "./flags";
-import { type Entry, isInterviewOutsideAnalytics } from "./model/entries";
+import { type Entry, isInterviewOutsideAnalytics, nameWithPerson } from "./model/entries";
 import { useCalendar } from "./state/calendar";
 
 /** In the profile's colour, after its flag. It flows with the text around it. */
-export function ProfileName({ entry: { profile, profileName } }: { entry: Entry }) {
+export function ProfileName({ entry, text = nameWithPerson(entry) }: { entry: Entry; text?: string }) {
+  const { profile } = entry;
   const flagSrc = useFlagPicture(countryByCode(profile?.nationalityCode)?.flagSrc);
   return (
     <span className={PROFILE_NAME_TINTED_CLASS} style={profileAccentStyle(profile?.color)}>
       {flagSrc && <span className="profile-flag" style={{ backgroundImage: `url(${flagSrc})` }} />}
-      {profileName || "Profile"}
+      {text || "Profile"}
     </span>
   );
 }

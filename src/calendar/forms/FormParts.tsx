@@ -13,9 +13,9 @@ import {
   useStore,
 } from "../../kit";
 import { countryByCode } from "../../lib/countries/countries";
-import { profilePerson } from "../../lib/people/displayNames";
+import { personBeside } from "../../lib/profiles/names";
 import { patchStore } from "../../lib/store";
-import type { Entry } from "../model/entries";
+import { type Entry, nameWithPerson } from "../model/entries";
 import { buildTimeOptions, DURATION_OPTIONS } from "../model/times";
 import { useCalendar } from "../state/calendar";
 import { type FormFields, readStart, type Start, selectedProfile, startText } from "./forms";
@@ -85,13 +85,13 @@ export function ProfileField({ draft, edited, label }: PartProps & { edited: Ent
       label: profileDisplayName(profile) || profile.id,
       iconSrc: flagSrc,
       abbreviation,
-      helper: profilePerson(profile),
+      helper: personBeside(profile),
     };
   });
   return (
     <Field label="Profile" className="col-span-full">
       {edited ? (
-        <TextInput readOnly value={edited.profileName} className="text-muted!" />
+        <TextInput readOnly value={nameWithPerson(edited)} className="text-muted!" />
       ) : (
         <SelectMenu
           ariaLabel={label}

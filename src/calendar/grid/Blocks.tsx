@@ -2,7 +2,7 @@
 import { type CSSProperties, memo, type ReactNode, useState } from "react";
 import { classNames } from "../../kit";
 import { InterviewTitleInline, ProfileName } from "../EntryParts";
-import { type Entry, type GoogleItem, meetingModeLabel } from "../model/entries";
+import { type Entry, type GoogleItem, meetingModeLabel, nameWithPerson } from "../model/entries";
 import { entryLook, googleEventStyle } from "../model/looks";
 import { minutesToClockText } from "../model/times";
 import { useCalendar } from "../state/calendar";
@@ -96,13 +96,13 @@ export const EventBlock = memo(function EventBlock({
 }: EventBlockProps) {
   const { agenda, drags } = useCalendar();
   const [isPointedAt, setPointedAt] = useState(false);
-  const { interview, isHold, profileName, canEdit } = entry;
+  const { interview, isHold, canEdit } = entry;
   const { title, companyName, meetingType, meetingMode, roundNumber = 1 } = interview;
   const minutes = resizedTo ?? entry.durationMinutes;
   const frame = frameOf(entry.startMinutes, minutes, place);
   const look = entryLook(entry);
   const kind = isHold ? "calendar hold" : `${meetingType}, ${meetingModeLabel(meetingMode)}`;
-  const tooltip = `${title} - ${profileName} (${kind}, ${minutes}m)`;
+  const tooltip = `${title} - ${nameWithPerson(entry)} (${kind}, ${minutes}m)`;
 
   return (
     <button

@@ -3,7 +3,7 @@ import { formatDayKeyLabel } from "../../client/time/zones";
 import { classNames, useStore } from "../../kit";
 import { InterviewTitleInline } from "../EntryParts";
 import { buildMonthGridDays, dayNumber, firstOfMonth, WEEKDAY_LABELS } from "../model/days";
-import type { Entry } from "../model/entries";
+import { type Entry, nameWithPerson } from "../model/entries";
 import { entryLook } from "../model/looks";
 import { minutesToClockText } from "../model/times";
 import { useCalendar } from "../state/calendar";
@@ -81,7 +81,7 @@ function Pill({ entry }: { entry: Entry }) {
       type="button"
       className={classNames("month-pill", className, isSelected && "is-selected")}
       style={style}
-      data-tooltip={`${entry.interview.title} – ${entry.profileName}`}
+      data-tooltip={`${entry.interview.title} – ${nameWithPerson(entry)}`}
       onClick={(event) => agenda.openAgendaPopover(entry, event.currentTarget)}
     >
       <time>{minutesToClockText(entry.startMinutes)} </time>

@@ -11,6 +11,7 @@ import {
   isCalendarHold,
   isExternalInterview,
 } from "../../lib/profiles/access";
+import { personBeside } from "../../lib/profiles/names";
 import type { GoogleCalendarEvent } from "../../lib/records/google";
 import type { RegisteredInterview } from "../../lib/records/interviews";
 import type { ResumeProfile } from "../../lib/records/profiles";
@@ -54,7 +55,12 @@ export interface Entry extends AgendaItem, InterviewPermissions {
   profile: ResumeProfile | undefined;
   profileKey: string;
   profileName: string;
+  /** Whom the profile is for, where its name doesn't say so. */
+  person: string;
 }
+
+export const nameWithPerson = ({ profileName, person }: Entry) =>
+  [profileName, person].filter(Boolean).join(" · ");
 
 function placeOf(startIso: string, timeZone: string) {
   return {
@@ -84,6 +90,7 @@ export function entryOf(
     profile,
     profileKey: profileKeyOf(interview),
     profileName: profileDisplayName(profile) || interview.profileName,
+    person: profile ? personBeside(profile) : "",
     canEdit: canEditInterview(interview, profile, clientId, currentOrgRole),
     canDelete: canRemoveInterview(interview, profile, clientId, profiles),
     canAttend: canOpenInterviewInCopilot(interview, profile, clientId),
@@ -94,8 +101,9 @@ export function entryOf(
 }
 
 /** Descriptions are not held here: the server looks through them. The text is in lower case. */
-export function entryHoldsText({ interview, profileName }: Entry, text: string): boolean {
-  const fields = [interview.title, profileName, interview.profileName, interview.sourceUrl];
+export function entryHoldsText(entry: Entry, text: string): boolean {
+  const { interview, profileName, person } = entry;
+  const fields = [interview.title, profileName, person, interview.profileName, interview.sourceUrl];
   return fields.join("\n").toLowerCase().includes(text);
 }
 

@@ -1,10 +1,17 @@
 import { expect, test } from "vitest";
 import type { GoogleCalendarEvent } from "../../lib/records/google";
 import type { RegisteredInterview } from "../../lib/records/interviews";
+import type { ResumeProfile } from "../../lib/records/profiles";
 import { placeAgendaPopover } from "../agenda/placement";
 import { boxOf, hourRangeOf, layoutDayColumnEvents, pointerToMinutes } from "../grid/layout";
 import { buildMonthGridDays, rangeTitle, shownDaysOf, stepFocusDay, visibleRangeOf } from "./days";
-import { isInterviewOutsideAnalytics, placeGoogleEvent } from "./entries";
+import {
+  entryHoldsText,
+  entryOf,
+  isInterviewOutsideAnalytics,
+  nameWithPerson,
+  placeGoogleEvent,
+} from "./entries";
 import {
   buildTimeOptions,
   defaultNewInterviewSlot,
@@ -145,4 +152,12 @@ test.each([
       { width: 1000, height: 800 },
     ),
   ).toEqual(place);
+});
+
+test("an interview names its candidate where many have one label, and is found by that name", () => {
+  const profile = { id: "p1", name: "Front desk", fullName: "Grace Okafor" } as ResumeProfile;
+  const interview = { id: "i1", profileId: "p1", scheduleIso: "2026-03-02T09:00:00Z" } as RegisteredInterview;
+  const entry = entryOf(interview, [profile], { clientId: "", currentOrgRole: "owner", timeZone: "UTC" });
+  expect(nameWithPerson(entry)).toBe("Front desk · Grace Okafor");
+  expect(entryHoldsText(entry, "okafor")).toBe(true);
 });

@@ -1,9 +1,8 @@
 import { CalendarPlus } from "lucide-react";
 import { Button, SkeletonText, useStore } from "../../kit";
-import { profilePerson } from "../../lib/people/displayNames";
 import { ProfileName } from "../EntryParts";
 import { GoogleAccountsCard } from "../google/GoogleAccountsCard";
-import type { Entry } from "../model/entries";
+import { type Entry, nameWithPerson } from "../model/entries";
 import { useCalendar } from "../state/calendar";
 import { InterviewPath } from "./InterviewPath";
 import { MiniCalendar } from "./MiniCalendar";
@@ -32,14 +31,11 @@ export function Sidebar() {
 
 /** Both stay in sight, however long one of them is. */
 function ProfileAndPerson({ entry }: { entry: Entry }) {
-  const person = profilePerson(entry.profile);
+  const { profileName, person } = entry;
   return (
-    <span
-      data-tooltip={[entry.profileName, person].filter(Boolean).join(" · ")}
-      className="flex items-baseline gap-1.5"
-    >
+    <span data-tooltip={nameWithPerson(entry)} className="flex items-baseline gap-1.5">
       <span className="truncate">
-        <ProfileName entry={entry} />
+        <ProfileName entry={entry} text={profileName} />
       </span>
       {person && <span className="min-w-16 shrink-[9] truncate text-faint text-xs">{person}</span>}
     </span>
@@ -63,7 +59,7 @@ function ProfileLegend() {
             <LegendRow
               key={entry.profileKey}
               kind="profile"
-              name={[entry.profileName, profilePerson(entry.profile)].filter(Boolean).join(" ")}
+              name={nameWithPerson(entry)}
               label={<ProfileAndPerson entry={entry} />}
               eventCount={eventCount}
               isVisible={!hidden.includes(entry.profileKey)}

@@ -1,11 +1,11 @@
 import { Fragment, useEffect, useEffectEvent } from "react";
 import { countryByCode } from "../../lib/countries/countries";
-import { profilePerson } from "../../lib/people/displayNames";
 import {
   PROFILE_NAME_TINTED_CLASS,
   profileAccentStyle,
   profileBackgroundStyle,
 } from "../../lib/profiles/colors";
+import { personBeside } from "../../lib/profiles/names";
 import { applicableProfiles, isProfileCollaborator, ownedProfiles } from "../../lib/profiles/shares";
 import type { ResumeProfile } from "../../lib/records/profiles";
 import { classNames } from "../classNames";
@@ -136,7 +136,7 @@ export function ProfilePickerSelect({
 /** The profile's flag, or a dot in its colour, its label in that colour, and whose it is. */
 function ProfileLabel({ profile }: { profile: ResumeProfile }) {
   const flag = countryByCode(profile.nationalityCode)?.flagSrc;
-  const person = profilePerson(profile);
+  const person = personBeside(profile);
   return (
     <span
       className="flex min-w-0 flex-1 items-center gap-2"

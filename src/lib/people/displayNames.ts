@@ -61,12 +61,6 @@ export function chatDisplayName(person: NamedPerson): string {
   return name || (person.clientId ?? "");
 }
 
-/** Whose profile it is, where its label doesn't say so: "Backend 2025" may be four people's. */
-export function profilePerson(profile: { name: string; fullName: string } | undefined): string {
-  const [label, person] = [trimmedText(profile?.name), trimmedText(profile?.fullName)];
-  return label && !label.toLowerCase().includes(person.toLowerCase()) ? person : "";
-}
-
 // Initials and colours that stand for a missing picture
 
 function wordsOf(text: string): string[] {
