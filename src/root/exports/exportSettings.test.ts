@@ -1,9 +1,9 @@
-import { expect, test } from "vitest";
+import { expect, onTestFinished, test } from "vitest";
 import { normalizeProfile } from "../../lib/profiles/record";
 import type { ApplicationResult } from "../../lib/records/applications";
 import { resultsByRowAndProfile } from "../jobs/records/workingCopies";
 import { profiles } from "../profiles/profiles";
-import { type ExportSettings, exportSettings, styleOf } from "./exportSettings";
+import { type ExportSettings, exportSettings, followActiveProfile, styleOf } from "./exportSettings";
 import { sources, style } from "./forStyle";
 
 const nothingChosen: ExportSettings = {
@@ -59,6 +59,7 @@ test("the first choice for a teammate's profile changes one thing, and the next 
   profiles.set([normalizeProfile(shared, 0)]);
   resultsByRowAndProfile.set({ "job::ana": tailoredInRed });
   sources.selectPreviewExample("job::ana");
+  onTestFinished(followActiveProfile());
   const red = { accentColor: "AA0000" };
   expect(style.get()).toEqual({
     selectedExportPreset: "aurora",
@@ -72,6 +73,8 @@ test("the first choice for a teammate's profile changes one thing, and the next 
     hiddenSections: ["volunteer"],
     styleOverrides: { ...red, fontScale: 1.1 },
   });
+  const own = styleOf(exportSettings.get(), { id: "own" });
+  expect(own.selectedExportPreset, "one's own resumes keep their layout").toBe("default");
   style.setHiddenSections([]);
   style.setStyleOverrides({});
   expect(style.get()).toEqual({ selectedExportPreset: "aurora", hiddenSections: [], styleOverrides: {} });

@@ -22,7 +22,7 @@ import {
 import { onChange, patchStore, together } from "../../lib/store";
 import type { ResumeStyleState } from "../../tailoring/style/styleInputs";
 import { outside } from "../outside";
-import { activeProfileId } from "../profiles/profiles";
+import { activeProfile, activeProfileId } from "../profiles/profiles";
 import { personStore } from "../stores";
 
 export interface ExportSettings extends BatchChoices {
@@ -108,9 +108,13 @@ export function styleOf(
   return { selectedExportPreset: renderTheme, hiddenSections, styleOverrides };
 }
 
-/** Another profile brings its own layout; one that never chose any stays with the one that is shown. */
+/**
+ * Another profile brings its own layout; one that never chose any stays with the one that is shown. A teammate's profile
+ * keeps its layout to itself: one's own resumes don't take it over.
+ */
 export function followActiveProfile(): () => void {
   const follow = () => {
+    if (activeProfile.get()?.profileAccess === "collaborator") return;
     const { exportPresetByProfileId, selectedExportPreset } = exportSettings.get();
     const preset = exportPresetForProfile(
       exportPresetByProfileId,

@@ -10,6 +10,7 @@ import { loadFullResult } from "../tailoring/fullResult";
 import {
   exportSettings,
   hasOwnersStyle,
+  rememberExportPresetForProfile,
   selectExportPreset,
   setHiddenSectionsForProfile,
   setStyleOverridesForProfile,
@@ -38,7 +39,7 @@ const choosing =
     const profile = activeProfile.get();
     if (profile && hasOwnersStyle(exportSettings.get(), profile)) {
       const { selectedExportPreset, hiddenSections, styleOverrides } = shownStyle.get();
-      selectExportPreset(selectedExportPreset);
+      rememberExportPresetForProfile(profile.id, selectedExportPreset);
       setHiddenSectionsForProfile(profile.id, hiddenSections);
       setStyleOverridesForProfile(profile.id, styleOverrides);
     }
