@@ -95,8 +95,9 @@ function heldModifiers({ ctrlKey, metaKey, altKey, shiftKey }: KeyPress): Modifi
 }
 
 function keyName({ key, code }: KeyPress): string {
-  // Desktops register Latin letters alone. Persian, Russian and Greek keyboards have them on the same keys.
-  if (/^(?!\p{ASCII})\p{L}$/u.test(key) && /^Key[A-Z]$/.test(code)) return code.slice("Key".length);
+  // Desktops register Latin letters and digits alone. Persian, Russian and Greek keyboards have them on the same keys.
+  const [, latin] = /^(?:Key|Digit)([A-Z\d])$/.exec(code) ?? [];
+  if (latin && /^(?!\p{ASCII})[\p{L}\p{Nd}]$/u.test(key)) return latin;
   return ownEntry(KEY_NAMES, key) ?? (key.length === 1 ? key.toUpperCase() : key);
 }
 

@@ -31,6 +31,7 @@ describe("accelerators", () => {
     [pressOf("+", "ctrl"), "Control+Plus"],
     [pressOf("F5", "shift"), "Shift+F5"],
     [{ ...pressOf("ش", "ctrl"), code: "KeyA" }, "Control+A"],
+    [{ ...pressOf("۱", "ctrl"), code: "Digit1" }, "Control+1"],
     [{ ...pressOf("ö", "ctrl"), code: "Semicolon" }, "Control+Ö"],
   ])(
     "what is pressed matches what it is stored as, and only with the same modifiers (%#)",
