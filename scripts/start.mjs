@@ -152,6 +152,11 @@ async function provideServer(environment, sampleFolder) {
   }
   if (environment.KESTROVA_SYNC_BACKEND_URL) return null;
   if (await isServerUp()) {
+    if (Object.keys(environment).some((name) => name.startsWith("KESTROVA_SERVER_"))) {
+      console.log(
+        `A sync server runs at port ${LOCAL_PORT} already, with the settings that it was started with. For those given here, quit Kestrova, stop that server and start again.`,
+      );
+    }
     keepServer();
     return null;
   }

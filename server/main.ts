@@ -86,7 +86,9 @@ function modelSettings(): ModelSettings | null {
   const [url, name, key] = [setting("ai-url"), setting("ai-model"), process.env.KESTROVA_SERVER_AI_KEY ?? ""];
   if (!url && !name && !key) return null;
   if (url && name && URL.canParse(url)) return { url, name, key };
-  giveUp("A model needs both its address (--ai-url, such as http://127.0.0.1:11434/v1) and --ai-model.");
+  giveUp(
+    "A model needs both KESTROVA_SERVER_AI_URL (--ai-url), such as http://127.0.0.1:11434/v1, and KESTROVA_SERVER_AI_MODEL (--ai-model).",
+  );
 }
 
 function googleSettings(): GoogleSettings | null {
@@ -96,7 +98,9 @@ function googleSettings(): GoogleSettings | null {
   ];
   if (!clientId && !clientSecret) return null;
   if (!clientId || !clientSecret) {
-    giveUp("Google needs both --google-client-id and KESTROVA_SERVER_GOOGLE_CLIENT_SECRET.");
+    giveUp(
+      "Google needs both KESTROVA_SERVER_GOOGLE_CLIENT_ID (--google-client-id) and KESTROVA_SERVER_GOOGLE_CLIENT_SECRET.",
+    );
   }
   const keyFile = resolve(setting("google-key-file") ?? join(folder, "google.key"));
   return {

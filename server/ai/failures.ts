@@ -7,6 +7,10 @@ import type { ModelSettings } from "./model";
 
 const LONGEST_REASON = 500;
 
+/** `npm start` takes them from the environment alone. */
+const URL_SETTING = "KESTROVA_SERVER_AI_URL (--ai-url)";
+const MODEL_SETTING = "KESTROVA_SERVER_AI_MODEL (--ai-model)";
+
 /** The services agree on few statuses and codes, so their words are looked at too. The first that fits holds. */
 const REASONS: readonly { statuses: number[]; words: RegExp; text: (model: string) => string }[] = [
   {
@@ -18,7 +22,7 @@ const REASONS: readonly { statuses: number[]; words: RegExp; text: (model: strin
     statuses: [],
     words: /must be verified|verify (?:your )?organi[sz]ation/i,
     text: (model) =>
-      `The AI service gives "${model}" to verified organisations only. Verify yours on its website, or choose another --ai-model.`,
+      `The AI service gives "${model}" to verified organisations only. Verify yours on its website, or choose another ${MODEL_SETTING}.`,
   },
   {
     statuses: [413],
@@ -30,7 +34,7 @@ const REASONS: readonly { statuses: number[]; words: RegExp; text: (model: strin
     words:
       /model.{0,80}(?:not (?:found|exist|supported|available)|does not exist|unknown)|(?:invalid|not a valid) model/i,
     text: (model) =>
-      `The AI service has no model "${model}" for this key. Check the server's --ai-model and --ai-url.`,
+      `The AI service has no model "${model}" for this key. Check ${MODEL_SETTING} and ${URL_SETTING}.`,
   },
   {
     statuses: [401, 403],
@@ -64,13 +68,8 @@ export function isSystemRoleRefused(error: unknown): boolean {
 
 /** For an address that answers with success, and with no word of a model. */
 export function noModelThere(said: string, print: (text: string) => void): Refusal {
-  print(
-    `The server's --ai-url answers, but not as an AI model: ${singleSpaced(said).slice(0, LONGEST_REASON)}`,
-  );
-  return refuse(
-    424,
-    "No AI model answers at this address. Check the server's --ai-url: most of them end in /v1.",
-  );
+  print(`${URL_SETTING} answers, but not as an AI model: ${singleSpaced(said).slice(0, LONGEST_REASON)}`);
+  return refuse(424, `No AI model answers at this address. Check ${URL_SETTING}: most of them end in /v1.`);
 }
 
 export function refusalFor(
@@ -82,7 +81,7 @@ export function refusalFor(
   if (error instanceof APIConnectionError) {
     const { cause } = error;
     print(`The AI service cannot be reached: ${(cause instanceof Error && cause.cause) || cause}`);
-    return refuse(424, "The AI model cannot be reached. Check the server's --ai-url setting.");
+    return refuse(424, `The AI model cannot be reached. Check ${URL_SETTING}.`);
   }
   const said = error instanceof APIError ? error.message : String(error);
   const reason = singleSpaced(key ? said.replaceAll(key, "…") : said).slice(0, LONGEST_REASON);
