@@ -6,7 +6,7 @@ test.each([
   ["Worked with Dr. Ames in the U.S. Navy. Was promoted to No. 2 of the ward.", 2],
   ["Kurse, z. B. Erste Hilfe und ca. 20 weitere. Am 2. Platz im Wettbewerb.", 2],
   ["Cut costs by 3.5 percent with node.js. Did it in a year!", 2],
-  ["Koordination der Firmen, tägl. Baustellenbegehung", 1],
+  ["Koordination der Firmen, tägl. Baustellenbegehung, jährl. Prüfung. Built the ETL. Led the team", 3],
   ["Knows SQL. Taught it.\n- Led a team. Built it.", 4],
 ])("written sentences stay whole behind short forms: %s", (text, count) => {
   expect(sentencesOf(text)).toHaveLength(count);

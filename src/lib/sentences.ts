@@ -14,27 +14,26 @@ export function spokenSentencesOf(text: string): string[] {
 
 /** Short forms that stand before a name or a number, in the languages in which resumes are written. */
 const SHORT_FORMS = `abt apr approx apt art assoc aug av ave avda avv blvd bzw ca co col corp dec dept dez dip dipl dott dpto dr
-  dra ed eng env esp est etw evtl ext feb fig fr ft gen ggf gov hon hr hrs inc ing inkl jan jr jul jun lic lt ltd mar max
+  dra ed eng env esp est etw evtl ext feb fig fr ft gen ggf gov hon hr hrs inc ing jan jr jul jun lic lt ltd mar max
   maj min mind mlle mme mr mrs ms mt no nos nov nr num núm oct okt pág pos prof rd ref rep rev sen sep sept sgt sig sr sra st
-  ste str tel tlf univ vgl vol vs zzgl`;
+  ste str tel tlf univ vgl vol vs`;
 /** "St.", "z. B.", "U.S.", "am 2." */
 const UNFINISHED = new RegExp(
   `(?<![\\p{L}\\p{N}'’])(?:\\p{L}|\\d{1,2}|${SHORT_FORMS.split(/\s+/).join("|")})\\.$`,
   "iu",
 );
 
-const HAS_END = /[.!?]["”“)]*$/;
+/** "tägl.", "gepr.", "Nachtr.": no word ends where a syllable begins. */
+const CUT_SHORT = /\p{Ll}(?:[bcdfgkptvz][lr]|hrl)\.$/u;
 
 /** Written lines and their sentences, without list marks. One that goes on behind a short form stays whole. */
 export function sentencesOf(text: string): string[] {
   return withoutListMarks(text.split(LINE_ENDS)).flatMap((line) => {
-    const pieces = line.split(SENTENCE_ENDS);
-    // "Koordination, tägl. Begehung": whoever writes two sentences ends the second one, too.
-    if (pieces.length === 2 && !HAS_END.test(line)) return [line];
     const sentences: string[] = [];
-    for (const piece of pieces) {
+    for (const piece of line.split(SENTENCE_ENDS)) {
       const last = sentences.at(-1);
-      if (last !== undefined && UNFINISHED.test(last)) sentences[sentences.length - 1] = `${last} ${piece}`;
+      const goesOn = last !== undefined && (UNFINISHED.test(last) || CUT_SHORT.test(last));
+      if (goesOn) sentences[sentences.length - 1] = `${last} ${piece}`;
       else sentences.push(piece);
     }
     return sentences.filter(Boolean);
