@@ -1,4 +1,4 @@
-import { type ChildProcess, spawn } from "node:child_process";
+import { type ChildProcess, spawn, spawnSync } from "node:child_process";
 import { mkdir, mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
@@ -75,4 +75,16 @@ test("a server killed amid writes has kept all that it answered", async () => {
   second.child.kill("SIGTERM");
   await feed.ended;
   expect(await code).toBe(0);
+});
+
+test("a mistyped setting stops the start, and never leaves a door open", async () => {
+  const program = await buildProgram();
+  const folder = await mkdtemp(join(tmpdir(), "kestrova-server-"));
+  onTestFinished(() => rm(folder, { recursive: true, force: true }));
+  const options = ["--port", "0", "--folder", folder, "--email-confirmation", "yes"];
+  const { status, stderr } = spawnSync(process.execPath, [program, ...options], {
+    encoding: "utf8",
+    timeout: 20_000,
+  });
+  expect([status, stderr]).toEqual([1, '--email-confirmation takes "on" or "off".\n']);
 });

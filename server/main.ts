@@ -55,6 +55,13 @@ function setting(name: keyof typeof given): string | undefined {
   return given[name] || process.env[variable] || undefined;
 }
 
+/** Any other word must not pass for "off", least of all where it was meant to keep strangers out. */
+function switchSetting(name: keyof typeof given): "on" | "off" | undefined {
+  const value = setting(name);
+  if (value === undefined || value === "on" || value === "off") return value;
+  return giveUp(`--${name} takes "on" or "off".`);
+}
+
 const CAPTCHA = new Map<string | undefined, Settings["captcha"]>([
   ["on", "always"],
   ["off", "never"],
@@ -122,7 +129,7 @@ for (const name of publicHosts ?? []) {
   if (!URL.canParse(name.includes("://") ? name : `http://${name}`))
     giveUp("--public-host takes a name or an address, such as https://jobs.example.com.");
 }
-const googleSignIn = setting("google-sign-in") === "on";
+const googleSignIn = switchSetting("google-sign-in") === "on";
 if (googleSignIn && ((host && !isLoopback(host)) || publicHosts)) {
   giveUp(
     "--google-sign-in believes whoever says who they are, so it works on this machine alone: without --host and --public-host.",
@@ -135,8 +142,8 @@ try {
     folder,
     port,
     host,
-    captcha: CAPTCHA.get(setting("captcha")),
-    emailConfirmation: setting("email-confirmation") === "on",
+    captcha: CAPTCHA.get(switchSetting("captcha")),
+    emailConfirmation: switchSetting("email-confirmation") === "on",
     googleSignIn,
     logoService: logoService ? { baseUrl: logoService, token: setting("logo-token") ?? "" } : null,
     publicHosts,
@@ -175,6 +182,8 @@ try {
   const reasons: Record<string, string> = {
     ERR_SOCKET_BAD_PORT: "--port takes a number up to 65535.",
     EEXIST: `${folder} is a file, no folder. Name another in KESTROVA_SERVER_FOLDER.`,
+    ENOTFOUND: `--host takes an address of this machine, which ${host} is not.`,
+    EADDRNOTAVAIL: `--host takes an address of this machine, which ${host} is not.`,
     EADDRINUSE: `Port ${port} is taken. Choose another with --port.`,
     SQLITE_BUSY: `A server is running already with the data in ${folder}. Start Kestrova with its address in KESTROVA_SYNC_BACKEND_URL, or name another folder in KESTROVA_SERVER_FOLDER.`,
     ...(syscall === "listen" && { EACCES: `The system keeps port ${port}. Choose another with --port.` }),
