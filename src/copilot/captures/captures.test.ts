@@ -42,6 +42,10 @@ test("six captures are staged, newest first, and go out once", async () => {
   expect(staged()).toEqual(["6", "5", "4", "3", "2", "1"]);
   expect(status()).toBe("Maximum 6 captures reached. Remove one to add more.");
   expect([captures.takeStagedCaptures().length, staged()]).toEqual([6, []]);
+  await captures.takeScreenCapture();
+  expect(status()).toBe("Screen capture added for the next reply.");
+  captures.takeStagedCaptures();
+  expect(status()).toBe("");
 });
 
 test("nothing is staged for an interview that has ended, or when no region is picked", async () => {

@@ -40,6 +40,8 @@ function createCaptureRecord(image: CaptureImage): ScreenCapture {
   return { id: `cap-${capturedAt}-${randomSuffix(7)}`, capturedAt, source: "manual", image };
 }
 
+const ADDED_TEXT = "Screen capture added for the next reply.";
+
 export function createCaptures({ bridge, state, tellInCall, interviewSignal }: CopilotContext<"captures">) {
   const { captures } = state;
   const staged = () => captures.get().interviewCaptures;
@@ -77,7 +79,7 @@ export function createCaptures({ bridge, state, tellInCall, interviewSignal }: C
       return;
     }
     patchStore(captures, { interviewCaptures: [createCaptureRecord(image), ...staged()] });
-    tellInCall("Screen capture added for the next reply.");
+    tellInCall(ADDED_TEXT);
   }
 
   async function captureCurrentRegion(
@@ -121,6 +123,8 @@ export function createCaptures({ bridge, state, tellInCall, interviewSignal }: C
   function takeStagedCaptures(): readonly ScreenCapture[] {
     const taken = staged();
     if (taken.length > 0) patchStore(captures, { interviewCaptures: [] });
+    // A reply that waited for them takes them at once, and they are for no other.
+    if (state.session.get().notice === ADDED_TEXT) tellInCall("");
     return taken;
   }
 
