@@ -38,8 +38,11 @@ export function buildRequestHeaders(url: string, options: RequestOptions): Heade
   return headers;
 }
 
-/** A file gets its time on a line of half a megabit. What is short travels within the time that every request has. */
-const SLOWEST_BYTES_PER_MS = 64;
+/**
+ * A file gets its time on a line of half a megabit that breaks now and then. What is short travels within the time that
+ * every request has.
+ */
+const SLOWEST_BYTES_PER_MS = 24;
 
 /**
  * One call on its way: each of its steps is given the same time, and more for what travels in it. It ends when the caller
