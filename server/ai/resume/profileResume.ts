@@ -80,7 +80,7 @@ type Dated = Pick<ProfileExperience, "start" | "end">;
 function withPresentRole<Role extends Dated>(roles: readonly Role[]): Role[] {
   const starts = roles.map(({ start }) => monthOf(start) ?? Number.NEGATIVE_INFINITY);
   const newest = roles[starts.indexOf(Math.max(...starts))];
-  const isOpen = newest && monthOf(newest.end) === undefined && !/\d/.test(newest.end);
+  const isOpen = newest && monthOf(newest.end) === undefined && !/\p{Nd}/u.test(newest.end);
   const goesOn = isOpen && monthOf(newest.start) !== undefined;
   return roles.map((role) => (goesOn && role === newest ? { ...role, end: "Present" } : role));
 }

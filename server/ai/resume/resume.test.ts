@@ -186,6 +186,7 @@ test("a newest role without an end is dated to the present, and each line break 
 
 test.each([
   ["till date", "Present"],
+  ["بهمن ۱۴۰۱", "بهمن ۱۴۰۱"],
   ["Sept 22", "Sept 22"],
 ])("a newest role that ends %j is dated to %j", (end, until) => {
   const experience = [{ ...testProfile.experience[0]!, end }];
