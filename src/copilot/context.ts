@@ -1,6 +1,7 @@
 /** What every folder of the Co-pilot is handed: all the state to read, its own to write, and a few things to say. */
 import type { KestrovaBridge } from "../../bridge";
 import { toSyncTarget } from "../client/backend/syncConfig";
+import { labelWithPerson } from "../lib/profiles/names";
 import type { RegisteredInterview } from "../lib/records/interviews";
 import type { ResumeProfile } from "../lib/records/profiles";
 import type { SyncTarget } from "../lib/records/session";
@@ -83,6 +84,10 @@ interface Surroundings extends Reporter {
 export function interviewKey(interview: RegisteredInterview): string {
   return `${interview.id}:${firstText(interview.profileId)}`;
 }
+
+/** Whose interview it is: "Front desk 2025" may be four people. */
+export const candidateOf = ({ profileName }: RegisteredInterview, profile: ResumeProfile | null) =>
+  profile ? labelWithPerson(profile) : profileName;
 
 function profileOf(interview: RegisteredInterview | null, profiles: readonly ResumeProfile[]) {
   if (!interview) return null;

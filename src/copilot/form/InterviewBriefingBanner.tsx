@@ -4,6 +4,7 @@ import { formatPipelineEvidence } from "../../lib/assistant/evidence";
 import { interviewLanguageDisplayLabel } from "../../lib/interviews/catalog";
 import type { RegisteredInterview } from "../../lib/records/interviews";
 import { ownEntry, trimmedText } from "../../lib/values";
+import { candidateOf } from "../context";
 import type { Copilot } from "../copilot";
 
 const MODE_LABELS = { "phone-call": "Phone", "on-site": "On-site", "video-call": "Video call" };
@@ -30,6 +31,7 @@ function briefingFacts(
 /** Stands above the live workspace from the preparation to the first start. */
 export function InterviewBriefingBanner({ copilot }: { copilot: Copilot }) {
   const { activeInterview: interview, interviews } = useStore(copilot.inputs.interviews);
+  const profile = useStore(copilot.interviewProfile);
   const isAboutToStart = useStore(
     copilot.state.session,
     ({ phase, startedOnce }) => phase === "ready" && !startedOnce,
@@ -38,7 +40,7 @@ export function InterviewBriefingBanner({ copilot }: { copilot: Copilot }) {
 
   const languages = interview.meetingLanguages?.length ? interview.meetingLanguages : ["en"];
   const meeting = [
-    interview.profileName || "Profile",
+    candidateOf(interview, profile) || "Profile",
     `Round ${roundOf(interview)}`,
     ownEntry(MODE_LABELS, interview.meetingMode) ?? "Desktop call",
     languages.map(interviewLanguageDisplayLabel).join(", "),

@@ -15,6 +15,7 @@ import { INTERVIEW_TYPES } from "../../lib/interviews/catalog";
 import { resolveCompanyDomain } from "../../lib/jobs/companyDomains";
 import type { RegisteredInterview } from "../../lib/records/interviews";
 import { hasRealResume, isManualRowId, needsManualCopilotPrep } from "../../lib/resume/content";
+import { candidateOf } from "../context";
 import type { Copilot } from "../copilot";
 import { NO_MATERIALS_TEXT } from "../preparation/preparation";
 import { RecordingOptions } from "../recording/RecordingOptions";
@@ -28,10 +29,12 @@ const TYPE_OPTIONS = INTERVIEW_TYPES.map((type) => ({ value: type, label: type }
 
 function InterviewHeading({
   interview,
+  candidate,
   logo,
   isManual,
 }: {
   interview: RegisteredInterview;
+  candidate: string;
   logo: ReactNode;
   isManual: boolean;
 }) {
@@ -44,7 +47,7 @@ function InterviewHeading({
           {interview.companyName || "Interview"} · Round {interview.roundNumber ?? 1}
         </Clipped>
         <Clipped className="text-muted text-xs">
-          {[interview.title, interview.profileName, note].filter(Boolean).join(" · ")}
+          {[interview.title, candidate, note].filter(Boolean).join(" · ")}
         </Clipped>
       </div>
     </header>
@@ -64,6 +67,7 @@ export function InterviewPrepForm({ copilot }: { copilot: Copilot }) {
   const { state, inputs, form } = copilot;
   const values = useStore(state.form);
   const interview = useStore(copilot.activeInterview);
+  const profile = useStore(copilot.interviewProfile);
   const isBusy = useStore(copilot.assistantBusy);
   const serverUrl = useStore(inputs.workspace, (workspace) => workspace.serverUrl);
   const knownDomain = useStore(inputs.interviews, (known) => known.interviewCompanyDomain);
@@ -94,6 +98,7 @@ export function InterviewPrepForm({ copilot }: { copilot: Copilot }) {
             <InterviewHeading
               interview={interview}
               logo={logo(interview.companyName || "Company", "brand")}
+              candidate={candidateOf(interview, profile)}
               isManual={isManual}
             />
           )}

@@ -13,7 +13,7 @@ import {
   resumeToPlainText,
 } from "../../lib/resume/content";
 import { derive, patchStore } from "../../lib/store";
-import { type CopilotContext, interviewKey } from "../context";
+import { type CopilotContext, candidateOf, interviewKey } from "../context";
 import { emptyFields, type FormFields, type FormState, initialForm } from "./formState";
 
 export type Form = ReturnType<typeof createForm>;
@@ -56,10 +56,11 @@ function hasResumePreview(interview: RegisteredInterview): boolean {
   );
 }
 
-function loadedText(interview: RegisteredInterview): string {
+function loadedText(interview: RegisteredInterview, profile: ResumeProfile | null): string {
+  const candidate = candidateOf(interview, profile);
   return needsManualCopilotPrep(interview)
-    ? `Loaded ${interview.profileName}'s interview. Paste resume and job context below, then prepare the assistant.`
-    : `Loaded interview agenda for ${interview.profileName}. Prepare the assistant, then press Start to select microphone and system audio.`;
+    ? `Loaded ${candidate}'s interview. Paste resume and job context below, then prepare the assistant.`
+    : `Loaded interview agenda for ${candidate}. Prepare the assistant, then press Start to select microphone and system audio.`;
 }
 
 export function createForm(context: CopilotContext<"form">, onInterviewLoaded: () => void) {
@@ -111,7 +112,8 @@ export function createForm(context: CopilotContext<"form">, onInterviewLoaded: (
     if (!isAnother) return;
     patchStore(form, { linkedProjectName: "" });
     onInterviewLoaded();
-    if (key !== state.preparation.get().preparedInterviewKey) context.setStatus(loadedText(interview));
+    if (key !== state.preparation.get().preparedInterviewKey)
+      context.setStatus(loadedText(interview, interviewProfile.get()));
     void lookUpProject(interview.id);
   }
 

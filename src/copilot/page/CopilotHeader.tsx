@@ -12,6 +12,7 @@ import {
 } from "../../kit";
 import { countryByCode } from "../../lib/countries/countries";
 import { PROFILE_NAME_TINTED_CLASS, profileAccentStyle } from "../../lib/profiles/colors";
+import { candidateOf } from "../context";
 import type { Copilot } from "../copilot";
 import type { CopilotTab } from "../review/reviewState";
 import { INITIAL_STATUS, isCapturingSession, workspaceOpen } from "../session/sessionState";
@@ -91,7 +92,7 @@ function StatusRow({ copilot }: { copilot: Copilot }) {
   const flag = countryByCode(profile?.nationalityCode)?.flagSrc;
   const crumbs = {
     job: interview ? [interview.companyName, interview.title].filter(Boolean).join(" · ") : "PREPARE AGENT",
-    profile: interview?.profileName,
+    profile: interview && candidateOf(interview, profile),
     duration: interview && interviewDurationLabel(interview.durationMinutes),
     type: (interview ? interview.meetingType : meetingType)?.toUpperCase(),
     languages: selectedInterviewLanguages.join(" / ").toUpperCase(),
