@@ -41,6 +41,8 @@ test.each([
 
 test.each([
   "I'd be curious to hear how you decide what to test.",
+  "We'd be interested to know why you left.",
+  "Talk to me about your suppliers.",
   "Okay, so tell us a little more about your last job.",
   "Thanks, Maya, take me through how you would debug this.",
   "If you could just walk us through your resume.",

@@ -22,13 +22,13 @@ const OPENINGS =
 const POLITE_OPENINGS =
   "(?:(?:(?:if )?you (?:can|could)|(?:I|we)(?:['’]d| would) like you to) (?:(?:just|please|maybe|first) )*)?";
 const REQUESTS = [
-  "(?:tell|show|walk|talk|take) (?:me|us) (?:(?:a little|a bit|a little bit|something|more) )*(?:about|of|through|how|what|why|which|where|your)",
+  "(?:tell|show|walk|talk|talk to|take) (?:me|us) (?:(?:a little|a bit|a little bit|something|more) )*(?:about|of|through|how|what|why|which|where|your)",
   "(?:describe|explain|compare|summarize|outline|introduce yourself)",
   "name (?:one|two|three|an?|your)",
   "give (?:me|us) (?:[^ ]+ ){0,4}(?:example|overview|idea|summary|introduction|reason)s?",
   "(?:let['’]s )?talk about your",
   "let['’]s start with your",
-  "(?:I|we)(?:['’]d| would) (?:like|love|want|be curious) to (?:hear|know|learn|understand) (?:a (?:little|bit) )?(?:more )?(?:about|how|what|why)",
+  "(?:I|we)(?:['’]d| would) (?:like|love|want|be curious|be interested) to (?:hear|know|learn|understand) (?:a (?:little|bit) )?(?:more )?(?:about|how|what|why)",
   "(?:write|design|implement|build|solve|sketch|draw) (?:an?|the|this)",
 ];
 const REQUEST_PATTERN = new RegExp(`${OPENINGS}${POLITE_OPENINGS}(?:${REQUESTS.join("|")})\\b`, "i");
