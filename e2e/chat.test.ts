@@ -341,7 +341,16 @@ test("whoever scrolls up reads to the beginning, and keeps place and thread when
 
   await actOn(priya(), "Our goals for this month", "Reply in thread");
   await fill(priya(), "Reply…", "Half a rep");
-  const reading = await placeOf();
+  const framesPass = () =>
+    priya().evaluate(async () => {
+      for (let frame = 0; frame < 10; frame++) await new Promise(requestAnimationFrame);
+    });
+  // The way to the message that was answered glides to its end.
+  const reading = await until("a list that stands still", async () => {
+    const place = await placeOf();
+    await framesPass();
+    return (await placeOf()).bottom === place.bottom && place;
+  });
   line.cut();
   await say("general", "While you were away.");
   line.mend();

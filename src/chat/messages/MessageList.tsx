@@ -40,26 +40,27 @@ function ChatDayDivider({ label, dayKey, availableDayKeys, onJumpToDay }: ChatDa
 }
 
 /** Loads more as soon as it comes near the visible part of the list. After a failure it waits to be asked. */
-function More({ label, load }: { label: string; load(): Promise<void> }) {
+function More({ label, load }: { label: string; load(): Promise<boolean> }) {
   const element = useRef<HTMLDivElement>(null);
-  const [hasFailed, setFailed] = useState(false);
+  /** Another record each time: an answer that no longer fitted its list is asked for again. */
+  const [last, setLast] = useState({ hasFailed: false });
   useEffect(() => {
     const near = new IntersectionObserver(
       ([entry]) => {
         if (!entry?.isIntersecting) return;
         near.disconnect();
         // With its answer comes another list, and another one of these.
-        load().then(() => setFailed(true));
+        load().then((isAnswered) => setLast({ hasFailed: !isAnswered }));
       },
       { root: element.current?.closest('[role="log"]'), rootMargin: "800px" },
     );
-    if (element.current && !hasFailed) near.observe(element.current);
+    if (element.current && !last.hasFailed) near.observe(element.current);
     return () => near.disconnect();
-  }, [load, hasFailed]);
+  }, [load, last]);
   return (
     <div ref={element} className="flex h-11 items-center justify-center text-faint text-xs">
-      {hasFailed ? (
-        <LinkButton onClick={() => setFailed(false)}>{`Load ${label}`}</LinkButton>
+      {last.hasFailed ? (
+        <LinkButton onClick={() => setLast({ hasFailed: false })}>{`Load ${label}`}</LinkButton>
       ) : (
         <span role="status" className="flex items-center gap-2">
           <Spinner /> Loading {label}…

@@ -18,10 +18,10 @@ export function createBrowsing(
 
   // More of a list. When it has changed at that end meanwhile, the answer doesn't fit, and its view asks again.
 
-  async function loadOlder(): Promise<void> {
+  async function loadOlder(): Promise<boolean> {
     const [channelId, first] = [selectedChannelId.get(), conversation.get().messages[0]];
-    if (!channelId || !first) return;
-    await read(
+    if (!channelId || !first) return true;
+    return read(
       "older",
       () => fetchPage(channelId, { before: first.createdAt }),
       () => conversation.get().messages[0]?.id === first.id,
@@ -29,10 +29,10 @@ export function createBrowsing(
     );
   }
 
-  async function loadNewer(): Promise<void> {
+  async function loadNewer(): Promise<boolean> {
     const [channelId, last] = [selectedChannelId.get(), conversation.get().messages.at(-1)];
-    if (!channelId || !last) return;
-    await read(
+    if (!channelId || !last) return true;
+    return read(
       "newer",
       () => fetchPage(channelId, { after: last.createdAt }),
       () => conversation.get().messages.at(-1)?.id === last.id,
@@ -40,12 +40,12 @@ export function createBrowsing(
     );
   }
 
-  async function loadOlderReplies(): Promise<void> {
+  async function loadOlderReplies(): Promise<boolean> {
     const { threadParent, threadReplies } = conversation.get();
     const [first] = threadReplies;
-    if (!threadParent || !first) return;
+    if (!threadParent || !first) return true;
     const { id: threadParentId, channelId } = threadParent;
-    await read(
+    return read(
       "olderReplies",
       () => fetchPage(channelId, { threadParentId, before: first.createdAt }),
       () => conversation.get().threadReplies[0]?.id === first.id,

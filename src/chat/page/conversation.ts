@@ -34,7 +34,7 @@ export function createConversation(state: PageState) {
   const conversation = createStore(NOTHING);
   const openThreadId = derive([conversation], ({ threadParent }) => threadParent?.id ?? null);
   const applied = createHub<ConversationChange>();
-  let messagesRead = Promise.resolve();
+  let messagesRead: Promise<unknown> = Promise.resolve();
 
   const { ask } = sync;
 
@@ -63,27 +63,32 @@ export function createConversation(state: PageState) {
 
   const newestRead = new Map<string, object>();
 
-  /** Shows the answer unless it comes too late, and on top of it what has happened while it was on its way. */
+  /**
+   * Shows the answer unless it comes too late, and on top of it what has happened while it was on its way. False when the
+   * person has been told of a failure.
+   */
   async function read<Answer>(
     what: "messages" | "around" | "older" | "newer" | "pins" | "replies" | "olderReplies",
     request: () => Promise<Answer>,
     isStillOpen: () => boolean,
     show: (answer: Answer, shown: Conversation) => Partial<Conversation>,
-  ): Promise<void> {
+  ): Promise<boolean> {
     const meanwhile: ConversationChange[] = [];
     const isWanted = () => newestRead.get(what) === meanwhile && isStillOpen();
     newestRead.set(what, meanwhile);
     const stopListening = applied.subscribe((change) => meanwhile.push(change));
     try {
       const answer = await request();
-      if (!isWanted()) return;
+      if (!isWanted()) return true;
       const shown = { ...conversation.get(), ...show(answer, conversation.get()) };
       for (const change of meanwhile) Object.assign(shown, applyChange(shown, change));
       conversation.set(shown);
+      return true;
     } catch (failure) {
-      if (!isWanted()) return;
+      if (!isWanted()) return true;
       if (what === "pins") patchStore(conversation, { pins: [] });
       else showFailure(failure);
+      return false;
     } finally {
       stopListening();
     }
