@@ -1,14 +1,12 @@
 /** What a resume says of its owner, in the forms in which a letter or an answer needs it. */
 import { findTechnologies } from "../../../src/lib/jobs/posting/postingText";
 import type { ResumeContent } from "../../../src/lib/records/resume";
-import { asList, asRecord, distinctTexts } from "../../../src/lib/values";
+import { distinctTexts } from "../../../src/lib/values";
 import type { Career, Position } from "../career/career";
 import { type Deed, deedsOf, inFirstPerson, nameOf, sayingsOf, withFullStop } from "../deeds";
 import { type Language, languageToWriteIn } from "../language";
 import { bestMatches } from "../matching";
 import { UNTIL_NOW } from "../resume/profileResume";
-
-export const entriesOf = (list: unknown) => asList(list).map(asRecord);
 
 export const listed = (names: readonly string[], language = "en") =>
   new Intl.ListFormat(language).format(names);

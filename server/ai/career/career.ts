@@ -29,7 +29,7 @@ export interface Career {
   certifications: { name: string; detail: string }[];
 }
 
-const entriesOf = (list: unknown) => asList(list).map(asRecord);
+export const entriesOf = (list: unknown) => asList(list).map(asRecord);
 
 /** The texts of each entry on a line. */
 const linesOf = (list: unknown, ...fields: string[]) =>

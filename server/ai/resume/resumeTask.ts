@@ -5,7 +5,7 @@ import type { ResumeProfile } from "../../../src/lib/records/profiles";
 import type { ResumeContent } from "../../../src/lib/records/resume";
 import { asList } from "../../../src/lib/values";
 import type { AiTask } from "../ai";
-import { entriesOf } from "../application/facts";
+import { entriesOf } from "../career/career";
 import { ownClaimsOnly } from "../claims";
 import type { Usage } from "../model";
 import { listOf, recordOf, TEXT } from "../schema";
