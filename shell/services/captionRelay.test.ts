@@ -196,10 +196,11 @@ test("a server that stops answering without a word is a lost one", async () => {
   expect(events.at(-2)).toMatchObject({ message: "The server no longer answers" });
 });
 
-test("where the system names a proxy, captions go through it", async () => {
+test("where the system names proxies, captions go through the first that is there, and say when it refuses", async () => {
   const asked: (string | undefined)[] = [];
   const proxy = createServer().on("connect", ({ url = "" }, socket) => {
     asked.push(url);
+    if (url.startsWith("elsewhere")) return socket.end("HTTP/1.1 403 Forbidden\r\n\r\n");
     const line = connect(Number(url.split(":")[1]), "127.0.0.1", () => {
       socket.write("HTTP/1.1 200 Connection established\r\n\r\n");
       socket.pipe(line).pipe(socket);
@@ -207,12 +208,13 @@ test("where the system names a proxy, captions go through it", async () => {
   });
   await once(proxy.listen(0, "127.0.0.1"), "listening");
   onTestFinished(() => void proxy.close());
-  const way = `PROXY 127.0.0.1:${(proxy.address() as AddressInfo).port};DIRECT`;
+  const way = `PROXY 127.0.0.1:1;PROXY 127.0.0.1:${(proxy.address() as AddressInfo).port};DIRECT`;
   const { port, start, speak, streams } = await openRelay(undefined, way);
   const { sessionId } = await start({ serverUrl: `http://jobs.invalid:${port}` });
   speak(sessionId, [1, 2]);
   await eventually(() => expect(streams[0].audio).toEqual([1, 2]));
   expect(asked).toEqual([`jobs.invalid:${port}`]);
+  await expect(start({ serverUrl: "http://elsewhere.invalid" })).rejects.toThrow("refused: 403 Forbidden");
 });
 
 test("at the recogniser's limit a lane can't be connected again", async () => {

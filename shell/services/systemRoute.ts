@@ -1,4 +1,4 @@
-import { globalAgent as openHttp } from "node:http";
+import { type ClientRequest, globalAgent as openHttp } from "node:http";
 import { globalAgent as openHttps } from "node:https";
 import tls from "node:tls";
 import { Agent, type AgentConnectOpts } from "agent-base";
@@ -20,10 +20,12 @@ function trustSystemCertificates(): void {
   setDefaultCACertificates([...getCACertificates("default"), ...getCACertificates("system")]);
 }
 
-/** The first way of "PROXY proxy.example:8080; DIRECT", as an address; undefined where that is no such proxy. */
-function proxyAddress(ways: string): string | undefined {
-  const [, kind, place] = /^(PROXY|HTTPS) ([^;\s]+)/.exec(ways) ?? [];
-  return place && `${kind === "HTTPS" ? "https" : "http"}://${place}`;
+/** The ways of "PROXY proxy.example:8080; DIRECT" as addresses, with "" for each that is no such proxy. */
+function proxyAddresses(ways: string): string[] {
+  return ways.split(";").map((way) => {
+    const [, kind, place] = /^(PROXY|HTTPS) (\S+)/.exec(way.trim()) ?? [];
+    return place ? `${kind === "HTTPS" ? "https" : "http"}://${place}` : "";
+  });
 }
 
 export type ResolveProxy = Session["resolveProxy"];
@@ -40,10 +42,23 @@ export class SystemRoute extends Agent {
     super();
   }
 
-  async connect(_request: unknown, { secureEndpoint }: AgentConnectOpts) {
-    if (secureEndpoint) trustSystemCertificates();
-    const proxy = proxyAddress(await this.resolveProxy(this.address));
-    if (proxy) return new HttpsProxyAgent(proxy);
-    return secureEndpoint ? openHttps : openHttp;
+  async connect(request: ClientRequest, options: AgentConnectOpts) {
+    if (options.secureEndpoint) trustSystemCertificates();
+    let failure: unknown;
+    for (const address of proxyAddresses(await this.resolveProxy(this.address))) {
+      if (!address) return options.secureEndpoint ? openHttps : openHttp;
+      const proxy = new HttpsProxyAgent(address);
+      let refusal = "";
+      proxy.once("proxyConnect", ({ statusCode, statusText }) => {
+        if (statusCode !== 200) refusal = `${statusCode} ${statusText}`;
+      });
+      const socket = await proxy.connect(request, options).catch((error) => {
+        failure = error;
+      });
+      // The next way is for a proxy that can't be reached, as in the page; a refusal is meant.
+      if (refusal) throw new Error(`the proxy ${proxy.proxy.host} refused: ${refusal}`);
+      if (socket) return socket;
+    }
+    throw failure;
   }
 }
