@@ -91,6 +91,21 @@ test("a draft whose save was never confirmed, or that was given up meanwhile, do
   expect(hasDraft("interview")).toBe(false);
 });
 
+test("what is sent again after a quit is the same thing, but not the next one written over it", () => {
+  const draft = openDraft("interview", EMPTY);
+  draft.set({ ...EMPTY, notes: "Bring the laptop." });
+  expect(draft.sentAs("first")).toBe("first");
+  startAgain();
+  // What nobody typed may change by itself.
+  const again = openDraft("interview", { ...EMPTY, link: "meet.test/me" });
+  expect(again.sentAs("second")).toBe("first");
+
+  again.set({ ...EMPTY, notes: "Bring nothing." });
+  expect(again.sentAs("second")).toBe("second");
+  again.end();
+  expect(again.sentAs("third")).toBe("third");
+});
+
 test("a form that was only looked at takes no room on the device, nor does one that is as it was", () => {
   const draft = openDraft("interview", EMPTY);
   expect(localStorage.length).toBe(1);

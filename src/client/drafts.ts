@@ -26,6 +26,15 @@ export interface Draft<Fields> extends Store<Fields> {
    * with what was `saved`: what was typed meanwhile stays.
    */
   end(saved?: Fields): void;
+  /**
+   * The id under which to send what is made of the fields: `newId`, or the one that they were sent with before. Without an
+   * answer, as after a quit, the server may have made it already. Once the fields change, they may be the next thing's.
+   */
+  sentAs(newId: string): string;
+}
+
+interface Kept extends Edits<object> {
+  sentId?: string;
 }
 
 interface OpenDraft extends Draft<object> {
@@ -48,12 +57,12 @@ function keyOf(name: string): string {
 
 const readKept = (key: string) => asRecord(readStoredJson(key, deviceStorage()));
 
-function keep(key: string, { base, edited }: Edits<object>): void {
+function keep(key: string, { base, edited, sentId }: Kept): void {
   const storage = deviceStorage();
   if (!key || !storage) return;
   if (isSame(edited, base)) {
     removeStored(key, storage);
-  } else if (!writeStoredJson(key, { base, edited, at: Date.now() }, storage) && !isFullTold) {
+  } else if (!writeStoredJson(key, { base, edited, sentId, at: Date.now() }, storage) && !isFullTold) {
     isFullTold = true;
     publishToast({
       message: "The draft could not be saved: this device's storage is full.",
@@ -66,11 +75,13 @@ function createDraft(key: string, shown: object): OpenDraft {
   const fields = createStore(shown);
   let base = shown;
   let present = shown;
+  const kept = readKept(key) as Partial<Kept>;
+  let { sentId } = kept;
 
   /** The base goes first: whoever is told of the fields may ask for it. */
   function take(edits: Edits<object>): void {
     base = edits.base;
-    keep(key, edits);
+    keep(key, { ...edits, sentId });
     if (!isSame(edits.edited, fields.get())) fields.set(edits.edited);
   }
   function follow(next: object): void {
@@ -78,7 +89,6 @@ function createDraft(key: string, shown: object): OpenDraft {
     take(rebaseEdits({ base, edited: fields.get() }, present));
   }
 
-  const kept = readKept(key) as Partial<Edits<object>>;
   if (kept.base && kept.edited) {
     ({ base } = kept);
     fields.set(kept.edited);
@@ -87,15 +97,23 @@ function createDraft(key: string, shown: object): OpenDraft {
   return {
     ...fields,
     set(next) {
+      const before = fields.get();
       fields.set(next);
-      keep(key, { base, edited: fields.get() });
+      if (!isSame(fields.get(), before)) sentId = undefined;
+      keep(key, { base, edited: fields.get(), sentId });
     },
     base: () => base,
     end(saved) {
       // Whoever has given it up while the save ran doesn't want their old words over it.
       const isTyped = !isSame(fields.get(), base);
       if (saved) present = saved;
+      sentId = undefined;
       take({ base: present, edited: saved && isTyped ? fields.get() : present });
+    },
+    sentAs(newId) {
+      sentId ??= newId;
+      keep(key, { base, edited: fields.get(), sentId });
+      return sentId;
     },
     follow,
   };

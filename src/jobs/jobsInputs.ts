@@ -220,8 +220,11 @@ export interface JobEditorState {
 }
 
 export interface JobEditor extends Readable<JobEditorState> {
-  /** With what they were made from, where that is older than the job in the editor. Answers whether they were saved. */
-  saveJob(fields: JobEditorValues, before?: JobEditorValues): Promise<boolean>;
+  /**
+   * With what they were made from, where that is older than the job in the editor, and the id that a new job was sent with
+   * before. Answers whether they were saved.
+   */
+  saveJob(fields: JobEditorValues, before?: JobEditorValues, id?: string): Promise<boolean>;
   analyzeJobDescription(rowId: string): Promise<void>;
   close(): void;
 }

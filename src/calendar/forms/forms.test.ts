@@ -108,6 +108,20 @@ test("after Cancel a new interview lacks its title alone; after its save only wh
   });
 });
 
+test("an interview whose answer a quit swallowed is sent again as the same", async () => {
+  const { forms, draft, save } = openCalendar();
+  forms.startRegisterForm();
+  patchStore(draft(), { jobTitle: "Nurse" });
+  save.mockResolvedValueOnce(false);
+  await forms.submit();
+
+  const next = startAgain();
+  next.forms.startRegisterForm();
+  await next.forms.submit();
+  const [first, second] = [save, next.save].map(({ mock }) => (mock.calls as unknown[][])[0]!.at(3));
+  expect(second).toEqual(first);
+});
+
 test.each(["p1", "p2"])(
   "a form whose candidate %s goes registers for nobody else until another is chosen",
   async (gone) => {

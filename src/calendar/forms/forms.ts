@@ -260,7 +260,8 @@ export function createForms(
     const profile = selectedProfile(availableProfiles.get(), fields);
     if (!profile) return false;
     const { scheduleIso, ...details } = hold;
-    return interviews.registerReservation(scheduleIso, { ...details, id: newId, profileId: profile.id });
+    const id = draft.sentAs(newId);
+    return interviews.registerReservation(scheduleIso, { ...details, id, profileId: profile.id });
   }
 
   function submitInterviewForm(
@@ -272,7 +273,7 @@ export function createForms(
       const edited = interviewDetails(fields, form.edited);
       return interviews.saveInterviewUpdate(form.edited.id, { base, edited });
     }
-    const { newId: id } = form;
+    const id = form.draft.sentAs(form.newId);
     const scheduleIso = startIsoOf(fields);
     const details = meetingDetails(fields);
     if (form.kind === "next-round") {

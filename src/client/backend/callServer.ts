@@ -30,7 +30,13 @@ type Said<Name extends string, Value> = unknown extends Value
     ? { [Field in Name]?: Value }
     : { [Field in Name]: Value };
 
-type CallOptions = Pick<RequestOptions, "signal" | "timeoutMs" | "keepalive" | "skipAuth" | "skipOrgHeader">;
+type CallOptions = Pick<
+  RequestOptions,
+  "signal" | "timeoutMs" | "keepalive" | "skipAuth" | "skipOrgHeader"
+> & {
+  /** Where a draft remembers it: the same once more is then the same press, also after a quit. */
+  requestKey?: string;
+};
 
 type SentTo<Address extends keyof Api> = Ids<Address> &
   Said<"query", Part<Api[Address], "query">> &
@@ -150,7 +156,8 @@ export async function callServer<Address extends keyof Api>(
     requestJsonData(...toRequest(target, address, sent, requestKey)) as Promise<Reply<Address>>;
   // What starts a tailoring run is paid for with a key of its own.
   if (!address.startsWith("POST ") || address === "POST /api/ai/resume/generate/async") return send();
-  const { signal, timeoutMs, ...content }: LooseSent = sent ?? {};
+  const { signal, timeoutMs, requestKey, ...content }: LooseSent = sent ?? {};
+  if (requestKey) return send(requestKey);
   return asOnePress({ ...target, address, ...content }, send);
 }
 

@@ -72,7 +72,8 @@ function JobForm({ job }: { job: JobRow }) {
   const change = (changes: Partial<JobFields>) => patchStore(draft, changes);
   const posting = useFetchedPosting(draft);
   const save = async () => {
-    const isSaved = await editor.saveJob(editedValues(fields), editedValues(draft.base()));
+    const id = isNew ? draft.sentAs(job.id) : job.id;
+    const isSaved = await editor.saveJob(editedValues(fields), editedValues(draft.base()), id);
     if (!isSaved) return;
     draft.end(fields);
     // Whoever came back while a new job was saved may be writing the next one in the same form: only that stays.

@@ -3,6 +3,7 @@ import { dataIn, returned } from "../../../client/chat/envelope";
 import { type Draft, openDraft } from "../../../client/drafts";
 import type { MaterialText } from "../../../lib/api/projects";
 import { apiErrorStatus } from "../../../lib/backend/errors";
+import { createId } from "../../../lib/ids";
 import { isSame } from "../../../lib/mergeEdits";
 import { JOURNAL_ENTRY_TYPES } from "../../../lib/projects";
 import type { MaterialRole } from "../../../lib/records/projects";
@@ -102,7 +103,12 @@ export function createSources(state: ProjectsState, { reloadProjects }: Navigati
         if (!content.trim()) return;
         const { type } = entryKind.get();
         const body = { type, title: title.trim() || undefined, content, ...filing() };
-        const added = await dataIn(ask("POST /api/projects/:projectId/materials", { projectId, body }));
+        // Its kind and its day are chosen beside the draft. Another choice is another entry.
+        const chosen = [type, body.materialRole, journal.get().dayKey];
+        const requestKey = [draft.sentAs(createId()), ...chosen].join(" ");
+        const added = await dataIn(
+          ask("POST /api/projects/:projectId/materials", { projectId, body, requestKey }),
+        );
         returned(added.material, "Add material succeeded but no material was returned.");
         if (draft.get() === written) draft.end();
         await loadProjectMaterials(projectId);

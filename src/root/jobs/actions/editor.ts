@@ -75,10 +75,14 @@ export function followJobEditor(): () => void {
   return onChange(isAway, (away) => away && patchStore(editor, { job: null, isSaving: false }));
 }
 
-export async function saveJobFromEditor(fields: JobEditorValues, before?: JobEditorValues): Promise<boolean> {
+export async function saveJobFromEditor(
+  fields: JobEditorValues,
+  before?: JobEditorValues,
+  id?: string,
+): Promise<boolean> {
   const { job, isNew, isSaving, ...earlier } = editor.get();
   if (!job || isSaving) return false;
-  const edited = { ...job, ...fields };
+  const edited = { ...job, ...fields, ...(id && { id }) };
   const { firstSent = edited } = earlier;
   patchStore(editor, { isSaving: true, firstSent });
   const saving = editor.get();
