@@ -7,8 +7,8 @@ import { resumeTask } from "./resume/resumeTask";
 import { letterParagraphs, plainSkills } from "./wording";
 
 const names = { name: "Ana Ruiz", jobTitle: "Engineer (m/w/d)", companyName: "Lumen" };
-const letter = ["Dear Hiring Manager,", "I keep **Lumen's** money moving.", "Sincerely,\nAna Ruiz"];
-const plainLetter = letter.map((paragraph) => paragraph.replaceAll("**", ""));
+const letter = ["Dear Hiring Manager,", "I keep **Lumen's** money *moving*.", "Sincerely,\nAna Ruiz"];
+const plainLetter = letter.map((paragraph) => paragraph.replaceAll("*", ""));
 
 test.each([
   ["as a list", letter],
@@ -34,6 +34,7 @@ test.each([
   ["Dear Ms. [Last Name]:", "Dear Hiring Manager,"],
   ["Dear [Company] team,", "Dear Lumen team,"],
   ["Good morning [Name],", "Dear Hiring Manager,"],
+  ["Kia ora [Name],", "Kia ora,"],
   ["Hello, [Recruiter]!", "Dear Hiring Manager,", "Hiring the right people at [Hospital], I save time."],
   [
     "Sehr geehrte/r [Ansprechpartner/in],",

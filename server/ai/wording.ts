@@ -8,6 +8,7 @@ import { languageOf, OWN_SENTENCES } from "./language";
 export function plainText(value: unknown): string {
   return cleanResumeText(value)
     .replace(/\*\*(?=\S)([^\n]+?)(?<=\S)\*\*/g, "$1")
+    .replace(/(?<![\p{L}\d*])\*(?=\S)([^*\n]+?)(?<=\S)\*(?![\p{L}\d*])/gu, "$1")
     .replace(/`([^`\n]+)`/g, "$1")
     .replace(/^(?:#{1,6}|[-*]) +/gm, "")
     .trim();
@@ -70,6 +71,8 @@ const OWN_NAME =
 /** "Dear Ms. [Last Name]," */
 const NAMELESS_GREETING =
   /^(?:dear|hello|hi|greetings|good (?:day|morning|afternoon)|hallo|guten tag|hola|bonjour|madame|monsieur|cher|chère|car[oa]|olá|(?:sehr geehrt|liebe|estimad|querid|gentil|egregi|prezad)\p{L}*)(?!\p{L})[^[,\n]{0,30}(?:, )?\[[^\]\n]*\](?:[^,:!\n]{0,30}[,:!]|$)/imu;
+/** "Kia ora [Name],": whatever the language, it isn't the writer who is greeted. */
+const OTHER_GREETING = /^([^[,:.!?\n]{2,30}) \[[^\]\n]*\](?=[,:!]$)/mu;
 
 /** A line of blanks alone, such as "[City], [Date]". */
 const EMPTY_LINE = /^(?:[ ,]*\[[^\]\n]*\])+[ ,]*$/;
@@ -86,7 +89,8 @@ function withoutBlanks(paragraphs: string[], { name, jobTitle, companyName }: Le
         language ? OWN_SENTENCES[language].greeting : greeting.replace(/ *\[.*\]/, ""),
       );
       const titled = fill(addressed, JOB_TITLE, plainJobTitle(jobTitle, companyName));
-      return fill(fill(titled, HIRING_MANAGER, "Hiring Manager"), OWN_NAME, name)
+      const greeted = fill(titled, HIRING_MANAGER, "Hiring Manager").replace(OTHER_GREETING, "$1");
+      return fill(greeted, OWN_NAME, name)
         .split("\n")
         .filter((line) => !EMPTY_LINE.test(line))
         .join("\n")
