@@ -1,7 +1,8 @@
-import { expect, onTestFinished, test } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { asText } from "../../src/lib/values";
 import type { Json } from "../testing";
 import { openModel } from "./model";
+import { startHeldModel } from "./resume/heldModel";
 import { SERVICES, says, startRawEndpoint } from "./testEndpoint";
 
 const KEY = "sk-secret-key";
@@ -97,6 +98,28 @@ test("speakers alternate, as many models demand", async () => {
     { role: "assistant", content: "Ann." },
     { role: "user", content: "And?" },
   ]);
+});
+
+test("a model that opens its answer at once is given five minutes for each word, and no more", async () => {
+  const held = await startHeldModel();
+  onTestFinished(held.stop);
+  const model = openModel(held.settings, { now: Date.now, print() {} });
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"], shouldAdvanceTime: true });
+  onTestFinished(() => void vi.useRealTimers());
+  let seen = "";
+  const onText = (text: string) => {
+    seen = text;
+  };
+  const answer = model.text({ ...question, onText }).catch((refusal) => refusal);
+  for (const [index, word] of ["Good", " day"].entries()) {
+    await expect.poll(held.waiting).toBe(1);
+    vi.advanceTimersByTime(290_000);
+    held.say(word);
+    await expect.poll(() => seen).toBe(["Good", "Good day"][index]);
+  }
+  vi.advanceTimersByTime(300_000);
+  expect(await answer).toMatchObject({ code: "AI_BUSY_TIMEOUT" });
+  await expect.poll(held.waiting).toBe(0);
 });
 
 test("a context window that is too small is told of, once", async () => {

@@ -26,7 +26,7 @@ interface Question extends Pick<ChatCompletionCreateParamsStreaming, "reasoning_
 /** What not every endpoint takes, nor every model. */
 type OptionalField = "reasoning_effort" | "response_format" | "stream_options";
 
-/** Models on the person's own machine may take minutes to begin. */
+/** Models on the person's own machine may take minutes to begin, also after their program has opened the answer. */
 const PATIENCE_MS = 5 * 60 * 1000;
 const LONGEST_ANSWER = 1_000_000;
 /** In English. Other languages need more tokens for the same text. */
@@ -102,7 +102,6 @@ export function openEndpoint({ url, name, key }: ModelSettings, print: (text: st
     project: null,
     // The window asks again, and tells the person that it does.
     maxRetries: 0,
-    timeout: PATIENCE_MS,
     fetch: fetchWithReason,
     logLevel: "off",
   });
@@ -124,7 +123,7 @@ export function openEndpoint({ url, name, key }: ModelSettings, print: (text: st
   async function begin(
     { reasoning_effort, response_format }: Question,
     messages: ChatCompletionMessageParam[],
-    signal: AbortSignal | undefined,
+    signal: AbortSignal,
   ) {
     const left = new Set(unknown);
     const optional = { reasoning_effort, response_format, stream_options: { include_usage: true } };
@@ -161,15 +160,19 @@ export function openEndpoint({ url, name, key }: ModelSettings, print: (text: st
     /** What a website says, or a program at another of its addresses. */
     let page: Response | undefined;
     const usage = { input: 0, output: 0, cached: 0 };
+    const silence = new AbortController();
+    const patience = setTimeout(() => silence.abort(refuse("AI_BUSY_TIMEOUT")), PATIENCE_MS);
+    const ending = signal ? AbortSignal.any([signal, silence.signal]) : silence.signal;
     try {
       const { data: stream, response } = await begin(
         question,
         wireMessages(question, withSystemRole),
-        signal,
+        ending,
       );
       if (!response.headers.get("Content-Type")?.includes("event-stream")) page = response.clone();
       for await (const { choices, usage: counted } of stream) {
         page = undefined;
+        patience.refresh();
         usage.input = counted?.prompt_tokens ?? usage.input;
         usage.output = counted?.completion_tokens ?? usage.output;
         usage.cached = counted?.prompt_tokens_details?.cached_tokens ?? usage.cached;
@@ -183,15 +186,17 @@ export function openEndpoint({ url, name, key }: ModelSettings, print: (text: st
         onText?.(withoutThoughts(text));
       }
     } catch (error) {
-      signal?.throwIfAborted();
+      ending.throwIfAborted();
       if (withSystemRole && isSystemRoleRefused(error)) {
         const written = await ask(question, options, false);
         hasSystemRole = false;
         return written;
       }
       throw refusalFor(error, { name, key }, print);
+    } finally {
+      clearTimeout(patience);
     }
-    signal?.throwIfAborted();
+    ending.throwIfAborted();
     if (page) throw noModelThere(await page.text(), print);
     if (!end) throw refuse("AI_ANSWER_BROKEN");
     warnOfSmallWindow(question, usage.input);

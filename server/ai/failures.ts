@@ -1,5 +1,5 @@
 /** What went wrong at the endpoint: for the person in our words, for whoever runs the server in the service's own. */
-import { APIConnectionError, APIConnectionTimeoutError, APIError } from "openai";
+import { APIConnectionError, APIError } from "openai";
 import { parseRetryAfterMs } from "../../src/lib/backend/retryAfter";
 import { singleSpaced } from "../../src/lib/values";
 import { type Refusal, refuse } from "../frame/refusals";
@@ -77,7 +77,6 @@ export function refusalFor(
   { name, key }: Pick<ModelSettings, "name" | "key">,
   print: (text: string) => void,
 ): Refusal {
-  if (error instanceof APIConnectionTimeoutError) return refuse("AI_BUSY_TIMEOUT");
   if (error instanceof APIConnectionError) {
     const { cause } = error;
     print(`The AI service cannot be reached: ${(cause instanceof Error && cause.cause) || cause}`);
