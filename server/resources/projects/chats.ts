@@ -23,7 +23,7 @@ import {
   shortened,
 } from "./projectRecords";
 import { projectFileId, type StoredProjectChat, type StoredProjectMessage } from "./projectTables";
-import { findPictures, findSources, sharesOf } from "./sources";
+import { findPictures, findSources, newestSources, sharesOf } from "./sources";
 
 /** A little less than the window waits. */
 const ANSWER_WITHIN_MS = SLOW_MODEL_TIMEOUT_MS - 5000;
@@ -106,6 +106,7 @@ export function projectChatRoutes(server: Server): void {
       ...found,
       ...sharesOf(question, attachedBefore),
       ...foundBefore.slice(0, 4),
+      ...(ai.hasModel ? newestSources(data, projectId, question, [...found, ...foundBefore]) : []),
     ];
     const unreadFiles = attached.filter(({ text }) => !text).map(({ title }) => title);
     const pictured = ai.hasModel ? findPictures(data, projectId, question, PROJECT_CHAT_MAX_ATTACHMENTS) : [];

@@ -78,6 +78,24 @@ export function findSources(data: Data, projectId: string, question: string): So
   return [...sharesOf(question, standing), ...found.slice(0, MOST_FOUND)];
 }
 
+/**
+ * "What's next this week?" has no word in common with its answer. So a model is given the newest materials, too, where those
+ * that fit leave room for them.
+ */
+export function newestSources(
+  data: Data,
+  projectId: string,
+  question: string,
+  found: readonly Source[],
+): Source[] {
+  const newest = data.projectMaterials
+    .list({ projectId }, { descending: true, limit: MOST_FOUND })
+    .filter((material) => !material.isUnread && !isSuperseded(data, material));
+  return sharesOf(question, newest.map(sourceOf))
+    .filter(({ text }) => !found.some((source) => source.text === text))
+    .slice(0, Math.max(0, MOST_FOUND - found.length));
+}
+
 /** The pictures that an answer may draw on: the canonical ones, and those whose title fits the question. */
 export function findPictures(
   data: Data,
