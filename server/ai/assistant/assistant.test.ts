@@ -64,6 +64,21 @@ test("the interviewer's words in a calendar are no answer, and the person's priv
   );
 });
 
+test("what the person typed behind the calendar's notes is their own, and told once", () => {
+  const given = buildCandidateContextNote({
+    profile: { ...testProfile, bio: "I like quiet wards." },
+    personalNote: "I like quiet wards.",
+    meetingNotes: "Ask about nights.",
+  });
+  const personalNote = `${given}\nMy notice period is six weeks.\n\n${evidence}`;
+  const answerTo = (question: string) =>
+    answerInOwnWords({ ...briefing, personalNote, givenNote: given }, question).text;
+  expect(answerTo("Tell me about your notice period.")).toBe(
+    "(Your own note: My notice period is six weeks.)",
+  );
+  expect(answerTo("Do you like quiet wards?")).toBe("(Your own note: I like quiet wards.)");
+});
+
 async function replyTo(question: string, more: object = {}, isCutOff = false) {
   const answer = {
     reply_message: "I would use a map.",

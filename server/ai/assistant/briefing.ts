@@ -9,6 +9,8 @@ export interface Briefing {
   interviewType: string;
   jobDescription: string;
   personalNote: string;
+  /** What the window wrote at its beginning. Older windows don't say. */
+  givenNote?: string;
   /** What tailoring found out. The window writes it into the personal note, and into the steering note. */
   evidence: string;
   resumeText: string;
@@ -40,24 +42,28 @@ const AGENDA = "Agenda notes: ";
 export const SETTINGS_IN_NOTE = /(?<!\s)\s*Translation settings:[\s\S]*$/;
 
 /** What the person wrote is theirs to steer with. A calendar's notes and the evidence came from others. */
-function partsOfNote({ personalNote, evidence }: Briefing): { own: string; agenda: string } {
+function partsOfNote({ personalNote, givenNote = "", evidence }: Briefing): { own: string; agenda: string } {
   const note = personalNote.replace(SETTINGS_IN_NOTE, "");
-  const [at, agendaAt] = [evidence ? note.lastIndexOf(evidence) : -1, note.indexOf(AGENDA)];
+  const at = evidence ? note.lastIndexOf(evidence) : -1;
   const [before, after] = at < 0 ? [note, ""] : [note.slice(0, at), note.slice(at + evidence.length)];
-  const [own, agenda] =
-    agendaAt < 0 ? [before, ""] : [before.slice(0, agendaAt), before.slice(agendaAt + AGENDA.length)];
-  return { own: withoutContact(`${own.trim()}\n\n${after.trim()}`).trim(), agenda: agenda.trim() };
+  const givenEnd = before.startsWith(givenNote) && givenNote ? givenNote.length : before.length;
+  const [given, typed] = [before.slice(0, givenEnd), before.slice(givenEnd)];
+  const [own = "", ...agenda] = given.split(AGENDA);
+  return {
+    own: withoutContact([own, typed, after].map((part) => part.trim()).join("\n\n")).trim(),
+    agenda: agenda.join(AGENDA).trim(),
+  };
 }
 
 /** The window begins these parts of the note. What they say stands in the resume, too. */
 const FROM_PROFILE = /^(?:Candidate|Profile|LinkedIn): |^Profile work experience \(/;
 
 /** What the person wrote down for themselves. */
-export const privateNotes = (briefing: Briefing): string[] =>
-  partsOfNote(briefing)
-    .own.split(/\n{2,}/)
-    .filter((part) => !FROM_PROFILE.test(part))
-    .flatMap(sentencesOf);
+export function privateNotes(briefing: Briefing): string[] {
+  const parts = partsOfNote(briefing).own.split(/\n{2,}/);
+  // The profile's bio stands there twice, once from the day of the registration.
+  return [...new Set(parts.filter((part) => !FROM_PROFILE.test(part)).flatMap(sentencesOf))];
+}
 
 /** The person's own facts first, then the posting: endpoints keep a beginning that stays the same. */
 export function briefingForModel(briefing: Briefing): string {

@@ -50,6 +50,7 @@ export function readBriefing(body: Body): Briefing {
     interviewType: firstText(textOf(body.interviewType, "The meeting type"), INTERVIEW_TYPES[0]),
     jobDescription: neededTextOf(body.jobDescription, "The job description"),
     personalNote: textOf(body.personalNote, "The personal note"),
+    givenNote: textOf(body.givenNote, "The personal note"),
     evidence: textOf(formatPipelineEvidence(body.pipelineEvidence), "The evidence"),
     resumeText: neededTextOf(typed || resumeToPlainText(resume), "The resume"),
     resume,

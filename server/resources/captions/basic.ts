@@ -21,7 +21,9 @@ const QUESTION_OPENING =
 /** The model knows neither capitals nor marks, and only a line with a question mark is answered by itself. */
 function asSentence(words: string, isFinal: boolean): string {
   const mark = QUESTION_OPENING.test(words) ? "?" : ".";
-  return words.replace(/^.|\bi\b/g, (letter) => letter.toUpperCase()) + (isFinal ? mark : "");
+  // Single letters come with a full stop of their own: "plan b."
+  const bare = isFinal ? words.replace(/\.$/, "") : words;
+  return bare.replace(/^.|\bi\b/g, (letter) => letter.toUpperCase()) + (isFinal ? mark : "");
 }
 
 /** English captions made on this machine. Each lane has a process of its own, as finishing an utterance blocks it. */

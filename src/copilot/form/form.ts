@@ -80,6 +80,7 @@ export function createForm(context: CopilotContext<"form">, onInterviewLoaded: (
     if (key !== shownKey) evidence = null;
     shownKey = key;
     draft = openDraft(`co-pilot ${key}`, given);
+    patchStore(form, { givenNote: given.personalNote });
     showDraft(form.get().manualExtraContext);
   }
 

@@ -16,6 +16,8 @@ export interface FormFields {
 /** With what comes into the form by itself. */
 export interface FormState extends FormFields {
   showResumePreviewColumn: boolean;
+  /** The personal note as it was filled in. */
+  givenNote: string;
   /** Empty when no project is linked to the interview. */
   linkedProjectName: string;
 }
@@ -35,5 +37,6 @@ export const emptyFields: FormFields = {
 export const initialForm: FormState = {
   ...emptyFields,
   showResumePreviewColumn: false,
+  givenNote: "",
   linkedProjectName: "",
 };

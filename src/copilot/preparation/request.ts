@@ -47,6 +47,7 @@ export function buildPrepareRequest(
       `Assist language: ${assistLanguage}`,
       `Answer language: ${answerLanguage}`,
     ),
+    givenNote: form.givenNote,
     ...resumeOf(form.candidateProfileText.trim(), interview),
     pipelineEvidence: interview?.pipelineEvidence,
     assistLanguage,

@@ -87,6 +87,8 @@ export interface PrepareAgentRequest {
   interviewType: string;
   jobDescription: string;
   personalNote: string;
+  /** What the window itself wrote at the beginning of the note. Behind it stand the person's own words. */
+  givenNote?: string;
   resumeJson: ResumeContent;
   /** A resume that was pasted or edited, whole: the `resumeJson` made of it holds only its first lines. */
   resumeText?: string;
