@@ -107,6 +107,8 @@ test("long texts come packed, but not to windows on the same machine", async () 
   expect(await read("/api/jobs", elsewhere)).toEqual(packed);
   expect(await read("/api/groups/mine", elsewhere)).toEqual([null, packed[1], false]);
   expect((await read("/api/jobs", {}))[0]).toBeNull();
+  const unwanted = { ...elsewhere, "Accept-Encoding": "gzip;q=0, identity" };
+  expect(await read("/api/jobs", unwanted)).toEqual([null, packed[1], true]);
 });
 
 test("a foreign page can neither post a form nor reach the server under a name of its own", async () => {

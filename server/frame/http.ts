@@ -20,6 +20,9 @@ const SHORT_TEXT_CHARS = 1024;
 
 const pack = promisify<string | Buffer, Buffer>(gzip);
 
+/** As a browser names it; a weight of 0 means that it is not wanted. */
+const TAKES_GZIP = /\bgzip\b(?! *; *q=0(\.0*)? *(,|$))/i;
+
 /** The page is loaded from a local file or from the development server of this machine. */
 const PAGE_ORIGINS = ["null", "file://", /^https?:\/\/(localhost|127\.0\.0\.1|\[::1\])(:\d+)?$/];
 
@@ -133,7 +136,7 @@ function packTexts(app: FastifyInstance): void {
     if (!isText || isLoopback(originOf(request))) return payload;
     reply.header("Vary", ["Accept-Encoding", reply.getHeader("Vary") ?? []].flat().join(", "));
     const isShort = typeof payload === "string" && payload.length < SHORT_TEXT_CHARS;
-    if (isShort || !/\bgzip\b/i.test(String(request.headers["accept-encoding"]))) return payload;
+    if (isShort || !TAKES_GZIP.test(String(request.headers["accept-encoding"]))) return payload;
     reply.header("Content-Encoding", "gzip").removeHeader("Content-Length");
     // A reader who leaves ends the writing, too.
     if (payload instanceof Readable) return pipeline(payload, createGzip(), () => {});
