@@ -110,7 +110,7 @@ export function createCaptures({ bridge, state, tellInCall, interviewSignal }: C
     const signal = interviewSignal();
     if (!captures.get().codingCaptureRegion && !(await selectCaptureRegion())) return;
     const taken = captureCurrentRegion(captureScreenRegion, signal);
-    taking = Promise.all([taking, taken]);
+    taking = taking.then(() => taken);
     await taken;
   }
 
