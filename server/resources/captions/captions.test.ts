@@ -122,7 +122,11 @@ describe("with a Soniox key", () => {
       const soundOf = (stream: number) =>
         streams[stream]?.received.filter((frame) => typeof frame !== "string");
       await eventually(() => expect(soundOf(0)).toHaveLength(2));
-      streams[0].say({ tokens: [{ text: "Hello", is_final: true }], final_audio_proc_ms: 100 });
+      const tokens = [
+        { text: "Hello", is_final: true },
+        { text: " a", is_final: false },
+      ];
+      streams[0].say({ tokens, final_audio_proc_ms: 100 });
       await eventually(() => expect(heard).toHaveLength(2));
       end(streams[0]);
       await eventually(() => expect(soundOf(1)).toEqual([open]));
@@ -130,7 +134,8 @@ describe("with a Soniox key", () => {
       await eventually(() => expect(streams[1].received).toContain('{"type":"finalize"}'));
       socket.send(later);
       await eventually(() => expect(soundOf(1)).toEqual([open, later]));
-      streams[1].say({ tokens: [{ text: " again", is_final: true }] });
+      // The first word of a stream has no blank before it.
+      streams[1].say({ tokens: [{ text: "again", is_final: true }] });
       await eventually(() => expect(heard.at(-1).tokens).toEqual([{ text: " again", is_final: true }]));
       expect(heard.map(({ type }) => type)).toEqual([
         "caption.session.open",
@@ -161,20 +166,18 @@ describe("with a Soniox key", () => {
     });
   });
 
-  test("a connection that is cut again and again is one for the window to make", async () => {
+  test("a connection that can't be mended within seconds is one for the window to make", async () => {
     const { streams, startLane } = await withSoniox();
     const { heard, closed } = await startLane();
-    for (const time of [0, 1, 2, 3]) {
-      await eventually(() => expect(streams[time]?.received).toHaveLength(1));
-      streams[time].say({ tokens: [{ text: `${time}`, is_final: true }] });
-      await eventually(() => expect(heard).toHaveLength(time + 2));
-      streams[time].socket.terminate();
-    }
+    streams[0].say({ tokens: [{ text: "Hello", is_final: true }] });
+    await eventually(() => expect(heard).toHaveLength(2));
+    const cutting = setInterval(() => streams.at(-1)!.socket.terminate(), 20);
     expect(await closed).toEqual([1011, ""]);
-    expect(streams).toHaveLength(4);
+    clearInterval(cutting);
+    expect(streams.length).toBeGreaterThan(3);
 
     const silent = await startLane();
-    streams[4].socket.terminate();
+    streams.at(-1)!.socket.terminate();
     expect(await silent.closed).toEqual([1011, ""]);
   });
 });

@@ -6,6 +6,7 @@ import { asList, asRecord, distinctTexts, parseJsonOrNull, trimmedText } from ".
 import { originOf } from "../../frame/origin";
 import type { Server } from "../../frame/server";
 import { basicRecogniser } from "./basic";
+import { endWhenSilent } from "./heartbeat";
 import type { Recognition, RecognitionRequest } from "./recogniser";
 import { sonioxRecogniser } from "./soniox";
 
@@ -33,20 +34,6 @@ function readRequest(start: Record<string, unknown>): RecognitionRequest {
     tellsSpeakersApart: start.streamRole !== "candidate",
     referenceId: trimmedText(start.clientReferenceId).slice(0, 100),
   };
-}
-
-/** A window that went to sleep or lost its network would keep its stream, and the recogniser's, for an hour. */
-function endWhenSilent(socket: WebSocket): void {
-  let hasAnswered = true;
-  socket.on("pong", () => {
-    hasAnswered = true;
-  });
-  const heartbeat = setInterval(() => {
-    if (!hasAnswered) return socket.terminate();
-    hasAnswered = false;
-    socket.ping();
-  }, HEARTBEAT_MS);
-  socket.once("close", () => clearInterval(heartbeat));
 }
 
 interface Stream {
@@ -174,7 +161,8 @@ export function captionSocket({ http, settings, data, live, now, print, onStop }
     // An oversized or broken frame; the socket closes by itself.
     socket.on("error", release);
     socket.on("close", release);
-    endWhenSilent(socket);
+    // A window that went to sleep or lost its network would keep its stream, and the recogniser's, for an hour.
+    endWhenSilent(socket, HEARTBEAT_MS);
   }
 
   http.on("upgrade", (request, connection, head) => {

@@ -9,6 +9,7 @@ import {
   parseJsonOrNull,
   trimmedText,
 } from "../../../src/lib/values";
+import { endWhenSilent } from "./heartbeat";
 import {
   LONGEST_BACKLOG_BYTES,
   type RecognisedToken,
@@ -27,8 +28,11 @@ const LARGEST_ANSWER_BYTES = 1024 * 1024;
 const FINALIZE_INTERVAL_MS = 2000;
 /** It ends a stream that is silent for 20 s. */
 const KEEPALIVE_INTERVAL_MS = 5000;
-/** So often a stream that breaks is replaced before the window hears of it: that would take seconds, and their words. */
-const MOST_BREAKS = 3;
+/** A line that is gone is noticed while its last words are still remembered. */
+const HEARTBEAT_MS = 5000;
+/** A stream that breaks is replaced for so long before the window hears of it: that would take further seconds, and their words. */
+const LONGEST_TROUBLE_MS = 5000;
+const RETRY_INTERVAL_MS = 1000;
 const BYTES_PER_MS = (PCM_SAMPLE_RATE_HZ * CAPTION_BYTES_PER_SAMPLE) / 1000;
 
 /** What asking again does not heal. The service tells of it after the stream has begun, whenever it likes. */
@@ -94,12 +98,16 @@ export function sonioxRecogniser({
         enable_speaker_diarization: tellsSpeakersApart,
         client_reference_id: referenceId,
       };
-      let socket = connect();
       let pause: NodeJS.Timeout | undefined;
+      let replacing: NodeJS.Timeout | undefined;
+      let troubledSince: number | undefined;
       let finalizedAt = 0;
       let keptAt = 0;
-      let breaks = 0;
+      let hasAnswered = false;
       let hasEnded = false;
+      /** The blank before the first word that is not final yet. */
+      let blank = "";
+      let socket = connect();
 
       function fail(code: number, reason: string): void {
         const refusal = REFUSALS[code];
@@ -116,19 +124,34 @@ export function sonioxRecogniser({
           handshakeTimeout: HANDSHAKE_TIMEOUT_MS,
           maxPayload: LARGEST_ANSWER_BYTES,
         });
-        let hasAnswered = false;
-        const isCurrent = () => socket === own;
-        function replace(): void {
-          socket = connect();
-          own.terminate();
-        }
+        let openedAt = Number.POSITIVE_INFINITY;
+        let isReplaced = false;
+        /** Before its first word a stream writes none, though the last one may have broken within a sentence. */
+        let firstBlank = blank;
+        const isCurrent = () => socket === own && !isReplaced && !hasEnded;
+
+        /** Says whether the window needn't hear of it. */
         function replaceBroken(): boolean {
-          const isReplaced = hasAnswered && !hasEnded && breaks < MOST_BREAKS;
-          if (isReplaced) replace();
-          breaks += 1;
-          return isReplaced;
+          const now = Date.now();
+          if (now - openedAt > LONGEST_TROUBLE_MS) troubledSince = undefined;
+          troubledSince ??= now;
+          if (!hasAnswered || now - troubledSince > LONGEST_TROUBLE_MS) return false;
+          isReplaced = true;
+          own.terminate();
+          const wait = now === troubledSince ? 0 : RETRY_INTERVAL_MS;
+          replacing = setTimeout(() => {
+            socket = connect();
+          }, wait);
+          return true;
+        }
+        /** The service ends streams as a matter of course, and wants another at once. */
+        function endWith(code: number, reason: string): void {
+          const isBreak = code === 408 || code >= 500;
+          if (!isBreak || !replaceBroken()) fail(code, reason);
         }
         own.on("open", () => {
+          openedAt = Date.now();
+          endWhenSilent(own, HEARTBEAT_MS);
           own.send(JSON.stringify(settings));
           const unfinished = memory.replay();
           for (const audio of unfinished) own.send(audio);
@@ -137,28 +160,25 @@ export function sonioxRecogniser({
           listener.onReady();
         });
         own.on("message", (data) => {
-          if (!isCurrent() || hasEnded) return;
+          if (!isCurrent()) return;
           const answer = asRecord(parseJsonOrNull(String(data)));
           const code = Number(answer.error_code) || 0;
-          if (code || answer.error_message) {
-            // The service ends streams as a matter of course, and wants another one at once.
-            if (code === 503 && hasAnswered) return replace();
-            if (code === 408 && replaceBroken()) return;
-            return fail(code, trimmedText(answer.error_message));
-          }
+          if (code || answer.error_message) return endWith(code, trimmedText(answer.error_message));
           hasAnswered = true;
           if (isFiniteNumber(answer.final_audio_proc_ms)) memory.settle(answer.final_audio_proc_ms);
           const tokens = readTokens(answer.tokens);
+          if (tokens[0]) tokens[0].text = firstBlank + tokens[0].text;
+          if (tokens.some(({ is_final }) => is_final)) firstBlank = "";
+          blank = tokens.find(({ is_final }) => !is_final)?.text.startsWith(" ") ? " " : "";
           // The window reads no tokens in the result that finishes a stream.
           if (tokens.length > 0) listener.onResult(tokens, false);
           if (answer.finished === true) listener.onResult([], true);
         });
         own.on("error", ({ message }) => {
-          // A stream that has worked is closed next.
-          if (!isCurrent() || hasAnswered) return;
+          if (!isCurrent()) return;
           const status = Number(/response: (\d+)$/.exec(message)?.[1]);
-          if (status) fail(status, "");
-          else listener.onFailure(`Soniox could not be reached (${message}).`);
+          if (status) endWith(status, "");
+          else if (!replaceBroken()) listener.onFailure(`Soniox could not be reached (${message}).`);
         });
         own.on("close", () => {
           if (isCurrent() && !replaceBroken()) listener.onFailure("Soniox closed the connection.");
@@ -199,6 +219,7 @@ export function sonioxRecogniser({
         end() {
           hasEnded = true;
           clearTimeout(pause);
+          clearTimeout(replacing);
           if (!isOpen()) return socket.terminate();
           socket.send("");
           const ended = socket;

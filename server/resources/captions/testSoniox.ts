@@ -19,6 +19,7 @@ export const BREAKS = {
   "the service's own 503": fail(503, "Cannot continue request (code 4). Please restart the request."),
   "a 408": fail(408, "Request timeout."),
   "a cut connection": ({ socket }) => socket.terminate(),
+  "a line that swallows everything": ({ socket }) => socket.pause(),
 } satisfies Record<string, (stream: TestStream) => void>;
 
 /** Stands where the speech service would, and says what the test tells it to. */
