@@ -49,6 +49,16 @@ Planung nach HOAI`,
     ],
   ],
   [
+    "of a summer, whose dates the file holds before everything else",
+    `Summers 2010–2012
+Ana Ruiz
+Calm in emergencies, at home with early discharge.
+Employment History
+Cúram Nursing Home
+- Personal care for 24 residents`,
+    [["Cúram Nursing Home", "Personal care for 24 residents"]],
+  ],
+  [
     "of a resume without dates, as the window writes it",
     resumeToPlainText({
       experience: [

@@ -64,7 +64,10 @@ const MONTHS = [
     ),
   ),
 ].join("|");
-const DATE = String.raw`(?:(?:(?<!\p{L})(?:${MONTHS})\.?,? (?:de )?|\d{1,2}[./])?(?:19|20)\d\d|(?<![\d/])\d{1,2}/\d\d)(?!\d)`;
+const SEASONS =
+  `spring|summers?|autumn|fall|winter|frühjahr|frühling|sommer|herbst|primavera|verano|otoño|invierno|
+  printemps|été|automne|hiver|verão|outono|inverno|estate|autunno`.replace(/\s+/g, "");
+const DATE = String.raw`(?:(?:(?<!\p{L})(?:${MONTHS}|${SEASONS})\.?,? (?:de )?|\d{1,2}[./])?(?:19|20)\d\d|(?<![\d/])\d{1,2}/\d\d)(?!\d)`;
 const SINCE = "(?:since|seit|desde|depuis|dal)";
 /** "04/2015 - today", "since 2019", and a year that stands apart: "Loom (2020)". */
 const DATES = new RegExp(
