@@ -100,7 +100,7 @@ test("speakers alternate, as many models demand", async () => {
   ]);
 });
 
-test("a model that opens its answer at once is given five minutes for each word, and no more", async () => {
+test("a model gets five minutes for each word, and whoever waited for others meanwhile is asked again", async () => {
   const held = await startHeldModel();
   onTestFinished(held.stop);
   const model = openModel(held.settings, { now: Date.now, print() {} });
@@ -111,12 +111,18 @@ test("a model that opens its answer at once is given five minutes for each word,
     seen = text;
   };
   const answer = model.text({ ...question, onText }).catch((refusal) => refusal);
-  for (const [index, word] of ["Good", " day"].entries()) {
-    await expect.poll(held.waiting).toBe(1);
+  await expect.poll(held.waiting).toBe(1);
+  const behind = model.text(question).catch((refusal) => refusal);
+  await expect.poll(held.waiting).toBe(2);
+  for (const [word, all] of [
+    ["Good", "Good"],
+    [" day", "Good day"],
+  ] as const) {
     vi.advanceTimersByTime(290_000);
     held.say(word);
-    await expect.poll(() => seen).toBe(["Good", "Good day"][index]);
+    await expect.poll(() => seen).toBe(all);
   }
+  expect(await behind).toMatchObject({ code: "AI_BUSY", retryAfterMs: 1000 });
   vi.advanceTimersByTime(300_000);
   expect(await answer).toMatchObject({ code: "AI_BUSY_TIMEOUT" });
   await expect.poll(held.waiting).toBe(0);

@@ -8,7 +8,7 @@ import type {
   ChatCompletionMessageParam,
 } from "openai/resources/chat/completions";
 import { asList, asRecord, asText, isRecord, parseJsonOrNull } from "../../src/lib/values";
-import { refuse } from "../frame/refusals";
+import { type Refusal, refuse } from "../frame/refusals";
 import { isFormRefused, isSystemRoleRefused, noModelThere, refusalFor } from "./failures";
 import type { ModelMessage, ModelSettings, Usage } from "./model";
 
@@ -109,6 +109,14 @@ export function openEndpoint({ url, name, key }: ModelSettings, print: (text: st
   const unknown = new Set<OptionalField>();
   let hasSystemRole = true;
   let hasWarned = false;
+  /** Pieces of all answers. */
+  let heard = 0;
+
+  /** Many local programs answer one question after the other: whoever waited for the others has another try. */
+  function tooLong(heardBefore: number): Refusal {
+    if (heard === heardBefore) return refuse("AI_BUSY_TIMEOUT");
+    return Object.assign(refuse("AI_BUSY"), { retryAfterMs: 1000 });
+  }
 
   function warnOfSmallWindow({ instructions, messages }: Question, readTokens: number): void {
     const sent = messages.reduce((sum, { text }) => sum + text.length, instructions.length);
@@ -160,8 +168,9 @@ export function openEndpoint({ url, name, key }: ModelSettings, print: (text: st
     /** What a website says, or a program at another of its addresses. */
     let page: Response | undefined;
     const usage = { input: 0, output: 0, cached: 0 };
+    let lastHeard = heard;
     const silence = new AbortController();
-    const patience = setTimeout(() => silence.abort(refuse("AI_BUSY_TIMEOUT")), PATIENCE_MS);
+    const patience = setTimeout(() => silence.abort(tooLong(lastHeard)), PATIENCE_MS);
     const ending = signal ? AbortSignal.any([signal, silence.signal]) : silence.signal;
     try {
       const { data: stream, response } = await begin(
@@ -173,6 +182,7 @@ export function openEndpoint({ url, name, key }: ModelSettings, print: (text: st
       for await (const { choices, usage: counted } of stream) {
         page = undefined;
         patience.refresh();
+        lastHeard = ++heard;
         usage.input = counted?.prompt_tokens ?? usage.input;
         usage.output = counted?.completion_tokens ?? usage.output;
         usage.cached = counted?.prompt_tokens_details?.cached_tokens ?? usage.cached;
