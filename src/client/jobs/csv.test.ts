@@ -102,6 +102,11 @@ describe("reading other people's files", () => {
       ],
     ],
     [
+      "tabs, as in a spreadsheet's \"Unicode text\"",
+      'url\tcompanyName\ttags, own\ttags\r\na.test\tMüller, Söhne\t\t"x, ""y"""',
+      [{ url: "a.test", companyName: "Müller, Söhne", tags: ["x", '"y"'] }],
+    ],
+    [
       "a description that is other JSON",
       'url,jobDescription\na.test,"{""text"":""Cook""}"\nb.test,"{""description"":{""en"":""Cook""}}"',
       [
@@ -137,6 +142,8 @@ test.each<[locale: string, text: string, bytes: string]>([
   ["ja-JP", "Müller", "4d fc 6c 6c 65 72"],
   // From Japan.
   ["en-US", "東京、夜勤", "93 8c 8b 9e 81 41 96 e9 8b ce"],
+  // "Unicode text".
+  ["ja-JP", "茶\tچای", "ff fe 36 83 09 00 86 06 27 06 cc 06"],
 ])("a file that a spreadsheet saved, opened in %s, says %s", (locale, text, bytes) => {
   const { buffer } = Uint8Array.from(bytes.split(" "), (byte) => Number.parseInt(byte, 16));
   expect(decodeCsv(buffer, locale)).toBe(text);

@@ -1,7 +1,7 @@
 import { createId } from "../../lib/ids";
 import { normalizeJobLocations } from "../../lib/jobs/rows";
 import type { JobRow } from "../../lib/records/jobs";
-import { isRecord, parseJsonOrNull } from "../../lib/values";
+import { isRecord, ownEntry, parseJsonOrNull } from "../../lib/values";
 import { readWebAddress } from "../../lib/webAddress";
 
 /** The header of the file, in the order in which it is written. */
@@ -97,12 +97,16 @@ function usualEncoding(locale: string): string | undefined {
   return usual.find(([, languages]) => languages.split(" ").includes(language))?.[0];
 }
 
-/** The text of a file that doesn't tell its encoding. Each is tried strictly but the Western one, which reads anything. */
+/** How "Unicode text" of a spreadsheet begins, were it Western. */
+const UTF_16_MARKS = { "ÿþ": "utf-16le", "þÿ": "utf-16be" };
+
+/** The text of a file that may not tell its encoding. Each is tried strictly but the Western one, which reads anything. */
 export function decodeCsv(bytes: ArrayBuffer, locale: string): string {
   const western = new TextDecoder("windows-1252").decode(bytes);
+  const marked = ownEntry(UTF_16_MARKS, western.slice(0, 2));
   // No Western letter has the byte with which Japanese commas and full stops begin.
   const isJapanese = western.includes("\x81");
-  for (const encoding of ["utf-8", usualEncoding(locale), isJapanese && "shift_jis"]) {
+  for (const encoding of [marked, "utf-8", usualEncoding(locale), isJapanese && "shift_jis"]) {
     try {
       if (encoding) return new TextDecoder(encoding, { fatal: true }).decode(bytes);
     } catch {
@@ -112,9 +116,10 @@ export function decodeCsv(bytes: ArrayBuffer, locale: string): string {
   return western;
 }
 
-/** Spreadsheets separate by semicolons where a comma stands in numbers. */
-function separatorOf(text: string): "," | ";" {
+/** Spreadsheets separate by semicolons where a comma stands in numbers, and by tabs in "Unicode text". */
+function separatorOf(text: string): "," | ";" | "\t" {
   const [header = ""] = text.split("\n", 1);
+  if (header.includes("\t")) return "\t";
   return header.includes(";") && !header.includes(",") ? ";" : ",";
 }
 
