@@ -137,7 +137,7 @@ test("counts and the one inbox entry follow writing, editing, deleting and readi
   expect(await countsOf(sue, general)).toEqual([1, 0]);
 });
 
-test("a reply that is sent to the channel too is told once, and each of the two names the other's place", async () => {
+test("a reply that is sent to the channel too is counted and told once, and each of the two names the other's place", async () => {
   const { max, sue, general } = await openTeam();
   const parent = await say(max, general, "Question");
   await chat(sue, `POST /channels/${general}/read`, {});
@@ -147,6 +147,9 @@ test("a reply that is sent to the channel too is told once, and each of the two 
   const copy = await say(max, general, "@sue.park, look", { alsoIn: parent.id });
   expect([reply.alsoIn, copy.alsoIn]).toEqual([general, parent.id]);
   expect((await channelOf(sue, general)).unreadThreadIds).toEqual([]);
+  expect(await countsOf(sue, general)).toEqual([1, 1]);
+  await chat(max, `DELETE /messages/${copy.id}`);
+  expect(await countsOf(sue, general)).toEqual([1, 1]);
   const alone = await say(max, general, "@sue.park?", { threadParentId: parent.id, alsoIn: "elsewhere" });
   expect(alone.alsoIn).toBeUndefined();
   expect((await channelOf(sue, general)).unreadThreadIds).toEqual([parent.id]);

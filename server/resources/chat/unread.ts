@@ -47,14 +47,16 @@ function tellOf(
     },
   };
   const earlier = noticeOf(server, unread);
-  // Of a reply that was sent to the channel too: the person was told of it in its thread.
-  const isCopy = message.alsoIn && !message.threadParentId;
-  if (earlier?.readAt === null && (isCopy || news.type === "chat_channel_message")) return unread.notice;
+  if (earlier?.readAt === null && news.type === "chat_channel_message") return unread.notice;
   if (earlier) withdrawNotification(server, earlier);
   return { id: notify(server, unread.clientId, news).id, messageId: message.id };
 }
 
+/** Of a reply that was sent to the channel too. Whoever has seen one has seen both, so only the reply is counted and told. */
+const isCopy = ({ alsoIn, threadParentId }: StoredMessage) => Boolean(alsoIn) && !threadParentId;
+
 export function countMessage(server: Server, channel: StoredChannel, message: StoredMessage): void {
+  if (isCopy(message)) return;
   const { data } = server;
   for (const clientId of memberIds(data, channel)) {
     if (clientId === message.authorClientId) continue;
@@ -92,7 +94,7 @@ export function uncountMessages(server: Server, channel: StoredChannel, deleted:
     const { clientId, since, count, mentionCount, threadIds, notice } = unread;
     if (deleted.some(({ id }) => id === notice?.messageId)) withdrawNotice(server, unread);
     const counted = deleted.filter(
-      (message) => message.createdAt > since && message.authorClientId !== clientId,
+      (message) => message.createdAt > since && message.authorClientId !== clientId && !isCopy(message),
     );
     if (counted.length === 0) continue;
     const mentions = counted.filter((message) => message.mentions.includes(clientId));

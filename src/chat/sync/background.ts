@@ -173,12 +173,13 @@ export function startChatBackgroundSync(person: ChatPerson): ChatBackgroundSync 
   }
 
   function count({ channelId, authorClientId, mentions, createdAt, ...message }: ChatMessage): void {
-    if (authorClientId === clientId) return;
+    const { threadParentId: threadId, alsoIn } = message;
+    // Of a reply that was sent to the channel too, the reply counts.
+    if (authorClientId === clientId || (alsoIn && !threadId)) return;
     const channel = findChannel(channelId);
     if (!channel || running) resyncQuietly();
     if (channel?.observer || createdAt <= (countedUntil.get(channelId) ?? 0)) return;
     const isMention = mentions?.includes(clientId) ?? false;
-    const { threadParentId: threadId, alsoIn } = message;
     const isForPerson = isMention || isDirectMessageChannel(channel);
     const said = { orgId, channelId, threadId, alsoIn, isForPerson };
     if (!isSeen(said)) {
