@@ -128,8 +128,11 @@ function Footer() {
       <span className="shrink-0 tabular-nums">{`${formatDayKeyLabel(focusDay)} • ${counts.filter(Boolean).join(", ")}`}</span>
       {selected && (
         <Clipped>
-          Selected: <span className="text-text">{selected.interview.title}</span> (
-          <ProfileName entry={selected} />)
+          Selected: <bdi className="text-text">{selected.interview.title}</bdi> (
+          <bdi>
+            <ProfileName entry={selected} />
+          </bdi>
+          )
         </Clipped>
       )}
     </footer>

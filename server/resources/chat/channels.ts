@@ -1,6 +1,7 @@
 import type { ChatChannelApi } from "../../../src/lib/api/chat";
 import type { Unchecked } from "../../../src/lib/api/kinds";
 import { createId } from "../../../src/lib/ids";
+import { ownWords } from "../../../src/lib/ownWords";
 import {
   CHAT_MAX_CHANNEL_NAME_CHARS,
   CHAT_MAX_DESCRIPTION_CHARS,
@@ -61,7 +62,8 @@ export function channelRoutes(server: Server): void {
 
   const tellAdded = (channel: StoredChannel, clientIds: string[], actorId: string) => {
     const { orgId, id: channelId, name, kind } = channel;
-    const body = kind === "global" ? `#${name} is open to everyone.` : `You are in #${name} now.`;
+    const body =
+      kind === "global" ? `#${ownWords(name)} is open to everyone.` : `You are in #${ownWords(name)} now.`;
     const notice = { orgId, actorId, body, type: "chat_channel_created" as const, title: "Added to channel" };
     for (const id of clientIds) if (id !== actorId) notify(server, id, { ...notice, about: { channelId } });
     announceChannels(server, orgId, isOneOf(readerIds(data, channel)));
@@ -116,7 +118,12 @@ export function channelRoutes(server: Server): void {
       data.chatPurges.put(where);
       purge();
       data.chatChannels.remove({ orgId: channel.orgId, id: channel.id });
-      tellRemoved(channel, memberIds(data, channel), member.clientId, `#${channel.name} was deleted.`);
+      tellRemoved(
+        channel,
+        memberIds(data, channel),
+        member.clientId,
+        `#${ownWords(channel.name)} was deleted.`,
+      );
       return { data: {} };
     },
 

@@ -1,4 +1,5 @@
 /** One run: from what is stored about job, profile and prompt to the stored result. */
+import { ownWords } from "../../../src/lib/ownWords";
 import { roleCanUseTailorCredits } from "../../../src/lib/people/groupRoles";
 import { defaultResumePrompt } from "../../../src/lib/profiles/defaultPrompt";
 import { promptForSegment } from "../../../src/lib/profiles/prompts";
@@ -126,7 +127,7 @@ function store(server: Server, id: string, written: ApplicationResult): void {
   data.generations.put({ ...run, status: "done" });
 
   // Before the result: a window that fills many chips wants no notice, and its last result ends that.
-  const message = `Resume generated: ${profile.name} for ${job.row.jobTitle || "Unknown Role"} – ATS score: ${result.atsScore}`;
+  const message = `Resume generated: ${ownWords(profile.name)} for ${ownWords(job.row.jobTitle || "Unknown Role")} – ATS score: ${result.atsScore}`;
   announce(
     server,
     { orgId, type: "resume_generated", about: { jobId, profileId }, message },

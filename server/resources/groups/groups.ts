@@ -135,7 +135,7 @@ export function groupRoutes(server: Server): void {
         type: "org_caps_changed",
         actorId,
         title: "Group capacity updated",
-        body: `${name} has ${maxSlots} member slots, ${maxProfileSlots} profiles and ${maxDailyCredits} daily credits.`,
+        body: `The group ${name} has ${maxSlots} member slots, ${maxProfileSlots} profiles and ${maxDailyCredits} daily credits.`,
       });
     }
   };

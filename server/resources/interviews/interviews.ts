@@ -1,5 +1,6 @@
 import type { InterviewApi } from "../../../src/lib/api/interviews";
 import { isInterviewBetween } from "../../../src/lib/interviews/list";
+import { ownWords } from "../../../src/lib/ownWords";
 import { roleAllows } from "../../../src/lib/people/groupRoles";
 import {
   canEditInterview,
@@ -45,7 +46,7 @@ export function announceInterview(
 ): void {
   const { id: interviewId, title, companyName, profileName, profileId, scheduleIso } = interview;
   const { data } = server;
-  const subject = [title, companyName].filter(Boolean).join(" at ");
+  const subject = [title, companyName].map(ownWords).filter(Boolean).join(" at ");
   for (const teammate of data.members.list({ orgId })) {
     if (teammate.clientId === actorId || !interviewFilter(data, teammate)(interview)) continue;
     const { calendarTimezone = "UTC" } = data.accounts.find({ id: teammate.clientId })?.settings ?? {};
@@ -56,7 +57,7 @@ export function announceInterview(
       about: { interviewId, profileId, scheduleIso, registeredByClientId: actorId },
       // The inbox shows titles alone until one is pointed at.
       title: `Interview: ${subject}`,
-      body: `Interview on ${formatDateTimeInZone(scheduleIso, calendarTimezone)}: ${subject}, for ${profileName}`,
+      body: `Interview on ${formatDateTimeInZone(scheduleIso, calendarTimezone)}: ${subject}, for ${ownWords(profileName)}`,
     });
   }
 }

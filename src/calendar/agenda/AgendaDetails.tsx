@@ -77,7 +77,7 @@ export function AgendaDetails({ entry }: { entry: Entry }) {
       {meetingNotes && (
         <Row label="Notes">
           {/* Long notes must not push the buttons out of sight. */}
-          <div className="max-h-52 overflow-y-auto">{meetingNotes}</div>
+          <div className="max-h-52 overflow-y-auto break-words">{meetingNotes}</div>
         </Row>
       )}
     </dl>

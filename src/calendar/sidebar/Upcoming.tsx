@@ -34,7 +34,7 @@ function UpcomingEntry({ entry }: { entry: Entry }) {
       >
         <InterviewTitleInline entry={entry} />
       </button>
-      <p className="text-muted">
+      <p className="break-words text-muted">
         <ProfileName entry={entry} /> • {companyName || meetingType} • {meetingModeLabel(meetingMode)}
       </p>
       {meetingLink && canAttend && (

@@ -1,4 +1,5 @@
 import { counted } from "../../lib/counted";
+import { ownWords } from "../../lib/ownWords";
 import type { RegisteredInterview } from "../../lib/records/interviews";
 import type { Store } from "../../lib/store";
 import { firstText, trimmedText } from "../../lib/values";
@@ -23,7 +24,10 @@ function formatInterviewReminderMessage(
   startMs: number,
   now: number,
 ): string {
-  const subject = [firstText(title, "Interview"), trimmedText(companyName)].filter(Boolean).join(" at ");
+  const subject = [firstText(title, "Interview"), trimmedText(companyName)]
+    .map(ownWords)
+    .filter(Boolean)
+    .join(" at ");
   const minutes = Math.max(1, Math.round((startMs - now) / 60_000));
   return `${subject} starts in about ${counted(minutes, "minute")}.`;
 }

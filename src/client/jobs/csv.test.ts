@@ -102,7 +102,7 @@ describe("reading other people's files", () => {
       ],
     ],
     [
-      "tabs, as in a spreadsheet's \"Unicode text\"",
+      'tabs, as in a spreadsheet\'s "Unicode text"',
       'url\tcompanyName\ttags, own\ttags\r\na.test\tMüller, Söhne\t\t"x, ""y"""',
       [{ url: "a.test", companyName: "Müller, Söhne", tags: ["x", '"y"'] }],
     ],

@@ -98,7 +98,7 @@ function usualEncoding(locale: string): string | undefined {
 }
 
 /** How "Unicode text" of a spreadsheet begins, were it Western. */
-const UTF_16_MARKS = { "ÿþ": "utf-16le", "þÿ": "utf-16be" };
+const UTF_16_MARKS = { ÿþ: "utf-16le", þÿ: "utf-16be" };
 
 /** The text of a file that may not tell its encoding. Each is tried strictly but the Western one, which reads anything. */
 export function decodeCsv(bytes: ArrayBuffer, locale: string): string {

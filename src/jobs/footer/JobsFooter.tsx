@@ -44,7 +44,11 @@ function ImportButton() {
     setImporting(false);
   };
   return (
-    <FileChooser accept=".csv,.txt,text/csv" aria-label="CSV file" onChoose={([file]) => file && importCsv(file)}>
+    <FileChooser
+      accept=".csv,.txt,text/csv"
+      aria-label="CSV file"
+      onChoose={([file]) => file && importCsv(file)}
+    >
       {(open) => (
         <Button kind="quiet" size="s" icon={<Upload />} busy={isImporting} onClick={open}>
           Import CSV

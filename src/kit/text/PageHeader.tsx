@@ -27,7 +27,7 @@ export function PageHeader({ title, subtitle, icon, leading, children }: PageHea
         <h1 className="font-[650] font-title text-l leading-tight tracking-[-0.01em]">
           <Clipped>{title}</Clipped>
         </h1>
-        {subtitle && <div className="text-faint text-xs">{subtitle}</div>}
+        {subtitle && <div className="break-words text-faint text-xs">{subtitle}</div>}
       </div>
       {children}
     </header>

@@ -59,5 +59,6 @@ test("previews are cut at their limit, and never inside an emoji", () => {
   expect(pinPreviewText({ body: "x".repeat(120) })).toHaveLength(120);
   expect(pinPreviewText({ body: "x".repeat(121) })).toBe(`${"x".repeat(117)}…`);
   expect(pinPreviewText({ body: " " })).toBe("Pinned message");
+  expect(pinPreviewText({ body: "@ann @bo سلام Ann" })).toBe("\u2068@ann @bo\u2069 سلام Ann");
   expect(truncatePreview(" ab🎉cd ", 4)).toBe("ab…");
 });

@@ -9,7 +9,11 @@ export function truncatePreview(text: string | undefined, most = 42): string {
   return trimmed.length <= most ? trimmed : cutAt(trimmed, most - 1);
 }
 
+/** A Persian message is one also where it begins with "@ann". */
+const withMentionsApart = (text: string) =>
+  text.replace(/^@\S+(?:\s+@\S+)*(?=\s+[\p{scx=Hebrew}\p{scx=Arabic}])/u, "\u2068$&\u2069");
+
 export function pinPreviewText({ body, attachments }: Pick<ChatMessage, "body" | "attachments">): string {
-  const text = trimmedText(body);
+  const text = withMentionsApart(trimmedText(body));
   return text.length > 120 ? cutAt(text, 117) : text || attachments?.[0]?.fileName || "Pinned message";
 }

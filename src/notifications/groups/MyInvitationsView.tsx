@@ -103,7 +103,7 @@ function InvitationRow(invitation: GroupInvitation) {
             <GroupAvatar orgId={orgId} name={groupName} avatarUrl={groupAvatarUrl} />
           </span>
           <span className="min-w-0">
-            <Clipped className="font-[560]">{groupName}</Clipped>
+            <Clipped className="font-[560] [unicode-bidi:normal]">{groupName}</Clipped>
             {groupSubtitle && <Clipped className="text-faint text-xs">{groupSubtitle}</Clipped>}
           </span>
         </span>

@@ -48,7 +48,7 @@ export function GroupPreview({ group, onManage }: GroupPreviewProps) {
         <GroupPicture group={group} className="size-18 rounded-l text-xl" />
         <div className="min-w-60 flex-1">
           <h2 className="font-semibold font-title text-xl leading-tight">
-            <Clipped>{group.name}</Clipped>
+            <Clipped className="[unicode-bidi:normal]">{group.name}</Clipped>
           </h2>
           <p className="mt-1 text-muted">
             {trimmedText(group.subtitle) ||

@@ -63,7 +63,7 @@ export function GroupRow({
         <GroupPicture group={group} className="size-12 rounded-m text-m" />
         <span className="flex min-w-0 flex-1 flex-col gap-1">
           <span className="flex items-center gap-2">
-            <Clipped className="font-[600]">{group.name}</Clipped>
+            <Clipped className="font-[600] [unicode-bidi:normal]">{group.name}</Clipped>
             {isLastOpened && <Chip className="h-5! shrink-0 bg-hover! max-sm:hidden">Last opened</Chip>}
             {trailing && <span className="ml-auto shrink-0 text-muted text-xs">{trailing}</span>}
           </span>

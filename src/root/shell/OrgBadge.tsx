@@ -32,7 +32,7 @@ export function OrgBadge({ orgId, name, roleLabel = "", avatarUrl, updatedAt, co
         <GroupAvatar {...group} />
       </span>
       <span className="flex min-w-0 flex-col">
-        <Clipped className="font-[620] leading-tight">{group.name}</Clipped>
+        <Clipped className="font-[620] leading-tight [unicode-bidi:normal]">{group.name}</Clipped>
         {role && <span className="truncate text-faint text-xs">{role}</span>}
       </span>
     </div>

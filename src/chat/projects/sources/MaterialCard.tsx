@@ -63,9 +63,7 @@ export function MaterialCard({
           isCut === true && "Only its beginning was read",
         )}
       </p>
-      <p className="wrap-anywhere mt-2 [unicode-bidi:plaintext] line-clamp-4 whitespace-pre-line pr-2 text-muted">
-        {contentPreview}
-      </p>
+      <p className="wrap-anywhere mt-2 line-clamp-4 whitespace-pre-line pr-2 text-muted">{contentPreview}</p>
     </article>
   );
 }
