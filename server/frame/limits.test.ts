@@ -65,3 +65,19 @@ test("a line lets in what there is room for, first whoever was served longest ag
   inside["ann 4"]!();
   await Promise.all(waiting);
 });
+
+test("strangers from ever new addresses don't keep out whoever has been in before", async () => {
+  const enter = openLine({ atOnce: 1, each: 1 });
+  const end = await enter("ann", asker());
+  const again = enter("ann", asker());
+  let strangers = 0;
+  const send = async () => {
+    const leave = await enter(`stranger ${++strangers}`, asker());
+    if (strangers < 1000) void send();
+    leave();
+  };
+  void send();
+  end();
+  await again;
+  expect(strangers).toBeLessThan(20);
+});

@@ -95,6 +95,12 @@ interface LineOptions {
 export type Line = (person: string, asker: Asker, size?: number) => Promise<End>;
 
 /**
+ * Whoever joins a line counts as served so many turns ago, unless it was later. So they come before the few who keep it
+ * busy, but strangers from ever new addresses don't come before everybody who has had a turn.
+ */
+const NEWCOMERS_LEAD = 10;
+
+/**
  * Heavy work waits for its turn, so that everybody gets through: next is whoever was served longest ago, however many
  * others wait. One piece of work counts as one unless its size is given.
  */
@@ -102,6 +108,8 @@ export function openLine({ atOnce, each, mostWaiting = Number.POSITIVE_INFINITY 
   interface Work {
     person: string;
     size: number;
+    /** The turn at which the person counts as served, if they weren't later. */
+    since: number;
     begin(): void;
   }
   const waiting: Work[] = [];
@@ -110,7 +118,7 @@ export function openLine({ atOnce, each, mostWaiting = Number.POSITIVE_INFINITY 
   const served = new Map<string, number>();
   let turns = 0;
   const used = (works: Work[]) => works.reduce((sum, { size }) => sum + size, 0);
-  const lastTurnOf = ({ person }: Work) => served.get(person) ?? 0;
+  const lastTurnOf = ({ person, since }: Work) => Math.max(since, served.get(person) ?? 0);
   const callNext = () => {
     if (waiting.length + working.length === 0) served.clear();
     const [next] = waiting
@@ -127,7 +135,7 @@ export function openLine({ atOnce, each, mostWaiting = Number.POSITIVE_INFINITY 
     if (waiting.filter((other) => other.person === person).length >= mostWaiting) {
       throw refuse("SYSTEM_RATE_LIMIT_EXCEEDED");
     }
-    const work: Work = { person, size, begin: () => {} };
+    const work: Work = { person, size, since: turns - NEWCOMERS_LEAD, begin: () => {} };
     await new Promise<void>((resolve, reject) => {
       const leave = () => {
         waiting.splice(waiting.indexOf(work), 1);

@@ -15,11 +15,14 @@ const MOST_REMEMBERED = 200_000;
 
 /**
  * After a few wrong passwords for one account, each further try waits twice as long as the one before. That holds for the
- * place that they come from, or whoever knows somebody's address could keep them out.
+ * place that they come from, or whoever knows somebody's address could keep them out. For the same reason, what is tried
+ * from elsewhere counts no more where the person has signed in before.
  */
 export function openGuesses(now: () => number) {
   /** In the order of their first try. */
   const tries = new Map<string, { count: number; firstAt: number; lastAt: number }>();
+  /** Where each account's right password has come from. */
+  const homes = new Set<string>();
 
   function forgetOld(): void {
     for (const [key, { firstAt }] of tries) {
@@ -41,7 +44,8 @@ export function openGuesses(now: () => number) {
     count(name: string, reply: FastifyReply): void {
       forgetOld();
       const [here, anywhere] = keysOf(name, reply);
-      const seconds = Math.max(secondsLeft(here, FREE_TRIES), secondsLeft(anywhere, FREE_TRIES_IN_ALL));
+      const secondsForAll = homes.has(here) ? 0 : secondsLeft(anywhere, FREE_TRIES_IN_ALL);
+      const seconds = Math.max(secondsLeft(here, FREE_TRIES), secondsForAll);
       if (seconds > 0) {
         reply.header("Retry-After", seconds);
         const wait = seconds < 60 ? counted(seconds, "second") : counted(Math.ceil(seconds / 60), "minute");
@@ -54,7 +58,9 @@ export function openGuesses(now: () => number) {
     },
     /** The password was right. */
     forgive(name: string, reply: FastifyReply): void {
-      for (const key of keysOf(name, reply)) tries.delete(key);
+      const [here, anywhere] = keysOf(name, reply);
+      for (const key of [here, anywhere]) tries.delete(key);
+      homes.add(here);
     },
   };
 }
