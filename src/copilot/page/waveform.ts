@@ -5,6 +5,8 @@ const WAVEFORM_TICK_MS = 68;
 const WAVEFORM_SMOOTHING = 0.82;
 const WAVEFORM_INTRO_MS = 460;
 const WAVEFORM_SILENCE_FLOOR = 0.045;
+/** A silent line stays as it is, unless the theme or the window's width changes. */
+const SILENT_REDRAW_MS = 1000;
 const LANE_COLORS = { interviewer: "rgba(125,211,252,0.68)", candidate: "rgba(110,231,183,0.68)" };
 
 const clamp01 = (value: number) => Math.min(1, Math.max(0, value));
@@ -66,6 +68,7 @@ export function drawLaneWaveforms(
   let size = { width: 0, height: 0 };
   let history: number[] = [];
   let advancedAt = 0;
+  let isFlat = false;
 
   function draw(opened: number): void {
     const { width, height } = size;
@@ -77,8 +80,11 @@ export function drawLaneWaveforms(
     drawing.clearRect(0, 0, width, height);
     drawBaseline(drawing, width, height, opened);
     drawing.fillStyle = LANE_COLORS[speaker];
+    isFlat = true;
     barHeights(history, width, height).forEach((reach, column) => {
-      if (reach >= 0.4) drawing.fillRect(column, height / 2 - reach, 1, 2 * reach);
+      if (reach < 0.4) return;
+      drawing.fillRect(column, height / 2 - reach, 1, 2 * reach);
+      isFlat = false;
     });
   }
 
@@ -90,9 +96,18 @@ export function drawLaneWaveforms(
       history = rawLevel === null ? [] : advanceHistory(history, rawLevel, size.width);
     }
     draw(opened);
-    // Each frame costs the whole window something, so none is asked for that would bring nothing new.
     if (opened < 1) askForFrame();
-    else timer = setTimeout(askForFrame, advancedAt + WAVEFORM_TICK_MS - performance.now());
+    else timer = setTimeout(goOn, advancedAt + WAVEFORM_TICK_MS - performance.now());
+  }
+
+  /** Each frame costs the whole window something, so none is asked for that would bring nothing new. */
+  function goOn(): void {
+    const isSilent = isFlat && (level() ?? 0) <= WAVEFORM_SILENCE_FLOOR;
+    if (isSilent && performance.now() - advancedAt < SILENT_REDRAW_MS) {
+      timer = setTimeout(goOn, WAVEFORM_TICK_MS);
+    } else {
+      askForFrame();
+    }
   }
 
   let timer: ReturnType<typeof setTimeout> | undefined;
