@@ -31,8 +31,9 @@ export function takeUnsaved(owner: string): Record<string, unknown> | null {
 
 function readEdits(owner: string): Edits<Record<string, unknown>> {
   const kept = readUnsaved(owner);
-  // Older versions wrote the changed fields alone.
-  const { base, edited = kept } = kept;
+  // Older versions wrote the changed fields alone. What their lists began with is not known, so nothing is taken out.
+  const lists = Object.entries(kept).filter(([, value]) => Array.isArray(value));
+  const { base = Object.fromEntries(lists.map(([name]) => [name, []])), edited = kept } = kept;
   return { base: asRecord(base), edited: asRecord(edited) };
 }
 
