@@ -73,7 +73,7 @@ describe("new jobs", () => {
 });
 
 describe("the device's memory", () => {
-  test("survives a restart and forgets deleted jobs", () => {
+  test("survives a restart and forgets the bookmarks of deleted jobs, not that they were read", () => {
     const storage = testStorage();
     const store = createStore(readJobAttention(storage));
     keepJobAttention(store, storage);
@@ -82,7 +82,8 @@ describe("the device's memory", () => {
     store.set((state) => markJobDescriptionOpened(state, "job", "ann"));
     expect(readJobAttention(storage)).toEqual(store.get());
     store.set((state) => withoutJobs(state, ["job"]));
-    expect(readJobAttention(storage)).toMatchObject({ markers: {}, attention: {}, baselines: { ann: NOW } });
+    const attention = { "job::ann": { openedDescription: true } };
+    expect(readJobAttention(storage)).toMatchObject({ markers: {}, attention, baselines: { ann: NOW } });
   });
 
   test("a full storage stops nobody: the window remembers by itself", () => {

@@ -330,12 +330,9 @@ export function markJobUnread(
   return clearJobAttention(markJobNew(state, clientId, jobId, now), jobId, profileId);
 }
 
-/** For deleted jobs. */
+/** For deleted jobs. What was done with them stays: a removal may fail, and then nobody finds them new again. */
 export function withoutJobs(state: JobAttentionState, jobIds: readonly string[]): JobAttentionState {
-  const gone = new Set(jobIds);
-  const about = Object.keys(state.attention).filter((key) => gone.has(parseProgressKey(key)?.rowId ?? ""));
-  const attention = without(state.attention, about);
-  return clearJobsPendingNew(clearJobsNew({ ...state, attention }, jobIds), jobIds);
+  return clearJobsPendingNew(clearJobsNew(state, jobIds), jobIds);
 }
 
 export interface JobAttentionContext {

@@ -16,7 +16,6 @@ import { toast } from "../toast";
 import { leaveWorkspace } from "../workspace/load";
 import { handleBatchAction } from "./actions/batch";
 import { openJobInKestrova, openJobRow } from "./actions/opening";
-import { removeJobRows } from "./actions/removal";
 import { jobsInputs as jobs } from "./forJobs";
 import { applyFeedFilters, jobList } from "./list/jobList";
 import { refreshJobs } from "./list/loading";
@@ -605,6 +604,8 @@ async function openWithSecondGroup(...given: object[]) {
   return { ...opened, ida };
 }
 
+const MANY_JOBS = Array.from({ length: 40 }, (_, index) => `job${index}`);
+
 test("a file goes whole into the group that it was meant for, also when its person moves on", async () => {
   const { network, theo, ida } = await openWithSecondGroup();
   const lines = Array.from({ length: 40 }, (_, index) => `new.test/${index},Pilot`);
@@ -628,19 +629,29 @@ test("a file whose question is still open when the group changes is given up", a
   expect((await ida.ask("GET /api/jobs")).total).toBe(0);
 });
 
+async function removeSelected(): Promise<void> {
+  const removed = handleBatchAction("removeSelected");
+  (await until(openQuestion, Boolean))?.answer(true);
+  await removed;
+}
+
 test.each([
-  ["DELETE /api/jobs/a", () => removeJobRows(["a"])],
-  ["PATCH /api/jobs/a", () => handleBatchAction("setLocation")],
-] as const)("%s is not called a failure when it is answered in another group", async (call, act) => {
-  const { network, ida } = await openWithSecondGroup({ id: "a" });
-  jobs.batch.selectRows(["a"], true);
-  const answer = network.hold(call);
+  ["DELETE", removeSelected],
+  ["PATCH", () => handleBatchAction("setLocation")],
+] as const)("a %s of many jobs goes out a few at a time, all in their group", async (method, act) => {
+  const { network, theo, ida } = await openWithSecondGroup(...MANY_JOBS.map((id) => ({ id })));
+  jobs.batch.selectRows(MANY_JOBS, true);
+  jobs.batch.setBatchChoices({ batchLocations: ["ASIA"] });
+  const answer = network.hold(`${method} /api/jobs/job0`);
   const done = act();
   const letGo = await answer;
-  await switchOrganization(ida.orgId);
+  expect(MANY_JOBS.filter((id) => network.count(`${method} /api/jobs/${id}`) > 0).length).toBeLessThan(20);
+  const switched = switchOrganization(ida.orgId);
   letGo();
-  await done;
+  await Promise.all([done, switched]);
   expect(toast.get()).toBeNull();
+  const left = (await theo.ask("GET /api/jobs?pageSize=100")).jobs;
+  expect(left.filter(({ jobLocations }: Json) => !jobLocations.includes("ASIA"))).toEqual([]);
 });
 
 test("a batch says which jobs it left as they were", async () => {

@@ -12,7 +12,7 @@ import { access } from "../../session/access";
 import { showFailure, showToast } from "../../toast";
 import { refreshJobs } from "../list/loading";
 import { pageRows } from "../list/shown";
-import { loadJobsByIdsFromServer, updateJobOnServer } from "../records/jobs";
+import { loadJobsByIdsFromServer, saveEach, updateJobOnServer } from "../records/jobs";
 import { findRow, jobLocalStateById } from "../records/workingCopies";
 import { changeAppliedState } from "./applied";
 import { patchRowsLocally } from "./editing";
@@ -97,7 +97,7 @@ async function setLocations(): Promise<void> {
   const jobLocations: JobRegionCode[] = batchLocations.length > 0 ? [...batchLocations] : ["US"];
   const own = ownRowsAmong(await holdSelectedRows());
   patchRowsLocally(own, { jobLocations });
-  const outcomes = await Promise.allSettled(own.map((id) => updateJobOnServer(id, { jobLocations })));
+  const outcomes = await saveEach(own, (id) => updateJobOnServer(id, { jobLocations }));
   if (outcomes.every((outcome) => outcome.status === "fulfilled" || isCancellationError(outcome.reason)))
     return;
   showToast("Some selected job locations could not be updated. Reloading the page.", "error");

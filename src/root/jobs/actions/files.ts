@@ -16,7 +16,6 @@ import {
 } from "../../../client/jobs/csvImport";
 import { saveToDownloads } from "../../../client/saveToDownloads";
 import { CANCELLED_TEXT } from "../../../lib/backend/errors";
-import { mapWithConcurrency } from "../../../lib/concurrency";
 import { EMPTY_COLUMN_FILTERS } from "../../../lib/jobs/list/filters";
 import { isJobOwnedByClient, normalizeJobRow } from "../../../lib/jobs/rows";
 import type { JobRow } from "../../../lib/records/jobs";
@@ -32,7 +31,7 @@ import { rememberWorkspace } from "../../workspace/phase";
 import { jobAttention } from "../list/attention";
 import { refreshJobs } from "../list/loading";
 import { readWholeList } from "../list/wholeList";
-import { createJobOnServer, fetchJobsByIds, updateJobOnServer } from "../records/jobs";
+import { createJobOnServer, fetchJobsByIds, saveEach, updateJobOnServer } from "../records/jobs";
 import { rows } from "../records/workingCopies";
 import { loadSelectedRows } from "./batch";
 import { patchRowsLocally } from "./editing";
@@ -98,8 +97,6 @@ async function mergeWithQuestions(known: JobRow[], incoming: JobRow[]): Promise<
   return merge();
 }
 
-const SAVES_AT_ONCE = 4;
-
 /** The server does not read the descriptions: a file may hold hundreds. */
 async function persistImportedRows(
   { added, updated }: JobsImport,
@@ -114,16 +111,11 @@ async function persistImportedRows(
   const update = ({ id, jobTitle, jobDescription, createdAt }: JobRow) =>
     updateJobOnServer(id, { jobTitle, jobDescription, createdAt }, options);
   const saves = [...added.map((row) => () => create(row)), ...updated.map((row) => () => update(row))];
-  const outcomes = await mapWithConcurrency(saves, SAVES_AT_ONCE, (save) =>
-    save().then(
-      () => true,
-      () => false,
-    ),
-  );
+  const outcomes = await saveEach(saves, (save) => save());
   patchRowsLocally(created, { includeInBatch: true });
   // Whoever brings them knows them.
   jobAttention.set((state) => markJobsRead(state, created, profileId));
-  const saved = outcomes.filter(Boolean).length;
+  const saved = outcomes.filter(({ status }) => status === "fulfilled").length;
   return { saved, failed: outcomes.length - saved };
 }
 

@@ -11,7 +11,7 @@ import { jobAttention } from "../list/attention";
 import { jobList } from "../list/jobList";
 import { noteJobRemoval, refreshJobs, refreshJobsSoon } from "../list/loading";
 import { isPagedHere, jobsLoad } from "../list/shown";
-import { deleteJobOnServer } from "../records/jobs";
+import { deleteJobOnServer, saveEach } from "../records/jobs";
 import {
   dropEntries,
   dropRows,
@@ -88,15 +88,14 @@ export async function removeJobRows(rowIds: readonly string[]): Promise<void> {
     try {
       await deleteJobOnServer(id);
       discountJob(id);
-      return true;
     } catch (error) {
       pendingJobDeletionIds.get().delete(id);
       // Answered in another group, which has nothing to reload.
-      return isCancellationError(error);
+      if (!isCancellationError(error)) throw error;
     }
   };
-  const outcomes = await Promise.all(own.map(remove));
-  if (outcomes.every(Boolean)) {
+  const outcomes = await saveEach(own, remove);
+  if (outcomes.every(({ status }) => status === "fulfilled")) {
     // One on an earlier page has moved up what is shown here.
     if (wereListed) refillPage();
     else refreshJobs();

@@ -17,6 +17,7 @@ import type { JobRow } from "../../../lib/records/jobs";
 import { asList, asRecord, ownEntry } from "../../../lib/values";
 import { activeProfileId } from "../../profiles/profiles";
 import { askWorkspace } from "../../session/connection";
+import { beforeLeaving } from "../../workspace/leaving";
 import { resultsVersion, takeApplications } from "./results";
 import {
   changeRows,
@@ -178,6 +179,24 @@ export function takeSavedJob(id: string, job: unknown): void {
   changeRows((row) =>
     row.id === id ? { ...readServerJob(job), applied: row.applied, bestAtsScore: row.bestAtsScore } : row,
   );
+}
+
+/** A browser has few lines to one server, and what waits too long for one counts as lost. */
+const SAVES_AT_ONCE = 4;
+
+/**
+ * Saves many jobs, and answers what came of each. Whoever leaves the group meanwhile waits for it: else the rest would go
+ * into the next one.
+ */
+export function saveEach<Item>(
+  items: readonly Item[],
+  save: (item: Item) => Promise<unknown>,
+): Promise<PromiseSettledResult<unknown>[]> {
+  const saving = mapWithConcurrency(items, SAVES_AT_ONCE, async (item) => {
+    const [outcome] = await Promise.allSettled([save(item)]);
+    return outcome;
+  });
+  return saving.finally(beforeLeaving(() => saving));
 }
 
 export async function deleteJobOnServer(id: string): Promise<void> {
