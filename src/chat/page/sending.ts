@@ -2,14 +2,13 @@
  * Writing in the channel and in its open thread. Nothing is shown before the server has it, but the composer is free at
  * once: who writes quickly over a slow line writes one message after the other.
  */
-import { retryWithBackoff } from "../../client/backend/retry";
+import { sendAcrossBreaks } from "../../client/backend/retry";
 import { getAuthSession } from "../../client/backend/session";
 import { isDirectMessageChannel } from "../../client/chat/channels";
 import { dataIn, returned } from "../../client/chat/envelope";
 import { signalServerAnswers } from "../../client/chat/liveState";
 import { createHub } from "../../client/hub";
 import { publishToast } from "../../client/ui/toastBus";
-import { isApiClientError } from "../../lib/backend/errors";
 import type { NewChatMessage } from "../../lib/records/chat";
 import { createStore, derive, onChange, together } from "../../lib/store";
 import { conversationLabel } from "../people";
@@ -19,9 +18,6 @@ import { createComposer } from "./composer";
 import type { OpenConversation } from "./conversation";
 import { createDrafts } from "./drafts";
 import { changeWritten, type Outgoing, unsent, writtenAt } from "./written";
-
-/** Unlike a server that has not answered for as long as it may take. */
-const isBrokenLine = (error: unknown) => isApiClientError(error) && error.kind === "network";
 
 export function createSending(
   state: PageState,
@@ -46,8 +42,7 @@ export function createSending(
     await make(async () => {
       const address = "POST /api/chat/channels/:id/messages";
       const ask = () => dataIn(sync.ask(address, { id: channelId, body: message }));
-      // A line that breaks for a moment is nobody's business: the key keeps it from arriving twice.
-      const posted = await retryWithBackoff(ask, { shouldRetry: isBrokenLine });
+      const posted = await sendAcrossBreaks(ask, { hasFile: message.attachments.length > 0 });
       const answered = returned(posted.message, "Message was not returned by the server.");
       return { op: "chat.message", channelId, message: answered };
     });

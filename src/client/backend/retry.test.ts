@@ -1,7 +1,14 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { ApiClientError, JobApiError } from "../../lib/backend/errors";
 import { subscribeToasts, type ToastMessage } from "../ui/toastBus";
-import { describeAiRetryError, type RetryOptions, retryWithBackoff, withAiBusyRetry } from "./retry";
+import {
+  describeAiRetryError,
+  type RetryOptions,
+  retryWithBackoff,
+  sendAcrossBreaks,
+  sleepWithAbort,
+  withAiBusyRetry,
+} from "./retry";
 
 const at = { url: "/", method: "GET" };
 const refusal = (status: number, fields: { code?: string; retryAfterMs?: number } = {}) =>
@@ -54,6 +61,14 @@ it("ends a wait when the caller cancels", async () => {
   });
   expect(moments).toEqual([0, 800, 2400]);
   expect(failure).toMatchObject({ message: "Request was cancelled." });
+});
+
+it("sends a file again after a break, but not when it took longer than a server allows", async () => {
+  const cut = new ApiClientError("Failed to fetch", { ...at, kind: "network" });
+  const sendFor = (ms: number) =>
+    momentsOfCalls(cut, (call) => sendAcrossBreaks(() => sleepWithAbort(ms).then(call), { hasFile: true }));
+  expect((await sendFor(0)).moments).toEqual([0, 800, 2400, 5600, 12_000, 24_000]);
+  expect((await sendFor(300_000)).moments).toEqual([300_000]);
 });
 
 it("tells the user why an answer of the AI takes longer", async () => {

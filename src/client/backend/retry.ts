@@ -42,6 +42,30 @@ export async function retryWithBackoff<Result>(
   }
 }
 
+/** A server ends what has been on its way for so long, and would again. */
+const LONGEST_REQUEST_MS = 5 * 60 * 1000;
+
+/**
+ * A line that breaks for a moment is nobody's business. A file takes minutes over a slow one, and is worth more patience than
+ * a text. What is sent needs a key of its own, or it may arrive twice.
+ */
+export function sendAcrossBreaks<Result>(
+  send: () => Promise<Result>,
+  { hasFile }: { hasFile: boolean },
+): Promise<Result> {
+  let beganAt = 0;
+  const sendOnce = () => {
+    beganAt = Date.now();
+    return send();
+  };
+  // Unlike a server that has not answered for as long as it may take.
+  const isBrokenLine = (error: unknown) => isApiClientError(error) && error.kind === "network";
+  return retryWithBackoff(sendOnce, {
+    maxAttempts: hasFile ? 6 : 4,
+    shouldRetry: (error) => isBrokenLine(error) && Date.now() - beganAt < LONGEST_REQUEST_MS,
+  });
+}
+
 /** The server's own hint, or twice the last wait. */
 export function computeRetryDelay(
   failedAttempts: number,

@@ -1,4 +1,5 @@
 /** What goes into a profile's preset library, and what leaves it. */
+import { sendAcrossBreaks } from "../../client/backend/retry";
 import { bytesToBase64 } from "../../client/base64";
 import { createId } from "../../lib/ids";
 import { ownWords } from "../../lib/ownWords";
@@ -63,10 +64,11 @@ async function storePreset(
   { data, ...document }: DocumentFile,
 ): Promise<void> {
   const preset = { ...fields, id: createId(), tag: firstText(tag, "General"), uploadedAt: outside.now() };
-  const answer = await askWorkspace("PUT /api/profiles/:profileId/presets", {
-    profileId,
-    body: { ...document, base64: bytesToBase64(data), preset },
-  });
+  const body = { ...document, base64: bytesToBase64(data), preset };
+  const answer = await sendAcrossBreaks(
+    () => askWorkspace("PUT /api/profiles/:profileId/presets", { profileId, body }),
+    { hasFile: true },
+  );
   takePresets(profileId, [presetResumeFromServer(answer.preset ?? preset)]);
   // The preset is stored and in the list, whatever becomes of this.
   await fetchAndMergeRemotePresets([profileId]).catch(() => {});

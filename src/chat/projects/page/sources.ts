@@ -1,3 +1,4 @@
+import { sendAcrossBreaks } from "../../../client/backend/retry";
 import { readFileAsBase64 } from "../../../client/base64";
 import { dataIn, returned } from "../../../client/chat/envelope";
 import { type Draft, openDraft } from "../../../client/drafts";
@@ -124,7 +125,9 @@ export function createSources(state: ProjectsState, { reloadProjects }: Navigati
         );
         const body = { ...upload, dataBase64 };
         const address = "POST /api/projects/:projectId/materials/upload";
-        const added = await dataIn(ask(address, { projectId, body }));
+        const added = await sendAcrossBreaks(() => dataIn(ask(address, { projectId, body })), {
+          hasFile: true,
+        });
         returned(added.material, "Upload succeeded but no material was returned.");
         await loadProjectMaterials(projectId);
         await reloadProjects();
