@@ -1,11 +1,12 @@
 import { resolveJobPlatform } from "../../../src/lib/jobs/posting/platforms";
 import { makeProgressKey, parseProgressKey } from "../../../src/lib/jobs/rows";
 import { isInterviewEntry } from "../../../src/lib/profiles/access";
+import { labelWithPerson } from "../../../src/lib/profiles/names";
 import { analyticsProfiles } from "../../../src/lib/profiles/shares";
 import type { ApplicationResult } from "../../../src/lib/records/applications";
 import type { RegisteredInterview } from "../../../src/lib/records/interviews";
 import { JOB_REGION_CODES, type JobRow } from "../../../src/lib/records/jobs";
-import { distinctTexts, firstText, trimmedText } from "../../../src/lib/values";
+import { distinctTexts, trimmedText } from "../../../src/lib/values";
 import type { Data, Member } from "../../data";
 import { refuse } from "../../frame/refusals";
 import { profilesSeenBy, requireProfile } from "../../frame/rights";
@@ -41,7 +42,7 @@ export interface Facts {
 
 export function readableProfileNames(data: Data, member: Member): Map<string, string> {
   const profiles = analyticsProfiles(profilesSeenBy(data, member), member.clientId);
-  return new Map(profiles.map(({ id, name, fullName }) => [id, firstText(name, fullName, "Profile")]));
+  return new Map(profiles.map((profile) => [profile.id, labelWithPerson(profile) || "Profile"]));
 }
 
 export function gatherFacts(

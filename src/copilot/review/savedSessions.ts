@@ -12,6 +12,7 @@ import type { RegisteredInterview } from "../../lib/records/interviews";
 import type { ResumeProfile } from "../../lib/records/profiles";
 import { formatDateTimeInZone } from "../../lib/time/dateTexts";
 import { firstText, ownEntry } from "../../lib/values";
+import { candidateOf } from "../context";
 import type { CopilotInterviewsState } from "../copilotInputs";
 import type { ReviewTarget } from "./reviewState";
 
@@ -52,7 +53,7 @@ export function listSavedSessions(
       roundNumber: interview.roundNumber ?? 1,
       title: firstText(interview.title, "Interview"),
       profile,
-      profileName: firstText(interview.profileName, profile?.name),
+      profileName: firstText(candidateOf(interview, profile ?? null)),
     }));
   });
   return rows.sort((a, b) => b.startedAt - a.startedAt);
