@@ -3,11 +3,14 @@ const LINE_ENDS = /[\n\v\f\r\u0085\u2028\u2029]+/;
 /** "3.5" and "node.js" end no sentence. */
 const SENTENCE_ENDS = /(?<=[.!?])\s+(?=[\p{Lu}\d"“])/u;
 
+/** The same in all scripts: most have no capitals, and full-width marks no blank behind them. */
+const SPOKEN_ENDS = /(?<=[.!?؟]\s|[。！？])\s*(?=[\p{Lu}\p{Lo}\d"“「])/u;
+
 /** What was said in a call: a question is one also behind "That was plan B." */
 export function spokenSentencesOf(text: string): string[] {
   return text
     .split(LINE_ENDS)
-    .flatMap((line) => line.replace(/^\s*[-*•–]\s+/, "").split(SENTENCE_ENDS))
+    .flatMap((line) => line.replace(/^\s*[-*•–]\s+/, "").split(SPOKEN_ENDS))
     .map((sentence) => sentence.trim())
     .filter(Boolean);
 }

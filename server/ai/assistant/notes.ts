@@ -3,7 +3,7 @@ import {
   type InterviewNotes,
   normalizeInterviewNotes,
 } from "../../../src/lib/assistant/notes";
-import { hasQuestionOpener } from "../../../src/lib/assistant/questions";
+import { hasQuestionMark, hasQuestionOpener } from "../../../src/lib/assistant/questions";
 import { detectedTypes, guessQuestionType, QUESTION_TYPE } from "../../../src/lib/assistant/questionTypes";
 import { findTechnologies } from "../../../src/lib/jobs/posting/postingText";
 import type { AnalyzeContextRequest } from "../../../src/lib/records/assistant";
@@ -89,7 +89,7 @@ export const notesTask: AiTask<Noting, InterviewNotes> = {
     const guess = heuristicInterviewNotes(transcript, latest);
     const topics = findTechnologies(transcript, 6);
     // Basic captions have no question marks.
-    const asks = latest.includes("?") || hasQuestionOpener(latest);
+    const asks = hasQuestionMark(latest) || hasQuestionOpener(latest);
     const notes = {
       ...guess,
       notes: topics.length > 0 ? `${guess.notes} Named so far: ${topics.join(", ")}.` : guess.notes,

@@ -44,6 +44,8 @@ test.each([
   ["We use cough car. How", "We use Kafka. How do you like it?", "do you like it?"],
   ["So you left", "So you left. Why?", "Why?"],
   ["", "Why?", "Why?"],
+  ["寿司職", "寿司職人になったきっかけは？", "人になったきっかけは？"],
+  ["仕入れは", "仕入れは？", undefined],
 ])("after %j, what is new in %j is %j", (before, now, isNew) => {
   const heard = heardSoFar(linesOf("me: Yes.", `1: ${before}~`));
   const lines = linesOf("me: Yes.", `1: ${now}`);
@@ -68,6 +70,10 @@ test("a question is open until the candidate is well into an answer", () => {
     false,
   );
   expect(isOpen("1: We put a queue in front of it, right?", "1: And it held.")).toBe(false);
+  expect(isOpen("1: 仕入れはどうしていますか？", "me: そうですね、いい質問ですね。")).toBe(true);
+  expect(isOpen("1: 仕入れはどうしていますか？", "me: 毎朝中央市場へ行って、魚を自分で選びます。")).toBe(
+    false,
+  );
 });
 
 test("a short question is open by what stands before it in the same turn", () => {

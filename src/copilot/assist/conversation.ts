@@ -2,10 +2,12 @@
 import type { CaptionSpeaker } from "../../../bridge";
 import {
   beginsRequest,
+  hasQuestionMark,
   isLikelyQuestion,
   isQuestionInAll,
   isRequest,
   questionIn,
+  spelledOut,
 } from "../../lib/assistant/questions";
 import { spokenSentencesOf } from "../../lib/sentences";
 import { type CaptionLine, captionSpeakerKey, cleanCaptionLines, mergeCaptionRuns } from "../captions/lines";
@@ -50,15 +52,18 @@ export type HeardWords = ReadonlyMap<string, string>;
 
 export const heardSoFar = (lines: Lines): HeardWords => new Map(lines.map(({ id, text }) => [id, text]));
 
+/** With the blanks between them. Japanese and Chinese have none: there each letter is a word. */
+const wordsOf = (text: string) => text.split(/(?<= )|(?=[\p{sc=Han}\p{sc=Hira}\p{sc=Kana}])/u);
+
 const bareWord = (word: string) => word.toLowerCase().replace(/[^\p{L}\p{N}]+/gu, "");
 
 /** What a line has gained since. A corrected word or a late question mark is no gain. */
 function gainOf(text: string, before: string): string {
   if (!before) return text;
   if (text === before) return "";
-  const words = text.split(" ");
+  const words = wordsOf(text);
   const bare = words.map(bareWord);
-  const known = before.split(" ").map(bareWord);
+  const known = wordsOf(before).map(bareWord);
   // How many words would have to be changed to make each beginning of the text what it was: the nearest one is that.
   const distances = [0, ...words.map((_, at) => at + 1)];
   for (const word of known) {
@@ -72,7 +77,7 @@ function gainOf(text: string, before: string): string {
   const kept = distances.lastIndexOf(Math.min(...distances));
   // "gonna" has become "going to".
   const isCorrection = kept === words.length - 1 && bare[kept - 1] !== known.at(-1);
-  return isCorrection ? "" : words.slice(kept).join(" ");
+  return isCorrection ? "" : words.slice(kept).join("");
 }
 
 interface NewWords {
@@ -117,11 +122,11 @@ const ANSWERING_WORDS = 12;
 /** Whether the interviewer asked something since then that the candidate is not well into answering. */
 export function hasOpenQuestion(lines: Lines, heard: HeardWords): boolean {
   const said = newWords(lines, heard);
-  const asking = said.findLast(({ gain }) => gain.includes("?"));
+  const asking = said.findLast(({ gain }) => hasQuestionMark(gain));
   if (!asking) return false;
   const candidateLines = lines.filter((line) => !isInterviewer(line));
   const answer = candidateLines.filter(({ ts }) => ts > asking.line.ts);
-  if (answer.flatMap(({ text }) => text.split(" ")).length >= ANSWERING_WORDS) return false;
+  if (answer.flatMap(({ text }) => spelledOut(text).split(" ")).length >= ANSWERING_WORDS) return false;
   const before = candidateLines.findLast(({ ts }) => ts < asking.line.ts);
   return (
     spokenSentencesOf(textOf(said)).some(isLikelyQuestion) ||

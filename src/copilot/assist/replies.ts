@@ -1,6 +1,6 @@
 import { generateAssistantReply, isSyncBackendConfigured } from "../../client/backend/askAi";
 import { describeAiRetryError } from "../../client/backend/retry";
-import { isLikelyQuestion } from "../../lib/assistant/questions";
+import { endsAsQuestion, isLikelyQuestion } from "../../lib/assistant/questions";
 import { lastAnswerOf, readSnapshot } from "../../lib/assistant/snapshot";
 import { isApiClientError, userFacingError } from "../../lib/backend/errors";
 import type {
@@ -234,7 +234,7 @@ export function createReplies(context: CopilotContext<"assist">, needs: ReplyNee
     patchStore(store, { openQuestion });
     const said = openQuestion && (newSegment()?.captionText ?? "");
     // Whoever goes on after a question is not done with it, and would have each word asked about anew.
-    headStart.plan(said.endsWith("?") ? said : "");
+    headStart.plan(endsAsQuestion(said) ? said : "");
   }
 
   const leaveRequest = (openRequest: string) => patchStore(store, { openRequest });

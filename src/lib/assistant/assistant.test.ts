@@ -18,6 +18,11 @@ test.each([
   ["Has it shipped?", true],
   ["And the whole migration was done without downtime?", true],
   ["And the team followed the same playbook?", true],
+  ["いつから働けますか？", true],
+  ["そうなんですか？", false],
+  ["你为什么离职？", true],
+  ["真的吗？", false],
+  ["چرا کار قبلی خود را ترک کردید؟", true],
 ])("%j is a question: %s", (text, expected) => {
   expect(isLikelyQuestion(text)).toBe(expected);
 });
@@ -35,6 +40,8 @@ test.each([
   ["How do you like Go? No, wait. Which language did you begin with", "Which language did you begin with?"],
   ["I explain what we do here. Write a function that adds them up.", "Write a function that adds them up."],
   ["We do that here as well. Any weaknesses?", "Any weaknesses?"],
+  ["なるほど。一番得意なネタは？ゆっくり考えてください。", "一番得意なネタは？"],
+  ["ممنون. چرا کار قبلی خود را ترک کردید؟", "چرا کار قبلی خود را ترک کردید؟"],
 ])("the question in %j", (said, question) => {
   expect(questionIn(said)).toBe(question);
 });

@@ -1,7 +1,7 @@
 /** Notes on where a conversation stands: read leniently from the AI's text, with a guess for every gap. */
 import { withoutEndMarks } from "../sentences";
 import { asRecord, asText, firstText, parseJsonOrNull, singleSpaced, trimmedText } from "../values";
-import { questionIn } from "./questions";
+import { endsAsQuestion, hasQuestionMark, questionIn } from "./questions";
 import { guessQuestionType } from "./questionTypes";
 
 export interface InterviewNotes {
@@ -26,7 +26,7 @@ const QUESTION_BEGINNING =
 
 export function toQuestionSentence(text: string, fallback: string): string {
   const said = replaceConfidencyWord(text) || replaceConfidencyWord(fallback);
-  if (said.endsWith("?")) return said;
+  if (endsAsQuestion(said)) return said;
   const bare = withoutEndMarks(said);
   if (QUESTION_BEGINNING.test(bare)) return `${bare}?`;
   return `Could you clarify ${bare.charAt(0).toLowerCase()}${bare.slice(1)}?`;
@@ -61,7 +61,7 @@ export function heuristicInterviewNotes(transcript: string, latest: string): Int
       `The interviewer is on "${quoted}". Stay with their topic, answer directly, and add one concrete example if it helps.`,
     ),
     expectedQuestion: toQuestionSentence(questionIn(latest), ""),
-    shouldFollowUp: !latest.includes("?"),
+    shouldFollowUp: !hasQuestionMark(latest),
     questionType: guessQuestionType(`${latest} ${transcript}`),
     interviewerName: null,
   };

@@ -4,6 +4,13 @@ import { singleSpaced } from "../values";
 
 const QUESTION_MIN_CHARS_WITHOUT_OPENER = 24;
 
+export const hasQuestionMark = (text: string) => /[?？؟]/.test(text);
+export const endsAsQuestion = (text: string) => /[?？؟]$/.test(text);
+
+/** About as long, and of as many words, as in Latin letters: "職" is a word, "か" a syllable, and "？" has its blank in it. */
+export const spelledOut = (text: string) =>
+  text.replace(/\p{sc=Han}/gu, "words ").replace(/[\p{sc=Hira}\p{sc=Kana}\p{sc=Hang}？]/gu, "ka");
+
 const TAGS =
   "right|yeah|yes|yep|yup|no|nope|nah|ok|okay|correct|true|sure|you know|see|clear|got it|makes sense|does that make sense|does that work|does that sound good|sound good|is that ok|is that okay|is that clear|is that right";
 const OTHER_CONFIRMATIONS =
@@ -45,11 +52,12 @@ export function hasQuestionOpener(text: string): boolean {
 /** A question mark is always needed; a bare "okay?" and a statement that ends in ", right?" are no questions. */
 export function isLikelyQuestion(text: string): boolean {
   const said = singleSpaced(text);
-  if (!said.includes("?") || SHORT_CONFIRMATION_PATTERN.test(said)) return false;
+  if (!hasQuestionMark(said) || SHORT_CONFIRMATION_PATTERN.test(said)) return false;
   const rest = said.replace(TAG_ENDING_PATTERN, "").trim();
   if (hasQuestionOpener(rest)) return true;
   return (
-    rest.includes("?") && (VERB_FIRST_PATTERN.test(rest) || rest.length >= QUESTION_MIN_CHARS_WITHOUT_OPENER)
+    hasQuestionMark(rest) &&
+    (VERB_FIRST_PATTERN.test(rest) || spelledOut(rest).length >= QUESTION_MIN_CHARS_WITHOUT_OPENER)
   );
 }
 
@@ -61,7 +69,7 @@ export const isRequest = (sentence: string) => beginsRequest(sentence) && /[.!]$
 
 /** Its question mark wants no answer: "We had a queue, right?", "Okay?", "Really?" */
 const isAside = (sentence: string) =>
-  sentence.endsWith("?") &&
+  endsAsQuestion(sentence) &&
   (SHORT_CONFIRMATION_PATTERN.test(sentence) || TAG_ENDING_PATTERN.test(sentence) || !sentence.includes(" "));
 
 /** What somebody said in one go. "And your notice period?" is too short for a question without what stands before it. */
@@ -88,12 +96,13 @@ export function questionIn(said: string): string {
   const asking = isQuestionToBe(last)
     ? last
     : (sentences.findLast((sentence) => isLikelyQuestion(sentence) || isRequest(sentence)) ??
-      sentences.findLast((sentence) => sentence.endsWith("?")));
+      sentences.findLast(endsAsQuestion));
   // A task or a statement is shown as it was said.
   if (!asking) return last;
   const before = sentences[sentences.lastIndexOf(asking) - 1] ?? "";
   const isRest = asking.split(" ").length <= MOST_WORDS_OF_A_REST && hasQuestionOpener(before);
   const question = isRest ? `${before} ${asking}` : asking;
-  if (beginsRequest(asking) && !asking.endsWith("?")) return question;
-  return `${question[0]?.toUpperCase()}${withoutEndMarks(question.slice(1))}?`;
+  if (beginsRequest(asking) && !endsAsQuestion(asking)) return question;
+  const bare = `${question[0]?.toUpperCase()}${withoutEndMarks(question.slice(1))}`;
+  return endsAsQuestion(bare) ? bare : `${bare}?`;
 }
