@@ -40,6 +40,8 @@ export function openGuesses(now: () => number) {
   const keysOf = (name: string, { request }: FastifyReply) => [`${name} ${originOf(request)}`, name] as const;
 
   return {
+    /** Whether the right password has come from there before. */
+    isAtHome: (name: string, reply: FastifyReply) => homes.has(keysOf(name, reply)[0]),
     /** Counted before the password is checked, or a hundred tries at once would all be the first. */
     count(name: string, reply: FastifyReply): void {
       forgetOld();

@@ -19,10 +19,16 @@ const hash = (password: string, salt: Buffer, cost: number) =>
  * need, too. So strangers who come in hundreds wait in a line of their own.
  */
 const waitToHash = openLine({ atOnce: 2, each: 2, mostWaiting: 50 });
+/** For people who come from where they have signed in before: strangers from thousands of addresses don't hold them up. */
+const waitAtHome = openLine({ atOnce: 1, each: 1, mostWaiting: 50 });
 
 /** For whatever hashes because of a request. */
-export async function hashInTurn<T>({ raw, request }: FastifyReply, work: () => Promise<T>): Promise<T> {
-  const end = await waitToHash(originOf(request), raw);
+export async function hashInTurn<T>(
+  { raw, request }: FastifyReply,
+  work: () => Promise<T>,
+  isAtHome = false,
+): Promise<T> {
+  const end = await (isAtHome ? waitAtHome : waitToHash)(originOf(request), raw);
   try {
     return await work();
   } finally {

@@ -71,10 +71,11 @@ export function signInRoutes(server: Server): void {
         const account = data.accounts.find(email ? { email } : { username });
         // Names without an account are counted too, or the count would tell which have one.
         const guessed = account?.id ?? digest(email || username);
-        const isRight = await hashInTurn(reply, () => {
+        const check = () => {
           guesses.count(guessed, reply);
           return isPassword(body.password, account?.passwordHash);
-        });
+        };
+        const isRight = await hashInTurn(reply, check, guesses.isAtHome(guessed, reply));
         if (!account || !isRight) throw refuse("AUTH_INVALID_CREDENTIALS");
         guesses.forgive(guessed, reply);
         if (!account.emailConfirmed) throw refuse("AUTH_EMAIL_NOT_VERIFIED");
