@@ -12,6 +12,7 @@ import { findDuplicatePreset, forAnyJob, presetDisplayLabel, safeFileStem } from
 import { blankResumeSections } from "../../lib/resume/sections";
 import { patchStore } from "../../lib/store";
 import { firstText } from "../../lib/values";
+import { warmPresetFileCache } from "../../tailoring/presets/files";
 import { extractPdfText, resumeFromPdfText } from "../../tailoring/presets/pdfText";
 import { exportSettings, styleOf } from "../exports/exportSettings";
 import { outside } from "../outside";
@@ -25,6 +26,7 @@ import {
   dropPreset,
   fetchAndMergeRemotePresets,
   getHydratedProfilePresetsForScoring,
+  presetFileAccess,
   presetResumeFromServer,
   takePresets,
 } from "./library";
@@ -69,7 +71,11 @@ async function storePreset(
     () => askWorkspace("PUT /api/profiles/:profileId/presets", { profileId, body }),
     { hasFile: true },
   );
-  takePresets(profileId, [presetResumeFromServer(answer.preset ?? preset)]);
+  const stored = presetResumeFromServer(answer.preset ?? preset);
+  // This device keeps its copy, so that it need not come back over the line.
+  const download = async () => ({ ...document, arrayBuffer: new Uint8Array(data).buffer });
+  await warmPresetFileCache({ ...presetFileAccess(), download }, [{ profileId, preset: stored }]);
+  takePresets(profileId, [stored]);
   // The preset is stored and in the list, whatever becomes of this.
   await fetchAndMergeRemotePresets([profileId]).catch(() => {});
 }

@@ -72,6 +72,8 @@ test("no job gets the letter or the title of another, nor what was hidden, even 
   expect(await applyPresetToChip("Birch", "p1", id)).toBe("applied");
   expect(letterOf("Birch")).toBeUndefined();
   expect(toast.get()?.message).toBe("Preset applied; cover letter could not be tailored for this job.");
+  // The device that sent the PDF has it.
+  expect(network.count(`GET /api/profiles/p1/presets/${id}/document`)).toBe(0);
 });
 
 test("a preset that was stored is saved though the listing fails, and its twin is asked about", async () => {
