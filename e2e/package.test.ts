@@ -100,6 +100,7 @@ test.each([
   expect(JSON.parse(readFileSync(join(place, "outcome.json"), "utf8"))).toMatchObject({
     refusals: [],
     session: { isThere: true, isTheSame: true, audio: "loopback", listings },
+    wayOut: { isRead: true, captions: expect.stringContaining("ECONNREFUSED 127.0.0.1:1)") },
     isOutOfTheWay: true,
     isPicked: true,
     isWrittenAtEnd: true,

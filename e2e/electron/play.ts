@@ -72,6 +72,14 @@ async function play() {
   runtime.keepMicrophone();
   heard.push(await runtime.listen());
 
+  // Out to the web as the system says, also where no page asks.
+  const posting = await bridge.fetchJobText("https://jobs.test/nurse");
+  const lane = { serverUrl: "http://127.0.0.1:2", clientId: "ann", streamRole: "candidate" } as const;
+  const captions = await bridge
+    .copilotStartRealtimeCaptionStream({ ...lane, language: "English", languageWhitelist: [] })
+    .catch(({ message }) => message);
+  const wayOut = { isRead: posting.startsWith("Nurse for nights."), captions };
+
   await bridge.copilotAnswerDisplaySetEnabled({ enabled: true });
   const overlay = await until("the overlay", () => windowAt("copilot-assist-overlay"));
   await bridge.copilotAnswerDisplayUpdate({ answer: "Said in time" });
@@ -128,6 +136,7 @@ async function play() {
   return {
     session,
     heard,
+    wayOut,
     isUnlocked,
     stealth,
     isOutOfTheWay,

@@ -93,6 +93,8 @@ export function createRuntime({ platform, folder, asksForSources }: Surroundings
   const session = strict("Session", {
     flushStorageData: () => void storageWritings++,
     setProxy: async () => {},
+    // Nobody answers there.
+    resolveProxy: async () => "PROXY 127.0.0.1:1",
     setPermissionRequestHandler: (handler: PermissionRequest) => {
       answerPermission = handler;
     },
@@ -295,7 +297,9 @@ export function createRuntime({ platform, folder, asksForSources }: Surroundings
       unregisterAll: () => shortcuts.clear(),
     }),
     nativeImage: { createFromPath: () => image, createFromDataURL: () => image },
-    net: strict("Net", {}),
+    net: strict("Net", {
+      fetch: async () => new Response(`<main>${"Nurse for nights. ".repeat(40)}</main>`),
+    }),
     powerMonitor: strict("PowerMonitor", powerMonitor),
     protocol: strict(
       "Protocol",
