@@ -3,7 +3,7 @@ import {
   type InterviewNotes,
   normalizeInterviewNotes,
 } from "../../../src/lib/assistant/notes";
-import { hasQuestionMark, hasQuestionOpener } from "../../../src/lib/assistant/questions";
+import { isAsking } from "../../../src/lib/assistant/questions";
 import { detectedTypes, guessQuestionType, QUESTION_TYPE } from "../../../src/lib/assistant/questionTypes";
 import { findTechnologies } from "../../../src/lib/jobs/posting/postingText";
 import type { AnalyzeContextRequest } from "../../../src/lib/records/assistant";
@@ -88,13 +88,11 @@ export const notesTask: AiTask<Noting, InterviewNotes> = {
     if (assistLanguage !== "English") throw needsModel(`Taking notes in ${assistLanguage}`);
     const guess = heuristicInterviewNotes(transcript, latest);
     const topics = findTechnologies(transcript, 6);
-    // Basic captions have no question marks.
-    const asks = hasQuestionMark(latest) || hasQuestionOpener(latest);
     const notes = {
       ...guess,
       notes: topics.length > 0 ? `${guess.notes} Named so far: ${topics.join(", ")}.` : guess.notes,
       expectedQuestion: likelyNext(latest, transcript),
-      shouldFollowUp: !asks,
+      shouldFollowUp: !isAsking(latest),
       interviewerName: INTRODUCTION.exec(latest)?.[1]?.replace(/^./, (first) => first.toUpperCase()) ?? null,
     };
     return withChosenType(notes, noting);

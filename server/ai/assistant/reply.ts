@@ -1,6 +1,6 @@
 import { EVIDENCE_HEADING } from "../../../src/lib/assistant/evidence";
 import type { AskedMessage } from "../../../src/lib/assistant/message";
-import { isLikelyQuestion, questionIn } from "../../../src/lib/assistant/questions";
+import { isAsking, isLikelyQuestion, questionIn } from "../../../src/lib/assistant/questions";
 import {
   detectedTypes,
   guessQuestionType,
@@ -199,7 +199,9 @@ export const replyTask: AiTask<Replying, Reply> = {
   },
 
   builtIn(asked) {
-    if (asked.screenshots.length > 0) throw needsModel("Reading a screen capture");
+    const unread = asked.screenshots.length > 0 ? needsModel("Reading a screen capture") : null;
+    // What was asked aloud has its answer all the same.
+    if (unread && !isAsking(asked.question)) throw unread;
     if (asked.answerLanguage !== "English") throw needsModel(`Answering in ${asked.answerLanguage}`);
     if (CODING_TASK.test(asked.question)) throw needsModel("Writing code or a design");
     if (asked.questionType === QUESTION_TYPE.explanation)
@@ -213,7 +215,7 @@ export const replyTask: AiTask<Replying, Reply> = {
     );
     return {
       question,
-      answer: text,
+      answer: unread ? `${text}\n\n(${unread.message})` : text,
       explanation,
       questionType: typeOf(asked),
       keywords: findTechnologies(text, MAX_KEYWORDS),

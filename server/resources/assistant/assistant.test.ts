@@ -126,7 +126,7 @@ describe("the built-in writer", () => {
   test("says what needs a model", async () => {
     const { elena } = await prepared();
     for (const more of [
-      { screenshots },
+      { screenshots, lastMessage: "Please solve the task on my screen." },
       { answerLanguage: "Deutsch" },
       { questionType: 6 },
       { lastMessage: "Could you write a function that reverses a list?" },
@@ -135,6 +135,10 @@ describe("the built-in writer", () => {
       expect([status, body.error]).toEqual([422, expect.stringContaining("needs an AI model")]);
     }
     expect(await answerTo(elena, "How did you implement the move to Kafka?")).toContain("At Tidewater");
+    const { result } = await ask(elena, "Why Kafka?", { screenshots });
+    expect(result.snapshot.messages.at(-1).text).toMatch(
+      /^At Tidewater.*\n\n\(Reading a screen capture needs/,
+    );
   });
 
   test("takes notes from the transcript", async () => {

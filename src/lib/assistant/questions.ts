@@ -45,9 +45,12 @@ const VERBS = "is|are|was|were|do|does|did|have|has|had|can|could|would|will|sho
 const VERB_FIRST_PATTERN = new RegExp(`^(?:(?:and|so|but|or|now|okay|well),? )*(?:${VERBS})\\b`, "i");
 const QUESTION_BEGINNING = new RegExp(`${OPENINGS}(?:what|why|how|when|where|who|which|${VERBS})\\b`, "i");
 
-export function hasQuestionOpener(text: string): boolean {
+function hasQuestionOpener(text: string): boolean {
   return QUESTION_OPENER_PATTERN.test(text);
 }
+
+/** Also where the captions have no question marks, as the basic ones. */
+export const isAsking = (text: string) => hasQuestionMark(text) || hasQuestionOpener(text);
 
 /** A question mark is always needed; a bare "okay?" and a statement that ends in ", right?" are no questions. */
 export function isLikelyQuestion(text: string): boolean {
