@@ -654,6 +654,21 @@ test.each([
   expect(left.filter(({ jobLocations }: Json) => !jobLocations.includes("ASIA"))).toEqual([]);
 });
 
+test("what somebody marks at once on many jobs is asked for together", async () => {
+  const { mara, network } = await openJobs(...MANY_JOBS.map((id) => ({ id })));
+  for (const id of MANY_JOBS) await tailor(mara, id);
+  jobs.list.setPageSize(50);
+  await until(jobs.page, () => idsShown().length === MANY_JOBS.length);
+  const login = { email: "mara.lind@example.com", password: PASSWORD };
+  mara.token = (await mara.ask("POST /api/auth/login", login)).token;
+  network.forget();
+  const marks = { jobIds: MANY_JOBS, profileId: "p1", patch: { applied: true } };
+  await mara.ask("PATCH /api/jobs/applications/batch-applied", marks);
+  await until(jobs.page, () => MANY_JOBS.every((id) => shown(id)?.applied));
+  expect(network.count("GET /api/jobs/applications/job39/p1")).toBe(0);
+  expect(network.count("POST /api/jobs/by-ids")).toBeLessThan(10);
+});
+
 test("a batch says which jobs it left as they were", async () => {
   const { theo } = await openJobs({ id: "own" });
   await addJob(theo, { id: "foreign" });

@@ -5,7 +5,7 @@ import type { Replace } from "../../lib/api/kinds";
 import { computeAtsScore } from "../../lib/ats/score";
 import { isCancellationError } from "../../lib/backend/errors";
 import { resolveJobPlatform } from "../../lib/jobs/posting/platforms";
-import { parseProgressKey } from "../../lib/jobs/rows";
+import { makeProgressKey, parseProgressKey } from "../../lib/jobs/rows";
 import type { Edits } from "../../lib/mergeEdits";
 import type { ApplicationQuestion, ApplicationResult } from "../../lib/records/applications";
 import type { JobRow } from "../../lib/records/jobs";
@@ -19,10 +19,11 @@ import { dropExportFiles } from "../exports/exportFiles";
 import { showJobFailure } from "../jobs/actions/editing";
 import { jobList } from "../jobs/list/jobList";
 import { refreshJobs } from "../jobs/list/loading";
-import { hasDetails, loadJobRowDetail } from "../jobs/records/jobs";
+import { hasDetails, loadJobRowDetail, loadJobsByIdsFromServer } from "../jobs/records/jobs";
 import {
   deleteApplicationOnServer,
   forgetResult,
+  noteChange,
   saveApplicationOnServer,
   showStoredResult,
   takeResult,
@@ -32,6 +33,7 @@ import { outside } from "../outside";
 import { saveGeneratedResumeAsPreset } from "../presets/adding";
 import { profiles } from "../profiles/profiles";
 import { askPerson } from "../question";
+import { workspaceStore } from "../stores";
 import { showFailure, showToast } from "../toast";
 import { rememberWorkspace } from "../workspace/phase";
 import { loadFullResult } from "./fullResult";
@@ -181,6 +183,27 @@ function forgetBestScore(rowId: string): void {
 
 // By itself
 
+/** The jobs whose results for a profile changed elsewhere while others of that profile were asked for. */
+const changedMeanwhile = workspaceStore(() => new Map<string, Set<string>>());
+
+/** Somebody may have marked thousands of jobs at once: what changes while an answer is awaited is asked for together. */
+async function showChangedResults(rowId: string, profileId: string): Promise<void> {
+  const waiting = changedMeanwhile.get();
+  const next = waiting.get(profileId);
+  if (next) {
+    next.add(rowId);
+    return;
+  }
+  for (let ids = new Set([rowId]); ids.size > 0; ids = waiting.get(profileId)!) {
+    waiting.set(profileId, new Set());
+    // What cannot be loaded now comes with the next load of the list.
+    await loadJobsByIdsFromServer([...ids], profileId).catch(() => {});
+    // Else another group is open by now.
+    if (changedMeanwhile.get() !== waiting) return;
+  }
+  waiting.delete(profileId);
+}
+
 /** What teammates and other windows do to the results of the jobs that are held here. */
 function takeResultChange(rowId: string, profileId: string, isRemoved: boolean): void {
   if (isRemoved) {
@@ -188,7 +211,8 @@ function takeResultChange(rowId: string, profileId: string, isRemoved: boolean):
     forgetBestScore(rowId);
     void dropExportFiles(rowId, profileId);
   } else if (findRow(rowId) && !tailoring().runner.isRunning({ rowId, profileId })) {
-    void showStoredResult(rowId, profileId);
+    noteChange(makeProgressKey(rowId, profileId));
+    void showChangedResults(rowId, profileId);
   }
 }
 

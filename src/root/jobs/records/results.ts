@@ -39,7 +39,8 @@ const lastChanges = workspaceStore(() => new Map<string, number>());
 /** As the server last sent them with a list. A result that comes again as it was need not be read again. */
 const sentTexts = workspaceStore(() => new Map<string, string>());
 
-function noteChange(key: string): void {
+/** What was asked for before says nothing about this chip. */
+export function noteChange(key: string): void {
   lastChanges.get().set(key, ++changeCount);
   sentTexts.get().delete(key);
 }
