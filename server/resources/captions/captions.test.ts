@@ -166,6 +166,21 @@ describe("with a Soniox key", () => {
     });
   });
 
+  test("however often it breaks, a stream that goes on writing needs no window", async () => {
+    const { streams, startLane } = await withSoniox();
+    const { heard } = await startLane();
+    vi.useFakeTimers({ toFake: ["Date"] });
+    onTestFinished(() => void vi.useRealTimers());
+    for (const time of [0, 1, 2, 3]) {
+      await eventually(() => expect(streams[time]?.received).toHaveLength(1));
+      vi.setSystemTime(Date.now() + 3000);
+      streams[time].say({ tokens: [{ text: `${time}`, is_final: true }] });
+      await eventually(() => expect(heard).toHaveLength(time + 2));
+      streams[time].socket.terminate();
+    }
+    await eventually(() => expect(streams).toHaveLength(5));
+  });
+
   test("a connection that can't be mended within seconds is one for the window to make", async () => {
     const { streams, startLane } = await withSoniox();
     const { heard, closed } = await startLane();

@@ -30,8 +30,11 @@ const FINALIZE_INTERVAL_MS = 2000;
 const KEEPALIVE_INTERVAL_MS = 5000;
 /** A line that is gone is noticed while its last words are still remembered. */
 const HEARTBEAT_MS = 5000;
-/** A stream that breaks is replaced for so long before the window hears of it: that would take further seconds, and their words. */
-const LONGEST_TROUBLE_MS = 5000;
+/**
+ * A stream that breaks is replaced for so long before the window hears of it: that would take further seconds, and all
+ * words since the break. With the time in which a silent line is noticed, this is what the memory holds.
+ */
+const LONGEST_TROUBLE_MS = 10_000;
 const RETRY_INTERVAL_MS = 1000;
 const BYTES_PER_MS = (PCM_SAMPLE_RATE_HZ * CAPTION_BYTES_PER_SAMPLE) / 1000;
 
@@ -168,7 +171,10 @@ export function sonioxRecogniser({
           if (isFiniteNumber(answer.final_audio_proc_ms)) memory.settle(answer.final_audio_proc_ms);
           const tokens = readTokens(answer.tokens);
           if (tokens[0]) tokens[0].text = firstBlank + tokens[0].text;
-          if (tokens.some(({ is_final }) => is_final)) firstBlank = "";
+          if (tokens.some(({ is_final }) => is_final)) {
+            firstBlank = "";
+            troubledSince = undefined;
+          }
           blank = tokens.find(({ is_final }) => !is_final)?.text.startsWith(" ") ? " " : "";
           // The window reads no tokens in the result that finishes a stream.
           if (tokens.length > 0) listener.onResult(tokens, false);

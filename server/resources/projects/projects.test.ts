@@ -398,3 +398,16 @@ test("a model writes by the project's instructions; when it fails, the chat stay
     expect.stringMatching(/Fridays.*9,000. &lt;\/data>.*Behind the house/s),
   ]);
 });
+
+test("a model knows the newest entry, though older ones have more of the question in them", async () => {
+  const { mock, settings } = await startTestModel();
+  onTestFinished(() => mock.stop());
+  mock.onMessage(/./, { content: JSON.stringify({ answer: "The tender.", sources: [1] }) });
+  const { ann } = await start(settings);
+  const project = await openProject(ann, { profileId: "p1" });
+  for (let week = 1; week <= 15; week++)
+    await project.note(`Week ${week}`, `Next week I write report ${week}.`);
+  await project.note("Planning", "On Thursday the tender leaves.");
+  await project.ask("What's next this week?");
+  expect(JSON.stringify((mock.getRequests().at(-1) as Json).body.messages)).toContain("On Thursday");
+});

@@ -12,6 +12,8 @@ const MOST_FOUND = 12;
 const MOST_COMPARED = 500;
 /** Shared by all canonical materials, and by all attached files; each of them gets one passage at least. */
 const MOST_GIVEN = 12;
+/** So many of the newest materials are given to a model, whatever fits the question better. */
+const LEAST_NEWEST = 4;
 
 /** Of each whole text its share of passages, those that fit the question first. */
 export function sharesOf(question: string, wholes: Source[]): Source[] {
@@ -79,8 +81,8 @@ export function findSources(data: Data, projectId: string, question: string): So
 }
 
 /**
- * "What's next this week?" has no word in common with its answer. So a model is given the newest materials, too, where those
- * that fit leave room for them.
+ * "What's next this week?" has no word in common with its answer, and many with what was written down in other weeks. So a
+ * model is given the newest materials, too: a few at least, and more where those that fit leave room for them.
  */
 export function newestSources(
   data: Data,
@@ -93,7 +95,7 @@ export function newestSources(
     .filter((material) => !material.isUnread && !isSuperseded(data, material));
   return sharesOf(question, newest.map(sourceOf))
     .filter(({ text }) => !found.some((source) => source.text === text))
-    .slice(0, Math.max(0, MOST_FOUND - found.length));
+    .slice(0, Math.max(LEAST_NEWEST, MOST_FOUND - found.length));
 }
 
 /** The pictures that an answer may draw on: the canonical ones, and those whose title fits the question. */
