@@ -36,13 +36,14 @@ export function accountRoutes(server: Server): void {
       "POST /api/auth/change-password": async ({ account, session, body, reply }) => {
         if (!account.passwordHash)
           throw refuse(400, "This account signs in with Google and has no password.");
-        const passwordHash = await hashInTurn(reply, async () => {
+        const change = async () => {
           guesses.count(account.id, reply);
           const isRight = await isPassword(body.currentPassword, account.passwordHash);
           if (!isRight) throw refuse(400, "Your current password is not correct.");
           guesses.forgive(account.id, reply);
           return hashPassword(readNewPassword(body.newPassword));
-        });
+        };
+        const passwordHash = await hashInTurn(reply, change, true);
         write(() => {
           requireSamePassword(server, account);
           changeAccount(server, account.id, { passwordHash });

@@ -19,7 +19,7 @@ const hash = (password: string, salt: Buffer, cost: number) =>
  * need, too. So strangers who come in hundreds wait in a line of their own.
  */
 const waitToHash = openLine({ atOnce: 2, each: 2, mostWaiting: 50 });
-/** For people who come from where they have signed in before: strangers from thousands of addresses don't hold them up. */
+/** For people who are signed in, or have been there before: strangers from thousands of addresses don't hold them up. */
 const waitAtHome = openLine({ atOnce: 1, each: 1, mostWaiting: 50 });
 
 /** For whatever hashes because of a request. */

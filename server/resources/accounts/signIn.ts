@@ -106,7 +106,10 @@ export function signInRoutes(server: Server): void {
           checkCaptcha(request, body);
           captchas.spend(body);
           newcomers.count(request);
-          if (emailConfirmed) return signIn(server, account, baseUrl);
+          if (emailConfirmed) {
+            guesses.forgive(account.id, reply);
+            return signIn(server, account, baseUrl);
+          }
           sendConfirmation(account, request);
           return {
             requiresEmailVerification: true,
