@@ -360,6 +360,14 @@ test("saving a new job once more, after an answer that never came, keeps what co
     tags: ["fintech", "urgent", "visa"],
   });
   await isLoaded(1);
+
+  // After a quit its text is still in the form, and it is made anew by whoever has removed it since.
+  jobs.rows.removeRow(id);
+  await isLoaded(0);
+  jobs.rows.addRow();
+  const again = { url: "", jobLocations: ["EU" as const], jobDescription: "", jobTitle: "Baker" };
+  expect(await jobs.editor.saveJob(again, undefined, id)).toBe(true);
+  expect((await isOnServer(mara, idsShown()[0]!)).jobs).toMatchObject([{ jobTitle: "Baker" }]);
 });
 
 test("quick tagging loses no tag to an older answer", async () => {

@@ -208,6 +208,25 @@ test("an entry is filed where it was written, and its kind stays for the next", 
   expect(await contents(second)).toEqual(["Note of Second"]);
 });
 
+test("an entry that was sent without an answer, and removed since, is written anew", async () => {
+  const { ann, page, first } = await start();
+  patchStore(page.sources.entry.get(), { content: "Call Jana." });
+  const send = fetch;
+  vi.stubGlobal("fetch", async (...request: Parameters<typeof fetch>) => {
+    await send(...request);
+    throw new TypeError("Failed to fetch");
+  });
+  await page.sources.saveEntry();
+  vi.stubGlobal("fetch", send);
+
+  const address = `/api/projects/${first}/materials` as const;
+  const listed = async () => (await ann.ask(`GET ${address}`)).data.materials;
+  const [lost] = await listed();
+  await ann.ask(`DELETE ${address}/${lost.id}`);
+  await page.sources.saveEntry();
+  expect(await listed()).toMatchObject([{ content: "Call Jana." }, { content: "Note of First" }]);
+});
+
 test("instructions that nobody is typing follow a teammate's; typed ones outlast a reload of the list", async () => {
   const { ann, page, first } = await start();
   const { sources, navigation } = page;

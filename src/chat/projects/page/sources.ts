@@ -106,11 +106,16 @@ export function createSources(state: ProjectsState, { reloadProjects }: Navigati
         const body = { type, title: title.trim() || undefined, content, ...filing() };
         // Its kind and its day are chosen beside the draft. Another choice is another entry.
         const chosen = [type, body.materialRole, journal.get().dayKey];
-        const requestKey = [draft.sentAs(createId()), ...chosen].join(" ");
-        const added = await dataIn(
-          ask("POST /api/projects/:projectId/materials", { projectId, body, requestKey }),
-        );
-        returned(added.material, "Add material succeeded but no material was returned.");
+        const add = async (id: string) => {
+          const sent = { projectId, body, requestKey: [id, ...chosen].join(" ") };
+          const { material } = await dataIn(ask("POST /api/projects/:projectId/materials", sent));
+          return returned(material, "Add material succeeded but no material was returned.");
+        };
+        const newId = createId();
+        const sentId = draft.sentAs(newId);
+        const added = await add(sentId);
+        // The answer may be about what was sent before a quit. Who has removed that since wants an entry all the same.
+        if (sentId !== newId && !(await findMaterial(projectId, added.id))) await add(newId);
         if (draft.get() === written) draft.end();
         await loadProjectMaterials(projectId);
         await reloadProjects();

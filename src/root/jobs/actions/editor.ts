@@ -3,6 +3,8 @@
 import { markJobsRead } from "../../../client/jobs/attention";
 import { isConflictError } from "../../../client/jobs/refusals";
 import type { JobEditorState, JobEditorValues } from "../../../jobs/jobsInputs";
+import { hasCode } from "../../../lib/backend/errors";
+import { createId } from "../../../lib/ids";
 import { serverListFilter } from "../../../lib/jobs/list/filters";
 import {
   createEmptyJobRow,
@@ -30,7 +32,7 @@ import { jobAttention } from "../list/attention";
 import { jobList } from "../list/jobList";
 import { isPagedHere, jobListFilters, rowsFound } from "../list/shown";
 import { analyzeJobJdOnServer, createJobOnServer, updateJobOnServer } from "../records/jobs";
-import { jobLocalStateById } from "../records/workingCopies";
+import { findRow, jobLocalStateById } from "../records/workingCopies";
 import { showJobFailure } from "./editing";
 
 interface Editing extends Omit<JobEditorState, "progressStages"> {
@@ -102,12 +104,14 @@ export async function saveJobFromEditor(
 
 /**
  * Whoever presses "Save row" again after an answer that never came has written the job down already. Then this is a
- * change of what was first sent.
+ * change of what was first sent. Who has removed that since wants a job all the same.
  */
 async function createOrUpdate(job: JobRow, firstSent: JobRow): Promise<JobRow> {
+  const create = (row: JobRow) => createJobOnServer(row, { skipJdAnalysis: true });
   try {
-    return await createJobOnServer(job, { skipJdAnalysis: true });
+    return await create(job);
   } catch (error) {
+    if (hasCode(error, "JOBS_JOB_REMOVED")) return await create({ ...job, id: createId() });
     if (!isConflictError(error)) throw error;
     return await sendChanges(firstSent, changesOf(firstSent, job));
   }
@@ -120,7 +124,8 @@ async function createJob(job: JobRow, firstSent: JobRow): Promise<void> {
   // What the server would not list is not shown for a moment either.
   const isListed = serverListFilter(jobListFilters.get())(saved);
   if (isListed) {
-    countJob(saved.id);
+    // After a quit that swallowed the answer, it came with the list.
+    if (!findRow(saved.id)) countJob(saved.id);
     placeInList(saved);
   }
   jobLocalStateById.set((states) => setJobLocalStates(states, [saved.id], { ...job }));
