@@ -2,6 +2,7 @@
 import { ownWords } from "../../../src/lib/ownWords";
 import { roleCanUseTailorCredits } from "../../../src/lib/people/groupRoles";
 import { defaultResumePrompt } from "../../../src/lib/profiles/defaultPrompt";
+import { labelWithPerson } from "../../../src/lib/profiles/names";
 import { promptForSegment } from "../../../src/lib/profiles/prompts";
 import type { ApplicationResult } from "../../../src/lib/records/applications";
 import type { JobRow } from "../../../src/lib/records/jobs";
@@ -127,7 +128,7 @@ function store(server: Server, id: string, written: ApplicationResult): void {
   data.generations.put({ ...run, status: "done" });
 
   // Before the result: a window that fills many chips wants no notice, and its last result ends that.
-  const message = `Resume generated: ${ownWords(profile.name)} for ${ownWords(job.row.jobTitle || "Unknown Role")} – ATS score: ${result.atsScore}`;
+  const message = `Resume generated: ${ownWords(labelWithPerson(profile))} for ${ownWords(job.row.jobTitle || "Unknown Role")} – ATS score: ${result.atsScore}`;
   announce(
     server,
     { orgId, type: "resume_generated", about: { jobId, profileId }, message },

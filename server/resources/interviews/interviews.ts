@@ -9,6 +9,7 @@ import {
   canSeeInterview,
   isInterviewEntry,
 } from "../../../src/lib/profiles/access";
+import { labelWithPerson } from "../../../src/lib/profiles/names";
 import type { RegisteredInterview } from "../../../src/lib/records/interviews";
 import { formatDateTimeInZone } from "../../../src/lib/time/dateTexts";
 import { trimmedText } from "../../../src/lib/values";
@@ -47,6 +48,8 @@ export function announceInterview(
   const { id: interviewId, title, companyName, profileName, profileId, scheduleIso } = interview;
   const { data } = server;
   const subject = [title, companyName].map(ownWords).filter(Boolean).join(" at ");
+  const profile = data.profiles.find({ orgId, id: profileId })?.content;
+  const candidate = profile ? labelWithPerson(profile) : profileName;
   for (const teammate of data.members.list({ orgId })) {
     if (teammate.clientId === actorId || !interviewFilter(data, teammate)(interview)) continue;
     const { calendarTimezone = "UTC" } = data.accounts.find({ id: teammate.clientId })?.settings ?? {};
@@ -57,7 +60,7 @@ export function announceInterview(
       about: { interviewId, profileId, scheduleIso, registeredByClientId: actorId },
       // The inbox shows titles alone until one is pointed at.
       title: `Interview: ${subject}`,
-      body: `Interview on ${formatDateTimeInZone(scheduleIso, calendarTimezone)}: ${subject}, for ${ownWords(profileName)}`,
+      body: `Interview on ${formatDateTimeInZone(scheduleIso, calendarTimezone)}: ${subject}, for ${ownWords(candidate)}`,
     });
   }
 }

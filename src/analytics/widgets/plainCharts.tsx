@@ -127,8 +127,8 @@ export function LyingBars({ rows, onDrillDown }: ChartProps) {
         {...axisSettings}
         // Without a width, a label is not broken into lines.
         tick={{ ...axisTickStyle, fontSize: 10, width: undefined }}
-        tickFormatter={cutTo(16)}
-        width={100}
+        tickFormatter={cutTo(28)}
+        width="auto"
         minTickGap={0}
       />
       <Tooltip {...chartTooltipSettings} />
