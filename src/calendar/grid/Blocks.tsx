@@ -19,7 +19,7 @@ interface BlockPlace {
   hours: HourRange;
   leftPct: number;
   widthPct: number;
-  /** Among so many others that there is room for its title alone. */
+  /** Among so many others that there is room for its title and its company alone. */
   isNarrow: boolean;
   /** Its turn, where the day's blocks come in one after the other. */
   turn: number | null;
@@ -30,22 +30,24 @@ function frameOf(start: number, minutes: number, { hours, leftPct, widthPct, isN
   const box = boxOf(start, minutes, hours);
   const inset = isNarrow ? 1 : 4;
   const isCompact = minutes <= COMPACT_MINUTES;
+  const isOneLine = box.height < 2 * LINE_HEIGHT;
+  const subtitleLines = isNarrow ? 1 : Math.max(1, Math.floor((box.height - TITLE_ROOM) / LINE_HEIGHT));
   const style = {
     ...box,
     left: `calc(${leftPct}% + ${inset}px)`,
     width: `calc(${widthPct}% - ${2 * inset}px)`,
     animationDelay: turn ? `${turn * ENTRY_DELAY_MS}ms` : undefined,
-    "--subtitle-lines": isNarrow
-      ? undefined
-      : Math.max(1, Math.floor((box.height - TITLE_ROOM) / LINE_HEIGHT)),
+    "--subtitle-lines": subtitleLines,
   } as CSSProperties;
   const className = classNames(
     "event-block",
     isCompact && "is-compact",
+    isOneLine && "is-one-line",
+    subtitleLines > 1 && "is-tall",
     isNarrow ? "is-narrow" : widthPct < 100 && "is-sharing",
     turn !== null && "is-staggered",
   );
-  return { className, style, isCompact };
+  return { className, style, isCompact, isOneLine };
 }
 
 interface BlockTextProps {
@@ -53,17 +55,19 @@ interface BlockTextProps {
   subtitle: ReactNode;
   pill: string;
   isCompact?: boolean;
+  isOneLine?: boolean;
   isNarrow?: boolean;
 }
 
-function BlockText({ title, subtitle, pill, isCompact, isNarrow }: BlockTextProps) {
-  if (isNarrow) return <span className="event-title">{title}</span>;
+function BlockText({ title, subtitle, pill, isCompact, isOneLine, isNarrow }: BlockTextProps) {
+  if (isNarrow && isOneLine) return <span className="event-title">{title}</span>;
   const lines = (
     <>
       <span className="event-title">{title}</span>
       <span className="event-subtitle">{subtitle}</span>
     </>
   );
+  if (isNarrow) return lines;
   return (
     <>
       <span className="event-pill">{pill}</span>
@@ -129,14 +133,25 @@ export const EventBlock = memo(function EventBlock({
     >
       <BlockText
         isCompact={frame.isCompact}
+        isOneLine={frame.isOneLine}
         isNarrow={place.isNarrow}
         pill={isHold ? "Hold" : `R${roundNumber}`}
         title={<InterviewTitleInline entry={entry} />}
         subtitle={
-          <>
-            <ProfileName entry={entry} />
-            {isHold ? ` • ${minutes}m hold` : ` • ${companyName || meetingType} • ${minutes}m`}
-          </>
+          isHold ? (
+            <>
+              <ProfileName entry={entry} /> • {minutes}m hold
+            </>
+          ) : (
+            <>
+              <span className="event-person">
+                <ProfileName entry={entry} /> •{" "}
+              </span>
+              <span className="event-company">
+                {companyName || meetingType} • {minutes}m
+              </span>
+            </>
+          )
         }
       />
       {canEdit && (isPointedAt || resizedTo !== undefined) && (
@@ -161,6 +176,7 @@ export const GoogleBlock = memo(function GoogleBlock({ item, ...place }: BlockPl
     >
       <BlockText
         isCompact={frame.isCompact}
+        isOneLine={frame.isOneLine}
         isNarrow={place.isNarrow}
         pill={frame.isCompact ? "G" : "Google"}
         title={event.summary}
