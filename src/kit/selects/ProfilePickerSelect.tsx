@@ -96,7 +96,7 @@ export function ProfilePickerSelect({
 
   return (
     <div className={classNames("min-w-0", className)} {...inside}>
-      <SelectTrigger ref={trigger} open={open} ariaLabel="Profile" onClick={toggle}>
+      <SelectTrigger ref={trigger} open={open} ariaLabel="Profile" onClick={() => toggle(keys)}>
         {selected ? (
           <ProfileLabel profile={selected} />
         ) : (
@@ -107,7 +107,7 @@ export function ProfilePickerSelect({
         <OptionPanel place={place} className={LAYER.options}>
           <div className="p-1">
             <OptionSearch keys={keys} query={query} onQueryChange={setQuery} placeholder="Filter profiles" />
-            <OptionList id={keys.listId} aria-label="Profiles" className="mt-1 max-h-56">
+            <OptionList opensAtSelected id={keys.listId} aria-label="Profiles" className="mt-1 max-h-56">
               {rows.map((profile, index) => (
                 <Fragment key={profile?.id ?? ""}>
                   {profile && profile === shared[0] && (

@@ -76,7 +76,7 @@ export function TimeZoneSelect({
         title={title ?? (value ? `${city} (${formatUtcOffset(value, now)})` : undefined)}
         ariaLabel={ariaLabel}
         className={triggerClassName}
-        onClick={toggle}
+        onClick={() => toggle(keys)}
       >
         <Globe className="size-4! text-faint" />
         <span className={classNames("min-w-0 flex-1 truncate", !value && "text-faint")}>
@@ -102,7 +102,13 @@ export function TimeZoneSelect({
                 Type 2+ characters to search all IANA timezones.
               </p>
             </div>
-            <OptionList id={keys.listId} aria-label={ariaLabel ?? placeholder} className="max-h-72 p-1">
+            <OptionList
+              // Away from home, the way back to the device's zone is what has to be seen.
+              opensAtSelected={!offersDeviceZone}
+              id={keys.listId}
+              aria-label={ariaLabel ?? placeholder}
+              className="max-h-72 p-1"
+            >
               {choices.map((zone, index) => {
                 const isShortcut = offersDeviceZone && index === 0;
                 return (

@@ -18,5 +18,11 @@ export function useSearchPanel() {
   };
   useLayer(open, goBack);
   const inside = useOutsidePress(open, close);
-  return { open, query, setQuery, trigger, goBack, inside, toggle: () => (open ? close() : setOpen(true)) };
+  /** Nothing is marked in a list that opens: Enter would choose it. */
+  const toggle = (keys: { setActive(index: number): void }) => {
+    keys.setActive(-1);
+    if (open) close();
+    else setOpen(true);
+  };
+  return { open, query, setQuery, trigger, goBack, inside, toggle };
 }
