@@ -141,15 +141,19 @@ function ElementWithCard({
           <div
             id={cardId}
             role="tooltip"
-            style={{ left: x, top: y }}
+            style={{ left: x }}
             className={classNames(
-              "pointer-events-none fixed -translate-x-1/2",
-              showAbove && "-translate-y-full",
+              "pointer-events-none fixed inset-y-0 flex -translate-x-1/2 flex-col",
+              showAbove && "flex-col-reverse",
               alwaysDark && "always-dark text-text",
               LAYER.notice,
             )}
           >
-            <HoverCardPanel width={width}>{content}</HoverCardPanel>
+            {/* Keeps the card off the element, as far as the window is high enough for both. */}
+            <span aria-hidden style={{ flexBasis: showAbove ? `calc(100% - ${y}px)` : y }} />
+            <HoverCardPanel width={width} className="shrink-0">
+              {content}
+            </HoverCardPanel>
             <DismissalByKey onDismiss={dismiss} />
           </div>,
           document.body,
