@@ -1,6 +1,7 @@
 import { ArrowLeft, Save, Trash2, UserRound } from "lucide-react";
 import { useState } from "react";
 import { Button, ConfirmDialog, ErrorState, PageHeader, useStore } from "../kit";
+import { labelWithPerson } from "../lib/profiles/names";
 import { ownedProfiles } from "../lib/profiles/shares";
 import type { ResumeProfile } from "../lib/records/profiles";
 import { firstText } from "../lib/values";
@@ -135,8 +136,7 @@ function OpenProfile({ edited, tab }: { edited: EditedProfile; tab: ProfileTab }
       />
       <ConfirmDialog
         open={question === "delete"}
-        // One person may have several.
-        title={`Delete the profile "${firstText(profile.name, profile.fullName, "Untitled profile")}"?`}
+        title={`Delete the profile "${labelWithPerson(profile) || "Untitled profile"}"?`}
         confirmLabel="Delete profile"
         danger
         onConfirm={() => deleteProfile(inputs, profile.id)}

@@ -2,6 +2,7 @@ import { Trash2 } from "lucide-react";
 import { Clipped, IconButton } from "../../../kit";
 import { countryByCode } from "../../../lib/countries/countries";
 import { groupMemberDisplayName } from "../../../lib/people/displayNames";
+import { labelWithPerson } from "../../../lib/profiles/names";
 import type { GroupMemberRowProps } from "./GroupMemberRow";
 import { deleteProfile } from "./managerActions";
 
@@ -30,7 +31,7 @@ export function MemberProfiles(props: GroupMemberRowProps) {
             </span>
             <IconButton
               size="s"
-              label={`Delete profile ${name || id}`}
+              label={`Delete profile ${labelWithPerson(profile) || id}`}
               tooltip="Delete profile"
               icon={<Trash2 />}
               disabled={isBusy}

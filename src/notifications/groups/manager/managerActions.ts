@@ -9,6 +9,7 @@ import { hasCode } from "../../../lib/backend/errors";
 import type { Edits } from "../../../lib/mergeEdits";
 import { groupMemberDisplayName } from "../../../lib/people/displayNames";
 import { isGroupOwner, roleCanCreateProfiles, roleCanUseTailorCredits } from "../../../lib/people/groupRoles";
+import { labelWithPerson } from "../../../lib/profiles/names";
 import type { AvatarUpload } from "../../../lib/records/avatars";
 import type { Group, GroupMember, GroupProfileSummary, JoinRequest } from "../../../lib/records/groups";
 
@@ -277,7 +278,7 @@ export function removeMember(orgId: string, member: GroupMember, profileCount: n
 export function deleteProfile(orgId: string, profile: GroupProfileSummary, ownerName: string): GroupAction {
   return {
     question: {
-      title: `Delete profile "${profile.name || profile.fullName || profile.id}" owned by ${ownerName}?`,
+      title: `Delete profile "${labelWithPerson(profile) || profile.id}" owned by ${ownerName}?`,
       confirmLabel: "Delete profile",
     },
     failure: "Failed to delete profile.",
