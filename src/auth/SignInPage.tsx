@@ -37,7 +37,9 @@ export function SignInPage({ serverUrl, isServerLost = false, onLoginSuccess }: 
           <section className={classNames("w-full text-center", isWide ? "max-w-155" : "max-w-105")}>
             <BrandMark />
             <h1 className="mt-4.5 font-semibold font-title text-xl leading-tight">{title}</h1>
-            <p className="mt-1.5 mb-6 text-balance text-m text-muted">{subtitle}</p>
+            <p role="status" className="mt-1.5 mb-6 text-balance text-m text-muted">
+              {subtitle}
+            </p>
             <div className="rounded-[20px] bg-panel p-5.5 text-left shadow-float">
               {notice ? (
                 <Confirmation signIn={signIn} email={notice.email} />
