@@ -3,6 +3,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { expect, onTestFinished, test } from "vitest";
 import { call, type Json, signUp, startTestServer, type TestWindow } from "../../testing";
+import { CALENDAR_SCOPE } from "./door";
 import { startTestGoogle, type TestMail } from "./testGoogle";
 
 const GOOGLE = "/api/integrations/google";
@@ -178,6 +179,13 @@ test("the events of all accounts come together, and one that fails hides no othe
   expect(await problems()).toEqual(["", ""]);
   google.accounts["ann@work.test"].isDown = true;
   expect(idsOf(await events())).toEqual(["dentist", "holiday"]);
+
+  google.accounts["ann@work.test"] = { events: [], mail: [], withheld: CALENDAR_SCOPE };
+  await link("ann@work.test");
+  expect(await problems()).toEqual([
+    "",
+    expect.stringContaining("calendar of ann@work.test was not granted"),
+  ]);
 });
 
 test("what only the server's owner can put right is told apart", async () => {

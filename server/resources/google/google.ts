@@ -20,7 +20,11 @@ type LinkCall = Pick<AccountCall, "account"> & { query: { readonly integrationId
 async function describeAccount(door: GoogleDoor, link: GoogleLink): Promise<GoogleAccount> {
   const { id, googleEmail, scopes } = link;
   const calendarSyncEnabled = scopes.includes(CALENDAR_SCOPE);
-  return { id, googleEmail, scopes, calendarSyncEnabled, error: await door.refusalOf(link) };
+  // Google's page lets people tick what they grant, and begins with nothing ticked.
+  const missing = calendarSyncEnabled
+    ? ""
+    : `Access to the calendar of ${googleEmail} was not granted. Connect this account again.`;
+  return { id, googleEmail, scopes, calendarSyncEnabled, error: (await door.refusalOf(link)) || missing };
 }
 
 function sum<Item>(items: Item[], count: (item: Item) => number): number {

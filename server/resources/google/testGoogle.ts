@@ -18,6 +18,8 @@ export interface TestAccount {
   /** Newest first. */
   mail: TestMail[];
   isDown?: boolean;
+  /** What the person leaves unticked on Google's page. */
+  withheld?: string;
   /** What every call is refused with, by its reason. */
   refusal?: string;
 }
@@ -124,7 +126,8 @@ export async function startTestGoogle(accounts: Record<string, TestAccount>) {
     ) {
       return [400, { error: "invalid_grant" }];
     }
-    return [200, { ...access(email), refresh_token: issue(refreshTokens, email), scope: asked.get("scope") }];
+    const scope = asked.get("scope")?.replace(accounts[email]?.withheld ?? "", "");
+    return [200, { ...access(email), refresh_token: issue(refreshTokens, email), scope }];
   }
 
   async function answer(request: IncomingMessage): Promise<Answer> {

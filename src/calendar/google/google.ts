@@ -79,9 +79,12 @@ export function createGoogle(
     return together(onChange(accountIds, restart), () => stop?.());
   }
 
-  /** Until it is known otherwise, the card offers to connect. After a failure the next turn of the page asks again. */
+  /**
+   * What is remembered stands there until the answer comes: Google may have cut an account off since. After a failure the
+   * next turn of the page asks again.
+   */
   function followStatus(): () => void {
-    let mustAsk = !status.get().connected;
+    let mustAsk = true;
     const ask = () => {
       if (!mustAsk) return;
       mustAsk = false;
