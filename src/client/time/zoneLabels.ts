@@ -35,19 +35,20 @@ export const COMMON_TIME_ZONES: readonly string[] = [
   "Pacific/Auckland",
 ];
 
-/** The platform lists these by a former name only, under which few would look: Saigon, Godthab. */
-const RENAMED_TIME_ZONES: readonly string[] = [
-  "Africa/Asmara",
-  "America/Nuuk",
-  "Asia/Ho_Chi_Minh",
-  "Asia/Kathmandu",
-  "Asia/Yangon",
-  "Atlantic/Faroe",
-  "Europe/Kyiv",
-  "Pacific/Chuuk",
-  "Pacific/Kanton",
-  "Pacific/Pohnpei",
-];
+/** The platform knows these by their former names only, under which few would look. A device calls its own zone so, too. */
+const RENAMED_TIME_ZONES: Readonly<Record<string, string>> = {
+  "Africa/Asmera": "Africa/Asmara",
+  "America/Godthab": "America/Nuuk",
+  "Asia/Calcutta": "Asia/Kolkata",
+  "Asia/Katmandu": "Asia/Kathmandu",
+  "Asia/Rangoon": "Asia/Yangon",
+  "Asia/Saigon": "Asia/Ho_Chi_Minh",
+  "Atlantic/Faeroe": "Atlantic/Faroe",
+  "Europe/Kiev": "Europe/Kyiv",
+  "Pacific/Enderbury": "Pacific/Kanton",
+  "Pacific/Ponape": "Pacific/Pohnpei",
+  "Pacific/Truk": "Pacific/Chuuk",
+};
 
 const MAX_ZONE_MATCHES = 120;
 
@@ -79,9 +80,10 @@ export function shortTimeZoneName(timeZone: string, at: Instant): string {
   return namer.formatToParts(new Date(at)).find(({ type }) => type === "timeZoneName")?.value || timeZone;
 }
 
-/** "America/New_York" is "New York". */
+/** "America/New_York" is "New York", and "Europe/Kiev" is "Kyiv". */
 export function timeZoneCityLabel(timeZone: string): string {
-  return timeZone.slice(timeZone.lastIndexOf("/") + 1).replaceAll("_", " ");
+  const name = RENAMED_TIME_ZONES[timeZone] ?? timeZone;
+  return name.slice(name.lastIndexOf("/") + 1).replaceAll("_", " ");
 }
 
 export function compareTimeZones(a: string, b: string, at: Instant): number {
@@ -101,7 +103,8 @@ export function timeZoneMatchesQuery(timeZone: string, query: string, at: Instan
 export function timeZoneCandidates(currentZone: string, query: string, now: Instant): string[] {
   if (query.trim().length < 2) return distinctTimeZones([currentZone, ...COMMON_TIME_ZONES]);
   // The platform leaves out UTC.
-  const known = new Set([currentZone, ...COMMON_TIME_ZONES, ...RENAMED_TIME_ZONES, ...platformTimeZones()]);
+  const renamed = Object.values(RENAMED_TIME_ZONES);
+  const known = new Set([currentZone, ...COMMON_TIME_ZONES, ...renamed, ...platformTimeZones()]);
   const matches = [...known].filter((timeZone) => timeZoneMatchesQuery(timeZone, query, now));
   return distinctTimeZones(matches).slice(0, MAX_ZONE_MATCHES);
 }

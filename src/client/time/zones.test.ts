@@ -14,6 +14,7 @@ import {
   hourLabelInZone,
   shortTimeZoneName,
   timeZoneCandidates,
+  timeZoneCityLabel,
   timeZoneOptions,
 } from "./zoneLabels";
 
@@ -32,7 +33,7 @@ test("zones are labelled and found", () => {
   expect(timeZoneCandidates("UTC", "xyz", NOON)).toEqual([]);
   expect(
     ["utc", "kolkata", "calcutta"].map((query) => timeZoneCandidates("Asia/Calcutta", query, NOON)),
-  ).toEqual([["UTC"], ["Asia/Kolkata"], ["Asia/Calcutta"]]);
+  ).toEqual([["UTC"], ["Asia/Calcutta"], ["Asia/Calcutta"]]);
   expect(
     ["kathmandu", "Kyiv", "ho chi", "Asia"].map((query) => timeZoneCandidates("UTC", query, NOON)),
   ).toEqual([
@@ -43,6 +44,11 @@ test("zones are labelled and found", () => {
   ]);
   const cities = timeZoneCandidates("Asia/Calcutta", "", NOON);
   expect(cities.filter((zone) => /Kolkata|Calcutta/.test(zone))).toEqual(["Asia/Calcutta"]);
+  expect(["Europe/Kiev", "Asia/Katmandu", "America/New_York"].map(timeZoneCityLabel)).toEqual([
+    "Kyiv",
+    "Kathmandu",
+    "New York",
+  ]);
   expect(timeZoneOptions("UTC", " TOKYO ", NOON)).toMatchObject([
     { value: "Asia/Tokyo", label: "Tokyo", abbreviation: "UTC+09:00" },
   ]);
