@@ -8,7 +8,8 @@ export function Clipped({ className, ...text }: ComponentProps<"span">) {
       data-tooltip=""
       data-tooltip-clipped=""
       {...text}
-      className={classNames("block min-w-0 truncate", className)}
+      // Only at its end: in large titles the vowel signs of Nepali and Hindi reach above the line.
+      className={classNames("block min-w-0 truncate overflow-x-clip overflow-y-visible", className)}
     />
   );
 }
