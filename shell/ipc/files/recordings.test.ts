@@ -115,7 +115,7 @@ describe("recordings and transcripts", () => {
         truncate: true,
       });
     const crashDuring = (name: string) =>
-      utimesSync(join(folder, name), new Date("2026-03-09"), new Date("2026-03-09"));
+      utimesSync(join(folder, name), new Date(2026, 2, 9), new Date(2026, 2, 9));
     await record(".stream-1.webm");
     await record(".stream-2.webm");
     crashDuring(".stream-1.webm");

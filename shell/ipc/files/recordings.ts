@@ -13,6 +13,7 @@ import { setTimeout as wait } from "node:timers/promises";
 import type { App, IpcMain } from "electron";
 import { handleResult } from "../../../bridge/main";
 import { bridgeMembers } from "../../../bridge/members";
+import { localDayKey } from "../../../src/lib/time/zonedDates";
 import { asRecord, asText, isFiniteNumber, trimmedText } from "../../../src/lib/values";
 import { bytesOf, requirePath } from "../received";
 import { freePath } from "./names";
@@ -79,10 +80,9 @@ async function showLeftRecordings(folder: string): Promise<void> {
     const path = join(folder, name);
     const { mtime } = await stat(path);
     if (Date.now() - mtime.getTime() < LEFT_AFTER_MS) continue;
-    const day = mtime.toISOString().slice(0, 10);
     await rename(
       path,
-      freePath(join(folder, `interview-recovered-${day}.webm`), (number) => `-${number}`),
+      freePath(join(folder, `interview-recovered-${localDayKey(mtime)}.webm`), (number) => `-${number}`),
     );
   }
 }
