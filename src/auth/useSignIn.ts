@@ -14,7 +14,7 @@ import {
 import { deviceTimeZone } from "../client/time/zones";
 import { useAppTimeZone } from "../kit";
 import type { CaptchaAnswer, CheckedForm } from "../lib/api/signIn";
-import { apiErrorMessage } from "../lib/backend/errors";
+import { apiErrorMessage, hasCode } from "../lib/backend/errors";
 import type { AuthSession } from "../lib/records/session";
 import {
   type AuthForm,
@@ -29,7 +29,7 @@ import {
 } from "./authForm";
 import { useGoogleSignIn } from "./useGoogleSignIn";
 
-/** After a registration whose address has to be confirmed first. */
+/** As long as the address has to be confirmed first. */
 export interface VerificationNotice {
   email: string;
   message: string;
@@ -108,10 +108,16 @@ export function useSignIn({ serverUrl, isServerLost, onLoginSuccess }: SignInInp
   async function login(): Promise<void> {
     const identifier = form.identifier.trim();
     const check = await answeredCheck();
-    const result = identifier.includes("@")
-      ? await loginWithEmail(serverUrl, identifier.toLowerCase(), form.password, check)
-      : await loginWithUsername(serverUrl, identifier, form.password, check);
-    completeSignIn(result);
+    if (!identifier.includes("@"))
+      return completeSignIn(await loginWithUsername(serverUrl, identifier, form.password, check));
+    const email = identifier.toLowerCase();
+    try {
+      completeSignIn(await loginWithEmail(serverUrl, email, form.password, check));
+    } catch (error) {
+      if (!(error instanceof Error && hasCode(error.cause, "AUTH_EMAIL_NOT_VERIFIED"))) throw error;
+      // The link may be lost by now, or too old: a new one can be asked for there.
+      setNotice({ email, message: error.message });
+    }
   }
 
   async function signUp(): Promise<void> {
