@@ -105,6 +105,26 @@ describe("recordings and transcripts", () => {
     }
   });
 
+  it("gives what a crash cut off the index and length of its whole pictures", async () => {
+    const { bridge } = startApplication();
+    const whole = Buffer.concat([headWith(SOUND, trackOf("02", "01")), clusters]);
+    const record = (filePath: string, arrayBuffer: Buffer) =>
+      bridge.appendRecordingChunk({ filePath, arrayBuffer, truncate: true });
+    const folder = inHome("videos", "Kestrova-Interview-Recordings");
+    const left = join(folder, ".stream-4.webm");
+    const torn = element("a3", hex(`82002a00${CLUSTER}`)).subarray(0, -1);
+    await record(left, Buffer.concat([whole, torn]));
+    utimesSync(left, new Date(2026, 2, 10), new Date(2026, 2, 10));
+    await record(inHome("r/.stream.webm"), whole);
+    const saved = await bridge.finishRecording({
+      streamPath: inHome("r/.stream.webm"),
+      targetPath: inHome("r/whole.webm"),
+    });
+    startApplication();
+    const recovered = join(folder, "interview-recovered-2026-03-10.webm");
+    await vi.waitFor(() => expect(readFileSync(recovered)).toEqual(readFileSync(saved)));
+  });
+
   it("gives what a crash left behind a name that can be seen, and leaves what still grows alone", async () => {
     const { bridge } = startApplication();
     const folder = inHome("videos", "Kestrova-Interview-Recordings");

@@ -1,3 +1,4 @@
+import { createReadStream } from "node:fs";
 import {
   appendFile,
   truncate as cutBack,
@@ -18,7 +19,7 @@ import { asRecord, asText, isFiniteNumber, trimmedText } from "../../../src/lib/
 import { bytesOf, requirePath } from "../received";
 import { freePath } from "./names";
 import { readRecordingsFolder } from "./settingsFiles";
-import { beginWebm, finishWebm, followWebm, type WebmIndex } from "./webmIndex";
+import { beginWebm, finishWebm, followWebm, reopenWebm, type WebmIndex } from "./webmIndex";
 
 /** The first line of a transcript; an id that was not given is "". */
 interface TranscriptMetaLine {
@@ -42,6 +43,7 @@ async function appendWhole(path: string, text: string): Promise<void> {
 }
 
 const LONGEST_HEAD = 64 * 1024;
+const LONGEST_PIECE = 1024 * 1024;
 
 /** A disk without room for it keeps the recording as it is. */
 async function writeIndex(path: string, index: WebmIndex): Promise<void> {
@@ -70,6 +72,18 @@ async function renameWhenFree(path: string, target: string): Promise<void> {
   }
 }
 
+/** What a crash cut off has neither index nor length, and may end within a picture. */
+async function indexLeftRecording(path: string): Promise<void> {
+  let index: WebmIndex | null = null;
+  for await (const piece of createReadStream(path, { highWaterMark: LONGEST_PIECE })) {
+    index = index ? followWebm(index, piece) : reopenWebm(piece);
+    if (!index) return;
+  }
+  if (!index?.cues.length) return;
+  await cutBack(path, index.wholeTo);
+  await writeIndex(path, { ...index, length: index.wholeTo });
+}
+
 /** A file that still grows was written to just now. */
 const LEFT_AFTER_MS = 60_000;
 
@@ -80,6 +94,7 @@ async function showLeftRecordings(folder: string): Promise<void> {
     const path = join(folder, name);
     const { mtime } = await stat(path);
     if (Date.now() - mtime.getTime() < LEFT_AFTER_MS) continue;
+    await indexLeftRecording(path).catch(() => {});
     await rename(
       path,
       freePath(join(folder, `interview-recovered-${localDayKey(mtime)}.webm`), (number) => `-${number}`),

@@ -126,6 +126,8 @@ export interface WebmIndex {
   rest: Buffer;
   /** So much of an element's content is still to come. */
   ahead: number;
+  /** Up to here the file holds whole elements. */
+  wholeTo: number;
 }
 
 /** The first chunks with room in their head; null where that is not whole yet, or not the one that is known here. */
@@ -163,9 +165,26 @@ export function beginWebm(chunk: Buffer): { bytes: Buffer; index: WebmIndex } | 
     cluster: { at: 0, ms: 0, isNew: false },
     rest: Buffer.alloc(0),
     ahead: 0,
+    wholeTo: toTracksEnd.length,
   };
   const rest = chunk.subarray(tracksEnd);
   return { bytes: Buffer.concat([toTracksEnd, rest]), index: followWebm(index, rest) };
+}
+
+/** The index at the beginning of a file that `beginWebm` has made. */
+export function reopenWebm(bytes: Buffer): WebmIndex | null {
+  const [first, last] = [roomFor(seekHeadFor(0)), roomFor(durationOf(0))];
+  const segmentAt = bytes.indexOf(first);
+  const info = segmentAt > 0 ? elementAt(bytes, segmentAt + first.length) : null;
+  if (!info) return null;
+  const infoEnd = info.contentAt + info.size;
+  const facts = bytes.subarray(info.contentAt, infoEnd - last.length);
+  const given = Buffer.concat([
+    bytes.subarray(0, segmentAt),
+    element("info", facts),
+    bytes.subarray(infoEnd),
+  ]);
+  return beginWebm(given)?.index ?? null;
 }
 
 /** Of an element's content, no more than this is looked at. */
@@ -176,12 +195,13 @@ export function followWebm(index: WebmIndex, chunk: Buffer): WebmIndex {
   const bytes = Buffer.concat([index.rest, chunk]);
   const beganAt = index.length - index.rest.length;
   const cues = [...index.cues];
-  let { cluster, lastMs } = index;
+  let { cluster, lastMs, wholeTo } = index;
   let at = index.ahead;
   while (at < bytes.length) {
     const found = elementAt(bytes, at);
     if (!found || found.contentAt + Math.min(found.size, LOOKED_AT) > bytes.length) break;
     const { name, size, contentAt } = found;
+    wholeTo = beganAt + at;
     if (name === NAMES.cluster) {
       cluster = { at: beganAt + at, ms: 0, isNew: true };
       at = contentAt;
@@ -206,6 +226,7 @@ export function followWebm(index: WebmIndex, chunk: Buffer): WebmIndex {
     cluster,
     rest: bytes.subarray(Math.min(at, bytes.length)),
     ahead: Math.max(0, at - bytes.length),
+    wholeTo: at > bytes.length ? wholeTo : beganAt + at,
   };
 }
 
