@@ -208,7 +208,13 @@ test("where the system names proxies, captions go through the first that is ther
   });
   await once(proxy.listen(0, "127.0.0.1"), "listening");
   onTestFinished(() => void proxy.close());
-  const way = `PROXY 127.0.0.1:1;PROXY 127.0.0.1:${(proxy.address() as AddressInfo).port};DIRECT`;
+  const silent = createServer().on("connect", () => {});
+  await once(silent.listen(0, "127.0.0.1"), "listening");
+  onTestFinished(() => void silent.close());
+  const [gone, there] = [silent, proxy].map(
+    (server) => `PROXY 127.0.0.1:${(server.address() as AddressInfo).port}`,
+  );
+  const way = `PROXY 127.0.0.1:1;${gone};${there};DIRECT`;
   const { port, start, speak, streams } = await openRelay(undefined, way);
   const { sessionId } = await start({ serverUrl: `http://jobs.invalid:${port}` });
   speak(sessionId, [1, 2]);

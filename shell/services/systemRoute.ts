@@ -20,6 +20,9 @@ function trustSystemCertificates(): void {
   setDefaultCACertificates([...getCACertificates("default"), ...getCACertificates("system")]);
 }
 
+/** A proxy that is switched off often leaves one waiting, and the captions are given up after 20 s. */
+const PROXY_TIMEOUT_MS = 5000;
+
 /** The ways of "PROXY proxy.example:8080; DIRECT" as addresses, with "" for each that is no such proxy. */
 function proxyAddresses(ways: string): string[] {
   return ways.split(";").map((way) => {
@@ -47,14 +50,20 @@ export class SystemRoute extends Agent {
     let failure: unknown;
     for (const address of proxyAddresses(await this.resolveProxy(this.address))) {
       if (!address) return options.secureEndpoint ? openHttps : openHttp;
-      const proxy = new HttpsProxyAgent(address);
+      const waiting = new AbortController();
+      const proxy = new HttpsProxyAgent(address, { signal: waiting.signal });
+      const timer = setTimeout(
+        () => waiting.abort(new Error(`the proxy ${proxy.proxy.host} does not answer`)),
+        PROXY_TIMEOUT_MS,
+      );
       let refusal = "";
       proxy.once("proxyConnect", ({ statusCode, statusText }) => {
         if (statusCode !== 200) refusal = `${statusCode} ${statusText}`;
       });
       const socket = await proxy.connect(request, options).catch((error) => {
-        failure = error;
+        failure = waiting.signal.reason ?? error;
       });
+      clearTimeout(timer);
       // The next way is for a proxy that can't be reached, as in the page; a refusal is meant.
       if (refusal) throw new Error(`the proxy ${proxy.proxy.host} refused: ${refusal}`);
       if (socket) return socket;

@@ -40,6 +40,7 @@ test.each([
   ["How do you like Go? No, wait. Which language did you begin with", "Which language did you begin with?"],
   ["I explain what we do here. Write a function that adds them up.", "Write a function that adds them up."],
   ["We do that here as well. Any weaknesses?", "Any weaknesses?"],
+  ["I was wondering how you test your code?", "I was wondering how you test your code?"],
   ["なるほど。一番得意なネタは？ゆっくり考えてください。", "一番得意なネタは？"],
   ["ممنون. چرا کار قبلی خود را ترک کردید؟", "چرا کار قبلی خود را ترک کردید؟"],
 ])("the question in %j", (said, question) => {

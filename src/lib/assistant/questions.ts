@@ -106,6 +106,7 @@ export function questionIn(said: string): string {
   const isRest = asking.split(" ").length <= MOST_WORDS_OF_A_REST && hasQuestionOpener(before);
   const question = isRest ? `${before} ${asking}` : asking;
   if (beginsRequest(asking) && !endsAsQuestion(asking)) return question;
-  const bare = `${question[0]?.toUpperCase()}${withoutEndMarks(question.slice(1))}`;
-  return endsAsQuestion(bare) ? bare : `${bare}?`;
+  const bare = withoutEndMarks(question);
+  const shown = `${bare.charAt(0).toUpperCase()}${bare.slice(1)}`;
+  return endsAsQuestion(shown) ? shown : `${shown}?`;
 }
