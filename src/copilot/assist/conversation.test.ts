@@ -61,6 +61,13 @@ test("a segment takes the words still being heard, and names the question in the
   expect(laneSpeechText(lines, "interviewer", false)).toEqual(["Old.\n\nThanks."]);
 });
 
+test("a request that the candidate has answered by themselves is no longer the question", () => {
+  const answer = "me: That was in March, when the fog came in and both of my tugs had left.";
+  const lines = linesOf("1: Tell me about a difficult night.", answer, "1: Good. And your notice period?");
+  expect(newInterviewerSegment(lines, new Map())?.question).toBe("And your notice period?");
+  expect(newInterviewerSegment(lines.slice(0, 2), new Map())?.question).toMatch("difficult night");
+});
+
 test("a question is open until the candidate is well into an answer", () => {
   const heard = heardSoFar(linesOf("1: Why Kafka?"));
   const isOpen = (...said: string[]) => hasOpenQuestion(linesOf("1: Why Kafka?", ...said), heard);

@@ -100,6 +100,19 @@ export const newWordsKey = (lines: Lines, heard: HeardWords) => bareWord(textOf(
 
 export const hasNewWords = (lines: Lines, heard: HeardWords) => newWords(lines, heard).length > 0;
 
+/** "Sure, that's a good question, let me think" is no answer yet. */
+const ANSWERING_WORDS = 12;
+
+/** The candidate has answered, or is well into answering, what was said before that. */
+function lastAnswerAt(lines: Lines): number {
+  let words = 0;
+  for (const line of lines.toReversed()) {
+    if (!isInterviewer(line)) words += spelledOut(line.text).split(" ").length;
+    if (words >= ANSWERING_WORDS) return line.ts;
+  }
+  return Number.NEGATIVE_INFINITY;
+}
+
 export interface InterviewerSegment {
   captionText: string;
   /** What it asks, in a whole sentence: the first words may have been sent before. */
@@ -110,24 +123,21 @@ export interface InterviewerSegment {
 export function newInterviewerSegment(lines: Lines, heard: HeardWords): InterviewerSegment | null {
   const said = newWords(lines, heard);
   if (said.length === 0) return null;
+  const answeredUntil = lastAnswerAt(lines);
+  const open = said.filter(({ line }) => line.ts > answeredUntil);
   return {
     captionText: endOf(textOf(said)),
-    question: questionIn(endOf(said.map(({ line }) => line.text).join(" "))),
+    question: questionIn(endOf((open.length > 0 ? open : said).map(({ line }) => line.text).join(" "))),
   };
 }
-
-/** "Sure, that's a good question, let me think" is no answer yet. */
-const ANSWERING_WORDS = 12;
 
 /** Whether the interviewer asked something since then that the candidate is not well into answering. */
 export function hasOpenQuestion(lines: Lines, heard: HeardWords): boolean {
   const said = newWords(lines, heard);
   const asking = said.findLast(({ gain }) => hasQuestionMark(gain));
   if (!asking) return false;
-  const candidateLines = lines.filter((line) => !isInterviewer(line));
-  const answer = candidateLines.filter(({ ts }) => ts > asking.line.ts);
-  if (answer.flatMap(({ text }) => spelledOut(text).split(" ")).length >= ANSWERING_WORDS) return false;
-  const before = candidateLines.findLast(({ ts }) => ts < asking.line.ts);
+  if (asking.line.ts < lastAnswerAt(lines)) return false;
+  const before = lines.findLast((line) => !isInterviewer(line) && line.ts < asking.line.ts);
   return (
     spokenSentencesOf(textOf(said)).some(isLikelyQuestion) ||
     isQuestionInAll(textOf(said.filter(({ line }) => !before || line.ts > before.ts)))
