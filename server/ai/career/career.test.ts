@@ -59,6 +59,23 @@ Cúram Nursing Home
     [["Cúram Nursing Home", "Personal care for 24 residents"]],
   ],
   [
+    "of an actress, by season, whose employers have small words in their names",
+    `Inês Pinhal
+Experiência profissional
+Atriz residente set 2021 - presente
+Teatro do Bolhão, Porto
+Fez 14 papéis em nove produções.
+Verões 2014-2018 Animadora, Câmara de Espinho
+Organizou leituras na praia.
+Temporada 2018/19 Atriz, Teatro Nacional
+Substituiu a protagonista.`,
+    [
+      ["Atriz residente, Teatro do Bolhão, Porto", "Fez 14 papéis em nove produções."],
+      ["Animadora, Câmara de Espinho", "Organizou leituras na praia."],
+      ["Atriz, Teatro Nacional", "Substituiu a protagonista."],
+    ],
+  ],
+  [
     "of a resume without dates, as the window writes it",
     resumeToPlainText({
       experience: [

@@ -35,8 +35,9 @@ function isProse(text: string): boolean {
 
 const LONGEST_TITLE = 120;
 const MOST_TITLES = 3;
-/** "Columbus, Ohio", "Lincoln Middle School" */
-const NAMES = /^(?:\p{Lu}[\p{L}.'’-]*,? (?:& )?){1,6}\p{Lu}[\p{L}.'’-]*$/u;
+/** "Columbus, Ohio", "Lincoln Middle School", "Teatro de la Ciudad" */
+const NAMES =
+  /^(?:\p{Lu}[\p{L}.'’-]*,? (?:(?:&|d\p{Ll}{1,2}|l[ae]s?|of|the|e|y|et|and|und|van|von|zu) ){0,2}){1,6}\p{Lu}[\p{L}.'’-]*$/u;
 
 const withoutDates = ({ text, dates = "" }: Line) =>
   text.replace(dates, "").replace(/^[\s:,|·–—-]+|[\s:,|·–—(-]+$/g, "");

@@ -65,9 +65,12 @@ const MONTHS = [
   ),
 ].join("|");
 const SEASONS =
-  `spring|summers?|autumn|fall|winter|frühjahr|frühling|sommer|herbst|primavera|verano|otoño|invierno|
-  printemps|été|automne|hiver|verão|outono|inverno|estate|autunno`.replace(/\s+/g, "");
-const DATE = String.raw`(?:(?:(?<!\p{L})(?:${MONTHS}|${SEASONS})\.?,? (?:de )?|\d{1,2}[./])?(?:19|20)\d\d|(?<![\d/])\d{1,2}/\d\d)(?!\d)`;
+  `spring|summers?|autumn|fall|winter|frühjahr|frühling|sommer|herbst|primavera|veranos?|otoño|invierno|
+  printemps|étés?|automne|hiver|verão|verões|outono|inverno|estate|autunno|
+  season|spielzeit|temporada|saison|stagione`.replace(/\s+/g, "");
+/** A theatre's or a school's: "2018/19" */
+const SEASON_YEARS = String.raw`(?:19|20)\d\d/(?:\d\d)?\d\d`;
+const DATE = String.raw`(?:(?:(?<!\p{L})(?:${MONTHS}|${SEASONS})\.?,? (?:de )?|\d{1,2}[./])?(?:${SEASON_YEARS}|(?:19|20)\d\d)|(?<![\d/])\d{1,2}/\d\d)(?!\d)`;
 const SINCE = "(?:since|seit|desde|depuis|dal)";
 /** "04/2015 - today", "since 2019", and a year that stands apart: "Loom (2020)". */
 const DATES = new RegExp(
@@ -75,6 +78,7 @@ const DATES = new RegExp(
     String.raw`\(?${DATE}\s*(?:[-–—~]|to|until|bis|à|au?|al)\s*(?:${DATE}|(?:la )?${UNTIL_NOW.source}|(?=\)|$))\)?(?: \(\d+ [^)]{1,30}\))?`,
     `(?<=^|[,(|·–—-] ?)${SINCE} ${DATE}|${SINCE} ${DATE}$`,
     String.raw`(?<=^|[,|·–—-] ?)${DATE}$|\(${DATE}\)`,
+    String.raw`^(?:(?:${SEASONS}) )?${SEASON_YEARS}(?!\d)`,
   ].join("|"),
   "iu",
 );
