@@ -48,7 +48,8 @@ function profileToAddTo(profileId: string, verb: "upload" | "save"): ResumeProfi
 
 /** Whether to go on: the content is new to the library, or is wanted there once more. */
 async function confirmDuplicatePresetSave(profileId: string, content: ResumeContent): Promise<boolean> {
-  const duplicate = findDuplicatePreset(await getHydratedProfilePresetsForScoring(profileId), content);
+  const listPresets = () => getHydratedProfilePresetsForScoring(profileId);
+  const duplicate = findDuplicatePreset(await sendAcrossBreaks(listPresets, { hasFile: true }), content);
   if (!duplicate) return true;
   const label = presetDisplayLabel(duplicate);
   const isWanted = await askPerson({
