@@ -17,6 +17,7 @@ import type { JobRow } from "../../../lib/records/jobs";
 import { asList, asRecord, ownEntry } from "../../../lib/values";
 import { activeProfileId } from "../../profiles/profiles";
 import { askWorkspace } from "../../session/connection";
+import { showToast } from "../../toast";
 import { beforeLeaving } from "../../workspace/leaving";
 import { resultsVersion, takeApplications } from "./results";
 import {
@@ -183,6 +184,8 @@ export function takeSavedJob(id: string, job: unknown): void {
 
 /** A browser has few lines to one server, and what waits too long for one counts as lost. */
 const SAVES_AT_ONCE = 4;
+/** Nobody wonders about a shorter wait. */
+const MANY_SAVES = 100;
 
 /**
  * Saves many jobs, and answers what came of each. Whoever leaves the group meanwhile waits for it: else the rest would go
@@ -192,11 +195,17 @@ export function saveEach<Item>(
   items: readonly Item[],
   save: (item: Item) => Promise<unknown>,
 ): Promise<PromiseSettledResult<unknown>[]> {
+  let left = items.length;
   const saving = mapWithConcurrency(items, SAVES_AT_ONCE, async (item) => {
     const [outcome] = await Promise.allSettled([save(item)]);
+    left -= 1;
     return outcome;
   });
-  return saving.finally(beforeLeaving(() => saving));
+  const finish = () => {
+    if (left > MANY_SAVES) showToast(`One moment, please: changes to ${left} jobs are still on their way.`);
+    return saving;
+  };
+  return saving.finally(beforeLeaving(finish));
 }
 
 export async function deleteJobOnServer(id: string): Promise<void> {
