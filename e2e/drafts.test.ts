@@ -101,7 +101,10 @@ async function go(view: string, ...labels: string[]): Promise<void> {
 
 async function openInterview(action: string): Promise<void> {
   await go("Interviews");
-  await pressText("[data-day]", "Mate");
+  // Early in the morning it begins above the hours that are shown first.
+  const interview = await page().waitForSelector("[data-day] ::-p-text(Mate)");
+  await interview?.evaluate((element) => element.scrollIntoView({ block: "center" }));
+  await interview?.click();
   await press(page(), action);
 }
 
