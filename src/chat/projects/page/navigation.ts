@@ -141,7 +141,7 @@ export function createNavigation(state: ProjectsState, composer: Composer) {
         }),
         subscribeChatRefresh(() => {
           // The server can be reached again, whatever the line says.
-          state.showError("");
+          if (!status.get().isErrorKept) state.showError("");
           followOthers();
         }),
       );

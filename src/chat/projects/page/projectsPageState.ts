@@ -35,7 +35,7 @@ export function createProjectsState(inputs: ProjectsInputs) {
     chatId: asked?.chatId ?? "",
     view: "chats" as "chats" | "sources",
   });
-  const status = createStore({ runningActions: 0, error: "", isListAwaited: canLoad });
+  const status = createStore({ runningActions: 0, error: "", isErrorKept: false, isListAwaited: canLoad });
   const project = derive([known, place], ({ projects }, { projectId }) =>
     projects.find(({ id }) => id === projectId),
   );
@@ -62,7 +62,7 @@ export function createProjectsState(inputs: ProjectsInputs) {
     return loading;
   }
 
-  const showError = (error: string) => patchStore(status, { error });
+  const showError = (error: string, isErrorKept = false) => patchStore(status, { error, isErrorKept });
 
   return {
     inputs,
@@ -85,12 +85,14 @@ export function createProjectsState(inputs: ProjectsInputs) {
     draftHere: <Fields extends object>(name: string, present: (project?: Project) => Fields) =>
       derive([project], (selected) => openDraft(`${name} ${selected?.id}`, present(selected))),
 
-    async runProjectAction(action: () => Promise<unknown>): Promise<void> {
+    /** With the words for a `failure` that nothing else tells of. These stay when the server can be reached again. */
+    async runProjectAction(action: () => Promise<unknown>, failure = ""): Promise<void> {
       patchStore(status, { runningActions: status.get().runningActions + 1, error: "" });
       try {
         await action();
       } catch (error) {
-        showError(userFacingError(error, "Something went wrong.") ?? "");
+        const reason = userFacingError(error, "Something went wrong.");
+        showError(reason ? `${failure} ${reason}`.trim() : "", failure !== "");
       }
       patchStore(status, { runningActions: status.get().runningActions - 1 });
     },

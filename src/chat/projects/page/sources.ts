@@ -57,8 +57,8 @@ export function createSources(state: ProjectsState, { reloadProjects }: Navigati
   }
 
   /** For the project that is selected when it begins. */
-  const inProject = (action: (projectId: string) => Promise<void>) =>
-    runProjectAction(async () => place.get().projectId && action(place.get().projectId));
+  const inProject = (action: (projectId: string) => Promise<void>, failure?: string) =>
+    runProjectAction(async () => place.get().projectId && action(place.get().projectId), failure);
   const filing = () => ({
     occurredAt: dayKeyToInstant(journal.get().dayKey),
     materialRole: entryKind.get().materialRole,
@@ -136,7 +136,7 @@ export function createSources(state: ProjectsState, { reloadProjects }: Navigati
         returned(added.material, "Upload succeeded but no material was returned.");
         await loadProjectMaterials(projectId);
         await reloadProjects();
-      }).finally(() => uploading.set("")),
+      }, `“${file.name}” was not uploaded.`).finally(() => uploading.set("")),
 
     /** With the text as it is now. The list has only its beginning, which must not replace the whole. */
     edit: (materialId: string) =>
