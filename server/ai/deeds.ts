@@ -124,13 +124,17 @@ function aboutMe(text: string): string {
   return `I'm ${/^[aeiou]/i.test(noun) ? "an" : "a"} ${noun}`;
 }
 
-/** A line that can't be turned into "I …" without guessing is given as it stands. */
-function spoken({ text, position, isDone, isPrivate }: Deed, isNewPlace: boolean): string {
+/**
+ * A line that can't be turned into "I …" without guessing is given as it stands. Among places with names (`areNamed`) each
+ * needs one: what was done at the next would seem to be done at the last.
+ */
+function spoken({ text, position, isDone, isPrivate }: Deed, isNewPlace: boolean, areNamed: boolean): string {
   if (isPrivate) return `(Your own note: ${withFullStop(text)})`;
   if (!position && !isDone) return withFullStop(aboutMe(text));
   const { company = "", heading = "" } = position ?? {};
   if (!isDone) return `${isNewPlace && heading ? `${heading}: ` : ""}${asSentence(text)}`;
-  const where = NO_EMPLOYER.test(heading) ? "Working for myself, " : company && `At ${company}, `;
+  const named = company ? `At ${company}, ` : areNamed && heading && `${heading}: `;
+  const where = NO_EMPLOYER.test(heading) ? "Working for myself, " : named || "";
   const told = FIRST_PERSON.test(text) ? text : `I ${text.charAt(0).toLowerCase()}${text.slice(1)}`;
   return withFullStop(`${isNewPlace ? where : ""}${told}`);
 }
@@ -138,7 +142,7 @@ function spoken({ text, position, isDone, isPrivate }: Deed, isNewPlace: boolean
 /** `place` was named just before. */
 export function inFirstPerson(deeds: readonly Deed[], place: Position | null = null): string {
   const told = withAntecedents(deeds);
-  return told
-    .map((deed, index) => spoken(deed, deed.position !== (index > 0 ? told[index - 1]!.position : place)))
-    .join(" ");
+  const areNamed = place !== null || told.some(({ position }) => position?.company);
+  const placeBefore = (index: number) => (index > 0 ? told[index - 1]!.position : place);
+  return told.map((deed, index) => spoken(deed, deed.position !== placeBefore(index), areNamed)).join(" ");
 }

@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test } from "vitest";
 import type { ResumeContent } from "../../../src/lib/records/resume";
+import { resumeFromPlainText } from "../../../src/lib/resume/content";
 import { joinGroup, shareProfile, signUp, startTestServer } from "../../testing";
 import { startTestModel } from "../testModel";
 import { builtInLetter } from "./coverLetter";
@@ -35,6 +36,18 @@ test("the built-in letter tells what fits the posting, and claims no skill that 
     expect.any(String),
     "Sincerely,\nAnn Lee",
   ]);
+});
+
+test("in the built-in letter nothing seems to have been done at the employer before", () => {
+  const uploaded = resumeFromPlainText(`Rita Moscoso
+Experience
+Costume designer, Oficina Azul 2018 - now
+- Trained four seamstresses
+Dresser, Teatro Aveirense 2013 - 2018
+- Repaired 1,400 costumes`);
+  expect(builtInLetter({ resume: uploaded, ...job })).toContain(
+    "At Oficina Azul, I trained four seamstresses. Dresser, Teatro Aveirense: I repaired 1,400 costumes.",
+  );
 });
 
 const nurse: ResumeContent = {
