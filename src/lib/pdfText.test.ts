@@ -25,3 +25,15 @@ test("dates that a browser printed first stand beside their jobs again", () => {
     "Ana Ruiz\nNurse 2017 – present\nSince 2017 in charge of nights\nCook Summers 2010–2012",
   );
 });
+
+test("a Hebrew line reads the same from a browser, which prints it from the left, and from a word processor", () => {
+  const words = ["לימדתי", "40", "ילדים"];
+  const dates = ["2015", " – ", "2018"];
+  const printed = (texts: string[], step: number) =>
+    line(...texts).map((piece, index) => ({ ...piece, transform: [11, 0, 0, 11, 300 + index * step, 500] }));
+  const read = "לימדתי 40 ילדים\n2015 – 2018";
+  expect(textOfPdfPages([[...printed(words, -40), ...printed(dates, -40)]])).toBe(read);
+  expect(textOfPdfPages([[...printed(words.toReversed(), 40), ...printed(dates.toReversed(), 40)]])).toBe(
+    read,
+  );
+});

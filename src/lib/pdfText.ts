@@ -13,6 +13,21 @@ export type PdfPageItems = readonly (Piece | { type: string })[];
 /** Between pieces in these the reader gives no blanks. All others come with theirs, also those of a word in pieces. */
 const FROM_THE_RIGHT = /[\p{Script=Hebrew}\p{Script=Arabic}]/u;
 
+/** Undefined where no letter tells. */
+function readsFromTheRight(pieces: readonly Piece[]): boolean | undefined {
+  const letters = pieces.flatMap(({ str }) => str.match(/\p{L}/gu) ?? []);
+  const fromTheRight = letters.filter((letter) => FROM_THE_RIGHT.test(letter));
+  return letters.length > 0 ? fromTheRight.length > letters.length / 2 : undefined;
+}
+
+/** A browser prints the words and numbers of a Hebrew line from the left, a word processor in the order of reading. */
+function inReadingOrder(pieces: readonly Piece[], isPageFromTheRight = false): readonly Piece[] {
+  const places = pieces.flatMap(({ str, transform }) => (str.trim() ? (transform?.[4] ?? 0) : []));
+  const isPrintedFromLeft = places.length > 1 && places[0]! < places.at(-1)!;
+  const isTurned = isPrintedFromLeft && (readsFromTheRight(pieces) ?? isPageFromTheRight);
+  return isTurned ? pieces.toReversed() : pieces;
+}
+
 interface Line {
   text: string;
   /** From below. */
@@ -20,15 +35,19 @@ interface Line {
 }
 
 function linesOf(items: PdfPageItems): Line[] {
-  const lines: Line[] = [{ text: "" }];
-  for (const item of items) {
-    if (!("str" in item)) continue;
-    const line = lines.at(-1)!;
-    line.text += FROM_THE_RIGHT.test(item.str) ? ` ${item.str} ` : item.str;
-    if (item.str.trim()) line.height ??= item.transform?.[5];
-    if (item.hasEOL) lines.push({ text: "" });
+  const pieces = items.filter((item) => "str" in item);
+  const lines: Piece[][] = [[]];
+  for (const piece of pieces) {
+    lines.at(-1)!.push(piece);
+    if (piece.hasEOL) lines.push([]);
   }
-  return lines;
+  const isPageFromTheRight = readsFromTheRight(pieces);
+  return lines.map((line) => ({
+    text: inReadingOrder(line, isPageFromTheRight)
+      .map(({ str }) => (FROM_THE_RIGHT.test(str) ? ` ${str} ` : str))
+      .join(""),
+    height: line.find(({ str }) => str.trim())?.transform?.[5],
+  }));
 }
 
 /** "March 2017 – present", "Summers 2010–2012" */
