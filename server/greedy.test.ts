@@ -77,7 +77,8 @@ async function openStage() {
     const request = {
       method,
       headers: { ...eve.headers(), "Content-Type": "application/json" },
-      body: JSON.stringify(body),
+      // As bytes: to make them of a text would be this process's work, too.
+      body: Buffer.from(JSON.stringify(body)),
     };
     const factor = slowness();
     const start = performance.now();
