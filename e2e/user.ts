@@ -16,12 +16,12 @@ export async function press(page: Page, label: string): Promise<void> {
 /** A person waits while a button is off, a view slides in, or a passing notice lies over what they want or is just coming. */
 export function isWithinReach(element: Element): boolean {
   const { left, top, width, height } = element.getBoundingClientRect();
-  const notices = document.querySelector('[aria-label="Activity notifications"]');
+  const notices = '[aria-label="Activity notifications"], body > [role="status"]';
   const hit = document.elementFromPoint(left + width / 2, top + height / 2);
   return (
     !element.matches('[aria-disabled="true"]') &&
     !document.documentElement.matches(":active-view-transition") &&
-    notices?.contains(hit) === notices?.contains(element)
+    (hit?.closest(notices) ?? null) === element.closest(notices)
   );
 }
 
