@@ -172,8 +172,9 @@ test("credits that run out during a fill open one picker at its end, and none in
   expect([...offered]).toEqual([]);
 });
 
-test("a preset whose letter comes after its chip was cancelled does not replace what was tailored since", async () => {
-  const { network } = await openTailoring(["a"]);
+/** A preset fills the chip of job "a", once its letter comes. */
+async function fillWithHeldLetter() {
+  const { network, save } = await openTailoring(["a"]);
   const resumeJson = { name: "Ana Ruiz", headline: "Engineer", summary: ["Engineer who uses Go."] };
   await saveGeneratedResumeAsPreset("ana", { resumeJson }, "Engineer", {});
   setPresetAtsThreshold(0);
@@ -181,6 +182,11 @@ test("a preset whose letter comes after its chip was cancelled does not replace 
   const letter = network.hold("POST /api/ai/cover-letter/tailor");
   const filling = fillSelectedJobs();
   const letGo = await letter;
+  return { save, filling, letGo };
+}
+
+test("a preset whose letter comes after its chip was cancelled does not replace what was tailored since", async () => {
+  const { filling, letGo } = await fillWithHeldLetter();
   cancelChipBuild("a", "ana");
   void generateRow("a");
   await soon(() => expect(findResult("a", "ana")).toBeDefined());
@@ -190,14 +196,7 @@ test("a preset whose letter comes after its chip was cancelled does not replace 
 });
 
 test("a fill leaves alone what a colleague has put into a chip and the window has missed", async () => {
-  const { network, save } = await openTailoring(["a"]);
-  const resumeJson = { name: "Ana Ruiz", headline: "Engineer", summary: ["Engineer who uses Go."] };
-  await saveGeneratedResumeAsPreset("ana", { resumeJson }, "Engineer", {});
-  setPresetAtsThreshold(0);
-  jobs.batch.selectRows(["a"], true);
-  const letter = network.hold("POST /api/ai/cover-letter/tailor");
-  const filling = fillSelectedJobs();
-  const letGo = await letter;
+  const { filling, letGo, save } = await fillWithHeldLetter();
   await save("a", "ana", { resumeJson: { headline: "By hand" } });
   letGo();
   await filling;
