@@ -122,6 +122,9 @@ export interface StoredPreset extends Omit<PresetResume, "filePath" | "detailsLo
   updatedAt: number;
 }
 
+/** A line of the library. */
+export type LightPreset = Omit<StoredPreset, "resumeJson">;
+
 export interface StoredInterview {
   orgId: string;
   id: string;
@@ -243,7 +246,11 @@ export function openData(store: Store) {
       hold: ({ result }) => summarizeApplicationResult(result),
       shelfVersion: 1,
     }),
-    presets: collection<StoredPreset>("presets", { key: ["orgId", "profileId", "id"] }),
+    presets: collection<StoredPreset, LightPreset>("presets", {
+      key: ["orgId", "profileId", "id"],
+      hold: ({ resumeJson, ...light }) => light,
+      shelfVersion: 1,
+    }),
     interviews: collection<StoredInterview, RegisteredInterview>("interviews", {
       key: ["orgId", "id"],
       hold: ({ interview }) => lightInterview(interview),
@@ -259,7 +266,12 @@ export function openData(store: Store) {
 
     notifications: collection<StoredNotification>("notifications", {
       key: ["id"],
-      columns: ["clientId", "orgId", "type", "readAt"],
+      columns: ["clientId", "orgId", "type"],
+      // By itself, "readAt" would lead through what everybody else has left unread.
+      indexes: [
+        ["clientId", "orgId"],
+        ["clientId", "readAt"],
+      ],
     }),
   };
 }

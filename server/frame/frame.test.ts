@@ -7,12 +7,14 @@ import { call, PASSWORD, signUp, startTestServer } from "../testing";
 test("the page may call from a local file and from this machine, other sites may not", async () => {
   const { url } = await startTestServer();
   const ann = await signUp(url, "Ann Lee");
-  const allowed = async (Origin: string, path = "/health") => {
-    const reply = await fetch(url + path, { headers: { ...ann.headers(), Origin } });
+  const allowed = async (Origin: string, path = "/health", program = "Chrome/140.0") => {
+    const headers = { ...ann.headers(), Origin, "User-Agent": program };
+    const reply = await fetch(url + path, { headers });
     await reply.body?.cancel();
     return reply.headers.get("Access-Control-Allow-Origin");
   };
-  expect(await allowed("null")).toBe("null");
+  expect(await allowed("null")).toBeNull();
+  expect(await allowed("null", "/health", "Chrome/140.0 Electron/38.0")).toBe("null");
   expect(await allowed("file://", "/api/notifications/stream")).toBe("file://");
   expect(await allowed("http://localhost:5173", "/nowhere")).toBe("http://localhost:5173");
   expect(await allowed("https://localhost.example.com")).toBeNull();

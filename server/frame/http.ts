@@ -24,7 +24,7 @@ const pack = promisify<string | Buffer, Buffer>(gzip);
 const TAKES_GZIP = /\bgzip\b(?! *; *q=0(\.0*)? *(,|$))/i;
 
 /** The page is loaded from a local file or from the development server of this machine. */
-const PAGE_ORIGINS = ["null", "file://", /^https?:\/\/(localhost|127\.0\.0\.1|\[::1\])(:\d+)?$/];
+const PAGE_ORIGINS = ["file://", /^https?:\/\/(localhost|127\.0\.0\.1|\[::1\])(:\d+)?$/];
 
 /** Whether the name means this machine, seen from itself. */
 export const isLoopback = (host: string) => /^(localhost|127(\.\d+){3}|::1|\[::1\])$/i.test(host);
@@ -49,11 +49,17 @@ export async function openHttp(
   });
 
   await app.register(cors, {
-    origin: PAGE_ORIGINS,
-    methods: ["GET", "POST", "PUT", "PATCH", "DELETE"],
-    allowedHeaders: ["Accept", "Authorization", "Content-Type", "X-Client-Id", "X-Organization-Id"],
-    exposedHeaders: ["Content-Disposition", "Retry-After"],
-    maxAge: 86400,
+    delegator({ headers }, done) {
+      // Any web page can open a frame that has this origin.
+      const isOurs = /\bElectron\//.test(headers["user-agent"] ?? "");
+      done(null, {
+        origin: isOurs ? ["null", ...PAGE_ORIGINS] : PAGE_ORIGINS,
+        methods: ["GET", "POST", "PUT", "PATCH", "DELETE"],
+        allowedHeaders: ["Accept", "Authorization", "Content-Type", "X-Client-Id", "X-Organization-Id"],
+        exposedHeaders: ["Content-Disposition", "Retry-After"],
+        maxAge: 86400,
+      });
+    },
   });
 
   if (isLoopback(host)) refuseForeignHosts(app, publicHosts);
@@ -61,6 +67,7 @@ export async function openHttp(
   answerFailures(app, reportFault);
   packTexts(app);
   closeUnusedConnections(app);
+  oneAfterTheOther(app);
   app.get("/health", (): HealthApi["GET /health"]["reply"] => ({ ok: true, server: "Kestrova" }));
   return app;
 }
@@ -88,6 +95,7 @@ function readBodies(app: FastifyInstance): void {
   app.addHook("preParsing", async ({ headers }, _reply, body) => {
     if (!/json/i.test(headers["content-type"] ?? "")) return body;
     const limited = limitJson();
+    limited.on("error", () => {});
     body.on("error", (error) => limited.destroy(error));
     return body.pipe(limited);
   });
@@ -157,5 +165,22 @@ function closeUnusedConnections(app: FastifyInstance): void {
   app.server.on("request", ({ socket }) => unused.delete(socket));
   app.addHook("preClose", async () => {
     for (const socket of unused) socket.destroy();
+  });
+}
+
+/**
+ * A client can have all of an answer before we know that it is over: its next request waits until then. No browser and no
+ * proxy sends a third.
+ */
+function oneAfterTheOther(app: FastifyInstance): void {
+  const answering = new WeakMap<Socket, Promise<void>>();
+  const waiting = new WeakSet<Socket>();
+  app.addHook("onRequest", async ({ raw: { socket } }, { raw }) => {
+    if (waiting.has(socket)) socket.destroy();
+    waiting.add(socket);
+    await answering.get(socket);
+    waiting.delete(socket);
+    if (socket.destroyed) throw refuse(400, "One request after the other.");
+    answering.set(socket, new Promise((resolve) => raw.once("close", resolve)));
   });
 }

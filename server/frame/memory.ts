@@ -40,7 +40,7 @@ export function openMemory<T, Held>({ groupOf, idOf, hold, next }: MemoryContent
   /** The way back from the write under way, and the groups that it has changed. */
   let stepsBack: (() => void)[] = [];
   const changed = new Set<unknown>();
-  const copied = new Set<unknown>();
+  const shortened = new Set<unknown>();
 
   /** Answers whether there may be more. */
   function readMore(name: string): boolean {
@@ -99,14 +99,9 @@ export function openMemory<T, Held>({ groupOf, idOf, hold, next }: MemoryContent
         changed.add(groupOf(key));
         const group = groups.get(groupOf(key));
         if (!group?.records.has(idOf(key))) continue;
-        // Put back one by one, they would stand at the end.
-        if (!copied.has(group)) {
-          const before = new Map(group.records);
-          stepsBack.push(() => {
-            group.records = before;
-          });
-          copied.add(group);
-        }
+        // Put back one by one, they would stand at the end: should the write fail, the group is read anew.
+        if (!shortened.has(group)) stepsBack.push(() => groups.delete(groupOf(key)));
+        shortened.add(group);
         group.records.delete(idOf(key));
       }
     },
@@ -114,7 +109,7 @@ export function openMemory<T, Held>({ groupOf, idOf, hold, next }: MemoryContent
       if (!isWritten) for (const step of stepsBack.reverse()) step();
       stepsBack = [];
       changed.clear();
-      copied.clear();
+      shortened.clear();
     },
   };
 }

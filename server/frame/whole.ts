@@ -72,7 +72,7 @@ export function openWholeRecords<T>({
     if (tooLarge.has(group)) return;
     const bytes = taken.get(group);
     taken.delete(group);
-    if (bytes !== undefined) taken.set(group, bytes);
+    taken.set(group, bytes ?? 0);
     await memory.load(group);
     if (tooLarge.has(group)) forget(group);
   }

@@ -6,7 +6,6 @@ import { RELOAD, type Reader } from "../frame/live";
 import { originOf } from "../frame/origin";
 import { refuse } from "../frame/refusals";
 import type { Server } from "../frame/server";
-import type { Where } from "../frame/store";
 import { creditsOf } from "./credits";
 import { sendNotifications, withoutRecipient } from "./notifications";
 
@@ -17,10 +16,10 @@ export function notificationRoutes(server: Server): void {
 
   /** What waits comes first: behind newer ones that were read, it would never be seen. */
   const newest = (where: Partial<StoredNotification>) => {
-    const list = (readAt: Where<StoredNotification>["readAt"], limit: number) =>
-      data.notifications.list({ ...where, readAt }, { descending: true, limit });
-    const unread = list(null, LIST_SIZE);
-    return [...unread, ...list({ from: 0 }, LIST_SIZE - unread.length)].map(withoutRecipient);
+    const latest = { descending: true, limit: LIST_SIZE };
+    const unread = data.notifications.list({ ...where, readAt: null }, latest);
+    const read = data.notifications.list(where, latest).filter(({ readAt }) => readAt !== null);
+    return [...unread, ...read].slice(0, LIST_SIZE).map(withoutRecipient);
   };
 
   /** Those of all groups, and as many of the open one: another's must not hide what waits here. */

@@ -1,5 +1,6 @@
+import type { FastifyReply } from "fastify";
 import type { PresetApi } from "../../src/lib/api/presets";
-import { createId } from "../../src/lib/ids";
+import { createId, isUsableId } from "../../src/lib/ids";
 import {
   canAddProfilePresets,
   canRemoveProfilePresets,
@@ -16,7 +17,8 @@ import {
   isFiniteNumber,
   isRecord,
 } from "../../src/lib/values";
-import type { Member, StoredPreset } from "../data";
+import type { LightPreset, Member, StoredPreset } from "../data";
+import { sendEntries } from "../frame/entries";
 import { sendFile } from "../frame/files";
 import { limitSize, refuse } from "../frame/refusals";
 import { profilesSeenBy, visibleProfile } from "../frame/rights";
@@ -25,7 +27,10 @@ import { LONGEST_RESULT } from "./applications/applicationRecords";
 import { addDocument, findDocument, readDocument, removeDocument } from "./documents";
 
 /** As windows know it; without its resume it is a line of the library. */
-function describePreset({ orgId, resumeJson, ...preset }: StoredPreset, detailsLoaded: boolean) {
+function describePreset(
+  { orgId, resumeJson, ...preset }: LightPreset & Partial<StoredPreset>,
+  detailsLoaded: boolean,
+) {
   return { ...preset, filePath: "", ...(detailsLoaded && { resumeJson }), detailsLoaded };
 }
 
@@ -36,26 +41,41 @@ export function presetRoutes(server: Server): void {
   const { routes, data, files, now } = server;
 
   /** Of the profiles asked for, or of all that the member may see. */
-  const list = (member: Member, profileIds: string[], metadataOnly: boolean, known: unknown[] = []) => {
+  const list = (
+    member: Member,
+    reply: FastifyReply,
+    profileIds: string[],
+    metadataOnly: boolean,
+    known: unknown[] = [],
+  ) => {
     const { orgId, clientId } = member;
     const visible = profilesSeenBy(data, member).filter((profile) =>
       canViewProfilePresets(profile, clientId),
     );
-    const wanted = visible.filter(({ id }) => profileIds.length === 0 || profileIds.includes(id));
-    const presets = wanted.flatMap(({ id: profileId }) => data.presets.list({ orgId, profileId }));
+    const wanted = new Set(
+      visible.map(({ id }) => id).filter((id) => profileIds.length === 0 || profileIds.includes(id)),
+    );
+    const presets = [...data.presets.held(orgId).values()].filter(({ profileId }) => wanted.has(profileId));
 
     const entries = new Map(known.filter(isRecord).map((entry) => [placeOf(entry), entry]));
-    const isNews = (preset: StoredPreset) => {
+    const isNews = (preset: LightPreset) => {
       const entry = entries.get(placeOf(preset));
       return entry?.updatedAt !== preset.updatedAt || entry.detailsLoaded !== true;
     };
     const places = new Set(presets.map(placeOf));
-    return {
-      presets: presets.filter(isNews).map((preset) => describePreset(preset, !metadataOnly)),
+    function* described(news: LightPreset[]) {
+      for (const light of news) {
+        const { profileId, id } = light;
+        const preset = metadataOnly ? light : data.presets.find({ orgId, profileId, id });
+        if (preset) yield describePreset(preset, !metadataOnly);
+      }
+    }
+    return sendEntries(reply, {
+      presets: described(presets.filter(isNews)),
       deletedPresets: Array.from(entries.values())
         .filter((entry) => !places.has(placeOf(entry)))
         .map(({ profileId, id }) => ({ profileId: asText(profileId), presetId: asText(id) })),
-    };
+    });
   };
 
   const find = (member: Member, { profileId, presetId: id }: { profileId: string; presetId: string }) => {
@@ -70,11 +90,17 @@ export function presetRoutes(server: Server): void {
 
   routes.member<PresetApi>(
     {
-      "GET /api/profiles/presets": ({ member, query }) =>
-        list(member, (query.profileIds ?? "").split(",").filter(Boolean), query.metadataOnly === "1"),
+      "GET /api/profiles/presets": ({ member, query, reply }) =>
+        list(member, reply, (query.profileIds ?? "").split(",").filter(Boolean), query.metadataOnly === "1"),
 
-      "POST /api/profiles/presets/list": ({ member, body }) =>
-        list(member, distinctTexts(body.profileIds), body.metadataOnly === true, asList(body.knownPresets)),
+      "POST /api/profiles/presets/list": ({ member, body, reply }) =>
+        list(
+          member,
+          reply,
+          distinctTexts(body.profileIds),
+          body.metadataOnly === true,
+          asList(body.knownPresets),
+        ),
 
       "GET /api/profiles/:profileId/presets/:presetId": ({ member, params }) => ({
         preset: describePreset(find(member, params), true),
@@ -94,6 +120,8 @@ export function presetRoutes(server: Server): void {
         if (!mayWrite(visibleProfile(data, member, profileId), clientId)) {
           throw refuse("PROFILES_SHARE_PRESET_WRITE_FORBIDDEN");
         }
+        if (!replaced && !isUsableId(id))
+          throw refuse(400, "A preset's id has letters, digits, dots and dashes.");
         limitSize(given, LONGEST_RESULT, "This PDF holds too much text for a resume.");
         const document = readDocument(body);
         const tag = firstText(given.tag, "General").slice(0, 200);
@@ -126,7 +154,8 @@ export function presetRoutes(server: Server): void {
       },
     },
     {
-      "POST /api/profiles/presets/list": { storesNothing: true },
+      "GET /api/profiles/presets": { inTurn: true },
+      "POST /api/profiles/presets/list": { storesNothing: true, inTurn: true },
       "PUT /api/profiles/:profileId/presets": { large: true },
     },
   );

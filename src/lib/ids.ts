@@ -5,10 +5,13 @@ export function createId(): string {
   return crypto.randomUUID();
 }
 
+/** Addresses hold ids, and dots alone would lead to another one. */
+export const isUsableId = (id: string) => /^(?!\.+$)[\w.-]{1,200}$/.test(id);
+
 /** The window's own id of what it makes, so that it can hand in the same once more. */
 export function readNewId(given: unknown): string {
   const id = trimmedText(given);
-  return id && id.length <= 200 && !id.includes("::") ? id : createId();
+  return isUsableId(id) ? id : createId();
 }
 
 /** Letters and digits that tell apart what was made in the same millisecond. */

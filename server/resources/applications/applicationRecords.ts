@@ -28,16 +28,15 @@ export function toApplication({ jobId, profileId, result }: StoredApplication): 
  * What the member may open of these jobs' results. A list holds the resumes of the profiles that it was made for; the
  * others' are fetched when somebody turns to them.
  */
-export function applicationsOf(
+export function applicationsFor(
   data: Data,
   member: Member,
-  jobIds: readonly string[],
   hasResumesOf: (profileId: string) => boolean = () => true,
-): Application[] {
+): (jobId: string) => Application[] {
   const { orgId } = member;
   const profileIds = profilesAllowing(data, member, "kestrova", "read").map(({ id }) => id);
   const summaries = data.applications.held(orgId);
-  return jobIds.flatMap((jobId) =>
+  return (jobId) =>
     profileIds.flatMap((profileId) => {
       const summary = summaries.get(makeProgressKey(jobId, profileId));
       if (!summary) return [];
@@ -45,8 +44,7 @@ export function applicationsOf(
         ? data.applications.find({ orgId, jobId, profileId })
         : undefined;
       return { jobId, profileId, ...(stored?.result ?? summary) };
-    }),
-  );
+    });
 }
 
 type Place = Omit<StoredApplication, "result"> & { row: JobRow };

@@ -24,10 +24,13 @@ export function companyRoutes(server: Server): void {
   routes.member<CompanyApi>({
     "GET /api/companies/search": ({ member, query }) => {
       const search = trimmedText(query.q).toLowerCase();
+      const named = new Map<string, string>();
+      for (const { companyName, companyDomain } of data.jobs.held(member.orgId).values())
+        if (companyName && companyDomain) named.set(companyDomain, companyName);
       const domains = new Map<string, string>();
-      for (const { companyName = "", companyDomain } of data.jobs.held(member.orgId).values()) {
-        const domain = usableCompanyDomain(companyDomain);
-        if (domain && companyName) domains.set(domain, companyName);
+      for (const [text, name] of named) {
+        const domain = usableCompanyDomain(text);
+        if (domain) domains.set(domain, name);
       }
       for (const [name, domain] of EMPLOYERS) if (!domains.has(domain)) domains.set(domain, name);
       const beginsSo = (text: string) => text.toLowerCase().startsWith(search);

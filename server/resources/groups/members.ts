@@ -1,6 +1,6 @@
 import type { GroupMemberApi } from "../../../src/lib/api/groups";
 import { GROUP_ROLES, groupRoleLabel } from "../../../src/lib/people/groupRoles";
-import type { Member } from "../../data";
+import type { Member, Session } from "../../data";
 import { refuse } from "../../frame/refusals";
 import type { Server } from "../../frame/server";
 import { leaveChat } from "../chat/channels";
@@ -34,39 +34,46 @@ export function memberRoutes(server: Server): void {
     });
   };
 
-  routes.member<GroupMemberApi>({
-    "PATCH /api/groups/:orgId/members/:clientId": ({ member: owner, params, body }) => {
-      const member = otherMember(owner, params.clientId);
-      const role = GROUP_ROLES.find((candidate) => candidate === body.role);
-      if (!role) throw refuse(400, "Choose one of the group's roles.");
-      if (role === member.role) return;
-      if (role === "owner") {
-        // The slots go along: a new owner without any could not create a profile.
-        const profileQuota = Math.max(member.profileQuota, owner.profileQuota);
-        announceAllowances(server, data.members.put(withRole(server, owner, "application_support")));
-        changeRole({ ...member, profileQuota }, "owner", owner.clientId);
-      } else {
-        changeRole(member, role, owner.clientId);
-      }
-    },
+  routes.member<GroupMemberApi>(
+    {
+      "PATCH /api/groups/:orgId/members/:clientId": ({ member: owner, params, body }) => {
+        const member = otherMember(owner, params.clientId);
+        const role = GROUP_ROLES.find((candidate) => candidate === body.role);
+        if (!role) throw refuse(400, "Choose one of the group's roles.");
+        if (role === member.role) return;
+        if (role === "owner") {
+          // The slots go along: a new owner without any could not create a profile.
+          const profileQuota = Math.max(member.profileQuota, owner.profileQuota);
+          announceAllowances(server, data.members.put(withRole(server, owner, "application_support")));
+          changeRole({ ...member, profileQuota }, "owner", owner.clientId);
+        } else {
+          changeRole(member, role, owner.clientId);
+        }
+      },
 
-    "DELETE /api/groups/:orgId/members/:clientId": ({ member: owner, session, params }) => {
-      const { orgId, clientId } = otherMember(owner, params.clientId);
-      const profiles = data.profiles.list({ orgId, ownerId: clientId });
-      for (const profile of profiles) giveProfile(server, profile, owner.clientId, session.id);
-      giveJobs(server, orgId, clientId, owner.clientId);
-      data.shares.remove({ orgId, clientId });
-      leaveChat(server, orgId, clientId);
-      leaveProjects(server, orgId, clientId, owner.clientId);
-      data.notifications.remove({ orgId, clientId });
-      data.members.remove({ orgId, clientId });
-      reloadGroupsOf(server, clientId);
-      live.cutOff((reader) => reader.orgId === orgId && reader.clientId === clientId);
-      return {
-        transferred: profiles.length,
-        transferredTo: owner.clientId,
-        profileIds: profiles.map(({ id }) => id),
-      };
+      "DELETE /api/groups/:orgId/members/:clientId": async ({ member: owner, session, params }) => {
+        await giveJobs(server, owner.orgId, otherMember(owner, params.clientId).clientId, owner.clientId);
+        return server.write(() => remove(owner, session, params.clientId), true);
+      },
     },
-  });
+    { "DELETE /api/groups/:orgId/members/:clientId": { waits: true } },
+  );
+
+  const remove = (owner: Member, session: Session, id: string) => {
+    const { orgId, clientId } = otherMember(owner, id);
+    const profiles = data.profiles.list({ orgId, ownerId: clientId });
+    for (const profile of profiles) giveProfile(server, profile, owner.clientId, session.id);
+    data.shares.remove({ orgId, clientId });
+    leaveChat(server, orgId, clientId);
+    leaveProjects(server, orgId, clientId, owner.clientId);
+    data.notifications.remove({ orgId, clientId });
+    data.members.remove({ orgId, clientId });
+    reloadGroupsOf(server, clientId);
+    live.cutOff((reader) => reader.orgId === orgId && reader.clientId === clientId);
+    return {
+      transferred: profiles.length,
+      transferredTo: owner.clientId,
+      profileIds: profiles.map(({ id }) => id),
+    };
+  };
 }

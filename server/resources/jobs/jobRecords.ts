@@ -5,6 +5,7 @@ import { dayKeyInZone, zonedDayMinutesToIso } from "../../../src/lib/time/zonedD
 import { asRecord, asText } from "../../../src/lib/values";
 import type { StoredJob } from "../../data";
 import { change } from "../../frame/live";
+import { nextTurn } from "../../frame/pieces";
 import { limitSize, refuse } from "../../frame/refusals";
 import type { Server } from "../../frame/server";
 import { removeResults } from "../applications/applicationRecords";
@@ -90,15 +91,28 @@ export function removeJob(server: Server, { orgId, id }: StoredJob): void {
   server.live.tell((reader) => (reader.orgId === orgId ? change("jobs.removed", { jobId: id }) : undefined));
 }
 
-/** A job of somebody who has left could not be changed by anyone. */
-export function giveJobs(server: Server, orgId: string, from: string, to: string): void {
+const GIVEN_AT_ONCE = 100;
+
+/**
+ * A job of somebody who has left could not be changed by anyone, so they are given away before. There may be thousands:
+ * others come in between. When this ends there is none left, until somebody else has a turn.
+ */
+export async function giveJobs(server: Server, orgId: string, from: string, to: string): Promise<void> {
   const { jobs } = server.data;
-  const owned = [...jobs.held(orgId).values()].filter(({ ownerClientId }) => ownerClientId === from);
-  for (const { id } of owned) {
-    const job = jobs.find({ orgId, id });
-    if (job) jobs.put({ ...job, row: { ...job.row, ownerClientId: to } });
-  }
+  const ownedNow = () => [...jobs.held(orgId).values()].filter(({ ownerClientId }) => ownerClientId === from);
+  let owned = ownedNow();
   if (owned.length === 0) return;
-  // There may be thousands: the windows load what they show anew.
+  for (; owned.length > 0; owned = ownedNow()) {
+    for (let at = 0; at < owned.length; at += GIVEN_AT_ONCE) {
+      server.write(() => {
+        for (const { id } of owned.slice(at, at + GIVEN_AT_ONCE)) {
+          const job = jobs.find({ orgId, id });
+          if (job) jobs.put({ ...job, row: { ...job.row, ownerClientId: to } });
+        }
+      }, true);
+      await nextTurn();
+    }
+  }
+  // The windows load what they show anew.
   server.live.tell((reader) => (reader.orgId === orgId ? change("jobs.invalidate", {}) : undefined));
 }

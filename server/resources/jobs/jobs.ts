@@ -8,7 +8,7 @@ import { sendEntries } from "../../frame/entries";
 import { refuse } from "../../frame/refusals";
 import { requireRole } from "../../frame/rights";
 import type { Server } from "../../frame/server";
-import { applicationsOf } from "../applications/applicationRecords";
+import { applicationsFor } from "../applications/applicationRecords";
 import { activityOf } from "./activity";
 import { analyzeJob, withoutOldReading } from "./analysis";
 import { announceJob, findJob, readJobPatch, readNewJob, removeJob, withJobPatch } from "./jobRecords";
@@ -47,14 +47,16 @@ export function jobRoutes(server: Server): void {
           jobs: jobs(),
           ...counts,
           serverTime: now(),
-          applications: eachOf(jobIds, (id) => applicationsOf(data, member, [id], hasResumesOf)),
+          applications: eachOf(jobIds, applicationsFor(data, member, hasResumesOf)),
           ...(!isBare && { profileActivityByJobId: activityOf(data, member, jobIds) }),
         });
       },
 
       "GET /api/jobs/tags": ({ member }) => {
-        const tags = [...data.jobs.held(member.orgId).values()].flatMap((row) => row.tags ?? []);
-        return { tags: (normalizeJobTags(tags) ?? []).sort((a, b) => a.localeCompare(b)) };
+        const tags = new Set<string>();
+        for (const row of data.jobs.held(member.orgId).values())
+          for (const tag of row.tags ?? []) tags.add(tag);
+        return { tags: (normalizeJobTags([...tags]) ?? []).sort((a, b) => a.localeCompare(b)) };
       },
 
       "POST /api/jobs/by-ids": ({ member, body, reply }) => {
@@ -65,7 +67,7 @@ export function jobRoutes(server: Server): void {
         const hasResumesOf = (id: string) => !forProfile || forProfile === id;
         return sendEntries(reply, {
           jobs: eachOf(jobIds, (id) => data.jobs.find({ orgId, id })?.row ?? []),
-          applications: eachOf(jobIds, (id) => applicationsOf(data, member, [id], hasResumesOf)),
+          applications: eachOf(jobIds, applicationsFor(data, member, hasResumesOf)),
           profileActivityByJobId: activityOf(data, member, jobIds),
         });
       },

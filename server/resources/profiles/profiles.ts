@@ -1,5 +1,6 @@
 import type { Based, Unchecked } from "../../../src/lib/api/kinds";
 import type { ProfileApi, SavedProfile } from "../../../src/lib/api/profiles";
+import { isUsableId } from "../../../src/lib/ids";
 import { normalizeProfile } from "../../../src/lib/profiles/record";
 import { canEditProfile } from "../../../src/lib/profiles/shares";
 import type { ResumeProfile } from "../../../src/lib/records/profiles";
@@ -67,6 +68,7 @@ export function profileRoutes(server: Server): void {
       return settleEdits({ base: base ? readContent(base, id) : present, edited }, present, body.replace);
     }
     if (base || data.removedThings.find({ orgId, id })) throw refuse("PROFILES_NOT_FOUND");
+    if (!isUsableId(id)) throw refuse(400, "A profile's id has letters, digits, dots and dashes.");
     requireFreeSlot(member);
     return edited;
   };

@@ -169,24 +169,28 @@ export interface JobSortContext {
 const FEW = 1000;
 
 /** The first of them in order; of equal ones, those that came first. */
-function firstInOrder<Entry>(
-  entries: readonly Entry[],
+function firstInOrder<Key>(
+  rows: readonly JobRow[],
   most: number,
-  compare: (a: Entry, b: Entry) => number,
-): Entry[] {
-  const first: Entry[] = [];
-  for (const entry of entries) {
-    if (first.length === most && compare(entry, first[most - 1]!) >= 0) continue;
+  keyOf: (row: JobRow) => Key,
+  compareKeys: (a: Key, b: Key) => number,
+): JobRow[] {
+  const first: { row: JobRow; key: Key }[] = [];
+  // From the end: the newest stand there, and are asked for most.
+  for (let index = rows.length - 1; index >= 0; index--) {
+    const row = rows[index]!;
+    const key = keyOf(row);
+    if (first.length === most && compareKeys(key, first[most - 1]!.key) > 0) continue;
     let [from, to] = [0, first.length];
     while (from < to) {
       const middle = Math.floor((from + to) / 2);
-      if (compare(first[middle]!, entry) <= 0) from = middle + 1;
+      if (compareKeys(first[middle]!.key, key) < 0) from = middle + 1;
       else to = middle;
     }
-    first.splice(from, 0, entry);
+    first.splice(from, 0, { row, key });
     if (first.length > most) first.pop();
   }
-  return first;
+  return first.map(({ row }) => row);
 }
 
 /** Sorts by keys that are read once for each row; equal rows keep their order. */
@@ -196,9 +200,9 @@ function sortedBy<Key>(
   keyOf: (row: JobRow) => Key,
   compareKeys: (a: Key, b: Key) => number,
 ): JobRow[] {
+  if (most <= FEW) return firstInOrder(rows, most, keyOf, compareKeys);
   const entries = rows.map((row) => ({ row, key: keyOf(row) }));
-  const compare = (a: { key: Key }, b: { key: Key }) => compareKeys(a.key, b.key);
-  const sorted = most <= FEW ? firstInOrder(entries, most, compare) : entries.sort(compare).slice(0, most);
+  const sorted = entries.sort((a, b) => compareKeys(a.key, b.key)).slice(0, most);
   return sorted.map(({ row }) => row);
 }
 
