@@ -57,7 +57,7 @@ test("a teammate's new jobs are filled by themselves, where the profile's rules 
   const theo = await signUp(application.current.serverAddress, "Theo Almeida");
   await joinGroup(ana, theo);
   await press(page(), "Auto on new jobs settings");
-  await press(page(), "Auto-fill for Backend");
+  await press(page(), "Auto-fill for Backend (Ana Ruiz)");
   await page().locator('input[placeholder^="Optional text filter"]').fill("ledger");
   await press(page(), "Close auto-fill settings");
 
@@ -67,7 +67,7 @@ test("a teammate's new jobs are filled by themselves, where the profile's rules 
   await inRow(page(), "Office Cook", "Staged").wait();
 
   await press(page(), "Auto on new jobs, 1 profiles enabled");
-  await press(page(), "Auto-fill for Backend");
+  await press(page(), "Auto-fill for Backend (Ana Ruiz)");
   await page().keyboard.press("Escape");
 });
 

@@ -3,6 +3,14 @@ import { type Lost, mergeEdits, rebaseEdits } from "./mergeEdits";
 
 const role = (id: string, company = id, start = "") => ({ id, company, start });
 const cook = (company: string, ...bullets: string[]) => ({ title: "Cook", company, bullets });
+const acme = (title: string, dates: string, ...bullets: string[]) => ({
+  title,
+  company: "Acme",
+  place: "Berlin",
+  workMode: "On-site",
+  dates,
+  bullets,
+});
 
 it.each([
   ["a field each", { a: 1, b: 1 }, { a: 2, b: 1 }, { a: 1, b: 2 }, { a: 2, b: 2 }],
@@ -80,6 +88,13 @@ it.each([
     [cook("Acme", "Bakes bread."), cook("Reef", "Brews tea."), cook("Tide", "Cooks.")],
   ],
   [
+    "a role without an id, above which one of them writes the next",
+    [acme("Cook", "2015 - Present", "Bakes.")],
+    [acme("Head cook", "2020 - Present"), acme("Cook", "2015 - 2020", "Bakes.")],
+    [acme("Cook", "2015 - Present", "Bakes.", "Brews.")],
+    [acme("Head cook", "2020 - Present"), acme("Cook", "2015 - 2020", "Bakes.", "Brews.")],
+  ],
+  [
     "one the order, the other an entry",
     [role("a"), role("b"), role("c")],
     [role("a"), role("b", "Tide"), role("c"), role("m")],
@@ -93,6 +108,7 @@ it.each([
 it.each<[string, unknown, unknown, unknown, unknown, Lost[]]>([
   ["the same text", { a: 1 }, { a: 2 }, { a: 3 }, { a: 2 }, [{ field: "a", theirs: 3, before: 1 }]],
   ["the same to the same", { a: 1 }, { a: 2 }, { a: 2 }, { a: 2 }, []],
+  ["what was empty for one and missing for the other", { a: "" }, { a: "me" }, {}, { a: "me" }, []],
   [
     "one entry, which one of them removes",
     { list: [role("a"), role("b")] },

@@ -70,7 +70,9 @@ function merge({ base, edited }: Edits<unknown>, present: unknown, place: Place)
     return mergeFields({ base: asRecord(base), edited }, present, place);
   }
   if (isSame(base, edited) || isSame(edited, present)) return present;
-  if (isSame(base, present)) return place.isBackwards ? present : edited;
+  // A form writes "" where the record has nothing.
+  if (isSame(base, present) || (isEmpty(base) && isEmpty(present)))
+    return place.isBackwards ? present : edited;
   if (Array.isArray(base) && Array.isArray(edited) && Array.isArray(present) && place.depth < DEEPEST_LIST) {
     return mergeLists({ base, edited }, present, place);
   }
@@ -128,11 +130,11 @@ const wordsOf = (item: unknown) =>
 const isEmpty = (value: unknown) =>
   value === undefined || value === null || value === "" || isSame(value, []);
 
-/** Whether one entry can have become the other: half of what they say is the same. */
-function isAlike(a: unknown, b: unknown): boolean {
+/** Whether one entry can have become the other: at least this part of what they say is the same. */
+function isAlike(a: unknown, b: unknown, least: number): boolean {
   if (!isRecord(a) || !isRecord(b)) return false;
   const told = Object.keys({ ...a, ...b }).filter((name) => !isEmpty(a[name]) || !isEmpty(b[name]));
-  return told.filter((name) => isSame(a[name], b[name])).length * 2 >= told.length;
+  return told.filter((name) => isSame(a[name], b[name])).length >= told.length * least;
 }
 
 /** How far an entry without an id is looked for in the list that both began with, once somebody has rewritten it. */
@@ -151,15 +153,22 @@ function placesIn(began: readonly unknown[], list: readonly unknown[]): Places {
   }
   const places = list.map((item) => free.get(wordsOf(item))?.pop());
   const taken = new Set(places);
-  let next = 0;
-  for (const [index, item] of list.entries()) {
-    for (let step = 0; places[index] === undefined && step < Math.min(FARTHEST_PLACE, began.length); step++) {
-      const place = (next + step) % began.length;
-      if (taken.has(place) || !isAlike(began[place], item)) continue;
-      places[index] = place;
-      taken.add(place);
+  // Whoever is most like it comes first: a new entry beside it may be like it, too.
+  for (const least of [0.75, 0.5]) {
+    let next = 0;
+    for (const [index, item] of list.entries()) {
+      for (
+        let step = 0;
+        places[index] === undefined && step < Math.min(FARTHEST_PLACE, began.length);
+        step++
+      ) {
+        const place = (next + step) % began.length;
+        if (taken.has(place) || !isAlike(began[place], item, least)) continue;
+        places[index] = place;
+        taken.add(place);
+      }
+      next = (places[index] ?? next - 1) + 1;
     }
-    next = (places[index] ?? next - 1) + 1;
   }
   return places;
 }

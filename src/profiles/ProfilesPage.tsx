@@ -153,7 +153,7 @@ const profileTitle = ({ fullName, name }: ResumeProfile) => firstText(fullName, 
 const LOCKED_STATES: Record<ProfileLock, string> = {
   share: "Shared profile - read-only details unless edit access was granted",
   role: "Read-only - your group role may not change profiles",
-  gone: "No longer there - copy what you still need",
+  gone: "No longer yours to edit - copy what you still need",
 };
 
 function describeState({

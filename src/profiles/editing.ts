@@ -38,7 +38,7 @@ export interface EditedProfile {
   lock: ProfileLock | null;
 }
 
-/** It was not shared to be edited; the role may only read; or it was deleted, and only what was typed is left. */
+/** It was not shared to be edited; the role may only read; or it can't be edited any more, and what was typed is left. */
 export type ProfileLock = "share" | "role" | "gone";
 
 export function withEdits(
@@ -74,7 +74,10 @@ function lockOf(
   return isProfileOwner(profile, clientId) ? "role" : "share";
 }
 
-/** The profile that is open. One that was deleted stays in sight for as long as something of it is unsaved. */
+/**
+ * The profile that is open. One that was deleted, or may not be edited any more, stays in sight for as long as something
+ * of it is unsaved.
+ */
 export function openedProfile(
   { profiles, isLoaded }: ProfilesState,
   editor: ProfileEditorState,
@@ -82,9 +85,11 @@ export function openedProfile(
 ): EditedProfile | null {
   const id = editor.open?.id ?? "";
   const stored = profiles.find((profile) => profile.id === id);
-  if (stored) return withEdits(stored, editor, workspace);
   const unsaved = isLoaded ? editor.profiles[id] : undefined;
-  return unsaved ? withEdits(unsaved.base, editor, workspace, true) : null;
+  const typed = unsaved && withEdits(unsaved.base, editor, workspace, true);
+  if (!stored) return typed ?? null;
+  const known = withEdits(stored, editor, workspace);
+  return known.lock === "share" && typed?.isProfileChanged ? typed : known;
 }
 
 export const isUnsaved = ({ isProfileChanged, areSharesChanged }: EditedProfile) =>

@@ -10,6 +10,7 @@ import { followActiveInterview } from "./interviews/copilot";
 import { followInterviews } from "./interviews/loading";
 import { followReminders } from "./interviews/reminders";
 import { followAppliedStates } from "./jobs/actions/applied";
+import { followRowChanges } from "./jobs/actions/editing";
 import { followJobEditor } from "./jobs/actions/editor";
 import { followJobFocus } from "./jobs/actions/opening";
 import { followJobChanges } from "./jobs/changes";
@@ -62,6 +63,7 @@ const reactions = [
   followJobEditor,
   followJobFocus,
   followAppliedStates,
+  followRowChanges,
   followTailoring,
   followInterviews,
   followActiveInterview,

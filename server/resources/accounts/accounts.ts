@@ -38,7 +38,10 @@ export function accountRoutes(server: Server): void {
           throw refuse(400, "This account signs in with Google and has no password.");
         const change = async () => {
           guesses.count(account.id, reply);
-          const isRight = await isPassword(body.currentPassword, account.passwordHash);
+          // When a line breaks before the answer, the browser sends the change once more.
+          const isRight =
+            (await isPassword(body.currentPassword, account.passwordHash)) ||
+            (await isPassword(body.newPassword, account.passwordHash));
           if (!isRight) throw refuse(400, "Your current password is not correct.");
           guesses.forgive(account.id, reply);
           return hashPassword(readNewPassword(body.newPassword));

@@ -74,6 +74,14 @@ test("edits of one resume are merged, and never into the next one", async () => 
     generatedAt: seen.generatedAt,
   });
 
+  // Taken back elsewhere, it stays so.
+  await laptop.ask(`PATCH ${CHIP}`, { patch: { applied: true } });
+  const applied = await read();
+  await laptop.ask(`PATCH ${CHIP}`, { patch: { applied: null } });
+  await save({ ...applied, resumeJson: { ...applied.resumeJson, headline: "Chef" } }, applied);
+  expect(await read()).toMatchObject({ resumeJson: { headline: "Chef" } });
+  expect((await read()).applied).toBeUndefined();
+
   await save(preset(), await read());
   expect((await save(edited(seen), seen)).status).toBe(409);
   expect((await read()).resumeJson).toEqual({ headline: "Baker" });

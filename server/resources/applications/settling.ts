@@ -53,7 +53,8 @@ export function settleResult(
   };
   const resume = settleResume();
   requireSeen(lost, replace);
-  return { ...resume, ...answers };
+  // Merged answers lack a status that was cleared, and the resume may still have it.
+  return { ...resume, ...answers, applied: answers.applied };
 }
 
 /** The time at which the chip got it tells one resume from another. */

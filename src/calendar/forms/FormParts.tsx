@@ -99,7 +99,7 @@ export function ProfileField({ draft, edited, label }: PartProps & { edited: Ent
           options={options}
           placeholder="Select profile"
           disabled={options.length === 0}
-          onChange={(profileId) => patchStore(draft, { profileId })}
+          onChange={forms.chooseProfile}
         />
       )}
     </Field>

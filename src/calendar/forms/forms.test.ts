@@ -5,7 +5,7 @@ import type { RegisteredInterview } from "../../lib/records/interviews";
 import type { ResumeProfile } from "../../lib/records/profiles";
 import { createStore, patchStore, type Store } from "../../lib/store";
 import { testStorage } from "../../lib/testStorage";
-import type { CalendarInputs, InterviewsState } from "../calendarInputs";
+import type { CalendarInputs, InterviewSeed, InterviewsState } from "../calendarInputs";
 import { createAgenda } from "../state/agenda";
 import { createView } from "../state/view";
 import { createForms } from "./forms";
@@ -199,4 +199,30 @@ test("an edit is sent with what it was made from, and what was typed before the 
     base: expect.objectContaining({ ...start, meetingNotes: "" }),
     edited: expect.objectContaining({ ...start, meetingNotes: "Bring it." }),
   });
+});
+
+test("what was typed for one candidate of a job is not there for the next", () => {
+  const { forms, draft } = openCalendar();
+  const start = (profileId: string) =>
+    forms.startSeededForm({ rowId: "job", profileId, jobTitle: "Cook" } as InterviewSeed);
+  start("p1");
+  patchStore(draft(), { meetingNotes: "Ana needs a ramp." });
+  forms.close();
+  start("p2");
+  expect(draft().get()).toMatchObject({ profileId: "p2", meetingNotes: "" });
+  forms.close();
+  start("p1");
+  expect(draft().get()).toMatchObject({ profileId: "p1", meetingNotes: "Ana needs a ramp." });
+
+  // Chosen in the form, what was typed goes along, but never over what was begun for the other.
+  forms.chooseProfile("p2");
+  expect(draft().get()).toMatchObject({ profileId: "p2", meetingNotes: "Ana needs a ramp." });
+  forms.close();
+  start("p1");
+  expect(draft().get()).toMatchObject({ profileId: "p1", meetingNotes: "" });
+  patchStore(draft(), { meetingNotes: "Parks behind the house." });
+  forms.chooseProfile("p2");
+  expect(draft().get()).toMatchObject({ profileId: "p2", meetingNotes: "Ana needs a ramp." });
+  forms.chooseProfile("p1");
+  expect(draft().get()).toMatchObject({ profileId: "p1", meetingNotes: "Parks behind the house." });
 });

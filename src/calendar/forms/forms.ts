@@ -159,7 +159,9 @@ function entryBehind(form: FormMode): Entry | null {
 
 /** For its draft to be found again. */
 function nameOf(form: FormMode): string {
-  if (form.kind === "register") return `interview of ${form.seed?.rowId ?? ""}`;
+  // Each candidate of a job has a form of their own: nobody's notes are there for the next one.
+  if (form.kind === "register")
+    return `interview of ${form.seed ? `${form.seed.rowId} for ${form.seed.profileId}` : ""}`;
   return `${form.kind} ${entryBehind(form)?.id ?? ""}`;
 }
 
@@ -224,6 +226,19 @@ export function createForms(
     }
   }
 
+  /** Each candidate of a job has a draft of their own. What was typed goes along, unless theirs was begun before. */
+  function chooseProfile(profileId: string): void {
+    const form = open.get();
+    if (form?.kind !== "register" || !form.seed) {
+      if (form) patchStore(form.draft, { profileId });
+      return;
+    }
+    const seed = { ...form.seed, profileId };
+    const typed = hasDraft(nameOf({ ...form, seed })) ? undefined : { ...form.draft.get(), profileId };
+    if (typed) form.draft.end();
+    startSeededForm(seed, typed);
+  }
+
   function leave(form: OpenForm): void {
     const left = choicesOf(form.draft.get());
     choices = form.kind === "hold" ? { ...choices, profileId: left.profileId } : left;
@@ -285,13 +300,10 @@ export function createForms(
     }
     const profile = selectedProfile(availableProfiles.get(), fields);
     if (!profile) return false;
-    if (selectableProfiles.get().includes(profile)) {
-      const seed = seedFor(profile, form.seed, fields.jobTitle);
-      return interviews.registerInterview(seed, scheduleIso, details, { id });
-    }
-    // A teammate was quicker. Their interview is shown already.
-    leave(form);
-    return false;
+    // Where a teammate was quicker, this says so, and what was typed stays.
+    return interviews.registerInterview(seedFor(profile, form.seed, fields.jobTitle), scheduleIso, details, {
+      id,
+    });
   }
 
   /** What could not be saved stays in the form. */
@@ -310,13 +322,14 @@ export function createForms(
     form.draft.end(isEdit(form) ? fields : undefined);
   }
 
-  const startSeededForm = (seed: InterviewSeed) =>
-    show({ kind: "register", seed }, { profileId: seed.profileId, companyName: seed.companyName });
+  const startSeededForm = (seed: InterviewSeed, typed?: FormFields) =>
+    show({ kind: "register", seed }, { profileId: seed.profileId, companyName: seed.companyName }, typed);
 
   return {
     open,
     availableProfiles,
     selectableProfiles,
+    chooseProfile,
     submit,
     cancel,
     close,
@@ -327,7 +340,7 @@ export function createForms(
       const form: FormMode = { kind: "register", seed };
       show(form, {}, hasDraft(nameOf(form)) ? {} : choices);
     },
-    startSeededForm,
+    startSeededForm: (seed: InterviewSeed) => startSeededForm(seed),
     startEditForm: (edited: Entry) =>
       show({ kind: edited.isHold ? "hold" : "edit", edited }, edited.interview),
     /** A week later, at the same time. */

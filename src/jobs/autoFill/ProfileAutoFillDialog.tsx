@@ -14,6 +14,7 @@ import {
   useStore,
 } from "../../kit";
 import { EMPTY_COLUMN_FILTERS } from "../../lib/jobs/list/filterRules";
+import { labelWithPerson } from "../../lib/profiles/names";
 import { isProfileOwner } from "../../lib/profiles/shares";
 import type { ResumeProfile } from "../../lib/records/profiles";
 import { useJobs } from "../context";
@@ -86,7 +87,7 @@ function ProfileChoice(props: { profile: ResumeProfile; isShown: boolean; onShow
     <Button kind={isShown ? "selected" : "plain"} aria-pressed={isShown} onClick={() => onShow(profile.id)}>
       <span className="flex items-center gap-2">
         <ProfileChipAvatar profile={profile} serverUrl={serverUrl} form="compact" />
-        <span className="max-w-48 truncate">{profile.name}</span>
+        <span className="max-w-64 truncate">{labelWithPerson(profile)}</span>
         {!isProfileOwner(profile, clientId) && <Chip>Shared</Chip>}
         {isEnabled && <span role="img" aria-label="Enabled" className="size-2 rounded-full bg-success" />}
       </span>
@@ -105,13 +106,13 @@ function ProfileSettings({ profile }: { profile: ResumeProfile }) {
     <>
       <div className="flex items-center gap-4 rounded-m bg-surface px-4 py-3">
         <div className="min-w-0 flex-1">
-          <p className="truncate font-semibold">{profile.name}</p>
+          <p className="truncate font-semibold">{labelWithPerson(profile)}</p>
           <p className="text-muted text-s">
             Only runs when a brand-new job arrives — not for jobs already in the table.
           </p>
         </div>
         <Switch
-          aria-label={`Auto-fill for ${profile.name}`}
+          aria-label={`Auto-fill for ${labelWithPerson(profile)}`}
           checked={settings.enabled}
           onCheckedChange={(enabled) => change({ enabled })}
         />

@@ -83,7 +83,7 @@ export function ProfilePickerSelect({
   );
   const own = ownedProfiles(matches, currentClientId);
   const shared = matches.filter((profile) => isProfileCollaborator(profile, currentClientId));
-  const rows: (ResumeProfile | null)[] = [...(allowEmpty ? [null] : []), ...own, ...shared];
+  const rows: (ResumeProfile | null)[] = [...(allowEmpty && !wanted ? [null] : []), ...own, ...shared];
 
   const place = usePlaceBeside(open, trigger, (box, view) =>
     placeOptionPanel(box, view, PANEL_HEIGHT, { minWidth: PANEL_WIDTH }),

@@ -119,8 +119,8 @@ const NOTICES: Record<ProfileLock | "edit" | "unsaved", NoticeText> = {
     text: "Your role in this group may only read profiles now. What you typed can't be saved; copy what you still need.",
   },
   gone: {
-    title: "This profile is no longer there",
-    text: "It was deleted, or is no longer shared with you. What you typed can't be saved any more; copy what you still need.",
+    title: "You can't change this profile any more",
+    text: "It was deleted, or is no longer shared with you to be edited. What you typed can't be saved; copy what you still need.",
   },
 };
 

@@ -169,12 +169,13 @@ test("an interview whose answer was lost is registered once, as the form says by
   const { ann, enter, network } = await startTeam();
   await enter();
   const options = { id: createId() };
-  const seed = { token: "", rowId: "manual-1", profileId: "p1", profileName: "", jobTitle: "Engineer" };
+  const seed = { token: "", rowId: "j1", profileId: "p1", profileName: "", jobTitle: "Engineer" };
   const register = (meetingNotes: string) =>
     interviews.registerInterview(seed as InterviewSeed, MONDAY, { ...MEETING, meetingNotes }, options);
   network.lose("POST /api/interviews");
   expect(await register("First floor.")).toBe(false);
   await until(connection, ({ isLost }) => !isLost);
+  await refreshRegisteredInterviews();
   expect(await register("Second floor.")).toBe(true);
   const { state } = await ann.ask("GET /api/workspace/interviews");
   expect(state.interviews).toMatchObject([{ id: options.id, meetingNotes: "Second floor." }]);

@@ -77,10 +77,9 @@ export function handleRegisterInterview(
     const { rowId, personalNote, sourceUrl, resumeJson, jobDescription } = seed;
     const parent = parentInterviewId ? findInterview(parentInterviewId) : undefined;
     if (parentInterviewId && !parent) return refused("This interview is not available.");
-    if (
-      !parent &&
-      hasRegisteredInterview(registeredInterviews.get(), rowId, profile.id, profiles.get(), clientId.get())
-    ) {
+    // Its own first try, whose answer was lost, is no other one.
+    const others = registeredInterviews.get().filter((known) => known.id !== id);
+    if (!parent && hasRegisteredInterview(others, rowId, profile.id, profiles.get(), clientId.get())) {
       return refused("This profile already has an interview registered for this job.");
     }
     const title = firstText(seed.jobTitle, "Interview");

@@ -461,25 +461,32 @@ test("a status that was clicked as the connection broke arrives later, and one t
   await until(jobs.page, () => shown("one")?.applied === true);
 });
 
-test("a status that was clicked just before the window went arrives at the next start", async () => {
-  const { mara, network, signIn, enter, openElsewhere } = await openJobs({ id: "one" }, { id: "two" });
-  for (const id of ["one", "two"]) await tailor(mara, id);
+test("what was clicked just before the window went arrives at the next start, unless another status came since", async () => {
+  const ids = ["one", "two", "three"];
+  const { mara, network, signIn, enter, openElsewhere } = await openJobs(...ids.map((id) => ({ id })));
+  for (const id of ids) await tailor(mara, id);
   refreshJobs();
-  await until(resultsByRowAndProfile, (results) => Object.keys(results).length === 2);
+  await until(resultsByRowAndProfile, (results) => Object.keys(results).length === 3);
   network.fail();
   jobs.rows.changeAppliedState("one", true);
+  jobs.rows.changeAppliedState("three", true);
   jobs.rows.changeAppliedState("two", true);
   jobs.rows.changeAppliedState("two", false);
+  for (const tags of [["a"], ["a", "b"]]) jobs.rows.changeRow("two", { tags });
   const { storage } = outside;
   openElsewhere();
   // It was the same device.
   Object.assign(outside, { storage });
   network.mend();
+  await mara.ask("PATCH /api/jobs/applications/three/p1", { patch: { applied: false } });
+  await mara.ask("PATCH /api/jobs/two", { patch: { tags: ["theirs"] } });
 
   signIn(mara);
   await enter();
   await until(jobs.page, () => shown("one")?.applied === true && shown("two")?.applied === false);
   await expect.poll(() => storage?.getItem("kestrova.unsaved.v1")).toBe("{}");
+  expect((await isOnServer(mara, "three")).applications[0].applied).toBe(false);
+  expect((await isOnServer(mara, "two")).jobs[0].tags).toEqual(["a", "b", "theirs"]);
 });
 
 test("the selection lasts over pages, and spares what belongs to others", async () => {

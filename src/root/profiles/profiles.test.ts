@@ -118,6 +118,16 @@ test("a shared profile is edited only with the right to", async () => {
   editing.editProfile(profilesInputs, "x", { bio: "Sails." });
   expect(shown(foreign)).toMatchObject({ profile: foreign, isProfileChanged: false });
   expect(shown(mayEdit)).toMatchObject({ profile: { bio: "Sails." }, isProfileChanged: true });
+
+  // Whoever is writing when the right goes still has their words before them, and is asked before they are given up.
+  profiles.set([foreign]);
+  editing.openProfile(profilesInputs, "x");
+  const opened = editing.openedProfile(
+    profilesInputs.profiles.get(),
+    profilesInputs.editor.get(),
+    profilesInputs.workspace.get(),
+  );
+  expect(opened).toMatchObject({ lock: "gone", profile: { bio: "Sails." }, isProfileChanged: true });
 });
 
 test("what was typed stays in sight when its profile is deleted, or the role may only read from now on", async () => {

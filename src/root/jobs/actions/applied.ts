@@ -10,7 +10,7 @@ import { makeProgressKey, parseProgressKey } from "../../../lib/jobs/rows";
 import { canUpdateApplicationStatus } from "../../../lib/profiles/access";
 import { isFilledResult } from "../../../lib/resume/results";
 import { derive, onChange, together } from "../../../lib/store";
-import { ownEntry } from "../../../lib/values";
+import { asList, asRecord, ownEntry } from "../../../lib/values";
 import { outside } from "../../outside";
 import { activeProfile, activeProfileId, profiles } from "../../profiles/profiles";
 import { resaveOwnedProfile } from "../../profiles/saving";
@@ -21,8 +21,9 @@ import { keepUnsaved, readUnsaved } from "../../unsaved";
 import { rememberWorkspace, workspacePhase } from "../../workspace/phase";
 import { jobList } from "../list/jobList";
 import { refreshJobs } from "../list/loading";
-import { withJobOnServer } from "../records/jobs";
+import { saveEach, withJobOnServer } from "../records/jobs";
 import {
+  loadApplicationFromServer,
   saveApplicationOnServer,
   showApplied,
   updateApplicationOnServer,
@@ -65,9 +66,16 @@ function noteClick(rowIds: readonly string[], profileId: string, applied: boolea
   return change;
 }
 
+/** With all that stood there while it waited: one of it is what the server has, unless somebody else has changed it. */
 function keepClicked({ rowIds, profileId, applied, keptAs }: Change): void {
-  const clicked = rowIds.map((id) => [makeProgressKey(id, profileId), applied ?? null]);
-  keepUnsaved(keptAs, { ...readUnsaved(keptAs), ...Object.fromEntries(clicked) });
+  const kept = readUnsaved(keptAs);
+  const clicked = rowIds.map((id) => {
+    const key = makeProgressKey(id, profileId);
+    const replaced = ownEntry(resultsByRowAndProfile.get(), key)?.applied ?? null;
+    const before = new Set([...asList(asRecord(kept[key]).before), replaced]);
+    return [key, { applied: applied ?? null, before: [...before] }];
+  });
+  keepUnsaved(keptAs, { ...kept, ...Object.fromEntries(clicked) });
 }
 
 /** What was clicked on the same jobs since stays. */
@@ -147,14 +155,22 @@ export async function commitAppliedStatesNow(): Promise<void> {
   await Promise.all(changes.map((change) => commitAppliedState(change)));
 }
 
-/** What had no answer when the window or the session ended. */
+/** What had no answer when the window or the session ended. Where somebody has changed it since, theirs is newer. */
 async function sendKept(): Promise<void> {
-  const changes = Object.entries(readUnsaved(keptAs())).map(([key, applied]) => {
+  const kept = Object.entries(readUnsaved(keptAs())).map(([key, clicked]) => {
     const { rowId = "", profileId = "" } = parseProgressKey(key) ?? {};
-    return noteClick([rowId], profileId, (applied as boolean | null) ?? undefined);
+    const { applied, before } = asRecord(clicked);
+    const change = noteClick([rowId], profileId, (applied as boolean | null) ?? undefined);
+    return { key, change, before: asList(before) };
   });
-  if (changes.length === 0) return;
-  await mapWithConcurrency(changes, UPDATES_AT_ONCE, (change) => commitAppliedState(change));
+  if (kept.length === 0) return;
+  await saveEach(kept, async ({ key, change, before }) => {
+    const present = await loadApplicationFromServer(change.rowIds[0]!, change.profileId).catch(() => null);
+    // A click of this window came meanwhile, and is on its way.
+    if (lastClicks.get(key) !== change.click) return;
+    if (present && !before.includes(present.applied ?? null)) forgetAnswered(change);
+    else await commitAppliedState(change);
+  });
   refreshJobs();
 }
 
