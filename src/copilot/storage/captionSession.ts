@@ -18,6 +18,8 @@ const RETRY_DELAY_MS = 3000;
 interface CaptionSessionInputs {
   target: SyncTarget;
   record: ActiveCaptionSession;
+  /** The server could not be told of it yet. */
+  isUnopened: boolean;
   appendSessionLog: Reporter["appendSessionLog"];
   onArtifact(artifact: SessionArtifact): void;
   /** The workspace closes: nothing is tried again after that. */
@@ -41,6 +43,7 @@ export function createCaptionSession(inputs: CaptionSessionInputs) {
   const unsent = new Map<string, CaptionLine>();
   /** What a pause or the end has to tell the server, until it is told. Each makes a new one, which takes the last one's place. */
   let closing: Delivery["closing"] = null;
+  let opensAt = inputs.isUnopened ? startedAt : undefined;
   let recordingPath: string | undefined;
   let endedAt: number | undefined;
   /** The last batch didn't arrive, and the person was told. */
@@ -82,7 +85,7 @@ export function createCaptionSession(inputs: CaptionSessionInputs) {
   }
 
   function deliveryOf(lines: CaptionLine[]): Delivery {
-    return { ...address, lines: sortCaptionLines(lines).map(toTranscriptLine), closing };
+    return { ...address, opensAt, lines: sortCaptionLines(lines).map(toTranscriptLine), closing };
   }
 
   function keep(): void {
@@ -95,6 +98,7 @@ export function createCaptionSession(inputs: CaptionSessionInputs) {
     const lines = collectUnsentCaptionLines({ includePending: closing !== null });
     const delivery = deliveryOf(lines);
     const artifact = await deliver(delivery);
+    opensAt = undefined;
     for (const line of lines) if (unsent.get(line.id) === line) unsent.delete(line.id);
     const hasClosedMeanwhile = closing !== delivery.closing;
     if (!hasClosedMeanwhile) {

@@ -1,4 +1,4 @@
-import { apiErrorMessage } from "../../lib/backend/errors";
+import { apiErrorMessage, isRetryableNetworkError } from "../../lib/backend/errors";
 import type { SessionArtifact } from "../../lib/records/interviews";
 import type { SyncTarget } from "../../lib/records/session";
 import { patchStore, type Store } from "../../lib/store";
@@ -60,11 +60,19 @@ export function createCaptionStorage(
   async function openSession(target: SyncTarget, interviewId: string): Promise<CaptionSession> {
     const now = Date.now();
     const sessionId = createCopilotSessionId(interviewId, now);
-    const startedAt = await startInterviewCopilotSession({ ...target, interviewId, sessionId }, now);
+    // A server that is away is told of it with the first lines.
+    const opened = await startInterviewCopilotSession({ ...target, interviewId, sessionId }, now).catch(
+      (error) => {
+        if (!isRetryableNetworkError(error)) throw error;
+        return null;
+      },
+    );
+    const startedAt = opened ?? now;
     const record = { sessionId, interviewId, startedAt };
     const root = await resolveRecordingsRoot().catch(() => "");
     return createCaptionSession({
       target,
+      isUnopened: opened === null,
       record: { ...record, transcriptPath: root ? await initLocalTranscript(root, record) : undefined },
       appendSessionLog,
       onArtifact,

@@ -11,6 +11,7 @@ import {
   linkInterviewCopilotFiles,
   type SessionAddress,
   type SessionFiles,
+  startInterviewCopilotSession,
 } from "./storageRequests";
 
 /** What the server could not be told outlives the application, and is sent when its workspace opens again. */
@@ -19,6 +20,8 @@ const OUTBOX_KEY = "kestrova.copilot-unsent.v1";
 /** What a session has to tell the server. */
 export interface Delivery extends SessionAddress {
   orgId: string;
+  /** Set until the server knows of the session. */
+  opensAt?: number;
   lines: TranscriptLine[];
   /** At a pause; with a time, at the end. */
   closing: { files: SessionFiles; endedAt?: number } | null;
@@ -26,7 +29,8 @@ export interface Delivery extends SessionAddress {
 
 /** Answers a closing with the session as the server has it now. */
 export async function deliver(delivery: Delivery): Promise<SessionArtifact | null> {
-  const { lines, closing } = delivery;
+  const { opensAt, lines, closing } = delivery;
+  if (opensAt) await startInterviewCopilotSession(delivery, opensAt);
   await appendInterviewCopilotLines(delivery, lines);
   if (!closing) return null;
   return closing.endedAt

@@ -136,7 +136,7 @@ describe("during a call", () => {
     expect(await readLocalTranscript(transcript!)).toHaveLength(1);
   });
 
-  test("no line is filed under another session, also when that could not be opened", async () => {
+  test("no line is filed under another session, also when that could not be opened at once", async () => {
     const { openStorage, server, onServer } = await openDevice();
     const storage = openStorage();
     await storage.startCaptionStorage("first");
@@ -150,8 +150,7 @@ describe("during a call", () => {
     server.isAway = false;
     storage.say("c");
     await storage.finalizeCaptionSession();
-    await eventually(() => expect(onServer()).toEqual([["a"], ["b"]]));
-    expect(storage.log().at(-1)).toContain("fetch failed");
+    await eventually(() => expect(onServer()).toEqual([["a"], ["b"], ["c"]]));
   });
 
   test("a session that kept nothing is not reported", async () => {
