@@ -96,7 +96,18 @@ export function messageRoutes(server: Server): void {
           files: uploads,
           body: readText(body.body, uploads.length > 0),
         };
-        return answer(postMessage(server, channel, post), member.clientId);
+        if (!threadParentId || !isAlsoThere || !idempotencyKey) {
+          return answer(postMessage(server, channel, post), member.clientId);
+        }
+        // Both at once: whoever sees the channel has seen the reply. The window's own request for the copy finds this one.
+        postMessage(server, channel, {
+          ...post,
+          threadParentId: "",
+          alsoIn: threadParentId,
+          idempotencyKey: `${idempotencyKey}:copy`,
+        });
+        const present = requireChannel(data, member, params.id, "write");
+        return answer(postMessage(server, present, post), member.clientId);
       },
 
       "PATCH /api/chat/messages/:id": ({ member, params, body }) => {
