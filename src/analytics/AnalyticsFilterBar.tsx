@@ -8,6 +8,7 @@ import {
   SegmentedControl,
   useAppTimeZone,
 } from "../kit";
+import type { AnalyticsDashboard } from "../lib/analytics/analyticsRecords";
 import { analyticsProfiles } from "../lib/profiles/shares";
 import type { ResumeProfile } from "../lib/records/profiles";
 import {
@@ -28,6 +29,8 @@ const PERIODS = analyticsPeriodOptions.map(({ key, label, shortLabel }) => ({
 
 interface AnalyticsFilterBarProps {
   scope: BoardScope;
+  /** What the figures on the board cover. */
+  covered: AnalyticsDashboard["period"] | undefined;
   board: Board;
   profiles: readonly ResumeProfile[];
   currentClientId: string;
@@ -36,6 +39,7 @@ interface AnalyticsFilterBarProps {
 
 export function AnalyticsFilterBar({
   scope,
+  covered,
   board,
   profiles,
   currentClientId,
@@ -53,7 +57,7 @@ export function AnalyticsFilterBar({
         />
       </FilterGroup>
       <FilterGroup label="Custom range">
-        <CustomRange scope={scope} onChange={board.setCustomRange} />
+        <CustomRange scope={scope} covered={covered} onChange={board.setCustomRange} />
       </FilterGroup>
       <FilterGroup label="Profile">
         <ProfilePickerSelect
@@ -90,12 +94,17 @@ function FilterGroup({ label, children }: { label: string; children: ReactNode }
   );
 }
 
-function CustomRange({ scope, onChange }: { scope: BoardScope; onChange(from: string, to: string): void }) {
+interface CustomRangeProps extends Pick<AnalyticsFilterBarProps, "scope" | "covered"> {
+  onChange(from: string, to: string): void;
+}
+
+function CustomRange({ scope, covered, onChange }: CustomRangeProps) {
   const { timeZone } = useAppTimeZone();
   const isActive = scope.period === "custom";
   const usual = defaultAnalyticsCustomRange(timeZone, Date.now());
-  const from = (isActive && scope.customFrom) || usual.from;
-  const to = (isActive && scope.customTo) || usual.to;
+  const dayOf = (ms: number | null | undefined) => (covered && ms ? dayKeyInZone(ms, covered.timeZone) : "");
+  const from = (isActive && scope.customFrom) || dayOf(covered?.fromMs) || usual.from;
+  const to = (isActive && scope.customTo) || dayOf(covered?.toMs) || usual.to;
 
   const field = (label: string, value: string, otherEnd: string) => (
     <div className="flex min-w-0 flex-1 items-center gap-2 sm:flex-none">

@@ -88,6 +88,7 @@ function ConnectedPage({ inputs }: { inputs: AnalyticsInputs }) {
       </PageHeader>
       <AnalyticsFilterBar
         scope={scope}
+        covered={dashboard?.period}
         board={board}
         profiles={profiles}
         currentClientId={clientId}

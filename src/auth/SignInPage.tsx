@@ -6,13 +6,16 @@ import { ErrorLines, SecurityCheck } from "./formParts";
 import { SignInForm } from "./SignInForm";
 import { type SignIn, useSignIn } from "./useSignIn";
 
-const HEADINGS = {
-  login: { title: "Welcome back", subtitle: "Sign in with your email or continue with Google." },
+const headings = (hasGoogle: boolean) => ({
+  login: {
+    title: "Welcome back",
+    subtitle: `Sign in with your email${hasGoogle ? " or continue with Google" : ""}.`,
+  },
   signup: {
     title: "Create your account",
     subtitle: "A unique account ID is assigned automatically when you sign up.",
   },
-};
+});
 
 interface SignInPageProps {
   serverUrl: string;
@@ -26,7 +29,7 @@ export function SignInPage({ serverUrl, isServerLost = false, onLoginSuccess }: 
   const { mode, notice } = signIn;
   const { title, subtitle } = notice
     ? { title: "Confirm your email", subtitle: notice.message }
-    : HEADINGS[mode];
+    : headings(signIn.google.enabled)[mode];
   const isWide = mode === "signup" && !notice;
 
   return (

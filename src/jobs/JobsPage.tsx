@@ -94,7 +94,7 @@ function ProfilePicker() {
       currentClientId={clientId}
       selectedIds={state.selectedProfileIds}
       onChange={profiles.setSelectedProfileIds}
-      className="w-72"
+      className="w-80"
     />
   );
 }
@@ -113,7 +113,7 @@ function JobSearch() {
       }}
       onKeyDown={(event) => isEnter(event) && list.commitJobSearch()}
       onBlur={list.revertJobSearch}
-      className="w-62"
+      className="w-54"
     />
   );
 }

@@ -9,6 +9,7 @@ import {
   IconButton,
   Popover,
   SelectMenu,
+  useAppTimeZone,
   useStore,
 } from "../../kit";
 import { counted } from "../../lib/counted";
@@ -110,16 +111,19 @@ function InboxPanel({ inbox, email, onClose }: { inbox: Inbox; email: string; on
 
 function ThreadRow({ inbox, thread, isBusy }: { inbox: Inbox; thread: GmailThread; isBusy: boolean }) {
   const { id, fromName, subject, date } = thread;
+  const { timeZone } = useAppTimeZone();
   return (
     <li className="group relative">
       <button
         type="button"
-        className="flex h-16 w-full flex-col justify-center gap-0.5 rounded-m px-2 text-left -outline-offset-2 group-hover:bg-hover"
+        className="flex h-16 w-full flex-col justify-center gap-0.5 rounded-m px-2 text-left -outline-offset-2 group-focus-within:pr-18 group-hover:bg-hover group-hover:pr-18"
         onClick={() => openLink(gmailThreadWebUrl(thread))}
       >
         <span className="flex w-full items-baseline gap-2">
           <Clipped className="flex-1 font-semibold">{fromName}</Clipped>
-          <span className="text-faint text-xs tabular-nums">{formatMailDate(date, new Date())}</span>
+          <span className="text-faint text-xs tabular-nums group-focus-within:hidden group-hover:hidden">
+            {formatMailDate(date, new Date(), timeZone)}
+          </span>
         </span>
         <Clipped className="w-full text-muted text-xs">{subject}</Clipped>
       </button>

@@ -1,6 +1,6 @@
 /** What the small inbox says of its mail. */
 
-import { localDayKey, parseInstant } from "../../client/time/zones";
+import { dayKeyInZone, parseInstant } from "../../client/time/zones";
 import type { GmailThread } from "../../lib/records/google";
 
 /** By its address, for the browser may be signed in to several accounts, in any order. */
@@ -9,13 +9,14 @@ export function gmailThreadWebUrl({ id, googleEmail }: Pick<GmailThread, "id" | 
   return `https://mail.google.com/mail/${account}#inbox/${encodeURIComponent(id)}`;
 }
 
-export function formatMailDate(text: string, now: Date): string {
+export function formatMailDate(text: string, now: Date, timeZone: string): string {
   const date = parseInstant(text);
   if (!date) return text;
-  if (localDayKey(date) === localDayKey(now))
-    return date.toLocaleTimeString([], { hour: "numeric", minute: "2-digit" });
-  const year = date.getFullYear() === now.getFullYear() ? undefined : "numeric";
-  return date.toLocaleDateString([], { month: "short", day: "numeric", year });
+  const day = dayKeyInZone(date, timeZone);
+  const today = dayKeyInZone(now, timeZone);
+  if (day === today) return date.toLocaleTimeString([], { hour: "numeric", minute: "2-digit", timeZone });
+  const year = day.slice(0, 4) === today.slice(0, 4) ? undefined : "numeric";
+  return date.toLocaleDateString([], { month: "short", day: "numeric", year, timeZone });
 }
 
 export function gmailPagingSummary(page: {

@@ -113,17 +113,22 @@ function StatusRow({ copilot }: { copilot: Copilot }) {
           text && (
             <span
               key={name}
-              className={classNames("flex items-center gap-2", name === "job" ? "min-w-0" : "max-md:hidden")}
+              className={classNames(
+                "flex items-center gap-2",
+                name === "job" && "min-w-0 shrink-[9]",
+                name === "profile" && "min-w-0",
+                name !== "job" && "max-md:hidden",
+              )}
             >
               <span aria-hidden className="text-faint">
                 /
               </span>
               {name === "profile" && flag && (
-                <img src={flag} alt="" className="size-3.5 rounded-full object-cover" />
+                <img src={flag} alt="" className="size-3.5 shrink-0 rounded-full object-cover" />
               )}
               {name === "profile" ? (
                 <Clipped
-                  className={classNames("max-w-48 font-bold", PROFILE_NAME_TINTED_CLASS)}
+                  className={classNames("font-bold", PROFILE_NAME_TINTED_CLASS)}
                   style={profileAccentStyle(profile?.color)}
                 >
                   {text}

@@ -44,7 +44,7 @@ export function ChatThread({ chatId }: { chatId: string }) {
     <>
       <div
         ref={scroller}
-        className="min-h-0 flex-1 overflow-y-auto [overflow-anchor:none] scroll-smooth motion-reduce:scroll-auto"
+        className="min-h-0 flex-1 overflow-y-auto [overflow-anchor:none] [scrollbar-gutter:stable_both-edges] scroll-smooth motion-reduce:scroll-auto"
       >
         <div
           ref={log}

@@ -15,15 +15,15 @@ export function MemberProfiles(props: GroupMemberRowProps) {
     return <span className="flex h-9 items-center text-faint">{text}</span>;
   }
   return (
-    <ul className="flex max-h-50 flex-wrap gap-2 overflow-y-auto">
+    <ul className="flex max-h-50 flex-col gap-2 overflow-y-auto">
       {profiles.map((profile) => {
         const { id, name, fullName, nationalityCode } = profile;
         const title = name || fullName || "Profile";
         const nationality =
           countryByCode(nationalityCode)?.label ?? (nationalityCode || "Nationality not set");
         return (
-          <li key={id} className="flex max-w-60 items-center gap-1 rounded-m bg-surface py-1.5 pr-1 pl-3">
-            <span className="min-w-0">
+          <li key={id} className="flex shrink-0 items-center gap-1 rounded-m bg-surface py-1.5 pr-1 pl-3">
+            <span className="min-w-0 flex-1">
               <Clipped className="font-[560] text-xs">{title}</Clipped>
               <Clipped className="text-faint text-xs">
                 {[fullName !== title && fullName, nationality].filter(Boolean).join(" · ")}
