@@ -1,11 +1,21 @@
-import { type KeyboardEvent, useRef, useState } from "react";
+import { type KeyboardEvent, useRef } from "react";
 import { classNames } from "../classNames";
-import { LAYER, useLayer } from "../overlays/layers";
-import { useOutsidePress } from "../overlays/useOutsidePress";
+import { LAYER } from "../overlays/layers";
 import { usePlaceBeside } from "../overlays/usePlaceBeside";
-import { OptionIcon, OptionList, OptionRow, type SelectOption, useOptionKeys } from "./optionList";
+import {
+  OptionIcon,
+  OptionList,
+  OptionRow,
+  OptionSearch,
+  type SelectOption,
+  useOptionKeys,
+} from "./optionList";
 import { type PanelDirection, placeOptionPanel } from "./optionPanel";
 import { OptionPanel, SelectTrigger } from "./selectParts";
+import { useSearchPanel } from "./useSearchPanel";
+
+/** A longer list starts with a search field. */
+const MOST_WITHOUT_SEARCH = 60;
 
 interface SelectMenuProps {
   value: string;
@@ -26,7 +36,7 @@ interface SelectMenuProps {
 
 export function SelectMenu({
   value,
-  options,
+  options: all,
   onChange,
   placeholder = "Select",
   className,
@@ -39,28 +49,28 @@ export function SelectMenu({
   showAbbreviation = true,
   dropdownDirection = "auto",
 }: SelectMenuProps) {
-  const [open, setOpen] = useState(false);
-  const trigger = useRef<HTMLButtonElement>(null);
+  const { open, query, setQuery, trigger, goBack, inside, toggle } = useSearchPanel();
+  const isLong = all.length > MOST_WITHOUT_SEARCH;
+  const wanted = query.trim().toLowerCase();
+  const options = wanted ? all.filter(({ label }) => label.toLowerCase().includes(wanted)) : all;
   const selectedIndex = options.findIndex((option) => option.value === value);
-  const selected = options[selectedIndex];
-  const estimatedHeight = Math.min(256, 36 * options.length + 10);
+  const selected = all.find((option) => option.value === value);
+  const estimatedHeight = Math.min(256, 36 * all.length + 10) + (isLong ? 50 : 0);
 
   const place = usePlaceBeside(open, trigger, (box, view) =>
     placeOptionPanel(box, view, estimatedHeight, { minWidth: panelMinWidth, direction: dropdownDirection }),
   );
   const keys = useOptionKeys(options.length, (index) => {
-    setOpen(false);
+    goBack();
     onChange(options[index]!.value);
   });
   const typing = useTyping(options, keys.setActive);
 
   const openPanel = () => {
     typing.startOver();
-    keys.setActive(Math.max(selectedIndex, 0));
-    setOpen(true);
+    toggle(keys);
+    if (!isLong) keys.setActive(Math.max(selectedIndex, 0));
   };
-  useLayer(open, () => setOpen(false));
-  const inside = useOutsidePress(open, () => setOpen(false));
 
   const onKeyDown = (event: KeyboardEvent) => {
     if (!open) {
@@ -68,7 +78,7 @@ export function SelectMenu({
       event.preventDefault();
       openPanel();
     } else if (event.key === "Tab") {
-      setOpen(false);
+      toggle(keys);
     } else if (event.key === " " && !typing.isUnderWay(event)) {
       event.preventDefault();
       keys.chooseActive();
@@ -88,7 +98,7 @@ export function SelectMenu({
         title={title}
         ariaLabel={ariaLabel}
         className={triggerClassName}
-        onClick={() => (open ? setOpen(false) : openPanel())}
+        onClick={() => (open ? toggle(keys) : openPanel())}
         onKeyDown={onKeyDown}
         {...(open && keys.ownerProps)}
       >
@@ -103,6 +113,11 @@ export function SelectMenu({
       </SelectTrigger>
       {place && (
         <OptionPanel place={place} className={LAYER.options}>
+          {isLong && (
+            <div className="border-line border-b p-2">
+              <OptionSearch keys={keys} query={query} onQueryChange={setQuery} placeholder="Search…" />
+            </div>
+          )}
           <OptionList
             opensAtSelected
             id={keys.listId}
@@ -119,6 +134,7 @@ export function SelectMenu({
                 {option.helper && <span className="truncate text-faint text-xs">{option.helper}</span>}
               </OptionRow>
             ))}
+            {options.length === 0 && <p className="px-3 py-4 text-center text-faint">Nothing found.</p>}
           </OptionList>
         </OptionPanel>
       )}

@@ -9,8 +9,13 @@ test("countries and their regions are found by code", () => {
     flagSrc: "./flags/de.svg",
   });
   expect([countryByCode(" us"), countryByCode(""), countryByCode("XX")]).toEqual([null, null, null]);
-  const options = buildCountryOptions();
-  expect([options.length, options[0].label, options.at(-1)?.label]).toEqual([49, "United States", "Qatar"]);
+  const labels = buildCountryOptions().map(({ label }) => label);
+  expect([labels[0], ...labels.slice(48, 50), labels.at(-1)]).toEqual([
+    "United States",
+    "Qatar",
+    "Afghanistan",
+    "Zimbabwe",
+  ]);
   expect(buildRegionOptions(" ca ")).toHaveLength(13);
   expect(buildRegionOptions("NZ")).toEqual([]);
   expect(["gb", "IN", "constructor"].map(getRegionFieldLabel)).toEqual([
