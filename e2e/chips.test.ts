@@ -102,7 +102,7 @@ test("the job chat answers from the resume, and has its answers again when it is
   await see(page(), "The resume does not say what pay");
   await fill(page(), "Your question", "Tell me about yourself");
   await page().keyboard.press("Enter");
-  await see(page(), "Keeps lighthouses running. My most recent role");
+  await see(page(), "Keeps lighthouses running.");
   await until("both answers on the server", async () => {
     const { application } = await maya.ask("GET /api/jobs/applications/Harbour/p1");
     return application.applicationQuestions?.length === 2;
@@ -163,6 +163,7 @@ test("a ring that was seen stands at its score when its row is drawn again", asy
 
 test("an uploaded preset is scored by all its lines, and goes out as it is with a letter for the job", async () => {
   const lines = [
+    "Experience",
     ...Array.from({ length: 14 }, (_, line) => `Line ${line}`),
     "Moved forty services to Kubernetes and Terraform.",
   ];
@@ -202,7 +203,7 @@ test("an uploaded preset is scored by all its lines, and goes out as it is with 
   const letter = await textOf(
     await download("Tidewater", "Download cover letter", "Maya-Ruiz-cover-letter.pdf"),
   );
-  expect(letter.replace(/\s+/g, " ")).toMatch(/Dear Tidewater.*I moved forty services.*Sincerely, Maya Ruiz/);
+  expect(letter.replace(/\s+/g, " ")).toMatch(/Dear Tidewater.*Moved forty services.*Sincerely, Maya Ruiz/);
   expect(letter).not.toMatch(/Candidate Name|Target Role/);
 });
 

@@ -12,13 +12,19 @@ test.each([
   [undefined, "Prowadzenie magazynu, przyjmowanie dostaw, szkolenie pracowników."],
   [undefined, "Verantwoordelijk voor de planning en begeleiding van de leerlingen."],
   [undefined, "Responsabil de gestionarea stocurilor și de relația cu clienții."],
+  [undefined, "Nye tage, vinduer og døre. Står for to lærlinge."],
+  [undefined, "Kundservice och kassa, ansvarig för elavdelningen."],
+  [undefined, "Prijava i odjava gostiju, rezervacije, blagajna."],
+  [undefined, "Nag-aalaga ng dalawang bata, nagluluto at naglilinis."],
   [undefined, ""],
-])("small words tell the language: %s", (language, text) => {
-  expect(languageOf(text)).toBe(language);
+])("the language of a resume's line: %s", async (language, text) => {
+  expect(await languageOf(text)).toBe(language);
 });
 
-test("lines that tell no language are taken for the posting's, and those in another language are not", () => {
+test("lines that tell no language are taken for the posting's, and those in another language are not", async () => {
   const posting = "You drive a forklift and receive the deliveries of our warehouse.";
-  expect(languageToWriteIn(["Forklift, picking, packing", "Grill & sauté"], posting)).toBe("en");
-  expect(languageToWriteIn(["Obsługa wózka widłowego", "Szkolenie pracowników"], posting)).toBeUndefined();
+  expect(await languageToWriteIn(["Forklift, picking, packing", "Grill & sauté"], posting)).toBe("en");
+  expect(
+    await languageToWriteIn(["Obsługa wózka widłowego", "Szkolenie pracowników"], posting),
+  ).toBeUndefined();
 });

@@ -1,11 +1,11 @@
 /** How the built-in writer finds, among the person's own words, those that fit a posting or a question. */
-import { EMPTY_SMALL_WORDS } from "./language";
+import { allLanguages, wordsOf } from "../../src/lib/languages/languages";
 
 export { sentencesOf } from "../../src/lib/sentences";
 
 /** Words that every posting and every question has. */
 const EMPTY_WORDS = new Set([
-  ...EMPTY_SMALL_WORDS,
+  ...allLanguages.flatMap(({ smallWords }) => wordsOf(smallWords)),
   ..."being both describe each explain give just like me more most other please she should tell very walk why".split(
     " ",
   ),

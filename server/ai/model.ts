@@ -58,7 +58,7 @@ interface JsonQuestion<Value> extends Question {
   name: string;
   schema: Record<string, unknown>;
   /** Takes what is needed from the answer, which may hold anything; null when it is not what was asked for. */
-  read(answer: Record<string, unknown>): Value | null;
+  read(answer: Record<string, unknown>): Value | null | Promise<Value | null>;
   /** The answer so far, as far as it can be read. It begins anew when the model is asked once more. */
   onPartial?(answer: Record<string, unknown>): void;
   /** For what is worth having when it was cut off. Without this, such an answer is refused. */
@@ -133,11 +133,11 @@ export function openModel(settings: ModelSettings, { now, print }: Surroundings)
         );
         for (const kind of ["input", "output", "cached"] as const) usage[kind] += answer.usage[kind];
         const object = objectIn(text);
-        const value = object && read(object);
+        const value = object && (await read(object));
         if (value !== null) return { value, usage, isCutOff: false };
         if (!isCutOff) continue;
         // It would reach its limit again.
-        const part = takesPart ? read(partialObjectIn(text)) : null;
+        const part = takesPart ? await read(partialObjectIn(text)) : null;
         if (part !== null) return { value: part, usage, isCutOff };
         throw refuse(422, NOTHING_WHOLE);
       }

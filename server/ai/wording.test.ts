@@ -25,8 +25,8 @@ test.each([
       "Sincerely,\n[Your Name]",
     ],
   ],
-])("a letter is taken %s", (_case, written) => {
-  expect(letterParagraphs(written, names)).toEqual(plainLetter);
+])("a letter is taken %s", async (_case, written) => {
+  expect(await letterParagraphs(written, names)).toEqual(plainLetter);
 });
 
 test.each([
@@ -56,16 +56,20 @@ test.each([
   ],
 ])(
   "%s greets nobody by the writer's name, and what nobody knows stays open",
-  (greeting, written, body = "I am the one who keeps your money.", meant = body) => {
-    expect(letterParagraphs([greeting, body, "[Your Name]"], names)).toEqual([written, meant, "Ana Ruiz"]);
+  async (greeting, written, body = "I am the one who keeps your money.", meant = body) => {
+    expect(await letterParagraphs([greeting, body, "[Your Name]"], names)).toEqual([
+      written,
+      meant,
+      "Ana Ruiz",
+    ]);
   },
 );
 
 test.each(["[Your Name]", "[Signature]", "[Dein Name]", "[Vorname Nachname]", "[Naam]\n[Telefoon]"])(
   "a letter that ends with %s is signed",
-  (last) => {
+  async (last) => {
     const written = ["[Ort], [Datum]", "Sehr geehrte Damen und Herren,", `Mit freundlichen Grüßen\n${last}`];
-    expect(letterParagraphs(written, names)).toEqual([written[1], "Mit freundlichen Grüßen\nAna Ruiz"]);
+    expect(await letterParagraphs(written, names)).toEqual([written[1], "Mit freundlichen Grüßen\nAna Ruiz"]);
   },
 );
 
@@ -132,7 +136,9 @@ test("each role gets its own bullets, and nobody's invention", async () => {
       bullets: [`${roleTitle} of ${companyName}`],
     }));
     const answer = { summary: ["Hi."], coverLetter: ["Hi."], experience, skills: [] };
-    const model = { json: async ({ read }: { read(answer: object): unknown }) => ({ value: read(answer) }) };
+    const model = {
+      json: async ({ read }: { read(answer: object): unknown }) => ({ value: await read(answer) }),
+    };
     const input = { profile, job: normalizeJobRow({}), prompt: "", now: 0, onProgress() {} };
     const { resume } = await resumeTask.withModel(model as unknown as Model, input);
     return resume.experience?.map(({ bullets }) => bullets?.[0]);

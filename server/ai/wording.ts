@@ -1,8 +1,10 @@
 /** What a model writes for an employer's eyes, as it was meant: small faults of form are put right, and cost no answer. */
 import { plainJobTitle } from "../../src/lib/jobs/posting/jobTitle";
+import type { Language } from "../../src/lib/languages/language";
+import { allLanguages, LANGUAGES } from "../../src/lib/languages/languages";
 import { cleanResumeText } from "../../src/lib/resume/text";
 import { asList, isRecord } from "../../src/lib/values";
-import { languageOf, OWN_SENTENCES } from "./language";
+import { languageOf } from "./language";
 
 /** Emphasis, headings and bullets of markdown, which a document would print as they stand. */
 export function plainText(value: unknown): string {
@@ -61,16 +63,19 @@ const blank = (words: string) => new RegExp(String.raw`\[[^\]\n]*(?<!\p{L})(?:${
 /** "[Current Company]" is not the one that is written to. */
 const ELSEWHERE = /current|previous|former|address|adresse/i;
 const HIRING_MANAGER = blank("hiring manager|recruiter|recipient");
-const COMPANY = blank("company|employer|firma|firmenname|unternehmen|empresa|entreprise|azienda");
-const JOB_TITLE = blank(
-  "job title|position|role|stelle|jobtitel|berufsbezeichnung|puesto|poste|vaga|cargo|posizione",
-);
+const inAll = (asked: keyof Language["blanks"]) => allLanguages.map(({ blanks }) => blanks[asked]).join("|");
+const COMPANY = blank(inAll("company"));
+const JOB_TITLE = blank(inAll("jobTitle"));
 /** Not "[Platform Name]". */
-const OWN_NAME =
-  /\[(?:[^\]\n]*(?<!\p{L})(?:your|my|full|first|candidate|applicant|ihr|dein|mein|votre|mon|tu|su|mi|seu|meu|tuo|mio)(?!\p{L})[^\]\n]* )?(?:name|nombre|nom|nome)(?!\p{L}| (?:of|des?|der|del\p{L}*) )[^\]\n]*\]/giu;
+const OWN_NAME = new RegExp(
+  String.raw`\[(?:[^\]\n]*(?<!\p{L})(?:${inAll("own")})(?!\p{L})[^\]\n]* )?(?:${inAll("name")})(?!\p{L}| (?:of|des?|der|del\p{L}*) )[^\]\n]*\]`,
+  "giu",
+);
 /** "Dear Ms. [Last Name]," */
-const NAMELESS_GREETING =
-  /^(?:dear|hello|hi|greetings|good (?:day|morning|afternoon)|hallo|guten tag|hola|bonjour|madame|monsieur|cher|chère|car[oa]|olá|(?:sehr geehrt|liebe|estimad|querid|gentil|egregi|prezad)\p{L}*)(?!\p{L})[^[,\n]{0,30}(?:, )?\[[^\]\n]*\](?:[^,:!\n]{0,30}[,:!]|$)/imu;
+const NAMELESS_GREETING = new RegExp(
+  String.raw`^(?:${allLanguages.map(({ greets }) => greets).join("|")})(?!\p{L})[^[,\n]{0,30}(?:, )?\[[^\]\n]*\](?:[^,:!\n]{0,30}[,:!]|$)`,
+  "imu",
+);
 /** "Kia ora [Name],": whatever the language, it isn't the writer who is greeted. */
 const OTHER_GREETING = /^([^[,:.!?\n]{2,30}) \[[^\]\n]*\](?=[,:!]$)/mu;
 
@@ -78,15 +83,19 @@ const OTHER_GREETING = /^([^[,:.!?\n]{2,30}) \[[^\]\n]*\](?=[,:!]$)/mu;
 const EMPTY_LINE = /^(?:[ ,]*\[[^\]\n]*\])+[ ,]*$/;
 
 /** "[Your Name]" and the like, which models leave for somebody else to fill in. What nobody knows stays, and is seen. */
-function withoutBlanks(paragraphs: string[], { name, jobTitle, companyName }: LetterNames): string[] {
+async function withoutBlanks(
+  paragraphs: string[],
+  { name, jobTitle, companyName }: LetterNames,
+): Promise<string[]> {
   const letter = paragraphs.join("\n");
-  const language = languageOf(letter) ?? (/^Dear /m.test(letter) ? "en" : undefined);
+  const spoken = NAMELESS_GREETING.test(letter) ? await languageOf(letter) : undefined;
+  const language = spoken ?? (/^Dear /m.test(letter) ? "en" : undefined);
   const fill = (text: string, asked: RegExp, value: string) =>
     text.replace(asked, (open) => (value && !ELSEWHERE.test(open) ? value : open));
   const filled = paragraphs
     .map((paragraph) => {
       const addressed = fill(paragraph, COMPANY, companyName).replace(NAMELESS_GREETING, (greeting) =>
-        language ? OWN_SENTENCES[language].greeting : greeting.replace(/ *\[.*\]/, ""),
+        language ? LANGUAGES[language].greeting("") : greeting.replace(/ *\[.*\]/, ""),
       );
       const titled = fill(addressed, JOB_TITLE, plainJobTitle(jobTitle, companyName));
       const greeted = fill(titled, HIRING_MANAGER, "Hiring Manager").replace(OTHER_GREETING, "$1");
@@ -112,10 +121,10 @@ function untilSignature(paragraphs: string[], { name }: LetterNames): string[] {
 }
 
 /** The paragraphs of a letter, also when it came as one text. The name stays with the closing above it. */
-export function letterParagraphs(value: unknown, names: LetterNames): string[] {
+export async function letterParagraphs(value: unknown, names: LetterNames): Promise<string[]> {
   const given = isRecord(value) ? value.paragraphs : value;
   const written = (typeof given === "string" ? given.split(/\n\s*\n/) : asList(given)).map(plainText);
-  const paragraphs = untilSignature(withoutBlanks(written, names), names);
+  const paragraphs = untilSignature(await withoutBlanks(written, names), names);
   const [closing = "", last = ""] = paragraphs.slice(-2);
   const isSignature = last === names.name && closing.length < 60 && !/[.!?]$/.test(closing);
   return isSignature ? [...paragraphs.slice(0, -2), `${closing}\n${last}`] : paragraphs;

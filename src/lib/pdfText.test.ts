@@ -11,6 +11,46 @@ test("words that a font draws in pieces are whole, and pages and lines end where
   );
 });
 
+test("a paragraph that the file marks as one is one line, and gets the dot that a browser only drew", () => {
+  const begin = (tag: string, id: string | null) => ({ type: "beginMarkedContentProps", tag, id });
+  const end = { type: "endMarkedContent" };
+  const text = (str: string, hasEOL = false) => ({ str, hasEOL });
+  const ligature = [begin("Span", null), text("ffi"), end];
+  const page = [
+    ...[begin("OC", null), text("Mercy General", true), text("Nurse", true)],
+    ...[begin("Lbl", "mc0"), end],
+    ...[begin("LBody", "mc1"), text("Cut o"), ...ligature, text("ce hours by", true), text("30%"), end],
+    ...[begin("P", "mc2"), text("", true), text("Willow Creek"), end, end],
+  ];
+  expect(textOfPdfPages([page])).toBe("Mercy General\nNurse\n• Cut office hours by 30%\nWillow Creek");
+});
+
+test("Word's rings are letters of another font, and an article is none", () => {
+  const printed = (mark: string, fontName: string, str: string) => [
+    { str: mark, hasEOL: false, fontName },
+    { str: " ", hasEOL: false, fontName },
+    { str, hasEOL: true, fontName: "text" },
+  ];
+  const page = [...printed("o", "signs", "Moved pallets for"), ...printed("o", "text", "Porto de Leixões")];
+  expect(textOfPdfPages([page])).toBe("• Moved pallets for\no Porto de Leixões");
+});
+
+test("a form's labels are no entries of a list, though they have dots", () => {
+  const cell = (str: string, height: number) => ({
+    str,
+    hasEOL: true,
+    height: 11,
+    transform: [11, 0, 0, 11, 57, height],
+  });
+  const gap = { str: " ", hasEOL: false, width: 40 };
+  const page = [
+    ...[{ ...cell("• Job", 700), hasEOL: false }, gap, cell("Bookkeeper", 700)],
+    ...[cell("• Employer", 680), cell("Studio Ferri", 680)],
+    ...[cell("• Balance sheets", 660), cell("• VAT", 640)],
+  ];
+  expect(textOfPdfPages([page])).toBe("Job\nBookkeeper\nEmployer\nStudio Ferri\n• Balance sheets\n• VAT");
+});
+
 test("dates that a browser printed first stand beside their jobs again", () => {
   const printed = [
     ["2017 – present", 500],

@@ -1,3 +1,5 @@
+import { isDated, isDates } from "./resume/dates";
+import { isListed, withoutListMarks } from "./sentences";
 import { singleSpaced } from "./values";
 
 interface Piece {
@@ -5,10 +7,21 @@ interface Piece {
   hasEOL: boolean;
   /** Its last two numbers say where the piece stands, from the left and from below. Not everybody passes them on. */
   transform?: readonly number[];
+  fontName?: string;
+  height?: number;
+  width?: number;
 }
 
-/** What the PDF reader finds on a page: pieces of text, and marks without any. */
-export type PdfPageItems = readonly (Piece | { type: string })[];
+/** Most programs say which pieces are one paragraph, and which are an entry's dot. */
+interface Mark {
+  type: string;
+  tag?: string | null;
+  /** A paragraph's. Layers and ligatures have none. */
+  id?: string | null;
+}
+
+/** What the PDF reader finds on a page, with its marks. */
+export type PdfPageItems = readonly (Piece | Mark)[];
 
 /** Between pieces in these the reader gives no blanks. All others come with theirs, also those of a word in pieces. */
 const FROM_THE_RIGHT = /[\p{Script=Hebrew}\p{Script=Arabic}]/u;
@@ -28,53 +41,131 @@ function inReadingOrder(pieces: readonly Piece[], isPageFromTheRight = false): r
   return isTurned ? pieces.toReversed() : pieces;
 }
 
-interface Line {
+export interface PrintedLine {
   text: string;
+  /** Its font and size. Undefined where the line has several, or none is known. */
+  type?: string | undefined;
+}
+
+interface Line extends PrintedLine {
+  left?: number | undefined;
   /** From below. */
   height?: number | undefined;
+  /** Its paragraph had no room for the rest. */
+  goesOn: boolean;
+}
+
+/** Small capitals are smaller than the first letter. */
+function typeOf(pieces: readonly Piece[]): string | undefined {
+  const printed = pieces.filter(({ str }) => str.trim());
+  const [font, ...others] = new Set(printed.map(({ fontName }) => fontName));
+  const height = Math.max(0, ...printed.map(({ height = 0 }) => height));
+  return font && others.length === 0 ? `${font} ${height.toFixed(1)}` : undefined;
+}
+
+const DOT: Piece = { str: "• ", hasEOL: false };
+
+/** A list's mark can be a letter in a font of its own: Word's ring is an "o". */
+function withPlainMark(pieces: readonly Piece[]): readonly Piece[] {
+  const [mark, blank, text] = pieces;
+  const isMark = /^[^\s\d]$/.test(mark?.str ?? "") && blank?.str.trim() === "" && text !== undefined;
+  return isMark && mark?.fontName !== text.fontName ? [DOT, ...pieces.slice(2)] : pieces;
+}
+
+/** So much wider than the type is high is no blank between two words. */
+const WIDE = 1.5;
+/** A tab where the line goes on in another column. */
+function textOf(pieces: readonly Piece[]): string {
+  const text = pieces.map(({ str, width = 0 }, index) => {
+    const isGap = !str.trim() && width > WIDE * (pieces[index + 1]?.height ?? width);
+    return isGap ? "\t" : FROM_THE_RIGHT.test(str) ? ` ${str} ` : str;
+  });
+  return text.join("").trim();
 }
 
 function linesOf(items: PdfPageItems): Line[] {
-  const pieces = items.filter((item) => "str" in item);
-  const lines: Piece[][] = [[]];
-  for (const piece of pieces) {
-    lines.at(-1)!.push(piece);
-    if (piece.hasEOL) lines.push([]);
+  const lines: { pieces: Piece[]; goesOn: boolean }[] = [{ pieces: [], goesOn: false }];
+  const open: Mark[] = [];
+  let hasDot = false;
+  for (const item of items) {
+    const { pieces } = lines.at(-1)!;
+    if (!("str" in item)) {
+      if (item.type === "endMarkedContent") open.pop();
+      else open.push(item);
+      hasDot ||= item.tag === "Lbl";
+      continue;
+    }
+    // A browser draws the dots of a list, and only says where they are.
+    const lacksDot = hasDot && open.at(-1)?.tag !== "Lbl";
+    if (lacksDot && /^[\p{L}\p{N}]/u.test(item.str)) pieces.push(DOT);
+    if (item.str.trim()) hasDot = false;
+    pieces.push(item);
+    if (!item.hasEOL) continue;
+    lines.at(-1)!.goesOn = item.str !== "" && open.some(({ id }) => id);
+    lines.push({ pieces: [], goesOn: false });
   }
-  const isPageFromTheRight = readsFromTheRight(pieces);
-  return lines.map((line) => ({
-    text: inReadingOrder(line, isPageFromTheRight)
-      .map(({ str }) => (FROM_THE_RIGHT.test(str) ? ` ${str} ` : str))
-      .join(""),
-    height: line.find(({ str }) => str.trim())?.transform?.[5],
-  }));
+  const isPageFromTheRight = readsFromTheRight(lines.flatMap(({ pieces }) => pieces));
+  return lines.map(({ pieces, goesOn }) => {
+    const [left, height] =
+      pieces.find(({ str, transform }) => transform && str.trim())?.transform?.slice(4) ?? [];
+    const text = textOf(inReadingOrder(withPlainMark(pieces), isPageFromTheRight));
+    return { text, type: typeOf(pieces), left, height, goesOn };
+  });
 }
 
-/** "March 2017 – present", "Summers 2010–2012" */
-const DATES = /^\D{0,15}(?:19|20)\d\d.{0,20}$/;
 const SAME_LINE = 2;
+const isBeside = ({ height = Number.NaN }: Line, other: Line) =>
+  Math.abs((other.height ?? Number.NaN) - height) < SAME_LINE;
+
+/** Some forms have dots before their labels: "• Employer    Acme". Nothing stands beside an entry of a list. */
+function withoutDotsOfForms(lines: readonly Line[]): Line[] {
+  return lines.map((line, index) => {
+    const [text = ""] = withoutListMarks([line.text]);
+    const isRow =
+      text.includes("\t") || lines.slice(index + 1, index + 4).some((next) => isBeside(line, next));
+    return isListed(line.text) && isRow ? { ...line, text: text.replaceAll("\t", "\n") } : line;
+  });
+}
 
 /** A browser prints the dates that float beside the jobs of a resume before everything else on the page. */
-function putBackDates(lines: readonly Line[]): string[] {
-  const texts = lines.map(({ text }) => text);
-  for (const [index, { text, height = Number.NaN }] of lines.entries()) {
-    if (!DATES.test(text)) continue;
-    const isBeside = (other: Line, at: number) =>
-      at > index + 1 && Math.abs((other.height ?? Number.NaN) - height) < SAME_LINE;
-    const beside = lines.findIndex(isBeside);
+function putBackDates(lines: readonly Line[]): Line[] {
+  const whole = [...lines];
+  for (const [index, line] of lines.entries()) {
+    const { text } = line;
+    if (!text) continue;
+    if (!isDates(text)) break;
+    const beside = lines.findIndex((other, at) => at > index + 1 && isBeside(line, other));
     if (beside < 0) continue;
-    texts[beside] += ` ${text}`;
-    texts[index] = "";
+    whole[beside] = { ...whole[beside]!, text: `${whole[beside]!.text} ${text}`, type: undefined };
+    whole[index] = { text: "", goesOn: false };
   }
-  return texts;
+  return whole;
 }
 
-/** The text of all pages, line by line. */
-export function textOfPdfPages(pages: readonly PdfPageItems[]): string {
-  const lines = pages.flatMap((items) => putBackDates(linesOf(items)));
-  return lines
-    .flatMap((line) => line.split("\n"))
-    .map(singleSpaced)
-    .filter(Boolean)
-    .join("\n");
+const DEEPEST = 40;
+/** An entry's further lines stand below its text, to the right of its dot. So may what is told below a job's title. */
+function hangsFrom(entry: Line, line: Line): boolean {
+  const indent = (line.left ?? 0) - (entry.left ?? 0);
+  const isBelow = (line.height ?? 0) < (entry.height ?? 0);
+  const isIndented = indent > SAME_LINE && indent < DEEPEST;
+  return isBelow && isIndented && isListed(entry.text) && !isListed(line.text) && !isDated(entry.text);
 }
+
+/** The lines of all pages. Each paragraph is one where the file says which lines belong together. */
+export function linesOfPdfPages(pages: readonly PdfPageItems[]): PrintedLine[] {
+  const printed: Line[] = [];
+  for (const line of pages.flatMap((items) => putBackDates(withoutDotsOfForms(linesOf(items))))) {
+    const last = printed.at(-1);
+    const isRest = last && (last.goesOn || hangsFrom(last, line));
+    if (isRest) Object.assign(last, { text: `${last.text} ${line.text}`, goesOn: line.goesOn });
+    else printed.push({ ...line });
+  }
+  return printed
+    .flatMap(({ text, type }) => text.split("\n").map((part) => ({ text: singleSpaced(part), type })))
+    .filter(({ text }) => text);
+}
+
+export const textOfPdfPages = (pages: readonly PdfPageItems[]) =>
+  linesOfPdfPages(pages)
+    .map(({ text }) => text)
+    .join("\n");

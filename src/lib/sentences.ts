@@ -47,7 +47,8 @@ export function sentencesOf(text: string): string[] {
  * A pasted line may bring several: "- ● Cut infections". "-30% costs" begins with none, nor does "**Led**". Word's come
  * from fonts of signs, so that they are letters of any kind here, with a tab behind them.
  */
-const LIST_MARKS = /^(?:\s*(?:[•●∙▪▫◦‣⁃·○■□◆◇➢➤►▶✓✔\p{Co}]|[^\s\d](?=\t)|[-–*](?=\s)|[-–*](?![\d*–-])))+\s*/u;
+const LIST_MARKS =
+  /^(?:\s*(?:[\p{So}\p{Co}•∙‣⁃·»]\uFE0F?|[^\s\d](?=\t)|[-–—+*](?=\s)|[-–*](?![\d*–-])))+\s*/u;
 const NUMBER = /^\s*(\d{1,2})[.)]\s+/;
 
 /** 0 where none is. */
@@ -63,6 +64,8 @@ export function withoutListMarks(lines: readonly string[]): string[] {
     return line.replace(isCounted ? NUMBER : LIST_MARKS, "").trim();
   });
 }
+
+export const isListed = (line: string) => withoutListMarks([line])[0] !== line;
 
 /** Tried only where a run of marks begins, or a long run would be read anew from each of them. */
 export const withoutEndMarks = (text: string) => text.replace(/(?<![.!?])[.!?]+$/, "").trim();

@@ -1,6 +1,5 @@
 import { expect, onTestFinished, test } from "vitest";
 import type { ResumeContent } from "../../../src/lib/records/resume";
-import { resumeFromPlainText } from "../../../src/lib/resume/content";
 import { joinGroup, shareProfile, signUp, startTestServer } from "../../testing";
 import { startTestModel } from "../testModel";
 import { builtInLetter } from "./coverLetter";
@@ -28,26 +27,16 @@ const job = {
   jobDescription: "We run Kubernetes, PostgreSQL and Rust, and go far together.",
 };
 
-test("the built-in letter tells what fits the posting, and claims no skill that only the posting has", () => {
-  expect(builtInLetter({ resume, ...job })).toEqual([
+test("the built-in letter tells what fits the posting, and claims no skill that only the posting has", async () => {
+  expect(await builtInLetter({ resume, ...job })).toEqual([
     "Dear Harbour hiring team,",
-    "I am applying for the Platform Engineer role at Harbour. Your posting asks for Kubernetes and PostgreSQL, which I have worked with.",
-    "At Tidewater, I moved 40 services to Kubernetes. At Quill, I built a ledger on PostgreSQL.",
+    "I am applying for the Platform Engineer role at Harbour. This is what I bring:",
+    "- Kubernetes, PostgreSQL",
+    "Staff Engineer, Tidewater:\n- Organised the summer party\n- Moved 40 services to Kubernetes.",
+    "Engineer, Quill:\n- Built a ledger on PostgreSQL.",
     expect.any(String),
     "Sincerely,\nAnn Lee",
   ]);
-});
-
-test("in the built-in letter nothing seems to have been done at the employer before", () => {
-  const uploaded = resumeFromPlainText(`Rita Moscoso
-Experience
-Costume designer, Oficina Azul 2018 - now
-- Trained four seamstresses
-Dresser, Teatro Aveirense 2013 - 2018
-- Repaired 1,400 costumes`);
-  expect(builtInLetter({ resume: uploaded, ...job })).toContain(
-    "At Oficina Azul, I trained four seamstresses. Dresser, Teatro Aveirense: I repaired 1,400 costumes.",
-  );
 });
 
 const nurse: ResumeContent = {
@@ -85,20 +74,22 @@ const clinic = {
     "Provide safe care for 3-4 patients per shift, work with physicians and families, precept new nurses. Room to grow! Active RN license in Ohio, BLS and ACLS required.",
 };
 
-test("lines that “I” can't stand before are listed as they were written, the licences asked for first", () => {
-  expect(builtInLetter({ resume: nurse, ...clinic }).join("\n\n")).toBe(`Dear Riverside Clinic hiring team,
+test("lines are listed as they were written, the licences asked for first", async () => {
+  expect(
+    (await builtInLetter({ resume: nurse, ...clinic })).join("\n\n"),
+  ).toBe(`Dear Riverside Clinic hiring team,
 
 I am applying for the Registered Nurse - ICU Step Down (Nights) role at Riverside Clinic. This is what I bring:
 
 - RN License - Ohio
 - BLS / ACLS
 
-Mercy General Hospital:
-- Provide direct care for 5-6 patients per shift on a 32-bed med/surg/tele unit.
-- Precept new grads and nursing students.
-- Charge nurse 2-3 shifts a month.
+Registered Nurse, Med-Surg, Mercy General Hospital:
+- Provide direct care for 5-6 patients per shift on a 32-bed med/surg/tele unit
+- precept new grads and nursing students
+- Charge nurse 2-3 shifts a month
 
-Willow Creek Skilled Nursing & Rehab:
+Staff Nurse, Willow Creek Skilled Nursing & Rehab:
 - Med pass, treatments, admissions and discharges, called physicians and families.
 
 I would be glad to talk with you about it. Thank you for your time.
@@ -107,20 +98,20 @@ Sincerely,
 Dana Reed`);
 });
 
-test("a letter speaks the language of the person's lines, and in one that it doesn't know, theirs alone", () => {
+test("a letter speaks the language of the person's lines, and in one that it doesn't know, theirs alone", async () => {
   const letterOf = (bullet: string, jobDescription: string) =>
     builtInLetter({
       resume: { name: "Jo Brink", experience: [{ companyName: "Wagner GmbH", bullets: [bullet] }] },
       ...{ jobTitle: "Projektleiter (m/w/d)", companyName: "Nordhafen AG", jobDescription },
     });
-  expect(letterOf("Leitung von Projekten bis 8 Mio. €", "We build harbours for you.")).toEqual([
+  expect(await letterOf("Leitung von Projekten bis 8 Mio. €", "We build harbours for you.")).toEqual([
     "Sehr geehrte Damen und Herren,",
     "hiermit bewerbe ich mich bei Nordhafen AG als Projektleiter. Das bringe ich mit:",
-    "Wagner GmbH:\n- Leitung von Projekten bis 8 Mio. €.",
+    "Wagner GmbH:\n- Leitung von Projekten bis 8 Mio. €",
     "Über eine Einladung zum Gespräch freue ich mich.",
     "Mit freundlichen Grüßen\nJo Brink",
   ]);
-  expect(letterOf("10人のチームを率いた", "私たちは港を作ります。")).toEqual([
+  expect(await letterOf("10人のチームを率いた", "私たちは港を作ります。")).toEqual([
     "Projektleiter\nNordhafen AG",
     "Wagner GmbH:\n- 10人のチームを率いた",
     "Jo Brink",
@@ -128,69 +119,50 @@ test("a letter speaks the language of the person's lines, and in one that it doe
 });
 
 test.each([
-  ["Trained nine cooks", true],
-  ["ran conduit on commercial jobs", true],
-  ["Promoted to shift lead", false],
-  ["Registered Nurse on the night shift", false],
-  ["Licensed and insured", false],
-  ["Awarded Employee of the Month", false],
-  ["Speed and accuracy at the till", false],
-])("“%s” can be told with “I”: %s", (line, isTold) => {
-  const experience = [{ roleTitle: "Registered Nurse, Nights", companyName: "Acme", bullets: [line] }];
-  const letter = builtInLetter({ resume: { experience }, ...clinic, jobDescription: "We care for you." });
-  expect(letter.join(" ").includes("At Acme, I ")).toBe(isTold);
-});
-
-test.each([
   ["Do you have an active RN license?", /^From my resume: RN License - Ohio, RN.456789 exp 10\/31\/2027$/],
   ["Do you have a valid X-Ray Certification license?", /xray cert\.$/],
-  ["Tell me about yourself.", /^I have 11 years of work experience. My most recent role is Registered Nurse/],
+  [
+    "Tell me about yourself.",
+    /^11 years of work experience.\n\nRegistered Nurse, Med-Surg, Mercy General Hospital:/,
+  ],
   ["Why do you want to work here?", /^The resume does not say why/],
   ["What attracted you to this position?", /^The resume does not say why/],
   ["How did you motivate your team?", /^The resume does not say anything about that/],
-  ["What makes you a good fit?", /^Mercy General Hospital: Provide/],
+  ["What makes you a good fit?", /Mercy General Hospital:\n- Provide/],
 ])("a nurse's answer to “%s”", async (question, answer) => {
   expect(await jobChatTask.builtIn({ resume: nurse, ...clinic, history: [], question })).toMatch(answer);
 });
 
-test("nobody has worked at “Freelance”", () => {
-  const experience = [{ companyName: "Freelance", bullets: ["Moved 40 services to Kubernetes."] }];
-  expect(builtInLetter({ resume: { ...resume, experience }, ...job })[2]).toBe(
-    "Working for myself, I moved 40 services to Kubernetes.",
-  );
-});
-
-test("of an uploaded PDF, the letter takes whole sentences and no headings", () => {
+test("of an uploaded PDF, the letter takes whole sentences and no headings", async () => {
   const summary = [
     "Ann Lee",
     "ann@example.com | +31 6 1234 5678 | Leiden, the Netherlands | github.com/ann",
+    "Experience",
     "Kubernetes Engineer, Tidewater",
     "- Moved forty services to Kubernetes without a minute of downtime, and taught",
     "the team to run them.",
   ];
-  expect(builtInLetter({ resume: { summary }, ...job })[2]).toBe(
-    "At Tidewater, I moved forty services to Kubernetes without a minute of downtime, and taught the team to run them.",
+  expect((await builtInLetter({ resume: { summary }, ...job }))[2]).toBe(
+    "- Moved forty services to Kubernetes without a minute of downtime, and taught the team to run them.",
   );
 });
 
 test.each([
-  [
-    "Tell me about yourself.",
-    "keeps payment systems up. My most recent role is Staff Engineer at Tidewater.",
-  ],
-  ["Why should we hire you?", "Kubernetes and PostgreSQL. At Tidewater, I moved 40 services"],
-  ["Describe a challenge you solved at work.", "I moved 40 services"],
-  ["Have you used PostgreSQL or Rust?", "I built a ledger on PostgreSQL. The resume does not mention Rust."],
+  ["Tell me about yourself.", "keeps payment systems up.\n\nStaff Engineer, Tidewater:"],
+  ["Why should we hire you?", "Kubernetes, PostgreSQL\n\nStaff Engineer, Tidewater:\n- Moved 40 services"],
+  ["Describe a challenge you solved at work.", "- Moved 40 services"],
+  ["Have you used PostgreSQL or Rust?", "Built a ledger on PostgreSQL.\n\nThe resume does not mention Rust."],
   ["What did you study?", "BSc Informatics, Leiden, 2015"],
-  ["What did you do at Quill?", "At Quill, I built a ledger"],
+  ["What did you do at Quill?", "Engineer, Quill:\n- Built a ledger"],
+  ["What experience do you have with ledgers?", /^Engineer, Quill:\n- Built a ledger/],
   ["What is your email?", "My e-mail address is ann@example.com."],
   ["Where are you based?", "The resume does not say what your location is"],
-  ["Who is your current employer?", "Staff Engineer at Tidewater"],
-  ["What are your main skills?", "Kubernetes and PostgreSQL"],
+  ["Who is your current employer?", "Staff Engineer, Tidewater"],
+  ["What are your main skills?", "Kubernetes, PostgreSQL"],
   ["What salary range are you targeting?", "The resume does not say what pay"],
   ["Do you keep bees?", "The resume does not say"],
 ])("the built-in writer answers “%s” from the resume, or says that it can't", async (question, answer) => {
-  expect(await jobChatTask.builtIn({ resume, ...job, history: [], question })).toContain(answer);
+  expect(await jobChatTask.builtIn({ resume, ...job, history: [], question })).toMatch(answer);
 });
 
 test.each([
@@ -214,7 +186,7 @@ test.each([
   const bullets = ["Leitung von Projekten bis 8 Mio. € und Führung der Nachunternehmer"];
   const experience = [{ roleTitle: "Bauleiter", companyName: "Wagner GmbH", bullets }];
   const answer = await jobChatTask.builtIn({ ...job, resume: { experience }, history: [], question });
-  expect(answer.startsWith("Bauleiter, Wagner GmbH.\n")).toBe(isAsked);
+  expect(answer.startsWith("Bauleiter, Wagner GmbH:\n")).toBe(isAsked);
 });
 
 async function startWorkspace(options?: Parameters<typeof startTestServer>[0]) {

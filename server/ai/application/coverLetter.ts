@@ -1,16 +1,17 @@
 import { plainJobTitle } from "../../../src/lib/jobs/posting/jobTitle";
+import { LANGUAGES } from "../../../src/lib/languages/languages";
 import type { ResumeContent } from "../../../src/lib/records/resume";
 import { cleanResumeText } from "../../../src/lib/resume/text";
 import type { AiTask } from "../ai";
-import { careerOf } from "../career/career";
+import { type Career, careerOf } from "../career/career";
 import { ownClaimsOnly } from "../claims";
-import { asLists, deedsOf, inFirstPerson, jobsOf, sayingsOf, withCapital } from "../deeds";
-import { languageToWriteIn, OWN_SENTENCES } from "../language";
+import { languageToWriteIn } from "../language";
 import { bestMatches } from "../matching";
 import { asData, postingAsData } from "../model";
+import { asLists, jobsOf, listOfLines, sayingsOf, workOf } from "../ownLines";
 import { listOf, recordOf, TEXT } from "../schema";
 import { letterParagraphs } from "../wording";
-import { closestTo, listed, resumeForModel, sharedTechnologies } from "./facts";
+import { closestTo, resumeForModel, skillsAskedFor } from "./facts";
 
 export interface LetterInput {
   resume: ResumeContent;
@@ -19,58 +20,54 @@ export interface LetterInput {
   jobDescription: string;
 }
 
+const MOST_SKILLS = 5;
 const MOST_LINES = 4;
 /** Fewer are no list: the newest are added, whether they fit or not. */
-const LEAST_LISTED = 3;
-const MOST_SKILLS = 5;
+const LEAST_LINES = 3;
 
-/**
- * A letter made of the person's own lines that fit the posting best. It claims nothing else of them. Where "I" can stand
- * before each line, they are told; any others are listed as they were written, which needs no grammar.
- */
-export function builtInLetter({ resume, jobDescription, ...job }: LetterInput): string[] {
+/** What the person brings, in their own lines: licences and skills that the posting asks for, and the work that fits it best. */
+function ownLists(career: Career, posting: string): string[] {
+  const work = workOf(career);
+  const lines = work.length > 0 ? work : sayingsOf(career);
+  const fitting = closestTo(posting, lines, MOST_LINES);
+  const best =
+    fitting.length >= LEAST_LINES ? fitting : [...new Set([...fitting, ...lines])].slice(0, LEAST_LINES);
+  const certifications = career.certifications.map(({ name }) => name);
+  const asked = bestMatches(posting, certifications, (name) => name);
+  const skills = skillsAskedFor(career.skills, posting).slice(0, MOST_SKILLS);
+  const brought = [...certifications.filter((name) => asked.includes(name)), skills.join(", ")];
+  return [
+    listOfLines(brought.filter(Boolean)),
+    ...asLists(lines.filter((line) => best.includes(line))),
+    lines.length === 0 ? listOfLines(jobsOf(career)) : "",
+  ].filter(Boolean);
+}
+
+/** A letter made of the person's own lines that fit the posting best. It claims nothing else of them. */
+export async function builtInLetter({ resume, jobDescription, ...job }: LetterInput): Promise<string[]> {
   const company = job.companyName.trim();
   const title = plainJobTitle(job.jobTitle, company);
   const posting = `${title}\n${jobDescription}`;
   const career = careerOf(resume);
-  const deeds = deedsOf(career);
-  const lines = deeds.length > 0 ? deeds : [...sayingsOf(career), ...jobsOf(career)];
-  const fitting = closestTo(posting, lines, MOST_LINES);
-  const isEnough =
-    fitting.length >= LEAST_LISTED || (fitting.length > 0 && fitting.every(({ isDone }) => isDone));
-  const best = isEnough ? fitting : [...new Set([...fitting, ...lines])].slice(0, LEAST_LISTED);
-  const chosen = lines.filter((line) => best.includes(line));
+  const lists = ownLists(career, posting);
   const signature = cleanResumeText(resume.name);
-  const language = languageToWriteIn(
-    lines.map(({ text }) => text),
+  const language = await languageToWriteIn(
+    [...workOf(career), ...sayingsOf(career)].map(({ text }) => text),
     posting,
   );
-
-  const asked = bestMatches(posting, career.certifications, ({ name }) => name);
-  const certifications = career.certifications
-    .filter((one) => asked.includes(one))
-    .map(({ name }) => `- ${withCapital(name)}`);
-  const lists = [certifications.join("\n"), ...asLists(chosen)].filter(Boolean);
-  if (!language) return [[title, company].filter(Boolean).join("\n"), ...lists, signature].filter(Boolean);
-
-  const own = OWN_SENTENCES[language];
-  const skills = language === "en" ? sharedTechnologies(career, posting).slice(0, MOST_SKILLS) : [];
-  const opening = [
-    // "Acme, Inc." brings its own full stop.
-    own.opening(title, company).replace(/\.\.$/, "."),
-    skills.length > 0 && `Your posting asks for ${listed(skills)}, which I have worked with.`,
-  ];
-  const isTold = language === "en" && chosen.length > 0 && chosen.every(({ isDone }) => isDone);
-  if (!isTold) opening.push(lists.length > 0 && own.bringing);
+  if (!language) {
+    return lists.length > 0 ? [`${title}\n${company}`.trim(), ...lists, signature].filter(Boolean) : [];
+  }
+  const own = LANGUAGES[language];
+  // "Acme, Inc." brings its own full stop.
+  const opening = own.opening(title, company).replace(/\.\.$/, ".");
   return [
-    language === "en" && company ? `Dear ${company} hiring team,` : own.greeting,
-    opening.filter(Boolean).join(" "),
-    ...(isTold ? [inFirstPerson(chosen)] : lists),
-    isTold
-      ? "I would be glad to talk about how this experience can serve your team. Thank you for your time."
-      : own.closing,
+    own.greeting(company),
+    lists.length > 0 ? `${opening} ${own.bringing}` : opening,
+    ...lists,
+    own.closing,
     `${own.regards}\n${signature}`.trim(),
-  ].filter(Boolean);
+  ];
 }
 
 const INSTRUCTIONS = `You write a cover letter for the candidate whose resume you are given, in the first person and in the language of the posting, its greeting and closing too.
@@ -90,11 +87,10 @@ export const coverLetterTask: AiTask<LetterInput, string[]> = {
       messages: [
         { role: "user", text: `${asData("resume", resumeForModel(resume))}\n${postingAsData(posting)}` },
       ],
-      read(answer) {
+      async read(answer) {
         const names = { name: cleanResumeText(resume.name), jobTitle, companyName };
-        const paragraphs = letterParagraphs(answer, names)
-          .map(ownClaimsOnly(resumeForModel(resume), posting))
-          .filter(Boolean);
+        const written = await letterParagraphs(answer, names);
+        const paragraphs = written.map(ownClaimsOnly(resumeForModel(resume), posting)).filter(Boolean);
         return paragraphs.length > 0 ? paragraphs : null;
       },
       ...asking,

@@ -1,22 +1,34 @@
 /** What a resume says of its owner, in the forms in which a letter or an answer needs it. */
-import { findTechnologies } from "../../../src/lib/jobs/posting/postingText";
+import { countTermWithSynonyms, indexAtsText, normalizeAtsText } from "../../../src/lib/ats/terms";
+import { inAnyLanguage } from "../../../src/lib/languages/languages";
 import type { ResumeContent } from "../../../src/lib/records/resume";
+import { goesOn } from "../../../src/lib/resume/dates";
 import { distinctTexts } from "../../../src/lib/values";
-import type { Career, Position } from "../career/career";
-import { type Deed, deedsOf, inFirstPerson, nameOf, sayingsOf, withFullStop } from "../deeds";
-import { type Language, languageToWriteIn } from "../language";
+import type { Career } from "../career/career";
 import { bestMatches } from "../matching";
-import { UNTIL_NOW } from "../resume/profileResume";
+import { asLists, nameOf, type OwnLine, sayingsOf, withFullStop, workOf } from "../ownLines";
 
 export const listed = (names: readonly string[], language = "en") =>
   new Intl.ListFormat(language).format(names);
 
-/** Those that the text asks for and the person has named, spelled in our way. */
-export function sharedTechnologies(career: Career, text: string): string[] {
-  const own = [...career.skills, ...career.positions.flatMap(({ lines }) => lines)].join("\n");
-  const known = findTechnologies(own, Number.POSITIVE_INFINITY);
-  return findTechnologies(text).filter((name) => known.includes(name));
+/** Those of the person's listed skills that a posting names, the most often named first. */
+export function skillsAskedFor(skills: readonly string[], posting: string): string[] {
+  const text = indexAtsText(posting);
+  const countOf = (skill: string) => {
+    const count = countTermWithSynonyms(text, normalizeAtsText(skill));
+    // "Go" and "R" are words too, and "C++" ends in no word at all.
+    const isTricky = skill.length <= 2 || /\W$|^\W/.test(skill);
+    return isTricky ? (spellingIn(posting, skill) ? Math.max(1, count) : 0) : count;
+  };
+  return distinctTexts(skills)
+    .slice(0, MOST_SKILLS_READ)
+    .map((skill) => ({ skill, count: countOf(skill) }))
+    .filter(({ count }) => count > 0)
+    .sort((a, b) => b.count - a.count)
+    .map(({ skill }) => skill);
 }
+
+export const skillsTold = (skills: readonly string[]) => (skills.length > 0 ? `- ${skills.join(", ")}` : "");
 
 /** Licences, admissions and degrees, as the resume has them. */
 export const credentialsOf = ({ certifications, education }: Career): string[] => [
@@ -39,7 +51,7 @@ export const skillsIn = (question: string, { skills }: Career) =>
 export function credentialsAskedFor(career: Career, question: string): string {
   const credentials = credentialsOf(career);
   const subject = subjectOf(question);
-  const lines = [...credentials, ...deedsOf(career).map(({ text }) => text)];
+  const lines = [...credentials, ...workOf(career).map(({ text }) => text)];
   const [best = ""] = bestMatches(subject, lines, (line) => line);
   if (!credentials.includes(best)) return "";
   return `From my resume: ${bestMatches(subject, credentials, (line) => line)
@@ -50,70 +62,55 @@ export function credentialsAskedFor(career: Career, question: string): string {
 /** The best-matching of them, in the resume's order. */
 export function closestTo(
   text: string,
-  deeds: readonly Deed[],
+  lines: readonly OwnLine[],
   count: number,
-  textOf = (deed: Deed) => deed.text,
-): Deed[] {
-  const best = bestMatches(text, deeds, textOf).slice(0, count);
-  return deeds.filter((deed) => best.includes(deed));
+  textOf = (line: OwnLine) => line.text,
+): OwnLine[] {
+  const best = bestMatches(text, lines, textOf).slice(0, count);
+  return lines.filter((line) => best.includes(line));
+}
+
+/** The newest where none matches. */
+export function fittingTo(text: string, lines: readonly OwnLine[], count: number): OwnLine[] {
+  const fitting = closestTo(text, lines, count);
+  return fitting.length > 0 ? fitting : lines.slice(0, count);
 }
 
 /** A question may name the employer. */
-export const withPlace = ({ text, position }: Deed) => `${position?.heading ?? ""} ${text}`;
+export const withPlace = ({ text, position }: OwnLine) => `${position ? nameOf(position) : ""} ${text}`;
 
-export const educationOf = ({ education }: Career) =>
-  education.length > 0 ? withFullStop(`My education: ${education.join("; ")}`) : "";
+export const educationOf = ({ education }: Career) => education.join("\n");
 
-/** Between lines of another language, an English phrase would be no sentence of anybody's. */
-function placeInWords(position: Position, language: Language = "en"): string {
-  const { role, company, heading } = position;
-  if (language !== "en") return role && company ? `${role}, ${company}` : heading;
-  return role ? `My most recent role is ${nameOf(position)}` : `Most recently: ${nameOf(position)}`;
-}
-
-/** Who the person is, and what they did that fits the posting best. */
+/** Who the person is, and what they do now that fits the posting best. */
 export function introduction(career: Career, posting: string): string {
   const jobs = career.positions.filter(({ isJob }) => isJob);
-  const newest = jobs.find(({ dates }) => UNTIL_NOW.test(dates)) ?? jobs[0];
-  const deeds = deedsOf(career);
-  const language = languageToWriteIn(
-    deeds.map(({ text }) => text),
-    posting,
-  );
-  const now = newest && nameOf(newest) ? placeInWords(newest, language) : educationOf(career);
-  const [example = deeds[0]] = closestTo(posting, deeds, 1);
-  return [
-    [inFirstPerson(sayingsOf(career).slice(0, 3)), now && withFullStop(now)].filter(Boolean).join(" "),
-    example && inFirstPerson([example], newest),
-  ]
+  const newest = jobs.find(({ dates }) => goesOn(dates)) ?? jobs[0] ?? career.positions[0];
+  const sayings = sayingsOf(career)
+    .map(({ text }) => withFullStop(text))
+    // The writer's own summary begins with the role, which stands above its lines.
+    .filter((text) => text !== withFullStop(newest?.role ?? ""));
+  const work = workOf(career).filter(({ position }) => position === newest);
+  const lines = fittingTo(posting, work, LINES_IN_INTRODUCTION);
+  const isStudent = jobs.length === 0 && !career.titles;
+  const now = lines.length > 0 ? asLists(lines) : [newest ? nameOf(newest) : ""];
+  return [sayings.slice(0, 3).join(" "), isStudent && educationOf(career), ...now]
     .filter(Boolean)
     .join("\n\n");
 }
+const LINES_IN_INTRODUCTION = 3;
 
-/** "Tell me about yourself", in the writer's six languages. "Stellen Sie sich vor, ein Kunde …" is another matter. */
-export const ABOUT_YOU = new RegExp(
-  [
-    String.raw`\b(?:about|introduce|describe) yourself\b`,
-    String.raw`(?:über|von) sich(?!\p{L})|stellen sie sich (?:(?:uns|mir|bitte|kurz) )*vor\W*$`,
-    String.raw`\b(?:parle[zr]?|di(?:te)?s)[- ](?:moi|nous)\b.{0,20}\bde (?:vous|toi)\b|présente[zr]?[- ](?:vous|toi)\b`,
-    String.raw`(?:h[aá]bl|cu[eé]nt)\p{L}+ .{0,20}(?:de|sobre) (?:s[ií]|ti|usted)(?!\p{L})|pres[eé]nt(?:ese|ate)\b`,
-    String.raw`\b(?:fale|conte).{0,25} (?:de|sobre) (?:si|você|ti)(?!\p{L})|\bapresente-se\b`,
-    String.raw`\b(?:parl|raccont)\p{L}+ .{0,20}di (?:sé|lei|te)(?!\p{L})|\b(?:si presenti|presentati)\b`,
-  ].join("|"),
-  "iu",
-);
+/** "Tell me about yourself". "Stellen Sie sich vor, ein Kunde …" is another matter. */
+export const ABOUT_YOU = inAnyLanguage(({ asksWhoYouAre }) => asksWhoYouAre);
+export const WHY_HERE = inAnyLanguage(({ asksWhyHere }) => asksWhyHere);
+export const WHAT_YOU_BRING = inAnyLanguage(({ asksWhatYouBring }) => asksWhatYouBring);
+export const STUDIES = inAnyLanguage(({ asksYourStudies }) => asksYourStudies);
 
-/** "Why do you want to work here?", which no resume answers. */
-export const WHY_HERE = new RegExp(
-  [
-    String.raw`\bwhy (?:us|here|this|our)\b`,
-    String.raw`\bwhy\b.{0,60}\b(?:interest\w*|appl(?:y|ied|ying)|(?:want|like|love) (?:to (?:work|join|be|become|come)|this|the|our)|joining)\b`,
-    String.raw`\binterested in (?:this|the|our|us|working|joining)\b`,
-    String.raw`\bwhat\b.{0,20}\b(?:interests|attract(?:s|ed)|excites|appeal(?:s|ed)|draws|drew) (?:to )?you\b`,
-    String.raw`\bwhat (?:made|makes|motivates|motivated) you (?:want|apply|to apply|interested)\b`,
-  ].join("|"),
-  "i",
-);
+/** "What experience do you have with boilers?" is about those, as long as the resume speaks of them. */
+export function asksForOneThing(question: string, career: Career): boolean {
+  const subject = subjectOf(question.split(WHAT_YOU_BRING).join(" "));
+  const isTold = closestTo(subject, workOf(career), 1, withPlace).length > 0;
+  return WHAT_YOU_BRING.test(question) && (isTold || skillsIn(question, career).length > 0);
+}
 
 /** A question is searched once for each. */
 const MOST_SKILLS_READ = 300;

@@ -7,22 +7,27 @@ import { cleanResumeText, cleanResumeTextList } from "../../../src/lib/resume/te
 import { asRecord } from "../../../src/lib/values";
 import type { AiTask } from "../ai";
 import { type Career, careerOf } from "../career/career";
-import { deedsOf, inFirstPerson, nameOf, withFullStop } from "../deeds";
 import { asData, CUT_OFF, postingAsData } from "../model";
+import { asLists, jobsOf, listOfLines, workOf } from "../ownLines";
 import { plainText } from "../wording";
 import {
   ABOUT_YOU,
+  asksForOneThing,
   closestTo,
   credentialsAskedFor,
   credentialsOf,
   educationOf,
+  fittingTo,
   introduction,
   listed,
   resumeForModel,
-  sharedTechnologies,
+  STUDIES,
+  skillsAskedFor,
   skillsIn,
+  skillsTold,
   spellingIn,
   subjectOf,
+  WHAT_YOU_BRING,
   WHY_HERE,
   withPlace,
 } from "./facts";
@@ -42,28 +47,13 @@ interface Asked extends JobChatInput {
 const lacking = (what: string) => `The resume does not say ${what}, so this one needs your own words.`;
 
 const sentences = (...parts: (string | false)[]) => parts.filter(Boolean).join(" ");
+const paragraphs = (...parts: (string | false)[]) => parts.filter(Boolean).join("\n\n");
 
-/** What the person did that fits the text best. */
-const examples = (career: Career, text: string, count: number) =>
-  inFirstPerson(closestTo(text, deedsOf(career), count));
-
-function whyHere({ career, jobDescription }: Asked): string {
-  const skills = sharedTechnologies(career, jobDescription).slice(0, 5);
-  return sentences(
-    skills.length > 0
-      ? `The role builds on my work with ${listed(skills)}.`
-      : lacking("why you want to work there"),
-    examples(career, jobDescription, 1),
+const whyMe = ({ career, jobDescription }: Asked) =>
+  paragraphs(
+    skillsTold(skillsAskedFor(career.skills, jobDescription).slice(0, 5)),
+    ...asLists(fittingTo(jobDescription, workOf(career), 3)),
   );
-}
-
-function whyMe({ career, jobDescription }: Asked): string {
-  const skills = sharedTechnologies(career, jobDescription).slice(0, 5);
-  return sentences(
-    skills.length > 0 && withFullStop(`I bring what the posting asks for: ${listed(skills)}`),
-    examples(career, jobDescription, 2),
-  );
-}
 
 const fromResume = (lines: readonly string[]) =>
   lines.length > 0 ? `From my resume: ${lines.join("; ")}` : "";
@@ -107,40 +97,23 @@ const RESULT =
   /%|\b(?:built|created|cut|designed|developed|fixed|grew|improved|increased|launched|migrated|moved|raised|rebuilt|redesigned|reduced|resolved|saved|solved|won)\b/i;
 
 function challenge({ career, jobDescription }: Asked): string {
-  const results = deedsOf(career).filter(({ text }) => /\d/.test(text) && RESULT.test(text));
+  const results = workOf(career).filter(({ text }) => /\d/.test(text) && RESULT.test(text));
   const [best = results[0]] = closestTo(jobDescription, results, 1);
-  return best ? inFirstPerson([best]) : lacking("anything about that");
+  return best ? paragraphs(...asLists([best])) : lacking("anything about that");
 }
 
-function workHistory({ career }: Asked): string {
-  const roles = career.positions
-    .filter(({ heading, isJob }) => heading && isJob)
-    .map((position) => sentences(nameOf(position), position.dates && `(${position.dates})`));
-  return roles.length > 0 ? `I have worked as ${listed(roles)}.` : "";
-}
-
-/** A question about technologies by their names: what the resume has of them, and plainly what it has not. */
-function aboutTechnologies({ career, resume, question }: Asked): string {
+/** The person's listed skills and their lines that the question is about, and plainly what the resume has not. */
+function closestLines({ career, resume, question }: Asked): string {
   const own = findTechnologies(resumeToPlainText(resume), Number.POSITIVE_INFINITY);
-  const asked = findTechnologies(question);
-  const [known, unknown] = [true, false].map((isOwn) => asked.filter((name) => own.includes(name) === isOwn));
-  return sentences(
-    known!.length > 0 && `I have worked with ${listed(known!)}.`,
-    examples(career, known!.join(" "), 2),
-    unknown!.length > 0 && `The resume does not mention ${listed(unknown!)}.`,
+  const unknown = findTechnologies(question).filter((name) => !own.includes(name));
+  const lines = paragraphs(...asLists(closestTo(subjectOf(question), workOf(career), 2, withPlace)));
+  const untold = skillsIn(question, career).filter((skill) => !spellingIn(lines, skill));
+  return paragraphs(
+    skillsTold(untold),
+    lines,
+    unknown.length > 0 && `The resume does not mention ${listed(unknown)}.`,
   );
 }
-
-function closestLines({ career, question }: Asked): string {
-  const skills = skillsIn(question, career);
-  const lines = inFirstPerson(closestTo(subjectOf(question), deedsOf(career), 2, withPlace));
-  const untold = skills.filter((skill) => !spellingIn(lines, skill));
-  return sentences(untold.length > 0 && `My skills include ${listed(untold)}.`, lines);
-}
-
-/** "What did you study?", "Was haben Sie studiert?" */
-const STUDIES =
-  /(?<!\p{L})(?:education|degree|stud(?:y|ied|ies)|universit\p{L}+|studi\p{L}+|estudi\p{L}+|étudi\p{L}+|ausbildung|abschluss|laurea\p{L}*)(?!\p{L})/iu;
 
 /** The first that takes the question and has something to say answers it. */
 const TOPICS: readonly [asks: RegExp, answer: (input: Asked) => string][] = [
@@ -155,18 +128,16 @@ const TOPICS: readonly [asks: RegExp, answer: (input: Asked) => string][] = [
     () => lacking("anything about that"),
   ],
   [/./, contactDetails],
-  [/./, aboutTechnologies],
+  [/./, (asked) => (findTechnologies(asked.question).length > 0 ? closestLines(asked) : "")],
   [ABOUT_YOU, ({ career, jobDescription }) => introduction(career, jobDescription)],
-  [WHY_HERE, whyHere],
-  [
-    /\b(strengths?|(your|main|key|core|top|technical) skills|tech stack|hire you|good fit|qualified)\b/i,
-    whyMe,
-  ],
+  [WHY_HERE, () => lacking("why you want to work there")],
+  [WHAT_YOU_BRING, (asked) => (asksForOneThing(asked.question, asked.career) ? "" : whyMe(asked))],
+  [/\b(?:your|main|key|core|top|technical) skills|tech stack\b/i, whyMe],
   [/\b(challeng\w+|achievement|accomplishment|proud)\b/i, challenge],
   [STUDIES, ({ career }) => educationOf(career)],
   [
     /\b(how many years|work (history|experience)|(previous|current|latest|last) (job|role|title|employer|company)s?|where have you worked)\b/i,
-    workHistory,
+    ({ career }) => career.titles?.join("\n") ?? listOfLines(jobsOf(career)),
   ],
   [/./, ({ career, question }) => credentialsAskedFor(career, question)],
   [

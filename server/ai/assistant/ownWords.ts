@@ -1,21 +1,23 @@
-/** The built-in writer's answers: the person's own sentences that fit a question best, in the first person. */
+/** The built-in writer's answers: the person's own lines that fit a question best. */
 import {
   ABOUT_YOU,
+  asksForOneThing,
   credentialsAskedFor,
   educationOf,
   introduction,
-  listed,
-  sharedTechnologies,
+  skillsAskedFor,
   skillsIn,
+  skillsTold,
   spellingIn,
   subjectOf,
+  WHAT_YOU_BRING,
   WHY_HERE,
   withPlace,
 } from "../application/facts";
 import { type Career, careerOf } from "../career/career";
-import { careerOfText } from "../career/careerOfText";
-import { type Deed, deedsOf, inFirstPerson, sayingsOf, withFullStop } from "../deeds";
+import { careerOfText } from "../career/uploaded";
 import { bestMatches } from "../matching";
+import { asLists, type OwnLine, sayingsOf, withFullStop, workOf } from "../ownLines";
 import { type Briefing, privateNotes } from "./briefing";
 import { type Posting, readPosting } from "./posting";
 
@@ -31,17 +33,18 @@ interface Material {
   career: Career;
   posting: Posting;
   /** What the person did, what they say of themselves, and their private notes. */
-  deeds: Deed[];
+  lines: OwnLine[];
   /** What they did, the closest to the posting first. */
-  strongest: Deed[];
-  /** The technologies that posting and resume both name. */
-  shared: string[];
+  strongest: OwnLine[];
+  /** Those of their skills that the posting names. */
+  skills: string[];
 }
 
-const DEEDS_IN_AN_ANSWER = 2;
+const LINES_IN_AN_ANSWER = 3;
 
 const paragraphs = (...texts: string[]) => texts.filter(Boolean).join("\n\n");
-const tell = (deeds: readonly Deed[]) => inFirstPerson(deeds.slice(0, DEEDS_IN_AN_ANSWER));
+const tell = (lines: readonly OwnLine[], count = LINES_IN_AN_ANSWER) =>
+  paragraphs(...asLists(lines.slice(0, count)));
 
 export const careerIn = ({ resume, resumeText }: Briefing): Career =>
   resume ? careerOf(resume) : careerOfText(resumeText);
@@ -49,31 +52,27 @@ export const careerIn = ({ resume, resumeText }: Briefing): Career =>
 function materialOf(briefing: Briefing): Material {
   const career = careerIn(briefing);
   const posting = readPosting(briefing.jobDescription);
-  const done = deedsOf(career);
-  const known = new Set(done.map(({ text }) => text));
+  const work = workOf(career);
+  const known = new Set(work.map(({ text }) => text));
   const notes = privateNotes(briefing)
     .filter((text) => !known.has(text))
-    .map((text): Deed => ({ text, position: null, isDone: false, isPrivate: true }));
+    .map((text): OwnLine => ({ text, position: null, isPrivate: true }));
   return {
     career,
     posting,
-    deeds: [...done, ...sayingsOf(career), ...notes],
-    strongest: [...new Set([...bestMatches(posting.text, done, ({ text }) => text), ...done])],
-    shared: sharedTechnologies(career, posting.text),
+    lines: [...work, ...sayingsOf(career), ...notes],
+    strongest: [...new Set([...bestMatches(posting.text, work, ({ text }) => text), ...work])],
+    skills: skillsAskedFor(career.skills, posting.text).slice(0, MOST_SKILLS),
   };
 }
 
-function strengths({ posting, shared, strongest }: Material): string {
-  const role = posting.role ? `The ${posting.role} role` : "The role";
-  const match =
-    shared.length > 0 ? `${role} asks for ${listed(shared.slice(0, 4))}, which I have worked with.` : "";
-  return paragraphs(match, tell(strongest));
-}
+const MOST_SKILLS = 4;
+const strengths = ({ skills, strongest }: Material) => paragraphs(skillsTold(skills), tell(strongest));
 
 function company({ posting, strongest }: Material): string {
   if (posting.about.length === 0) return "";
   const quoted = `In the posting I read: “${posting.about.slice(0, 2).map(withFullStop).join(" ")}”`;
-  return paragraphs(quoted, tell(strongest.slice(0, 1)));
+  return paragraphs(quoted, tell(strongest, 1));
 }
 
 function ownQuestions({ posting }: Material): string {
@@ -93,8 +92,8 @@ const BROAD_QUESTIONS: readonly [RegExp, (material: Material) => string][] = [
   [/know about (?:us|our|the company)/i, company],
   [/questions? (?:do )?(?:you have|for (?:us|me))/i, ownQuestions],
   [/weakness|fail(?:ed|ure)|mistake|conflict|disagree/i, () => ""],
-  [WHY_HERE, (material) => (material.shared.length > 0 ? strengths(material) : "")],
-  [/(?:strong|good|right) fit|hire you|first 90 days/i, strengths],
+  [WHY_HERE, () => ""],
+  [WHAT_YOU_BRING, strengths],
 ];
 
 /** Questions and resumes have different words for the same things. */
@@ -111,29 +110,31 @@ const RELATED_WORDS: readonly [RegExp, string][] = [
 export function answerInOwnWords(briefing: Briefing, question: string, steering = ""): OwnAnswer {
   const material = materialOf(briefing);
   const { career, strongest } = material;
-  const broad = BROAD_QUESTIONS.find(([pattern]) => pattern.test(question));
+  const broad = asksForOneThing(question, career)
+    ? undefined
+    : BROAD_QUESTIONS.find(([pattern]) => pattern.test(question));
   const answer = broad ? broad[1](material) : credentialsAskedFor(career, question);
   if (answer)
     return { text: answer, alternative: "", explanation: "Put together from your resume and the posting." };
 
-  const deeds = material.deeds.filter(({ isPrivate }) => isPrivate || !broad);
-  const matching = (query: string, among: readonly Deed[]) => bestMatches(query, among, withPlace);
+  const lines = material.lines.filter(({ isPrivate }) => isPrivate || !broad);
+  const matching = (query: string, among: readonly OwnLine[]) => bestMatches(query, among, withPlace);
   const skills = broad ? [] : skillsIn(question, career);
   // Who is asked for a skill answers with that skill, or not at all.
   const related = skills.length > 0 ? [] : RELATED_WORDS.filter(([pattern]) => pattern.test(question));
-  const found = matching([subjectOf(question), ...related.map(([, words]) => words)].join(" "), deeds);
-  const matches = [...new Set([...matching(steering, found.length > 0 ? found : deeds), ...found])];
+  const found = matching([subjectOf(question), ...related.map(([, words]) => words)].join(" "), lines);
+  const matches = [...new Set([...matching(steering, found.length > 0 ? found : lines), ...found])];
   const untold = skills.filter((skill) => !spellingIn(tell(matches), skill));
-  const text = paragraphs(untold.length > 0 ? `My skills include ${listed(untold)}.` : "", tell(matches));
+  const text = paragraphs(skillsTold(untold), tell(matches));
   if (text) {
     return {
       text,
-      alternative: tell(matches.slice(DEEDS_IN_AN_ANSWER)),
+      alternative: tell(matches.slice(LINES_IN_AN_ANSWER)),
       explanation: "The lines of your resume and notes that share most with the question.",
     };
   }
   const explanation = "Nothing in your resume or notes speaks to this, so answer in your own words.";
-  const example = tell(strongest.slice(0, 1));
+  const example = tell(strongest, 1);
   return {
     text: paragraphs(
       `(${explanation}${example && " Your strongest example for this role follows."})`,

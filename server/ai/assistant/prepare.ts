@@ -6,8 +6,8 @@ import {
 import { type AssistantSnapshot, JOB_MEMORY_KEYS } from "../../../src/lib/records/assistant";
 import { asList, asRecord, distinctTexts, trimmedText } from "../../../src/lib/values";
 import type { AiTask } from "../ai";
-import { nameOf } from "../deeds";
 import { CUT_OFF } from "../model";
+import { nameOf } from "../ownLines";
 import { listOf, recordOf, TEXT } from "../schema";
 import { type Briefing, briefingForModel, type Languages, SPOKEN_STYLE } from "./briefing";
 import { answerInOwnWords, careerIn } from "./ownWords";
@@ -89,13 +89,13 @@ export const prepareTask: AiTask<Preparing, Prepared> = {
   },
 
   builtIn({ briefing }) {
-    const { name, location, positions, skills, education } = careerIn(briefing);
+    const { name, location, positions, titles, skills, education } = careerIn(briefing);
     const { role, technologies, demands, about } = readPosting(briefing.jobDescription);
     return readPrepared({
       candidateProfile: {
         profile_name: name,
         location,
-        work_history: positions.map(nameOf),
+        work_history: titles ?? positions.map(nameOf),
         key_skills: distinctTexts(skills).join(", "),
         education: education.join("; "),
       },

@@ -1,16 +1,15 @@
 /** A resume as the built-in writer reads it: who the person is, and what they did where. */
 import type { ResumeContent } from "../../../src/lib/records/resume";
+import { resumeFromPlainText } from "../../../src/lib/resume/content";
 import { cleanResumeText, cleanResumeTextList } from "../../../src/lib/resume/text";
 import { asList, asRecord } from "../../../src/lib/values";
 import { sentencesOf } from "../matching";
-import { careerOfText } from "./careerOfText";
-import { NOTHING } from "./printedLines";
+import { careerOfText } from "./uploaded";
 
+/** Of an uploaded resume, neither role nor company is known for certain. */
 export interface Position {
   role: string;
   company: string;
-  /** What the person's lines stand under, in their own words. Where nothing tells role and company apart, it is all there is. */
-  heading: string;
   /** As they were written. */
   dates: string;
   /** Not so for what somebody did unpaid, or as a study. */
@@ -24,6 +23,8 @@ export interface Career {
   summary: string[];
   /** The newest first. */
   positions: Position[];
+  /** Of an uploaded resume, all that stands between the person's work: titles, employers, places and dates, as printed. */
+  titles?: string[];
   skills: string[];
   education: string[];
   certifications: { name: string; detail: string }[];
@@ -40,13 +41,12 @@ const linesOf = (list: unknown, ...fields: string[]) =>
 /** What counts for somebody without a job yet. */
 const unpaidWork = ({ volunteer, sideProjects, research }: ResumeContent): Position[] =>
   [
-    ...entriesOf(volunteer).map((entry) => ({ ...entry, heading: entry.organization || entry.role })),
-    ...entriesOf(sideProjects).map((entry) => ({ ...entry, heading: entry.name })),
-    ...entriesOf(research).map((entry) => ({ ...entry, heading: entry.title })),
-  ].map(({ heading, ...entry }) => ({
+    ...entriesOf(volunteer).map((entry) => ({ ...entry, company: entry.organization || entry.role })),
+    ...entriesOf(sideProjects).map((entry) => ({ ...entry, company: entry.name })),
+    ...entriesOf(research).map((entry) => ({ ...entry, company: entry.title })),
+  ].map(({ company, ...entry }) => ({
     role: "",
-    company: "",
-    heading: cleanResumeText(heading),
+    company: cleanResumeText(company),
     dates: "",
     isJob: false,
     lines: sentencesOf(cleanResumeText(asRecord(entry).detail)),
@@ -59,14 +59,7 @@ function careerOfSections(resume: ResumeContent): Career {
       string,
       string,
     ];
-    return {
-      role,
-      company,
-      heading: company || role,
-      dates,
-      isJob: true,
-      lines: cleanResumeTextList(bullets),
-    };
+    return { role, company, dates, isJob: true, lines: cleanResumeTextList(bullets) };
   });
   return {
     name: cleanResumeText(resume.name),
@@ -81,10 +74,24 @@ function careerOfSections(resume: ResumeContent): Career {
   };
 }
 
+/** What stands in a plain text where a resume says nothing. */
+const NOTHING = resumeFromPlainText("");
+
 /** Of an uploaded resume, all lines stand in the summary as they were printed. */
 export function careerOf(resume: ResumeContent): Career {
-  const { name, headline: _headline, contact: _contact, coverLetter: _letter, summary, ...sections } = resume;
+  const {
+    name,
+    headline: _headline,
+    contact: _contact,
+    coverLetter: _letter,
+    summary,
+    headings,
+    ...sections
+  } = resume;
   if (Object.values(sections).some((section) => asList(section).length > 0)) return careerOfSections(resume);
-  const career = careerOfText(cleanResumeTextList(summary).join("\n"));
+  const career = careerOfText(
+    cleanResumeTextList(summary).join("\n"),
+    headings && cleanResumeTextList(headings),
+  );
   return name === NOTHING.name ? career : { ...career, name: cleanResumeText(name) };
 }

@@ -5,7 +5,7 @@ import { testProfile } from "./testProfile";
 
 const NOW = Date.UTC(2026, 5, 1);
 const job = normalizeJobRow({ jobTitle: "Senior Backend Engineer", jobDescription: samplePosting });
-const resume = builtInResume(testProfile, job, NOW);
+const resume = await builtInResume(testProfile, job, NOW);
 
 /** What the writer is measured against: scoring its result once. It may cost five times that. */
 export const baseline = () => scoreOf(resume, job, NOW);

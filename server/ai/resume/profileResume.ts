@@ -1,7 +1,7 @@
 /** A profile as it stands, in the form of a resume. Tailoring starts from this, and its facts always win. */
-import { withFullYears } from "../../../src/lib/ats/background";
 import type { ProfileExperience, ResumeProfile } from "../../../src/lib/records/profiles";
 import { ENTRY_FIELDS, type ResumeContent, type ResumeExperience } from "../../../src/lib/records/resume";
+import { monthOf } from "../../../src/lib/resume/dates";
 import { asList, asRecord, distinctTexts, firstText, trimmedText } from "../../../src/lib/values";
 import { sentencesOf } from "../matching";
 
@@ -40,35 +40,6 @@ export function resumeOfProfile(profile: ResumeProfile): ProfileResume {
     skills: skills.length > 0 ? [{ category: "Technologies", items: skills }] : [],
     ...Object.fromEntries(sections),
   };
-}
-
-/** How the months' names begin in the languages that people keep their profiles in. */
-const MONTHS =
-  "jan|ene|gen feb|fév|fev mar|mär|mrz apr|abr|avr may|mai|mag jun|juin|giu jul|juil|lug aug|ago|aoû sep|set oct|okt|out|ott nov dec|dez|dic|déc"
-    .split(" ")
-    .map((names) => new RegExp(`(?<!\\p{L})(?:${names})`, "iu"));
-/** "Present", in the same. */
-export const UNTIL_NOW = new RegExp(
-  `(?<!\\p{L})(?:${[
-    "present|current(?:ly)?|now|today|ongoing|to date",
-    "heute|jetzt|aktuell|laufend",
-    "actualidad|actual(?:mente)?|presente|hoy",
-    "aujourd['’]hui|présent|en cours|actuel(?:lement)?",
-    "atual(?:mente)?|hoje|attuale|oggi|in corso",
-    "heden|nu|obecnie",
-  ].join("|")})(?!\\p{L})|至今|现在|現在`,
-  "iu",
-);
-
-/** Counted from the year 0, for "Mar 2022", "3/22", "01.03.2022", "2022-03" and "2022", which stands for its middle. */
-function monthOf(written: string): number | undefined {
-  if (UNTIL_NOW.test(written)) return Number.POSITIVE_INFINITY;
-  const date = withFullYears(written).replace(/\d{1,2}\.(?=\d{1,2}\.\d{4})/, "");
-  const year = /\b(?:19|20)\d\d\b/.exec(date)?.[0];
-  if (!year) return undefined;
-  const rest = date.replace(year, " ");
-  const month = MONTHS.findIndex((name) => name.test(rest)) + 1 || Number(/\d+/.exec(rest)?.[0]);
-  return Number(year) * 12 + (month >= 1 && month <= 12 ? month : 7) - 1;
 }
 
 type Dated = Pick<ProfileExperience, "start" | "end">;

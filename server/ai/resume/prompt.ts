@@ -4,8 +4,8 @@ import { promptPlaceholders } from "../../../src/lib/profiles/prompts";
 import type { AtsPlatform } from "../../../src/lib/records/ats";
 import type { JobRow } from "../../../src/lib/records/jobs";
 import { EXTRA_SECTION_KEYS } from "../../../src/lib/records/resume";
-import { withFullStop } from "../deeds";
 import { asData } from "../model";
+import { withFullStop } from "../ownLines";
 import type { ProfileResume } from "./profileResume";
 
 type PlaceholderLabel = (typeof promptPlaceholders)[number]["label"];

@@ -21,11 +21,11 @@ const job = normalizeJobRow({
     "You go far with Kafka, Kafka streams, C++ and Postgres. Rust is a plus. 5+ years of payments.",
 });
 
-test("the built-in writer puts first what the posting asks for, in the person's own words", () => {
-  const resume = builtInResume(testProfile, job, NOW);
+test("the built-in writer puts first what the posting asks for, in the person's own words", async () => {
+  const resume = await builtInResume(testProfile, job, NOW);
   expect(resume.headline).toBe("Backend Engineer | Kafka, C++, PostgreSQL | Target role: Payments Engineer");
   expect(resume.summary).toEqual([
-    "Backend Engineer. 10 years of work experience. Works with Kafka, C++, and PostgreSQL.",
+    "Backend Engineer. 10 years of work experience. Skills: Kafka, C++, PostgreSQL.",
   ]);
   expect(resume.skills?.map(({ items }) => items)).toEqual([
     ["Kafka", "C++", "PostgreSQL"],
@@ -40,10 +40,10 @@ test("the built-in writer puts first what the posting asks for, in the person's 
   expect(JSON.stringify(resume)).not.toMatch(/Rust|ledgers that balance/);
 });
 
-test("a Projektleiter's headline and summary are in German, under a posting's title as one says it", () => {
+test("a Projektleiter's headline and summary are in German, under a posting's title as one says it", async () => {
   const role = { ...testProfile.experience[0]!, role: "Projektleiter", start: "6/10", end: "heute" };
   const products = "Leitung von Projekten und Koordination der Firmen, z. B. bei St. Marien.\n● Rückfragen.";
-  const { headline, summary, experience } = builtInResume(
+  const { headline, summary, experience } = await builtInResume(
     { ...testProfile, techStackFocus: [], experience: [{ ...role, products }] },
     { ...job, jobTitle: "Bauleiter (m/w/d) | Lumen" },
     NOW,
@@ -53,7 +53,7 @@ test("a Projektleiter's headline and summary are in German, under a posting's ti
   expect(experience?.[0]?.bullets).toHaveLength(2);
 });
 
-test("a summary stays also where a posting speaks of the job's requirements, and a headline names one title once", () => {
+test("a summary stays also where a posting speaks of the job's requirements, and a headline names one title once", async () => {
   const experience = [
     {
       ...testProfile.experience[0]!,
@@ -61,7 +61,7 @@ test("a summary stays also where a posting speaks of the job's requirements, and
       products: "Take impressions for the dentist",
     },
   ];
-  const { headline, summary } = builtInResume(
+  const { headline, summary } = await builtInResume(
     { ...testProfile, techStackFocus: [], experience },
     {
       ...job,
@@ -88,9 +88,18 @@ test("a nurse's go-live is no Go in what an interview is prepared from", () => {
   expect(signals).toEqual([["epic"], ["go", "epic"]]);
 });
 
-test("what the work history names is a skill too, where the posting asks for it", () => {
-  const { skills } = builtInResume({ ...testProfile, techStackFocus: ["postgres", "Go"] }, job, NOW);
-  expect(skills?.map(({ items }) => items)).toEqual([["Kafka", "postgres"], ["Go"]]);
+test("only what the person lists as a skill is one, not “Schedule C” or “Phoenix” in their work history", async () => {
+  const experience = [
+    { ...testProfile.experience[0]!, products: "Filed Schedule C in Phoenix, and moved to Kafka" },
+  ];
+  const asking = { ...job, jobDescription: "We use C, Phoenix, Kafka and Go." };
+  const { skills, headline } = await builtInResume(
+    { ...testProfile, techStackFocus: ["Go"], experience },
+    asking,
+    NOW,
+  );
+  expect(skills?.map(({ items }) => items)).toEqual([["Go"]]);
+  expect(headline).not.toMatch(/Phoenix|Kafka/);
 });
 
 test("for every profile and posting of the sample it never scores lower, and invents nothing", async () => {
@@ -104,13 +113,14 @@ test("for every profile and posting of the sample it never scores lower, and inv
         .flatMap(({ row }, index) => (row.jobDescription && index % 3 === 0 ? row : []));
     },
   });
-  const lifts = profiles.flatMap((profile) =>
-    jobs.map((row) => {
+  const pairs = profiles.flatMap((profile) => jobs.map((row) => [profile, row] as const));
+  const lifts = await Promise.all(
+    pairs.map(async ([profile, row]) => {
       const plain = resumeOfProfile(profile);
-      const { coverLetter, ...resume } = builtInResume(profile, row, NOW);
+      const { coverLetter, ...resume } = await builtInResume(profile, row, NOW);
       const years = yearsOfExperience(profile.experience, NOW);
       const wordsOf = (text: string) => text.toLowerCase().match(/[\p{L}\p{N}]+/gu) ?? [];
-      const own = `${resumeToPlainText(plain)} ${row.jobTitle} ${years} target role key further years of work experience works with and`;
+      const own = `${resumeToPlainText(plain)} ${row.jobTitle} ${years} target role key further years of work experience skills`;
       const known = new Set(wordsOf(own));
       expect(wordsOf(resumeToPlainText(resume)).filter((word) => !known.has(word))).toEqual([]);
       return scoreOf(resume, row, NOW) - scoreOf(plain, row, NOW);

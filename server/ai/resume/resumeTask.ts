@@ -40,7 +40,7 @@ const SCHEMA = recordOf({
 });
 
 export const resumeTask: AiTask<ResumeInput, { resume: ResumeContent; usage?: Usage }> = {
-  builtIn: ({ profile, job, now }) => ({ resume: builtInResume(profile, job, now) }),
+  builtIn: async ({ profile, job, now }) => ({ resume: await builtInResume(profile, job, now) }),
   async withModel(model, { profile, job, prompt, now, onProgress }, asking) {
     const facts = resumeOfProfile(profile);
     const years = yearsOfExperience(profile.experience, now);
@@ -68,14 +68,15 @@ function progressOf(answer: Record<string, unknown>, roles: number): [share: num
 }
 
 /** Only wording is taken from the model. Who the person is, where and when they worked and studied, the profile says. */
-function readResume(
+async function readResume(
   answer: Record<string, unknown>,
   facts: ProfileResume,
   { jobTitle = "", companyName = "", jobDescription }: JobRow,
   prompt: string,
-): ResumeContent | null {
+): Promise<ResumeContent | null> {
   const summary = plainLines(answer.summary);
-  const paragraphs = letterParagraphs(answer.coverLetter, { name: facts.name ?? "", jobTitle, companyName });
+  const names = { name: facts.name ?? "", jobTitle, companyName };
+  const paragraphs = await letterParagraphs(answer.coverLetter, names);
   if (summary.length === 0 || paragraphs.length === 0 || !Array.isArray(answer.experience)) return null;
   const ownOnly = ownClaimsOnly(`${JSON.stringify(facts)}\n${prompt}`, jobDescription);
   const ownOf = (texts: string[]) => texts.map(ownOnly).filter(Boolean);

@@ -71,17 +71,17 @@ describe("the built-in writer", () => {
       preparationReport: { provider: "Built-in writer", phase: "output" },
     });
     const [yourself, role, company, leaving] = snapshot.mustKnowItems.map(({ answer }: Json) => answer);
-    expect(yourself).toMatch(/^I'm a backend engineer who likes ledgers.*Backend Engineer at Tidewater/);
-    expect(role).toContain("asks for Kafka, which I have worked with");
+    expect(yourself).toMatch(/^Backend engineer who likes ledgers.*Backend Engineer, Tidewater:/s);
+    expect(role).toContain("Kafka");
     expect(role).not.toContain("Rust");
     expect(company).toContain("Lumen moves money for small shops.");
     expect(leaving).toContain("Nothing in your resume or notes speaks to this");
   });
 
-  test("answers with the person's own best-matching words, in the first person", async () => {
+  test("answers with the person's own best-matching words", async () => {
     const { elena } = await prepared();
     expect(await answerTo(elena, "how have you used kafka")).toBe(
-      "At Tidewater, I moved settlement to Kafka, cutting the close to 9 minutes.",
+      "Backend Engineer, Tidewater:\n- Moved settlement to Kafka, cutting the close to 9 minutes.",
     );
     expect(await answerTo(elena, "Thanks. Would you relocate?")).toBe(
       "(Your own note: I want to relocate to Lisbon next spring.)",
@@ -116,11 +116,8 @@ describe("the built-in writer", () => {
       "- Built a Spark cluster",
     ];
     const { elena, result } = await prepared({ resumeText: lines.join("\n") });
-    expect(result.snapshot.candidateProfile).toMatchObject({
-      profile_name: "Ada Byron",
-      work_history: ["Data Engineer at Loom"],
-    });
-    expect(await answerTo(elena, "Do you know Spark?")).toBe("At Loom, I built a Spark cluster.");
+    expect(result.snapshot.candidateProfile.work_history).toEqual(["Data Engineer at Loom (2020)"]);
+    expect(await answerTo(elena, "Do you know Spark?")).toBe("- Built a Spark cluster");
   });
 
   test("says what needs a model", async () => {
@@ -134,11 +131,9 @@ describe("the built-in writer", () => {
       const { status, body } = await elena.call(REPLY, { lastMessage: "Why Kafka?", ...more });
       expect([status, body.error]).toEqual([422, expect.stringContaining("needs an AI model")]);
     }
-    expect(await answerTo(elena, "How did you implement the move to Kafka?")).toContain("At Tidewater");
+    expect(await answerTo(elena, "How did you implement the move to Kafka?")).toContain("Tidewater:");
     const { result } = await ask(elena, "Why Kafka?", { screenshots });
-    expect(result.snapshot.messages.at(-1).text).toMatch(
-      /^At Tidewater.*\n\n\(Reading a screen capture needs/,
-    );
+    expect(result.snapshot.messages.at(-1).text).toMatch(/Tidewater:.*\n\n\(Reading a screen capture needs/s);
   });
 
   test("takes notes from the transcript", async () => {

@@ -8,6 +8,8 @@ export interface ResumeContent {
   headline?: string;
   contact?: ResumeContact;
   summary?: string[];
+  /** Of an uploaded resume, whose lines all stand in the summary: those that are headings without a usual name. */
+  headings?: string[];
   experience?: ResumeExperience[];
   skills?: ResumeSkillGroup[];
   education?: ResumeEducation[];

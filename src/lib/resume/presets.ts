@@ -1,3 +1,4 @@
+import { allLanguages } from "../languages/languages";
 import type { PresetResume, ResumeProfile } from "../records/profiles";
 import type { ResumeContent } from "../records/resume";
 import { asList, asText, isFiniteNumber, isRecord, trimmedText } from "../values";
@@ -204,16 +205,11 @@ export function attachCoverLetter(
   return coverLetter?.paragraphs?.length ? { ...content, coverLetter } : content;
 }
 
-/** Before the job's title, with which the built-in writer ends a headline in each of its languages. */
-export const TARGET_ROLE = {
-  en: "Target role: ",
-  es: "Puesto deseado: ",
-  fr: "Poste visé : ",
-  de: "Angestrebte Stelle: ",
-  pt: "Cargo pretendido: ",
-  it: "Posizione desiderata: ",
-};
-const AIM = new RegExp(String.raw`(?<![\s|])[\s|]*(?:${Object.values(TARGET_ROLE).join("|")}).*`, "s");
+/** The job's title, with which the built-in writer ends a headline. */
+const AIM = new RegExp(
+  String.raw`(?<![\s|])[\s|]*(?:${allLanguages.map(({ targetRole }) => targetRole).join("|")}).*`,
+  "s",
+);
 
 /** The resume without what was written for one job: its letter, and the job's title in the headline. */
 export function forAnyJob({ coverLetter: _letter, headline, ...content }: ResumeContent): ResumeContent {

@@ -13,7 +13,7 @@ import { blankResumeSections } from "../../lib/resume/sections";
 import { patchStore } from "../../lib/store";
 import { firstText } from "../../lib/values";
 import { warmPresetFileCache } from "../../tailoring/presets/files";
-import { extractPdfText, resumeFromPdfText } from "../../tailoring/presets/pdfText";
+import { readResumePdf } from "../../tailoring/presets/pdfText";
 import { exportSettings, styleOf } from "../exports/exportSettings";
 import { outside } from "../outside";
 import { profiles } from "../profiles/profiles";
@@ -89,9 +89,8 @@ export async function uploadPresetResume(profileId: string, file: File, tag: str
       throw new Error("Only PDF files are supported for preset resumes.");
     }
     const bytes = await file.arrayBuffer();
-    const text = await extractPdfText(bytes);
-    if (!text) throw new Error("This PDF did not contain readable text.");
-    const resumeJson = resumeFromPdfText(text);
+    const resumeJson = await readResumePdf(bytes);
+    if (!resumeJson) throw new Error("This PDF did not contain readable text.");
     if (!(await confirmDuplicatePresetSave(profileId, resumeJson))) return;
     const document = { fileName: file.name, mimeType: "application/pdf", data: new Uint8Array(bytes) };
     await storePreset(profileId, { kind: "uploaded_pdf", tag, resumeJson }, document);

@@ -3,7 +3,7 @@ import { EMPTY_RESUME } from "../../lib/resume/content";
 import { forAnyJob, presetHasContent } from "../../lib/resume/presets";
 import { firstText } from "../../lib/values";
 import { type PresetDocument, readPresetPdf } from "../../tailoring/presets/files";
-import { extractPdfText, resumeFromPdfText } from "../../tailoring/presets/pdfText";
+import { readResumePdf } from "../../tailoring/presets/pdfText";
 import { exportSettings, styleOf } from "../exports/exportSettings";
 import { profiles } from "../profiles/profiles";
 import {
@@ -50,8 +50,8 @@ async function learnContent(
   { arrayBuffer }: PresetDocument,
 ): Promise<void> {
   // A PDF whose text can't be read can still be shown and sent.
-  const text = await extractPdfText(arrayBuffer).catch(() => "");
-  if (text) presetContents.get().remember(profileId, presetId, resumeFromPdfText(text));
+  const content = await readResumePdf(arrayBuffer).catch(() => null);
+  if (content) presetContents.get().remember(profileId, presetId, content);
 }
 
 async function renderPreset(

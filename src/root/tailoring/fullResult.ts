@@ -4,7 +4,7 @@ import { canOpenGeneratedResume } from "../../lib/profiles/access";
 import type { ApplicationResult } from "../../lib/records/applications";
 import { resumeHasContent } from "../../lib/resume/content";
 import { isDocumentBackedResult, withResumeContent } from "../../lib/resume/results";
-import { extractPdfText, resumeFromPdfText } from "../../tailoring/presets/pdfText";
+import { readResumePdf } from "../../tailoring/presets/pdfText";
 import { loadApplicationDocumentFromServer, loadApplicationFromServer } from "../jobs/records/results";
 import { loadPresetDocument } from "../presets/documents";
 import { getProfilePresets } from "../presets/library";
@@ -31,8 +31,7 @@ export async function loadFullResult(rowId: string, profileId: string): Promise<
   const presetId = result.source === "preset" ? result.presetResumeId : undefined;
   const fromDocument = async (load: Promise<{ arrayBuffer: ArrayBuffer } | null>) => {
     const document = await load;
-    const text = document ? await extractPdfText(document.arrayBuffer) : "";
-    return text.trim() ? resumeFromPdfText(text) : null;
+    return document && readResumePdf(document.arrayBuffer);
   };
   const content =
     (isDocumentBackedResult(result) &&

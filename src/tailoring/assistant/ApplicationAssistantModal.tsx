@@ -107,7 +107,10 @@ export function ApplicationAssistantModal({ onClose, ...inputs }: JobChatInputs 
               className={classNames(BUBBLE_CLASS, role === "user" ? "self-end bg-accent-soft" : "bg-surface")}
             >
               <p
-                className={classNames(role === "assistant" && content.startsWith("Error:") && "text-danger")}
+                className={classNames(
+                  "whitespace-pre-wrap",
+                  role === "assistant" && content.startsWith("Error:") && "text-danger",
+                )}
               >
                 {content}
               </p>

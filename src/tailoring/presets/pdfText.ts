@@ -1,11 +1,12 @@
 import { borrowPdfReader } from "../../client/pdfReader";
-import { type PdfPageItems, textOfPdfPages } from "../../lib/pdfText";
+import { linesOfPdfPages, type PdfPageItems, type PrintedLine } from "../../lib/pdfText";
 import type { ResumeContent } from "../../lib/records/resume";
 import { resumeFromPlainText } from "../../lib/resume/content";
-import { cleanResumeText, cleanResumeTextList } from "../../lib/resume/text";
+import { unusualHeadings } from "../../lib/resume/headings";
+import { cleanResumeTextList } from "../../lib/resume/text";
 
-/** The text of all pages, line by line. */
-export async function extractPdfText(bytes: ArrayBuffer): Promise<string> {
+/** Null for a PDF without readable text. */
+export async function readResumePdf(bytes: ArrayBuffer): Promise<ResumeContent | null> {
   const { reader, giveBack } = borrowPdfReader();
   try {
     // The reader takes the bytes that it is given away from this thread.
@@ -13,9 +14,10 @@ export async function extractPdfText(bytes: ArrayBuffer): Promise<string> {
     try {
       const pages: PdfPageItems[] = [];
       for (let page = 1; page <= pdf.numPages; page++) {
-        pages.push((await (await pdf.getPage(page)).getTextContent()).items);
+        pages.push((await (await pdf.getPage(page)).getTextContent({ includeMarkedContent: true })).items);
       }
-      return textOfPdfPages(pages);
+      const lines = linesOfPdfPages(pages);
+      return lines.length > 0 ? resumeOfLines(lines) : null;
     } finally {
       void pdf.destroy();
     }
@@ -25,6 +27,7 @@ export async function extractPdfText(bytes: ArrayBuffer): Promise<string> {
 }
 
 /** A resume of which only the text is known. All its lines are kept: the score looks for skills in every one. */
-export function resumeFromPdfText(text: string): ResumeContent {
-  return { ...resumeFromPlainText(text), summary: cleanResumeTextList(cleanResumeText(text).split("\n")) };
+export function resumeOfLines(lines: readonly PrintedLine[]): ResumeContent {
+  const summary = cleanResumeTextList(lines.map(({ text }) => text));
+  return { ...resumeFromPlainText(""), summary, headings: cleanResumeTextList(unusualHeadings(lines)) };
 }

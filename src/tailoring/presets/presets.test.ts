@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import type { PresetResume } from "../../lib/records/profiles";
 import { type PresetFileAccess, readPresetPdf } from "./files";
-import { resumeFromPdfText } from "./pdfText";
+import { resumeOfLines } from "./pdfText";
 import { isPresetMatch, rankPresetResumes, sortPresetMatches } from "./ranking";
 
 const presetOf = (fields: Partial<PresetResume>): PresetResume => ({
@@ -42,7 +42,8 @@ test("a match needs both the score and the role", () => {
 });
 
 test("a skill counts on whichever line of a PDF it stands", () => {
-  const preset = presetOf({ resumeJson: resumeFromPdfText(`${"A line.\n".repeat(12)}Ran Kubernetes.`) });
+  const lines = [...Array.from({ length: 12 }, () => "A line."), "Ran Kubernetes."];
+  const preset = presetOf({ resumeJson: resumeOfLines(lines.map((text) => ({ text }))) });
   const rank = (posting: string) => rankPresetResumes([preset], posting, "Others", { currentYear: 2026 });
   expect(rank("We use Kubernetes.")[0].breakdown?.missingKeywords).toEqual([]);
   expect(rank(" ")).toEqual([]);

@@ -1,0 +1,45 @@
+/** The person's own lines, in a letter or an answer: listed as they were written, so that they need no grammar. */
+import type { Career, Position } from "./career/career";
+
+export interface OwnLine {
+  text: string;
+  /** Null for what they say of themselves. */
+  position: Position | null;
+  /** Not meant for others' ears. */
+  isPrivate?: boolean;
+}
+
+/** What they did, the newest position first. */
+export const workOf = ({ positions }: Career): OwnLine[] =>
+  positions.flatMap((position) => position.lines.map((text) => ({ text, position })));
+
+export const sayingsOf = ({ summary }: Career): OwnLine[] =>
+  summary.map((text) => ({ text, position: null }));
+
+/** "Staff Engineer, Acme" */
+export const nameOf = ({ role, company }: Position) => [role, company].filter(Boolean).join(", ");
+
+/** Each job on a line, with its dates. */
+export const jobsOf = ({ positions }: Career): string[] =>
+  positions
+    .filter((position) => position.isJob && nameOf(position))
+    .map((position) => nameOf(position) + (position.dates && ` (${position.dates})`));
+
+export const listOfLines = (lines: readonly string[]) => lines.map((line) => `- ${line}`).join("\n");
+
+/** A paragraph for each employer. */
+export function asLists(lines: readonly OwnLine[]): string[] {
+  const told = lines.filter(({ isPrivate }) => !isPrivate);
+  const positions = [...new Set(told.map(({ position }) => position))];
+  const lists = positions.map((position) => {
+    const heading = position && nameOf(position);
+    const list = listOfLines(told.filter((line) => line.position === position).map(({ text }) => text));
+    return heading ? `${heading}:\n${list}` : list;
+  });
+  const notes = lines.filter(({ isPrivate }) => isPrivate).map(({ text }) => withFullStop(text));
+  return [...lists, ...notes.map((text) => `(Your own note: ${text})`)];
+}
+
+/** Chinese and Japanese lines do without. */
+export const withFullStop = (text: string) =>
+  /(?:[.!?。！？]["')]?|\p{sc=Han}|\p{sc=Hira}|\p{sc=Kana})$/u.test(text) ? text : `${text}.`;

@@ -1,0 +1,33 @@
+import { counted, type Language } from "./language";
+
+export const fr: Language = {
+  smallWords: `afin, ai, au, aussi, aux, avec, ayant, ce, ces, cette, chez, dans, de, depuis, des, du, elle, en, entre, est, et, eu, il,
+    ils, je, la, le, les, leur, leurs, lors, ma, mes, mon, ne, nos, notre, nous, on, ou, où, par, pas, pendant, qu, que, qui, sa,
+    sans, se, ses, si, sont, un, une, vos, votre, vous, y, à, été, être`,
+  headings: {
+    work: `expérience, expériences, expérience professionnelle, expériences professionnelles, parcours professionnel, parcours,
+      emplois, expérience de travail`,
+    profile: "profil, à propos, à propos de moi, résumé",
+    skills: "compétences, compétences techniques, compétences clés, savoir-faire, outils, informatique",
+    education: "formation, formations, études, diplômes, éducation, parcours scolaire",
+    certifications: "certifications, certificats, habilitations, permis",
+    others: `contact, coordonnées, langues, loisirs, centres d'intérêt, intérêts, références, projets, bénévolat, objectif,
+      informations personnelles, état civil, divers`,
+  },
+  untilNow: "aujourd['’]hui|présent|en cours|actuel(?:lement)?",
+  asksWhoYouAre: String.raw`\b(?:parle[zr]?|di(?:te)?s)[- ](?:moi|nous)\b.{0,20}\bde (?:vous|toi)\b|présente[zr]?[- ](?:vous|toi)\b`,
+  asksWhyHere: String.raw`^pourquoi\b.{0,60}\b(?:nous|ici|entreprise|poste|postul\p{L}+)\b`,
+  asksWhatYouBring: "quelle.{0,10} expériences?|(?:vous|t') (?:embaucher|recruter)|(?:points forts|atouts)",
+  asksYourStudies: String.raw`étudi\p{L}+|études|diplômes?`,
+  greets: "bonjour|madame|monsieur|cher|chère",
+  blanks: { company: "entreprise|société", jobTitle: "poste", own: "votre|mon", name: "nom" },
+  greeting: () => "Madame, Monsieur,",
+  opening: (title, company) =>
+    `Je vous présente ma candidature${title && ` au poste « ${title} »`}${company && ` chez ${company}`}.`,
+  bringing: "Voici ce que j'apporte :",
+  closing: "Je vous en parlerais volontiers lors d'un entretien. Merci de votre attention.",
+  regards: "Cordialement,",
+  workExperience: counted("an d'expérience professionnelle", "ans d'expérience professionnelle"),
+  skills: "Compétences :",
+  targetRole: "Poste visé :",
+};

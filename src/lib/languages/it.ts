@@ -1,0 +1,33 @@
+import { counted, type Language } from "./language";
+
+export const it: Language = {
+  smallWords: `a, ad, ai, al, alla, alle, anche, che, ci, cui, da, dai, dal, dalla, degli, dei, del, della, delle, di, dove, durante, e, ed,
+    era, gli, ha, ho, i, il, in, io, l, la, le, lo, loro, ma, mi, mia, mio, ne, negli, nei, nel, nella, nelle, no, noi, non, o, per,
+    più, presso, quando, questa, questo, se, si, sono, su, sua, sul, sulla, suo, tra, un, una, è`,
+  headings: {
+    work: `esperienza, esperienze, esperienza lavorativa, esperienze lavorative, esperienza professionale, esperienze professionali,
+      percorso professionale`,
+    profile: "profilo, profilo professionale, su di me, chi sono, riepilogo",
+    skills: "competenze, competenze tecniche, competenze digitali, capacità, conoscenze, abilità, strumenti",
+    education: "istruzione, istruzione e formazione, formazione, studi, titoli di studio",
+    certifications: "certificazioni, certificati, corsi, abilitazioni, patenti",
+    others: `contatti, dati personali, informazioni personali, lingue, interessi, referenze, obiettivo, progetti, volontariato,
+      altro, hobby`,
+  },
+  untilNow: "attuale|attualmente|oggi|in corso|presente",
+  asksWhoYouAre: String.raw`\b(?:parl|raccont)\p{L}+ .{0,20}di (?:sé|lei|te)(?!\p{L})|\b(?:si presenti|presentati)\b`,
+  asksWhyHere: String.raw`^perch[eé] .{0,60}\b(?:noi|qui|azienda|posizione|candidat\p{L}+)(?!\p{L})`,
+  asksWhatYouBring: "(?:che|quale).{0,10} esperienza|assumer(?:la|ti)|punti di forza",
+  asksYourStudies: String.raw`studi\p{L}*|laurea\p{L}*`,
+  greets: String.raw`car[oa]|(?:gentil|egregi)\p{L}*`,
+  blanks: { company: "azienda", jobTitle: "posizione", own: "tuo|mio", name: "nome" },
+  greeting: () => "Gentili Signore e Signori,",
+  opening: (title, company) =>
+    `vi presento la mia candidatura${title && ` per la posizione di ${title}`}${company && ` presso ${company}`}.`,
+  bringing: "Ecco che cosa porto con me:",
+  closing: "Ne parlerei volentieri in un colloquio. Grazie per la vostra attenzione.",
+  regards: "Cordiali saluti,",
+  workExperience: counted("anno di esperienza lavorativa", "anni di esperienza lavorativa"),
+  skills: "Competenze:",
+  targetRole: "Posizione desiderata:",
+};

@@ -1,0 +1,34 @@
+import { counted, type Language } from "./language";
+
+export const pt: Language = {
+  smallWords: `a, ao, aos, as, até, com, como, da, das, de, do, dos, durante, e, ela, ele, em, entre, era, essa, esse, esta, este, eu, foi,
+    há, isso, já, mas, me, meu, minha, na, nas, no, nos, não, o, onde, os, ou, para, pela, pelas, pelo, pelos, por, que, quem, se,
+    sem, ser, seu, seus, sob, sobre, sou, sua, suas, também, tem, um, uma, às, à, é`,
+  headings: {
+    work: `experiência, experiências, experiência profissional, experiências profissionais, histórico profissional,
+      percurso profissional, trajetória profissional`,
+    profile: "perfil, perfil profissional, resumo, resumo profissional, sobre mim",
+    skills: "habilidades, competências, aptidões, conhecimentos, ferramentas, informática",
+    education:
+      "formação, formação acadêmica, formação académica, educação, escolaridade, estudos, formação e educação",
+    certifications: "certificações, certificados, cursos, licenças, cursos complementares",
+    others: `contato, contacto, dados pessoais, informações pessoais, idiomas, línguas, interesses, referências, objetivo, projetos,
+      voluntariado, outros`,
+  },
+  untilNow: "atual(?:mente)?|hoje|presente|momento",
+  asksWhoYouAre: String.raw`\b(?:fale|conte).{0,25} (?:de|sobre) (?:si|você|ti)(?!\p{L})|\bapresente-se\b`,
+  asksWhyHere: String.raw`^por ?qu[eê] .{0,60}\b(?:aqui|conosco|connosco|nós|empresa|vaga|cargo)(?!\p{L})`,
+  asksWhatYouBring: "(?:qual|que).{0,10} experiência|contratá-l[oa]|contratar você|pontos fortes",
+  asksYourStudies: String.raw`estud\p{L}+|formação|curso`,
+  greets: String.raw`olá|car[oa]|prezad\p{L}*`,
+  blanks: { company: "empresa", jobTitle: "vaga|cargo", own: "seu|meu", name: "nome" },
+  greeting: () => "A quem possa interessar,",
+  opening: (title, company) =>
+    `Apresento a minha candidatura${title && ` à vaga de ${title}`}${company && ` na empresa ${company}`}.`,
+  bringing: "Isto é o que trago:",
+  closing: "Gostaria de conversar sobre isso numa entrevista. Agradeço a sua atenção.",
+  regards: "Atenciosamente,",
+  workExperience: counted("ano de experiência profissional", "anos de experiência profissional"),
+  skills: "Competências:",
+  targetRole: "Cargo pretendido:",
+};

@@ -1,0 +1,68 @@
+/** The dates of a resume, as people write them in whichever language. */
+import { withFullYears } from "../ats/background";
+import { inAnyLanguage } from "../languages/languages";
+
+const untilNow = inAnyLanguage((language) => language.untilNow);
+export const goesOn = (written: string) => untilNow.test(written) || /至今|现在|現在/.test(written);
+
+const LOCALES = "en es fr de pt it nl sv da nb fi pl cs hr sl ro hu tr id fil ca el ru uk".split(" ");
+const STYLES: Intl.DateTimeFormatOptions[] = [
+  { month: "long" },
+  { month: "short" },
+  { month: "long", day: "numeric" },
+];
+let names: Set<string>[] | undefined;
+/** "März", "août", "lutego", by month. */
+function monthNames(): Set<string>[] {
+  if (names) return names;
+  const formats = LOCALES.flatMap((locale) => STYLES.map((style) => new Intl.DateTimeFormat(locale, style)));
+  names = Array.from({ length: 12 }, (_, month) => {
+    const day = new Date(2000, month, 15);
+    return new Set(
+      formats.map(
+        (format) =>
+          format
+            .format(day)
+            .toLowerCase()
+            .match(/\p{L}+/gu)
+            ?.at(-1) ?? "",
+      ),
+    );
+  });
+  return names;
+}
+
+const LEAST_LETTERS = 3;
+/** "Sept" and "Dez." are short for one. */
+function monthNamed(written: string): number | undefined {
+  // German calendars have it so, and Intl doesn't.
+  const words =
+    written
+      .toLowerCase()
+      .replace("mrz", "märz")
+      .match(/\p{L}+/gu) ?? [];
+  const isShortFor = (name: string) =>
+    words.some((word) => word.length >= LEAST_LETTERS && name.startsWith(word));
+  return monthNames().findIndex((month) => [...month].some(isShortFor)) + 1 || undefined;
+}
+
+const YEAR = /(?<!\d)(?:19|20)\d\d(?!\d)/;
+export const hasYear = (text: string) => YEAR.test(withFullYears(text));
+/** "March 2017 – present", "Summers 2010–2012" */
+export const isDates = (text: string) => /^\D{0,15}(?:19|20)\d\d.{0,20}$/.test(text);
+
+const SPAN = `${YEAR.source}[^&,]{1,15}?(?:${YEAR.source}|${untilNow.source})`;
+const DATED = new RegExp(`^.{0,15}${SPAN}|${SPAN}[^\\p{L}\\p{N}]*$`, "iu");
+/** "Cook, Larder (March 2015 - today)": a job's title has its dates before it or behind it. */
+export const isDated = (text: string) => DATED.test(withFullYears(text));
+
+/** Counted from the year 0, for "Mar 2022", "3/22", "01.03.2022", "2022-03" and "2022", which stands for its middle. */
+export function monthOf(written: string): number | undefined {
+  if (goesOn(written)) return Number.POSITIVE_INFINITY;
+  const date = withFullYears(written).replace(/\d{1,2}\.(?=\d{1,2}\.\d{4})/, "");
+  const year = YEAR.exec(date)?.[0];
+  if (!year) return undefined;
+  const rest = date.replace(year, " ");
+  const month = monthNamed(rest) ?? Number(/\d+/.exec(rest)?.[0]);
+  return Number(year) * 12 + (month >= 1 && month <= 12 ? month : 7) - 1;
+}

@@ -1,0 +1,17 @@
+import { expect, test } from "vitest";
+import { unusualHeadings } from "./headings";
+
+test("what is printed like a usual heading is one, whatever it is called, but a job's title with its dates", () => {
+  const lines = [
+    ["Ben Carver", "28"],
+    ["My experience so far", "14"],
+    ["Line cook", "14"],
+    ["Tin Roof, Portland", "10"],
+    ["2019 to now", "10"],
+    ["- Sauté and grill, 150 covers", "10"],
+    ["Education", "14"],
+    ["Fun facts", "14"],
+    ["- Cooked for a senator in 2012", "10"],
+  ].map(([text = "", type]) => ({ text, type }));
+  expect(unusualHeadings(lines)).toEqual(["My experience so far", "Fun facts"]);
+});

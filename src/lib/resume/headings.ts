@@ -1,0 +1,60 @@
+/** Which lines of a resume begin a section. */
+import type { Section } from "../languages/language";
+import { allLanguages, wordsOf } from "../languages/languages";
+import type { PrintedLine } from "../pdfText";
+import { isListed } from "../sentences";
+import { hasYear } from "./dates";
+
+/** "W O R K" and "Work:" are "work". */
+const lettersOf = (text: string) => text.toLowerCase().replace(/[^\p{L}]/gu, "");
+const SECTIONS = new Map(
+  allLanguages.flatMap(({ headings }) =>
+    (Object.keys(headings) as Section[]).flatMap((section) =>
+      wordsOf(headings[section]).map((name) => [lettersOf(name), section] as const),
+    ),
+  ),
+);
+/** "LICENSES & CERTIFICATIONS", "Skills and Tools" */
+const JOINED = /\s*(?:[&/,]|(?<!\p{L})(?:and|und|y|et|e)(?!\p{L}))\s*/iu;
+const LONGEST_HEADING = 60;
+
+/** Undefined for a line that has none of the usual names. */
+export const sectionNamed = (line: string): Section | undefined =>
+  line.length > LONGEST_HEADING
+    ? undefined
+    : (SECTIONS.get(lettersOf(line)) ?? SECTIONS.get(lettersOf(line.split(JOINED, 1)[0]!)));
+
+/** "Working experience", "Mon parcours": of a line that surely is a heading, one word can tell. */
+export function sectionOfHeading(heading: string): Section {
+  const named = heading.split(/[^\p{L}]+/u).map((word) => SECTIONS.get(word.toLowerCase()));
+  return named.includes("work") && !named.includes("others") ? "work" : "others";
+}
+
+const isInCapitals = (text: string) => text === text.toUpperCase();
+
+/** The type that most of the text has. */
+function typeOfText(lines: readonly PrintedLine[]): string | undefined {
+  const letters = new Map<string, number>();
+  for (const { text, type } of lines) if (type) letters.set(type, (letters.get(type) ?? 0) + text.length);
+  return [...letters].sort((a, b) => b[1] - a[1])[0]?.[0];
+}
+
+/** A job's title has dates beside it, or one or two lines below. */
+function hasDates(title: string, [first = "", second = ""]: readonly string[]): boolean {
+  const below = isListed(first) ? [] : isListed(second) ? [first] : [first, second];
+  return [title, ...below].some(hasYear);
+}
+
+/** "Fun facts" is a heading where it is printed like "Experience". A job's title can be printed so too. */
+export function unusualHeadings(lines: readonly PrintedLine[]): string[] {
+  const texts = lines.map(({ text }) => text);
+  const ofText = typeOfText(lines);
+  const usual = lines.filter(({ text, type }) => type && type !== ofText && sectionNamed(text));
+  const isPrintedAsOne = ({ text, type }: PrintedLine) =>
+    usual.some((heading) => heading.type === type && (isInCapitals(text) || !isInCapitals(heading.text)));
+  return texts.filter((text, index) => {
+    if (sectionNamed(text) || text.length > LONGEST_HEADING || text.endsWith(":")) return false;
+    const isTitle = sectionOfHeading(text) !== "work" && hasDates(text, texts.slice(index + 1));
+    return isPrintedAsOne(lines[index]!) && !isTitle;
+  });
+}
