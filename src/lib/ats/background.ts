@@ -1,3 +1,4 @@
+import { inFigures, withFullYears } from "../resume/dates";
 import { splitResumeSections } from "./sections";
 import { degreePatterns } from "./vocabulary";
 
@@ -75,13 +76,6 @@ const RANGE_OF_DATES = new RegExp(
   "gi",
 );
 
-/** "03/18" as "03/2018". Nobody's work began before 1950. */
-export const withFullYears = (text: string) =>
-  text.replace(
-    /(?<![\d/])(0?[1-9]|1[0-2])\/(\d{2})(?![\d/])/g,
-    (_date, month, year) => `${month}/${Number(year) < 50 ? 20 : 19}${year}`,
-  );
-
 const BULLET = /^\s*[-*•]/;
 
 /** "2018-01", "03/18" and "since 2018" as the other dates are written. */
@@ -113,7 +107,7 @@ export function estimateYearsFromDateRanges(text: string, currentYear: number): 
   for (const [, start, end] of Object.values(others).join("\n").matchAll(RANGE_OF_YEARS)) {
     years += Math.max(0, Number(end ?? currentYear) - Number(start));
   }
-  for (const [, ...parts] of withUsualDates(experience).matchAll(RANGE_OF_DATES)) {
+  for (const [, ...parts] of withUsualDates(inFigures(experience)).matchAll(RANGE_OF_DATES)) {
     const [first, last] = [monthOf(parts[0], parts[1]), monthOf(parts[3], parts[4])];
     const months = first && last ? last - first + 1 : 0;
     years += Math.max(0, Number(parts[5] ?? currentYear) - Number(parts[2]) + months / 12);

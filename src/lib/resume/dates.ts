@@ -1,6 +1,5 @@
 /** The dates of a resume, as people write them in whichever language. */
-import { withFullYears } from "../ats/background";
-import { inAnyLanguage } from "../languages/languages";
+import { allLanguages, inAnyLanguage } from "../languages/languages";
 
 const untilNow = inAnyLanguage((language) => language.untilNow);
 export const goesOn = (written: string) => untilNow.test(written) || /至今|现在|現在/.test(written);
@@ -66,3 +65,24 @@ export function monthOf(written: string): number | undefined {
   const month = monthNamed(rest) ?? Number(/\d+/.exec(rest)?.[0]);
   return Number(year) * 12 + (month >= 1 && month <= 12 ? month : 7) - 1;
 }
+
+/** "03/18" as "03/2018". Nobody's work began before 1950. */
+export const withFullYears = (text: string) =>
+  text.replace(
+    /(?<![\d/])(0?[1-9]|1[0-2])\/(\d{2})(?![\d/])/g,
+    (_date, month, year) => `${month}/${Number(year) < 50 ? 20 : 19}${year}`,
+  );
+
+const UNTIL_NOW = new RegExp(
+  String.raw`(?<=\d\s*)(?:[-–—~/]|bis|à|a|al|hasta|até|au)\s*(?:${allLanguages.map(({ untilNow }) => untilNow).join("|")})(?!\p{L})`,
+  "giu",
+);
+/** "März 2018 bis heute" as "3/2018 - present". */
+export const inFigures = (text: string) =>
+  text
+    .replace(/(?<!\p{L})(\p{L}{3,})\.?\s+(?:de\s+)?(?=(?:19|20)\d\d(?!\d))/gu, (written, word) => {
+      const month = monthNamed(word);
+      return month ? `${month}/` : written;
+    })
+    .replace(UNTIL_NOW, "- present")
+    .replace(/(?<=\d\s*)(?:bis|à|hasta|até|a|al)(?=\s*(?:\d{1,2}\/)?(?:19|20)\d\d)/giu, "-");
