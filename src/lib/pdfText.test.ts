@@ -66,6 +66,21 @@ test("dates that a browser printed first stand beside their jobs again", () => {
   );
 });
 
+test("words that a browser placed far apart stay apart, though no line ends between them", () => {
+  const printed = [
+    ["CONTACT", 45, 167],
+    ["ENGINEER", 34, 707],
+    ["March 2018", 63, 520],
+    ["Cook", 42, 521],
+  ] as const;
+  const page = printed.map(([str, left, height]) => ({
+    str,
+    hasEOL: false,
+    transform: [11, 0, 0, 11, left, height],
+  }));
+  expect(textOfPdfPages([page])).toBe("CONTACT\nENGINEER\nMarch 2018 Cook");
+});
+
 test("a Hebrew line reads the same from a browser, which prints it from the left, and from a word processor", () => {
   const words = ["לימדתי", "40", "ילדים"];
   const dates = ["2015", " – ", "2018"];

@@ -76,11 +76,23 @@ function withPlainMark(pieces: readonly Piece[]): readonly Piece[] {
 const WIDE = 1.5;
 /** A tab where the line goes on in another column. */
 function textOf(pieces: readonly Piece[]): string {
-  const text = pieces.map(({ str, width = 0 }, index) => {
+  const text = pieces.map(({ str, width = 0, transform }, index) => {
     const isGap = !str.trim() && width > WIDE * (pieces[index + 1]?.height ?? width);
-    return isGap ? "\t" : FROM_THE_RIGHT.test(str) ? ` ${str} ` : str;
+    if (isGap) return "\t";
+    const isBackLeft = isWritten(str) && (transform?.[4] ?? 0) < (pieces[index - 1]?.transform?.[4] ?? 0);
+    return FROM_THE_RIGHT.test(str) ? ` ${str} ` : isBackLeft ? ` ${str}` : str;
   });
   return text.join("").trim();
+}
+
+/** Not a blank, a bullet or an icon, which may stand a little higher or lower than its line. */
+const isWritten = (text: string) => /[\p{L}\p{N}]/u.test(text);
+
+/** The reader doesn't tell of the end of a line where the next piece is far away, as what a browser floats or places. */
+function standsElsewhere({ str, transform }: Piece, line: readonly Piece[]): boolean {
+  const [, , , size = 0, , height = 0] = transform ?? [];
+  const before = line.findLast((piece) => isWritten(piece.str));
+  return isWritten(str) && Math.abs(height - (before?.transform?.[5] ?? height)) > size;
 }
 
 function linesOf(items: PdfPageItems): Line[] {
@@ -88,6 +100,8 @@ function linesOf(items: PdfPageItems): Line[] {
   const open: Mark[] = [];
   let hasDot = false;
   for (const item of items) {
+    if ("str" in item && standsElsewhere(item, lines.at(-1)!.pieces))
+      lines.push({ pieces: [], goesOn: false });
     const { pieces } = lines.at(-1)!;
     if (!("str" in item)) {
       if (item.type === "endMarkedContent") open.pop();

@@ -21,7 +21,7 @@ function readPdf(bytes: Buffer): Promise<string> {
     const reader = execFile(
       process.execPath,
       ["--max-old-space-size=512", program, String(MOST_MATERIAL_CHARS)],
-      { timeout: PDF_PATIENCE_MS, killSignal: "SIGKILL", maxBuffer: 64 * 1024 * 1024, windowsHide: true },
+      { timeout: PDF_PATIENCE_MS, killSignal: "SIGKILL", maxBuffer: 128 * 1024 * 1024, windowsHide: true },
       (error, printed) =>
         resolve(error ? "" : textOfPdfPages(asList(parseJsonOrNull(printed)) as PdfPageItems[])),
     );

@@ -11,7 +11,9 @@ const pdf = await getDocument({ data, verbosity: 0, isEvalSupported: false }).pr
 const pages = [];
 for (let page = 1, characters = 0; page <= pdf.numPages && characters <= 2 * mostCharacters; page++) {
   const { items } = await (await pdf.getPage(page)).getTextContent();
-  pages.push(items.map(({ str, hasEOL }) => ({ str, hasEOL })));
+  pages.push(
+    items.map(({ str, hasEOL, transform }) => ({ str, hasEOL, transform: transform?.map(Math.round) })),
+  );
   for (const { str } of items) characters += str.length;
 }
 process.stdout.write(JSON.stringify(pages), () => process.exit());

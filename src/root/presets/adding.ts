@@ -89,7 +89,11 @@ export async function uploadPresetResume(profileId: string, file: File, tag: str
       throw new Error("Only PDF files are supported for preset resumes.");
     }
     const bytes = await file.arrayBuffer();
-    const resumeJson = await readResumePdf(bytes);
+    const resumeJson = await readResumePdf(bytes).catch(() => {
+      throw new Error(
+        "This PDF could not be read. It is damaged, or asks for a password: upload a copy without one.",
+      );
+    });
     if (!resumeJson) throw new Error("This PDF did not contain readable text.");
     if (!(await confirmDuplicatePresetSave(profileId, resumeJson))) return;
     const document = { fileName: file.name, mimeType: "application/pdf", data: new Uint8Array(bytes) };
