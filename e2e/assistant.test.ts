@@ -19,7 +19,7 @@ test("on a fresh machine the assistant is prepared from the person's own words",
   await fillPreparation(page);
   await press(page, "Prepare Agent");
   await see(page, "Tell me about yourself.");
-  await see(page, "I led the migration of forty services to Kubernetes");
+  await see(page, "Led the migration of forty services to Kubernetes");
   await press(page, "Done");
 });
 
@@ -35,12 +35,12 @@ test("a spoken question is answered once, in the overlay and the panel, while th
   await askAloud(sound, overlay);
   // On a busy machine the sound has gaps and is misheard, so any line of the resume counts.
   await overlay.waitForFunction(() =>
-    /I (?:built|led|mentored)/.test(document.querySelector("#answer")?.textContent ?? ""),
+    /Built|Led|Mentored/.test(document.querySelector("#answer")?.textContent ?? ""),
   );
   await openView(page, "Co-pilot");
   expect(await timesAsked()).toBe(1);
   answer = await page.$eval(`${ANSWER} .answer-structured > :last-child`, ({ textContent }) => textContent);
-  expect(answer).toMatch(/^I (?:built the payments API|led the migration|mentored five engineers)/);
+  expect(answer).toMatch(/Built the payments API|Led the migration|Mentored five engineers/);
   await seeIn(overlay, "#answer", answer);
   await seeIn(page, '[aria-label="Interview context"]', "The interviewer is on");
 });

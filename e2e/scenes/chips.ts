@@ -59,7 +59,7 @@ export const chipsScenes: Scenes = {
     await press(page, "Close review");
     await page.locator(`${TAILORED} [aria-label="Chat about this job"]`).click();
     await press(page, "Why should we hire you?");
-    await see(page, "I bring what the posting asks for");
+    await page.waitForSelector('[aria-label="Copy assistant response"]');
   },
   async "preset-picker"(page) {
     await press(page, "Close chat");

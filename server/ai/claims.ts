@@ -6,7 +6,10 @@ import { sentencesOf } from "./matching";
 
 /** Each may be written in many ways, so one of them in the person's own words is enough. */
 const CLAIMS: readonly { claimed: RegExp; own?: RegExp }[] = [
-  { claimed: /\bclearance\b|\bTS\/SCI\b/i },
+  {
+    claimed:
+      /\b(?:security|secret|active|current|valid|government|DoD|an?|my) clearance\b(?! sale)|\bclearance\W+(?:level\W+)?(?:top )?secret\b|\bTS\/SCI\b/i,
+  },
   { claimed: /\b(?:U\.?S\.?|United States|American) citizen|\bgreen card\b|\bpermanent resident/i },
   { claimed: /\bPh\.?D\b|\bdoctorate\b/i, own: /\bPh\.?D\b|\bD\.?Phil\b|\bDr\b|\bdo[ck]tor|\bpromotion\b/i },
   { claimed: /\bMBA\b/, own: /\bM\.?B\.?A\b|business administration/i },

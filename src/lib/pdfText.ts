@@ -89,19 +89,22 @@ function textOf(pieces: readonly Piece[]): string {
 const isWritten = (text: string) => /[\p{L}\p{N}]/u.test(text);
 
 /** The reader doesn't tell of the end of a line where the next piece is far away, as what a browser floats or places. */
-function standsElsewhere({ str, transform }: Piece, line: readonly Piece[]): boolean {
+function standsElsewhere({ transform }: Piece, before?: Piece): boolean {
   const [, , , size = 0, , height = 0] = transform ?? [];
-  const before = line.findLast((piece) => isWritten(piece.str));
-  return isWritten(str) && Math.abs(height - (before?.transform?.[5] ?? height)) > size;
+  return Math.abs(height - (before?.transform?.[5] ?? height)) > size;
 }
 
 function linesOf(items: PdfPageItems): Line[] {
   const lines: { pieces: Piece[]; goesOn: boolean }[] = [{ pieces: [], goesOn: false }];
   const open: Mark[] = [];
   let hasDot = false;
+  /** The last of the present line with a letter or a number. */
+  let written: Piece | undefined;
   for (const item of items) {
-    if ("str" in item && standsElsewhere(item, lines.at(-1)!.pieces))
-      lines.push({ pieces: [], goesOn: false });
+    if ("str" in item && isWritten(item.str)) {
+      if (standsElsewhere(item, written)) lines.push({ pieces: [], goesOn: false });
+      written = item;
+    }
     const { pieces } = lines.at(-1)!;
     if (!("str" in item)) {
       if (item.type === "endMarkedContent") open.pop();
@@ -117,6 +120,7 @@ function linesOf(items: PdfPageItems): Line[] {
     if (!item.hasEOL) continue;
     lines.at(-1)!.goesOn = item.str !== "" && open.some(({ id }) => id);
     lines.push({ pieces: [], goesOn: false });
+    written = undefined;
   }
   const isPageFromTheRight = readsFromTheRight(lines.flatMap(({ pieces }) => pieces));
   return lines.map(({ pieces, goesOn }) => {
@@ -167,14 +171,14 @@ function hangsFrom(entry: Line, line: Line): boolean {
 
 /** The lines of all pages. Each paragraph is one where the file says which lines belong together. */
 export function linesOfPdfPages(pages: readonly PdfPageItems[]): PrintedLine[] {
-  const printed: Line[] = [];
+  const paragraphs: [Line, ...Line[]][] = [];
   for (const line of pages.flatMap((items) => putBackDates(withoutDotsOfForms(linesOf(items))))) {
-    const last = printed.at(-1);
-    const isRest = last && (last.goesOn || hangsFrom(last, line));
-    if (isRest) Object.assign(last, { text: `${last.text} ${line.text}`, goesOn: line.goesOn });
-    else printed.push({ ...line });
+    const last = paragraphs.at(-1);
+    if (last && (last.at(-1)!.goesOn || hangsFrom(last[0], line))) last.push(line);
+    else paragraphs.push([line]);
   }
-  return printed
+  return paragraphs
+    .map((lines) => ({ text: lines.map(({ text }) => text).join(" "), type: lines[0].type }))
     .flatMap(({ text, type }) => text.split("\n").map((part) => ({ text: singleSpaced(part), type })))
     .filter(({ text }) => text);
 }

@@ -20,6 +20,8 @@ interface Line {
 /** A page has no room for more. Longer ones are whole paragraphs, as the reader of PDFs gives them. */
 const LONGEST_PRINTED = 130;
 const LEAST_WORDS = 5;
+/** Each line that goes on has its paragraph read anew. */
+const LONGEST_PARAGRAPH = 2000;
 const countWords = (text: string) => text.match(/\p{L}+/gu)?.length ?? 0;
 const isFinished = (text: string) => /[.!?]$/.test(text);
 const isTitle = ({ text, isMarked }: Line) => !isMarked && (countWords(text) < LEAST_WORDS || hasYear(text));
@@ -32,8 +34,10 @@ function wholeLines(text: string, headings?: readonly string[]): Line[] {
     sectionNamed(line) ?? (headings?.includes(line) ? sectionOfHeading(line) : undefined);
   const printed = text.split("\n").map((line) => line.trim());
   const bare = withoutListMarks(printed);
-  const lengths = printed.map((line) => line.length).filter((length) => length <= LONGEST_PRINTED);
-  const width = Math.max(0, ...lengths);
+  const width = printed.reduce(
+    (widest, { length }) => (length <= LONGEST_PRINTED ? Math.max(widest, length) : widest),
+    0,
+  );
   const isFull = (line: string, next: string) =>
     line.length <= LONGEST_PRINTED && line.length + next.split(" ", 1)[0]!.length >= width * 0.85;
   const lines: Line[] = [];
@@ -47,7 +51,7 @@ function wholeLines(text: string, headings?: readonly string[]): Line[] {
     const isOpen = mayBeCut && isNextPlain && isFull(line, next) && !isFinished(line);
     const last = printed[index - 1] ? lines.at(-1) : undefined;
     const isRest = !isEntry && /^\p{Ll}/u.test(text) && !beginsWithDate(text);
-    if (last && isRest && !isTitle(last) && !isFinished(last.text)) {
+    if (last && last.text.length < LONGEST_PARAGRAPH && isRest && !isTitle(last) && !isFinished(last.text)) {
       last.text += ` ${text}`;
       last.isOpen = isOpen;
     } else {
@@ -78,8 +82,11 @@ function workIn({ text, isMarked, isOpen, mayGoOn }: Line): string[] {
  * those without a usual name. Who knows them has read the PDF, and has put the entries of its lists together.
  */
 export function careerOfText(resumeText: string, headings?: readonly string[]): Career {
-  let section: Section = "others";
-  const lines = wholeLines(resumeText, headings).map((line) => {
+  const printed = wholeLines(resumeText, headings);
+  // Whoever types a few lines about their work gives them no heading.
+  const isTyped = !headings && printed.slice(1).every((line) => !line.section && !isTitle(line));
+  let section: Section = isTyped ? "work" : "others";
+  const lines = printed.map((line) => {
     section = line.section ?? section;
     return { ...line, under: section };
   });

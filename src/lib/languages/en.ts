@@ -8,7 +8,7 @@ export const en: Language = {
   headings: {
     work: `experience, work experience, working experience, professional experience, relevant experience, other experience,
       clinical experience, teaching experience, employment, employment history, work history, career history,
-      professional background, jobs`,
+      professional background, career, jobs`,
     profile: "profile, professional profile, summary, professional summary, career summary, about, about me",
     skills: `skills, key skills, core skills, technical skills, skill summary, competencies, core competencies, areas of expertise,
       tools, technologies`,

@@ -33,9 +33,9 @@ export function roleLabelFromText(text: string): string {
 /** Names that are also everyday words. In running text they count only when spelled like this. */
 const EVERYDAY_NAMES = new Set(
   (
-    "Agile Angular Apex Appian Bash Bootstrap C Celery Consul Cypress Dart Electron Express Fiber Flask Flutter Gin " +
+    "Agile Airflow Angular Apex Appian Bash Bootstrap C Celery Consul Cypress Dart Electron Express Fiber Flask Flutter Gin " +
     "Go Helm Jest Looker Loki Node Oracle Phoenix Playwright R REST Rails Ray React Ruby Rust Sass Scala Spark Swift " +
-    "Tailwind Unity Vault Vite"
+    "Tableau Tailwind Unity Vault Vite Vue"
   ).split(" "),
 );
 const everydayWords = new Set([...EVERYDAY_NAMES].map((name) => name.toLowerCase()));
