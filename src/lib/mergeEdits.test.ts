@@ -90,9 +90,9 @@ it.each([
   [
     "a role without an id, above which one of them writes the next",
     [acme("Cook", "2015 - Present", "Bakes.")],
-    [acme("Head cook", "2020 - Present"), acme("Cook", "2015 - 2020", "Bakes.")],
+    [acme("Head cook", "2020 - Present"), acme("Cook", "2015 - 2020", "Bakes bread.")],
     [acme("Cook", "2015 - Present", "Bakes.", "Brews.")],
-    [acme("Head cook", "2020 - Present"), acme("Cook", "2015 - 2020", "Bakes.", "Brews.")],
+    [acme("Head cook", "2020 - Present"), acme("Cook", "2015 - 2020", "Bakes bread.", "Brews.")],
   ],
   [
     "one the order, the other an entry",

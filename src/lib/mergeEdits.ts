@@ -71,8 +71,9 @@ function merge({ base, edited }: Edits<unknown>, present: unknown, place: Place)
   }
   if (isSame(base, edited) || isSame(edited, present)) return present;
   // A form writes "" where the record has nothing.
-  if (isSame(base, present) || (isEmpty(base) && isEmpty(present)))
+  if (isSame(base, present) || (isEmpty(base) && isEmpty(present))) {
     return place.isBackwards ? present : edited;
+  }
   if (Array.isArray(base) && Array.isArray(edited) && Array.isArray(present) && place.depth < DEEPEST_LIST) {
     return mergeLists({ base, edited }, present, place);
   }
@@ -130,12 +131,15 @@ const wordsOf = (item: unknown) =>
 const isEmpty = (value: unknown) =>
   value === undefined || value === null || value === "" || isSame(value, []);
 
-/** Whether one entry can have become the other: at least this part of what they say is the same. */
-function isAlike(a: unknown, b: unknown, least: number): boolean {
-  if (!isRecord(a) || !isRecord(b)) return false;
+/** How much of what two entries say is the same, from 0 to 1. */
+function likeness(a: unknown, b: unknown): number {
+  if (!isRecord(a) || !isRecord(b)) return 0;
   const told = Object.keys({ ...a, ...b }).filter((name) => !isEmpty(a[name]) || !isEmpty(b[name]));
-  return told.filter((name) => isSame(a[name], b[name])).length >= told.length * least;
+  return told.filter((name) => isSame(a[name], b[name])).length / told.length;
 }
+
+/** From here on, one entry can have become the other. */
+const LEAST_LIKENESS = 0.5;
 
 /** How far an entry without an id is looked for in the list that both began with, once somebody has rewritten it. */
 const FARTHEST_PLACE = 20;
@@ -153,22 +157,24 @@ function placesIn(began: readonly unknown[], list: readonly unknown[]): Places {
   }
   const places = list.map((item) => free.get(wordsOf(item))?.pop());
   const taken = new Set(places);
-  // Whoever is most like it comes first: a new entry beside it may be like it, too.
-  for (const least of [0.75, 0.5]) {
-    let next = 0;
-    for (const [index, item] of list.entries()) {
-      for (
-        let step = 0;
-        places[index] === undefined && step < Math.min(FARTHEST_PLACE, began.length);
-        step++
-      ) {
-        const place = (next + step) % began.length;
-        if (taken.has(place) || !isAlike(began[place], item, least)) continue;
-        places[index] = place;
-        taken.add(place);
-      }
-      next = (places[index] ?? next - 1) + 1;
-    }
+  const steps = [...began.keys()].slice(0, FARTHEST_PLACE);
+  let next = 0;
+  const guesses = list.flatMap((item, index) => {
+    const found = places[index];
+    const likely = (found === undefined && isRecord(item) ? steps : [])
+      .map((step) => (next + step) % began.length)
+      .filter((place) => !taken.has(place))
+      .map((place) => ({ index, place, alike: likeness(began[place], item) }))
+      .filter(({ alike }) => alike >= LEAST_LIKENESS)
+      .sort((a, b) => b.alike - a.alike);
+    next = (found ?? likely[0]?.place ?? next - 1) + 1;
+    return likely;
+  });
+  // A new entry may be like the one beside it, too: whoever is most like it is the one.
+  for (const { index, place } of guesses.sort((a, b) => b.alike - a.alike)) {
+    if (places[index] !== undefined || taken.has(place)) continue;
+    places[index] = place;
+    taken.add(place);
   }
   return places;
 }
