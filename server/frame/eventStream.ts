@@ -24,7 +24,6 @@ export function openEventStream(reply: FastifyReply, mayGoOn = () => true): Even
   for (const [name, value] of Object.entries(reply.getHeaders())) if (value) raw.setHeader(name, value);
   raw.writeHead(200, {
     "Content-Type": "text/event-stream",
-    "Cache-Control": "no-store",
     // Else nginx keeps all back until four kilobytes are together.
     "X-Accel-Buffering": "no",
   });

@@ -48,6 +48,9 @@ export async function openHttp(
     },
   });
 
+  // Browsers keep answers on the disk, where resumes would outlast the sign-out.
+  app.addHook("onRequest", async (_request, reply) => void reply.header("Cache-Control", "no-store"));
+
   await app.register(cors, {
     delegator({ headers }, done) {
       // Any web page can open a frame that has this origin.
