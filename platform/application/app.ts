@@ -150,7 +150,7 @@ const own = {
   getPath(key) {
     if (key === "userData" && !paths.userData) {
       paths.userData = resolve(switches.get("user-data-dir") || join(paths.appData, name));
-      mkdirSync(paths.userData, { recursive: true });
+      mkdirSync(paths.userData, { recursive: true, mode: 0o700 });
     }
     if (!paths[key]) throw new Error(`Failed to get '${key}' path`);
     return paths[key];
