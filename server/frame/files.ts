@@ -1,5 +1,6 @@
 import type { FastifyReply } from "fastify";
 import { asRecord, asText, ownEntry } from "../../src/lib/values";
+import { segmentEnd, withoutPlace } from "./photos";
 import { refuse } from "./refusals";
 import type { StoredFile } from "./store";
 
@@ -42,16 +43,11 @@ const PIXELS: Record<string, (bytes: Buffer) => number> = {
     return width * height;
   },
   "image/jpeg"(bytes) {
-    let at = 2;
-    while (bytes[at] === 0xff) {
-      const segment = bytes[at + 1];
+    for (let at = 2; bytes[at] === 0xff; at = segmentEnd(bytes, at)) {
+      const segment = bytes[at + 1]!;
       // Three of the numbers for a frame's header mean tables.
-      const isFrame = segment! >= 0xc0 && segment! <= 0xcf && ![0xc4, 0xc8, 0xcc].includes(segment!);
+      const isFrame = segment >= 0xc0 && segment <= 0xcf && ![0xc4, 0xc8, 0xcc].includes(segment);
       if (isFrame) return bytes.readUInt16BE(at + 5) * bytes.readUInt16BE(at + 7);
-      const isAlone = segment === 0x01 || (segment! >= 0xd0 && segment! <= 0xd7);
-      // Any number of these bytes may stand before a segment.
-      if (segment === 0xff) at += 1;
-      else at += isAlone ? 2 : 2 + bytes.readUInt16BE(at + 2);
     }
     return 0;
   },
@@ -83,7 +79,7 @@ export function readAvatar(upload: unknown): StoredFile {
   const type = fileTypeOf(bytes);
   if (!type?.startsWith("image/")) throw refuse(400, "Avatar must be a JPEG, PNG, WebP, or GIF image.");
   if (!isShowable({ type, bytes })) throw refuse(400, "Avatar must have fewer than 25 million pixels.");
-  return { type, name: "avatar", bytes };
+  return { type, name: "avatar", bytes: withoutPlace(type, bytes) };
 }
 
 export function sendFile(reply: FastifyReply, file: StoredFile | undefined): FastifyReply {
@@ -91,10 +87,13 @@ export function sendFile(reply: FastifyReply, file: StoredFile | undefined): Fas
   const { type, name, bytes } = file;
   // A header holds no other letters; quotes and semicolons would end the name early.
   const safeName = name.replace(/[^\x20-\x7e\xa0-\xff]|[";\\]/g, "_");
-  return reply
-    .header("Content-Type", type)
-    .header("Content-Disposition", `inline; filename="${safeName}"`)
-    .header("Content-Security-Policy", "default-src 'none'; sandbox")
-    .header("X-Content-Type-Options", "nosniff")
-    .send(bytes);
+  return (
+    reply
+      .header("Content-Type", type)
+      .header("Content-Disposition", `inline; filename="${safeName}"`)
+      .header("Content-Security-Policy", "default-src 'none'; sandbox")
+      .header("X-Content-Type-Options", "nosniff")
+      // Earlier servers stored photos as they came.
+      .send(withoutPlace(fileTypeOf(bytes), bytes))
+  );
 }

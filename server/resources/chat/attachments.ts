@@ -6,6 +6,7 @@ import {
 } from "../../../src/lib/records/chat";
 import { asList, asRecord, asText, trimmedText } from "../../../src/lib/values";
 import { fileTypeOf, isShowable } from "../../frame/files";
+import { withoutPlace } from "../../frame/photos";
 import { refuse } from "../../frame/refusals";
 import type { Files, StoredFile } from "../../frame/store";
 import type { StoredMessage } from "./chatTables";
@@ -44,7 +45,7 @@ export function readUpload({ fileName, dataBase64 }: Record<string, unknown>): S
       .slice(-LONGEST_NAME) || "file";
   const bytes = Buffer.from(asText(dataBase64), "base64");
   if (bytes.length === 0) throw refuse(400, `"${name}" is empty.`);
-  return { name, bytes, type: typeOf(bytes) };
+  return { name, bytes: withoutPlace(fileTypeOf(bytes), bytes), type: typeOf(bytes) };
 }
 
 /** The files that come with a message. */
