@@ -1,4 +1,5 @@
 import { inFigures, withFullYears } from "../resume/dates";
+import { ENGLISH_SECTIONS, sectionNamed } from "../resume/headings";
 import { splitResumeSections } from "./sections";
 import { degreePatterns } from "./vocabulary";
 
@@ -91,9 +92,22 @@ const withUsualDates = (text: string) =>
 const monthOf = (number?: string, name?: string) =>
   name ? MONTHS.indexOf(name.toLowerCase()) + 1 : Math.min(12, Number(number ?? 0));
 
+/** A resume that has its work under a heading of another language has all its headings in it. */
+function withEnglishHeadings(text: string): string {
+  const lines = text.split("\n");
+  const isForeign = lines.some(
+    (line) => sectionNamed(line) === "work" && !sectionNamed(line, ENGLISH_SECTIONS),
+  );
+  const headed = (line: string) => {
+    const section = sectionNamed(line);
+    return section ? (section === "work" ? "Experience" : "Education") : line;
+  };
+  return isForeign ? lines.map(headed).join("\n") : text;
+}
+
 /** An uploaded resume heads its sections as it likes. */
 const withOurHeadings = (text: string) =>
-  text
+  withEnglishHeadings(text)
     .replace(
       /^(?:(?:work|professional|relevant) experience|(?:work|career|employment) history|employment):?$/gim,
       "Experience",

@@ -121,6 +121,10 @@ test.each([
   ["Experience\nCook\nEducation\nBSc - 09/2011 ~ 06/2015", 0],
   ["Experience\nKoch, März 2018 bis heute\nKoch, Okt. 2012 - Dez. 2017", 13.25],
   ["Experience\nCocinero, octubre de 2012 - actualidad", 14],
+  ["Berufserfahrung\nKoch, seit 03/2018\nAusbildung\n08/2012 bis 07/2015", 8],
+  ["EXPERIENCES PROFESSIONNELLES\nCuisinier, de janvier 2018 à décembre 2025", 8],
+  ["Esperienza\nCuoco, da marzo 2018 ad oggi", 8],
+  ["Experiência\nCozinheiro, jan/2018 - dez/2025", 8],
 ])("%j tells of %d years", (resume, years) => expect(estimateYearsFromDateRanges(resume, 2026)).toBe(years));
 
 describe("terms", () => {

@@ -17,6 +17,7 @@ export const de: Language = {
       projekte, publikationen, angaben zur person`,
   },
   untilNow: "heute|jetzt|aktuell|laufend",
+  spans: { since: "seit", until: "bis" },
   asksWhoYouAre: String.raw`(?:über|von) sich(?!\p{L})|stellen sie sich (?:(?:uns|mir|bitte|kurz) )*vor\W*$`,
   asksWhyHere: String.raw`^(?:warum|weshalb|wieso)\b.{0,60}\b(?:uns|hier|unternehmen|stelle|beworben|bewerben)\b`,
   asksWhatYouBring: String.raw`(?:welche|was).{0,20}(?:erfahrung\p{L}*|bringen|qualifiziert)|(?:sie|dich) einstellen|stärken`,

@@ -15,6 +15,7 @@ export const es: Language = {
       voluntariado, otros, otros datos`,
   },
   untilNow: "actualidad|actual(?:mente)?|presente|hoy|(?:a )?la fecha",
+  spans: { since: "desde", until: "al?|hasta" },
   asksWhoYouAre: String.raw`(?:h[aá]bl|cu[eé]nt)\p{L}+ .{0,20}(?:de|sobre) (?:s[ií]|ti|usted)(?!\p{L})|pres[eé]nt(?:ese|ate)\b`,
   asksWhyHere: String.raw`^\W*por qu[eé] .{0,60}\b(?:aquí|nosotros|empresa|puesto|vacante)(?!\p{L})`,
   asksWhatYouBring: "qué experiencia|contratart?e|puntos fuertes|fortalezas",

@@ -15,6 +15,7 @@ export const it: Language = {
       altro, hobby`,
   },
   untilNow: "attuale|attualmente|oggi|in corso|presente",
+  spans: { since: "dal", until: "a[dl]?" },
   asksWhoYouAre: String.raw`\b(?:parl|raccont)\p{L}+ .{0,20}di (?:sé|lei|te)(?!\p{L})|\b(?:si presenti|presentati)\b`,
   asksWhyHere: String.raw`^perch[eé] .{0,60}\b(?:noi|qui|azienda|posizione|candidat\p{L}+)(?!\p{L})`,
   asksWhatYouBring: "(?:che|quale).{0,10} esperienza|assumer(?:la|ti)|punti di forza",

@@ -16,6 +16,8 @@ export interface Language {
   headings: Readonly<Record<Section, Words>>;
   /** "Present", as the end of a role that goes on. */
   untilNow: Pattern;
+  /** Around the dates of a role: "seit" and "bis". The score reads English ones by itself. */
+  spans?: Readonly<Record<"since" | "until", Pattern>>;
 
   /** "Tell me about yourself" */
   asksWhoYouAre: Pattern;

@@ -16,6 +16,7 @@ export const pt: Language = {
       voluntariado, outros`,
   },
   untilNow: "atual(?:mente)?|hoje|presente|momento",
+  spans: { since: "desde", until: "a|até" },
   asksWhoYouAre: String.raw`\b(?:fale|conte).{0,25} (?:de|sobre) (?:si|você|ti)(?!\p{L})|\bapresente-se\b`,
   asksWhyHere: String.raw`^por ?qu[eê] .{0,60}\b(?:aqui|conosco|connosco|nós|empresa|vaga|cargo)(?!\p{L})`,
   asksWhatYouBring: "(?:qual|que).{0,10} experiência|contratá-l[oa]|contratar você|pontos fortes",

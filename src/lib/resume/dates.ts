@@ -73,16 +73,30 @@ export const withFullYears = (text: string) =>
     (_date, month, year) => `${month}/${Number(year) < 50 ? 20 : 19}${year}`,
   );
 
-const UNTIL_NOW = new RegExp(
-  String.raw`(?<=\d\s*)(?:[-–—~/]|bis|à|a|al|hasta|até|au)\s*(?:${allLanguages.map(({ untilNow }) => untilNow).join("|")})(?!\p{L})`,
-  "giu",
-);
-/** "März 2018 bis heute" as "3/2018 - present". */
-export const inFigures = (text: string) =>
-  text
-    .replace(/(?<!\p{L})(\p{L}{3,})\.?\s+(?:de\s+)?(?=(?:19|20)\d\d(?!\d))/gu, (written, word) => {
-      const month = monthNamed(word);
+const ENGLISH_MONTHS =
+  " january february march april may june july august september october november december";
+/** Before a year: "März", "marzo de", "dez/". */
+const MONTH = /(?<!\p{L})(\p{L}{3,})(?:\.? (?:del? )?|\/)(?=(?:19|20)\d\d(?!\d))/gu;
+
+const spans = allLanguages.flatMap(({ untilNow, spans }) => (spans ? [{ ...spans, untilNow }] : []));
+const inAny = (word: "since" | "until" | "untilNow") => spans.map((words) => words[word]).join("|");
+const DATE = String.raw`(?:\d{1,2}[/.])?${YEAR.source}`;
+const SINCE = String.raw`(?<!\p{L})(?:${inAny("since")}) (?=${DATE}(?! ?-))`;
+const UNTIL = String.raw`(?<=\d ?)(?:${inAny("until")}) (?=${DATE})`;
+const UNTIL_NOW = String.raw`(?<=\d ?)(?:[-–—~/]|${inAny("until")}) ?(?:\p{L}{1,2} )?(?:${inAny("untilNow")})(?!\p{L})`;
+const SPAN_ABROAD = new RegExp([SINCE, UNTIL, UNTIL_NOW].join("|"), "iu");
+
+/** The dates of other languages as English has them: "März 2018 bis heute" is "3/2018 - present". English ones stay. */
+export function inFigures(text: string): string {
+  const months = [...text.matchAll(MONTH)].map(([, name = ""]) => name);
+  const isForeign = (name: string) => !ENGLISH_MONTHS.includes(` ${name.toLowerCase()}`) && monthNamed(name);
+  if (!months.some(isForeign) && !SPAN_ABROAD.test(text)) return text;
+  return text
+    .replace(MONTH, (written, name) => {
+      const month = monthNamed(name);
       return month ? `${month}/` : written;
     })
-    .replace(UNTIL_NOW, "- present")
-    .replace(/(?<=\d\s*)(?:bis|à|hasta|até|a|al)(?=\s*(?:\d{1,2}\/)?(?:19|20)\d\d)/giu, "-");
+    .replace(new RegExp(SINCE, "giu"), "since ")
+    .replace(new RegExp(UNTIL, "giu"), "- ")
+    .replace(new RegExp(UNTIL_NOW, "giu"), "- present");
+}

@@ -1,28 +1,35 @@
 /** Which lines of a resume begin a section. */
-import type { Section } from "../languages/language";
-import { allLanguages, wordsOf } from "../languages/languages";
+import type { Language, Section } from "../languages/language";
+import { allLanguages, LANGUAGES, wordsOf } from "../languages/languages";
 import type { PrintedLine } from "../pdfText";
 import { isListed } from "../sentences";
 import { hasYear } from "./dates";
 
-/** "W O R K" and "Work:" are "work". */
-const lettersOf = (text: string) => text.toLowerCase().replace(/[^\p{L}]/gu, "");
-const SECTIONS = new Map(
-  allLanguages.flatMap(({ headings }) =>
-    (Object.keys(headings) as Section[]).flatMap((section) =>
-      wordsOf(headings[section]).map((name) => [lettersOf(name), section] as const),
+/** "W O R K" and "Work:" are "work", and "EXPERIENCES" is "expériences". */
+const lettersOf = (text: string) =>
+  text
+    .normalize("NFD")
+    .toLowerCase()
+    .replace(/[^\p{L}]/gu, "");
+const sectionsIn = (languages: readonly Language[]) =>
+  new Map(
+    languages.flatMap(({ headings }) =>
+      (Object.keys(headings) as Section[]).flatMap((section) =>
+        wordsOf(headings[section]).map((name) => [lettersOf(name), section] as const),
+      ),
     ),
-  ),
-);
+  );
+const SECTIONS = sectionsIn(allLanguages);
+export const ENGLISH_SECTIONS = sectionsIn([LANGUAGES.en]);
 /** "LICENSES & CERTIFICATIONS", "Skills and Tools" */
 const JOINED = /\s*(?:[&/,]|(?<!\p{L})(?:and|und|y|et|e)(?!\p{L}))\s*/iu;
 const LONGEST_HEADING = 60;
 
 /** Undefined for a line that has none of the usual names. */
-export const sectionNamed = (line: string): Section | undefined =>
+export const sectionNamed = (line: string, sections = SECTIONS): Section | undefined =>
   line.length > LONGEST_HEADING
     ? undefined
-    : (SECTIONS.get(lettersOf(line)) ?? SECTIONS.get(lettersOf(line.split(JOINED, 1)[0]!)));
+    : (sections.get(lettersOf(line)) ?? sections.get(lettersOf(line.split(JOINED, 1)[0]!)));
 
 /** "Working experience", "Mon parcours": of a line that surely is a heading, one word can tell. */
 export function sectionOfHeading(heading: string): Section {
