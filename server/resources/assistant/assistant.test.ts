@@ -34,6 +34,17 @@ const materials = {
   },
 };
 
+async function signUpElena(url: string): Promise<TestWindow> {
+  const elena = await signUp(url, "Elena Markova");
+  const profile = { id: materials.profileId, name: "Elena" };
+  await elena.ask("PUT /api/workspace/profiles/elena", { profile });
+  for (const id of ["first", "second"]) {
+    const scheduleIso = "2026-03-02T10:00:00Z";
+    await elena.ask("POST /api/interviews", { id, profileId: profile.id, companyName: "Lumen", scheduleIso });
+  }
+  return elena;
+}
+
 const screenshots = [{ base64: "aGVsbG8=", mimeType: "image/jpeg" }];
 
 /** What a stream said, by kind. */
@@ -57,7 +68,7 @@ const answerTo = async (window: TestWindow, question: string) =>
 describe("the built-in writer", () => {
   async function prepared(more = {}) {
     const server = await startTestServer();
-    const elena = await signUp(server.url, "Elena Markova");
+    const elena = await signUpElena(server.url);
     return { server, elena, ...(await prepare(elena, more)) };
   }
 
@@ -209,7 +220,7 @@ describe("with a model", () => {
     mock.onMessage(/slow posting/, json({ mustKnowItems }), { latency: 40, chunkSize: 2 });
     mock.onMessage(/^(?![\s\S]*just said)/, json({ mustKnowItems }));
     const { url } = await startTestServer({ model: settings });
-    const elena = await signUp(url, "Elena Markova");
+    const elena = await signUpElena(url);
     const lastAsked = () => (mock.getRequests().at(-1) as Json).body.messages;
     return { mock, url, elena, lastAsked, ...(await prepare(elena, { answerLanguage: "Deutsch" })) };
   }

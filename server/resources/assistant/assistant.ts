@@ -17,6 +17,7 @@ import { refuse } from "../../frame/refusals";
 import { requireRole } from "../../frame/rights";
 import type { MemberCall } from "../../frame/routes";
 import type { Server } from "../../frame/server";
+import { interviewFilter } from "../interviews/interviews";
 import { analysisOf, sessionAsShown } from "./analysis";
 import { streamAnswer } from "./answerStream";
 import { readAsked, readBriefing, readLanguages, readNotesRequest } from "./assistantRequests";
@@ -73,11 +74,19 @@ export function assistantRoutes({ routes, data, write, ai, now }: Server): void 
   const memories = data.assistantMemories;
   const work = openWork();
 
+  /** A memory holds a resume and more of an interview, and is open to nobody who has lost the interview itself. */
+  function hasInterview({ member }: Pick<Asking, "member">, id: string): boolean {
+    if (!id) return true;
+    const interview = data.interviews.held(member.orgId).get(id);
+    return Boolean(interview && interviewFilter(data, member)(interview));
+  }
+
   /** Where no interview is named, that of the last preparation. */
   function findMemory(call: Pick<Asking, "member">, interviewId: string): AssistantMemory | undefined {
     const owner = ownerOf(call);
-    if (interviewId) return memories.find({ ...owner, interviewId });
-    return memories.list(owner, { orderBy: "preparedAt", descending: true, limit: 1 })[0];
+    const wanted = interviewId ? { ...owner, interviewId } : owner;
+    const [memory] = memories.list(wanted, { orderBy: "preparedAt", descending: true, limit: 1 });
+    return memory && hasInterview(call, memory.interviewId) ? memory : undefined;
   }
 
   function preparedMemory(call: Asking): AssistantMemory {
@@ -91,6 +100,10 @@ export function assistantRoutes({ routes, data, write, ai, now }: Server): void 
     const briefing = readBriefing(body);
     const sources = { briefing, ...readLanguages(body) };
     const key = { ...ownerOf(call), interviewId: interviewIdOf(body) };
+    const requireInterview = () => {
+      if (!hasInterview(call, key.interviewId)) throw refuse("INTERVIEW_NOT_FOUND");
+    };
+    requireInterview();
     const signal = work.begin(call, key);
     report({ pct: 5, label: "Reading your materials…", details: preparationReport(ai, sources, null) });
     const onProgress = (pct: number, label: string) => report({ pct, label });
@@ -100,6 +113,7 @@ export function assistantRoutes({ routes, data, write, ai, now }: Server): void 
       { signal, timeZone: timeZoneOf(call) },
     );
     signal.throwIfAborted();
+    requireInterview();
     work.abortAll(key, signal);
 
     const snapshot: AssistantSnapshot = {

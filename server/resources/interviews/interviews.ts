@@ -26,7 +26,7 @@ import { notify } from "../notifications";
 import { newInterview, withChanges } from "./interviewRecords";
 
 /** Whether the member may see an interview in the calendar, or open its saved sessions in the Co-pilot. */
-function interviewFilter(data: Data, member: Member): (interview: RegisteredInterview) => boolean {
+export function interviewFilter(data: Data, member: Member): (interview: RegisteredInterview) => boolean {
   if (!roleAllows(member.role, "calendar", "read")) return () => false;
   const { clientId } = member;
   const profiles = profilesSeenBy(data, member);
@@ -208,6 +208,7 @@ export function removeInterviews(
   for (const { id: interviewId } of interviews) {
     server.data.interviews.remove({ orgId, id: interviewId });
     removeCopilotSessions(server.data, orgId, interviewId);
+    server.data.assistantMemories.remove({ orgId, interviewId });
     server.live.tell((reader) =>
       reader.orgId === orgId && reader.sessionId !== senderId
         ? change("interview.removed", { interviewId })
