@@ -33,11 +33,14 @@ function startedText(
   recording: "off" | "on" | "failed",
   isStored: boolean,
 ): string {
+  const unsaved = isStored ? "" : "Captions are not being saved. ";
   if (recording === "failed")
-    return "Live captions started. Recording could not start - check Interview Recording settings.";
-  const saving = isStored ? "Captions are saving without video recording." : "Captions are not being saved.";
-  const captions = recording === "on" ? "Captions always run on separate mic and system lanes." : saving;
-  return `Live session started (${languages.join(", ").toUpperCase()}). ${captions} Press {processCaption} to generate a suggested reply.`;
+    return `Live captions started. ${unsaved}Recording could not start - check Interview Recording settings.`;
+  const saving =
+    recording === "on"
+      ? "Captions always run on separate mic and system lanes. "
+      : "Captions are saving without video recording. ";
+  return `Live session started (${languages.join(", ").toUpperCase()}). ${unsaved || saving}Press {processCaption} to generate a suggested reply.`;
 }
 
 export function createRuns(

@@ -18,8 +18,8 @@ const RETRY_DELAY_MS = 3000;
 interface CaptionSessionInputs {
   target: SyncTarget;
   record: ActiveCaptionSession;
-  /** The server could not be told of it yet. */
-  isUnopened: boolean;
+  /** Its start, where the server could not be told of it yet. */
+  opensAt?: number;
   appendSessionLog: Reporter["appendSessionLog"];
   onArtifact(artifact: SessionArtifact): void;
   /** The workspace closes: nothing is tried again after that. */
@@ -43,7 +43,7 @@ export function createCaptionSession(inputs: CaptionSessionInputs) {
   const unsent = new Map<string, CaptionLine>();
   /** What a pause or the end has to tell the server, until it is told. Each makes a new one, which takes the last one's place. */
   let closing: Delivery["closing"] = null;
-  let opensAt = inputs.isUnopened ? startedAt : undefined;
+  let { opensAt } = inputs;
   let recordingPath: string | undefined;
   let endedAt: number | undefined;
   /** The last batch didn't arrive, and the person was told. */

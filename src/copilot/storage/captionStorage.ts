@@ -15,6 +15,9 @@ const NO_INTERVIEW_TEXT =
 const NO_SYNC_TEXT =
   "Caption storage requires sync with the backend. Sign in and enable workspace sync, then start again.";
 
+/** The call begins without a server that is away. It is told of the session with the first lines. */
+const OPENING_TIMEOUT_MS = 3000;
+
 type RecordingPath = string | null | undefined;
 
 /** None of it fails: what goes wrong is in the session log, and the captions run on. */
@@ -58,21 +61,19 @@ export function createCaptionStorage(
   }
 
   async function openSession(target: SyncTarget, interviewId: string): Promise<CaptionSession> {
-    const now = Date.now();
-    const sessionId = createCopilotSessionId(interviewId, now);
-    // A server that is away is told of it with the first lines.
-    const opened = await startInterviewCopilotSession({ ...target, interviewId, sessionId }, now).catch(
-      (error) => {
-        if (!isRetryableNetworkError(error)) throw error;
-        return null;
-      },
-    );
-    const startedAt = opened ?? now;
-    const record = { sessionId, interviewId, startedAt };
+    const startedAt = Date.now();
+    const record = { sessionId: createCopilotSessionId(interviewId, startedAt), interviewId, startedAt };
+    let opensAt: number | undefined;
+    try {
+      await startInterviewCopilotSession({ ...target, ...record }, startedAt, OPENING_TIMEOUT_MS);
+    } catch (error) {
+      if (!isRetryableNetworkError(error)) throw error;
+      opensAt = startedAt;
+    }
     const root = await resolveRecordingsRoot().catch(() => "");
     return createCaptionSession({
       target,
-      isUnopened: opened === null,
+      opensAt,
       record: { ...record, transcriptPath: root ? await initLocalTranscript(root, record) : undefined },
       appendSessionLog,
       onArtifact,

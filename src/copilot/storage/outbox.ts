@@ -20,7 +20,7 @@ const OUTBOX_KEY = "kestrova.copilot-unsent.v1";
 /** What a session has to tell the server. */
 export interface Delivery extends SessionAddress {
   orgId: string;
-  /** Set until the server knows of the session. */
+  /** The session's start, until the server knows of it. */
   opensAt?: number;
   lines: TranscriptLine[];
   /** At a pause; with a time, at the end. */

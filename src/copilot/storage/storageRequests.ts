@@ -35,16 +35,17 @@ export function canUseInterviewCopilotApi(serverUrl: string, clientId: string): 
   return normalizeServerUrl(serverUrl) !== "" && clientId.trim() !== "";
 }
 
-/** Answers with the start that the server holds, which differs for a session that it knew already. */
+/** A session that the server knows already stays as it is. */
 export async function startInterviewCopilotSession(
   session: SessionAddress,
   startedAt: number,
-): Promise<number> {
-  const started = await callServer(targetOf(session), "POST /api/interviews/:id/copilot-sessions", {
+  timeoutMs?: number,
+): Promise<void> {
+  await callServer(targetOf(session), "POST /api/interviews/:id/copilot-sessions", {
     id: session.interviewId,
     body: { sessionId: session.sessionId, startedAt },
+    timeoutMs,
   });
-  return Number(started.startedAt) || startedAt;
 }
 
 export async function appendInterviewCopilotLines(session: SessionAddress, lines: readonly TranscriptLine[]) {
