@@ -174,20 +174,13 @@ test("opening another interview during a call asks first, and takes nothing of t
   await see(page, "of 5");
 });
 
-test("from the first key on the call starts and is not ended; a recorder that ends is followed by the next, also in the review", async () => {
+test("from the first key on the call starts and is not ended; after the device's sleep another file begins, also in the review", async () => {
   const { page } = application.current;
   await openInterview(page);
   await press(page, "Recording Off");
   await press(page, "Select Recording Region");
   await drawRegion();
   await see(page, "Last selected");
-  await page.evaluate(() => {
-    const { start } = MediaRecorder.prototype;
-    MediaRecorder.prototype.start = function (...slice) {
-      Object.assign(window, { recorder: this });
-      return start.apply(this, slice);
-    };
-  });
 
   const focused = (label: string) =>
     page.waitForFunction((label) => document.activeElement?.textContent === label, {}, label);
@@ -209,9 +202,12 @@ test("from the first key on the call starts and is not ended; a recorder that en
 
   const before = recordings().filter((name) => !name.startsWith(".")).length;
   await isBeingWritten();
-  // Long enough not to be taken for a recorder that never works.
   await say("call", "What is your favorite language?", "language");
-  await page.evaluate(() => (window as unknown as { recorder: MediaRecorder }).recorder.stop());
+  // Asleep for a minute: time goes on for the captions, and not for the recorder.
+  await page.evaluate(() => {
+    const { now } = Date;
+    Date.now = () => now() + 60_000;
+  });
   await see(page, "The recording goes on in another file.");
   await see(page, "REC");
   await isBeingWritten();

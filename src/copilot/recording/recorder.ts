@@ -11,6 +11,13 @@ const VIDEO_FORMATS = [
 const AUDIO_FORMATS = ["audio/webm;codecs=opus", "audio/webm"];
 const LAST_RESORT_FORMATS = ["video/webm", "audio/webm"];
 
+/**
+ * While the device sleeps, the recorder's clock stands still. Captions are timed by the wall's, and would lead to the wrong
+ * moment of a file in which the two have come so far apart.
+ */
+const MOST_ASLEEP_MS = 3000;
+const sleptSoFar = () => Date.now() - performance.now();
+
 interface RecorderInputs {
   sounds: readonly MediaStream[];
   videoTracks: readonly MediaStreamTrack[];
@@ -78,7 +85,16 @@ export async function startRecorder({
 
   let isAskedToStop = false;
   let reason = "The shared picture has ended.";
-  recorder.ondataavailable = ({ data }) => onChunk(data);
+  const stopRecorder = () => {
+    if (recorder.state !== "inactive") recorder.stop();
+  };
+  const sleptBefore = sleptSoFar();
+  recorder.ondataavailable = ({ data }) => {
+    onChunk(data);
+    if (sleptSoFar() - sleptBefore <= MOST_ASLEEP_MS) return;
+    reason = "The device was asleep, or its clock was set.";
+    stopRecorder();
+  };
   recorder.onerror = ({ error }) => {
     reason = `Recording error occurred on mixed channel${error?.message ? `: ${error.message}` : ""}`;
   };
@@ -86,9 +102,6 @@ export async function startRecorder({
     cleanupRecording();
     if (!isAskedToStop) onEnded(reason);
   });
-  const stopRecorder = () => {
-    if (recorder.state !== "inactive") recorder.stop();
-  };
   // The file would wait for the next picture, and take no more sound.
   for (const track of videoTracks) track.addEventListener("ended", stopRecorder, { once: true });
 
