@@ -1,4 +1,4 @@
-import { readdirSync, readFileSync, utimesSync } from "node:fs";
+import { appendFileSync, readdirSync, readFileSync, utimesSync } from "node:fs";
 import { join } from "node:path";
 import { describe, expect, it, vi } from "vitest";
 import { bytes, inHome, startApplication, textOf } from "../testApplication";
@@ -105,7 +105,7 @@ describe("recordings and transcripts", () => {
     }
   });
 
-  it("gives what a crash cut off the index and length of its whole pictures", async () => {
+  it("gives what a crash or a full disk cut off the index and length of its whole pictures", async () => {
     const { bridge } = startApplication();
     const whole = Buffer.concat([headWith(SOUND, trackOf("02", "01")), clusters]);
     const record = (filePath: string, arrayBuffer: Buffer) =>
@@ -116,10 +116,13 @@ describe("recordings and transcripts", () => {
     await record(left, Buffer.concat([whole, torn]));
     utimesSync(left, new Date(2026, 2, 10), new Date(2026, 2, 10));
     await record(inHome("r/.stream.webm"), whole);
-    const saved = await bridge.finishRecording({
-      streamPath: inHome("r/.stream.webm"),
-      targetPath: inHome("r/whole.webm"),
-    });
+    const finish = (name: string) =>
+      bridge.finishRecording({ streamPath: inHome("r/.stream.webm"), targetPath: inHome("r", name) });
+    const saved = await finish("whole.webm");
+    await record(inHome("r/.stream.webm"), Buffer.concat([whole, torn]));
+    // The rest was refused, after a part of it.
+    appendFileSync(inHome("r/.stream.webm"), torn);
+    expect(readFileSync(await finish("full.webm"))).toEqual(readFileSync(saved));
     startApplication();
     const recovered = join(folder, "interview-recovered-2026-03-10.webm");
     await vi.waitFor(() => expect(readFileSync(recovered)).toEqual(readFileSync(saved)));

@@ -45,12 +45,15 @@ async function appendWhole(path: string, text: string): Promise<void> {
 const LONGEST_HEAD = 64 * 1024;
 const LONGEST_PIECE = 1024 * 1024;
 
-/** A disk without room for it keeps the recording as it is. */
-async function writeIndex(path: string, index: WebmIndex): Promise<void> {
+/** A full disk or a crash cuts a recording off within a picture, past which no player gets: the index takes that place. */
+async function writeIndex(path: string, grown: WebmIndex): Promise<void> {
+  const index = { ...grown, length: grown.wholeTo };
   const file = await open(path, "r+");
   try {
+    await file.truncate(index.length);
     for (const { at, bytes } of finishWebm(index)) await file.write(bytes, 0, bytes.length, at);
   } catch {
+    // Without room for the index, the recording is kept without one.
     await file.truncate(index.length);
   } finally {
     await file.close();
@@ -72,16 +75,14 @@ async function renameWhenFree(path: string, target: string): Promise<void> {
   }
 }
 
-/** What a crash cut off has neither index nor length, and may end within a picture. */
+/** What a crash cut off has neither index nor length. */
 async function indexLeftRecording(path: string): Promise<void> {
   let index: WebmIndex | null = null;
   for await (const piece of createReadStream(path, { highWaterMark: LONGEST_PIECE })) {
     index = index ? followWebm(index, piece) : reopenWebm(piece);
     if (!index) return;
   }
-  if (!index?.cues.length) return;
-  await cutBack(path, index.wholeTo);
-  await writeIndex(path, { ...index, length: index.wholeTo });
+  if (index?.cues.length) await writeIndex(path, index);
 }
 
 /** A file that still grows was written to just now. */
