@@ -1,6 +1,6 @@
 import { useReducer, useState } from "react";
 import { encodeAvatarFile, readAvatarPreview, validateAvatarFile } from "../client/avatars";
-import { rememberedEmail } from "../client/backend/session";
+import { rememberedEmail, sessionEndText } from "../client/backend/session";
 import {
   type AuthResult,
   fetchCaptcha,
@@ -60,7 +60,7 @@ export function useSignIn({ serverUrl, isServerLost, onLoginSuccess }: SignInInp
   const [mode, setMode] = useState<AuthMode>("login");
   const [form, setForm] = useState(() => emptyAuthForm(deviceTimeZone(), rememberedEmail()));
   const [captcha, setCaptcha] = useState<CaptchaState>({ captchaId: "", captchaAnswer: "", required: true });
-  const [errors, setErrors] = useState<AuthErrors>({});
+  const [errors, setErrors] = useState<AuthErrors>(() => ({ page: sessionEndText() }));
   const [notice, setNotice] = useState<VerificationNotice | null>(null);
   const [submitting, setSubmitting] = useState(false);
   const [round, meetAgain] = useReducer((rounds: number) => rounds + 1, 0);

@@ -11,6 +11,7 @@ import {
   patchAuthSession,
   rememberedEmail,
   restoreAuthSession,
+  sessionEndText,
   storeAuthSession,
   subscribeAuthSession,
 } from "./session";
@@ -99,15 +100,18 @@ it.each([
   expect(getAuthSession(1000) !== null).toBe(counts);
 });
 
-it("still knows the address of whoever's session ended, but not of whoever signed out", async () => {
+it("still knows whose session ended and why, but nothing of whoever signed out", async () => {
   openTestWindow();
   storeAuthSession(testSession({ expiresAt: 1000 }));
   endExpiredSession(1000);
-  expect(rememberedEmail()).toBe("ann@example.com");
+  expect([rememberedEmail(), sessionEndText()]).toEqual([
+    "ann@example.com",
+    expect.stringMatching("expired"),
+  ]);
   expect((await reopenWindow()).getAuthSession(0)).toBeNull();
   storeAuthSession(testSession());
   clearAuthSession();
-  expect(rememberedEmail()).toBe("");
+  expect([rememberedEmail(), sessionEndText()]).toEqual(["", ""]);
 });
 
 it("tells the window of every change, and changes nothing when signed out", () => {

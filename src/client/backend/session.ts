@@ -12,7 +12,6 @@ import type { Group } from "../../lib/records/groups";
 import type { AuthSession } from "../../lib/records/session";
 import { deviceStorage, readStoredJson, removeStored, writeStoredJson } from "../../lib/storage";
 import { asList, asRecord, isFiniteNumber, isRecord, trimmedText } from "../../lib/values";
-import { publishToast } from "../ui/toastBus";
 import { credentialStore, onWindowEvent, windowEvents } from "./environment";
 import { fromStoredServerUrl, toStoredServerUrl } from "./localServer";
 
@@ -21,6 +20,7 @@ export const AUTH_SESSION_KEY = "kestrova.auth.v1";
 export const AUTH_UPDATED_EVENT = "kestrova:auth-updated";
 
 let current: AuthSession | null = null;
+let endedBecause = "";
 
 const ignoreFailure = () => {};
 
@@ -100,6 +100,7 @@ export function rememberedEmail(): string {
 }
 
 export function storeAuthSession(session: AuthSession): void {
+  endedBecause = "";
   const known = current && writeCredential(current);
   current = readSession(session);
   const { accessToken: _, ...record } = current;
@@ -131,11 +132,14 @@ export function clearAuthSession(): void {
   forgetToken();
 }
 
-/** The person did not sign out, so who it was stays known to the sign-in page. */
+/** The person did not sign out, and may look at a call: who it was and why stays known to the sign-in page. */
 function endSession(): void {
+  endedBecause = API_ERROR_MESSAGES.AUTH_TOKEN_EXPIRED!;
   forgetToken();
-  publishToast({ message: API_ERROR_MESSAGES.AUTH_TOKEN_EXPIRED!, variant: "error" });
 }
+
+/** Why somebody has to sign in again who did not sign out; else "". */
+export const sessionEndText = () => endedBecause;
 
 const SESSION_REFUSALS = ["AUTH_INVALID_TOKEN", "AUTH_TOKEN_EXPIRED"];
 
