@@ -351,11 +351,12 @@ describe("notes", () => {
     });
   });
 
-  test("are taken by themselves when the turn changes, and leave the status line alone", async () => {
+  test("are taken by themselves when the turn changes, and leave the status line alone, also when the line broke", async () => {
     const { state, hear, next } = await startCall(testStorage({ "copilot-auto-notes": "FALSE" }));
     const { status } = state.session.get();
     hear("Welcome.");
     hear("Thanks.", "candidate");
+    (await next("analyze-context")).response.destroy();
     const { body, response } = await next("analyze-context");
     expect(body.conversationTranscript).toBe("Interviewer: Welcome.\nElena: Thanks.");
     response.end('{"data":{"reply":"{}"}}');

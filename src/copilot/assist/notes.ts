@@ -68,7 +68,7 @@ export function createNotes(context: CopilotContext<"assist">) {
     try {
       const answer = await analyzeCopilotContext({ ...request, conversationId }, syncTarget(), {
         signal,
-        onRetry: (_failedAttempts, error) => setStatus(describeAiRetryError(error).message),
+        onRetry: (_failedAttempts, error) => tell(describeAiRetryError(error).message),
       });
       signal.throwIfAborted();
       conversationId = firstText(answer?.conversationId) || conversationId;
