@@ -184,7 +184,9 @@ async function main() {
   if (sampleFolder) applicationArguments.push(`--user-data-dir=${join(sampleFolder, "application")}`);
 
   const closing =
-    runtime.name === "electron" ? "keeps it in the tray, where there is one" : "only minimises it";
+    runtime.name === "electron"
+      ? "keeps it in the tray, where there is one"
+      : "minimises it, or quits where GNOME shows no tray";
   console.log(`Kestrova is starting. Closing its window ${closing}; Ctrl+C here quits it.`);
   const ended = runApplication(runtime, environment);
   let hasServer = true;
