@@ -51,7 +51,7 @@ export const QUESTIONS = {
     asked: /test your code/i,
     answer: "I start with the contract, and then I put it under load until it breaks.",
   },
-  mentor: { asked: /help a new colleague/i, answer: "We pair for a week, and they ship on the second day." },
+  mentor: { asked: /neue Kollegen/i, answer: "We pair for a week, and they ship on the second day." },
   notice: { asked: /notice period/i, answer: "Two months. My team can do without me by then." },
 } satisfies Record<string, Question>;
 export type Topic = keyof typeof QUESTIONS;
@@ -64,7 +64,7 @@ export interface Turn {
   asks?: Topic;
   /** Pressed too early, in the middle of the sentence, and once more at its end. */
   isHasty?: true;
-  /** No question by its words, so the candidate is told that they have to press also where all else is automatic. */
+  /** Not asked as a question, so the candidate is told that they have to press also where all else is automatic. */
   isRequest?: true;
   /** The task is on the screen: it is captured, and the answer asked for right after that. */
   isShown?: true;
@@ -112,7 +112,8 @@ export const INTERVIEW: readonly Turn[] = [
   { who: "me", says: "I start with the contract, and then I put it under load until it breaks." },
   {
     who: "1",
-    says: "Good. I'd be curious to hear how you help a new colleague.",
+    // Not all that is asked for is asked in English, or as a question.
+    says: "Gut. Erzählen Sie uns doch, wie Sie neue Kollegen einarbeiten.",
     asks: "mentor",
     isRequest: true,
   },

@@ -58,8 +58,6 @@ export function statusOf({ isContextAnalyzing, statusLabel, statusDetail }: Part
   const status = trimmedText(statusLabel);
   const label = isContextAnalyzing && QUIET_STATUS.test(status) ? "Taking notes" : status;
   if (/^(analyzing|generating|streaming)$|taking notes/i.test(label)) return { label, look: "busy" };
-  if (/^(listening|live)$/i.test(label)) return { label, look: "listening" };
-  // Whoever reads from here would not miss what the interviewer says until it is too late.
-  if (/^(captions stopped|reconnecting captions|press .+)$/i.test(label)) return { label, look: "notice" };
+  if (/^(listening|live|press .+)$/i.test(label)) return { label, look: "listening" };
   return { label, look: /^ready$/i.test(label) ? "ready" : "idle" };
 }

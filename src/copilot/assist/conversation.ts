@@ -113,6 +113,12 @@ function lastAnswerAt(lines: Lines): number {
   return Number.NEGATIVE_INFINITY;
 }
 
+/** Whether the interviewer has finished a line since then that the candidate is not well into answering. */
+export function hasUnansweredWords(lines: Lines, heard: HeardWords): boolean {
+  const answeredUntil = lastAnswerAt(lines);
+  return newWords(lines, heard).some(({ line }) => !line.pending && line.ts > answeredUntil);
+}
+
 export interface InterviewerSegment {
   captionText: string;
   /** What it asks, in a whole sentence: the first words may have been sent before. */

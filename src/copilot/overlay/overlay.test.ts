@@ -2,6 +2,7 @@ import { expect, test } from "vitest";
 import type { AnswerDisplayPayload } from "../../../bridge";
 import type { CodingSolution } from "../../lib/coding/codingRecords";
 import { createStore, patchStore } from "../../lib/store";
+import type { CaptionLine } from "../captions/captionsState";
 import { initialCoding } from "../coding/codingState";
 import { createContext } from "../context";
 import type { CopilotInputs } from "../copilotInputs";
@@ -25,6 +26,8 @@ function follow() {
   const told = () => Promise.resolve().then(() => sent.splice(0));
   return { answerOverlay, state, stop, told };
 }
+
+const noticed = (text: string) => ({ statusLabel: text, statusDetail: text });
 
 test("a reply reaches the overlay stage by stage, and so does its failure", async () => {
   const { state, told } = follow();
@@ -54,11 +57,32 @@ test("a reply reaches the overlay stage by stage, and so does its failure", asyn
     streamingReplyText: "",
     replyFailure: "The AI is busy.",
   });
-  expect(await told()).toMatchObject([{ ...old, answer: "", statusLabel: "The AI is busy." }]);
+  expect(await told()).toMatchObject([{ ...old, answer: "", ...noticed("The AI is busy.") }]);
   patchStore(state.assist, { replyFailure: "", openRequest: "Describe it." });
   expect(await told()).toMatchObject([
-    { question: "Describe it.", previousAnswer: "Old", statusLabel: "Press Ctrl+Space for an answer" },
+    { question: "Describe it.", previousAnswer: "Old", ...noticed("Press Ctrl+Space for an answer") },
   ]);
+  patchStore(state.session, { phase: "ready", stoppedText: "Captions and recording stopped" });
+  expect(await told()).toMatchObject([noticed("Captions and recording stopped")]);
+});
+
+test("what may be a request has the key named until the candidate answers, and leaves the answer where it is read", async () => {
+  const { state, told } = follow();
+  const line = { id: "1", ts: 1, pending: true, speaker: "interviewer" as const, text: "Und Ihr Team" };
+  const hear = (...captionLines: CaptionLine[]) => patchStore(state.captions, { captionLines });
+  patchStore(state.session, { phase: "capturing" });
+  patchStore(state.assist, { autoReplyEnabled: true });
+  hear(line);
+  expect(await told()).toMatchObject([{ statusLabel: "Listening" }]);
+  const asked = { ...line, text: "Und Ihr Team.", pending: false };
+  hear(asked);
+  const calm = { statusDetail: "", previousAnswer: "", answerStreaming: false };
+  expect(await told()).toMatchObject([{ statusLabel: "Press Ctrl+Space for an answer", ...calm }]);
+  patchStore(state.assist, { openQuestion: "Why?" });
+  expect(await told()).toMatchObject([{ statusLabel: "Listening" }]);
+  patchStore(state.assist, { openQuestion: "" });
+  hear(asked, { ...line, id: "2", ts: 2, speaker: "candidate", text: "Wir sind fünf. ".repeat(4) });
+  expect(await told()).toMatchObject([{ statusLabel: "Listening" }]);
 });
 
 test("code and transcript travel when they change, and what was missed while the overlay was off is made up", async () => {

@@ -14,8 +14,9 @@ import {
 export function followOverlay(context: CopilotContext): () => void {
   const { bridge, inputs, state, names, interviewProfile, stealthArmed } = context;
   const isCapturing = derive([state.session], isCapturingSession);
-  const captions = derive([state.captions, isCapturing], ({ captionLines }, isOn) =>
-    readCaptions(captionLines, isOn),
+  const answeredWords = derive([state.assist], (assist) => assist.answeredWords);
+  const captions = derive([state.captions, isCapturing, answeredWords], ({ captionLines }, isOn, answered) =>
+    readCaptions(captionLines, isOn, answered),
   );
   /** Files, pictures and the transcript are large. The overlay keeps them, so they travel only when they change. */
   const bulky = [
@@ -47,7 +48,7 @@ export function followOverlay(context: CopilotContext): () => void {
       forgetSent();
       return;
     }
-    const { lastQuestion, ...heard } = captions.get();
+    const { lastQuestion, isUnanswered, ...heard } = captions.get();
     const bulk = bulky.map((part) => part.get());
     const payload: Partial<AnswerDisplayPayload> = {
       ...heard,
@@ -57,6 +58,7 @@ export function followOverlay(context: CopilotContext): () => void {
         session: state.session.get(),
         connectionState: state.captions.get().connectionState,
         lastQuestion,
+        isUnanswered,
         keys: state.shortcuts.get().settings,
       }),
       stealthEnabled: state.session.get().stealthEnabled,

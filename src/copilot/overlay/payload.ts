@@ -7,7 +7,7 @@ import type {
 } from "../../../bridge";
 import { firstText } from "../../lib/values";
 import type { AssistState } from "../assist/assistState";
-import { latestInterviewerLineText } from "../assist/conversation";
+import { type HeardWords, hasUnansweredWords, latestInterviewerLineText } from "../assist/conversation";
 import {
   alternateOf,
   answerVariants,
@@ -55,9 +55,10 @@ export function buildOverlayCaptures(captures: readonly ScreenCapture[]): Overla
 }
 
 /** Worked out when a caption comes, not with each word of an answer. */
-export function readCaptions(lines: Lines, isCapturing: boolean) {
+export function readCaptions(lines: Lines, isCapturing: boolean, answeredWords: HeardWords) {
   return {
     lastQuestion: latestInterviewerLineText(lines),
+    isUnanswered: hasUnansweredWords(lines, answeredWords),
     caption: interviewerContextText(lines, isCapturing),
     candidateCaption: candidateContextText(lines, isCapturing),
     liveCandidateText: firstText(
@@ -85,19 +86,27 @@ export interface AssistantScene {
   connectionState: ConnectionState;
   /** The interviewer's last finished line. */
   lastQuestion: string;
+  /** The interviewer has said something since the last reply, which may want one. */
+  isUnanswered: boolean;
   keys: CopilotShortcutSettings;
 }
 
-function statusLabelOf({ assist, preparation, session, connectionState, keys }: AssistantScene): string {
-  if (assist.isGeneratingReply) return assist.replyStageLabel || "Generating";
-  if (preparation.isPreparingAgent) return "Preparing";
-  // Who looks at the call would otherwise wait for an answer or a caption that does not come.
-  if (assist.replyFailure) return assist.replyFailure;
-  if (session.stoppedText) return session.stoppedText;
-  if (assist.openRequest) return withOwnKeys("Press {processCaption} for an answer", keys);
-  if (isCapturingSession(session))
-    return connectionState === "connecting" ? "Reconnecting captions" : "Listening";
-  return preparation.assistantSnapshot.isPrepared ? "Ready" : "Idle";
+function statusOf({ assist, preparation, session, connectionState, isUnanswered, keys }: AssistantScene) {
+  const calm = (statusLabel: string) => ({ statusLabel, statusDetail: session.notice });
+  /** Who looks at the call would otherwise wait for an answer or a caption that does not come. */
+  const urgent = (text: string) => ({ statusLabel: text, statusDetail: session.notice || text });
+  const pressText = withOwnKeys("Press {processCaption} for an answer", keys);
+
+  if (assist.isGeneratingReply) return calm(assist.replyStageLabel || "Generating");
+  if (preparation.isPreparingAgent) return calm("Preparing");
+  if (assist.replyFailure) return urgent(assist.replyFailure);
+  if (session.stoppedText) return urgent(session.stoppedText);
+  if (assist.openRequest) return urgent(pressText);
+  if (!isCapturingSession(session)) return calm(preparation.assistantSnapshot.isPrepared ? "Ready" : "Idle");
+  if (connectionState === "connecting") return urgent("Reconnecting captions");
+  // It may have been a request in words that nobody here knows: the key is named, and the answer that is read stays.
+  const isKeyNamed = isUnanswered && assist.autoReplyEnabled && !isAnswerComing(assist);
+  return calm(isKeyNamed ? pressText : "Listening");
 }
 
 export function buildAssistantPayload(scene: AssistantScene) {
@@ -123,8 +132,7 @@ export function buildAssistantPayload(scene: AssistantScene) {
     activeAnswerVariantId: assist.activeVariantId,
     keywords: primary.keywords.filter(Boolean).slice(0, MOST_KEYWORDS),
     questionTypeChip: questionTypeChipOf(assist),
-    statusLabel: statusLabelOf(scene),
-    statusDetail: scene.session.notice,
+    ...statusOf(scene),
     context: contextTextOf(assist, formatAcceleratorLabel(keys.noteTake)),
     contextSections,
     contextHintText: contextSections.map(({ label, text }) => `${label}: ${text}`).join("\n"),
