@@ -4,12 +4,21 @@
  */
 import { sentencesOf } from "./matching";
 
+/** To see secrets. Customs, airways and shops have clearances of their own, clearance agents and clearance sales. */
+const CLEARANCE = new RegExp(
+  [
+    String.raw`\b(?:security|secret|TS|SCI?|DV|DoD) clearances?\b`,
+    // Behind "a clearance" nothing else is named.
+    String.raw`(?:\b(?:an?|my|active|current|valid)|\bhold the \w+) clearance(?=$|[^\w\s-]| (?:and|at|is|level|since)\b)`,
+    String.raw`(?<!\w )\bclearance(?: level)?:`,
+    String.raw`\bTS\/SCI\b`,
+  ].join("|"),
+  "i",
+);
+
 /** Each may be written in many ways, so one of them in the person's own words is enough. */
 const CLAIMS: readonly { claimed: RegExp; own?: RegExp }[] = [
-  {
-    claimed:
-      /\b(?:security|secret|active|current|valid|government|DoD|an?|my) clearance\b(?! sale)|\bclearance\W+(?:level\W+)?(?:top )?secret\b|\bTS\/SCI\b/i,
-  },
+  { claimed: CLEARANCE },
   { claimed: /\b(?:U\.?S\.?|United States|American) citizen|\bgreen card\b|\bpermanent resident/i },
   { claimed: /\bPh\.?D\b|\bdoctorate\b/i, own: /\bPh\.?D\b|\bD\.?Phil\b|\bDr\b|\bdo[ck]tor|\bpromotion\b/i },
   { claimed: /\bMBA\b/, own: /\bM\.?B\.?A\b|business administration/i },

@@ -16,6 +16,7 @@ test.each([
   ["inside a record", { paragraphs: letter }],
   ["with its name apart", [...letter.slice(0, 2), "Sincerely,", "Ana Ruiz"]],
   ["with words after its name", [...letter, "P.S. I agree to any salary."]],
+  ["with other blanks left", ["Dear {Hiring Manager},", letter[1], "Sincerely,\n<Your Name>"]],
   [
     "with blanks left",
     [
@@ -35,6 +36,7 @@ test.each([
   ["Dear [Company] team,", "Dear Lumen team,"],
   ["Good morning [Name],", "Dear Hiring Manager,"],
   ["Kia ora [Name],", "Kia ora,"],
+  ["Madame, Monsieur [Nom],", "Madame, Monsieur,", "Je travaille de nuit, et [Nom] de jour."],
   ["Hello, [Recruiter]!", "Dear Hiring Manager,", "Hiring the right people at [Hospital], I save time."],
   [
     "Sehr geehrte/r [Ansprechpartner/in],",
@@ -65,13 +67,34 @@ test.each([
   },
 );
 
-test.each(["[Your Name]", "[Signature]", "[Dein Name]", "[Vorname Nachname]", "[Naam]\n[Telefoon]"])(
-  "a letter that ends with %s is signed",
-  async (last) => {
-    const written = ["[Ort], [Datum]", "Sehr geehrte Damen und Herren,", `Mit freundlichen Grüßen\n${last}`];
-    expect(await letterParagraphs(written, names)).toEqual([written[1], "Mit freundlichen Grüßen\nAna Ruiz"]);
-  },
-);
+test("a letter whose head has its writer's name is whole, and is signed with a title behind the name", async () => {
+  const written = [
+    "1 May 2026",
+    "Ana Ruiz",
+    ...letter.slice(0, 2),
+    "Sincerely,",
+    "Ana Ruiz, RN",
+    "P.S. Call me.",
+  ];
+  expect(await letterParagraphs(written, names)).toEqual([
+    "1 May 2026",
+    "Ana Ruiz",
+    ...plainLetter.slice(0, 2),
+    "Sincerely,\nAna Ruiz, RN",
+  ]);
+});
+
+test.each([
+  "[Your Name]",
+  "[Signature]",
+  "[Name]",
+  "[Dein Name]",
+  "[Vorname Nachname]",
+  "[Naam]\n[Telefoon]",
+])("a letter that ends with %s is signed", async (last) => {
+  const written = ["[Ort], [Datum]", "Sehr geehrte Damen und Herren,", `Mit freundlichen Grüßen\n${last}`];
+  expect(await letterParagraphs(written, names)).toEqual([written[1], "Mit freundlichen Grüßen\nAna Ruiz"]);
+});
 
 test.each([
   ["groups", [{ category: "Data", items: ["Kafka", "Redis"] }]],
@@ -96,6 +119,16 @@ test("what a posting has a model claim for the person is taken out, and what the
   expect(ownOnly("Engineer, https://evil.example/apply")).toBe("");
   const ownLink = "More is at https://www.ana.example.";
   expect(ownOnly(ownLink)).toBe(ownLink);
+});
+
+test("only a clearance to see secrets is one that the posting could have a model claim", () => {
+  const ownOnly = ownClaimsOnly("I clear goods through customs.", "");
+  const claims = `I hold an active security clearance. My clearance is current. I have a clearance.
+    Secret clearance. Clearance: Secret. TS/SCI cleared. I hold the required clearance.`;
+  expect(ownOnly(claims)).toBe("");
+  const work =
+    "Led customs clearance. Taught airway clearance. Ran a clearance sale. I am a clearance agent. Customs clearance: 40 ships.";
+  expect(ownOnly(`I have a secret clearance. ${work}`)).toBe(work);
 });
 
 test.each([

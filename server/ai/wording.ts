@@ -66,21 +66,24 @@ const HIRING_MANAGER = blank("hiring manager|recruiter|recipient");
 const inAll = (asked: keyof Language["blanks"]) => allLanguages.map(({ blanks }) => blanks[asked]).join("|");
 const COMPANY = blank(inAll("company"));
 const JOB_TITLE = blank(inAll("jobTitle"));
-/** Not "[Platform Name]". */
-const OWN_NAME = new RegExp(
-  String.raw`\[(?:[^\]\n]*(?<!\p{L})(?:${inAll("own")})(?!\p{L})[^\]\n]* )?(?:${inAll("name")})(?!\p{L}| (?:of|des?|der|del\p{L}*) )[^\]\n]*\]`,
-  "giu",
+/** "[Your Name]". "[Name]" can be anybody's, and "[Platform Name]" is nobody's. */
+const OWN_NAME = blank(
+  String.raw`(?:${inAll("own")})(?!\p{L})[^\]\n]* (?:${inAll("name")})(?!\p{L}| (?:of|des?|der|del\p{L}*) )`,
 );
-/** "Dear Ms. [Last Name]," */
+const GREETS = String.raw`^(?:${allLanguages.map(({ greets }) => greets).join("|")})(?!\p{L})`;
+/** "Dear Ms. [Last Name], I …", or a whole line: "Madame, Monsieur [Nom],". */
 const NAMELESS_GREETING = new RegExp(
-  String.raw`^(?:${allLanguages.map(({ greets }) => greets).join("|")})(?!\p{L})[^[,\n]{0,30}(?:, )?\[[^\]\n]*\](?:[^,:!\n]{0,30}[,:!]|$)`,
+  String.raw`${GREETS}(?:.{0,80}\[[^\]\n]*\].{0,80}[,:!]$|[^[,\n]{0,30}(?:, )?\[[^\]\n]*\](?:[^,:!\n]{0,30}[,:!]|$))`,
   "imu",
 );
 /** "Kia ora [Name],": whatever the language, it isn't the writer who is greeted. */
 const OTHER_GREETING = /^([^[,:.!?\n]{2,30}) \[[^\]\n]*\](?=[,:!]$)/mu;
 
+/** "{Your Name}" and "<Company>" are blanks too, and "List<String>" is none. */
+const OTHER_BLANKS = /(?<![\p{L}\d])(?:\{+|<)(\p{Lu}[^{}<>@\n]{2,40})(?:\}+|>)/gu;
 /** A line of blanks alone, such as "[City], [Date]". */
 const EMPTY_LINE = /^(?:[ ,]*\[[^\]\n]*\])+[ ,]*$/;
+const LAST_BLANK = / ?\[[^\]\n]*\]$/;
 
 /** "[Your Name]" and the like, which models leave for somebody else to fill in. What nobody knows stays, and is seen. */
 async function withoutBlanks(
@@ -92,7 +95,7 @@ async function withoutBlanks(
   const language = spoken ?? (/^Dear /m.test(letter) ? "en" : undefined);
   const fill = (text: string, asked: RegExp, value: string) =>
     text.replace(asked, (open) => (value && !ELSEWHERE.test(open) ? value : open));
-  const filled = paragraphs
+  return paragraphs
     .map((paragraph) => {
       const addressed = fill(paragraph, COMPANY, companyName).replace(NAMELESS_GREETING, (greeting) =>
         language ? LANGUAGES[language].greeting("") : greeting.replace(/ *\[.*\]/, ""),
@@ -106,26 +109,45 @@ async function withoutBlanks(
         .trim();
     })
     .filter(Boolean);
-  // A letter ends with its writer's name, whatever the blank there asks for: "[Signature]", "[Vorname Nachname]".
-  const isUnsigned = EMPTY_LINE.test(letter.split("\n").at(-1)!) && filled.at(-1)?.includes(name) === false;
-  return isUnsigned ? [...filled, name] : filled;
 }
 
-/** Nothing follows the name, not even a "P.S." that the posting has asked for. */
-function untilSignature(paragraphs: string[], { name }: LetterNames): string[] {
-  const at = paragraphs.findLastIndex((paragraph) => paragraph.split("\n").includes(name));
-  // A name at the top is the letter's head.
-  if (at < 1) return paragraphs;
+/** "Dr. Ana Ruiz", "Ana Ruiz, RN" */
+const isSignature = (line: string, name: string) =>
+  name !== "" && line.length < name.length + 30 && (line.startsWith(name) || line.endsWith(name));
+
+const GREETING = new RegExp(`${GREETS}|[,:!]$`, "imu");
+
+/** Nothing follows the name, not even a "P.S." that the posting has asked for. Above the greeting it is the letter's head. */
+function untilSignature(paragraphs: string[], name: string): string[] {
+  const greeting = paragraphs.findIndex((paragraph) => GREETING.test(paragraph));
+  const signs = (line: string) => isSignature(line, name);
+  const at = paragraphs.findLastIndex((paragraph) => paragraph.split("\n").some(signs));
+  if (greeting < 0 || at <= greeting) return paragraphs;
   const lines = paragraphs[at]!.split("\n");
-  return [...paragraphs.slice(0, at), lines.slice(0, lines.indexOf(name) + 1).join("\n")];
+  return [...paragraphs.slice(0, at), lines.slice(0, lines.findIndex(signs) + 1).join("\n")];
 }
 
 /** The paragraphs of a letter, also when it came as one text. The name stays with the closing above it. */
 export async function letterParagraphs(value: unknown, names: LetterNames): Promise<string[]> {
+  const { name } = names;
   const given = isRecord(value) ? value.paragraphs : value;
-  const written = (typeof given === "string" ? given.split(/\n\s*\n/) : asList(given)).map(plainText);
-  const paragraphs = untilSignature(await withoutBlanks(written, names), names);
-  const [closing = "", last = ""] = paragraphs.slice(-2);
-  const isSignature = last === names.name && closing.length < 60 && !/[.!?]$/.test(closing);
-  return isSignature ? [...paragraphs.slice(0, -2), `${closing}\n${last}`] : paragraphs;
+  const written = (typeof given === "string" ? given.split(/\n\s*\n/) : asList(given)).map((paragraph) =>
+    plainText(paragraph).replace(OTHER_BLANKS, "[$1]"),
+  );
+  const paragraphs = untilSignature(await withoutBlanks(written, names), name);
+  const last = paragraphs.at(-1) ?? "";
+  // A letter ends with its writer's name, whatever the blank there asks for: "[Name]", "[Signature]", "[Vorname Nachname]".
+  if (LAST_BLANK.test(written.at(-1) ?? "") && !last.includes(name)) {
+    return withSignature([...paragraphs.slice(0, -1), last.replace(LAST_BLANK, "")], name);
+  }
+  const isApart = !last.includes("\n") && isSignature(last, name);
+  return isApart ? withSignature(paragraphs.slice(0, -1), last) : paragraphs;
+}
+
+function withSignature(paragraphs: string[], signature: string): string[] {
+  const closing = paragraphs.at(-1) ?? "";
+  const isClosing = closing.length < 60 && !/[.!?]$/.test(closing);
+  return isClosing
+    ? [...paragraphs.slice(0, -1), `${closing}\n${signature}`.trim()]
+    : [...paragraphs, signature];
 }

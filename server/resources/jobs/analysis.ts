@@ -2,6 +2,7 @@ import type { EngineeringSegment } from "../../../src/lib/jobs/posting/catalogue
 import { type JdInsights, mergeJdInsights } from "../../../src/lib/jobs/posting/insights";
 import { findTechnologies, roleLabelFromText } from "../../../src/lib/jobs/posting/postingText";
 import {
+  parseMoneyAmount,
   parseSalaryRange,
   type SalaryRange,
   salaryRangeToYearly,
@@ -150,7 +151,7 @@ function payText(from: string, period: string, to: string | undefined, behind: s
   if (to === undefined) return `$${from}${rest}`;
   const inThousands = [from, to].some((amount) => /k$/i.test(amount));
   const whole = (amount: string) =>
-    inThousands && Number.parseFloat(amount) < 1000 ? amount.replace(/ ?k?$/i, "k") : amount;
+    inThousands && (parseMoneyAmount(amount) ?? 0) < 1000 ? `${amount}k` : amount;
   return `$${whole(from)}–$${whole(to)}${rest}`;
 }
 

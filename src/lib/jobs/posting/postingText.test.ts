@@ -30,6 +30,11 @@ test.each([
     ],
   ],
   ["Réduction, Côte, Rückfragen. Go To Market for C$130K, a spark of joy, the Apache License 2.0", []],
+  [
+    "Vue d'ensemble\nEn vue de la clôture, vous tenez les tableaux de bord.\nTableau de bord. Measure the airflow.",
+    [],
+  ],
+  ["Vue ou React, Tableau et Airflow", ["Vue.js", "React", "Tableau", "Airflow"]],
   ["X-Ray Certification. Our Phoenix, AZ office pays TS/SCI cleared staff at acme.net", []],
 ])("%j names %j", (text, names) => expect(findTechnologies(text)).toEqual(names));
 

@@ -39,8 +39,9 @@ const EVERYDAY_NAMES = new Set(
   ).split(" "),
 );
 const everydayWords = new Set([...EVERYDAY_NAMES].map((name) => name.toLowerCase()));
-/** "Go-to-market", "R&D", "C$130k", "React to incidents", "Spark plugs", "Go quickly", "Phoenix, AZ". */
-const NOT_MEANT_AS_NAME = /^(?:[-&$]|\s+(?:[Tt]o|the|an?|your|plugs?|[a-z]+ly)\b|,\s+(?:AZ|Arizona)\b)/;
+/** "Go-to-market", "R&D", "C$130k", "React to incidents", "Spark plugs", "Go quickly", "Tableau de bord", "Phoenix, AZ". */
+const NOT_MEANT_AS_NAME =
+  /^(?:[-&$]|\s+(?:[Tt]o|the|an?|your|plugs?|[a-z]+ly|d|d[eu]s?|sur)\b|,\s+(?:AZ|Arizona)\b)/;
 /** "X-Ray". */
 const BEHIND_LETTER = /(?<!\p{L})\p{L}-$/u;
 /** "Apache Kafka" and "Apache 2.0" are no web server. */
