@@ -32,6 +32,8 @@ export function createSources(state: ProjectsState, { reloadProjects }: Navigati
   const sourcesView = createStore<"resources" | "day">("resources");
   const journal = createStore({ dayKey: todayKey, ...monthOf(todayKey) });
   const entry = state.draftHere("project-entry", () => ({ title: "", content: "" }));
+  /** The one that is being saved. Its fields are off: whoever typed on would store what is there a second time. */
+  const sentEntry = createStore<object | null>(null);
   /** They stay for the next entry. */
   const entryKind = createStore({
     type: JOURNAL_ENTRY_TYPES[0]!.value,
@@ -69,6 +71,7 @@ export function createSources(state: ProjectsState, { reloadProjects }: Navigati
     sourcesView,
     journal,
     entry,
+    sentEntry,
     entryKind,
     uploading,
     edited,
@@ -111,12 +114,17 @@ export function createSources(state: ProjectsState, { reloadProjects }: Navigati
           const { material } = await dataIn(ask("POST /api/projects/:projectId/materials", sent));
           return returned(material, "Add material succeeded but no material was returned.");
         };
-        const newId = createId();
-        const sentId = draft.sentAs(newId);
-        const added = await add(sentId);
-        // The answer may be about what was sent before a quit. Who has removed that since wants an entry all the same.
-        if (sentId !== newId && !(await findMaterial(projectId, added.id))) await add(newId);
-        if (draft.get() === written) draft.end();
+        sentEntry.set(draft);
+        try {
+          const newId = createId();
+          const sentId = draft.sentAs(newId);
+          const added = await add(sentId);
+          // The answer may be about what was sent before a quit. Who has removed that since wants an entry all the same.
+          if (sentId !== newId && !(await findMaterial(projectId, added.id))) await add(newId);
+          if (draft.get() === written) draft.end();
+        } finally {
+          sentEntry.set(null);
+        }
         await loadProjectMaterials(projectId);
         await reloadProjects();
       }),

@@ -46,6 +46,7 @@ function EntryForm({ dayKey }: { dayKey: string }) {
   const { title, content } = useStore(entry);
   const { type, materialRole } = useStore(sources.entryKind);
   const busy = useStore(page.busy);
+  const isSent = useStore(sources.sentEntry) === entry;
   const uploading = useStore(sources.uploading);
   return (
     <>
@@ -69,6 +70,7 @@ function EntryForm({ dayKey }: { dayKey: string }) {
         aria-label="Entry title"
         placeholder="Title (optional)"
         value={title}
+        disabled={isSent}
         maxLength={PROJECT_MAX_TITLE_CHARS}
         onChange={(event) => patchStore(entry, { title: event.target.value })}
       />
@@ -76,6 +78,7 @@ function EntryForm({ dayKey }: { dayKey: string }) {
         aria-label="Entry content"
         placeholder="Meeting notes, ticket, diff, requirements…"
         value={content}
+        disabled={isSent}
         onChange={(event) => patchStore(entry, { content: event.target.value })}
         className="max-h-100"
       />
