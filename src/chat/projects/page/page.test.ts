@@ -4,8 +4,10 @@ import { signUp, startTestServer } from "../../../../server/testing";
 import { callServer } from "../../../client/backend/callServer";
 import { openTestWindow, signInAt, startOddServer } from "../../../client/backend/testWindow";
 import { beginDrafts } from "../../../client/drafts";
+import type { CaptionGroup } from "../../../lib/records/projects";
 import { createStore, patchStore } from "../../../lib/store";
 import type { PendingProjectAttachment } from "../model/files";
+import { NO_CAPTION_GROUP } from "./projectActions";
 import { createProjectsPage } from "./projectsPage";
 import type { ProjectQuestion } from "./questions";
 
@@ -296,4 +298,18 @@ test("one file that is too large refuses its batch, and what has no room is pass
   await composer.attach([small, small, small, small, large]);
   await composer.attach([small]);
   expect(composer.attachments.get()).toHaveLength(4);
+});
+
+test("an interview proposes a name for its project, but not in place of one that was typed", () => {
+  const { actions } = openPage({ serverUrl: "", clientId: "", orgId: "" }).page;
+  actions.captionGroups.set(
+    ["Acme", "Bolt"].map((companyName) => ({ id: companyName, companyName }) as CaptionGroup),
+  );
+  const nameAfter = (anchorId: string) => {
+    actions.chooseAnchor(anchorId);
+    return actions.form.get().name;
+  };
+  expect(["Acme", NO_CAPTION_GROUP, "Bolt"].map(nameAfter)).toEqual(["Acme", "Acme", "Bolt"]);
+  patchStore(actions.form, { name: "Harbour" });
+  expect(nameAfter("Acme")).toBe("Harbour");
 });

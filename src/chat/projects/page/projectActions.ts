@@ -68,13 +68,19 @@ export function createProjectActions(state: ProjectsState, navigation: Navigatio
       patchStore(form, { isOpen });
       if (isOpen) void loadCaptionGroupChoices();
     },
+    /** It proposes a name, too, but not in place of one that was typed. */
     chooseAnchor(captionGroupId: string): void {
       const group = findGroup(captionGroupId);
-      const proposed = group && {
-        name: captionGroupProjectName(group),
-        profileId: group.profileId || form.get().profileId,
-      };
-      patchStore(form, { captionGroupId, ...proposed });
+      const { name, profileId } = form.get();
+      const isTyped =
+        name.trim() && !captionGroups.get().some((known) => captionGroupProjectName(known) === name);
+      patchStore(form, {
+        captionGroupId,
+        ...(group && {
+          name: isTyped ? name : captionGroupProjectName(group),
+          profileId: group.profileId || profileId,
+        }),
+      });
     },
     create: () => runProjectAction(create),
     changeIcon: (icon: string) =>
