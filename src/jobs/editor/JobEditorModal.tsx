@@ -71,11 +71,17 @@ function JobForm({ job }: { job: JobRow }) {
   const { fields } = draft;
   const change = (changes: Partial<JobFields>) => patchStore(draft, changes);
   const posting = useFetchedPosting(draft);
+  const [isWaiting, setWaiting] = useState(false);
   const save = async () => {
+    // Whoever saves while the posting is read wants its text, too.
+    setWaiting(true);
+    const isRead = (await posting.underWay) ?? true;
+    setWaiting(false);
+    if (!isRead) return;
+    const saved = draft.get();
     const id = isNew ? draft.sentAs(job.id) : job.id;
-    const isSaved = await editor.saveJob(editedValues(fields), editedValues(draft.base()), id);
-    if (!isSaved) return;
-    draft.end(fields);
+    if (!(await editor.saveJob(editedValues(saved), editedValues(draft.base()), id))) return;
+    draft.end(saved);
     // Whoever came back while a new job was saved may be writing the next one in the same form: only that stays.
     if (isNew) openDraft(name, fieldsOf(job));
   };
@@ -100,13 +106,14 @@ function JobForm({ job }: { job: JobRow }) {
       actions={
         <>
           {isSaving && <SavingProgress heading={savingLabel} stages={progressStages} />}
-          <Button type="submit" kind="primary" busy={isSaving}>
+          <Button type="submit" kind="primary" busy={isSaving || isWaiting}>
             {isSaving ? savingLabel : saveLabel}
           </Button>
         </>
       }
     >
-      <div className="grid gap-4 sm:grid-cols-2">
+      {/* What came into a new job while it is saved would be the next one's. */}
+      <fieldset disabled={isNew && isSaving} className="grid min-w-0 gap-4 sm:grid-cols-2">
         <div className="sm:col-span-2">
           <Field label={readOnlyContent ? "Job URL" : "Job URL (same row; edit to try another link)"}>
             <TextInput
@@ -129,7 +136,7 @@ function JobForm({ job }: { job: JobRow }) {
             <Button
               size="s"
               icon={<Download />}
-              busy={posting.isFetching}
+              busy={posting.underWay !== null}
               disabled={readOnlyContent}
               onClick={posting.fetchJobTextIntoEditor}
             >
@@ -185,7 +192,7 @@ function JobForm({ job }: { job: JobRow }) {
             />
           </Field>
         </div>
-      </div>
+      </fieldset>
     </DraftDialog>
   );
 }
@@ -193,38 +200,45 @@ function JobForm({ job }: { job: JobRow }) {
 const FETCHED_FIELDS = ["jobDescription", "jobTitle"] as const satisfies (keyof JobFields)[];
 
 function useFetchedPosting(draft: Draft<JobFields>) {
-  const [isFetching, setFetching] = useState(false);
+  const [underWay, setUnderWay] = useState<Promise<boolean> | null>(null);
   const [message, setMessage] = useState("");
   // A posting that comes after the form has gone is no part of its draft.
   const [reading] = useState(latest);
   useEffect(() => reading.end, [reading]);
 
-  const fetchJobTextIntoEditor = async () => {
-    if (isFetching) return;
-    const before = draft.get();
-    if (!before.url.trim()) {
-      setMessage("Enter a job URL above, or paste the description below.");
-      return;
-    }
+  const read = async () => {
     const signal = reading.begin();
-    setFetching(true);
-    setMessage("");
+    const before = draft.get();
+    // What was typed or pasted meanwhile is wanted more.
+    const isUntouched = (field: keyof JobFields) => draft.get()[field] === before[field];
     try {
       const jobDescription = await fetchJobPostingText(before.url);
-      if (signal.aborted) return;
+      if (signal.aborted) return false;
       const fetched = { jobDescription, jobTitle: roleLabelFromText(jobDescription) };
-      // What was typed or pasted meanwhile is wanted more.
-      const isUntouched = (field: keyof typeof fetched) => draft.get()[field] === before[field];
       const taken = FETCHED_FIELDS.filter((field) => fetched[field] && isUntouched(field));
       if (!isUntouched("jobDescription"))
         setMessage("Your own description stays. Fetch again to replace it.");
       patchStore(draft, Object.fromEntries(taken.map((field) => [field, fetched[field]])));
+      return true;
     } catch (error) {
       setMessage(fetchFailureText(error));
+      return !isUntouched("jobDescription");
+    } finally {
+      setUnderWay(null);
     }
-    setFetching(false);
   };
-  return { isFetching, message, fetchJobTextIntoEditor };
+
+  return {
+    /** Answers whether the job has its description then. Null while nothing is read. */
+    underWay,
+    message,
+    fetchJobTextIntoEditor() {
+      if (underWay) return;
+      const hasUrl = draft.get().url.trim() !== "";
+      setMessage(hasUrl ? "" : "Enter a job URL above, or paste the description below.");
+      if (hasUrl) setUnderWay(read());
+    },
+  };
 }
 
 /** Where a save stands, beside its buttons. */
