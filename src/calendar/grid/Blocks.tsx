@@ -19,7 +19,7 @@ interface BlockPlace {
   hours: HourRange;
   leftPct: number;
   widthPct: number;
-  /** Among so many others that there is room for its title and its company alone. */
+  /** Among so many others that a line has room for one thing alone: its title, its company, or whom it is for. */
   isNarrow: boolean;
   /** Its turn, where the day's blocks come in one after the other. */
   turn: number | null;
@@ -31,7 +31,7 @@ function frameOf(start: number, minutes: number, { hours, leftPct, widthPct, isN
   const inset = isNarrow ? 1 : 4;
   const isCompact = minutes <= COMPACT_MINUTES;
   const isOneLine = box.height < 2 * LINE_HEIGHT;
-  const subtitleLines = isNarrow ? 1 : Math.max(1, Math.floor((box.height - TITLE_ROOM) / LINE_HEIGHT));
+  const subtitleLines = Math.max(1, Math.floor((box.height - TITLE_ROOM) / LINE_HEIGHT));
   const style = {
     ...box,
     left: `calc(${leftPct}% + ${inset}px)`,
@@ -145,7 +145,11 @@ export const EventBlock = memo(function EventBlock({
           ) : (
             <>
               <span className="event-person">
-                <ProfileName entry={entry} /> •{" "}
+                <ProfileName
+                  entry={entry}
+                  text={place.isNarrow ? entry.person || entry.profileName : undefined}
+                />
+                {!place.isNarrow && " • "}
               </span>
               <span className="event-company">
                 {companyName || meetingType} • {minutes}m
