@@ -4,6 +4,7 @@ import { getProfileAutoFillSettings, type ProfileAutoFillSettings } from "../../
 import {
   Button,
   Chip,
+  Clipped,
   EmptyState,
   Field,
   IconButton,
@@ -87,7 +88,7 @@ function ProfileChoice(props: { profile: ResumeProfile; isShown: boolean; onShow
     <Button kind={isShown ? "selected" : "plain"} aria-pressed={isShown} onClick={() => onShow(profile.id)}>
       <span className="flex items-center gap-2">
         <ProfileChipAvatar profile={profile} serverUrl={serverUrl} form="compact" />
-        <span className="max-w-64 truncate">{labelWithPerson(profile)}</span>
+        <Clipped className="max-w-64">{labelWithPerson(profile)}</Clipped>
         {!isProfileOwner(profile, clientId) && <Chip>Shared</Chip>}
         {isEnabled && <span role="img" aria-label="Enabled" className="size-2 rounded-full bg-success" />}
       </span>
@@ -106,7 +107,7 @@ function ProfileSettings({ profile }: { profile: ResumeProfile }) {
     <>
       <div className="flex items-center gap-4 rounded-m bg-surface px-4 py-3">
         <div className="min-w-0 flex-1">
-          <p className="truncate font-semibold">{labelWithPerson(profile)}</p>
+          <Clipped className="font-semibold">{labelWithPerson(profile)}</Clipped>
           <p className="text-muted text-s">
             Only runs when a brand-new job arrives — not for jobs already in the table.
           </p>

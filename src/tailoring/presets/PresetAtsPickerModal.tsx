@@ -2,6 +2,7 @@ import { FileText, Tag, X } from "lucide-react";
 import { useId, useState } from "react";
 import { Button, Clipped, classNames, IconButton, ModalDialog, PdfPreviewFrame, Spinner } from "../../kit";
 import { counted } from "../../lib/counted";
+import { labelWithPerson } from "../../lib/profiles/names";
 import type { ResumeProfile } from "../../lib/records/profiles";
 import { presetContentCacheKey } from "../../lib/resume/presets";
 import { PresetAtsScoreRing } from "../score/AtsScoreRing";
@@ -34,7 +35,7 @@ export function PresetAtsPickerModal({
   const [previewedId, setPreviewedId] = useState("");
   const previewed = (candidates?.find(({ preset }) => preset.id === previewedId) ?? candidates?.[0])?.preset;
   const subtitle = [
-    profile.name || "Profile",
+    labelWithPerson(profile) || "Profile",
     rowTitle,
     candidates?.length && counted(candidates.length, "preset"),
   ];
