@@ -73,6 +73,7 @@ export interface Interviews extends Readable<InterviewsState> {
   /** The ids of those whose job description holds the text. */
   searchDescriptions(text: string): Promise<string[]>;
   highlightInterview(id: string | null): void;
+  changePendingSeed(seed: InterviewSeed): void;
   dismissPendingSeed(): void;
   /** Null when the calendar is no longer shown. */
   setVisibleRange(range: CalendarVisibleRange | null): void;

@@ -26,6 +26,7 @@ function openCalendar() {
       registerInterview: save,
       registerReservation: save,
       saveInterviewUpdate: save,
+      changePendingSeed() {},
       dismissPendingSeed() {},
     },
   } as unknown as CalendarInputs;

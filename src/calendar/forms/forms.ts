@@ -159,10 +159,10 @@ function entryBehind(form: FormMode): Entry | null {
 
 /** For its draft to be found again. */
 function nameOf(form: FormMode): string {
-  // Each candidate of a job has a form of their own: nobody's notes are there for the next one.
-  if (form.kind === "register")
-    return `interview of ${form.seed ? `${form.seed.rowId} for ${form.seed.profileId}` : ""}`;
-  return `${form.kind} ${entryBehind(form)?.id ?? ""}`;
+  if (form.kind !== "register") return `${form.kind} ${entryBehind(form)?.id ?? ""}`;
+  // Each candidate of a job has their own: nobody's notes are there for the next one.
+  const whose = form.seed && `${form.seed.rowId} for ${form.seed.profileId}`;
+  return `interview of ${whose ?? ""}`;
 }
 
 const isEdit = (form: FormMode) => "edited" in form && form.edited !== null;
@@ -184,18 +184,18 @@ export function createForms(
     interviewProfiles(known, clientId),
   );
 
-  /** A job has one interview for each profile. */
+  /** A job has one interview for each profile. The form's own stays, also when a teammate was quicker. */
   const selectableProfiles = derive([availableProfiles, open, interviews], (available, form, state) => {
-    const rowId = (form?.kind === "register" && form.seed?.rowId) || "";
-    if (!isLiveJobRowId(rowId)) return available;
+    const seed = form?.kind === "register" ? form.seed : null;
+    if (!seed || !isLiveJobRowId(seed.rowId)) return available;
     const { clientId } = workspace.get();
     const taken = profilesWithRegisteredInterview(
       state.registeredInterviews,
-      rowId,
+      seed.rowId,
       profiles.get(),
       clientId,
     );
-    return available.filter(({ id }) => !taken.has(id));
+    return available.filter(({ id }) => id === seed.profileId || !taken.has(id));
   });
 
   /** What was chosen in the form before. A new interview starts with it, a new hold with its profile. */
@@ -226,7 +226,10 @@ export function createForms(
     }
   }
 
-  /** Each candidate of a job has a draft of their own. What was typed goes along, unless theirs was begun before. */
+  const startSeededForm = (seed: InterviewSeed, typed?: FormFields) =>
+    show({ kind: "register", seed }, { profileId: seed.profileId, companyName: seed.companyName }, typed);
+
+  /** For a job, what was typed goes along to the other candidate, unless they have a draft already. */
   function chooseProfile(profileId: string): void {
     const form = open.get();
     if (form?.kind !== "register" || !form.seed) {
@@ -234,8 +237,12 @@ export function createForms(
       return;
     }
     const seed = { ...form.seed, profileId };
-    const typed = hasDraft(nameOf({ ...form, seed })) ? undefined : { ...form.draft.get(), profileId };
+    const typed = hasDraft(nameOf({ kind: "register", seed }))
+      ? undefined
+      : { ...form.draft.get(), profileId };
     if (typed) form.draft.end();
+    // Whoever looks at another view comes back to this candidate.
+    interviews.changePendingSeed(seed);
     startSeededForm(seed, typed);
   }
 
@@ -322,9 +329,6 @@ export function createForms(
     form.draft.end(isEdit(form) ? fields : undefined);
   }
 
-  const startSeededForm = (seed: InterviewSeed, typed?: FormFields) =>
-    show({ kind: "register", seed }, { profileId: seed.profileId, companyName: seed.companyName }, typed);
-
   return {
     open,
     availableProfiles,
@@ -340,7 +344,7 @@ export function createForms(
       const form: FormMode = { kind: "register", seed };
       show(form, {}, hasDraft(nameOf(form)) ? {} : choices);
     },
-    startSeededForm: (seed: InterviewSeed) => startSeededForm(seed),
+    startSeededForm,
     startEditForm: (edited: Entry) =>
       show({ kind: edited.isHold ? "hold" : "edit", edited }, edited.interview),
     /** A week later, at the same time. */

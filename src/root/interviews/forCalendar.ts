@@ -48,6 +48,7 @@ export const calendarInputs: CalendarInputs = {
       return interviewIds ?? [];
     },
     highlightInterview,
+    changePendingSeed: (pendingInterviewSeed) => patchStore(calendarRequest, { pendingInterviewSeed }),
     dismissPendingSeed: () => patchStore(calendarRequest, { pendingInterviewSeed: null }),
     setVisibleRange,
     jumpToInterview: handleJumpToInterview,
