@@ -30,7 +30,7 @@ export function ChatChannelHeader({ channel }: { channel: ChatChannel }) {
           )}
         </div>
         {description && (
-          <Clipped className={isDirect ? "text-faint text-xs" : "pl-5.5 text-faint text-xs"}>
+          <Clipped className={isDirect ? "text-faint text-xs" : "ml-5.5 text-faint text-xs"}>
             {description}
           </Clipped>
         )}

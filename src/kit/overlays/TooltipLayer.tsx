@@ -17,13 +17,20 @@ interface Tip {
 /** Above the element; beside those of a narrow strip, whose neighbours it would cover (`data-tooltips-beside`). */
 const placementOf = (owner: Element) => (owner.closest("[data-tooltips-beside]") ? "right" : "top");
 
+/** Asked of the text itself: Persian and Hebrew stand out to the left, and `scrollWidth` may know of the right alone. */
+function isTooWide(owner: Element): boolean {
+  const text = document.createRange();
+  text.selectNodeContents(owner);
+  return text.getBoundingClientRect().width > owner.getBoundingClientRect().width + 0.1;
+}
+
 /** What an element has to say: `data-tooltip`, or, with `data-tooltip-clipped`, its own text where that is cut off. */
 function tipOf(target: EventTarget | null): Tip | null {
   const owner = target instanceof Element ? target.closest<HTMLElement>("[data-tooltip]") : null;
   if (!owner) return null;
   const { tooltip = "", tooltipClipped } = owner.dataset;
   if (tooltipClipped === undefined) return tooltip ? { owner, text: tooltip } : null;
-  const isCut = owner.scrollWidth > owner.clientWidth || owner.scrollHeight > owner.clientHeight + 1;
+  const isCut = isTooWide(owner) || owner.scrollHeight > owner.clientHeight + 1;
   return isCut ? { owner, text: tooltip || (owner.textContent ?? "") } : null;
 }
 
