@@ -4,7 +4,7 @@ import { mentionHandle } from "../../lib/chat/mentions";
 import { chatDisplayName } from "../../lib/people/displayNames";
 import type { MentionCandidate } from "../../lib/records/chat";
 import { ChatAvatar, keepFocus } from "../pieces";
-import { completeMention, mentionQueryOf, suggestMentions } from "./editing";
+import { completeMention, searchMention } from "./editing";
 
 type MentionCompletion = ReturnType<typeof useMentionCompletion>;
 
@@ -16,11 +16,8 @@ export function useMentionCompletion(
   write: (text: string) => void,
 ) {
   const id = useId();
-  const query = mentionQueryOf(text);
-  const suggestions = useMemo(
-    () => (query === undefined ? [] : suggestMentions(query, candidates)),
-    [query, candidates],
-  );
+  const search = useMemo(() => searchMention(text, candidates), [text, candidates]);
+  const { query, suggestions = [] } = search ?? {};
   // A row is marked in one list only: in any other the first is.
   const list = `${query} ${suggestions.length}`;
   const [marked, setMarked] = useState({ list, row: 0 });
@@ -32,7 +29,7 @@ export function useMentionCompletion(
 
   /** Answers whether the key was one for the list. */
   function takeKey({ key }: KeyboardEvent): boolean {
-    if (query === undefined) return false;
+    if (!search) return false;
     if (key === "Escape") complete();
     else if (suggestions.length === 0) return false;
     else if (key === "ArrowDown") mark(row + 1);
@@ -50,7 +47,7 @@ export function useMentionCompletion(
     "aria-activedescendant": rowId(id, row),
   };
 
-  return { id, isOpen: query !== undefined, suggestions, row, mark, complete, takeKey, fieldProps };
+  return { id, isOpen: search !== undefined, suggestions, row, mark, complete, takeKey, fieldProps };
 }
 
 export function MentionMenu({ completion, floats }: { completion: MentionCompletion; floats: boolean }) {

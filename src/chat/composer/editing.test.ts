@@ -4,8 +4,7 @@ import {
   applyComposerFormat,
   type ComposerFormat,
   completeMention,
-  mentionQueryOf,
-  suggestMentions,
+  searchMention,
   withinLimit,
 } from "./editing";
 
@@ -34,14 +33,10 @@ test("a mention is completed only at the end of the text", () => {
     clientId: `${index}`,
     fullName: `Ann Lee${index}`,
   }));
-  expect(["@", "hi @Ann.L", "@ann and", "me@ann"].map(mentionQueryOf)).toEqual([
-    "",
-    "ann.l",
-    undefined,
-    undefined,
-  ]);
-  expect(suggestMentions("", people)).toHaveLength(8);
-  expect(suggestMentions("n.lee11", people)).toEqual([people[11]]);
+  const find = (text: string) => searchMention(text, people)?.suggestions;
+  expect(find("@")).toHaveLength(8);
+  expect(find("hi @Ann.Lee11")).toEqual([people[11]]);
+  expect(["@ann and", "me@ann", "@bob"].map(find)).toEqual([undefined, undefined, []]);
   expect(completeMention("hi @an", people[0])).toBe("hi @Ann.Lee0 ");
   expect(completeMention("hi @an")).toBe("hi ");
 });
@@ -53,9 +48,16 @@ test.each([
   ["@संदी", "संदीप थापा"],
 ])("%s finds %s, and is completed with what every server reads", (text, fullName) => {
   const person = { clientId: "3f2a91c07b", fullName, username: "handle" };
-  expect(suggestMentions(mentionQueryOf(text)!, [person])).toEqual([person]);
+  expect(searchMention(text, [person])?.suggestions).toEqual([person]);
   expect(completeMention(text, person)).toBe(text.replace(/@.*/, "@handle "));
 });
+
+test.each(["@山田さん明日の面接はオンラインです", "明天 @所有人请准备好简历", "@ทุกคนพรุ่งนี้สัมภาษณ์"])(
+  "%s is a sentence, which no key takes away",
+  (text) => {
+    expect(searchMention(text, [{ clientId: "3f2a91c07b", fullName: "佐藤 花子" }])).toBeUndefined();
+  },
+);
 
 test("a text over the limit loses nothing to the next key, and can only get shorter", () => {
   const [full, long] = ["a".repeat(12_000), "a".repeat(16_000)];

@@ -60,18 +60,23 @@ export function applyComposerFormat(value: string, start: number, end: number, f
   return insertAtSelection(value, start, end, newLine + mark(selected || sample));
 }
 
-/** What follows the "@" at the end of the text; undefined when no mention is being typed. */
-export const mentionQueryOf = (text: string) => CHAT_MENTION_QUERY_PATTERN.exec(text)?.[1]?.toLowerCase();
-
-export function suggestMentions(query: string, candidates: readonly MentionCandidate[]): MentionCandidate[] {
+/**
+ * Who is looked for behind the "@" at the end of the text; undefined when nobody is. Japanese, Chinese and Thai go on
+ * without a space: what finds nobody there is no name but the sentence itself.
+ */
+export function searchMention(text: string, candidates: readonly MentionCandidate[]) {
+  const query = CHAT_MENTION_QUERY_PATTERN.exec(text)?.[1]?.toLowerCase();
+  if (query === undefined) return undefined;
   const names = (person: MentionCandidate) => [
     mentionHandle(person),
     chatDisplayName(person),
     dottedName(person.fullName),
   ];
-  return candidates
-    .filter((person) => names(person).some((name) => name.toLowerCase().includes(query)))
-    .slice(0, MOST_SUGGESTIONS);
+  const found = candidates.filter((person) =>
+    names(person).some((name) => name.toLowerCase().includes(query)),
+  );
+  if (found.length === 0 && /\P{ASCII}/u.test(query)) return undefined;
+  return { query, suggestions: found.slice(0, MOST_SUGGESTIONS) };
 }
 
 /** Without a person the begun mention is taken away. */
