@@ -359,4 +359,10 @@ test("whoever scrolls up reads to the beginning, and keeps place and thread when
   expect(await priya().$eval('[aria-label="Reply…"]', (field) => (field as HTMLTextAreaElement).value)).toBe(
     "Half a rep",
   );
+
+  // She has not seen it, and goes: the mark stays until she has.
+  await seeUnread(priya(), "1");
+  await openView(priya(), "Profiles");
+  await say("general", "@priya.raman Are you there?");
+  await seeUnread(priya(), "2");
 });

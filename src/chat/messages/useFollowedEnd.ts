@@ -31,7 +31,7 @@ export function useFollowedEnd(
   subscribeToSent: (follow: () => void) => () => void,
   /** Whether the last that is loaded is the last that there is. */
   isEndLoaded: () => boolean = () => true,
-  /** Hears when the person leaves the end and when they are back. */
+  /** Hears that the list begins at its end, when the person leaves it and when they are back. A list that goes says nothing. */
   onFollow: (isFollowing: boolean) => void = () => {},
 ): RefObject<Reach> {
   const reach = useRef<Reach>(() => {});
@@ -115,13 +115,13 @@ export function useFollowedEnd(
     });
     list.scrollTo({ top: list.scrollHeight, behavior: "instant" });
     lastTop = list.scrollTop;
+    told.current(true);
     return () => {
       list.removeEventListener("scroll", onScroll);
       list.removeEventListener("scrollend", onScrollEnd);
       for (const input of INPUTS) list.removeEventListener(input, letGo);
       sizes.disconnect();
       stopListening();
-      setFollowing(true);
     };
   }, [scroller, subscribeToSent]);
   return reach;
