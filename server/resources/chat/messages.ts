@@ -96,17 +96,16 @@ export function messageRoutes(server: Server): void {
           files: uploads,
           body: readText(body.body, uploads.length > 0),
         };
-        if (!threadParentId || !isAlsoThere || !idempotencyKey) {
-          return answer(postMessage(server, channel, post), member.clientId);
+        if (threadParentId && isAlsoThere && idempotencyKey) {
+          // With the reply, and before it: whoever is told of that has its copy before them. The window asks for it again.
+          const copy = {
+            threadParentId: "",
+            alsoIn: threadParentId,
+            idempotencyKey: `${idempotencyKey}:copy`,
+          };
+          postMessage(server, channel, { ...post, ...copy });
         }
-        // Both at once: whoever sees the channel has seen the reply. The window's own request for the copy finds this one.
-        postMessage(server, channel, {
-          ...post,
-          threadParentId: "",
-          alsoIn: threadParentId,
-          idempotencyKey: `${idempotencyKey}:copy`,
-        });
-        const present = requireChannel(data, member, params.id, "write");
+        const present = requireChannel(data, member, channel.id, "write");
         return answer(postMessage(server, present, post), member.clientId);
       },
 
