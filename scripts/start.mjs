@@ -33,14 +33,7 @@ async function askLocalServer(path) {
 /** Whether our own server answers there, and not some other program's. */
 async function isServerUp() {
   try {
-    const { ok, server } = await askLocalServer("/health");
-    if (server === "Kestrova") return true;
-    // Before it said so, it could be known by its refusals alone.
-    if (!ok || (await askLocalServer("/")).code !== "ROUTE_NOT_FOUND") return false;
-    console.log(
-      `The sync server at port ${LOCAL_PORT} is an older one. Stop it and start Kestrova again, and both are of one version.`,
-    );
-    return true;
+    return (await askLocalServer("/health")).server === "Kestrova";
   } catch {
     return false;
   }

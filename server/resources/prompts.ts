@@ -154,7 +154,7 @@ export function promptRoutes(server: Server): void {
 type GivenPrompt = Record<string, unknown>;
 
 interface PromptChanges {
-  /** Missing where an older window saves: what it sends is then all that there is. */
+  /** Missing where a whole library is sent: that is then all there is. */
   base?: GivenPrompt[];
   /** Missing where only the choices are saved. */
   edited?: GivenPrompt[];

@@ -13,7 +13,7 @@ import {
   writeStoredJson,
 } from "../lib/storage";
 import { createStore, type Store } from "../lib/store";
-import { asRecord, isFiniteNumber } from "../lib/values";
+import { asRecord } from "../lib/values";
 import { getAuthSession } from "./backend/session";
 import { publishToast } from "./ui/toastBus";
 
@@ -142,9 +142,6 @@ export function beginDrafts(now: number): void {
   isFullTold = false;
   const storage = deviceStorage();
   for (const key of storedKeys(`${PREFIX}:`, storage)) {
-    const kept = readKept(key);
-    // Those of older versions don't say when they were written.
-    if (!isFiniteNumber(kept.at)) writeStoredJson(key, { ...kept, at: now }, storage);
-    else if (now - kept.at > LONGEST_KEPT_MS) removeStored(key, storage);
+    if (now - Number(readKept(key).at) > LONGEST_KEPT_MS) removeStored(key, storage);
   }
 }

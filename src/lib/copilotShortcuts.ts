@@ -112,7 +112,7 @@ export const SHORTCUT_GLOBAL_KEYS: Readonly<Record<CopilotShortcutId, string>> =
   (id) => COPILOT_SHORTCUT_META[id].key,
 );
 
-/** Event keys of earlier versions that are still understood. */
+/** Other event keys that are understood. */
 export const LEGACY_GLOBAL_SHORTCUT_KEYS: Readonly<Record<string, CopilotShortcutId>> = { shift: "noteTake" };
 
 export function copilotShortcutsToBindings(

@@ -11,7 +11,7 @@ export interface Lost {
   /** The names on the way to it, such as "experience.company". */
   field: string;
   theirs: unknown;
-  /** What was there before both of them; null where nothing was. Older servers don't say. */
+  /** What was there before both of them; null where nothing was. */
   before?: unknown;
   /** Of what lies in a list, the entry as both knew it: its short texts and choices. */
   entry?: Fields;

@@ -94,7 +94,7 @@ function describeLoss(lost: Lost, { timeZone, people }: Describing, longest: num
   // "Notes" do, "Address" and "Status" don't.
   const say = /[^su]s$/.test(name) ? "say" : "says";
   if (quote) return `${what} now ${say}: “${quote}”`;
-  // Older servers don't say what there was.
+  // What was there may have had no words, such as a picture.
   if (!wordsBefore) return `${what} no longer ${say} anything.`;
   return `${what} no longer ${say}: “${quoteOf(wordsBefore, "", longest)}”`;
 }
@@ -117,7 +117,7 @@ export const sendEdit: SendEdit = async (send) => {
       return await send(seen.length > 0 ? seen : undefined);
     } catch (error) {
       if (!hasCode(error, "CHANGED_MEANWHILE")) throw error;
-      const { lost = [], digest } = error.errorDetails ?? {};
+      const { lost = [], digest = "" } = error.errorDetails ?? {};
       const people = new Map(
         orgMembers.get().map(({ clientId, fullName, username }) => [clientId, fullName || username || ""]),
       );
@@ -128,8 +128,6 @@ export const sendEdit: SendEdit = async (send) => {
         danger: true,
       });
       if (!isReplaced) throw new Error(CANCELLED_TEXT);
-      // Older servers don't tell one change from another.
-      if (!digest) return send(true);
       seen.push(digest);
     }
   }

@@ -9,7 +9,7 @@ export interface Briefing {
   interviewType: string;
   jobDescription: string;
   personalNote: string;
-  /** What the window wrote at its beginning. Older windows don't say. */
+  /** What the window wrote at its beginning, from the interview and the profile. It may have written nothing. */
   givenNote?: string;
   /** What tailoring found out. The window writes it into the personal note, and into the steering note. */
   evidence: string;

@@ -31,7 +31,7 @@ export async function streamAnswer<Progress extends object>(
   } catch (error) {
     if (!stream || !(error instanceof Refusal)) throw error;
     const { message, status, code, retryAfterMs } = error;
-    // By these last words an older window knows that asking again is worth it.
+    // By these last words the window knows that asking again is worth it.
     const last = status >= 500 ? " The stream ended without a result." : "";
     stream.fail(message + last, { status, code, retryAfterMs });
   } finally {

@@ -219,7 +219,7 @@ export function assistantRoutes({ routes, data, write, ai, now }: Server): void 
         data: findMemory(call, interviewIdOf(call.query))?.snapshot ?? defaultAssistantSnapshot,
       }),
       "POST /api/ai/assistant/reset"(call) {
-        // Earlier windows name none: they know of one alone.
+        // Without a name, all of this person's go.
         const isNamed = call.body.interviewId !== undefined;
         const forgotten = { ...ownerOf(call), ...(isNamed && { interviewId: interviewIdOf(call.body) }) };
         work.abortAll(forgotten);

@@ -18,7 +18,7 @@ export interface AssistantMemory {
 }
 
 export function assistantTables({ collection, write }: Store) {
-  // Earlier servers kept one for each person. Whoever misses theirs is prepared again.
+  // In the data of before there were several, each person has one. Whoever misses theirs is prepared again.
   const earlier = collection<AssistantMemory>("assistant_memories", { key: ["orgId", "clientId"] });
   write(() => earlier.remove({}));
   return {

@@ -59,7 +59,6 @@ export function groupRoutes(server: Server): void {
 
   const membersOf = ({ orgId }: Member): GroupMembers => ({
     members: describeMembers(server, orgId),
-    keepsProfilesWithMoreSlots: true,
   });
 
   routes.member<GroupApi>({

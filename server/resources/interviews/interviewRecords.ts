@@ -117,14 +117,8 @@ export function withChanges(
   { base, replace, ...given }: Unchecked<InterviewDetails & Based<InterviewDetails>>,
 ): RegisteredInterview {
   const seen = withSent(interview, detailReaders, asRecord(base));
-  const edited = withSent(seen, detailReaders, base ? given : withEmptied(given));
+  const edited = withSent(seen, detailReaders, given);
   return checkedInterview(settleEdits({ base: seen, edited }, interview, replace), interview);
-}
-
-/** Older windows leave out of the whole form what was emptied in it. */
-function withEmptied(given: Unchecked<InterviewDetails>): Unchecked<InterviewDetails> {
-  const isWholeForm = "title" in given && "meetingType" in given;
-  return isWholeForm ? { companyName: "", meetingLink: "", meetingNotes: "", ...given } : given;
 }
 
 function checkedInterview(changed: RegisteredInterview, before: RegisteredInterview): RegisteredInterview {

@@ -90,7 +90,7 @@ test("a form that is sent once more takes the place of its first attempt, but no
   expect(await listed(ann)).toMatchObject([{ title: "Second", meetingNotes: "Ring twice." }]);
 });
 
-test("a form clears what it leaves out, a drag does not", async () => {
+test("a form empties a text, and what it leaves out stays", async () => {
   const { ann } = await startTeam();
   const details = { title: "Engineer", companyName: "Tide", meetingLink: "https://meet.test/1" };
   const { id } = (await register(ann, details)).body.interview;
@@ -104,7 +104,8 @@ test("a form clears what it leaves out, a drag does not", async () => {
     meetingLanguages: ["de", "de"],
     companyName: "Tide",
   };
-  const changed = await patch({ ...form, durationMinutes: 52 });
+  expect(await patch(form)).toMatchObject({ meetingLink: details.meetingLink });
+  const changed = await patch({ ...form, meetingLink: "", durationMinutes: 52 });
   expect(changed).toMatchObject({
     ...form,
     meetingLanguages: ["de"],

@@ -14,7 +14,7 @@ const ofAccount = (integrationId: string) => ({
   query: { integrationId: integrationId.trim() || undefined },
 });
 
-/** Older servers know one account, and only by its address. */
+/** A status without a list of accounts tells of a single one, and only by its address. */
 const legacyId = (email: string) => email && `legacy:${email.toLowerCase()}`;
 
 // Accounts

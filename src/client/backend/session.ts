@@ -143,7 +143,7 @@ export const sessionEndText = () => endedBecause;
 
 const SESSION_REFUSALS = ["AUTH_INVALID_TOKEN", "AUTH_TOKEN_EXPIRED"];
 
-/** Older servers say at the sign-in when a session ends, and leave its end to the window. */
+/** A server may say at the sign-in when the session ends, and leaves its end to the window then. */
 export function endExpiredSession(now: number): void {
   if (current && hasExpired(current, now)) endSession();
 }

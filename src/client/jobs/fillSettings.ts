@@ -76,7 +76,7 @@ function normalizeProfileAutoFill(stored: Record<string, unknown>): ProfileAutoF
 
 const defaultProfileAutoFillSettings = () => normalizeProfileAutoFill({});
 
-/** What an earlier version kept is taken over once, and left where it is. */
+/** What the device has under the former key is taken over once, and left where it is. */
 export function loadProfileAutoFillStore(storage: KeyValueStorage | null): ProfileAutoFillStore {
   const isOlder = readStoredText(AUTO_FILL_KEY, storage) === null;
   const stored = readStoredJson(isOlder ? OLDER_AUTO_FILL_KEY : AUTO_FILL_KEY, storage);

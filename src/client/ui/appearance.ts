@@ -11,7 +11,7 @@ export const DEFAULT_APPEARANCE: Readonly<AppearanceSettings> = { mode: "dark", 
 
 const APPEARANCE_KEY = "kestrova.appearance.v2";
 
-/** Names that earlier versions gave the themes. */
+/** Other names of the themes that stored settings may hold. */
 const FORMER_THEMES: Record<string, ColorTheme> = {
   ocean: "cyan",
   sunset: "amber",

@@ -26,7 +26,7 @@ const VERSION = 1;
 /** Narrower columns are not taken back at the next start. */
 const MIN_STORED_COLUMN_WIDTH = 32;
 
-/** A prompt as the device keeps a copy of it; the rest of its fields may come from an older version. */
+/** A prompt as the device keeps a copy of it; its other fields come anew from the server. */
 type StoredPrompt = Pick<PromptPreset, "id" | "title" | "text">;
 
 export interface LocalUiPrefs {

@@ -139,7 +139,7 @@ function ProfileSettings({ profile }: { profile: ResumeProfile }) {
         </p>
         <FilterExpressionEditor
           expression={settings.filterExpression}
-          // Quick filters of an earlier version are among the rules by now, and must not outlive them.
+          // Stored quick filters were made into rules when they were read, and must not outlive them.
           onChange={(filterExpression) => change({ filterExpression, columnFilters: EMPTY_COLUMN_FILTERS })}
           suggestions={{ tags: availableTags, techStack: availableTechStack, orgMembers }}
         />

@@ -36,8 +36,6 @@ export interface InvitationApi {
 /** Everybody in the group. */
 export interface GroupMembers {
   members: GroupMember[];
-  /** Whether a member loses profiles only when the slots become fewer. Older servers don't say, and take them at any change. */
-  keepsProfilesWithMoreSlots: boolean;
 }
 
 export interface GroupApi {

@@ -25,7 +25,7 @@ type JobListQuery = { [Filter in ColumnFilterKey]?: string } & {
   pageSize?: number;
   /**
    * For a window that looks through all jobs: leaves the resumes out, and the descriptions unless it reads these, and
-   * lets a page be longer. Older servers send all of it.
+   * lets a page be longer.
    */
   details?: "none" | "descriptions";
 };
@@ -50,7 +50,7 @@ export interface JobApi {
   };
   "GET /api/jobs/tags": { reply: { tags: string[] } };
   "POST /api/jobs/by-ids": {
-    /** Of all other profiles than the named one, results come without their resumes. Older servers send all of it. */
+    /** Of all other profiles than the named one, results come without their resumes. */
     body: { jobIds: readonly string[]; profileId?: string };
     reply: JobList;
   };

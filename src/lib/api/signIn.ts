@@ -46,7 +46,7 @@ export interface Registration extends CaptchaAnswer {
 /** Before anybody is known. */
 export interface SignInApi {
   "GET /api/auth/captcha": {
-    /** Of an older window, which asks once for both, the form is not known. */
+    /** Without it, the answer is the one for a sign-up. */
     query: { for?: CheckedForm };
     reply: { ok: true; disabled?: true } & Partial<{
       captchaId: string;

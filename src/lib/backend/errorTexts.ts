@@ -1,4 +1,4 @@
-/** What a person reads when the server refuses with one of these codes. Older servers write some codes shorter. */
+/** What a person reads when the server refuses with one of these codes. Some codes have a longer and a shorter form. */
 const TEXTS_BY_CODES = {
   "AUTH_REQUIRED AUTH_INVALID_TOKEN AUTH_TOKEN_EXPIRED": "Your session expired. Sign in again, then retry.",
   AUTH_INVALID_CREDENTIALS: "Invalid email or password.",

@@ -23,7 +23,7 @@ export const prompts = workspaceStore<PromptLibraryState>(() => ({
   loadedPromptProfileIds: [],
 }));
 
-/** The single prompt of older windows, and the stars. */
+/** The prompt of whoever has no library, and the stars. */
 export const choicesOf = (state: PromptLibraryState) => ({
   gptPrompt: state.gptPrompt,
   gptPromptActivePresetId: state.gptPromptActivePresetId,

@@ -1,14 +1,12 @@
 /** The server that the window works with, and whether it answers. */
 
 import { callServer, type Reply, type Sent } from "../../client/backend/callServer";
-import { requestJsonData } from "../../client/backend/request";
 import { patchAuthSession } from "../../client/backend/session";
 import { resolveSyncConfig, saveSyncConfig, setSyncConfigOverride } from "../../client/backend/syncConfig";
 import type { Api } from "../../lib/api/api";
 import {
   backendRetryMessage,
   CANCELLED_TEXT,
-  hasCode,
   isLostConnection,
   userFacingError,
 } from "../../lib/backend/errors";
@@ -153,13 +151,10 @@ const askHealth = (serverUrl: string, timeoutMs?: number) =>
 
 const TYPED_PATIENCE_MS = 10_000;
 
-/** Whether one of our servers answers there. Older ones don't say so, and are known by how they refuse. */
+/** Whether one of our servers answers there, and not another program's. */
 async function isOurs(serverUrl: string): Promise<boolean> {
   const health = await askHealth(serverUrl, TYPED_PATIENCE_MS).catch(() => null);
-  if (health?.server === "Kestrova") return true;
-  if (!health?.ok) return false;
-  const refusal = await requestJsonData(`${serverUrl}/`, { skipAuth: true }).catch((error) => error);
-  return hasCode(refusal, "ROUTE_NOT_FOUND");
+  return health?.server === "Kestrova";
 }
 
 /** People leave out what a browser would add by itself. */

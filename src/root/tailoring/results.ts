@@ -40,7 +40,7 @@ import { loadFullResult } from "./fullResult";
 import { tailoring } from "./runner";
 import { findResult } from "./saving";
 
-/** Among the missing keywords of a score that an earlier version computed. */
+/** Among the missing keywords of a stored score that is to be computed anew. */
 const MIGRATION_MARKER = "RE-RUN ATS evaluation after migration";
 
 function scored(result: ApplicationResult, row: JobRow): ApplicationResult {

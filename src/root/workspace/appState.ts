@@ -58,7 +58,7 @@ export function applyServerAppState(state: AppStateSnapshot): void {
     sortScopeByKey,
   });
 
-  // Older versions had a view of that name, which is a drawer now.
+  // A stored state may name the settings, which are a drawer over the other views.
   restoreView(state.activeTab === "settings" ? undefined : normalizeActiveTab(state.activeTab));
 
   const { jobTableColumnWidths, jobFilterFolders } = state;

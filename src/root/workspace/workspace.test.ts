@@ -259,20 +259,6 @@ test("whoever is not signed in is told that no server answers, and can name anot
   expect(syncState.get().serverUrl).toBe(url);
 });
 
-test("a server that is too old to say whose it is can be named all the same", async () => {
-  const { network, url } = await openRoot();
-  const older = await startOddServer((response, { address }) =>
-    address === "GET /health"
-      ? response.end('{"ok":true}')
-      : response.writeHead(404, { "Content-Type": "application/json" }).end('{"code":"ROUTE_NOT_FOUND"}'),
-  );
-  network.fail((_address, asked) => (asked.startsWith(url) ? "cut" : undefined));
-  patchStore(connection, { isLost: true });
-  applyServerUrl(older.url);
-  await until(connection, ({ isLost }) => !isLost);
-  expect(syncState.get().serverUrl).toBe(older.url);
-});
-
 test("another group shows nothing of the last one, and a new picture of oneself reloads nothing", async () => {
   const { signUp, signIn, enter, network } = await openRoot();
   const owner = await signUp("Theo Almeida");

@@ -26,7 +26,6 @@ export interface GroupMemberRowProps extends GroupTools {
   group: Group;
   member: GroupMember;
   members: readonly GroupMember[];
-  keepsProfilesWithMoreSlots: boolean | undefined;
   /** Those that the member owns. */
   profiles: readonly GroupProfileSummary[];
   /** The person at the screen. */
@@ -34,7 +33,7 @@ export interface GroupMemberRowProps extends GroupTools {
 }
 
 export function GroupMemberRow(props: GroupMemberRowProps) {
-  const { group, member, profiles, clientId, keepsProfilesWithMoreSlots, isBusy, perform } = props;
+  const { group, member, profiles, clientId, isBusy, perform } = props;
   const name = groupMemberDisplayName(member);
   const { canOwnProfiles, canUseCredits } = memberAbilities(member, group);
   const { form, edits, isEdited, edit, forgetEdits } = useEdits(memberAllowanceDraft(member));
@@ -112,9 +111,7 @@ export function GroupMemberRow(props: GroupMemberRowProps) {
             icon={<Save />}
             kind={isEdited ? "selected" : "quiet"}
             disabled={isBusy}
-            onClick={() =>
-              perform(saveAllowances(group, member, edits, keepsProfilesWithMoreSlots), forgetEdits)
-            }
+            onClick={() => perform(saveAllowances(group, member, edits), forgetEdits)}
           />
           {member.clientId !== clientId && (
             <IconButton

@@ -23,7 +23,7 @@ interface MembersSectionProps extends GroupTools {
 }
 
 export function MembersSection({ management, ...tools }: MembersSectionProps) {
-  const { members, profiles, keepsProfilesWithMoreSlots } = management;
+  const { members, profiles } = management;
   return (
     <Section
       title="Members & profiles"
@@ -36,7 +36,6 @@ export function MembersSection({ management, ...tools }: MembersSectionProps) {
             {...tools}
             member={member}
             members={members}
-            keepsProfilesWithMoreSlots={keepsProfilesWithMoreSlots}
             profiles={profiles.filter(({ ownerId }) => ownerId === member.clientId)}
           />
         ))}

@@ -70,15 +70,10 @@ const draft = { profileQuota: "3", dailyCreditQuota: "25", canDirectMessage: fal
 const run = (action: GroupAction) => action.run((send) => send());
 
 /** As the form of the member's row does it. */
-function changeAllowances(
-  group: Group,
-  member: GroupMember,
-  changes: Partial<GroupMemberAllowance>,
-  keepsProfilesWithMoreSlots = true,
-) {
+function changeAllowances(group: Group, member: GroupMember, changes: Partial<GroupMemberAllowance>) {
   const base = memberAllowanceDraft(member);
   const edits = { base, edited: { ...base, ...changes } };
-  return saveAllowances(group, member, edits, keepsProfilesWithMoreSlots);
+  return saveAllowances(group, member, edits);
 }
 
 test("a member gets only the allowances that the role can use", async () => {
@@ -113,7 +108,6 @@ test("whoever takes profiles away is asked before and told after", async () => {
   // With a colleague's, taken over.
   const overQuota = { ...(await readBo()), profileCount: 4 };
   expect(changeAllowances(group, overQuota, { profileQuota: "3" }).question).toBe(false);
-  expect(changeAllowances(group, overQuota, { profileQuota: "3" }, false).question).toBeTruthy();
 
   const removal = removeMember(group.id, await readBo(), 1);
   expect(removal.question).toMatchObject({

@@ -168,12 +168,11 @@ function readAllowances(
   };
 }
 
-/** Sends what was changed and nothing else: older servers take all that they are sent for a wish. */
+/** Sends what was changed and nothing else. */
 export function saveAllowances(
   group: Group,
   member: GroupMember,
   edits: Edits<GroupMemberAllowance>,
-  keepsProfilesWithMoreSlots = false,
 ): GroupAction {
   const abilities = memberAbilities(member, group);
   const base = readAllowances(edits.base, abilities);
@@ -183,8 +182,7 @@ export function saveAllowances(
     ),
   );
   const { profileQuota } = changes;
-  const isTrimmed =
-    profileQuota !== undefined && (profileQuota < member.profileQuota || !keepsProfilesWithMoreSlots);
+  const isTrimmed = profileQuota !== undefined && profileQuota < member.profileQuota;
   const surplus = isTrimmed ? Math.max(0, member.profileCount - profileQuota) : 0;
   const name = groupMemberDisplayName(member);
   const target = { orgId: group.id, clientId: member.clientId };
@@ -209,13 +207,10 @@ export function saveAllowances(
           : "Member allowances saved.";
       } catch (error) {
         if (!hasCode(error, "ORG_PROFILES_NOT_AGREED")) throw error;
-        const { members = [], keepsProfilesWithMoreSlots } = await askGroups(
-          "GET /api/groups/:orgId/members",
-          target,
-        );
+        const { members = [] } = await askGroups("GET /api/groups/:orgId/members", target);
         const latest = members.find(({ clientId }) => clientId === member.clientId);
         if (!latest) throw error;
-        return saveAllowances(group, latest, edits, keepsProfilesWithMoreSlots);
+        return saveAllowances(group, latest, edits);
       }
     },
   };

@@ -15,22 +15,20 @@ import type { GroupAction } from "./managerActions";
 export interface GroupManagement {
   caps: GroupCaps;
   members: readonly GroupMember[];
-  keepsProfilesWithMoreSlots: boolean | undefined;
   joinRequests: readonly JoinRequest[];
   profiles: readonly GroupProfileSummary[];
 }
 
 async function fetchManagement(orgId: string): Promise<GroupManagement> {
-  const [{ caps, members = [], keepsProfilesWithMoreSlots }, { requests = [] }, { profiles = [] }] =
-    await Promise.all([
-      askGroups("GET /api/groups/:orgId/management", { orgId }),
-      askGroups("GET /api/groups/:orgId/join-requests", { orgId }),
-      askGroups("GET /api/groups/:orgId/profiles", { orgId }),
-    ]);
+  const [{ caps, members = [] }, { requests = [] }, { profiles = [] }] = await Promise.all([
+    askGroups("GET /api/groups/:orgId/management", { orgId }),
+    askGroups("GET /api/groups/:orgId/join-requests", { orgId }),
+    askGroups("GET /api/groups/:orgId/profiles", { orgId }),
+  ]);
   if (!caps) throw new Error();
   const isWaiting = ({ status }: JoinRequest) => status === "pending";
   const joinRequests = requests.filter(isWaiting);
-  return { caps, members, keepsProfilesWithMoreSlots, joinRequests, profiles };
+  return { caps, members, joinRequests, profiles };
 }
 
 interface Outcome {

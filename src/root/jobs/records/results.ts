@@ -108,7 +108,7 @@ export async function showStoredResult(rowId: string, profileId: string): Promis
   await loadApplicationFromServer(rowId, profileId).catch(() => {});
 }
 
-/** Older servers stumble over how the resume is printed, and say so in these words. */
+/** A server that stumbles over how the resume is printed says so in these words. */
 function isRenderConfigRejection(error: unknown): boolean {
   const message = error instanceof Error ? error.message : String(error);
   return message.includes("replace") && message.includes("undefined");
