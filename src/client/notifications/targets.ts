@@ -1,14 +1,12 @@
 /** Where the things are that a notification tells of. */
 
-import { notificationCategoryId } from "../../lib/notifications/types";
+import { hasJob, type NotificationPlace, notificationPlace } from "../../lib/notifications/types";
 import type { ActivityEvent, InboxNotification } from "../../lib/records/notifications";
-import type { WorkspaceView } from "../../lib/records/settings";
 import { asRecord, firstText, trimmedText } from "../../lib/values";
 import { notificationOrgId } from "./lists";
 
 export interface NotificationTarget {
-  /** "groups" is the group manager. */
-  tab: WorkspaceView | "groups";
+  tab: NotificationPlace;
   /** The organisation to go to first; "" stays. */
   orgId: string;
   channelId?: string;
@@ -20,24 +18,22 @@ export interface NotificationTarget {
   rowId?: string;
 }
 
-const GROUP_TYPES = ["org_role_changed", "org_allocation_changed", "org_caps_changed"];
-const JOB_TYPES = ["job_submitted", "resume_generated"];
-
 function placeOf(type: string, payload: unknown): Omit<NotificationTarget, "orgId"> {
   const about = asRecord(payload);
   const idOf = (name: string) => trimmedText(about[name]) || undefined;
-  switch (notificationCategoryId(type)) {
+  const tab = notificationPlace(type);
+  switch (tab) {
     case "chat": {
       const channelId = idOf("channelId");
       const messageId = channelId && idOf("messageId");
-      return { tab: "chat", channelId, messageId, ...(about.isReply === true && { isReply: true }) };
+      return { tab, channelId, messageId, ...(about.isReply === true && { isReply: true }) };
     }
     case "profiles":
-      return { tab: "profiles", profileId: idOf("profileId") };
+      return { tab, profileId: idOf("profileId") };
     case "interviews":
-      return { tab: "interviews", interviewId: idOf("interviewId") };
+      return { tab, interviewId: idOf("interviewId") };
     default:
-      return { tab: GROUP_TYPES.includes(type) ? "groups" : "jobs" };
+      return { tab };
   }
 }
 
@@ -52,6 +48,6 @@ export function notificationClickTarget({
   payload,
 }: Pick<ActivityEvent, "type" | "payload">): NotificationTarget {
   const { orgId, jobId, rowId } = asRecord(payload);
-  const job = JOB_TYPES.includes(type) ? firstText(jobId, rowId) : "";
+  const job = hasJob(type) ? firstText(jobId, rowId) : "";
   return { ...placeOf(type, payload), orgId: trimmedText(orgId), rowId: job || undefined };
 }

@@ -1,5 +1,9 @@
 import type { InboxNotification } from "../records/notifications";
+import type { WorkspaceView } from "../records/settings";
 import { trimmedText } from "../values";
+
+/** "groups" is the group manager. */
+export type NotificationPlace = WorkspaceView | "groups";
 
 interface NotificationType {
   id: string;
@@ -8,12 +12,17 @@ interface NotificationType {
   title?: string | null;
   /** Passes by; all others are kept in the inbox. */
   isLight?: true;
+  /** Where it leads, if that is another place than its category's. */
+  leadsTo?: NotificationPlace;
+  /** It names a job, and leads to its row. */
+  hasJob?: true;
 }
 
 interface NotificationCategory {
   id: string;
   label: string;
   description: string;
+  leadsTo: NotificationPlace;
   types: readonly NotificationType[];
 }
 
@@ -23,9 +32,10 @@ const CATEGORIES = [
     id: "jobs",
     label: "Jobs & resumes",
     description: "New jobs from teammates and resume generation results.",
+    leadsTo: "jobs",
     types: [
-      { id: "job_submitted", label: "New job submitted", title: "New job", isLight: true },
-      { id: "resume_generated", label: "Resume generated", isLight: true },
+      { id: "job_submitted", label: "New job submitted", title: "New job", isLight: true, hasJob: true },
+      { id: "resume_generated", label: "Resume generated", isLight: true, hasJob: true },
       { id: "resume_batch_completed", label: "Batch generation complete", isLight: true },
     ],
   },
@@ -33,6 +43,7 @@ const CATEGORIES = [
     id: "interviews",
     label: "Interviews",
     description: "Interview registrations and reminders.",
+    leadsTo: "interviews",
     types: [
       { id: "interview_registered", label: "Interview registered" },
       { id: "interview_reminder", label: "Interview reminder", isLight: true },
@@ -42,6 +53,7 @@ const CATEGORIES = [
     id: "profiles",
     label: "Profiles & access",
     description: "Profile sharing and ownership changes.",
+    leadsTo: "profiles",
     types: [
       { id: "profile_share_granted", label: "Profile shared with you", title: "Profile shared" },
       { id: "profile_share_revoked", label: "Profile access removed" },
@@ -53,9 +65,15 @@ const CATEGORIES = [
     id: "credits",
     label: "Credits & group",
     description: "Quota, allowances, and group role updates.",
+    leadsTo: "groups",
     types: [
-      { id: "credits_refreshed", label: "Daily credits refreshed", title: "Credits refreshed" },
-      { id: "credits_granted", label: "Quota added" },
+      {
+        id: "credits_refreshed",
+        label: "Daily credits refreshed",
+        title: "Credits refreshed",
+        leadsTo: "jobs",
+      },
+      { id: "credits_granted", label: "Quota added", leadsTo: "jobs" },
       { id: "org_role_changed", label: "Group role updated" },
       { id: "org_allocation_changed", label: "Allowance updated" },
       { id: "org_caps_changed", label: "Group capacity updated" },
@@ -65,6 +83,7 @@ const CATEGORIES = [
     id: "chat",
     label: "Chat",
     description: "Mentions, direct messages, and channel activity.",
+    leadsTo: "chat",
     types: [
       { id: "chat_mention", label: "Mentions", title: "Mentioned in chat" },
       { id: "chat_dm_message", label: "Direct messages", title: "New direct message" },
@@ -77,6 +96,7 @@ const CATEGORIES = [
     id: "google",
     label: "Google",
     description: "Gmail and Google Calendar integration alerts.",
+    leadsTo: "jobs",
     types: [{ id: "gmail_unread", label: "New unread email", title: null, isLight: true }],
   },
 ] as const satisfies readonly NotificationCategory[];
@@ -100,11 +120,15 @@ export function notificationTypeTitle(id: string): string | null {
   return type.title === undefined ? type.label : type.title;
 }
 
-export function notificationCategoryId(type: string): string | undefined {
-  return knownTypes.get(type)?.category.id;
+/** Where the things are that it tells of. */
+export function notificationPlace(id: string): NotificationPlace {
+  const known = knownTypes.get(id);
+  return known?.type.leadsTo ?? known?.category.leadsTo ?? "jobs";
 }
 
-export const isChatNotificationType = (type: string) => notificationCategoryId(type) === "chat";
+export const hasJob = (type: string) => knownTypes.get(type)?.type.hasJob === true;
+
+export const isChatNotificationType = (type: string) => knownTypes.get(type)?.category.id === "chat";
 
 /** Whether it is kept in the inbox. */
 export function isHeavyNotification({ type, tier }: Pick<InboxNotification, "type" | "tier">): boolean {
