@@ -1,4 +1,5 @@
 import { isTranscriptionPromptEcho, stripTranscriptionPromptEcho } from "../../src/lib/captionStrategy";
+import { INTERVIEW_LANGUAGES, type Script } from "../../src/lib/interviews/catalog";
 import { asText, isRecord, ownEntry, trimmedText } from "../../src/lib/values";
 
 /** A recogniser sometimes hears words of a script that nobody speaks here, or repeats its instructions. */
@@ -21,14 +22,19 @@ export function normalizeLanguageCode(value: unknown): string {
   return Object.keys(LANGUAGE_CODE_MAP).find((code) => LANGUAGE_CODE_MAP[code]!.includes(name)) ?? name;
 }
 
-const SCRIPTS = {
+/** All but Latin letters, which name products and people everywhere. */
+const SCRIPTS: Readonly<Record<Exclude<Script, "latin">, RegExp>> = {
   cyrillic: /[а-яё]/gi,
   cjk: /[\u4e00-\u9fff\u3040-\u30ff\uac00-\ud7af]/g,
   arabic: /[\u0600-\u06ff]/g,
 };
 
-/** What is spoken in all others is written in Latin letters, which name products and people everywhere. */
-const OWN_SCRIPTS: Record<string, keyof typeof SCRIPTS> = { ru: "cyrillic", ja: "cjk", zh: "cjk", ko: "cjk" };
+/** Of the languages that interviews are held in, and of two more that a device may name. */
+const OWN_SCRIPTS: Readonly<Record<string, Script>> = {
+  ...Object.fromEntries(INTERVIEW_LANGUAGES.map(({ value, script }) => [value, script])),
+  ru: "cyrillic",
+  ko: "cjk",
+};
 
 /** A shorter text says too little about its language. */
 const SHORTEST_TESTED = 5;
@@ -37,7 +43,7 @@ const SHORTEST_TESTED = 5;
 function isTranscriptInTargetLanguage(text: string, languages: readonly string[]): boolean {
   if (text.length < SHORTEST_TESTED) return true;
   const spoken = languages.map((language) => ownEntry(OWN_SCRIPTS, language));
-  const foreign = Object.entries(SCRIPTS).filter(([name]) => !spoken.includes(name as keyof typeof SCRIPTS));
+  const foreign = Object.entries(SCRIPTS).filter(([name]) => !spoken.includes(name as Script));
   const most = languages.every((language) => ownEntry(LANGUAGE_CODE_MAP, language)) ? 0.1 : 0.3;
   return foreign.every(([, letters]) => (text.match(letters)?.length ?? 0) <= most * text.length);
 }
