@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { Server } from "./frame/server";
-import { signUp, startTestServer } from "./testing";
+import { type Json, joinGroup, shareProfile, signUp, startTestServer, type TestWindow } from "./testing";
 
 /** Taken with the telephone held upright, at 52° 30' N, 13° 24' E. */
 const PHOTOS = {
@@ -53,4 +53,117 @@ test.each(Object.entries(PHOTOS))("a %s tells no place, whichever way it comes",
     ]);
     expect(reply.headers.get("Cache-Control")).toBe("no-store");
   }
+});
+
+const RESUME = "Kept the ledgers of nine banks.";
+
+/** Ann owns the group. Cy looks after Eva, and has shared her with Ben, who prepares, registers and writes things. */
+async function openTeam() {
+  const { url } = await startTestServer();
+  const people = ["Ann Lee", "Ben Ito", "Cy Oduya"].map((name) => signUp(url, name));
+  const [ann, ben, cy] = (await Promise.all(people)) as [TestWindow, TestWindow, TestWindow];
+  for (const person of [ben, cy]) {
+    await joinGroup(ann, person);
+    const member = `/api/groups/${ann.orgId}/members/${person.clientId}` as const;
+    await ann.ask(`PATCH ${member}`, { role: "profile_manager" });
+    await ann.ask(`PATCH ${member}/allocations`, { profileQuota: 1 });
+  }
+
+  const profile = { name: "Eva", experience: [{ products: RESUME }] };
+  await cy.ask("PUT /api/workspace/profiles/eva", { profile });
+  const base64 = Buffer.from(`%PDF-1.4 ${RESUME}`).toString("base64");
+  await cy.ask("PUT /api/profiles/eva/presets", { preset: { id: "cv" }, fileName: "cv.pdf", base64 });
+  await shareProfile(cy, "eva", ben, "canView", "canApply", "canInterview");
+
+  const resumeJson = { name: "Eva", summary: [RESUME] };
+  const scheduleIso = "2026-03-02T10:00:00Z";
+  const interview = { profileId: "eva", companyName: "Lumen", scheduleIso, resumeJson };
+  await cy.ask("POST /api/interviews", { id: "cys", ...interview });
+  await ben.ask("POST /api/interviews", { id: "bens", ...interview });
+  const sessions = "/api/interviews/cys/copilot-sessions" as const;
+  await cy.ask(`POST ${sessions}`, { sessionId: "s1", startedAt: 1000 });
+  const line = { id: "a", speaker: "candidate", text: RESUME, ts: 2000, offsetMs: 0 };
+  await cy.ask(`POST ${sessions}/s1/lines`, { lines: [line] });
+
+  const { project } = (await ben.ask("POST /api/projects", { name: "Lumen", interviewId: "cys" })).data;
+  const sources = `/api/projects/${project.id}/materials` as const;
+  const application = (await ben.ask(`GET ${sources}`)).data.materials.at(-2);
+  await ben.ask(`PATCH ${sources}/${application.id}`, { title: "Ben's summary", content: RESUME });
+  await ben.ask(`POST ${sources}`, { type: "note", title: "Ben's note", content: RESUME });
+
+  const prepare = (person: TestWindow, interviewId: string) =>
+    person.call("POST /api/ai/assistant/preprocess", {
+      interviewId,
+      jobDescription: "Keep our ledgers.",
+      resumeJson,
+    });
+  await prepare(ben, "cys");
+
+  /** Everything in which the person finds the resume. */
+  async function readBy(person: TestWindow): Promise<string[]> {
+    const found: string[] = [];
+    const look = (name: string, body: Json) => JSON.stringify(body).includes(RESUME) && found.push(name);
+    look("assistant, as the window starts", (await person.call("GET /api/ai/assistant/snapshot")).body);
+    for (const interviewId of ["", "bens", "cys"]) {
+      const address = `GET /api/ai/assistant/snapshot?interviewId=${interviewId}` as const;
+      const { body } = await person.call(address);
+      // As a window does by itself that finds nothing.
+      look(`assistant: ${interviewId || "none"}`, [body, (await prepare(person, interviewId)).body]);
+    }
+    const { body } = await person.call(`GET ${sources}`);
+    for (const source of body.data?.materials ?? []) look(`source: ${source.title}`, source);
+    look("file: cv.pdf", (await person.call("GET /api/profiles/eva/presets/cv/document")).body);
+    return found;
+  }
+  return { ann, ben, cy, readBy };
+}
+
+type Team = Awaited<ReturnType<typeof openTeam>>;
+const own = ["assistant: none"];
+const written = ["source: Ben's note", "source: Ben's summary"];
+
+test.each<
+  [event: string, happen: (team: Team) => Promise<void>, left: Record<"ann" | "ben" | "cy", string[]>]
+>([
+  [
+    "taken back",
+    ({ ben, cy }) => shareProfile(cy, "eva", ben),
+    {
+      ann: own,
+      ben: [...own, "assistant: bens", ...written],
+      cy: [...own, "assistant: bens", "assistant: cys", "file: cv.pdf"],
+    },
+  ],
+  [
+    "deleted",
+    ({ cy }) => cy.ask("DELETE /api/workspace/profiles/eva"),
+    // What he prepared without an interview is his last preparation now.
+    { ann: own, ben: ["assistant, as the window starts", ...own, ...written], cy: own },
+  ],
+  [
+    "left behind with the group",
+    ({ ann, ben }) => ann.ask(`DELETE /api/groups/${ann.orgId}/members/${ben.clientId}`),
+    {
+      ann: [...own, ...written],
+      ben: [],
+      cy: [...own, "assistant: bens", "assistant: cys", "file: cv.pdf"],
+    },
+  ],
+])("nobody reads on in a resume that was %s", async (_event, happen, left) => {
+  const team = await openTeam();
+  expect(await team.readBy(team.ben)).toEqual([
+    "assistant, as the window starts",
+    ...own,
+    "assistant: bens",
+    "assistant: cys",
+    "source: Ben's note",
+    "source: Captions · Round 1 · Initial Screen · Lumen",
+    "source: Ben's summary",
+    "source: Profile · Eva",
+    "file: cv.pdf",
+  ]);
+  await happen(team);
+  const { ann, ben, cy } = team;
+  const [byAnn, byBen, byCy] = [await team.readBy(ann), await team.readBy(ben), await team.readBy(cy)];
+  expect({ ann: byAnn, ben: byBen, cy: byCy }).toEqual(left);
 });

@@ -8,6 +8,7 @@ import { announceChannels } from "../chat/events";
 import { giveJobs } from "../jobs/jobRecords";
 import { notify } from "../notifications";
 import { giveProfile } from "../profiles/profileRecords";
+import { syncProjects } from "../projects/hiringPath";
 import { leaveProjects } from "../projects/projectRecords";
 import { announceAllowances, memberToChange } from "./allowances";
 import { organizationOf, reloadGroupsOf, withRole } from "./groupRecords";
@@ -62,10 +63,11 @@ export function memberRoutes(server: Server): void {
   const remove = (owner: Member, session: Session, id: string) => {
     const { orgId, clientId } = otherMember(owner, id);
     const profiles = data.profiles.list({ orgId, ownerId: clientId });
+    const projectIds = leaveProjects(server, orgId, clientId, owner.clientId);
     for (const profile of profiles) giveProfile(server, profile, owner.clientId, session.id);
     data.shares.remove({ orgId, clientId });
     leaveChat(server, orgId, clientId);
-    leaveProjects(server, orgId, clientId, owner.clientId);
+    syncProjects(server, orgId, ({ id }) => projectIds.includes(id));
     data.notifications.remove({ orgId, clientId });
     data.members.remove({ orgId, clientId });
     reloadGroupsOf(server, clientId);

@@ -9,6 +9,7 @@ import { removeResults } from "../applications/applicationRecords";
 import { removeGenerations } from "../generations/generationRecords";
 import { removeInterviews } from "../interviews/interviews";
 import { removePresets } from "../presets";
+import { syncProjects } from "../projects/hiringPath";
 import { tellOfProfile } from "./profileNotices";
 
 export function quotaOf({ data }: Server, { orgId, clientId, profileQuota: limit }: Member): ProfileQuota {
@@ -28,12 +29,12 @@ export function profileList(
   };
 }
 
-/** Who owns the profile, and what each of the others may do with it. */
-function accessTo({ data }: Server, { orgId, id }: StoredProfile) {
-  return {
-    owner: data.profiles.find({ orgId, id })?.ownerId,
-    shares: data.shares.list({ orgId, profileId: id }),
-  };
+/** What each person may do with the profile. */
+function accessTo({ data }: Server, { orgId, id }: StoredProfile): Map<string, unknown> {
+  const shares = data.shares.list({ orgId, profileId: id });
+  const access = new Map<string, unknown>(shares.map(({ clientId, permissions }) => [clientId, permissions]));
+  const profile = data.profiles.find({ orgId, id });
+  return profile ? access.set(profile.ownerId, "owner") : access;
 }
 
 /** Whoever sees the profile before the change or after it reads the list again; the session that made it has it. */
@@ -43,14 +44,18 @@ export function changeProfile(
   sessionId: string,
   make: () => void,
 ): void {
+  const { orgId, id } = profile;
   const before = accessTo(server, profile);
   make();
   const after = accessTo(server, profile);
-  const people = new Set(
-    [before, after].flatMap(({ owner = "", shares }) => [owner, ...shares.map(({ clientId }) => clientId)]),
-  );
-  const news = isSame(before, after) ? RELOAD_PROFILES : RELOAD;
-  reloadProfiles(server, profile.orgId, people, { news, exceptSessionId: sessionId });
+  const people = new Set([...before.keys(), ...after.keys()]);
+  const isAsBefore = (clientId: string) =>
+    after.has(clientId) && isSame(before.get(clientId), after.get(clientId));
+  const isChanged = ![...people].every(isAsBefore);
+  if (isChanged)
+    syncProjects(server, orgId, (project) => project.profileId === id && !isAsBefore(project.ownerClientId));
+  const news = isChanged ? RELOAD : RELOAD_PROFILES;
+  reloadProfiles(server, orgId, people, { news, exceptSessionId: sessionId });
 }
 
 export function reloadProfiles(
@@ -101,8 +106,8 @@ export function removeProfile(
     removePresets(server, { orgId, profileId: id });
     removeGenerations(server, { orgId, profileId: id });
     removeResults(server, { orgId, profileId: id });
+    const interviews = [...data.interviews.held(orgId).values()].filter(({ profileId }) => profileId === id);
+    // Whoever removed the profile has not removed them, and hears of it too.
+    removeInterviews(server, orgId, interviews);
   });
-  const interviews = [...data.interviews.held(orgId).values()].filter(({ profileId }) => profileId === id);
-  // Whoever removed the profile has not removed them, and hears of it too.
-  removeInterviews(server, orgId, interviews);
 }

@@ -21,7 +21,7 @@ import type { Server } from "../../frame/server";
 import { withSessionsFor } from "../copilotSessions/access";
 import { withinOneEntry } from "./fileText";
 import { putMaterial, removeMaterial } from "./materials";
-import { shortened } from "./projectRecords";
+import { announceProject, shortened } from "./projectRecords";
 import type { StoredMaterial, StoredProject } from "./projectTables";
 
 interface PathPiece {
@@ -40,12 +40,17 @@ const REMOVED_ROUND = "This round was removed from the calendar.\n";
 const materialIdOf = (projectId: string, layer: HiringPathLayer, source: string) =>
   `${layer}-${createHash("sha256").update(`${projectId}:${source}`).digest("hex").slice(0, 20)}`;
 
-/** With the saved sessions that the member may review. */
-export function interviewsSeenBy(data: Data, member: Member): RegisteredInterview[] {
+/** The profiles of whose interviews the member may read. */
+function interviewedProfiles(data: Data, member: Member): Set<string> {
   const profiles = (["calendar", "copilot"] as const).flatMap((feature) =>
     profilesAllowing(data, member, feature, "read"),
   );
-  const profileIds = new Set(profiles.map(({ id }) => id));
+  return new Set(profiles.map(({ id }) => id));
+}
+
+/** With the saved sessions that the member may review. */
+export function interviewsSeenBy(data: Data, member: Member): RegisteredInterview[] {
+  const profileIds = interviewedProfiles(data, member);
   return [...data.interviews.held(member.orgId).values()]
     .filter((interview) => isInterviewEntry(interview) && profileIds.has(interview.profileId))
     .map((interview) => withSessionsFor(data, member, interview));
@@ -169,15 +174,22 @@ function idsWithOrigin(
   ];
 }
 
-/** What the owner may no longer see goes, and returns with the right. What has no origin any more is the last copy, and stays. */
+/**
+ * What the owner may no longer see goes, and returns with the right. What has no origin any more is the last copy, and stays
+ * as long as there is a right to such things: not when the profile was deleted, or is no longer shared.
+ */
 function settleUnsynced(server: Server, project: StoredProject, materials: StoredMaterial[]): void {
-  const withheld = idsWithOrigin(server.data, project);
+  const { data } = server;
+  const { orgId, ownerClientId, profileId } = project;
+  const owner = data.members.find({ orgId, clientId: ownerClientId });
+  const hasRight = owner && interviewedProfiles(data, owner).has(profileId);
+  const withheld = idsWithOrigin(data, project);
   for (const material of materials) {
     const { id, type, content, isEdited } = material;
     if (isEdited) continue;
-    if (withheld.includes(id)) removeMaterial(server, material);
+    if (!hasRight || withheld.includes(id)) removeMaterial(server, material);
     else if (type === SYSTEM_MATERIAL_TYPES.scheduled && !content.startsWith(REMOVED_ROUND)) {
-      putMaterial(server.data, { ...material, content: REMOVED_ROUND + content });
+      putMaterial(data, { ...material, content: REMOVED_ROUND + content });
     }
   }
 }
@@ -229,4 +241,16 @@ export function syncHiringPath(server: Server, project: StoredProject): HiringPa
     scheduled: count("scheduled"),
     interviews: count("scheduled"),
   };
+}
+
+/** After a change of rights, so that nothing is left to be read until somebody opens the project. */
+export function syncProjects(
+  server: Server,
+  orgId: string,
+  isMeant: (project: StoredProject) => boolean,
+): void {
+  for (const project of server.data.projects.list({ orgId }).filter(isMeant)) {
+    syncHiringPath(server, project);
+    announceProject(server, project, {});
+  }
 }

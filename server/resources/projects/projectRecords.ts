@@ -65,11 +65,11 @@ export function describeProject(server: Server, project: StoredProject, readerId
 export function announceProject(
   { live }: Server,
   project: StoredProject,
-  { session }: Pick<AccountCall, "session">,
+  { session }: Partial<Pick<AccountCall, "session">>,
 ): void {
   const { orgId } = project;
   live.tell((reader) =>
-    reader.orgId === orgId && reader.sessionId !== session.id && hasAccess(project, reader.clientId)
+    reader.orgId === orgId && reader.sessionId !== session?.id && hasAccess(project, reader.clientId)
       ? change("projects.changed", { orgId })
       : undefined,
   );
@@ -91,12 +91,13 @@ export function shortened(text: string, length: number): string {
   return `${text.slice(0, length).replace(/\s+\S*$|\p{Cs}$/u, "")}…`;
 }
 
-/** What a removed member owned goes to the heir, and what was shared with them is so no longer. */
-export function leaveProjects({ data }: Server, orgId: string, clientId: string, heirId: string): void {
-  for (const project of data.projects.list({ orgId })) {
-    if (!hasAccess(project, clientId)) continue;
+/** What a removed member owned goes to the heir, and what was shared with them is so no longer. Answers which they were. */
+export function leaveProjects({ data }: Server, orgId: string, clientId: string, heirId: string): string[] {
+  const left = data.projects.list({ orgId }).filter((project) => hasAccess(project, clientId));
+  for (const project of left) {
     const ownerClientId = project.ownerClientId === clientId ? heirId : project.ownerClientId;
     const collaboratorIds = project.collaboratorIds.filter((id) => id !== clientId && id !== ownerClientId);
     data.projects.put({ ...project, ownerClientId, collaboratorIds });
   }
+  return left.map(({ id }) => id);
 }
