@@ -1,5 +1,7 @@
 import { expect, test } from "vitest";
+import { signUp, startTestServer } from "../testing";
 import { fileTypeOf, isShowable } from "./files";
+import type { Server } from "./server";
 
 /** How each begins when it has 6,000 by 5,000 pixels; the whole files have 1 to 170 KB. */
 const HUGE = {
@@ -30,4 +32,26 @@ test("a small file can be a picture that no window can show", () => {
   expect(showable(USUAL)).toHaveLength(5);
   const cutShort = Buffer.from(USUAL.png, "base64").subarray(0, 20);
   expect(isShowable({ type: "image/png", bytes: cutShort })).toBe(false);
+});
+
+test("a file comes piece by piece, and the connection ends when it is deleted meanwhile", async () => {
+  let server = {} as Server;
+  const { url } = await startTestServer({
+    async fill(opened) {
+      server = opened;
+    },
+  });
+  const ann = await signUp(url, "Ann Lee");
+  const id = `avatar:${ann.clientId}`;
+  const bytes = Buffer.alloc(20_000_000, "Kestrova ");
+  server.write(() => server.files.put(id, { type: "application/pdf", name: "long.pdf", bytes }));
+  const read = () => fetch(`${url}/api/auth/avatar`, { headers: ann.headers() });
+
+  const whole = await read();
+  expect(whole.headers.get("Content-Length")).toBe(String(bytes.length));
+  expect(bytes.equals(Buffer.from(await whole.arrayBuffer()))).toBe(true);
+  const broken = await read();
+  server.write(() => server.files.remove(id));
+  await expect(broken.arrayBuffer()).rejects.toThrow();
+  expect((await read()).status).toBe(404);
 });

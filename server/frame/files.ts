@@ -1,8 +1,9 @@
+import { Readable } from "node:stream";
 import type { FastifyReply } from "fastify";
 import { asRecord, asText, ownEntry } from "../../src/lib/values";
 import { segmentEnd, withoutPlace } from "./photos";
 import { refuse } from "./refusals";
-import type { StoredFile } from "./store";
+import type { OpenedFile, StoredFile } from "./store";
 
 const AVATAR_MAX_BYTES = 1024 * 1024;
 /** A telephone's photo has 12 million. Whoever shows a picture needs four bytes for each, however small its file is. */
@@ -82,18 +83,17 @@ export function readAvatar(upload: unknown): StoredFile {
   return { type, name: "avatar", bytes: withoutPlace(type, bytes) };
 }
 
-export function sendFile(reply: FastifyReply, file: StoredFile | undefined): FastifyReply {
+/** Piece by piece, as fast as its reader takes it. */
+export function sendFile(reply: FastifyReply, file: OpenedFile | undefined): FastifyReply {
   if (!file) throw refuse(404, "File not found.");
-  const { type, name, bytes } = file;
+  const { type, name, size, pieces } = file;
   // A header holds no other letters; quotes and semicolons would end the name early.
   const safeName = name.replace(/[^\x20-\x7e\xa0-\xff]|[";\\]/g, "_");
-  return (
-    reply
-      .header("Content-Type", type)
-      .header("Content-Disposition", `inline; filename="${safeName}"`)
-      .header("Content-Security-Policy", "default-src 'none'; sandbox")
-      .header("X-Content-Type-Options", "nosniff")
-      // Earlier servers stored photos as they came.
-      .send(withoutPlace(fileTypeOf(bytes), bytes))
-  );
+  return reply
+    .header("Content-Type", type)
+    .header("Content-Length", size)
+    .header("Content-Disposition", `inline; filename="${safeName}"`)
+    .header("Content-Security-Policy", "default-src 'none'; sandbox")
+    .header("X-Content-Type-Options", "nosniff")
+    .send(Readable.from(pieces, { objectMode: false }));
 }

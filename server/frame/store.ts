@@ -6,7 +6,10 @@ import { type Memory, openMemory, type ReadNext } from "./memory";
 import { openReserve, RESERVE_BYTES } from "./reserve";
 import { openSearchIndex, type SearchIndex } from "./search";
 import { openShelf } from "./shelf";
+import { type Files, openFiles } from "./storedFiles";
 import { openWholeRecords } from "./whole";
+
+export type { Files, OpenedFile, StoredFile } from "./storedFiles";
 
 type Value = string | number | boolean | null | undefined;
 
@@ -60,19 +63,6 @@ export interface CollectionFields<T, Held> {
   shelfVersion?: number;
   /** Whole records are kept in memory, too, as far as there is room. */
   searched?: true;
-}
-
-export interface StoredFile {
-  /** Media type, found from the content. */
-  type: string;
-  name: string;
-  bytes: Buffer;
-}
-
-export interface Files {
-  find(id: string): StoredFile | undefined;
-  put(id: string, file: StoredFile): void;
-  remove(id: string): void;
 }
 
 export interface Store {
@@ -279,14 +269,7 @@ export function openStore(folder: string, searchRoom?: number): Store {
     };
   }
 
-  db.exec("CREATE TABLE IF NOT EXISTS files (id TEXT PRIMARY KEY, type TEXT, name TEXT, bytes BLOB)");
-  const files: Files = {
-    find: (id) =>
-      prepared("SELECT type, name, bytes FROM files WHERE id = ?").get(id) as StoredFile | undefined,
-    put: (id, { type, name, bytes }) =>
-      prepared("INSERT OR REPLACE INTO files VALUES (?, ?, ?, ?)").run(id, type, name, bytes),
-    remove: (id) => prepared("DELETE FROM files WHERE id = ?").run(id),
-  };
+  const files = openFiles(db, prepared);
 
   return {
     collection,

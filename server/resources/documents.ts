@@ -2,7 +2,7 @@ import { createId } from "../../src/lib/ids";
 import { asText, firstText } from "../../src/lib/values";
 import { fileTypeOf } from "../frame/files";
 import { refuse } from "../frame/refusals";
-import type { Files, StoredFile } from "../frame/store";
+import type { Files, OpenedFile, StoredFile } from "../frame/store";
 
 /** PDFs of presets and applications, each under an id of its own that only the server gives. */
 const fileId = (assetId: string) => `document:${assetId}`;
@@ -16,6 +16,11 @@ export function readDocument({ fileName, base64 }: Record<string, unknown>): Sto
 
 export function findDocument(files: Files, assetId: string | undefined): StoredFile | undefined {
   return assetId ? files.find(fileId(assetId)) : undefined;
+}
+
+/** To be sent. */
+export function openDocument(files: Files, assetId: string | undefined): OpenedFile | undefined {
+  return assetId ? files.open(fileId(assetId)) : undefined;
 }
 
 export function addDocument(files: Files, document: StoredFile): string {

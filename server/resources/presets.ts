@@ -24,7 +24,7 @@ import { limitSize, refuse } from "../frame/refusals";
 import { profilesSeenBy, visibleProfile } from "../frame/rights";
 import type { Server } from "../frame/server";
 import { LONGEST_RESULT } from "./applications/applicationRecords";
-import { addDocument, findDocument, readDocument, removeDocument } from "./documents";
+import { addDocument, openDocument, readDocument, removeDocument } from "./documents";
 
 /** As windows know it; without its resume it is a line of the library. */
 function describePreset(
@@ -107,7 +107,7 @@ export function presetRoutes(server: Server): void {
       }),
 
       "GET /api/profiles/:profileId/presets/:presetId/document": ({ member, params, reply }) =>
-        sendFile(reply, findDocument(files, find(member, params).documentAssetId)),
+        sendFile(reply, openDocument(files, find(member, params).documentAssetId)),
 
       "PUT /api/profiles/:profileId/presets": ({ member, params, body }) => {
         const { orgId, clientId } = member;

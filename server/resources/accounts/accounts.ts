@@ -66,7 +66,7 @@ export function accountRoutes(server: Server): void {
         return { ok: true, profile };
       },
 
-      "GET /api/auth/avatar": ({ account, reply }) => sendFile(reply, files.find(`avatar:${account.id}`)),
+      "GET /api/auth/avatar": ({ account, reply }) => sendFile(reply, files.open(`avatar:${account.id}`)),
     },
     {
       "POST /api/auth/switch-organization": { vital: true },

@@ -12,7 +12,7 @@ import { profilesAllowing, requireProfile } from "../../frame/rights";
 import type { MemberCall } from "../../frame/routes";
 import type { Server } from "../../frame/server";
 import type { StoredFile } from "../../frame/store";
-import { findDocument, readDocument } from "../documents";
+import { findDocument, openDocument, readDocument } from "../documents";
 import { announceActivity } from "../jobs/activity";
 import { findJob } from "../jobs/jobRecords";
 import {
@@ -155,7 +155,7 @@ export function applicationRoutes(server: Server): void {
 
       "GET /api/jobs/applications/:jobId/:profileId/document": ({ member, params, reply }) => {
         requireProfile(data, member, params.profileId, "kestrova", "read");
-        return sendFile(reply, findDocument(files, find(member, params).result.documentAssetId));
+        return sendFile(reply, openDocument(files, find(member, params).result.documentAssetId));
       },
 
       /** The document of a preset, or one that comes along. */

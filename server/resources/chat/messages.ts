@@ -150,7 +150,7 @@ export function messageRoutes(server: Server): void {
 
       "GET /api/chat/attachments/:assetId": ({ member, params, reply }) => {
         requireMessage(data, member, messageIdOf(params.assetId), "read");
-        return sendFile(reply, files.find(attachmentFileId(params.assetId)));
+        return sendFile(reply, files.open(attachmentFileId(params.assetId)));
       },
     },
     { "POST /api/chat/channels/:id/messages": { large: true } },

@@ -47,10 +47,10 @@ export function companyRoutes(server: Server): void {
         const domain = params.domain.toLowerCase();
         if (!isValidCompanyDomain(domain)) throw refuse(404, "There is no logo for this name.");
         const id = logoFileId(domain);
-        const kept = files.find(id);
-        const logo = kept ?? (settings.logoService && (await fetchLogo(domain, settings.logoService)));
-        if (logo && !kept) write(() => files.put(id, logo));
-        return sendFile(reply, logo || undefined);
+        const kept = files.open(id);
+        const logo = !kept && settings.logoService && (await fetchLogo(domain, settings.logoService));
+        if (logo) write(() => files.put(id, logo));
+        return sendFile(reply, kept ?? files.open(id));
       },
     },
     { "GET /api/companies/logo/:domain": { waits: true } },

@@ -50,11 +50,11 @@ export function groupRoutes(server: Server): void {
     "GET /api/groups/mine": ({ account, baseUrl }) => ({ groups: groupsOf(server, account.id, baseUrl) }),
 
     "GET /api/groups/:orgId/avatar": ({ params, reply }) =>
-      sendFile(reply, files.find(`group:${params.orgId}`)),
+      sendFile(reply, files.open(`group:${params.orgId}`)),
 
     // Also of people who only ask to join, and for people who look at the groups there are.
     "GET /api/groups/:orgId/members/:clientId/avatar": ({ params, reply }) =>
-      sendFile(reply, files.find(`avatar:${params.clientId}`)),
+      sendFile(reply, files.open(`avatar:${params.clientId}`)),
   });
 
   const membersOf = ({ orgId }: Member): GroupMembers => ({

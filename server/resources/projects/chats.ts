@@ -156,7 +156,7 @@ export function projectChatRoutes(server: Server): void {
       },
 
       "GET /api/projects/:projectId/chat/attachments/:assetId": (call) =>
-        sendFile(call.reply, files.find(projectFileId(requireProject(data, call).id, call.params.assetId))),
+        sendFile(call.reply, files.open(projectFileId(requireProject(data, call).id, call.params.assetId))),
 
       "POST /api/projects/:projectId/chat": async (call) => {
         const { projectId, id: sessionId } = findChat(call, trimmedText(call.body.sessionId));
