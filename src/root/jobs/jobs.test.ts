@@ -433,7 +433,7 @@ test("who applied is sent once the clicks have come to rest, for the profile tha
   for (const id of ["one", "two"]) await expect.poll(() => appliedOn(id)).toEqual([["p1", true]]);
 });
 
-test("a status that was clicked as the connection broke arrives later, and one that is refused is taken back", async () => {
+test("what was clicked as the connection broke arrives later, and a status that is refused is taken back", async () => {
   const { mara, clock, network } = await openJobs({ id: "one" });
   await tailor(mara, "one");
   refreshJobs();
@@ -445,11 +445,14 @@ test("a status that was clicked as the connection broke arrives later, and one t
     jobs.rows.changeAppliedState("one", applied);
     clock.pass(400);
   }
+  jobs.rows.changeRow("one", { tags: ["a"] });
   await until(connection, ({ connectionRetrying }) => connectionRetrying);
   await until(connection, ({ connectionRetrying }) => !connectionRetrying);
   network.mend();
   clock.pass(5000);
-  await expect.poll(async () => (await isOnServer(mara, "one")).applications[0].applied).toBe(true);
+  await expect
+    .poll(() => isOnServer(mara, "one"))
+    .toMatchObject({ jobs: [{ tags: ["a"] }], applications: [{ applied: true }] });
 
   await until(connection, ({ isLost }) => !isLost);
   network.fail((address) =>
@@ -467,7 +470,11 @@ test("what was clicked just before the window went arrives at the next start, un
   for (const id of ids) await tailor(mara, id);
   refreshJobs();
   await until(resultsByRowAndProfile, (results) => Object.keys(results).length === 3);
+  const isStored = network.hold("PATCH /api/jobs/three");
+  jobs.rows.changeRow("three", { tags: ["typo"] });
+  await isStored;
   network.fail();
+  jobs.rows.changeRow("three", { tags: [] });
   jobs.rows.changeAppliedState("one", true);
   jobs.rows.changeAppliedState("three", true);
   jobs.rows.changeAppliedState("two", true);
@@ -486,7 +493,8 @@ test("what was clicked just before the window went arrives at the next start, un
   await until(jobs.page, () => shown("one")?.applied === true && shown("two")?.applied === false);
   await expect.poll(() => storage?.getItem("kestrova.unsaved.v1")).toBe("{}");
   expect((await isOnServer(mara, "three")).applications[0].applied).toBe(false);
-  expect((await isOnServer(mara, "two")).jobs[0].tags).toEqual(["a", "b", "theirs"]);
+  const tagsOf = async (id: string) => (await isOnServer(mara, id)).jobs[0].tags;
+  expect([await tagsOf("two"), await tagsOf("three")]).toEqual([["a", "b", "theirs"], undefined]);
 });
 
 test("the selection lasts over pages, and spares what belongs to others", async () => {

@@ -59,6 +59,16 @@ export const CONNECTION_RETRY_DELAY_MS = 5000;
 
 export const connection = windowStore<Connection>(() => CONNECTED);
 
+/** Once, when the server answers again. Returns what takes it back. */
+export function whenConnectionReturns(work: () => void): () => void {
+  const end = onChange(connection, ({ isLost }) => {
+    if (isLost) return;
+    end();
+    work();
+  });
+  return end;
+}
+
 let cancelRetry = () => {};
 /** The probe under way; another one, or none, once its answer no longer counts. */
 let currentProbe: object | null = null;

@@ -14,7 +14,7 @@ import { asList, asRecord, ownEntry } from "../../../lib/values";
 import { outside } from "../../outside";
 import { activeProfile, activeProfileId, profiles } from "../../profiles/profiles";
 import { resaveOwnedProfile } from "../../profiles/saving";
-import { connection } from "../../session/connection";
+import { askWorkspace, connection, whenConnectionReturns } from "../../session/connection";
 import { clientId, orgRole, workspaceIdentity } from "../../session/session";
 import { showFailure, showToast } from "../../toast";
 import { keepUnsaved, readUnsaved } from "../../unsaved";
@@ -23,7 +23,6 @@ import { jobList } from "../list/jobList";
 import { refreshJobs } from "../list/loading";
 import { saveEach, withJobOnServer } from "../records/jobs";
 import {
-  loadApplicationFromServer,
   saveApplicationOnServer,
   showApplied,
   updateApplicationOnServer,
@@ -48,6 +47,8 @@ interface Change {
   click: number;
   /** Under this name the device keeps it until the server has answered. */
   keptAs: string;
+  /** Where an earlier window left it: all that the server can have, unless somebody has changed it since. */
+  before?: readonly unknown[];
 }
 
 let clicks = 0;
@@ -66,14 +67,19 @@ function noteClick(rowIds: readonly string[], profileId: string, applied: boolea
   return change;
 }
 
-/** With all that stood there while it waited: one of it is what the server has, unless somebody else has changed it. */
+interface Kept {
+  applied: boolean | null;
+  before: readonly unknown[];
+}
+
+/** With every status that stood there while it waited: the server can have any of them. */
 function keepClicked({ rowIds, profileId, applied, keptAs }: Change): void {
   const kept = readUnsaved(keptAs);
   const clicked = rowIds.map((id) => {
     const key = makeProgressKey(id, profileId);
     const replaced = ownEntry(resultsByRowAndProfile.get(), key)?.applied ?? null;
-    const before = new Set([...asList(asRecord(kept[key]).before), replaced]);
-    return [key, { applied: applied ?? null, before: [...before] }];
+    const before = [...asList(asRecord(kept[key]).before), replaced];
+    return [key, { applied: applied ?? null, before } satisfies Kept];
   });
   keepUnsaved(keptAs, { ...kept, ...Object.fromEntries(clicked) });
 }
@@ -138,15 +144,6 @@ function sendLater(change: Change, whenDue: (send: () => void) => () => void, is
   waiting.set(key, { ...change, cancel });
 }
 
-function whenConnectionReturns(send: () => void): () => void {
-  const end = onChange(connection, ({ isLost }) => {
-    if (isLost) return;
-    end();
-    send();
-  });
-  return end;
-}
-
 /** For whoever is about to leave the workspace. */
 export async function commitAppliedStatesNow(): Promise<void> {
   const changes = [...waiting.values()];
@@ -155,23 +152,31 @@ export async function commitAppliedStatesNow(): Promise<void> {
   await Promise.all(changes.map((change) => commitAppliedState(change)));
 }
 
-/** What had no answer when the window or the session ended. Where somebody has changed it since, theirs is newer. */
+/** What had no answer when the window or the session ended. */
 async function sendKept(): Promise<void> {
-  const kept = Object.entries(readUnsaved(keptAs())).map(([key, clicked]) => {
+  const changes = Object.entries(readUnsaved(keptAs())).map(([key, clicked]) => {
     const { rowId = "", profileId = "" } = parseProgressKey(key) ?? {};
-    const { applied, before } = asRecord(clicked);
-    const change = noteClick([rowId], profileId, (applied as boolean | null) ?? undefined);
-    return { key, change, before: asList(before) };
+    // Older versions kept the status alone.
+    const { applied = clicked, before } = asRecord(clicked) as Partial<Kept>;
+    return { ...noteClick([rowId], profileId, (applied as boolean | null) ?? undefined), before };
   });
-  if (kept.length === 0) return;
-  await saveEach(kept, async ({ key, change, before }) => {
-    const present = await loadApplicationFromServer(change.rowIds[0]!, change.profileId).catch(() => null);
-    // A click of this window came meanwhile, and is on its way.
-    if (lastClicks.get(key) !== change.click) return;
-    if (present && !before.includes(present.applied ?? null)) forgetAnswered(change);
-    else await commitAppliedState(change);
-  });
+  if (changes.length === 0) return;
+  await saveEach(changes, (change) => commitAppliedState(change));
   refreshJobs();
+}
+
+/** Whether somebody has changed it since, here or elsewhere, or the resume is gone that it was about. */
+async function isOvertaken({ rowIds: [jobId = ""], profileId, click, before }: Change): Promise<boolean> {
+  if (!before) return false;
+  try {
+    const chip = { jobId, profileId };
+    const { application } = await askWorkspace("GET /api/jobs/applications/:jobId/:profileId", chip);
+    const isNewest = lastClicks.get(makeProgressKey(jobId, profileId)) === click;
+    return !isNewest || !before.includes(application?.applied ?? null);
+  } catch (error) {
+    if (isApplicationNotFoundError(error)) return true;
+    throw error;
+  }
 }
 
 export function followAppliedStates(): () => void {
@@ -189,7 +194,9 @@ async function commitAppliedState(change: Change, isLastTry = false): Promise<vo
   const isOne = rowIds.length === 1;
   const isSameWorkspace = rememberWorkspace();
   try {
-    await (isOne ? updateOne(rowIds[0]!, profileId, applied) : updateMany(rowIds, profileId, applied));
+    if (!(await isOvertaken(change))) {
+      await (isOne ? updateOne(rowIds[0]!, profileId, applied) : updateMany(rowIds, profileId, applied));
+    }
   } catch (error) {
     // The window says that the connection is lost. What was clicked before that counts all the same.
     if (connection.get().isLost && !isLastTry && isSameWorkspace()) {

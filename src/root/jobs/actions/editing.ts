@@ -10,7 +10,7 @@ import {
 } from "../../../lib/jobs/rows";
 import { type Edits, isSame } from "../../../lib/mergeEdits";
 import { onChange } from "../../../lib/store";
-import { asRecord } from "../../../lib/values";
+import { connection, whenConnectionReturns } from "../../session/connection";
 import { clientId, workspaceIdentity } from "../../session/session";
 import { showToast } from "../../toast";
 import { keepUnsaved, readUnsaved } from "../../unsaved";
@@ -34,8 +34,11 @@ export function patchRowsLocally(rowIds: readonly string[], patch: JobRowPatch):
   jobLocalStateById.set((states) => setJobLocalStates(states, rowIds, localPatch));
 }
 
-/** The device has the last change of a job, with what the first was made from, until the server has answered. */
+/** By their job, the changes that the server has not answered yet: the device keeps them, in their order. */
 const keptAs = () => `${workspaceIdentity.get()} rows`;
+
+type Change = Edits<JobRowPatch>;
+const readKept = (owner: string) => readUnsaved(owner) as Record<string, Change[]>;
 
 export function changeRow(rowId: string, patch: JobRowPatch): void {
   const row = findRow(rowId);
@@ -45,32 +48,46 @@ export function changeRow(rowId: string, patch: JobRowPatch): void {
   patchRowsLocally([rowId], allowed);
   if (Object.keys(sharedPatch).length === 0) return;
   // Two people who tag the same job both keep their tags.
-  const before = patchBefore(row, sharedPatch);
-  const kept = readUnsaved(keptAs());
-  const { base = before } = asRecord(kept[rowId]);
-  keepUnsaved(keptAs(), { ...kept, [rowId]: { base, edited: sharedPatch } });
-  void sendChange(rowId, { base: before, edited: sharedPatch });
+  const change = { base: patchBefore(row, sharedPatch), edited: sharedPatch };
+  const { [rowId]: earlier = [], ...others } = readKept(keptAs());
+  keepUnsaved(keptAs(), { ...others, [rowId]: [...earlier, change] });
+  void sendChange(rowId, change);
 }
 
-async function sendChange(rowId: string, { base, edited }: Edits<JobRowPatch>): Promise<void> {
+function forgetAnswered(owner: string, rowId: string, change: Change): void {
+  const { [rowId]: changes = [], ...others } = readKept(owner);
+  const answered = changes.findIndex((one) => isSame(one, change));
+  const left = changes.filter((_, place) => place !== answered);
+  keepUnsaved(owner, left.length > 0 ? { ...others, [rowId]: left } : others);
+}
+
+async function sendChange(rowId: string, change: Change, isLastTry = false): Promise<void> {
   const isSameWorkspace = rememberWorkspace();
   const owner = keptAs();
   try {
-    await updateJobOnServer(rowId, edited, { before: base, replace: true });
+    await updateJobOnServer(rowId, change.edited, { before: change.base, replace: true });
   } catch (error) {
+    // It is sent when the person comes back.
     if (!isSameWorkspace()) return;
+    if (connection.get().isLost && !isLastTry) {
+      whenConnectionReturns(() => isSameWorkspace() && void sendChange(rowId, change, true));
+      return;
+    }
     showJobFailure("Job update failed", error);
     refreshJobs();
   }
-  // What was changed since is on its way.
-  const { [rowId]: kept, ...others } = readUnsaved(owner);
-  if (isSame(asRecord(kept).edited, edited)) keepUnsaved(owner, others);
+  forgetAnswered(owner, rowId, change);
 }
 
-/** What had no answer when the window went. The server lays it over what others have done since. */
-export const followRowChanges = (): (() => void) =>
-  onChange(workspacePhase, ({ load }) => {
-    const kept = Object.entries(readUnsaved(keptAs())) as [string, Edits<JobRowPatch>][];
-    if (load === "done" && kept.length > 0)
-      void saveEach(kept, ([id, edits]) => sendChange(id, edits)).then(refreshJobs);
+/** What had no answer when the window or the session ended. The server lays it over what others have done since. */
+async function sendKept(): Promise<void> {
+  const kept = Object.entries(readKept(keptAs()));
+  if (kept.length === 0) return;
+  await saveEach(kept, async ([rowId, changes]) => {
+    for (const change of changes) await sendChange(rowId, change);
   });
+  refreshJobs();
+}
+
+export const followRowChanges = (): (() => void) =>
+  onChange(workspacePhase, ({ load }) => load === "done" && void sendKept());
