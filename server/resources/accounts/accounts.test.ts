@@ -134,9 +134,10 @@ test("sessions end: by signing out, by a new password elsewhere, and by their ag
   const change = { currentPassword: PASSWORD, newPassword: "a louder harbour" };
   const wrong = await ann.call("POST /api/auth/change-password", { ...change, currentPassword: "guess" });
   expect(wrong).toMatchObject({ status: 400, body: { error: "Your current password is not correct." } });
-  await ann.ask("POST /api/auth/change-password", change);
-  // As a browser does by itself after a line that broke.
-  await ann.ask("POST /api/auth/change-password", change);
+  // After a line that broke, a browser sends it again by itself, and later the person may.
+  const send = () => ann.ask("POST /api/auth/change-password", change);
+  await Promise.all([send(), send()]);
+  await send();
   expect((await phone.call("GET /api/groups/mine")).status).toBe(401);
   expect((await ann.call("GET /api/groups/mine")).status).toBe(200);
   expect((await call(url, "POST /api/auth/login", signUpForm("Ann Lee"))).body.code).toBe(

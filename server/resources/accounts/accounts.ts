@@ -33,29 +33,30 @@ export function accountRoutes(server: Server): void {
         live.cutOff(({ sessionId }) => sessionId === session.id);
       },
 
-      "POST /api/auth/change-password": async ({ account, session, body, reply }) => {
-        if (!account.passwordHash)
-          throw refuse(400, "This account signs in with Google and has no password.");
+      "POST /api/auth/change-password": async ({ account: { id }, session, body, reply }) => {
         const change = async () => {
-          guesses.count(account.id, reply);
-          // When a line breaks before the answer, the browser sends the change once more.
+          const account = data.accounts.find({ id });
+          if (!account?.passwordHash)
+            throw refuse(400, "This account signs in with Google and has no password.");
+          guesses.count(id, reply);
+          // When a line breaks before the answer, the same is sent again, and finds what the first has changed.
           const isRight =
             (await isPassword(body.currentPassword, account.passwordHash)) ||
             (await isPassword(body.newPassword, account.passwordHash));
           if (!isRight) throw refuse(400, "Your current password is not correct.");
-          guesses.forgive(account.id, reply);
-          return hashPassword(readNewPassword(body.newPassword));
+          guesses.forgive(id, reply);
+          const passwordHash = await hashPassword(readNewPassword(body.newPassword));
+          write(() => {
+            requireSamePassword(server, account);
+            changeAccount(server, id, { passwordHash });
+            // Whoever else is signed in may be the reason for the change.
+            for (const other of data.sessions.list({ clientId: id })) {
+              if (other.id !== session.id) data.sessions.remove({ id: other.id });
+            }
+            live.cutOff(({ clientId, sessionId }) => clientId === id && sessionId !== session.id);
+          });
         };
-        const passwordHash = await hashInTurn(reply, change, true);
-        write(() => {
-          requireSamePassword(server, account);
-          changeAccount(server, account.id, { passwordHash });
-          // Whoever else is signed in may be the reason for the change.
-          for (const { id } of data.sessions.list({ clientId: account.id })) {
-            if (id !== session.id) data.sessions.remove({ id });
-          }
-          live.cutOff(({ clientId, sessionId }) => clientId === account.id && sessionId !== session.id);
-        });
+        await hashInTurn(reply, change, true);
       },
 
       "PATCH /api/auth/profile": ({ account, body }) => {
