@@ -12,8 +12,8 @@ import { change } from "../../frame/live";
 import { limitSize, refuse } from "../../frame/refusals";
 import { profilesAllowing } from "../../frame/rights";
 import type { Server } from "../../frame/server";
-import type { StoredFile } from "../../frame/store";
-import { addDocument, removeDocument } from "../documents";
+import type { Files, StoredFile } from "../../frame/store";
+import { addDocument, findDocument, removeDocument } from "../documents";
 import { announceActivity } from "../jobs/activity";
 import { settleResult } from "./settling";
 
@@ -91,7 +91,7 @@ export function saveResult(
   }
   const { appliedAt, documentAssetId, documentFileName, documentMimeType, ...result } =
     previous && isBased
-      ? settleResult(sent, previous, based, document !== undefined)
+      ? settleResult(sent, previous, based, document ? compareDocuments(files, document, previous) : "none")
       : { ...sent, generatedAt: isOther(sent, previous, document) ? undefined : previous?.generatedAt };
   const applied = result.applied ?? previous?.applied;
   if (previous && !document && !resumeHasContent(result)) result.resumeJson = previous.resumeJson;
@@ -116,6 +116,11 @@ export function saveResult(
     appliedAt: previous?.applied ? previous.appliedAt : appliedAt && Math.min(appliedAt, now()),
   };
   return data.applications.put({ ...ids, result: withApplied(whole, applied, now()) });
+}
+
+function compareDocuments(files: Files, { bytes }: StoredFile, { documentAssetId }: ApplicationResult) {
+  const stored = findDocument(files, documentAssetId);
+  return stored && Buffer.compare(stored.bytes, bytes) === 0 ? "stored" : "new";
 }
 
 /** Whether a window that doesn't say what it knew brings another resume. An edit, a new score or a status is none. */

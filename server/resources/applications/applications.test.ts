@@ -61,6 +61,14 @@ test("a colleague's PDF outlasts whoever missed it: answers join it, a resume ta
   expect((await save(preset(), null)).status, "its request came twice").toBe(200);
 });
 
+test("a scanned PDF whose answer was lost is sent again without a question", async () => {
+  const { laptop, seen } = await openChip();
+  const result = { source: "preset", contentKind: "preset_pdf_copy" };
+  const send = (pdf: object) => laptop.call(COPY, { ...pdf, result, base: { result: seen } });
+  expect([(await send(PDF)).status, (await send(PDF)).status]).toEqual([200, 200]);
+  expect((await send({ ...PDF, base64: btoa("%PDF-1.4 Another") })).status).toBe(409);
+});
+
 test("edits of one resume are merged, and never into the next one", async () => {
   const { laptop, read, save, seen } = await openChip();
   const summary = ["Bakes and brews."];

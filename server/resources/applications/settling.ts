@@ -15,7 +15,7 @@ export function settleResult(
   sent: ApplicationResult,
   present: ApplicationResult,
   { base, replace }: Unchecked<Based<unknown>>,
-  hasDocument: boolean,
+  document: "none" | "new" | "stored",
 ): ApplicationResult {
   const { result } = asRecord(base);
   // Some windows don't say which resume they knew.
@@ -26,7 +26,7 @@ export function settleResult(
   const seen = isPresent ? withText(known, present) : known;
   const { generatedAt, applicationQuestions } = seen;
   const given = { generatedAt, applicationQuestions, ...sent };
-  const isEdit = !hasDocument && given.generatedAt === generatedAt;
+  const isEdit = document === "none" && given.generatedAt === generatedAt;
   const edited = isEdit ? withText(given, seen) : given;
 
   const lost: Lost[] = [];
@@ -41,8 +41,8 @@ export function settleResult(
     const mine = { ...edited, generatedAt: isMerged ? present.generatedAt : undefined };
     if (!isChangedThere) return mine;
     if (!isMerged) {
-      // A request may come twice, and finds its own resume then.
-      if (!isSameResume(edited, present)) {
+      // A request may come twice, and finds its own resume then. A scanned one has no text.
+      if (document !== "stored" && !isSameResume(edited, present)) {
         lost.push({ field: "resumeJson", theirs: wordsOf(present), before: wordsOf(seen) });
       }
       return mine;
@@ -53,8 +53,7 @@ export function settleResult(
   };
   const resume = settleResume();
   requireSeen(lost, replace);
-  // Merged answers lack a status that was cleared, and the resume may still have it.
-  return { ...resume, ...answers, applied: answers.applied };
+  return { ...resume, applied: answers.applied, applicationQuestions: answers.applicationQuestions };
 }
 
 /** The time at which the chip got it tells one resume from another. */

@@ -46,6 +46,12 @@ it("sends the same once more with the same key for as long as no answer came, an
   expect(await keyOf("ann", "News")).not.toBe(first);
 
   isBroken = true;
+  const lost = await keyOf("ann", "Jobs");
+  isBroken = false;
+  await callServer({ serverUrl: url }, "DELETE /api/chat/channels/:id", { id: "jobs" });
+  expect(await keyOf("ann", "Jobs"), "it was taken back meanwhile").not.toBe(lost);
+
+  isBroken = true;
   const early = await keyOf("ann", "Offers");
   vi.advanceTimersByTime(600_000);
   expect(await keyOf("ann", "Offers")).not.toBe(early);

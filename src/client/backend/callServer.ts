@@ -94,6 +94,9 @@ const PATIENCE: { readonly [Address in keyof Api]?: number } = {
 
 type LooseSent = CallOptions & { query?: object; body?: object; [id: string]: unknown };
 
+const methodAndPath = (address: string, ids: LooseSent): string[] =>
+  address.replace(/:(\w+)/g, (_, name: string) => encodeURIComponent(String(ids[name]))).split(" ");
+
 function toRequest<Address extends keyof Api>(
   { serverUrl, clientId, orgId }: ServerTarget,
   address: Address,
@@ -101,9 +104,7 @@ function toRequest<Address extends keyof Api>(
   requestKey?: string,
 ): [url: string, options: RequestOptions] {
   const { query, body, signal, timeoutMs, keepalive, skipAuth, skipOrgHeader } = sent;
-  const [method, path] = address
-    .replace(/:(\w+)/g, (_, name: string) => encodeURIComponent(String(sent[name])))
-    .split(" ");
+  const [method, path] = methodAndPath(address, sent);
   const client = clientId === undefined ? {} : { clientId };
   const asked = Object.entries({ ...(!body && client), ...query }).filter(([, value]) => value !== undefined);
   const search = new URLSearchParams(asked.map(([name, value]) => [name, String(value)]));
@@ -125,11 +126,11 @@ function toRequest<Address extends keyof Api>(
 /** For so long, the same once more is the same press. Later, somebody has seen what became of the first. */
 const SAME_PRESS_MS = 5 * 60 * 1000;
 /** The keys of what failed, by what was sent: without an answer, the server may have done it all the same. */
-const unanswered = new Map<LooseSent, string>();
+const unanswered = new Map<LooseSent & { address: string }, string>();
 
 /** The server does once what comes with the same key, also when it is the browser that sends it again. */
 async function asOnePress<Result>(
-  content: LooseSent,
+  content: LooseSent & { address: string },
   send: (requestKey: string) => Promise<Result>,
 ): Promise<Result> {
   const earlier = [...unanswered].find(([failed]) => isSame(failed, content));
@@ -147,6 +148,14 @@ async function asOnePress<Result>(
   }
 }
 
+/** Whoever shares, takes it back and shares again means it: what was made at the beginning of this path, is made anew. */
+function forgetTakenBack(removedPath: string): void {
+  for (const failed of unanswered.keys()) {
+    const [, path] = methodAndPath(failed.address, failed);
+    if (`${removedPath}/`.startsWith(`${path}/`)) unanswered.delete(failed);
+  }
+}
+
 export async function callServer<Address extends keyof Api>(
   target: ServerTarget,
   address: Address,
@@ -154,6 +163,11 @@ export async function callServer<Address extends keyof Api>(
 ): Promise<Reply<Address>> {
   const send = (requestKey?: string) =>
     requestJsonData(...toRequest(target, address, sent, requestKey)) as Promise<Reply<Address>>;
+  if (address.startsWith("DELETE ")) {
+    const reply = await send();
+    forgetTakenBack(methodAndPath(address, sent ?? {})[1]!);
+    return reply;
+  }
   // What starts a tailoring run is paid for with a key of its own.
   if (!address.startsWith("POST ") || address === "POST /api/ai/resume/generate/async") return send();
   const { signal, timeoutMs, requestKey, ...content }: LooseSent = sent ?? {};
