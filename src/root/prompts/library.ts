@@ -141,6 +141,15 @@ export async function loadPromptPresetBody(presetId: string): Promise<PromptPres
   return find() ?? { ...stored, textLoaded: true };
 }
 
+/** Removed elsewhere, it would come back with the draft. */
+function forgetPrompt({ id, profileId = "" }: PromptPreset): void {
+  const known = ofProfile(profileId, prompts.get().gptPromptPresets);
+  takeProfilePrompts(
+    profileId,
+    known.filter((prompt) => prompt.id !== id),
+  );
+}
+
 /**
  * An older server would take a text that is left out for an empty one. One after the other, and in their order; a prompt
  * that was removed elsewhere is left out.
@@ -153,8 +162,9 @@ async function withTexts(presets: readonly PromptPreset[]): Promise<PromptPreset
       continue;
     }
     const loaded = await loadPromptPresetBody(preset.id).catch((error) => {
-      if (apiErrorStatus(error) === 404) return null;
-      throw error;
+      if (apiErrorStatus(error) !== 404) throw error;
+      forgetPrompt(preset);
+      return null;
     });
     if (loaded) whole.push({ ...preset, text: loaded.text, textLoaded: true });
   }

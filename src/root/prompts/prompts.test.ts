@@ -133,6 +133,19 @@ test("a save keeps what others did to the prompts meanwhile, and asks where both
   expect(last).toMatchObject([{ text: "Mine too." }, { isCatchAll: true }]);
 });
 
+test("a prompt that was removed elsewhere goes with the next save, and stays away", async () => {
+  const { mara, stored } = await openLibrary();
+  await ensurePromptLibraryLoaded("p-1");
+  const [catchAll] = (await stored()).gptPromptPresets.filter(({ isCatchAll }: PromptPreset) => isCatchAll);
+  await mara.ask("PUT /api/prompts/profiles/p-1", { state: { gptPromptPresets: [catchAll] } });
+  for (const title of ["Others", "All others"]) {
+    write({ title }, catchAll.id);
+    await save();
+    expect(titles()).toEqual([title]);
+  }
+  expect(hasDraft("prompts p-1")).toBe(false);
+});
+
 test("a removal is stored at once, without what else is being edited", async () => {
   const { stored } = await openLibrary();
   await ensurePromptLibraryLoaded("p-1");
