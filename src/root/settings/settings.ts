@@ -57,7 +57,7 @@ const SAVE_DELAY_MS = 700;
 const saver = createSaver<UserSettings>(SAVE_DELAY_MS, clientId, async (settings, base) => {
   const current = session.get();
   if (!current) throw new Error("Nobody is signed in.");
-  // A failure is silent: the next change sends all of them again. Of two values for one thing the later stays.
+  // A failure is silent: they are sent again with the next change, or when the server is back. Of two values for one thing the later stays.
   await saveUserSettings(current.serverUrl, { ...settings, base, replace: true });
 });
 
@@ -91,7 +91,10 @@ async function loadSettings(): Promise<void> {
 }
 
 export async function saveSettingsNow(): Promise<void> {
-  if (userSettingsApplied()) await saver.flush();
+  if (!userSettingsApplied()) return;
+  // What had no answer is sent again.
+  saver.change(userSettings.get());
+  await saver.flush();
 }
 
 export function followSettings(): () => void {
@@ -104,7 +107,9 @@ export function followSettings(): () => void {
     onChange(userSettings, (settings) => userSettingsApplied() && saver.change(settings)),
     onChange(clientId, saver.stop),
     onChange(workspaceIdentity, loadSettings),
-    onChange(connection, ({ isLost }) => !isLost && !userSettingsApplied() && loadSettings()),
+    onChange(connection, ({ isLost }) => {
+      if (!isLost) void (userSettingsApplied() ? saveSettingsNow() : loadSettings());
+    }),
     saver.stop,
   );
 }

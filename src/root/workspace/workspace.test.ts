@@ -370,6 +370,22 @@ test.each(["crashes", "is signed out by the server", "signs out while the server
   },
 );
 
+test("a setting that was changed without a line arrives when the line is back", async () => {
+  const { signUp, signIn, enter, clock, network } = await openRoot();
+  const mara = await signUp("Mara Lind");
+  signIn(mara);
+  await enter();
+  network.fail();
+  setAppearanceMode("light");
+  clock.pass(700);
+  await callNobody().catch(() => {});
+  await until(connection, ({ connectionRetrying }) => !connectionRetrying);
+  network.mend();
+  clock.pass(5000);
+  const stored = async () => (await mara.ask("GET /api/auth/settings")).settings.appearanceMode;
+  await expect.poll(stored).toBe("light");
+});
+
 test("what an older version kept while the server was away is laid beside what came from elsewhere since", async () => {
   const storage = testStorage();
   const { signUp, signIn, enter } = await openRoot({ storage });
