@@ -1,13 +1,13 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { joinGroup } from "../../../server/testing";
-import { clearAuthSession } from "../../client/backend/session";
+import { clearAuthSession, sessionEndText } from "../../client/backend/session";
 import { blankSharePermissionsForRole } from "../../lib/profiles/shares";
 import type { ResumeProfile } from "../../lib/records/profiles";
 import { testStorage } from "../../lib/testStorage";
 import * as editing from "../../profiles/editing";
 import { session, workspaceIdentity } from "../session/session";
 import { openRoot, until } from "../testing";
-import { dismissToast, toast } from "../toast";
+import { toast } from "../toast";
 import { profilesInputs } from "./forProfiles";
 import { activeProfileId, profileQuota, profiles, resolveProfileSelection, selectProfiles } from "./profiles";
 import { addProfile, handleRemoveProfile, reloadProfiles, saveProfile } from "./saving";
@@ -80,17 +80,16 @@ test("a save that reaches no server fails, and an ended session leads to the sig
 
   await mara.ask("POST /api/auth/logout");
   await expect(saveProfile(edited)).rejects.toThrow();
-  expect(toast.get()?.message).toContain("Your session expired.");
+  expect(sessionEndText()).toContain("Your session expired.");
   expect(session.get()).toBeNull();
   await expect(saveProfile(edited)).rejects.toThrow("Profile save failed.");
 
   // An older server said when its sessions end.
   signIn(mara, { expiresAt: clock.now() + 3_600_000 });
   expect(session.get()).not.toBeNull();
-  dismissToast();
   clock.pass(3_600_000);
   expect(session.get()).toBeNull();
-  expect(toast.get()?.message).toContain("Your session expired.");
+  expect(sessionEndText()).toContain("Your session expired.");
 });
 
 test("a shared profile is edited only with the right to", async () => {
