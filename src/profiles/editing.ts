@@ -42,14 +42,17 @@ export interface EditedProfile {
 export type ProfileLock = "share" | "role" | "gone";
 
 export function withEdits(
-  stored: ResumeProfile,
+  known: ResumeProfile,
   { profiles, shares }: Pick<ProfileEditorState, "profiles" | "shares">,
   workspace: ProfilesWorkspace,
-  isGone = false,
+  isDeleted = false,
 ): EditedProfile {
-  const lock = isGone ? "gone" : lockOf(stored, workspace);
-  // Whoever has lost a share sees the profile as it is. Their edits wait for the right to come back.
-  const unsaved = lock === "share" ? undefined : profiles[stored.id];
+  const unsaved = profiles[known.id];
+  const right = lockOf(known, workspace);
+  const isTyped = unsaved !== undefined && !profilesEqual(unsaved.edited, unsaved.base);
+  // Whoever may not edit it any more sees less of it, but still what they typed, and into what.
+  const lock = isDeleted || (right === "share" && isTyped) ? "gone" : right;
+  const stored = lock === "gone" && unsaved ? unsaved.base : known;
   const { base, edited: profile } = unsaved ? rebaseEdits(unsaved, stored) : { base: stored, edited: stored };
   const shareEdits = shares[stored.id];
   return {
@@ -74,10 +77,7 @@ function lockOf(
   return isProfileOwner(profile, clientId) ? "role" : "share";
 }
 
-/**
- * The profile that is open. One that was deleted, or may not be edited any more, stays in sight for as long as something
- * of it is unsaved.
- */
+/** The profile that is open. One that was deleted stays in sight for as long as something of it is unsaved. */
 export function openedProfile(
   { profiles, isLoaded }: ProfilesState,
   editor: ProfileEditorState,
@@ -85,11 +85,9 @@ export function openedProfile(
 ): EditedProfile | null {
   const id = editor.open?.id ?? "";
   const stored = profiles.find((profile) => profile.id === id);
+  if (stored) return withEdits(stored, editor, workspace);
   const unsaved = isLoaded ? editor.profiles[id] : undefined;
-  const typed = unsaved && withEdits(unsaved.base, editor, workspace, true);
-  if (!stored) return typed ?? null;
-  const known = withEdits(stored, editor, workspace);
-  return known.lock === "share" && typed?.isProfileChanged ? typed : known;
+  return unsaved ? withEdits(unsaved.base, editor, workspace, true) : null;
 }
 
 export const isUnsaved = ({ isProfileChanged, areSharesChanged }: EditedProfile) =>

@@ -1,6 +1,7 @@
 import { ArrowRightLeft, UserPlus, UsersRound } from "lucide-react";
-import { useState } from "react";
+import { useEffect, useEffectEvent, useState } from "react";
 import { getCurrentSessionGroup } from "../../client/backend/session";
+import { subscribeWorkspaceSync } from "../../client/backend/workspaceSync";
 import { ErrorState, Section, SkeletonRows, useStore } from "../../kit";
 import { useAnswer } from "../../kit/useAnswer";
 import { memberDisplayName } from "../../lib/people/displayNames";
@@ -37,6 +38,9 @@ export function ProfileSharingPanel({ edited }: { edited: EditedProfile }) {
     failure: "Failed to load shares.",
     onReturn: inputs.onReturn,
   });
+  // With another role somebody has other rights. The window hears of the group's people with its channels.
+  const readAgain = useEffectEvent(askAgain);
+  useEffect(() => subscribeWorkspaceSync(({ op }) => op === "chat.channels.changed" && readAgain()), []);
   // Edits from before stay in sight while the list is read again.
   const entries = error ? null : edited.shareDraft?.shares;
 

@@ -115,18 +115,12 @@ test("a shared profile is edited only with the right to", async () => {
     editing.withEdits(stored, profilesInputs.editor.get(), profilesInputs.workspace.get());
   profiles.set([mayEdit]);
   editing.editProfile(profilesInputs, "x", { bio: "Sails." });
-  expect(shown(foreign)).toMatchObject({ profile: foreign, isProfileChanged: false });
-  expect(shown(mayEdit)).toMatchObject({ profile: { bio: "Sails." }, isProfileChanged: true });
-
-  // Whoever is writing when the right goes still has their words before them, and is asked before they are given up.
-  profiles.set([foreign]);
-  editing.openProfile(profilesInputs, "x");
-  const opened = editing.openedProfile(
-    profilesInputs.profiles.get(),
-    profilesInputs.editor.get(),
-    profilesInputs.workspace.get(),
-  );
-  expect(opened).toMatchObject({ lock: "gone", profile: { bio: "Sails." }, isProfileChanged: true });
+  const typed = { profile: { bio: "Sails." }, isProfileChanged: true };
+  expect(shown(mayEdit)).toMatchObject({ ...typed, lock: null });
+  // Whoever is writing when the right goes keeps their words, and is asked before they give them up.
+  expect(shown(foreign)).toMatchObject({ ...typed, lock: "gone" });
+  editing.closeProfile(profilesInputs, "x");
+  expect(shown(foreign)).toMatchObject({ profile: foreign, lock: "share" });
 });
 
 test("what was typed stays in sight when its profile is deleted, or the role may only read from now on", async () => {
