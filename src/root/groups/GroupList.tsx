@@ -43,7 +43,8 @@ export function GroupList({
   onFilter,
   ...actions
 }: GroupListProps) {
-  const { hasLoaded, error, discoverable, waitingByGroupId, hasInvitationNews } = useStore(groupPicker);
+  const picker = useStore(groupPicker);
+  const { hasLoaded, error, lostGroup, discoverable, waitingByGroupId, hasInvitationNews } = picker;
   const current = useStore(session);
   const hasGroups = Boolean(current?.groups.length) || discoverable.some(({ isMember }) => !isMember);
   const isEmpty = own.length + others.length === 0;
@@ -61,6 +62,7 @@ export function GroupList({
 
   return (
     <div className="flex flex-col gap-4 px-5.5 pt-1 pb-6">
+      {lostGroup && <Alert>You are no longer a member of {lostGroup}.</Alert>}
       {error && (
         <Alert>
           {error} <LinkButton onClick={() => void loadGroups()}>Reload groups</LinkButton>

@@ -20,6 +20,8 @@ interface GroupPicker {
   waitingByGroupId: Readonly<Record<string, number>>;
   /** One of the person's own requests was answered, and they have not seen it yet. */
   hasInvitationNews: boolean;
+  /** The name of the group that the person was taken out of while they were in it. */
+  lostGroup: string;
 }
 
 export const groupPicker = personStore<GroupPicker>(() => ({
@@ -29,6 +31,7 @@ export const groupPicker = personStore<GroupPicker>(() => ({
   error: null,
   waitingByGroupId: {},
   hasInvitationNews: false,
+  lostGroup: "",
 }));
 
 const change = (patch: Partial<GroupPicker>) => patchStore(groupPicker, patch);
@@ -99,6 +102,7 @@ async function lookForInvitationNews(): Promise<Partial<GroupPicker>> {
 
 export const forgetGroupError = () => change({ error: null });
 export const forgetInvitationNews = () => change({ hasInvitationNews: false });
+export const tellOfLostGroup = (lostGroup: string) => change({ lostGroup });
 
 /** One at a time; what goes wrong is told on the page. */
 async function perform(failure: string, work: () => Promise<void>): Promise<void> {

@@ -2,13 +2,12 @@ import { patchAuthSession } from "../../client/backend/session";
 import { subscribeWorkspaceSync, type WorkspaceSyncPatch } from "../../client/backend/workspaceSync";
 import type { Group } from "../../lib/records/groups";
 import { derive, onChange, together } from "../../lib/store";
-import { loadGroups, refreshOwnGroups } from "../groups/groups";
+import { loadGroups, refreshOwnGroups, tellOfLostGroup } from "../groups/groups";
 import { refreshJobs } from "../jobs/list/loading";
 import { outside } from "../outside";
 import { reloadProfiles } from "../profiles/saving";
 import { session, sessionGroup } from "../session/session";
 import { switchOrganization } from "../session/signIn";
-import { showToast } from "../toast";
 import { leaveWorkspace } from "../workspace/load";
 import { enteredWorkspace } from "../workspace/phase";
 import { feed, refreshNotifications, subscribeFeedReturn } from "./feed";
@@ -36,7 +35,8 @@ function leaveLostGroup(group: Group | undefined, before: Group | undefined): vo
   const isLost = !group && before && current?.orgId === before.id;
   if (!isLost) return;
   leaveWorkspace();
-  showToast(`You are no longer a member of ${before.name}.`);
+  // Where they are now, for as long as they are there: much may fail in a moment, and each failure has its toast.
+  tellOfLostGroup(before.name);
   const [other] = current.groups;
   // Without an answer the person is outside all the same, and chooses where to go.
   if (other) switchOrganization(other.id).catch(() => {});
@@ -85,6 +85,7 @@ export function followLiveChanges(): () => void {
     }),
     onChange(latestRoleNews, (id) => id && readGroups()),
     onChange(sessionGroup, leaveLostGroup),
+    onChange(enteredWorkspace, (isEntered) => isEntered && tellOfLostGroup("")),
     () => cancelRefresh?.(),
   );
 }

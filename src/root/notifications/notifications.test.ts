@@ -14,7 +14,6 @@ import { CONNECTION_RETRY_DELAY_MS, connection } from "../session/connection";
 import { session } from "../session/session";
 import { switchOrganization } from "../session/signIn";
 import { openRoot, until } from "../testing";
-import { toast } from "../toast";
 import { beforeLeaving } from "../workspace/leaving";
 import { workspacePhase } from "../workspace/phase";
 import { feed, markAllNotificationsRead, markNotificationRead, refreshNotifications } from "./feed";
@@ -172,7 +171,7 @@ test("whoever is taken out of a group finds themselves outside it, with one of t
   await until(feed, ({ load }) => load === "done");
   await theo.ask(`DELETE /api/groups/${theo.orgId}/members/${mara.clientId}`);
   await until(workspacePhase, ({ workspaceEntered }) => !workspaceEntered);
-  expect(toast.get()?.message).toBe("You are no longer a member of Theo Almeida's workspace.");
+  expect(groupPicker.get().lostGroup).toBe("Theo Almeida's workspace");
   await until(session, (current) => current?.orgId === ownGroup);
 });
 
