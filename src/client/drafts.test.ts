@@ -115,14 +115,13 @@ test("a form that was only looked at takes no room on the device, nor does one t
   expect(localStorage.length).toBe(1);
 });
 
-test("what nobody has touched for a season is cleared away; older versions did not say when", () => {
+test("what nobody has touched for a season is cleared away", () => {
   const day = 24 * 60 * 60 * 1000;
   const now = Date.now();
-  const words = { base: EMPTY, edited: { ...EMPTY, notes: "Bring the laptop." } };
-  localStorage.setItem("form-draft:ana:clinic:interview", JSON.stringify(words));
-  startAgain(now);
+  const written = { ...EMPTY, notes: "Bring the laptop." };
+  openDraft("interview", EMPTY).set(written);
   startAgain(now + 89 * day);
-  expect(openDraft("interview", EMPTY).get()).toEqual(words.edited);
+  expect(openDraft("interview", EMPTY).get()).toEqual(written);
   startAgain(now + 181 * day);
   expect(hasDraft("interview")).toBe(false);
 });

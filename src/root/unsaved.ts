@@ -22,18 +22,8 @@ export function keepUnsaved(owner: string, changes: object): void {
   writeAll(isSame(changes, {}) ? others : { ...others, [owner]: changes });
 }
 
-/** For what older versions kept here, and has another place by now. */
-export function takeUnsaved(owner: string): Record<string, unknown> | null {
-  const changes = readUnsaved(owner);
-  keepUnsaved(owner, {});
-  return Object.keys(changes).length > 0 ? changes : null;
-}
-
 function readEdits(owner: string): Edits<Record<string, unknown>> {
-  const kept = readUnsaved(owner);
-  // Older versions wrote the changed fields alone. What their lists began with is not known, so nothing is taken out.
-  const lists = Object.entries(kept).filter(([, value]) => Array.isArray(value));
-  const { base = Object.fromEntries(lists.map(([name]) => [name, []])), edited = kept } = kept;
+  const { base, edited } = readUnsaved(owner);
   return { base: asRecord(base), edited: asRecord(edited) };
 }
 

@@ -20,6 +20,7 @@ import { roleLabelFromText } from "../../lib/jobs/posting/postingText";
 import { dedupeCaseInsensitive, isJobOwnedByClient } from "../../lib/jobs/rows";
 import type { JobRow } from "../../lib/records/jobs";
 import { patchStore } from "../../lib/store";
+import type { Whole } from "../../lib/values";
 import { useJobs } from "../context";
 import type { JobEditorProgressStage, JobEditorValues } from "../jobsInputs";
 import { fetchFailureText, fetchJobPostingText } from "./fetchPosting";
@@ -46,7 +47,13 @@ function fieldsOf(job: JobRow): JobFields {
 }
 
 /** What was left empty is not there; a description is kept as it was pasted. */
-function editedValues({ url, tags, jobLocations, jobDescription, ...texts }: JobFields): JobEditorValues {
+function editedValues({
+  url,
+  tags,
+  jobLocations,
+  jobDescription,
+  ...texts
+}: JobFields): Whole<JobEditorValues> {
   return {
     url: url.trim(),
     jobTitle: texts.jobTitle.trim() || undefined,

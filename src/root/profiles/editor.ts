@@ -1,17 +1,12 @@
 import { openDraft } from "../../client/drafts";
 import { createStore, derive, patchStore, type Store } from "../../lib/store";
 import type { ProfileEditorState } from "../../profiles/editing";
-import { workspaceIdentity } from "../session/session";
 import { workspaceStore } from "../stores";
-import { takeUnsaved } from "../unsaved";
 
 type ProfilesDraft = Pick<ProfileEditorState, "open" | "profiles">;
 
 function openEditor(): Store<ProfileEditorState> {
   const draft = openDraft<ProfilesDraft>("profiles", { open: null, profiles: {} });
-  // Older versions kept it elsewhere.
-  const words = takeUnsaved(`${workspaceIdentity.get()} profiles`) as ProfilesDraft | null;
-  if (words) draft.set(words);
   // Whoever typed nothing begins with all profiles; everybody else with the one that they were at work on.
   if (Object.keys(draft.get().profiles).length === 0) draft.end();
 

@@ -5,7 +5,7 @@ import { blankSharePermissionsForRole } from "../../lib/profiles/shares";
 import type { ResumeProfile } from "../../lib/records/profiles";
 import { testStorage } from "../../lib/testStorage";
 import * as editing from "../../profiles/editing";
-import { session, workspaceIdentity } from "../session/session";
+import { session } from "../session/session";
 import { openRoot, until } from "../testing";
 import { toast } from "../toast";
 import { profilesInputs } from "./forProfiles";
@@ -202,24 +202,6 @@ test("what is typed outlives a save that runs, a teammate's change, a new sign-i
   signIn(mara);
   await enter();
   expect(profilesInputs.editor.get()).toEqual({ open: null, profiles: {}, shares: {} });
-});
-
-test("a profile that an older version kept when its window closed is there again", async () => {
-  const storage = testStorage();
-  const { signUp, signIn, enter, openElsewhere: openAgain } = await openRoot({ storage });
-  const mara = await signUp("Mara Lind");
-  await mara.ask("PUT /api/workspace/profiles/p", { profile: { id: "p" } });
-  signIn(mara);
-  await enter();
-  const [stored] = profiles.get();
-  const open = { id: "p", tab: "contact" };
-  const words = { open, profiles: { p: { base: stored, edited: { ...stored, bio: "Sails." } } } };
-  const kept = { [`${workspaceIdentity.get()} profiles`]: words };
-  storage.setItem("kestrova.unsaved.v1", JSON.stringify(kept));
-  openAgain();
-  signIn(mara);
-  await enter();
-  expect(profilesInputs.editor.get()).toEqual({ ...words, shares: {} });
 });
 
 test("a new profile that did not reach the server stays when a list comes, and is saved later", async () => {

@@ -4,7 +4,6 @@ import { type Draft, hasDraft, openDraft } from "../../client/drafts";
 import { patchLocalUiPrefs } from "../../client/ui/localUiState";
 import type { AppStateSnapshot } from "../../lib/api/settings";
 import { apiErrorStatus } from "../../lib/backend/errors";
-import type { Edits } from "../../lib/mergeEdits";
 import { loadPromptPresets, normalizePromptPreset } from "../../lib/profiles/prompts";
 import type { PromptLock, PromptPreset } from "../../lib/records/prompts";
 import { onChange, patchStore } from "../../lib/store";
@@ -14,7 +13,6 @@ import { outside } from "../outside";
 import { askWorkspace, recordSuccess, workspaceTarget } from "../session/connection";
 import { workspaceIdentity } from "../session/session";
 import { showFailure } from "../toast";
-import { takeUnsaved } from "../unsaved";
 import { workspacePhase } from "../workspace/phase";
 import {
   applyServerPrompts,
@@ -57,7 +55,6 @@ async function loadPrompts(profileId: string): Promise<void> {
 }
 
 async function loadProfilePrompts(profileId: string): Promise<void> {
-  takeFormerDraft(profileId);
   // A draft is laid over whole prompts.
   const query = { includePromptBodies: hasDraft(draftName(profileId)) ? 1 : 0 } as const;
   const { state } = await askWorkspace("GET /api/prompts/profiles/:profileId", { profileId, query });
@@ -69,13 +66,6 @@ const draftName = (profileId: string) => `prompts ${profileId}`;
 /** The prompts of a profile as they are being written, over those that the server told last. */
 export const draftPrompts = (profileId: string): Draft<PromptPreset[]> =>
   openDraft(draftName(profileId), ofProfile(profileId, prompts.get().gptPromptPresets));
-
-/** Older versions kept it elsewhere. */
-function takeFormerDraft(profileId: string): void {
-  const words = takeUnsaved(`${workspaceIdentity.get()} prompts ${profileId}`);
-  const { base, edited } = (words ?? {}) as Partial<Edits<PromptPreset[]>>;
-  if (base && edited) openDraft(draftName(profileId), base).set(edited);
-}
 
 /** Titles and stars, and the texts only where something is laid over them. */
 async function fetchLibrary(areWhole = false): Promise<AppStateSnapshot> {
@@ -151,8 +141,8 @@ function forgetPrompt({ id, profileId = "" }: PromptPreset): void {
 }
 
 /**
- * An older server would take a text that is left out for an empty one. One after the other, and in their order; a prompt
- * that was removed elsewhere is left out.
+ * Prompts are saved whole, with the texts that nobody has opened. One after the other, and in their order; a prompt that was
+ * removed elsewhere is left out.
  */
 async function withTexts(presets: readonly PromptPreset[]): Promise<PromptPreset[]> {
   const whole: PromptPreset[] = [];

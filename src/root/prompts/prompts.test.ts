@@ -4,7 +4,6 @@ import { hasDraft } from "../../client/drafts";
 import type { PromptPreset } from "../../lib/records/prompts";
 import { testStorage } from "../../lib/testStorage";
 import { openQuestion } from "../question";
-import { workspaceIdentity } from "../session/session";
 import { openRoot, until } from "../testing";
 import { toast } from "../toast";
 import {
@@ -209,19 +208,4 @@ test("a prompt that is being written is there after another group and a crash, b
   expect(shown?.textLoaded).not.toBe(false);
   await save();
   expect(hasDraft("prompts p-1")).toBe(false);
-});
-
-test("a prompt that an older version kept when its window closed is there again", async () => {
-  const storage = testStorage();
-  const { mara, signIn, enter, openElsewhere } = await openLibrary({ storage });
-  const backend = { id: "backend", title: "Backend", text: "Stress APIs.", profileId: "p-1", segments: [] };
-  const words = { base: [backend], edited: [{ ...backend, text: "Stress APIs and queues." }] };
-  const kept = { [`${workspaceIdentity.get()} prompts p-1`]: words };
-  storage.setItem("kestrova.unsaved.v1", JSON.stringify(kept));
-  openElsewhere();
-  signIn(mara);
-  await enter();
-  await ensurePromptLibraryLoaded("p-1");
-  expect(written()).toMatchObject([{ text: "Stress APIs and queues.", segments: ["Backend"] }, {}]);
-  expect(storage.getItem("kestrova.unsaved.v1")).toBe("{}");
 });

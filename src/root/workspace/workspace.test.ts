@@ -26,7 +26,7 @@ import {
   syncState,
   watchConnection,
 } from "../session/connection";
-import { session, workspaceIdentity } from "../session/session";
+import { session } from "../session/session";
 import { signOut, switchOrganization } from "../session/signIn";
 import { openRoot, until } from "../testing";
 import { toast } from "../toast";
@@ -384,22 +384,4 @@ test("a setting that was changed without a line arrives when the line is back", 
   clock.pass(5000);
   const stored = async () => (await mara.ask("GET /api/auth/settings")).settings.appearanceMode;
   await expect.poll(stored).toBe("light");
-});
-
-test("what an older version kept while the server was away is laid beside what came from elsewhere since", async () => {
-  const storage = testStorage();
-  const { signUp, signIn, enter } = await openRoot({ storage });
-  const mara = await signUp("Mara Lind");
-  const feeds = (...names: string[]) => names.flatMap((name) => normalizeJobFeeds([{ id: name, name }], 0));
-  signIn(mara);
-  const kept = {
-    [mara.clientId]: { appearanceMode: "light" },
-    [workspaceIdentity.get()]: { jobFilterFolders: feeds("Lisbon", "Faro") },
-  };
-  storage.setItem("kestrova.unsaved.v1", JSON.stringify(kept));
-  await mara.ask("PUT /api/app-state", { state: { jobFilterFolders: feeds("Lisbon", "Porto") } });
-  await enter();
-  expect(appearance.get().mode).toBe("light");
-  const names = jobFeeds.get().map(({ name }) => name);
-  expect(names.toSorted()).toEqual(["Faro", "Lisbon", "Porto"]);
 });
