@@ -69,6 +69,7 @@ export * from "./text/Badge";
 export * from "./text/Chip";
 export * from "./text/Clipped";
 export * from "./text/PageHeader";
+export * from "./text/PersonBeside";
 export * from "./text/Section";
 export * from "./useDraft";
 export * from "./useStore";

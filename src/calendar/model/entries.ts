@@ -11,7 +11,7 @@ import {
   isCalendarHold,
   isExternalInterview,
 } from "../../lib/profiles/access";
-import { personBeside } from "../../lib/profiles/names";
+import { joinedNames, personBeside } from "../../lib/profiles/names";
 import type { GoogleCalendarEvent } from "../../lib/records/google";
 import type { RegisteredInterview } from "../../lib/records/interviews";
 import type { ResumeProfile } from "../../lib/records/profiles";
@@ -59,8 +59,7 @@ export interface Entry extends AgendaItem, InterviewPermissions {
   person: string;
 }
 
-export const nameWithPerson = ({ profileName, person }: Entry) =>
-  [profileName, person].filter(Boolean).join(" · ");
+export const nameWithPerson = ({ profileName, person }: Entry) => joinedNames(profileName, person);
 
 function placeOf(startIso: string, timeZone: string) {
   return {

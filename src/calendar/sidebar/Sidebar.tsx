@@ -1,5 +1,5 @@
 import { CalendarPlus } from "lucide-react";
-import { Button, SkeletonText, useStore } from "../../kit";
+import { Button, PersonBeside, SkeletonText, useStore } from "../../kit";
 import { ProfileName } from "../EntryParts";
 import { GoogleAccountsCard } from "../google/GoogleAccountsCard";
 import { type Entry, nameWithPerson } from "../model/entries";
@@ -37,7 +37,7 @@ function ProfileAndPerson({ entry }: { entry: Entry }) {
       <span className="truncate">
         <ProfileName entry={entry} text={profileName} />
       </span>
-      {person && <span className="min-w-16 shrink-[9] truncate text-faint text-xs">{person}</span>}
+      <PersonBeside person={person} />
     </span>
   );
 }

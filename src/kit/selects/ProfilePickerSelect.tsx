@@ -5,12 +5,13 @@ import {
   profileAccentStyle,
   profileBackgroundStyle,
 } from "../../lib/profiles/colors";
-import { personBeside } from "../../lib/profiles/names";
+import { joinedNames, personBeside } from "../../lib/profiles/names";
 import { applicableProfiles, isProfileCollaborator, ownedProfiles } from "../../lib/profiles/shares";
 import type { ResumeProfile } from "../../lib/records/profiles";
 import { classNames } from "../classNames";
 import { LAYER } from "../overlays/layers";
 import { usePlaceBeside } from "../overlays/usePlaceBeside";
+import { PersonBeside } from "../text/PersonBeside";
 import { OptionList, OptionRow, OptionSearch, useOptionKeys } from "./optionList";
 import { placeOptionPanel } from "./optionPanel";
 import { OptionPanel, SelectTrigger } from "./selectParts";
@@ -138,10 +139,7 @@ function ProfileLabel({ profile }: { profile: ResumeProfile }) {
   const flag = countryByCode(profile.nationalityCode)?.flagSrc;
   const person = personBeside(profile);
   return (
-    <span
-      className="flex min-w-0 flex-1 items-center gap-2"
-      data-tooltip={[profile.name, person].filter(Boolean).join(" · ")}
-    >
+    <span className="flex min-w-0 flex-1 items-center gap-2" data-tooltip={joinedNames(profile.name, person)}>
       {flag ? (
         <img src={flag} alt="" className="size-4 rounded-[3px] object-contain" />
       ) : (
@@ -153,7 +151,7 @@ function ProfileLabel({ profile }: { profile: ResumeProfile }) {
       >
         {profile.name}
       </span>
-      {person && <span className="min-w-16 shrink-[9] truncate text-faint text-xs">{person}</span>}
+      <PersonBeside person={person} />
     </span>
   );
 }

@@ -10,6 +10,9 @@ export function personBeside({ name, fullName }: Named): string {
   return label.toLowerCase().includes(person.toLowerCase()) ? "" : person;
 }
 
+/** "Backend 2025 · Ann Lee", where both stand alone. */
+export const joinedNames = (label: string, person: string) => [label, person].filter(Boolean).join(" · ");
+
 /** "Backend 2025 (Ann Lee)", for a sentence. */
 export function labelWithPerson(profile: Named): string {
   const person = personBeside(profile);
