@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 import { typingIndicatorText } from "../../client/chat/liveState";
-import { useStore } from "../../kit";
+import { Alert, useStore } from "../../kit";
 import { truncatePreview } from "../../lib/chat/previews";
 import { chatDisplayName } from "../../lib/people/displayNames";
 import type { ChatChannel } from "../../lib/records/chat";
@@ -47,7 +47,7 @@ export function PageComposer({
   children,
 }: PageComposerProps) {
   const page = useChatPage();
-  const { text, attachments, outgoing } = useStore(composer.content);
+  const { text, attachments, missingFiles = [], outgoing } = useStore(composer.content);
   const mentionCandidates = useStore(page.composerMentionCandidates);
   const typingLabel = useTypingLabel(channel.id);
   const { height, startResize } = useResizableComposerHeight(heightKey);
@@ -59,6 +59,11 @@ export function PageComposer({
         onPointerDown={startResize}
         className="grid h-4 cursor-ns-resize touch-none place-items-center border-0 before:h-1 before:w-10 before:rounded-full before:bg-line hover:before:bg-faint"
       />
+      {missingFiles.length > 0 && (
+        <Alert tone="info" className="wrap-anywhere mb-2">
+          Files don’t outlast a restart. Attach again what went with this message: {missingFiles.join(", ")}
+        </Alert>
+      )}
       <ChatComposer
         value={text}
         onChange={composer.changeText}

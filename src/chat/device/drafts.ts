@@ -9,6 +9,8 @@ export interface ChatDraft {
   /** Of a reply, the message whose thread it is for. */
   channelId: string;
   body: string;
+  /** The names of its files. They themselves are too large for this device's storage. */
+  files?: readonly string[];
   /** Of the message that was tried with this very text, and may have arrived. */
   key?: string;
   /** Where the text is several messages, of which only the first was tried. */
@@ -37,6 +39,7 @@ export function loadChatDrafts(writer: Writer): ChatDraft[] {
       ? {
           channelId: draft.channelId,
           body: draft.body,
+          files: asList(draft.files).map((name) => asText(name)),
           key: asText(draft.key) || undefined,
           first: readFirst(draft.first),
           updatedAt: Number(draft.updatedAt) || 0,
@@ -45,14 +48,15 @@ export function loadChatDrafts(writer: Writer): ChatDraft[] {
   );
 }
 
-/** One without text takes the channel's draft away. */
+/** One without text and files takes the channel's draft away. */
 export function saveChatDraft(
   writer: Writer,
-  { channelId, body, key, first, updatedAt }: ChatDraft,
+  { channelId, body, files = [], key, first, updatedAt }: ChatDraft,
 ): ChatDraft[] {
   const others = loadChatDrafts(writer).filter((draft) => draft.channelId !== channelId);
-  const saved = body.trim()
-    ? [{ channelId, body: body.trim(), key, first, updatedAt: updatedAt || Date.now() }]
+  const isWritten = body.trim() !== "" || files.length > 0;
+  const saved = isWritten
+    ? [{ channelId, body: body.trim(), files, key, first, updatedAt: updatedAt || Date.now() }]
     : [];
   const drafts = [...saved, ...others].slice(0, MOST_DRAFTS);
   writeLocalJson(draftsKey(writer), drafts);

@@ -26,11 +26,16 @@ export function createComposer(
     at: string | null,
     changed: (attachments: Composed["attachments"]) => readonly PendingChatAttachment[],
   ) =>
-    change(at, ({ attachments }) => ({
-      attachments: changed(attachments),
-      key: undefined,
-      first: undefined,
-    }));
+    change(at, ({ attachments: before, missingFiles }) => {
+      const attachments = changed(before);
+      const isThere = (name: string) => attachments.some(({ fileName }) => fileName === name);
+      return {
+        attachments,
+        missingFiles: missingFiles?.filter((name) => !isThere(name)),
+        key: undefined,
+        first: undefined,
+      };
+    });
 
   async function attachChatFiles(chosen: readonly File[]): Promise<void> {
     const at = place.get();
@@ -80,6 +85,7 @@ export function createComposer(
       change(place.get(), ({ outgoing }) => ({
         text: "",
         attachments: [],
+        missingFiles: [],
         key: undefined,
         first: undefined,
         outgoing: [

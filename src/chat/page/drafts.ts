@@ -3,7 +3,7 @@ import { onWindowEvent } from "../../client/backend/environment";
 import { createStore, derive, onChange, type Readable, together } from "../../lib/store";
 import { type ChatDraft, loadChatDrafts, removeChatDraft, saveChatDraft } from "../device/drafts";
 import type { PageState } from "./chatPageState";
-import { changeWritten, unsent, writtenAt } from "./written";
+import { changeWritten, fileNamesOf, unsent, writtenAt } from "./written";
 
 const DRAFT_DELAY_MS = 400;
 
@@ -15,7 +15,10 @@ export function createDrafts(
 ) {
   const writer = { clientId: sync.clientId, orgId: sync.orgId, inThreads };
   const drafts = createStore<readonly ChatDraft[]>(loadChatDrafts(writer));
-  const text = derive([written, place], (all, channelId) => writtenAt(all, channelId).text);
+  const content = derive([written, place], (all, channelId) => {
+    const composed = writtenAt(all, channelId);
+    return [composed.text, ...fileNamesOf(composed)].join("\n");
+  });
   let saving: ReturnType<typeof setTimeout> | undefined;
 
   const draftOf = (channelId: string) =>
@@ -23,10 +26,12 @@ export function createDrafts(
 
   function saveDraft(channelId = place.get()): void {
     if (!channelId) return;
-    const { text: body, key, first } = unsent(writtenAt(written.get(), channelId));
+    const composed = writtenAt(written.get(), channelId);
+    const { text: body, key, first } = unsent(composed);
+    const files = fileNamesOf(composed);
     try {
-      if (body.trim())
-        drafts.set(saveChatDraft(writer, { channelId, body, key, first, updatedAt: Date.now() }));
+      if (body.trim() || files.length > 0)
+        drafts.set(saveChatDraft(writer, { channelId, body, files, key, first, updatedAt: Date.now() }));
       else if (draftOf(channelId)) drafts.set(removeChatDraft(writer, channelId));
     } catch {
       showError("The draft could not be saved: this device's storage is full.");
@@ -38,6 +43,7 @@ export function createDrafts(
     if (draft)
       changeWritten(written, draft.channelId, () => ({
         text: draft.body,
+        missingFiles: draft.files,
         key: draft.key,
         first: draft.first,
       }));
@@ -47,7 +53,7 @@ export function createDrafts(
     drafts,
     saveDraft,
     removeDraft(channelId: string): void {
-      changeWritten(written, channelId, () => ({ text: "" }));
+      changeWritten(written, channelId, () => ({ text: "", attachments: [], missingFiles: [] }));
       saveDraft(channelId);
     },
     follow: () =>
@@ -56,7 +62,7 @@ export function createDrafts(
           saveDraft(previous);
           restore(channelId);
         }),
-        onChange(text, () => {
+        onChange(content, () => {
           clearTimeout(saving);
           saving = setTimeout(() => {
             saving = undefined;

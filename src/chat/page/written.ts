@@ -26,6 +26,8 @@ export interface Outgoing extends Writing {
 
 /** What stands in a composer, and what has left it without having arrived yet: the first of that is on its way. */
 export interface Composed extends Writing {
+  /** Files that it had when the window went, by their names. */
+  missingFiles?: readonly string[];
   outgoing: readonly Outgoing[];
 }
 
@@ -49,6 +51,12 @@ export function changeWritten(
 }
 
 const isWritten = ({ text, attachments }: Writing) => text.trim() !== "" || attachments.length > 0;
+
+/** What the device can keep of the files. */
+export const fileNamesOf = (composed: Composed): string[] => [
+  ...(composed.missingFiles ?? []),
+  ...unsent(composed).attachments.map(({ fileName }) => fileName),
+];
 
 /** All that the person would have to write again if nothing of it arrived. */
 export function unsent({ outgoing, ...composed }: Composed): Writing {

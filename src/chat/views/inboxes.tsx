@@ -57,7 +57,7 @@ export function ChatDraftsInbox() {
           note={formatDateTimeInZone(draft.updatedAt, timeZone)}
           onOpen={() => page.openDraft(draft)}
         >
-          {truncatePreview(draft.body, DRAFT_PREVIEW_CHARS)}
+          {truncatePreview(draft.body || (draft.files ?? []).join(", "), DRAFT_PREVIEW_CHARS)}
         </InboxRow>
       ))}
     </SideView>

@@ -272,6 +272,24 @@ test("of quick messages that come back as one text, the first is not posted twic
   expect(await written(one)).toEqual(["Are you", "there?\n\nHello?"]);
 });
 
+test("a message that comes back after a restart names the files that it had, until they are attached again", async () => {
+  const { one, showPage } = await openChat();
+  const file = new File(["%PDF"], "offer.pdf", { type: "application/pdf" });
+  const first = await showPage();
+  first.selectChatChannel(one);
+  first.channelComposer.changeText("Here it is.");
+  await first.channelComposer.attachChatFiles([file]);
+  first.leave();
+  writtenInChat.set({});
+
+  const second = await showPage();
+  const { content, attachChatFiles } = second.channelComposer;
+  second.selectChatChannel(one);
+  expect(content.get()).toMatchObject({ text: "Here it is.", missingFiles: ["offer.pdf"] });
+  await attachChatFiles([file]);
+  expect(content.get()).toMatchObject({ attachments: [{ fileName: "offer.pdf" }], missingFiles: [] });
+});
+
 test("what has arrived is no draft any more while the next message is on its way", async () => {
   const { mara, one, two, showPage, network } = await openChat();
   const page = await showPage();
