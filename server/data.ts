@@ -231,7 +231,11 @@ export function openData(store: Store) {
       hold: ({ permissions }) => permissions,
     }),
     appStates: collection<StoredAppState>("app_states", { key: ["orgId", "clientId"] }),
-    promptShelves: collection<PromptShelf>("prompt_shelves", { key: ["orgId", "holderId"] }),
+    promptShelves: collection<PromptShelf, PromptPreset[]>("prompt_shelves", {
+      key: ["orgId", "holderId"],
+      hold: ({ prompts }) => prompts.map(withoutText),
+      shelfVersion: 1,
+    }),
     promptChoices: collection<PromptChoices>("prompt_choices", { key: ["orgId", "clientId"] }),
 
     jobs: collection<StoredJob, JobRow>("jobs", {
@@ -274,6 +278,10 @@ export function openData(store: Store) {
       ],
     }),
   };
+}
+
+export function withoutText(prompt: PromptPreset): PromptPreset {
+  return { ...prompt, text: "", textLoaded: false };
 }
 
 /** As lists show it. Whoever needs the description, or changes the job, finds the whole one. */

@@ -1,17 +1,23 @@
 import { Readable } from "node:stream";
 import type { FastifyReply } from "fastify";
-import { nextTurn } from "./pieces";
+import { nextTurn, PIECE_MS } from "./pieces";
 
 /** A promised answer, whose lists needn't be there before they are written. */
 export type Entries<Reply> = {
   [Field in keyof Reply]: NonNullable<Reply[Field]> extends readonly (infer Entry)[]
     ? Iterable<Entry>
-    : Reply[Field];
+    : Field extends "data" | "state"
+      ? Entries<Reply[Field]>
+      : Reply[Field];
 };
 
-declare const sent: unique symbol;
-/** The reply, with what `sendEntries` writes to it. */
-export type Sent<Fields> = FastifyReply & { readonly [sent]: Fields };
+/** What is found for each, when its turn comes. */
+export function* eachOf<Entry, Found>(
+  entries: Iterable<Entry>,
+  find: (entry: Entry) => Found | readonly Found[] | undefined,
+): Generator<Found> {
+  for (const entry of entries) yield* [find(entry) ?? []].flat() as Found[];
+}
 
 const PIECE_CHARS = 64 * 1024;
 
@@ -19,39 +25,56 @@ const PIECE_CHARS = 64 * 1024;
  * JSON that is written entry by entry, as fast as its reader takes it: of a thousand long records, a few are in memory. What
  * is still to be written may change meanwhile.
  */
-export function sendEntries<Fields extends object>(reply: FastifyReply, fields: Fields): Sent<Fields> {
-  reply.type("application/json; charset=utf-8").send(Readable.from(pieces(fields), { objectMode: false }));
-  return reply as Sent<Fields>;
+export function sendAnswer(reply: FastifyReply, answer: unknown): FastifyReply {
+  const pieces = piecesOf(answer);
+  const { value: first, done: isWhole } = pieces.next();
+  return reply
+    .type("application/json; charset=utf-8")
+    .send(isWhole ? first : Readable.from(inTurns(first, pieces), { objectMode: false }));
 }
 
-async function* pieces(fields: object): AsyncGenerator<string> {
+async function* inTurns(first: string, others: Iterator<string, string>): AsyncGenerator<string> {
+  yield first;
+  for (let isLast = false; !isLast; ) {
+    await nextTurn();
+    const { value, done } = others.next();
+    yield value;
+    isLast = done === true;
+  }
+}
+
+/** Each takes a moment; the last one is returned. */
+function* piecesOf(answer: unknown): Generator<string, string> {
   let piece = "";
-  for (const part of parts(fields)) {
+  let endAt = performance.now() + PIECE_MS;
+  for (const part of partsOf(answer)) {
     piece += part;
-    if (piece.length < PIECE_CHARS) continue;
+    if (piece.length < PIECE_CHARS && performance.now() < endAt) continue;
     yield piece;
     piece = "";
-    await nextTurn();
+    endAt = performance.now() + PIECE_MS;
   }
-  yield piece;
+  return piece;
 }
 
-function* parts(fields: object): Generator<string> {
-  let before = "{";
-  for (const [name, value] of Object.entries(fields)) {
-    if (value === undefined) continue;
-    yield `${before}${JSON.stringify(name)}:`;
-    before = ",";
-    if (typeof value !== "object" || value === null || !(Symbol.iterator in value)) {
-      yield JSON.stringify(value);
-      continue;
+/** The lists stand in the answer itself, or in its envelope. */
+function* partsOf(value: unknown, depth = 0): Generator<string> {
+  if (typeof value !== "object" || value === null) yield JSON.stringify(value);
+  else if (Symbol.iterator in value) {
+    let before = "[";
+    for (const entry of value as Iterable<unknown>) {
+      yield before + JSON.stringify(entry);
+      before = ",";
     }
-    let opening = "[";
-    for (const entry of value) {
-      yield opening + JSON.stringify(entry);
-      opening = ",";
+    yield before === "[" ? "[]" : "]";
+  } else if (depth < 2) {
+    let before = "{";
+    for (const [name, field] of Object.entries(value)) {
+      if (field === undefined) continue;
+      yield `${before}${JSON.stringify(name)}:`;
+      yield* partsOf(field, depth + 1);
+      before = ",";
     }
-    yield opening === "[" ? "[]" : "]";
-  }
-  yield before === "{" ? "{}" : "}";
+    yield before === "{" ? "{}" : "}";
+  } else yield JSON.stringify(value);
 }

@@ -3,7 +3,7 @@ import type { Ids, Part, Unchecked, Unparsed } from "../../src/lib/api/kinds";
 import { asRecord, firstText, trimmedText } from "../../src/lib/values";
 import type { Data, Member } from "../data";
 import { openBodies } from "./bodies";
-import type { Entries, Sent } from "./entries";
+import { type Entries, sendAnswer } from "./entries";
 import { type Caller, callerOf, memberOf, prolongSession } from "./identity";
 import { type Most, openLine, openTurns, requireMost } from "./limits";
 import { openOnce } from "./once";
@@ -62,7 +62,7 @@ type RowCall<C, RowAddress, Row> = Omit<C, "params" | "query" | "body"> & {
 
 /** The promised JSON, or the reply when something else was sent. */
 type Answer<Row> =
-  Part<Row, "reply"> extends Unparsed ? FastifyReply : Part<Row, "reply"> | Sent<Entries<Part<Row, "reply">>>;
+  Part<Row, "reply"> extends Unparsed ? FastifyReply : Part<Row, "reply"> | Entries<Part<Row, "reply">>;
 
 type Handlers<Table, C> = {
   [RowAddress in keyof Table]: (
@@ -179,14 +179,15 @@ export function openRoutes(
         handler: async (request, reply) => {
           if (most) requireMost(request.body, most);
           const call = identify(request, reply);
-          const answer = () => handler(call);
+          const work = () => handler(call);
           const perform = () => {
-            if (storesNothing || method === "GET") return answer();
-            if (method === "POST" && isPress(call)) return once(call, answer, waits);
-            return waits ? answer() : write(answer, vital || method === "DELETE");
+            if (storesNothing || method === "GET") return work();
+            if (method === "POST" && isPress(call)) return once(call, work, waits);
+            return waits ? work() : write(work, vital || method === "DELETE");
           };
           if (inTurn) await startLooking((call as Partial<AccountCall>).account?.id ?? "", reply);
-          return (await perform()) ?? { ok: true };
+          const answer = (await perform()) ?? { ok: true };
+          return answer === reply ? reply : sendAnswer(reply, answer);
         },
       });
     };

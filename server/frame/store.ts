@@ -36,6 +36,8 @@ export interface Order<T> {
 export interface Collection<T, Held = never> {
   find(where: Partial<T>): T | undefined;
   list(where?: Where<T>, order?: Order<T>): T[];
+  /** The same list, each of which is read when its turn comes. What has gone by then is left out. */
+  each(where?: Where<T>, order?: Order<T>): Iterable<T>;
   count(where?: Where<T>): number;
   /**
    * What is held in memory of all records that share the first part of the key, by the other parts joined with "::".
@@ -195,17 +197,21 @@ export function openStore(folder: string, searchRoom?: number): Store {
       const { sql, values } = condition(where);
       return prepared(`SELECT ${what} FROM ${quoted(name)}${sql}${order}`).all([...values, ...more]) as Row[];
     };
-    const records = (where: Where<T> = {}, { orderBy, descending, limit = -1 }: Order<T> = {}) => {
+    const rows = <Row>(what: string, where: Where<T>, { orderBy, descending, limit = -1 }: Order<T>) => {
       const columns = orderBy ? [column(orderBy), "rowid"] : ["rowid"];
       const order = columns.map((name) => (descending ? `${name} DESC` : name)).join(", ");
-      const rows = select<{ doc: string }>(
-        "doc",
-        where,
-        ` ORDER BY ${order} LIMIT CAST(? AS INTEGER)`,
-        limit,
-      );
-      return rows.map(({ doc }) => JSON.parse(doc) as T);
+      return select<Row>(what, where, ` ORDER BY ${order} LIMIT CAST(? AS INTEGER)`, limit);
     };
+    const records = (where: Where<T> = {}, order: Order<T> = {}) =>
+      rows<{ doc: string }>("doc", where, order).map(({ doc }) => JSON.parse(doc) as T);
+    function* each(where: Where<T> = {}, order: Order<T> = {}): Generator<T> {
+      const numbers = rows<{ number: number }>("rowid AS number", where, order);
+      const numbered = `SELECT doc FROM ${quoted(name)} WHERE rowid = CAST(? AS INTEGER)`;
+      for (const { number } of numbers) {
+        const row = prepared(numbered).get([number]) as { doc: string } | undefined;
+        if (row) yield JSON.parse(row.doc);
+      }
+    }
     const mustWrite = () => {
       if (!db.inTransaction) throw new Error(`"${name}" is changed outside of a write.`);
     };
@@ -249,6 +255,7 @@ export function openStore(folder: string, searchRoom?: number): Store {
       },
       find: (where) => records(where, { limit: 1 })[0],
       list: records,
+      each,
       count: (where = {}) => select<{ total: number }>("count(*) AS total", where)[0]!.total,
       put(record) {
         mustWrite();

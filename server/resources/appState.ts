@@ -41,22 +41,25 @@ function readState(sent: unknown): Record<string, unknown> {
 
 export function appStateRoutes(server: Server): void {
   const { routes, data } = server;
-  routes.member<SettingsApi>({
-    "GET /api/app-state/settings": ({ account, member, query }) => ({
-      state: {
-        ...appStateOf(server, member),
-        ...promptSettingsOf(server, member, query),
-        // The account's own time zone is newer than the one this workspace was last left with.
-        ...account.settings,
-      },
-    }),
+  routes.member<SettingsApi>(
+    {
+      "GET /api/app-state/settings": ({ account, member, query }) => ({
+        state: {
+          ...appStateOf(server, member),
+          ...promptSettingsOf(server, member, query),
+          // The account's own time zone is newer than the one this workspace was last left with.
+          ...account.settings,
+        },
+      }),
 
-    "PUT /api/app-state": ({ member: { orgId, clientId }, body }) => {
-      const edited = readState(body.state);
-      const base = readState(asRecord(body.base).state);
-      const present = data.appStates.find({ orgId, clientId })?.state ?? {};
-      const state = body.base ? settleEdits({ base, edited }, present, body.replace) : edited;
-      data.appStates.put({ orgId, clientId, state });
+      "PUT /api/app-state": ({ member: { orgId, clientId }, body }) => {
+        const edited = readState(body.state);
+        const base = readState(asRecord(body.base).state);
+        const present = data.appStates.find({ orgId, clientId })?.state ?? {};
+        const state = body.base ? settleEdits({ base, edited }, present, body.replace) : edited;
+        data.appStates.put({ orgId, clientId, state });
+      },
     },
-  });
+    { "GET /api/app-state/settings": { inTurn: true } },
+  );
 }

@@ -1,4 +1,3 @@
-import type { FastifyReply } from "fastify";
 import type { PresetApi } from "../../src/lib/api/presets";
 import { createId, isUsableId } from "../../src/lib/ids";
 import {
@@ -18,7 +17,7 @@ import {
   isRecord,
 } from "../../src/lib/values";
 import type { LightPreset, Member, StoredPreset } from "../data";
-import { sendEntries } from "../frame/entries";
+import { eachOf } from "../frame/entries";
 import { sendFile } from "../frame/files";
 import { limitSize, refuse } from "../frame/refusals";
 import { profilesSeenBy, visibleProfile } from "../frame/rights";
@@ -43,17 +42,15 @@ export function presetRoutes(server: Server): void {
   /** Of the profiles asked for, or of all that the member may see. */
   const list = (
     member: Member,
-    reply: FastifyReply,
     profileIds: string[],
-    metadataOnly: boolean,
-    known: unknown[] = [],
+    { metadataOnly, known = [] }: { metadataOnly: boolean; known?: unknown[] },
   ) => {
     const { orgId, clientId } = member;
-    const visible = profilesSeenBy(data, member).filter((profile) =>
-      canViewProfilePresets(profile, clientId),
-    );
     const wanted = new Set(
-      visible.map(({ id }) => id).filter((id) => profileIds.length === 0 || profileIds.includes(id)),
+      profilesSeenBy(data, member)
+        .filter((profile) => canViewProfilePresets(profile, clientId))
+        .map(({ id }) => id)
+        .filter((id) => profileIds.length === 0 || profileIds.includes(id)),
     );
     const presets = [...data.presets.held(orgId).values()].filter(({ profileId }) => wanted.has(profileId));
 
@@ -63,19 +60,16 @@ export function presetRoutes(server: Server): void {
       return entry?.updatedAt !== preset.updatedAt || entry.detailsLoaded !== true;
     };
     const places = new Set(presets.map(placeOf));
-    function* described(news: LightPreset[]) {
-      for (const light of news) {
+    return {
+      presets: eachOf(presets.filter(isNews), (light) => {
         const { profileId, id } = light;
         const preset = metadataOnly ? light : data.presets.find({ orgId, profileId, id });
-        if (preset) yield describePreset(preset, !metadataOnly);
-      }
-    }
-    return sendEntries(reply, {
-      presets: described(presets.filter(isNews)),
+        return preset && describePreset(preset, !metadataOnly);
+      }),
       deletedPresets: Array.from(entries.values())
         .filter((entry) => !places.has(placeOf(entry)))
         .map(({ profileId, id }) => ({ profileId: asText(profileId), presetId: asText(id) })),
-    });
+    };
   };
 
   const find = (member: Member, { profileId, presetId: id }: { profileId: string; presetId: string }) => {
@@ -90,17 +84,16 @@ export function presetRoutes(server: Server): void {
 
   routes.member<PresetApi>(
     {
-      "GET /api/profiles/presets": ({ member, query, reply }) =>
-        list(member, reply, (query.profileIds ?? "").split(",").filter(Boolean), query.metadataOnly === "1"),
+      "GET /api/profiles/presets": ({ member, query }) =>
+        list(member, (query.profileIds ?? "").split(",").filter(Boolean), {
+          metadataOnly: query.metadataOnly === "1",
+        }),
 
-      "POST /api/profiles/presets/list": ({ member, body, reply }) =>
-        list(
-          member,
-          reply,
-          distinctTexts(body.profileIds),
-          body.metadataOnly === true,
-          asList(body.knownPresets),
-        ),
+      "POST /api/profiles/presets/list": ({ member, body }) =>
+        list(member, distinctTexts(body.profileIds), {
+          metadataOnly: body.metadataOnly === true,
+          known: asList(body.knownPresets),
+        }),
 
       "GET /api/profiles/:profileId/presets/:presetId": ({ member, params }) => ({
         preset: describePreset(find(member, params), true),

@@ -12,8 +12,9 @@ import {
 import { canEditProfile } from "../../src/lib/profiles/shares";
 import type { PromptPreset } from "../../src/lib/records/prompts";
 import { asList, asRecord, asText, isRecord, trimmedText } from "../../src/lib/values";
-import type { Member, PromptChoices, PromptShelf } from "../data";
+import { type Member, type PromptChoices, type PromptShelf, withoutText } from "../data";
 import { type Readers, settleEdits, withSent } from "../frame/edits";
+import { eachOf } from "../frame/entries";
 import { limitSize, refuse } from "../frame/refusals";
 import { profilesSeenBy, visibleProfile } from "../frame/rights";
 import type { RouteOptions } from "../frame/routes";
@@ -28,24 +29,51 @@ const TOO_LONG = "These prompts are too long to be saved.";
 
 const MUCH: RouteOptions = { large: true, most: { gptPromptPresets: 2000, segments: 200 } };
 
+interface Reading {
+  /** Without their texts they come from memory. */
+  withTexts?: boolean;
+}
+
+function readShelf({ data }: Server, orgId: string, holderId: string, { withTexts = true }: Reading) {
+  const titles = data.promptShelves.held(orgId).get(holderId) ?? [];
+  return withTexts && titles.length > 0
+    ? (data.promptShelves.find({ orgId, holderId })?.prompts ?? [])
+    : titles;
+}
+
 /** The prompts belong to the profile, so everyone who tailors for it uses the same ones. */
-export function promptsOfProfile({ data }: Server, orgId: string, profileId: string): PromptPreset[] {
-  const prompts = data.promptShelves.find({ orgId, holderId: profileId })?.prompts ?? [];
-  if (prompts.length === 0) return [makeCatchAllPrompt(profileId, defaultResumePrompt)];
-  return ensureProfileCatchAllPrompts(prompts, [profileId]);
+export function promptsOfProfile(
+  server: Server,
+  orgId: string,
+  profileId: string,
+  reading: Reading = {},
+): PromptPreset[] {
+  const stored = readShelf(server, orgId, profileId, reading);
+  const prompts =
+    stored.length > 0
+      ? ensureProfileCatchAllPrompts(stored, [profileId])
+      : [makeCatchAllPrompt(profileId, defaultResumePrompt)];
+  return reading.withTexts === false ? prompts.map(withoutText) : prompts;
 }
 
-/** All that the member may read: of their profiles, and what they keep for no profile. */
-function libraryOf(server: Server, member: Member): PromptPreset[] {
-  const { orgId, clientId } = member;
-  const own = server.data.promptShelves.find({ orgId, holderId: clientId })?.prompts ?? [];
-  const profiles = profilesSeenBy(server.data, member);
-  return [...profiles.flatMap(({ id }) => promptsOfProfile(server, orgId, id)), ...own];
-}
+/** Whose prompts the member may read: those of their profiles, and what they keep for no profile. */
+const holdersFor = ({ data }: Server, member: Member) => [
+  ...profilesSeenBy(data, member).map(({ id }) => id),
+  member.clientId,
+];
 
-function withoutBodies(prompts: PromptPreset[]): PromptPreset[] {
-  return prompts.map((prompt) => ({ ...prompt, text: "", textLoaded: false }));
-}
+const promptsOf = (
+  server: Server,
+  { orgId, clientId }: Member,
+  holderId: string,
+  reading: Reading = {},
+): PromptPreset[] =>
+  holderId === clientId
+    ? readShelf(server, orgId, clientId, reading)
+    : promptsOfProfile(server, orgId, holderId, reading);
+
+const libraryOf = (server: Server, member: Member, reading?: Reading) =>
+  eachOf(holdersFor(server, member), (holderId) => promptsOf(server, member, holderId, reading));
 
 /** The starred prompts and the lock always; the prompts themselves only when they are asked for. */
 export function promptSettingsOf(
@@ -57,8 +85,7 @@ export function promptSettingsOf(
   const stored = server.data.promptChoices.find({ orgId, clientId })?.choices;
   const choices = { ...NO_CHOICES, ...stored, gptPromptLock: stored?.gptPromptLock ?? null };
   if (query.includePrompts !== "1") return { ...choices, promptLibraryIncluded: false };
-  const library = libraryOf(server, member);
-  const gptPromptPresets = query.includePromptBodies === "0" ? withoutBodies(library) : library;
+  const gptPromptPresets = libraryOf(server, member, { withTexts: query.includePromptBodies !== "0" });
   return { ...choices, promptLibraryIncluded: true, gptPromptPresets };
 }
 
@@ -68,17 +95,19 @@ export function promptRoutes(server: Server): void {
   routes.member<PromptApi>(
     {
       "GET /api/prompts/:id": ({ member, params }) => {
-        const prompt = libraryOf(server, member).find(({ id }) => id === params.id);
+        const isIt = ({ id }: PromptPreset) => id === params.id;
+        const holderId = holdersFor(server, member).find((id) =>
+          promptsOf(server, member, id, { withTexts: false }).some(isIt),
+        );
+        const prompt = holderId && promptsOf(server, member, holderId).find(isIt);
         if (!prompt) throw refuse(404, "Prompt not found.");
         return { prompt };
       },
 
       "GET /api/prompts/profiles/:profileId": ({ member, params, query }) => {
         const { id } = visibleProfile(data, member, params.profileId);
-        const prompts = promptsOfProfile(server, member.orgId, id);
-        return {
-          state: { gptPromptPresets: query.includePromptBodies === "1" ? prompts : withoutBodies(prompts) },
-        };
+        const withTexts = query.includePromptBodies === "1";
+        return { state: { gptPromptPresets: promptsOfProfile(server, member.orgId, id, { withTexts }) } };
       },
 
       "PUT /api/prompts/profiles/:profileId": ({ member, params, body }) => {
@@ -111,7 +140,12 @@ export function promptRoutes(server: Server): void {
         };
       },
     },
-    { "PUT /api/prompts/profiles/:profileId": MUCH, "PUT /api/prompts": MUCH },
+    {
+      "GET /api/prompts/:id": { inTurn: true },
+      "GET /api/prompts/profiles/:profileId": { inTurn: true },
+      "PUT /api/prompts/profiles/:profileId": MUCH,
+      "PUT /api/prompts": MUCH,
+    },
   );
 
   /** The prompts of a profile, or without one the member's own, where a window changed something of them. */

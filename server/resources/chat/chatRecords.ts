@@ -1,7 +1,7 @@
 /** Channels, people and messages as one person gets them. */
 import type { ChatChannel, ChatMember, ChatMessage, ChatReaction } from "../../../src/lib/records/chat";
 import type { Person } from "../../../src/lib/records/groups";
-import type { Member } from "../../data";
+import type { Data, Member } from "../../data";
 import type { Server } from "../../frame/server";
 import { findPerson } from "../accounts/people";
 import { chatTeam, standingIn } from "./access";
@@ -34,12 +34,11 @@ export function describeChannel(server: Server, channel: StoredChannel, { client
 }
 
 /** The liveliest first. */
-export function channelsOf(server: Server, member: Member): ChatChannel[] {
-  const team = chatTeam(server.data, member.orgId);
-  return [...server.data.chatChannels.held(member.orgId).values()]
+export function channelsOf(data: Data, member: Member): StoredChannel[] {
+  const team = chatTeam(data, member.orgId);
+  return [...data.chatChannels.held(member.orgId).values()]
     .filter((channel) => standingIn(channel, member, team))
-    .sort((a, b) => b.updatedAt - a.updatedAt)
-    .map((channel) => describeChannel(server, channel, member));
+    .sort((a, b) => b.updatedAt - a.updatedAt);
 }
 
 export function describeReactions({ reactions }: StoredMessage, readerId: string): ChatReaction[] {

@@ -3,9 +3,10 @@ import type { ChatSyncApi } from "../../../src/lib/api/chat";
 import { CHAT_PAGE_SIZE, type ChatSyncResult } from "../../../src/lib/records/chat";
 import { toCount } from "../../../src/lib/values";
 import type { Data, Member } from "../../data";
+import { type Entries, eachOf } from "../../frame/entries";
 import { requireRole } from "../../frame/rights";
 import type { Server } from "../../frame/server";
-import { channelsOf, describeTeam, messageDescriber } from "./chatRecords";
+import { channelsOf, describeChannel, describeTeam, messageDescriber } from "./chatRecords";
 import type { StoredMessage } from "./chatTables";
 import { newestMessages } from "./posting";
 
@@ -30,21 +31,22 @@ function peopleFor(server: Server, { orgId, canDirectMessage }: Member) {
   return { members: describeTeam(server, orgId), canDirectMessage };
 }
 
-export function chatSync(server: Server, member: Member, since: number): ChatSyncResult {
+export function chatSync(server: Server, member: Member, since: number): Entries<ChatSyncResult> {
   const { data, now } = server;
-  const channels = channelsOf(server, member);
+  const channels = channelsOf(data, member);
   const ids = channels.map(({ id }) => id);
   const describe = messageDescriber(server);
-  const deleted = (channelId: string) => data.chatDeletions.list({ channelId, deletedAt: { from: since } });
+  const deleted = (channelId: string) =>
+    data.chatDeletions.list({ channelId, deletedAt: { from: since } }).map(({ id }) => id);
   return {
     serverTime: now(),
     since,
-    channels,
+    channels: eachOf(channels, (channel) => describeChannel(server, channel, member)),
     ...peopleFor(server, member),
-    messages: ids
-      .flatMap((id) => changedSince(data, id, since))
-      .map((message) => describe(message, member.clientId)),
-    deletedMessageIds: ids.flatMap(deleted).map(({ id }) => id),
+    messages: eachOf(ids, (id) =>
+      changedSince(data, id, since).map((message) => describe(message, member.clientId)),
+    ),
+    deletedMessageIds: eachOf(ids, deleted),
     deletedChannelIds: lostChannelIds(server, member, ids),
   };
 }
@@ -52,21 +54,27 @@ export function chatSync(server: Server, member: Member, since: number): ChatSyn
 export function syncRoutes(server: Server): void {
   const { routes } = server;
 
-  routes.member<ChatSyncApi>({
-    "GET /api/chat/sync": ({ member, query }) => {
-      requireRole(member, "chat", "read");
-      const { serverTime, ...data } = chatSync(server, member, toCount(query.since));
-      return { serverTime, data };
-    },
+  routes.member<ChatSyncApi>(
+    {
+      "GET /api/chat/sync": ({ member, query }) => {
+        requireRole(member, "chat", "read");
+        const { serverTime, ...data } = chatSync(server, member, toCount(query.since));
+        return { serverTime, data };
+      },
 
-    "GET /api/chat/channels": ({ member }) => {
-      requireRole(member, "chat", "read");
-      return { data: { channels: channelsOf(server, member) } };
-    },
+      "GET /api/chat/channels": ({ member }) => {
+        requireRole(member, "chat", "read");
+        const channels = channelsOf(server.data, member);
+        return {
+          data: { channels: eachOf(channels, (channel) => describeChannel(server, channel, member)) },
+        };
+      },
 
-    "GET /api/chat/mentions": ({ member }) => {
-      requireRole(member, "chat", "read");
-      return { data: peopleFor(server, member) };
+      "GET /api/chat/mentions": ({ member }) => {
+        requireRole(member, "chat", "read");
+        return { data: peopleFor(server, member) };
+      },
     },
-  });
+    { "GET /api/chat/sync": { inTurn: true } },
+  );
 }

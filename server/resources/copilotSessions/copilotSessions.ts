@@ -4,6 +4,8 @@ import { upsertSessionArtifact } from "../../../src/lib/interviews/sessionArtifa
 import { isCalendarHold } from "../../../src/lib/profiles/access";
 import type { TranscriptLine } from "../../../src/lib/records/captions";
 import { asRecord, isFiniteNumber, singleSpaced, trimmedText, withoutMissing } from "../../../src/lib/values";
+import { eachOf } from "../../frame/entries";
+import { inPieces } from "../../frame/pieces";
 import { refuse } from "../../frame/refusals";
 import { requireProfile } from "../../frame/rights";
 import type { MemberCall } from "../../frame/routes";
@@ -97,12 +99,15 @@ export function copilotSessionRoutes(server: Server): void {
     return { artifact, lineCount: artifact.lineCount };
   }
 
-  function transcript(call: InterviewCall & { params: { sessionId?: string } }) {
+  /** By the time at which they were said, which windows don't keep to when they send them. */
+  async function transcript(call: InterviewCall & { params: { sessionId?: string } }) {
     const { orgId, id: interviewId } = requireInterview(call, "read");
-    const stored = data.copilotLines.list(
+    const stored = data.copilotLines.each(
       withoutMissing({ orgId, interviewId, sessionId: call.params.sessionId }),
     );
-    return { lines: stored.map(({ line }) => line).sort((a, b) => a.ts - b.ts) };
+    const places = await inPieces(stored, ({ line, ...place }) => ({ place, ts: line.ts }));
+    const inOrder = places.sort((a, b) => a.ts - b.ts);
+    return { lines: eachOf(inOrder, ({ place }) => data.copilotLines.find(place)?.line) };
   }
 
   routes.member<CopilotSessionApi>(
@@ -158,7 +163,11 @@ export function copilotSessionRoutes(server: Server): void {
       "GET /api/interviews/:id/copilot-sessions/transcript": transcript,
       "GET /api/interviews/:id/copilot-sessions/:sessionId/transcript": transcript,
     },
-    // Windows send 200 at once.
-    { "POST /api/interviews/:id/copilot-sessions/:sessionId/lines": { most: { lines: 1000 } } },
+    {
+      // Windows send 200 at once.
+      "POST /api/interviews/:id/copilot-sessions/:sessionId/lines": { most: { lines: 1000 } },
+      "GET /api/interviews/:id/copilot-sessions/transcript": { inTurn: true },
+      "GET /api/interviews/:id/copilot-sessions/:sessionId/transcript": { inTurn: true },
+    },
   );
 }

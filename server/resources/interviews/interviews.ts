@@ -191,6 +191,7 @@ export function interviewRoutes(server: Server): void {
       },
     },
     {
+      "GET /api/workspace/interviews": { inTurn: true },
       "POST /api/interviews": {
         most: { jobDescription: 200_000, personalNote: 200_000, meetingNotes: 200_000 },
       },

@@ -4,7 +4,7 @@ import type { JobRow } from "../../../src/lib/records/jobs";
 import { asRecord, distinctTexts, trimmedText } from "../../../src/lib/values";
 import type { Member, StoredJob } from "../../data";
 import { settleEdits } from "../../frame/edits";
-import { sendEntries } from "../../frame/entries";
+import { eachOf } from "../../frame/entries";
 import { refuse } from "../../frame/refusals";
 import { requireRole } from "../../frame/rights";
 import type { Server } from "../../frame/server";
@@ -14,11 +14,6 @@ import { analyzeJob, withoutOldReading } from "./analysis";
 import { announceJob, findJob, readJobPatch, readNewJob, removeJob, withJobPatch } from "./jobRecords";
 import { jobsPage } from "./list";
 import { openSubmissions } from "./submissions";
-
-/** What is found for each, when its turn comes. */
-function* eachOf<Found>(ids: readonly string[], find: (id: string) => Found | Found[]): Generator<Found> {
-  for (const id of ids) yield* [find(id)].flat() as Found[];
-}
 
 export function jobRoutes(server: Server): void {
   const { routes, data, now } = server;
@@ -38,18 +33,18 @@ export function jobRoutes(server: Server): void {
 
   routes.member<JobApi>(
     {
-      "GET /api/jobs": async ({ member, account, query, reply }) => {
+      "GET /api/jobs": async ({ member, account, query }) => {
         const timeZone = account.settings.calendarTimezone ?? "UTC";
         const { jobs, jobIds, ...counts } = await jobsPage(data, member, query, { timeZone, now: now() });
         const isBare = query.details !== undefined;
         const hasResumesOf = (id: string) => !isBare && (!query.profileId || query.profileId === id);
-        return sendEntries(reply, {
+        return {
           jobs: jobs(),
           ...counts,
           serverTime: now(),
           applications: eachOf(jobIds, applicationsFor(data, member, hasResumesOf)),
           ...(!isBare && { profileActivityByJobId: activityOf(data, member, jobIds) }),
-        });
+        };
       },
 
       "GET /api/jobs/tags": ({ member }) => {
@@ -59,17 +54,17 @@ export function jobRoutes(server: Server): void {
         return { tags: (normalizeJobTags([...tags]) ?? []).sort((a, b) => a.localeCompare(b)) };
       },
 
-      "POST /api/jobs/by-ids": ({ member, body, reply }) => {
+      "POST /api/jobs/by-ids": ({ member, body }) => {
         const { orgId } = member;
         const held = data.jobs.held(orgId);
         const jobIds = distinctTexts(body.jobIds).filter((id) => held.has(id));
         const forProfile = trimmedText(body.profileId);
         const hasResumesOf = (id: string) => !forProfile || forProfile === id;
-        return sendEntries(reply, {
-          jobs: eachOf(jobIds, (id) => data.jobs.find({ orgId, id })?.row ?? []),
+        return {
+          jobs: eachOf(jobIds, (id) => data.jobs.find({ orgId, id })?.row),
           applications: eachOf(jobIds, applicationsFor(data, member, hasResumesOf)),
           profileActivityByJobId: activityOf(data, member, jobIds),
-        });
+        };
       },
 
       "POST /api/jobs/profile-activity": ({ member, body }) => ({

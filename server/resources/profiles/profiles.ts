@@ -106,6 +106,9 @@ export function profileRoutes(server: Server): void {
         return { state: profileList(server, member) };
       },
     },
-    { "PUT /api/workspace/profiles/:id": { most: MOST_ENTRIES } },
+    {
+      "GET /api/workspace/profiles": { inTurn: true },
+      "PUT /api/workspace/profiles/:id": { most: MOST_ENTRIES },
+    },
   );
 }

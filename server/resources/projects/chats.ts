@@ -8,6 +8,7 @@ import { type ProjectAnswer, type ProjectQuestion, projectAnswerTask } from "../
 import type { Source } from "../../ai/projects/passages";
 import type { Data } from "../../data";
 import { type Readers, settleEdits, withSent } from "../../frame/edits";
+import { eachOf } from "../../frame/entries";
 import { sendFile } from "../../frame/files";
 import { refuse } from "../../frame/refusals";
 import type { Server } from "../../frame/server";
@@ -151,8 +152,10 @@ export function projectChatRoutes(server: Server): void {
 
       "GET /api/projects/:projectId/chat/sessions/:sessionId/messages": (call) => {
         const { projectId, id: sessionId } = findChat(call, call.params.sessionId);
-        const stored = data.projectMessages.list({ projectId, sessionId });
-        return answer({ messages: stored.map(({ projectId, attachmentTexts, ...message }) => message) });
+        const stored = data.projectMessages.each({ projectId, sessionId });
+        return answer({
+          messages: eachOf(stored, ({ projectId, attachmentTexts, ...message }) => message),
+        });
       },
 
       "GET /api/projects/:projectId/chat/attachments/:assetId": (call) =>
@@ -197,7 +200,10 @@ export function projectChatRoutes(server: Server): void {
         return answer({ sessionId, ...written });
       },
     },
-    // A window asks one at a time, and a person may have several.
-    { "POST /api/projects/:projectId/chat": { large: true, waits: true, atOnce: 4 } },
+    {
+      "GET /api/projects/:projectId/chat/sessions/:sessionId/messages": { inTurn: true },
+      // A window asks one at a time, and a person may have several.
+      "POST /api/projects/:projectId/chat": { large: true, waits: true, atOnce: 4 },
+    },
   );
 }

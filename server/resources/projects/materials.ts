@@ -7,11 +7,12 @@ import { asRecord, asText, isFiniteNumber, singleSpaced } from "../../../src/lib
 import { passagesOf, wordsOf } from "../../ai/projects/passages";
 import type { Data } from "../../data";
 import { type Readers, settleEdits, withSent } from "../../frame/edits";
+import { eachOf } from "../../frame/entries";
 import { refuse } from "../../frame/refusals";
 import type { AccountCall } from "../../frame/routes";
 import type { Server } from "../../frame/server";
 import { readUpload } from "../chat/attachments";
-import { CUT_NOTE, MOST_MATERIAL_CHARS, readFileText } from "./fileText";
+import { MOST_MATERIAL_CHARS, readFileText } from "./fileText";
 import {
   announceProject,
   answer,
@@ -21,11 +22,10 @@ import {
   requireProject,
   shortened,
 } from "./projectRecords";
-import { projectFileId, type StoredMaterial } from "./projectTables";
+import { lightMaterial, projectFileId, type StoredMaterial } from "./projectTables";
 
 type Changing = ProjectCall & Pick<AccountCall, "session">;
 
-const PREVIEW_CHARS = 400;
 const LATEST_INSTANT = Date.UTC(9999, 0);
 /** The type of an uploaded picture. */
 export const PICTURE = "image";
@@ -45,16 +45,17 @@ export function putMaterial(data: Data, material: StoredMaterial): StoredMateria
   return data.projectMaterials.put(material);
 }
 
-export function removeMaterial({ data, files }: Server, { projectId, id }: StoredMaterial): void {
+export function removeMaterial(
+  { data, files }: Server,
+  { projectId, id }: Pick<StoredMaterial, "projectId" | "id">,
+): void {
   data.projectPassages.remove(projectId, id);
   data.projectMaterials.remove({ projectId, id });
   files.remove(projectFileId(projectId, id));
 }
 
 function describeMaterial(material: StoredMaterial): ProjectMaterial {
-  const { projectId, isEdited, isRetitled, isUnread, ...shown } = material;
-  const isCut = shown.content.endsWith(CUT_NOTE) || undefined;
-  return { ...shown, isCut, contentPreview: shortened(shown.content.trim(), PREVIEW_CHARS) };
+  return { ...lightMaterial(material), content: material.content };
 }
 
 function readRole(value: unknown, otherwise: MaterialRole): MaterialRole {
@@ -107,12 +108,11 @@ export function materialRoutes(server: Server): void {
       // The newest first: entries of one day have the same time, and the window keeps their order.
       "GET /api/projects/:projectId/materials": (call) => {
         const projectId = requireProject(data, call).id;
-        const materials = data.projectMaterials
-          .list({ projectId }, { descending: true })
-          .map(describeMaterial);
         const isShort = call.query.content === "none";
         return answer({
-          materials: isShort ? materials.map(({ content: _, ...short }) => short) : materials,
+          materials: isShort
+            ? [...data.projectMaterials.held(projectId).values()].reverse()
+            : eachOf(data.projectMaterials.each({ projectId }, { descending: true }), describeMaterial),
         });
       },
 
@@ -180,6 +180,7 @@ export function materialRoutes(server: Server): void {
       },
     },
     {
+      "GET /api/projects/:projectId/materials": { inTurn: true },
       "POST /api/projects/:projectId/materials": { large: true },
       "POST /api/projects/:projectId/materials/upload": { large: true, waits: true },
       "PATCH /api/projects/:projectId/materials/:materialId": { large: true },

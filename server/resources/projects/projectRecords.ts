@@ -8,7 +8,7 @@ import { requireRole } from "../../frame/rights";
 import type { AccountCall } from "../../frame/routes";
 import type { Server } from "../../frame/server";
 import { findPerson } from "../accounts/people";
-import type { StoredProject } from "./projectTables";
+import type { LightProject, StoredProject } from "./projectTables";
 
 /** Answers about projects travel in an envelope, also those with nothing to say. */
 export const answer = <Data extends object>(data: Data) => ({ data });
@@ -19,13 +19,14 @@ export interface ProjectCall {
   params: { projectId: string };
 }
 
-export function hasAccess({ ownerClientId, collaboratorIds }: StoredProject, clientId: string): boolean {
+export function hasAccess({ ownerClientId, collaboratorIds }: LightProject, clientId: string): boolean {
   return ownerClientId === clientId || collaboratorIds.includes(clientId);
 }
 
-export function projectsOf(data: Data, member: Member): StoredProject[] {
+/** The newest first. */
+export function projectsOf(data: Data, member: Member): LightProject[] {
   requireRole(member, "projects", "read");
-  const projects = data.projects.list({ orgId: member.orgId }, { descending: true });
+  const projects = [...data.projects.held(member.orgId).values()].reverse();
   return projects.filter((project) => hasAccess(project, member.clientId));
 }
 

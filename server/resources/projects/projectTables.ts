@@ -5,6 +5,8 @@ import type {
   ProjectMaterial,
 } from "../../../src/lib/records/projects";
 import type { Store } from "../../frame/store";
+import { CUT_NOTE } from "./fileText";
+import { shortened } from "./projectRecords";
 
 export interface StoredProject
   extends Pick<
@@ -17,6 +19,9 @@ export interface StoredProject
   deletedMaterialIds: string[];
 }
 
+/** What tells who may see it. */
+export type LightProject = Omit<StoredProject, "instructions" | "deletedMaterialIds">;
+
 export interface StoredMaterial extends Omit<ProjectMaterial, "content" | "contentPreview" | "isCut"> {
   projectId: string;
   content: string;
@@ -26,6 +31,17 @@ export interface StoredMaterial extends Omit<ProjectMaterial, "content" | "conte
   isRetitled?: true;
   /** An upload whose content only says that it could not be read. */
   isUnread?: true;
+}
+
+/** As the list shows it, with the beginning of its text. */
+export type LightMaterial = Omit<ProjectMaterial, "content">;
+
+const PREVIEW_CHARS = 400;
+
+export function lightMaterial(material: StoredMaterial): LightMaterial {
+  const { projectId, isEdited, isRetitled, isUnread, content, ...shown } = material;
+  const isCut = content.endsWith(CUT_NOTE) || undefined;
+  return { ...shown, isCut, contentPreview: shortened(content.trim(), PREVIEW_CHARS) };
 }
 
 export interface StoredProjectChat extends ProjectChatSession {
@@ -43,9 +59,14 @@ export const projectFileId = (projectId: string, id: string) => `project:${proje
 
 export function projectTables({ collection, searchIndex }: Store) {
   return {
-    projects: collection<StoredProject>("projects", { key: ["orgId", "id"] }),
-    projectMaterials: collection<StoredMaterial>("project_materials", {
+    projects: collection<StoredProject, LightProject>("projects", {
+      key: ["orgId", "id"],
+      hold: ({ instructions, deletedMaterialIds, ...light }) => light,
+    }),
+    projectMaterials: collection<StoredMaterial, LightMaterial>("project_materials", {
       key: ["projectId", "id"],
+      hold: lightMaterial,
+      shelfVersion: 1,
       indexes: [
         ["projectId", "materialRole", "title"],
         ["projectId", "type"],

@@ -11,6 +11,7 @@ import {
 import { asRecord, firstText, trimmedText } from "../../../src/lib/values";
 import type { Member } from "../../data";
 import { type Readers, settleEdits, withSent } from "../../frame/edits";
+import { eachOf } from "../../frame/entries";
 import { refuse } from "../../frame/refusals";
 import { requireRole, visibleProfile } from "../../frame/rights";
 import type { Server } from "../../frame/server";
@@ -26,7 +27,7 @@ import {
   readTitle,
   requireProject,
 } from "./projectRecords";
-import type { StoredProject } from "./projectTables";
+import type { LightProject, StoredProject } from "./projectTables";
 import { projectShareRoutes } from "./shares";
 
 export function addProject(server: Server, owner: Member, given: Unchecked<NewProject>): StoredProject {
@@ -67,53 +68,62 @@ export function projectRoutes(server: Server): void {
   const { routes, data } = server;
   const describe = (project: StoredProject, { clientId }: Member) =>
     describeProject(server, project, clientId);
+  const describeWhole = ({ orgId, id }: LightProject, member: Member) => {
+    const project = data.projects.find({ orgId, id });
+    return project && describe(project, member);
+  };
 
-  routes.member<ProjectRecordApi>({
-    "GET /api/projects": ({ member }) =>
-      answer({ projects: projectsOf(data, member).map((project) => describe(project, member)) }),
+  routes.member<ProjectRecordApi>(
+    {
+      "GET /api/projects": ({ member }) =>
+        answer({ projects: eachOf(projectsOf(data, member), (project) => describeWhole(project, member)) }),
 
-    "GET /api/projects/caption-groups": ({ member }) => {
-      requireRole(member, "projects", "read");
-      return answer({ captionGroups: buildCaptionGroupsFromInterviews(interviewsSeenBy(data, member)) });
+      "GET /api/projects/caption-groups": ({ member }) => {
+        requireRole(member, "projects", "read");
+        return answer({ captionGroups: buildCaptionGroupsFromInterviews(interviewsSeenBy(data, member)) });
+      },
+
+      "GET /api/projects/linked": ({ member, query }) => {
+        const interview = data.interviews.held(member.orgId).get(trimmedText(query.interviewId));
+        const project = projectsOf(data, member).find(
+          ({ chainRootId }) => interview && chainRootId === chainRootOf(interview),
+        );
+        return answer({ project: project && describeWhole(project, member) });
+      },
+
+      "POST /api/projects": ({ member, body }) => {
+        requireRole(member, "projects", "create");
+        return answer({ project: describe(addProject(server, member, body), member) });
+      },
+
+      "PATCH /api/projects/:projectId": (call) => {
+        const { icon, base, replace, ...sent } = call.body;
+        const project = icon === undefined ? requireProject(data, call) : ownProject(data, call);
+        if (icon !== undefined && !isProjectIconId(icon))
+          throw refuse(400, "Choose one of the project icons.");
+        const seen = withSent(project, instructionReader, asRecord(base));
+        const edited = { ...withSent(seen, instructionReader, sent), icon: icon ?? project.icon };
+        const changed = data.projects.put(settleEdits({ base: seen, edited }, project, replace));
+        announceProject(server, changed, call);
+        return answer({ project: describe(changed, call.member) });
+      },
+
+      "DELETE /api/projects/:projectId": (call) => {
+        const project = ownProject(data, call);
+        const { orgId, id: projectId } = project;
+        for (const material of [...data.projectMaterials.held(projectId).values()])
+          removeMaterial(server, { projectId, id: material.id });
+        for (const chat of data.projectChats.list({ projectId })) removeChat(server, chat);
+        data.projects.remove({ orgId, id: projectId });
+        announceProject(server, project, call);
+        return answer({});
+      },
+
+      "POST /api/projects/:projectId/sync-hiring-path": (call) =>
+        answer(syncHiringPath(server, requireProject(data, call))),
     },
-
-    "GET /api/projects/linked": ({ member, query }) => {
-      const interview = data.interviews.held(member.orgId).get(trimmedText(query.interviewId));
-      const project = projectsOf(data, member).find(
-        ({ chainRootId }) => interview && chainRootId === chainRootOf(interview),
-      );
-      return answer({ project: project && describe(project, member) });
-    },
-
-    "POST /api/projects": ({ member, body }) => {
-      requireRole(member, "projects", "create");
-      return answer({ project: describe(addProject(server, member, body), member) });
-    },
-
-    "PATCH /api/projects/:projectId": (call) => {
-      const { icon, base, replace, ...sent } = call.body;
-      const project = icon === undefined ? requireProject(data, call) : ownProject(data, call);
-      if (icon !== undefined && !isProjectIconId(icon)) throw refuse(400, "Choose one of the project icons.");
-      const seen = withSent(project, instructionReader, asRecord(base));
-      const edited = { ...withSent(seen, instructionReader, sent), icon: icon ?? project.icon };
-      const changed = data.projects.put(settleEdits({ base: seen, edited }, project, replace));
-      announceProject(server, changed, call);
-      return answer({ project: describe(changed, call.member) });
-    },
-
-    "DELETE /api/projects/:projectId": (call) => {
-      const project = ownProject(data, call);
-      const { orgId, id: projectId } = project;
-      for (const material of data.projectMaterials.list({ projectId })) removeMaterial(server, material);
-      for (const chat of data.projectChats.list({ projectId })) removeChat(server, chat);
-      data.projects.remove({ orgId, id: projectId });
-      announceProject(server, project, call);
-      return answer({});
-    },
-
-    "POST /api/projects/:projectId/sync-hiring-path": (call) =>
-      answer(syncHiringPath(server, requireProject(data, call))),
-  });
+    { "GET /api/projects": { inTurn: true } },
+  );
 
   materialRoutes(server);
   projectChatRoutes(server);
