@@ -44,6 +44,11 @@ const GREEDY: [Address, Json][] = [
   ["POST /api/jobs", { job: { jobDescription: text(200_000) } }],
   ["POST /api/ai/chat", { messages: [{ role: "user", content: text(1_900_000) }], resumeJson: resume(50) }],
   ["POST /api/ai/cover-letter/tailor", { resumeJson: resume(1_600_000), jobDescription: text(200_000) }],
+  // Each line goes on with the last, and ends no sentence.
+  [
+    "POST /api/ai/cover-letter/tailor",
+    { resumeJson: { summary: ["Work", ...times(6000, "and moved Dr. A. to")] }, jobDescription: "We move." },
+  ],
   ["POST /api/interviews", { profileId: "p1", jobDescription: text(1_900_000) }],
   ["PUT /api/app-state", { state: { jobFilterFolders: times(600_000, {}) } }],
   ["PATCH /api/auth/settings", { copilotAnswerDisplay: { mode: text(1_900_000) } }],

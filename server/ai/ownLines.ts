@@ -25,7 +25,9 @@ export const jobsOf = ({ positions }: Career): string[] =>
     .filter((position) => position.isJob && nameOf(position))
     .map((position) => nameOf(position) + (position.dates && ` (${position.dates})`));
 
-export const listOfLines = (lines: readonly string[]) => lines.map((line) => `- ${line}`).join("\n");
+/** What has several lines is a list already. */
+export const listOfLines = (lines: readonly string[]) =>
+  lines.map((line) => (line.includes("\n") ? line : `- ${line}`)).join("\n");
 
 /** A paragraph for each employer. */
 export function asLists(lines: readonly OwnLine[]): string[] {

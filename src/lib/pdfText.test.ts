@@ -51,6 +51,19 @@ test("a form's labels are no entries of a list, though they have dots", () => {
   expect(textOfPdfPages([page])).toBe("Job\nBookkeeper\nEmployer\nStudio Ferri\n• Balance sheets\n• VAT");
 });
 
+test("an entry's further lines hang from its dot, and no heading that stands there, too", () => {
+  const printed = (str: string, left: number, height: number, fontName = "text") => ({
+    ...{ str, hasEOL: true, height: 11, fontName, transform: [11, 0, 0, 11, left, height] },
+  });
+  const page = [
+    ...[printed("- Trained four cooks of the", 57, 700), printed("Reno kitchen", 67, 685)],
+    ...[printed("Education", 67, 665, "bold"), printed("- Baking", 57, 650), printed("Hobbies", 67, 615)],
+  ];
+  expect(textOfPdfPages([page])).toBe(
+    "- Trained four cooks of the Reno kitchen\nEducation\n- Baking\nHobbies",
+  );
+});
+
 test("dates that a browser printed first stand beside their jobs again", () => {
   const printed = [
     ["2017 – present", 500],

@@ -161,12 +161,17 @@ function putBackDates(lines: readonly Line[]): Line[] {
 }
 
 const DEEPEST = 40;
-/** An entry's further lines stand below its text, to the right of its dot. So may what is told below a job's title. */
-function hangsFrom(entry: Line, line: Line): boolean {
+/** Between lines of one paragraph. */
+const LONGEST_STEP = 28;
+/** An entry's further lines stand close below its text, to the right of its dot. So may what is told below a job's title. */
+function hangsFrom([entry, ...more]: readonly [Line, ...Line[]], line: Line): boolean {
+  const last = more.at(-1) ?? entry;
   const indent = (line.left ?? 0) - (entry.left ?? 0);
-  const isBelow = (line.height ?? 0) < (entry.height ?? 0);
-  const isIndented = indent > SAME_LINE && indent < DEEPEST;
-  return isBelow && isIndented && isListed(entry.text) && !isListed(line.text) && !isDated(entry.text);
+  const step = (last.height ?? 0) - (line.height ?? 0);
+  const isBelow = step > 0 && step < LONGEST_STEP && indent > SAME_LINE && indent < DEEPEST;
+  // A heading may stand there, too.
+  const isOfOneType = !last.type || !line.type || last.type === line.type;
+  return isBelow && isOfOneType && isListed(entry.text) && !isListed(line.text) && !isDated(entry.text);
 }
 
 /** The lines of all pages. Each paragraph is one where the file says which lines belong together. */
@@ -174,7 +179,7 @@ export function linesOfPdfPages(pages: readonly PdfPageItems[]): PrintedLine[] {
   const paragraphs: [Line, ...Line[]][] = [];
   for (const line of pages.flatMap((items) => putBackDates(withoutDotsOfForms(linesOf(items))))) {
     const last = paragraphs.at(-1);
-    if (last && (last.at(-1)!.goesOn || hangsFrom(last[0], line))) last.push(line);
+    if (last && (last.at(-1)!.goesOn || hangsFrom(last, line))) last.push(line);
     else paragraphs.push([line]);
   }
   return paragraphs

@@ -33,11 +33,11 @@ const CUT_SHORT = /\p{Ll}(?:[bcdfgkptvz][lr]|hrl)\.$/u;
 export function sentencesOf(text: string): string[] {
   return withoutListMarks(text.split(LINE_ENDS)).flatMap((line) => {
     const sentences: string[] = [];
+    let before = "";
     for (const piece of line.split(SENTENCE_ENDS)) {
-      const last = sentences.at(-1);
-      const goesOn = last !== undefined && (UNFINISHED.test(last) || CUT_SHORT.test(last));
-      if (goesOn) sentences[sentences.length - 1] = `${last} ${piece}`;
+      if (UNFINISHED.test(before) || CUT_SHORT.test(before)) sentences.push(`${sentences.pop()} ${piece}`);
       else sentences.push(piece);
+      before = piece;
     }
     return sentences.filter(Boolean);
   });

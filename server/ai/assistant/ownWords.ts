@@ -15,7 +15,7 @@ import {
   withPlace,
 } from "../application/facts";
 import { type Career, careerOf } from "../career/career";
-import { careerOfText } from "../career/uploaded";
+import { careerOfTypedText } from "../career/uploaded";
 import { bestMatches } from "../matching";
 import { asLists, type OwnLine, sayingsOf, withFullStop, workOf } from "../ownLines";
 import { type Briefing, privateNotes } from "./briefing";
@@ -47,7 +47,7 @@ const tell = (lines: readonly OwnLine[], count = LINES_IN_AN_ANSWER) =>
   paragraphs(...asLists(lines.slice(0, count)));
 
 export const careerIn = ({ resume, resumeText }: Briefing): Career =>
-  resume ? careerOf(resume) : careerOfText(resumeText);
+  resume ? careerOf(resume) : careerOfTypedText(resumeText);
 
 function materialOf(briefing: Briefing): Material {
   const career = careerIn(briefing);

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { resumeToPlainText } from "../../../src/lib/resume/content";
 import { careerOf } from "./career";
-import { careerOfText } from "./uploaded";
+import { careerOfText, careerOfTypedText } from "./uploaded";
 
 test.each([
   [
@@ -52,6 +52,22 @@ Off the clock
     ["My experience so far", "Off the clock"],
   ],
   [
+    "with neither list marks nor full stops",
+    `Expérience
+Aide-soignante
+EHPAD Les Glycines
+Depuis mars 2017
+Toilettes et repas de quatorze résidents
+Loisirs
+Je chante dans la chorale du quartier`,
+    ["Toilettes et repas de quatorze résidents"],
+  ],
+  [
+    "with titles and dates alone",
+    "Work history\nCashier\nTarget, Reno\n2015 - 2018\nHobbies\nChess",
+    ["Cashier\nTarget, Reno\n2015 - 2018"],
+  ],
+  [
     "as the window writes it",
     resumeToPlainText({
       experience: [
@@ -63,6 +79,26 @@ Off the clock
   ],
 ])("the work told by a resume's text, %s", (_case, text, lines, headings?: string[]) => {
   expect(careerOfText(text, headings).positions[0]?.lines).toEqual(lines);
+});
+
+test.each([
+  [
+    "Maria Lopez\nWaitress at Denny's 2018 - now\ngood with people\ncan carry 4 plates\nmaria@example.com",
+    ["Waitress at Denny's 2018 - now", "good with people", "can carry 4 plates"],
+  ],
+  [
+    "Plombier, 15 ans de métier. Je forme les nouveaux.\ninstallation de chaudières gaz et pompes à chaleur\ndépannage chez les particuliers",
+    [
+      "Plombier, 15 ans de métier.",
+      "Je forme les nouveaux.",
+      "installation de chaudières gaz et pompes à chaleur",
+      "dépannage chez les particuliers",
+    ],
+  ],
+  ["寿司職人として10年働いています。", ["寿司職人として10年働いています。"]],
+  ["Mette Holm\nErfaring\nSnedker, 2015 - 2019\nHobbyer\nSkak og lange ture", undefined],
+])("a few typed lines tell of work, as long as none may be a heading: %s", (text, lines) => {
+  expect(careerOfTypedText(text).positions[0]?.lines).toEqual(lines);
 });
 
 test("what somebody does unpaid counts as long as there is no job", () => {

@@ -1,109 +1,144 @@
 /** Reads a resume of which only the text is known. It takes what surely tells of work, and leaves out all that might not. */
 import type { Section } from "../../../src/lib/languages/language";
-import { hasYear, isDated } from "../../../src/lib/resume/dates";
-import { sectionNamed, sectionOfHeading } from "../../../src/lib/resume/headings";
+import { hasYear, isDated, isNoMoreThanDates } from "../../../src/lib/resume/dates";
+import { isInCapitals, sectionNamed, sectionOfHeading } from "../../../src/lib/resume/headings";
 import { withoutListMarks } from "../../../src/lib/sentences";
 import { sentencesOf } from "../matching";
-import type { Career } from "./career";
+import type { Career, Position } from "./career";
 
-interface Line {
+interface Paragraph {
   text: string;
-  section?: Section | undefined;
+  section: Section;
+  isHeading: boolean;
   /** An entry of a list, and no job's title. */
-  isMarked: boolean;
-  /** The next line may go on with its last sentence, or begin something else. */
-  isOpen: boolean;
-  /** It may go on with the last sentence of the line before. */
-  mayGoOn: boolean;
+  isEntry: boolean;
+  /** A job's, an employer's or a section's name, a place or dates. */
+  isTitle: boolean;
+  /** Its first sentence may have begun in the paragraph before. */
+  mayLackStart: boolean;
+  /** Its last sentence may go on in the next one. */
+  mayLackEnd: boolean;
 }
 
-/** A page has no room for more. Longer ones are whole paragraphs, as the reader of PDFs gives them. */
-const LONGEST_PRINTED = 130;
 const LEAST_WORDS = 5;
-/** Each line that goes on has its paragraph read anew. */
-const LONGEST_PARAGRAPH = 2000;
 const countWords = (text: string) => text.match(/\p{L}+/gu)?.length ?? 0;
+const countSmallWords = (text: string) => text.match(/(?<!\p{L})\p{Ll}+/gu)?.length ?? 0;
 const isFinished = (text: string) => /[.!?]$/.test(text);
-const isTitle = ({ text, isMarked }: Line) => !isMarked && (countWords(text) < LEAST_WORDS || hasYear(text));
 /** "since 2014 Nurse" */
 const beginsWithDate = (text: string) => hasYear(text.slice(0, 15));
 
-/** What a page had no room for on one line is put together where the next begins small. */
-function wholeLines(text: string, headings?: readonly string[]): Line[] {
+/** A page has no room for more. Longer lines are whole paragraphs, as the reader of PDFs gives them. */
+const LONGEST_PRINTED = 130;
+/** Twenty pages of them. */
+const MOST_LINES = 1000;
+/** Whoever types a list ends most of its lines before. */
+const LEAST_PRINTED = 55;
+
+/** Tells whether a line had no room for the next word, on a page that is as wide as its longest one. */
+function fullnessOf(printed: readonly string[]): (line: string, next: string) => boolean {
+  const lengths = printed.map(({ length }) => length).filter((length) => length <= LONGEST_PRINTED);
+  const width = lengths.reduce((widest, length) => Math.max(widest, length), 0);
+  return ({ length }, next) =>
+    length >= LEAST_PRINTED &&
+    length <= LONGEST_PRINTED &&
+    length + next.split(" ", 1)[0]!.length >= width * 0.85;
+}
+
+/** A line that begins small goes on with the one before. Any other may do so behind a full line: nobody can tell. */
+function paragraphsOf(text: string, headings?: readonly string[]): Paragraph[] {
+  const printed = text.split("\n", MOST_LINES).map((line) => line.trim());
+  const bare = withoutListMarks(printed);
+  const isFull = fullnessOf(printed);
+  // Some PDFs say which lines are one paragraph.
+  const isJoined =
+    headings && printed.some((line, index) => line.length > LONGEST_PRINTED && line === bare[index]);
   const sectionOf = (line: string) =>
     sectionNamed(line) ?? (headings?.includes(line) ? sectionOfHeading(line) : undefined);
-  const printed = text.split("\n").map((line) => line.trim());
-  const bare = withoutListMarks(printed);
-  const width = printed.reduce(
-    (widest, { length }) => (length <= LONGEST_PRINTED ? Math.max(widest, length) : widest),
-    0,
-  );
-  const isFull = (line: string, next: string) =>
-    line.length <= LONGEST_PRINTED && line.length + next.split(" ", 1)[0]!.length >= width * 0.85;
-  const lines: Line[] = [];
+  const paragraphs: Paragraph[] = [];
+  let section: Section = "others";
   for (const [index, line] of printed.entries()) {
     const text = bare[index]!;
     if (!text) continue;
-    const isEntry = text !== line;
-    const next = printed[index + 1] ?? "";
-    const isNextPlain = next !== "" && next === bare[index + 1] && !sectionOf(next) && !hasYear(next);
-    const mayBeCut = !isEntry || !headings;
-    const isOpen = mayBeCut && isNextPlain && isFull(line, next) && !isFinished(line);
-    const last = printed[index - 1] ? lines.at(-1) : undefined;
-    const isRest = !isEntry && /^\p{Ll}/u.test(text) && !beginsWithDate(text);
-    if (last && last.text.length < LONGEST_PARAGRAPH && isRest && !isTitle(last) && !isFinished(last.text)) {
+    const isMarked = text !== line;
+    const named = isMarked ? undefined : sectionOf(line);
+    section = named ?? section;
+    const before = printed[index - 1] ?? "";
+    const mayBelong = !isJoined && before !== "" && !isFinished(before) && !isMarked && !named;
+    const last = mayBelong ? paragraphs.at(-1) : undefined;
+
+    const isRest = /^\p{Ll}/u.test(text) && !beginsWithDate(text);
+    if (last && isRest && (last.isEntry || (!last.isTitle && (headings || before.length >= LEAST_PRINTED)))) {
       last.text += ` ${text}`;
-      last.isOpen = isOpen;
-    } else {
-      const section = isEntry ? undefined : sectionOf(line);
-      const mayGoOn = !isEntry && (last?.isOpen ?? false);
-      lines.push({ text, section, isMarked: isEntry && !isDated(text), isOpen, mayGoOn });
+      continue;
     }
+    // Who knows the headings has read the PDF, and has put the entries of its lists together.
+    const isWhole = headings && bare[index - 1] !== before;
+    const mayGoOn = last !== undefined && !isWhole && !hasYear(text) && isFull(before, text);
+    if (mayGoOn) last.mayLackEnd = true;
+    const isEntry = isMarked && !isDated(text);
+    const isTitle = !isEntry && (countWords(text) < LEAST_WORDS || hasYear(text));
+    const kind = { section, isHeading: named !== undefined, isEntry, isTitle };
+    paragraphs.push({ text, ...kind, mayLackStart: mayGoOn, mayLackEnd: false });
   }
-  return lines;
+  return paragraphs;
 }
 
 /** "Date of birth: 3 May 1990", "Tools: Excel", an address: what a letter has no place for. */
 const LABEL_OR_CONTACT = /^[^:.]{2,30} ?:(?: \S+){0,4}$|\S@\S|https?:|www\.|(?:\d[ ().+/-]{0,3}){9}/iu;
 
-/** The entries of a list, and sentences: neither a title nor a place is either. */
-function workIn({ text, isMarked, isOpen, mayGoOn }: Line): string[] {
-  if (LABEL_OR_CONTACT.test(text)) return [];
-  const sentences = sentencesOf(text);
-  const small = text.match(/(?<!\p{L})\p{Ll}+/gu)?.length ?? 0;
+/** Names of jobs, employers and places have more capitals. */
+function isWordy(text: string): boolean {
   const words = countWords(text);
-  const isProse = words >= LEAST_WORDS && small >= words / 2 && /[.!?](?:\s|$)/.test(text);
-  if (!isMarked && !isProse && sentences.length < 3) return [];
-  return sentences.slice(mayGoOn ? 1 : 0, isOpen ? -1 : undefined);
+  return words >= LEAST_WORDS && countSmallWords(text) >= words / 2;
 }
 
-/**
- * Which employer a line belongs to, a text doesn't tell for certain, so that all lines stand under none. `headings` are
- * those without a usual name. Who knows them has read the PDF, and has put the entries of its lists together.
- */
+/** The entries of a list, and sentences. */
+function surelyWork({ text, isEntry, mayLackStart, mayLackEnd }: Paragraph): string[] {
+  const sentences = sentencesOf(text);
+  // "Rossi S.r.l. 2015 - oggi" has full stops, too.
+  const isProse = isFinished(text) || (/[.!?]\s/.test(text) && !isDated(text));
+  const isTold =
+    (isEntry || (isProse && (isWordy(text) || sentences.length >= 3))) && !LABEL_OR_CONTACT.test(text);
+  return isTold ? sentences.slice(mayLackStart ? 1 : 0, mayLackEnd ? -1 : undefined) : [];
+}
+
+const wholeTextsOf = (paragraphs: readonly Paragraph[]) =>
+  paragraphs
+    .filter(({ mayLackStart, mayLackEnd }) => !mayLackStart && !mayLackEnd)
+    .map(({ text }) => text)
+    .filter((text) => !LABEL_OR_CONTACT.test(text));
+
+const MOST_TITLES = 12;
+/** Where a section has neither: lines that say much or name a job with its dates, or else all that is printed there. */
+function likelyWork(section: readonly Paragraph[]): string[] {
+  const texts = wholeTextsOf(section);
+  const telling = texts.filter((text) => (hasYear(text) ? !isNoMoreThanDates(text) : isWordy(text)));
+  const isShort = texts.length <= MOST_TITLES && texts.some(hasYear);
+  return telling.length > 0 || !isShort ? telling : [texts.join("\n")];
+}
+
+/** Which employer a line belongs to, a text doesn't tell for certain, so that all lines stand under none. */
+const underNone = (lines: string[]): Position[] =>
+  lines.length > 0 ? [{ role: "", company: "", dates: "", isJob: false, lines }] : [];
+
+/** `headings` are those without a usual name. Who knows them has read the PDF. */
 export function careerOfText(resumeText: string, headings?: readonly string[]): Career {
-  const printed = wholeLines(resumeText, headings);
-  // Whoever types a few lines about their work gives them no heading.
-  const isTyped = !headings && printed.slice(1).every((line) => !line.section && !isTitle(line));
-  let section: Section = isTyped ? "work" : "others";
-  const lines = printed.map((line) => {
-    section = line.section ?? section;
-    return { ...line, under: section };
-  });
-  const inSection = (name: Section) => lines.filter((line) => line.under === name && !line.section);
+  const paragraphs = paragraphsOf(resumeText, headings).filter(({ isHeading }) => !isHeading);
+  const inSection = (name: Section) => paragraphs.filter(({ section }) => section === name);
   const textsOf = (name: Section) =>
     inSection(name)
-      .filter(({ isOpen }) => !isOpen)
+      .filter(({ mayLackEnd }) => !mayLackEnd)
       .map(({ text }) => text);
-  const work = inSection("work").flatMap(workIn);
-  const titles = inSection("work").filter((line) => !line.isMarked && workIn(line).length === 0);
+  const work = inSection("work");
+  const sure = work.flatMap(surelyWork);
+  const titles = work.filter((paragraph) => !paragraph.isEntry && surelyWork(paragraph).length === 0);
   return {
     name: /^Name: *(.+)/m.exec(resumeText)?.[1] ?? "",
     location: "",
     summary: textsOf("profile")
       .filter((text) => text.endsWith("."))
       .flatMap(sentencesOf),
-    positions: work.length > 0 ? [{ role: "", company: "", dates: "", isJob: false, lines: work }] : [],
+    positions: underNone(sure.length > 0 ? sure : likelyWork(work)),
     titles: titles.map(({ text }) => text),
     skills: textsOf("skills")
       .flatMap((text) => text.split(/[,;|•]/).map((skill) => skill.trim()))
@@ -111,4 +146,23 @@ export function careerOfText(resumeText: string, headings?: readonly string[]): 
     education: textsOf("education"),
     certifications: textsOf("certifications").map((name) => ({ name, detail: "" })),
   };
+}
+
+const MOST_TYPED = 15;
+/** A heading whose name nobody knows. */
+const mayBeHeading = ({ text, isEntry }: Paragraph) =>
+  !isEntry && !isFinished(text) && (countWords(text) === 1 || isInCapitals(text));
+/** The name of a person or a place has none, but for Chinese and Japanese ones. */
+const hasSmallWord = (text: string) => /(?<!\p{L})\p{Ll}|\p{Lo}/u.test(text);
+
+/** A few lines that somebody typed about their work have no heading above them. */
+export function careerOfTypedText(text: string): Career {
+  const career = careerOfText(text);
+  if (career.positions.length > 0) return career;
+  const paragraphs = paragraphsOf(text);
+  const end = paragraphs.findIndex(({ isHeading }) => isHeading);
+  const typed = paragraphs.slice(0, end < 0 ? undefined : end);
+  if (typed.length > MOST_TYPED || typed.slice(1).some(mayBeHeading)) return career;
+  const lines = wholeTextsOf(typed).filter((line) => hasYear(line) || hasSmallWord(line));
+  return { ...career, positions: underNone(lines.flatMap(sentencesOf)) };
 }

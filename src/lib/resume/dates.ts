@@ -1,5 +1,5 @@
 /** The dates of a resume, as people write them in whichever language. */
-import { allLanguages, inAnyLanguage } from "../languages/languages";
+import { allLanguages, inAnyLanguage, wordsOf } from "../languages/languages";
 
 const untilNow = inAnyLanguage((language) => language.untilNow);
 export const goesOn = (written: string) => untilNow.test(written) || /至今|现在|現在/.test(written);
@@ -54,6 +54,17 @@ const SPAN = `${YEAR.source}[^&,]{1,15}?(?:${YEAR.source}|${untilNow.source})`;
 const DATED = new RegExp(`^.{0,15}${SPAN}|${SPAN}[^\\p{L}\\p{N}]*$`, "iu");
 /** "Cook, Larder (March 2015 - today)": a job's title has its dates before it or behind it. */
 export const isDated = (text: string) => DATED.test(withFullYears(text));
+
+const DATE_WORDS = new Set(allLanguages.flatMap(({ smallWords }) => wordsOf(smallWords)));
+/** "Seit März 2018", "2015 – 2019, 4 yrs": neither a job nor an employer. */
+export function isNoMoreThanDates(text: string): boolean {
+  const words = text
+    .replace(/(?<!\d)\d{1,2}\+?\s+\p{L}+/gu, " ")
+    .replaceAll(new RegExp(untilNow, "giu"), " ")
+    .toLowerCase()
+    .match(/\p{L}+/gu);
+  return !words?.some((word) => !DATE_WORDS.has(word) && !monthNamed(word));
+}
 
 /** Counted from the year 0, for "Mar 2022", "3/22", "01.03.2022", "2022-03" and "2022", which stands for its middle. */
 export function monthOf(written: string): number | undefined {

@@ -37,7 +37,7 @@ export function sectionOfHeading(heading: string): Section {
   return named.includes("work") && !named.includes("others") ? "work" : "others";
 }
 
-const isInCapitals = (text: string) => text === text.toUpperCase();
+export const isInCapitals = (text: string) => text === text.toUpperCase() && text !== text.toLowerCase();
 
 /** The type that most of the text has. */
 function typeOfText(lines: readonly PrintedLine[]): string | undefined {
