@@ -58,12 +58,13 @@ test("a reply reaches the overlay stage by stage, and so does its failure", asyn
     replyFailure: "The AI is busy.",
   });
   expect(await told()).toMatchObject([{ ...old, answer: "", ...noticed("The AI is busy.") }]);
+  patchStore(state.session, { stoppedText: "Captions and recording stopped" });
+  expect(await told()).toMatchObject([noticed("Captions and recording stopped")]);
+  patchStore(state.session, { stoppedText: "" });
   patchStore(state.assist, { replyFailure: "", openRequest: "Describe it." });
   expect(await told()).toMatchObject([
     { question: "Describe it.", previousAnswer: "Old", ...noticed("Press Ctrl+Space for an answer") },
   ]);
-  patchStore(state.session, { phase: "ready", stoppedText: "Captions and recording stopped" });
-  expect(await told()).toMatchObject([noticed("Captions and recording stopped")]);
 });
 
 test("what may be a request has the key named until the candidate answers, and leaves the answer where it is read", async () => {

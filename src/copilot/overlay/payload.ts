@@ -99,11 +99,13 @@ function statusOf({ assist, preparation, session, connectionState, isUnanswered,
 
   if (assist.isGeneratingReply) return calm(assist.replyStageLabel || "Generating");
   if (preparation.isPreparingAgent) return calm("Preparing");
-  if (assist.replyFailure) return urgent(assist.replyFailure);
+  // The worst comes first: a failed reply is told until the next one.
   if (session.stoppedText) return urgent(session.stoppedText);
+  const isCapturing = isCapturingSession(session);
+  if (isCapturing && connectionState === "connecting") return urgent("Reconnecting captions");
+  if (assist.replyFailure) return urgent(assist.replyFailure);
   if (assist.openRequest) return urgent(pressText);
-  if (!isCapturingSession(session)) return calm(preparation.assistantSnapshot.isPrepared ? "Ready" : "Idle");
-  if (connectionState === "connecting") return urgent("Reconnecting captions");
+  if (!isCapturing) return calm(preparation.assistantSnapshot.isPrepared ? "Ready" : "Idle");
   // It may have been a request in words that nobody here knows: the key is named, and the answer that is read stays.
   const isKeyNamed = isUnanswered && assist.autoReplyEnabled && !isAnswerComing(assist);
   return calm(isKeyNamed ? pressText : "Listening");

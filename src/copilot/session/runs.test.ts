@@ -12,13 +12,17 @@ vi.mock("../audio/capture", () => ({
 }));
 
 /** A call that is being recorded. */
-async function startRun(saveRecording: () => Promise<string>, flushCaptionPersistence = async () => {}) {
+async function startRun(
+  saveRecording: () => Promise<string>,
+  flushCaptionPersistence = async () => {},
+  activeSession: { sessionId: string } | null = { sessionId: "first-1" },
+) {
   const context = {
     activeInterview: createStore({ id: "first" }),
     appendSessionLog() {},
     state: {
       session: createStore({ phase: "ready" }),
-      storage: createStore({ activeSession: { sessionId: "first-1" } }),
+      storage: createStore({ activeSession }),
       form: createStore({ selectedInterviewLanguages: ["en"] }),
       recording: createStore({ isRecording: true }),
     },
@@ -76,6 +80,11 @@ test("a recording that outlasts the pause is linked when it is saved, and whoeve
   expect([session.get().phase, leave.mock.calls]).toEqual(["ready", []]);
   await vi.advanceTimersByTimeAsync(10_000);
   expect([linkLater.mock.calls, leave.mock.calls.length]).toEqual([[["/videos/call.webm"]], 1]);
+});
+
+test("a call whose captions are not saved says so, also when it is recorded", async () => {
+  const { session } = await startRun(async () => "/videos/call.webm", undefined, null);
+  expect(session.get()).toMatchObject({ status: expect.stringContaining("Captions are not being saved.") });
 });
 
 test("a call whose sharing is ended from outside pauses, and says why", async () => {
