@@ -59,11 +59,17 @@ function quote(question: string, { text }: Source): string {
 function quoteSources({ question, sources, unreadFiles }: ProjectQuestion): ProjectAnswer {
   const ofKind = (kind: Source["kind"]) => sources.filter((source) => source.kind === kind);
   const matches = fittingPassages(question, sources);
-  const fitting = oneOfEach([...oneOfEach(matches).slice(0, MOST_QUOTED), ...ofKind("attached")]);
+  // Whole books have several: one quote of each material is too few.
+  const quoted = matches.slice(0, MOST_QUOTED);
+  const fitting = oneOfEach([...quoted, ...ofKind("attached")]);
   const standing = oneOfEach([...fitting, ...ofKind("canonical")]).slice(fitting.length);
   const paragraphs = [
     question && matches.length === 0 && "Nothing in this project's sources fits the question.",
-    ...fitting.map((source) => `From ${verbatim(source.title)}:\n\n${quote(question, source)}`),
+    ...fitting.map((source) => {
+      const others = quoted.filter((match) => match !== source && match.id === source.id);
+      const quotes = [source, ...others].map((match) => quote(question, match));
+      return [`From ${verbatim(source.title)}:`, ...quotes].join("\n\n");
+    }),
     ...standing.map(
       (source) => `Canonical in this project, ${verbatim(source.title)}:\n\n${quote(question, source)}`,
     ),
