@@ -9,7 +9,7 @@ import { interviewsSeenBy } from "../resources/projects/hiringPath";
 import { putMaterial } from "../resources/projects/materials";
 import { addProject } from "../resources/projects/projects";
 import type { StoredProject } from "../resources/projects/projectTables";
-import { findSources } from "../resources/projects/sources";
+import { canonicalSources, findSources } from "../resources/projects/sources";
 
 type Entry = [daysAgo: number, type: string, role: MaterialRole, title: string, content: string];
 
@@ -82,7 +82,7 @@ function fill(server: Server, project: StoredProject, journal: Entry[], question
   for (const [index, question] of questions.entries()) {
     const createdAt = now() - (questions.length - index - 1) * DAY_MS;
     const chat = { projectId, id: createId(), title: "", updatedAt: createdAt };
-    const sources = findSources(data, projectId, question);
+    const sources = [...canonicalSources(data, projectId), ...findSources(data, projectId, question)];
     const input = {
       question,
       sources,

@@ -24,7 +24,7 @@ import {
   shortened,
 } from "./projectRecords";
 import { projectFileId, type StoredProjectChat, type StoredProjectMessage } from "./projectTables";
-import { findPictures, findSources, newestSources, sharesOf } from "./sources";
+import { canonicalSources, findPictures, findSources, newestSources, sharesOf } from "./sources";
 
 /** A little less than the window waits. */
 const ANSWER_WITHIN_MS = SLOW_MODEL_TIMEOUT_MS - 5000;
@@ -90,24 +90,25 @@ export function projectChatRoutes(server: Server): void {
     return chat;
   };
 
-  function questionOf(asked: StoredProjectMessage, instructions: string): ProjectQuestion {
+  async function questionOf(asked: StoredProjectMessage, instructions: string): Promise<ProjectQuestion> {
     const { projectId, sessionId, content: question } = asked;
     const newest = { descending: true, limit: MOST_REMEMBERED_MESSAGES };
     const history = data.projectMessages.list({ projectId, sessionId }, newest).reverse();
     // "And when is that?" is about what was asked before.
     const before = ai.hasModel ? history.findLast(({ role }) => role === "user")?.content : "";
-    const found = findSources(data, projectId, question);
+    const canonical = await sharesOf(question, canonicalSources(data, projectId));
+    const found = [...canonical, ...findSources(data, projectId, question)];
     const foundBefore = findSources(data, projectId, before ?? "").filter(
-      ({ kind, text }) => kind !== "canonical" && !found.some((source) => source.text === text),
+      ({ text }) => !found.some((source) => source.text === text),
     );
     const attached = filesOf(asked, "attached");
     const attachedBefore = history.flatMap((message) => filesOf(message, "source"));
     const sources = [
-      ...sharesOf(question, attached),
+      ...(await sharesOf(question, attached)),
       ...found,
-      ...sharesOf(question, attachedBefore),
+      ...(await sharesOf(question, attachedBefore)),
       ...foundBefore.slice(0, 4),
-      ...(ai.hasModel ? newestSources(data, projectId, question, [...found, ...foundBefore]) : []),
+      ...(ai.hasModel ? await newestSources(data, projectId, question, [...found, ...foundBefore]) : []),
     ];
     const unreadFiles = attached.filter(({ text }) => !text).map(({ title }) => title);
     const pictured = ai.hasModel ? findPictures(data, projectId, question, PROJECT_CHAT_MAX_ATTACHMENTS) : [];
@@ -187,7 +188,7 @@ export function projectChatRoutes(server: Server): void {
           }),
         };
         const pictures = uploads.filter(({ type }) => type.startsWith("image/"));
-        const question = { ...questionOf(asked, requireProject(data, call).instructions), pictures };
+        const question = { ...(await questionOf(asked, requireProject(data, call).instructions)), pictures };
         const written = await ai.run(projectAnswerTask, question, asking).catch((error) => {
           throw asking.signal.aborted ? refuse("AI_BUSY_TIMEOUT") : error;
         });

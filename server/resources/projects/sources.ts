@@ -3,6 +3,7 @@
 import { writtenDayKey } from "../../../src/lib/time/zonedDates";
 import { fittingPassages, passagesOf, rankPassages, type Source, wordsOf } from "../../ai/projects/passages";
 import type { Data } from "../../data";
+import { inPieces } from "../../frame/pieces";
 import type { Passage } from "../../frame/search";
 import { PICTURE } from "./materials";
 import type { StoredMaterial } from "./projectTables";
@@ -16,9 +17,9 @@ const MOST_GIVEN = 12;
 const LEAST_NEWEST = 4;
 
 /** Of each whole text its share of passages, those that fit the question first. */
-export function sharesOf(question: string, wholes: Source[]): Source[] {
+export async function sharesOf(question: string, wholes: readonly Source[]): Promise<Source[]> {
   const share = Math.max(1, Math.floor(MOST_GIVEN / wholes.length));
-  return wholes.flatMap((whole) => {
+  const shares = await inPieces(wholes, (whole) => {
     const passages = passagesOf(whole.text);
     const fitting = fittingPassages(
       question,
@@ -27,6 +28,7 @@ export function sharesOf(question: string, wholes: Source[]): Source[] {
     const best = new Set([...fitting.map(({ text }) => text), ...passages]);
     return [...best].slice(0, share).map((text) => ({ ...whole, text }));
   });
+  return shares.flat();
 }
 
 /**
@@ -56,11 +58,19 @@ function sourceOf({ id, title, materialRole, occurredAt, sourceRef, content }: S
   return { id, title, kind: materialRole, occurredAt, isTimed: Boolean(sourceRef), text: content };
 }
 
-/** The passages that fit the question, and something of every canonical material. */
+const canonicalIn = ({ projectMaterials }: Data, projectId: string) =>
+  projectMaterials.list({ projectId, materialRole: "canonical" });
+
+/** Whole, for every answer draws on each of them. */
+export const canonicalSources = (data: Data, projectId: string): Source[] =>
+  canonicalIn(data, projectId)
+    .filter(({ isUnread }) => !isUnread)
+    .map(sourceOf);
+
+/** The passages of all other materials that fit the question. */
 export function findSources(data: Data, projectId: string, question: string): Source[] {
   const { projectMaterials: materials } = data;
-  const canonical = materials.list({ projectId, materialRole: "canonical" });
-  const canonicalIds = canonical.map(({ id }) => id);
+  const canonicalIds = canonicalIn(data, projectId).map(({ id }) => id);
   const candidates = data.projectPassages.find(projectId, filedAs(question), MOST_COMPARED, canonicalIds);
   // What is written down again every week takes up the room of one.
   const isFirst = ({ text }: Passage, index: number, all: readonly Passage[]) =>
@@ -76,24 +86,24 @@ export function findSources(data: Data, projectId: string, question: string): So
     if (!material || isSuperseded(data, material)) return [];
     return [{ ...sourceOf(material), text }];
   });
-  const standing = canonical.filter(({ isUnread }) => !isUnread).map(sourceOf);
-  return [...sharesOf(question, standing), ...found.slice(0, MOST_FOUND)];
+  return found.slice(0, MOST_FOUND);
 }
 
 /**
  * "What's next this week?" has no word in common with its answer, and many with what was written down in other weeks. So a
  * model is given the newest materials, too: a few at least, and more where those that fit leave room for them.
  */
-export function newestSources(
+export async function newestSources(
   data: Data,
   projectId: string,
   question: string,
   found: readonly Source[],
-): Source[] {
+): Promise<Source[]> {
   const newest = data.projectMaterials
     .list({ projectId }, { descending: true, limit: MOST_FOUND })
     .filter((material) => !material.isUnread && !isSuperseded(data, material));
-  return sharesOf(question, newest.map(sourceOf))
+  const shares = await sharesOf(question, newest.map(sourceOf));
+  return shares
     .filter(({ text }) => !found.some((source) => source.text === text))
     .slice(0, Math.max(LEAST_NEWEST, MOST_FOUND - found.length));
 }
