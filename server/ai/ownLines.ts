@@ -29,13 +29,13 @@ export const jobsOf = ({ positions }: Career): string[] =>
 export const listOfLines = (lines: readonly string[]) =>
   lines.map((line) => (line.includes("\n") ? line : `- ${line}`)).join("\n");
 
-/** A paragraph for each employer. */
+/** A list for each employer, and one for what stands under none. */
 export function asLists(lines: readonly OwnLine[]): string[] {
   const told = lines.filter(({ isPrivate }) => !isPrivate);
-  const positions = [...new Set(told.map(({ position }) => position))];
-  const lists = positions.map((position) => {
-    const heading = position && nameOf(position);
-    const list = listOfLines(told.filter((line) => line.position === position).map(({ text }) => text));
+  const headingOf = ({ position }: OwnLine) => (position ? nameOf(position) : "");
+  const lists = [...new Set(told.map(headingOf))].map((heading) => {
+    const texts = told.filter((line) => headingOf(line) === heading).map(({ text }) => text);
+    const list = listOfLines([...new Set(texts)]);
     return heading ? `${heading}:\n${list}` : list;
   });
   const notes = lines.filter(({ isPrivate }) => isPrivate).map(({ text }) => withFullStop(text));

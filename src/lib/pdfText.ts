@@ -145,10 +145,12 @@ function withoutDotsOfForms(lines: readonly Line[]): Line[] {
   });
 }
 
+/** Each is looked for on the whole page. */
+const MOST_DATES = 100;
 /** A browser prints the dates that float beside the jobs of a resume before everything else on the page. */
 function putBackDates(lines: readonly Line[]): Line[] {
   const whole = [...lines];
-  for (const [index, line] of lines.entries()) {
+  for (const [index, line] of lines.slice(0, MOST_DATES).entries()) {
     const { text } = line;
     if (!text) continue;
     if (!isDates(text)) break;

@@ -169,8 +169,10 @@ test.each([
   ["What did you study?", "BSc Informatics"],
   ["What is your email?", "ann@example.com"],
   ["What is your phone number?", "does not say"],
+  ["What languages do you speak?", "Languages: Dutch, English"],
 ])("“%s” is answered also from an uploaded PDF", async (question, answer) => {
-  const summary = ["Leiden | ann@example.com", "Education", "BSc Informatics, Leiden, 2011 - 2015"];
+  const education = ["Education", "BSc Informatics, Leiden, 2011 - 2015"];
+  const summary = ["Leiden | ann@example.com", ...education, "Languages", "- Dutch", "- English"];
   expect(await jobChatTask.builtIn({ ...job, resume: { summary }, history: [], question })).toContain(answer);
 });
 
@@ -187,6 +189,20 @@ test.each([
   const experience = [{ roleTitle: "Bauleiter", companyName: "Wagner GmbH", bullets }];
   const answer = await jobChatTask.builtIn({ ...job, resume: { experience }, history: [], question });
   expect(answer.startsWith("Bauleiter, Wagner GmbH:\n")).toBe(isAsked);
+});
+
+test.each([
+  ["What experience do you have with sushi?", false],
+  ["Welche Erfahrung haben Sie mit Sushi?", false],
+  ["Quelle expérience avez-vous avec les sushis ?", false],
+  ["¿Qué experiencia tiene con sushi?", false],
+  ["Que experiência tem com sushi?", false],
+  ["Che esperienza ha con il sushi?", false],
+  ["What experience do you have with this kind of work?", true],
+  ["Welche Erfahrung bringen Sie mit?", true],
+])("“%s” can be answered by an engineer: %s", async (question, isAnswered) => {
+  const answer = await jobChatTask.builtIn({ resume, ...job, history: [], question });
+  expect(answer).toMatch(isAnswered ? /Moved 40 services/ : /^The resume does not say anything about that/);
 });
 
 async function startWorkspace(options?: Parameters<typeof startTestServer>[0]) {

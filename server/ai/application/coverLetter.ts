@@ -8,7 +8,7 @@ import { ownClaimsOnly } from "../claims";
 import { languageToWriteIn } from "../language";
 import { bestMatches } from "../matching";
 import { asData, postingAsData } from "../model";
-import { asLists, jobsOf, listOfLines, sayingsOf, workOf } from "../ownLines";
+import { asLists, jobsOf, listOfLines, type OwnLine, sayingsOf, workOf } from "../ownLines";
 import { listOf, recordOf, TEXT } from "../schema";
 import { letterParagraphs } from "../wording";
 import { closestTo, resumeForModel, skillsAskedFor } from "./facts";
@@ -35,12 +35,11 @@ function ownLists(career: Career, posting: string): string[] {
   const certifications = career.certifications.map(({ name }) => name);
   const asked = bestMatches(posting, certifications, (name) => name);
   const skills = skillsAskedFor(career.skills, posting).slice(0, MOST_SKILLS);
-  const brought = [...certifications.filter((name) => asked.includes(name)), skills.join(", ")];
-  return [
-    listOfLines(brought.filter(Boolean)),
-    ...asLists(lines.filter((line) => best.includes(line))),
-    lines.length === 0 ? listOfLines(jobsOf(career)) : "",
-  ].filter(Boolean);
+  const brought = [...certifications.filter((name) => asked.includes(name)), skills.join(", ")]
+    .filter(Boolean)
+    .map((text): OwnLine => ({ text, position: null }));
+  const jobs = lines.length > 0 ? "" : listOfLines(jobsOf(career));
+  return [...asLists([...brought, ...lines.filter((line) => best.includes(line))]), jobs].filter(Boolean);
 }
 
 /** A letter made of the person's own lines that fit the posting best. It claims nothing else of them. */

@@ -5,7 +5,7 @@ import type { ResumeContent } from "../../../src/lib/records/resume";
 import { goesOn } from "../../../src/lib/resume/dates";
 import { distinctTexts } from "../../../src/lib/values";
 import type { Career } from "../career/career";
-import { bestMatches } from "../matching";
+import { bestMatches, termsOf } from "../matching";
 import { asLists, nameOf, type OwnLine, sayingsOf, withFullStop, workOf } from "../ownLines";
 
 export const listed = (names: readonly string[], language = "en") =>
@@ -47,6 +47,9 @@ export const skillsIn = (question: string, { skills }: Career) =>
     .slice(0, MOST_SKILLS_READ)
     .filter((skill) => spellingIn(question, skill));
 
+export const fromResume = (lines: readonly string[]) =>
+  lines.length > 0 ? `From my resume: ${lines.join("; ")}` : "";
+
 /** A question about one of them is answered with its line, and with nothing that was done. */
 export function credentialsAskedFor(career: Career, question: string): string {
   const credentials = credentialsOf(career);
@@ -54,9 +57,7 @@ export function credentialsAskedFor(career: Career, question: string): string {
   const lines = [...credentials, ...workOf(career).map(({ text }) => text)];
   const [best = ""] = bestMatches(subject, lines, (line) => line);
   if (!credentials.includes(best)) return "";
-  return `From my resume: ${bestMatches(subject, credentials, (line) => line)
-    .slice(0, 3)
-    .join("; ")}`;
+  return fromResume(bestMatches(subject, credentials, (line) => line).slice(0, 3));
 }
 
 /** The best-matching of them, in the resume's order. */
@@ -105,12 +106,20 @@ export const WHY_HERE = inAnyLanguage(({ asksWhyHere }) => asksWhyHere);
 export const WHAT_YOU_BRING = inAnyLanguage(({ asksWhatYouBring }) => asksWhatYouBring);
 export const STUDIES = inAnyLanguage(({ asksYourStudies }) => asksYourStudies);
 
-/** "What experience do you have with boilers?" is about those, as long as the resume speaks of them. */
+const EXPERIENCE_WITH = inAnyLanguage(({ asksExperienceWith }) => asksExperienceWith);
+
+/** "What experience do you have with boilers?" is about those, and so is "in heating", as long as the resume speaks of it. */
 export function asksForOneThing(question: string, career: Career): boolean {
+  if (!WHAT_YOU_BRING.test(question)) return false;
+  const [, thing = ""] = question.split(EXPERIENCE_WITH);
   const subject = subjectOf(question.split(WHAT_YOU_BRING).join(" "));
   const isTold = closestTo(subject, workOf(career), 1, withPlace).length > 0;
-  return WHAT_YOU_BRING.test(question) && (isTold || skillsIn(question, career).length > 0);
+  return termsOf(subjectOf(thing)).size > 0 || isTold || skillsIn(question, career).length > 0;
 }
+
+/** What the resume says of it anywhere else, where no work tells of it: a title, a language. */
+export const mentionsOf = (question: string, { titles = [], skills, others }: Career) =>
+  fromResume(bestMatches(subjectOf(question), [...titles, ...skills, ...others], (text) => text).slice(0, 1));
 
 /** A question is searched once for each. */
 const MOST_SKILLS_READ = 300;

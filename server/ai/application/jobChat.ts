@@ -18,8 +18,10 @@ import {
   credentialsOf,
   educationOf,
   fittingTo,
+  fromResume,
   introduction,
   listed,
+  mentionsOf,
   resumeForModel,
   STUDIES,
   skillsAskedFor,
@@ -54,9 +56,6 @@ const whyMe = ({ career, jobDescription }: Asked) =>
     skillsTold(skillsAskedFor(career.skills, jobDescription).slice(0, 5)),
     ...asLists(fittingTo(jobDescription, workOf(career), 3)),
   );
-
-const fromResume = (lines: readonly string[]) =>
-  lines.length > 0 ? `From my resume: ${lines.join("; ")}` : "";
 
 const CONTACT_QUESTIONS: readonly [asks: RegExp, field: string, label: string][] = [
   [/\byour e-?mail\b|^e-?mail\b/i, "email", "e-mail address"],
@@ -145,6 +144,7 @@ const TOPICS: readonly [asks: RegExp, answer: (input: Asked) => string][] = [
     ({ career }) => fromResume(credentialsOf({ ...career, education: [] })),
   ],
   [/./, closestLines],
+  [/./, ({ career, question }) => mentionsOf(question, career)],
 ];
 
 function builtInAnswer(chat: JobChatInput): string {

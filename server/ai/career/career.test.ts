@@ -58,9 +58,11 @@ Aide-soignante
 EHPAD Les Glycines
 Depuis mars 2017
 Toilettes et repas de quatorze résidents
+Tutorat de deux stagiaires
+Transmissions à l'équipe
 Loisirs
 Je chante dans la chorale du quartier`,
-    ["Toilettes et repas de quatorze résidents"],
+    ["Toilettes et repas de quatorze résidents", "Tutorat de deux stagiaires", "Transmissions à l'équipe"],
   ],
   [
     "with titles and dates alone",

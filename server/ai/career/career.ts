@@ -25,6 +25,8 @@ export interface Career {
   positions: Position[];
   /** Of an uploaded resume, all that stands between the person's work: titles, employers, places and dates, as printed. */
   titles?: string[];
+  /** "Languages: English, Spanish" */
+  others: string[];
   skills: string[];
   education: string[];
   certifications: { name: string; detail: string }[];
@@ -61,12 +63,17 @@ function careerOfSections(resume: ResumeContent): Career {
     ];
     return { role, company, dates, isJob: true, lines: cleanResumeTextList(bullets) };
   });
+  const skills = entriesOf(resume.skills).map(({ category, items }) => ({
+    category: cleanResumeText(category),
+    items: cleanResumeTextList(items),
+  }));
   return {
     name: cleanResumeText(resume.name),
     location: cleanResumeText(asRecord(resume.contact).address),
     summary: cleanResumeTextList(resume.summary).flatMap(sentencesOf),
     positions: jobs.length > 0 ? jobs : unpaidWork(resume),
-    skills: entriesOf(resume.skills).flatMap(({ items }) => cleanResumeTextList(items)),
+    skills: skills.flatMap(({ items }) => items),
+    others: skills.map(({ category, items }) => `${category}: ${items.join(", ")}`),
     education: linesOf(resume.education, "degree", "institution", "end"),
     certifications: entriesOf(resume.certifications)
       .map(({ name, detail }) => ({ name: cleanResumeText(name), detail: cleanResumeText(detail) }))

@@ -108,23 +108,40 @@ const wholeTextsOf = (paragraphs: readonly Paragraph[]) =>
     .map(({ text }) => text)
     .filter((text) => !LABEL_OR_CONTACT.test(text));
 
-const MOST_TITLES = 12;
-/** Where a section has neither: lines that say much or name a job with its dates, or else all that is printed there. */
+/** Names of people, places and employers have none, but for Chinese and Japanese ones. */
+const hasSmallWord = (text: string) => /(?<!\p{L})\p{Ll}|\p{Lo}/u.test(text);
+
+const LEAST_TELLING = 3;
+const MOST_PRINTED = 12;
+/** Where a section has neither: lines that tell something, or else the whole of it as printed, or the jobs with their dates. */
 function likelyWork(section: readonly Paragraph[]): string[] {
   const texts = wholeTextsOf(section);
-  const telling = texts.filter((text) => (hasYear(text) ? !isNoMoreThanDates(text) : isWordy(text)));
-  const isShort = texts.length <= MOST_TITLES && texts.some(hasYear);
-  return telling.length > 0 || !isShort ? telling : [texts.join("\n")];
+  const telling = texts.filter((text) => !hasYear(text) && countWords(text) > 2 && hasSmallWord(text));
+  if (telling.length >= LEAST_TELLING) return telling;
+  const isWhole = texts.length === section.length && texts.length <= MOST_PRINTED;
+  if (isWhole && texts.some(hasYear)) return [texts.join("\n")];
+  return texts.filter((text) => hasYear(text) && !isNoMoreThanDates(text));
 }
 
 /** Which employer a line belongs to, a text doesn't tell for certain, so that all lines stand under none. */
 const underNone = (lines: string[]): Position[] =>
   lines.length > 0 ? [{ role: "", company: "", dates: "", isJob: false, lines }] : [];
 
+/** "Languages: English, Spanish". What stands before the first heading is the person's name and address. */
+function otherSections(paragraphs: readonly Paragraph[]): string[] {
+  const sections: { heading: string; texts: string[] }[] = [];
+  for (const { text, section, isHeading } of paragraphs) {
+    if (isHeading) sections.push({ heading: section === "others" ? text.replace(/:$/, "") : "", texts: [] });
+    else sections.at(-1)?.texts.push(text);
+  }
+  return sections.flatMap(({ heading, texts }) => (heading ? `${heading}: ${texts.join(", ")}` : []));
+}
+
 /** `headings` are those without a usual name. Who knows them has read the PDF. */
 export function careerOfText(resumeText: string, headings?: readonly string[]): Career {
-  const paragraphs = paragraphsOf(resumeText, headings).filter(({ isHeading }) => !isHeading);
-  const inSection = (name: Section) => paragraphs.filter(({ section }) => section === name);
+  const paragraphs = paragraphsOf(resumeText, headings);
+  const inSection = (name: Section) =>
+    paragraphs.filter(({ section, isHeading }) => section === name && !isHeading);
   const textsOf = (name: Section) =>
     inSection(name)
       .filter(({ mayLackEnd }) => !mayLackEnd)
@@ -140,6 +157,7 @@ export function careerOfText(resumeText: string, headings?: readonly string[]): 
       .flatMap(sentencesOf),
     positions: underNone(sure.length > 0 ? sure : likelyWork(work)),
     titles: titles.map(({ text }) => text),
+    others: otherSections(paragraphs),
     skills: textsOf("skills")
       .flatMap((text) => text.split(/[,;|•]/).map((skill) => skill.trim()))
       .filter(Boolean),
@@ -152,8 +170,6 @@ const MOST_TYPED = 15;
 /** A heading whose name nobody knows. */
 const mayBeHeading = ({ text, isEntry }: Paragraph) =>
   !isEntry && !isFinished(text) && (countWords(text) === 1 || isInCapitals(text));
-/** The name of a person or a place has none, but for Chinese and Japanese ones. */
-const hasSmallWord = (text: string) => /(?<!\p{L})\p{Ll}|\p{Lo}/u.test(text);
 
 /** A few lines that somebody typed about their work have no heading above them. */
 export function careerOfTypedText(text: string): Career {

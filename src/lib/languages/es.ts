@@ -19,6 +19,7 @@ export const es: Language = {
   asksWhoYouAre: String.raw`(?:h[aá]bl|cu[eé]nt)\p{L}+ .{0,20}(?:de|sobre) (?:s[ií]|ti|usted)(?!\p{L})|pres[eé]nt(?:ese|ate)\b`,
   asksWhyHere: String.raw`^\W*por qu[eé] .{0,60}\b(?:aquí|nosotros|empresa|puesto|vacante)(?!\p{L})`,
   asksWhatYouBring: "qué experiencia|contratart?e|puntos fuertes|fortalezas",
+  asksExperienceWith: "experiencia.{0,30} con(?! (?:est[aeo]s?|nuestr[ao]s?) )",
   asksYourStudies: String.raw`estudi\p{L}+|carrera`,
   greets: String.raw`hola|(?:estimad|querid)\p{L}*`,
   blanks: { company: "empresa", jobTitle: "puesto", own: "tu|su|mi", name: "nombre" },

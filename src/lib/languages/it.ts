@@ -19,6 +19,7 @@ export const it: Language = {
   asksWhoYouAre: String.raw`\b(?:parl|raccont)\p{L}+ .{0,20}di (?:sé|lei|te)(?!\p{L})|\b(?:si presenti|presentati)\b`,
   asksWhyHere: String.raw`^perch[eé] .{0,60}\b(?:noi|qui|azienda|posizione|candidat\p{L}+)(?!\p{L})`,
   asksWhatYouBring: "(?:che|quale).{0,10} esperienza|assumer(?:la|ti)|punti di forza",
+  asksExperienceWith: "esperienza.{0,30} con(?! (?:quest[aeio]|(?:il|la|i|le) nostr[aeio]) )",
   asksYourStudies: String.raw`studi\p{L}*|laurea\p{L}*`,
   greets: String.raw`car[oa]|(?:gentil|egregi)\p{L}*`,
   blanks: { company: "azienda", jobTitle: "posizione", own: "tuo|mio", name: "nome" },

@@ -25,6 +25,8 @@ export interface Language {
   asksWhyHere: Pattern;
   /** "What experience do you have that fits this role?", "Why should we hire you?" */
   asksWhatYouBring: Pattern;
+  /** "What experience do you have with": what follows is asked for, unless it is "this kind of work". */
+  asksExperienceWith: Pattern;
   /** "What did you study?" */
   asksYourStudies: Pattern;
 

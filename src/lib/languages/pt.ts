@@ -20,6 +20,7 @@ export const pt: Language = {
   asksWhoYouAre: String.raw`\b(?:fale|conte).{0,25} (?:de|sobre) (?:si|você|ti)(?!\p{L})|\bapresente-se\b`,
   asksWhyHere: String.raw`^por ?qu[eê] .{0,60}\b(?:aqui|conosco|connosco|nós|empresa|vaga|cargo)(?!\p{L})`,
   asksWhatYouBring: "(?:qual|que).{0,10} experiência|contratá-l[oa]|contratar você|pontos fortes",
+  asksExperienceWith: "experiência.{0,30} com(?! (?:es[st][ae]s?|noss[ao]s?|[ao]s? noss[ao]s?) )",
   asksYourStudies: String.raw`estud\p{L}+|formação|curso`,
   greets: String.raw`olá|car[oa]|prezad\p{L}*`,
   blanks: { company: "empresa", jobTitle: "vaga|cargo", own: "seu|meu", name: "nome" },

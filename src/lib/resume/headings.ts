@@ -61,7 +61,7 @@ export function unusualHeadings(lines: readonly PrintedLine[]): string[] {
     usual.some((heading) => heading.type === type && (isInCapitals(text) || !isInCapitals(heading.text)));
   return texts.filter((text, index) => {
     if (sectionNamed(text) || text.length > LONGEST_HEADING || text.endsWith(":")) return false;
-    const isTitle = sectionOfHeading(text) !== "work" && hasDates(text, texts.slice(index + 1));
+    const isTitle = sectionOfHeading(text) !== "work" && hasDates(text, texts.slice(index + 1, index + 3));
     return isPrintedAsOne(lines[index]!) && !isTitle;
   });
 }
