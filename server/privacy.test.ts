@@ -95,6 +95,7 @@ async function openTeam() {
     person.call("POST /api/ai/assistant/preprocess", {
       interviewId,
       jobDescription: "Keep our ledgers.",
+      personalNote: RESUME,
       resumeJson,
     });
   await prepare(ben, "cys");

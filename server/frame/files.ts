@@ -83,10 +83,19 @@ export function readAvatar(upload: unknown): StoredFile {
   return { type, name: "avatar", bytes: withoutPlace(type, bytes) };
 }
 
+/** Earlier servers have stored photos as they came. */
+function cleaned(file: OpenedFile): OpenedFile {
+  const mayBePhoto = file.isInOneRow && /^image|octet-stream/.test(file.type);
+  if (!mayBePhoto) return file;
+  const bytes = Buffer.concat([...file.pieces]);
+  const photo = withoutPlace(fileTypeOf(bytes), bytes);
+  return { ...file, size: photo.length, pieces: [photo] };
+}
+
 /** Piece by piece, as fast as its reader takes it. */
 export function sendFile(reply: FastifyReply, file: OpenedFile | undefined): FastifyReply {
   if (!file) throw refuse(404, "File not found.");
-  const { type, name, size, pieces } = file;
+  const { type, name, size, pieces } = cleaned(file);
   // A header holds no other letters; quotes and semicolons would end the name early.
   const safeName = name.replace(/[^\x20-\x7e\xa0-\xff]|[";\\]/g, "_");
   return reply

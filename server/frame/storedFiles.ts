@@ -9,6 +9,8 @@ export interface StoredFile {
 
 export interface OpenedFile extends Omit<StoredFile, "bytes"> {
   size: number;
+  /** So are short files, and all that earlier servers have stored. */
+  isInOneRow: boolean;
   /** Read as they are asked for. Fails when the file has gone meanwhile. */
   pieces: Iterable<Buffer>;
 }
@@ -18,6 +20,11 @@ export interface Files {
   find(id: string): StoredFile | undefined;
   put(id: string, file: StoredFile): void;
   remove(id: string): void;
+}
+
+interface Described extends Pick<StoredFile, "type" | "name"> {
+  first: number;
+  others: number;
 }
 
 /** What one reader who takes nothing keeps in memory. */
@@ -33,7 +40,8 @@ export function openFiles(db: Database.Database, prepared: (sql: string) => Data
     CREATE TABLE IF NOT EXISTS file_pieces (id TEXT, number INTEGER, bytes BLOB, PRIMARY KEY (id, number));
   `);
   const described = `
-    SELECT type, name, length(bytes) + (SELECT total(length(bytes)) FROM file_pieces WHERE id = files.id) AS size
+    SELECT type, name, length(bytes) AS first,
+      (SELECT total(length(bytes)) FROM file_pieces WHERE id = files.id) AS others
     FROM files WHERE id = ?`;
   const numbered = `
     SELECT coalesce((SELECT bytes FROM file_pieces WHERE id = files.id AND number = CAST(? AS INTEGER)),
@@ -51,8 +59,11 @@ export function openFiles(db: Database.Database, prepared: (sql: string) => Data
 
   const files: Files = {
     open(id) {
-      const file = prepared(described).get(id) as Omit<OpenedFile, "pieces"> | undefined;
-      return file && { ...file, pieces: piecesOf(id, file.size) };
+      const row = prepared(described).get(id) as Described | undefined;
+      if (!row) return undefined;
+      const { type, name, first, others } = row;
+      const size = first + others;
+      return { type, name, size, isInOneRow: others === 0, pieces: piecesOf(id, size) };
     },
     find(id) {
       const file = files.open(id);
