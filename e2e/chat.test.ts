@@ -225,6 +225,7 @@ test("a private channel appears for whoever is invited, and goes with its messag
   await priya().keyboard.type("it is too low");
   await priya().keyboard.press("Enter");
   expect(await priya().$eval("textarea", ({ value }) => value)).toBe("");
+  await priya().evaluate(() => window.dispatchEvent(new Event("blur")));
   expect(await priya().evaluate(() => JSON.stringify(localStorage))).not.toContain("confidential");
 });
 

@@ -1,4 +1,5 @@
 /** The copy of the chat on this device: something to show before the server answers, and the start of the next sync. */
+import { onWindowEvent } from "../../client/backend/environment";
 import {
   CHAT_MESSAGE_RETENTION_MS,
   CHAT_PAGE_SIZE,
@@ -8,6 +9,7 @@ import {
   type ChatPin,
 } from "../../lib/records/chat";
 import { deviceStorage, readStoredJson, scopedStorageKey, writeStoredJson } from "../../lib/storage";
+import { together } from "../../lib/store";
 import { asList, asRecord, hasTexts } from "../../lib/values";
 
 const CHAT_SNAPSHOT_VERSION = 1;
@@ -118,10 +120,32 @@ export function saveChatSnapshot(snapshot: ChatSnapshot): void {
 
 export type SnapshotChange = (snapshot: ChatSnapshot) => ChatSnapshot;
 
-export function updateChatSnapshot(clientId: string, orgId: string, change: SnapshotChange): ChatSnapshot {
-  const snapshot = change(loadChatSnapshot(clientId, orgId) ?? emptyChatSnapshot(clientId, orgId));
-  saveChatSnapshot(snapshot);
-  return snapshot;
+const WRITE_DELAY_MS = 10_000;
+
+/**
+ * Holds the copy for as long as the person is there. Opening a channel changes it five times, and writing it stops the window
+ * for as long as a press takes: the device has it once they turn away, or soon after.
+ */
+export function openChatSnapshot(clientId: string, orgId: string) {
+  let snapshot = loadChatSnapshot(clientId, orgId) ?? emptyChatSnapshot(clientId, orgId);
+  let writing: ReturnType<typeof setTimeout> | undefined;
+
+  function write(): void {
+    if (writing === undefined) return;
+    clearTimeout(writing);
+    writing = undefined;
+    saveChatSnapshot(snapshot);
+  }
+
+  return {
+    chatSnapshot: () => snapshot,
+    updateChatSnapshot(change: SnapshotChange): ChatSnapshot {
+      snapshot = change(snapshot);
+      writing ??= setTimeout(write, WRITE_DELAY_MS);
+      return snapshot;
+    },
+    close: together(onWindowEvent("blur", write), onWindowEvent("pagehide", write), write),
+  };
 }
 
 function withList<Field extends "messagesByChannelId" | "membersByChannelId" | "pinsByChannelId">(

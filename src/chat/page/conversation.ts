@@ -8,7 +8,7 @@ import type { ChatMessageApi } from "../../lib/api/chat";
 import { CHAT_PAGE_SIZE, type ChatMessage } from "../../lib/records/chat";
 import { createStore, derive, onChange, patchStore, together } from "../../lib/store";
 import { ownEntry } from "../../lib/values";
-import { loadChatSnapshot, withChannelMessages, withChannelPins } from "../device/snapshot";
+import { withChannelMessages, withChannelPins } from "../device/snapshot";
 import { fillThreadReplyAuthors } from "../sync/threadAuthors";
 import { applyChange, type Conversation, type ConversationChange, NO_THREAD, subjectOf } from "./changes";
 import type { PageState } from "./chatPageState";
@@ -179,13 +179,13 @@ export function createConversation(state: PageState) {
 
   function showChannel(channelId: string | null, previous: string | null): void {
     keepShown(previous);
-    const stored = loadChatSnapshot(sync.clientId, sync.orgId);
-    const ofChannel = <Item>(lists?: Readonly<Record<string, readonly Item[]>>) =>
+    const { messagesByChannelId, pinsByChannelId } = sync.chatSnapshot();
+    const ofChannel = <Item>(lists: Readonly<Record<string, readonly Item[]>>) =>
       ownEntry(lists, channelId ?? "") ?? [];
     conversation.set({
       ...NOTHING,
-      messages: ofChannel(stored?.messagesByChannelId),
-      pins: ofChannel(stored?.pinsByChannelId),
+      messages: ofChannel(messagesByChannelId),
+      pins: ofChannel(pinsByChannelId),
     });
     if (!channelId) return;
     messagesRead = readNewest(channelId, (newest, shown) =>

@@ -3,7 +3,7 @@ import { dataIn } from "../../client/chat/envelope";
 import type { ChatMember } from "../../lib/records/chat";
 import { createStore, onChange, together } from "../../lib/store";
 import { ownEntry } from "../../lib/values";
-import { loadChatSnapshot, withChannelMembers } from "../device/snapshot";
+import { withChannelMembers } from "../device/snapshot";
 import { hasOwnMembers } from "../people";
 import type { PageState } from "./chatPageState";
 
@@ -20,8 +20,7 @@ export function createMembers({ sync, selectedChannelId, selectedChannel }: Page
   }
 
   function showStored(channelId: string | null): void {
-    const stored = loadChatSnapshot(sync.clientId, sync.orgId);
-    showIn(channelId, ownEntry(stored?.membersByChannelId, channelId ?? "") ?? []);
+    showIn(channelId, ownEntry(sync.chatSnapshot().membersByChannelId, channelId ?? "") ?? []);
   }
 
   async function readMembers(): Promise<void> {

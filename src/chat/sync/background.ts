@@ -26,13 +26,7 @@ import {
 import type { ChatChannel, ChatMessage } from "../../lib/records/chat";
 import { createStore, derive, onChange, patchStore, type Readable, together } from "../../lib/store";
 import { ownEntry } from "../../lib/values";
-import {
-  type ChatSnapshot,
-  emptyChatSnapshot,
-  loadChatSnapshot,
-  type SnapshotChange,
-  updateChatSnapshot,
-} from "../device/snapshot";
+import { type ChatSnapshot, openChatSnapshot, type SnapshotChange } from "../device/snapshot";
 import { loadChatSyncWithFallback, mergeChatSyncIntoSnapshot } from "./delta";
 
 const PRESENCE_POLL_MS = 30_000;
@@ -52,6 +46,8 @@ export interface ChatBackgroundSync extends ChatPerson {
   /** For what the person has just done to the list. */
   changeChannels(change: (channels: readonly ChatChannel[]) => readonly ChatChannel[]): void;
   markRead(channelId: string): void;
+  /** What the device keeps. */
+  chatSnapshot(): ChatSnapshot;
   /** Changes what the device keeps of a channel, unless the person has lost it meanwhile. */
   keep(channelId: string, change: SnapshotChange): void;
   /** Until the returned function is called the view is shown: messages and people are synced too. */
@@ -62,7 +58,7 @@ export interface ChatBackgroundSync extends ChatPerson {
 export function startChatBackgroundSync(person: ChatPerson): ChatBackgroundSync {
   const { clientId, orgId } = person;
   const ask: Ask = (address, ...sent) => callServer(person, address, ...sent);
-  const seed = loadChatSnapshot(clientId, orgId) ?? emptyChatSnapshot(clientId, orgId);
+  const { chatSnapshot, updateChatSnapshot, close } = openChatSnapshot(clientId, orgId);
   const directory = createStore<ChatDirectory>({
     channels: [],
     mentionCandidates: [],
@@ -121,7 +117,7 @@ export function startChatBackgroundSync(person: ChatPerson): ChatBackgroundSync 
       const { channels = [] } = await dataIn(ask("GET /api/chat/channels"));
       return (snapshot) => ({ ...snapshot, channels });
     }
-    const { sync } = await loadChatSyncWithFallback(ask, loadChatSnapshot(clientId, orgId)?.lastSyncAt);
+    const { sync } = await loadChatSyncWithFallback(ask, chatSnapshot().lastSyncAt);
     return (snapshot) => mergeChatSyncIntoSnapshot(snapshot, sync);
   }
 
@@ -132,7 +128,7 @@ export function startChatBackgroundSync(person: ChatPerson): ChatBackgroundSync 
         const change = await findChange();
         if (isStopped) return;
         const isCurrent = !isOvertaken;
-        if (isCurrent || discards >= MOST_DISCARDS) take(updateChatSnapshot(clientId, orgId, change));
+        if (isCurrent || discards >= MOST_DISCARDS) take(updateChatSnapshot(change));
         if (isCurrent) return;
       }
     } finally {
@@ -150,7 +146,7 @@ export function startChatBackgroundSync(person: ChatPerson): ChatBackgroundSync 
   const resyncQuietly = () => void resync().catch(() => {});
 
   const keep: ChatBackgroundSync["keep"] = (channelId, change) => {
-    if (!isStopped && findChannel(channelId)) updateChatSnapshot(clientId, orgId, change);
+    if (!isStopped && findChannel(channelId)) updateChatSnapshot(change);
   };
 
   function markRead(channelId: string): void {
@@ -218,11 +214,12 @@ export function startChatBackgroundSync(person: ChatPerson): ChatBackgroundSync 
     refresh();
   }
 
-  take(seed);
+  take(chatSnapshot());
   return {
     ...person,
     ask,
     directory,
+    chatSnapshot,
     resync,
     markRead,
     keep,
@@ -246,7 +243,7 @@ export function startChatBackgroundSync(person: ChatPerson): ChatBackgroundSync 
         clearInterval(poll);
       });
     },
-    stop: together(subscribeWorkspaceSync(follow), subscribeChatRefresh(afterStreamOpened), () => {
+    stop: together(close, subscribeWorkspaceSync(follow), subscribeChatRefresh(afterStreamOpened), () => {
       isStopped = true;
       resetChatStores(orgId);
     }),

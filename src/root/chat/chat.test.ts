@@ -103,6 +103,7 @@ test("what is read as it arrives stays read, on the server and on the device", a
   const { mara, one, say, showPage } = await openChat();
   await say(one, "Waiting");
   const page = await showPage();
+  windowEvents().dispatchEvent(new Event("blur"));
   expect(loadChatSnapshot(mara.clientId, mara.orgId)?.channels[0]).toMatchObject({ id: one, unreadCount: 0 });
   await until(feed, ({ streamNotifications }) =>
     streamNotifications.some(({ body, readAt }) => body === "Waiting" && readAt),
