@@ -124,7 +124,7 @@ function StatusRow({ copilot }: { copilot: Copilot }) {
                 /
               </span>
               {name === "profile" && flag && (
-                <img src={flag} alt="" className="size-3.5 shrink-0 rounded-full object-cover" />
+                <img src={flag} alt="" className="size-4 shrink-0 rounded-[3px] object-contain" />
               )}
               {name === "profile" ? (
                 <Clipped

@@ -51,8 +51,7 @@ export function SelectMenu({
 }: SelectMenuProps) {
   const { open, query, setQuery, trigger, goBack, inside, toggle } = useSearchPanel();
   const isLong = all.length > MOST_WITHOUT_SEARCH;
-  const wanted = query.trim().toLowerCase();
-  const options = wanted ? all.filter(({ label }) => label.toLowerCase().includes(wanted)) : all;
+  const options = query.trim() ? findOptions(all, query) : all;
   const selectedIndex = options.findIndex((option) => option.value === value);
   const selected = all.find((option) => option.value === value);
   const estimatedHeight = Math.min(256, 36 * all.length + 10) + (isLong ? 50 : 0);
@@ -140,6 +139,17 @@ export function SelectMenu({
       )}
     </div>
   );
+}
+
+const plain = (text: string) => text.normalize("NFD").replace(/\p{M}/gu, "").toLowerCase();
+
+/** "Curacao" finds Curaçao, and "USA" what is written so at its right. "Ire" means Ireland before Côte d'Ivoire. */
+function findOptions(options: readonly SelectOption[], query: string): readonly SelectOption[] {
+  const wanted = plain(query.trim());
+  const begins = ({ label }: SelectOption) => plain(label).startsWith(wanted);
+  return options
+    .filter(({ label, abbreviation = "" }) => plain(`${label} ${abbreviation}`).includes(wanted))
+    .sort((a, b) => Number(begins(b)) - Number(begins(a)));
 }
 
 /** Letters typed within this time belong together. */

@@ -166,5 +166,5 @@ export function OptionRow({
 export function OptionIcon({ icon, iconSrc }: Pick<SelectOption, "icon" | "iconSrc">) {
   if (icon) return icon;
   if (!iconSrc) return null;
-  return <img src={iconSrc} alt="" className="size-4 shrink-0 rounded-[3px] object-contain" />;
+  return <img src={iconSrc} alt="" loading="lazy" className="size-4 shrink-0 rounded-[3px] object-contain" />;
 }
