@@ -30,15 +30,34 @@ test("Escape closes the top layer alone, and the focus goes back to where it cam
   expect(await focused()).toBe("Popover");
 });
 
-test("a select is chosen from by its first letters", async () => {
-  await galleries.page.focus('[aria-label="Select country"]');
-  await keys("ArrowDown", "g", "e", "r", "Enter");
-  expect(await textOf("Select country")).toContain("Germany");
-  expect(await focused()).toBe("Select country");
+test("a select is chosen from by its first letters, and a long one searched", async () => {
+  await press(galleries.page, "Popover");
+  await galleries.page.focus('[aria-label="Role"]');
   await keys("ArrowDown");
-  await galleries.page.keyboard.type("united k");
+  await galleries.page.keyboard.type("profile m");
   await keys("Enter");
-  expect(await textOf("Select country")).toContain("United Kingdom");
+  expect(await textOf("Role")).toContain("profile manager");
+  await keys("Escape");
+
+  for (const [typed, country] of [
+    ["ire", "Ireland"],
+    ["cote d", "Côte d'Ivoire"],
+    ["usa", "United States"],
+  ]) {
+    await galleries.page.focus('[aria-label="Select country"]');
+    await keys("ArrowDown");
+    await galleries.page.keyboard.type(typed);
+    await keys("Enter");
+    expect(await textOf("Select country")).toContain(country);
+    expect(await focused()).toBe("Select country");
+  }
+});
+
+test("what is cut off is told whole by its tooltip, from right to left too", async () => {
+  for (const start of ["Senior Backend", "کارشناس ارشد"]) {
+    await galleries.page.hover(`::-p-text(${start})`);
+    await galleries.page.waitForSelector(`[role=tooltip] ::-p-text(${start})`);
+  }
 });
 
 test("a time zone is found by its city, which need not be a common one", async () => {

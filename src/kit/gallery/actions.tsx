@@ -110,6 +110,7 @@ export function Labels() {
         <Kbd>/</Kbd>
       </div>
       <Clipped className="w-60 font-[560]">Senior Backend Engineer, Payments and Ledger Platform</Clipped>
+      <Clipped className="w-60 font-[560]">کارشناس ارشد پشتیبانی فنی و توسعه کسب‌وکار بین‌المللی</Clipped>
     </>
   );
 }
