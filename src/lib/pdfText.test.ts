@@ -105,3 +105,14 @@ test("a Hebrew line reads the same from a browser, which prints it from the left
     read,
   );
 });
+
+test("a page made of very many short lines keeps nobody waiting", () => {
+  const page = (first: string, other: string) =>
+    Array.from({ length: 40_000 }, (_, index) => ({
+      str: index === 0 ? first : other,
+      hasEOL: true,
+      transform: [1, 0, 0, 1, index === 0 ? 40 : 50, -3 * index],
+    }));
+  const linesOf = (first: string, other: string) => textOfPdfPages([page(first, other)]).split("\n").length;
+  expect([linesOf("• Cooked", "soup"), linesOf("2018", "2019")]).toEqual([1, 40_000]);
+});

@@ -28,9 +28,11 @@ const FROM_THE_RIGHT = /[\p{Script=Hebrew}\p{Script=Arabic}]/u;
 
 /** Undefined where no letter tells. */
 function readsFromTheRight(pieces: readonly Piece[]): boolean | undefined {
-  const letters = pieces.flatMap(({ str }) => str.match(/\p{L}/gu) ?? []);
-  const fromTheRight = letters.filter((letter) => FROM_THE_RIGHT.test(letter));
-  return letters.length > 0 ? fromTheRight.length > letters.length / 2 : undefined;
+  const text = pieces.map(({ str }) => str).join("");
+  if (!/\p{L}/u.test(text)) return undefined;
+  if (!FROM_THE_RIGHT.test(text)) return false;
+  const letters = text.match(/\p{L}/gu) ?? [];
+  return letters.filter((letter) => FROM_THE_RIGHT.test(letter)).length > letters.length / 2;
 }
 
 /** A browser prints the words and numbers of a Hebrew line from the left, a word processor in the order of reading. */
@@ -166,8 +168,7 @@ const DEEPEST = 40;
 /** Between lines of one paragraph. */
 const LONGEST_STEP = 28;
 /** An entry's further lines stand close below its text, to the right of its dot. So may what is told below a job's title. */
-function hangsFrom([entry, ...more]: readonly [Line, ...Line[]], line: Line): boolean {
-  const last = more.at(-1) ?? entry;
+function hangsFrom(entry: Line, last: Line, line: Line): boolean {
   const indent = (line.left ?? 0) - (entry.left ?? 0);
   const step = (last.height ?? 0) - (line.height ?? 0);
   const isBelow = step > 0 && step < LONGEST_STEP && indent > SAME_LINE && indent < DEEPEST;
@@ -180,8 +181,9 @@ function hangsFrom([entry, ...more]: readonly [Line, ...Line[]], line: Line): bo
 export function linesOfPdfPages(pages: readonly PdfPageItems[]): PrintedLine[] {
   const paragraphs: [Line, ...Line[]][] = [];
   for (const line of pages.flatMap((items) => putBackDates(withoutDotsOfForms(linesOf(items))))) {
-    const last = paragraphs.at(-1);
-    if (last && (last.at(-1)!.goesOn || hangsFrom(last, line))) last.push(line);
+    const paragraph = paragraphs.at(-1);
+    const last = paragraph?.at(-1);
+    if (paragraph && last && (last.goesOn || hangsFrom(paragraph[0], last, line))) paragraph.push(line);
     else paragraphs.push([line]);
   }
   return paragraphs

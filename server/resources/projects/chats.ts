@@ -184,7 +184,9 @@ export function projectChatRoutes(server: Server): void {
           createdAt: now(),
           ...(uploads.length > 0 && {
             attachments,
-            attachmentTexts: await Promise.all(uploads.map((file) => readFileText(file, call))),
+            attachmentTexts: await Promise.all(
+              uploads.map(async (file) => (await readFileText(file, call)).text),
+            ),
           }),
         };
         const pictures = uploads.filter(({ type }) => type.startsWith("image/"));

@@ -31,8 +31,8 @@ const LATEST_INSTANT = Date.UTC(9999, 0);
 export const PICTURE = "image";
 const UNREAD_PICTURE =
   "An AI model sees this picture when its title fits the question, and always when it is canonical. Edit this entry to say what it shows.";
-const UNREAD_FILE =
-  "This file is kept, but no text could be read from it. Edit this entry to say what it holds.";
+const UNREAD_FILE = "No text could be read from this file. Edit this entry to say what it holds.";
+const SLOW_FILE = "This file takes too long to read. Edit this entry to say what it holds.";
 
 export function putMaterial(data: Data, material: StoredMaterial): StoredMaterial {
   const { projectId, id, title, content, isUnread } = material;
@@ -135,7 +135,7 @@ export function materialRoutes(server: Server): void {
       "POST /api/projects/:projectId/materials/upload": async (call) => {
         const entry = newEntry(call);
         const file = readUpload(call.body);
-        const text = await readFileText(file, call);
+        const { text, isSlow } = await readFileText(file, call);
         const type =
           file.type === "application/pdf" ? "pdf" : file.type.startsWith("image/") ? PICTURE : "file";
         return write(() => {
@@ -144,7 +144,7 @@ export function materialRoutes(server: Server): void {
             ...entry,
             type,
             title: file.name,
-            content: text || (type === PICTURE ? UNREAD_PICTURE : UNREAD_FILE),
+            content: text || (type === PICTURE ? UNREAD_PICTURE : isSlow ? SLOW_FILE : UNREAD_FILE),
             ...(!text && { isUnread: true }),
           });
         });

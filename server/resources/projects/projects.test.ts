@@ -294,7 +294,7 @@ test("uploads are read and sent whole; one that can't be read is kept and says s
   expect([all.isCut, all.content.length, notes.isCut]).toEqual([true, 500_000, undefined]);
   expect(notes.content).toBe(long);
   expect(notes.contentPreview.length).toBeLessThan(500);
-  expect(broken.contentPreview).toContain("no text could be read");
+  expect(broken.contentPreview).toContain("No text could be read");
   expect((await project.ask("Which text is kept?")).citations).toEqual([]);
 
   const { reply, citations } = await project.ask("How high is the relocation allowance?");
