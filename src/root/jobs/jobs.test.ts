@@ -434,12 +434,13 @@ test("who applied is sent once the clicks have come to rest, for the profile tha
 });
 
 test("what was clicked as the connection broke arrives later, and a status that is refused is taken back", async () => {
-  const { mara, clock, network } = await openJobs({ id: "one" });
-  await tailor(mara, "one");
+  const { mara, clock, network } = await openJobs({ id: "one" }, { id: "two" });
+  for (const id of ["one", "two"]) await tailor(mara, id);
   refreshJobs();
-  await until(resultsByRowAndProfile, (results) => Object.keys(results).length > 0);
+  await until(resultsByRowAndProfile, (results) => Object.keys(results).length === 2);
 
   network.fail();
+  jobs.rows.changeAppliedState("two", true);
   // Both are on their way as it breaks: the last one counts.
   for (const applied of [false, true]) {
     jobs.rows.changeAppliedState("one", applied);
@@ -449,7 +450,10 @@ test("what was clicked as the connection broke arrives later, and a status that 
   await until(connection, ({ connectionRetrying }) => connectionRetrying);
   await until(connection, ({ connectionRetrying }) => !connectionRetrying);
   network.mend();
+  // Newer than the click.
+  await mara.ask("PATCH /api/jobs/applications/two/p1", { patch: { applied: false } });
   clock.pass(5000);
+  await until(jobs.page, () => shown("two")?.applied === false);
   await expect
     .poll(() => isOnServer(mara, "one"))
     .toMatchObject({ jobs: [{ tags: ["a"] }], applications: [{ applied: true }] });

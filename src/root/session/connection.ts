@@ -15,7 +15,7 @@ import type { SyncConfig, SyncTarget } from "../../lib/records/session";
 import { derive, onChange, patchStore, together } from "../../lib/store";
 import { outside } from "../outside";
 import { windowStore } from "../stores";
-import { enteredWorkspace, rememberWorkspace } from "../workspace/phase";
+import { enteredWorkspace, rememberWorkspace, workspacePhase } from "../workspace/phase";
 import { session, workspaceIdentity } from "./session";
 
 export const syncState = windowStore<SyncConfig>(resolveSyncConfig);
@@ -59,15 +59,14 @@ export const CONNECTION_RETRY_DELAY_MS = 5000;
 
 export const connection = windowStore<Connection>(() => CONNECTED);
 
-/** Once, when the server answers again. Returns what takes it back. */
-export function whenConnectionReturns(work: () => void): () => void {
-  const end = onChange(connection, ({ isLost }) => {
-    if (isLost) return;
-    end();
-    work();
-  });
-  return end;
-}
+/** For what the device keeps until the server has it: once the workspace is loaded, and when the server is back. */
+export const followServer = (send: (isBack: boolean) => void): (() => void) =>
+  together(
+    onChange(workspacePhase, ({ load }) => load === "done" && send(false)),
+    onChange(connection, ({ isLost }, before) => {
+      if (before.isLost && !isLost && workspacePhase.get().load === "done") send(true);
+    }),
+  );
 
 let cancelRetry = () => {};
 /** The probe under way; another one, or none, once its answer no longer counts. */

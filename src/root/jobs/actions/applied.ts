@@ -9,16 +9,16 @@ import { mapWithConcurrency } from "../../../lib/concurrency";
 import { makeProgressKey, parseProgressKey } from "../../../lib/jobs/rows";
 import { canUpdateApplicationStatus } from "../../../lib/profiles/access";
 import { isFilledResult } from "../../../lib/resume/results";
-import { derive, onChange, together } from "../../../lib/store";
+import { derive, together } from "../../../lib/store";
 import { asList, asRecord, ownEntry } from "../../../lib/values";
 import { outside } from "../../outside";
 import { activeProfile, activeProfileId, profiles } from "../../profiles/profiles";
 import { resaveOwnedProfile } from "../../profiles/saving";
-import { askWorkspace, connection, whenConnectionReturns } from "../../session/connection";
+import { askWorkspace, connection, followServer } from "../../session/connection";
 import { clientId, orgRole, workspaceIdentity } from "../../session/session";
 import { showFailure, showToast } from "../../toast";
 import { keepUnsaved, readUnsaved } from "../../unsaved";
-import { rememberWorkspace, workspacePhase } from "../../workspace/phase";
+import { rememberWorkspace } from "../../workspace/phase";
 import { jobList } from "../list/jobList";
 import { refreshJobs } from "../list/loading";
 import { saveEach, withJobOnServer } from "../records/jobs";
@@ -47,7 +47,7 @@ interface Change {
   click: number;
   /** Under this name the device keeps it until the server has answered. */
   keptAs: string;
-  /** Where an earlier window left it: all that the server can have, unless somebody has changed it since. */
+  /** Where it is sent late: all that the server can have, unless somebody has changed it since. */
   before?: readonly unknown[];
 }
 
@@ -129,17 +129,17 @@ export function changeAppliedState(
   const change = noteClick(rowIds, profileId, applied);
   keepClicked(change);
   showApplied(rowIds, profileId, applied);
-  sendLater(change, (send) => outside.after(APPLIED_COMMIT_DEBOUNCE_MS, send));
+  sendSoon(change);
 }
 
 /** A later click on the same takes the earlier one's place. */
-function sendLater(change: Change, whenDue: (send: () => void) => () => void, isLastTry = false): void {
+function sendSoon(change: Change): void {
   const key = keyOf(change);
   const isSameWorkspace = rememberWorkspace();
   waiting.get(key)?.cancel();
-  const cancel = whenDue(() => {
+  const cancel = outside.after(APPLIED_COMMIT_DEBOUNCE_MS, () => {
     waiting.delete(key);
-    if (isSameWorkspace()) void commitAppliedState(change, isLastTry);
+    if (isSameWorkspace()) void commitAppliedState(change);
   });
   waiting.set(key, { ...change, cancel });
 }
@@ -152,8 +152,8 @@ export async function commitAppliedStatesNow(): Promise<void> {
   await Promise.all(changes.map((change) => commitAppliedState(change)));
 }
 
-/** What had no answer when the window or the session ended. */
-async function sendKept(): Promise<void> {
+/** What had no answer when the window, the session or the connection ended. */
+async function sendKept(isLastTry: boolean): Promise<void> {
   const changes = Object.entries(readUnsaved(keptAs())).map(([key, clicked]) => {
     const { rowId = "", profileId = "" } = parseProgressKey(key) ?? {};
     // Older versions kept the status alone.
@@ -161,7 +161,7 @@ async function sendKept(): Promise<void> {
     return { ...noteClick([rowId], profileId, (applied as boolean | null) ?? undefined), before };
   });
   if (changes.length === 0) return;
-  await saveEach(changes, (change) => commitAppliedState(change));
+  await saveEach(changes, (change) => commitAppliedState(change, isLastTry));
   refreshJobs();
 }
 
@@ -180,10 +180,7 @@ async function isOvertaken({ rowIds: [jobId = ""], profileId, click, before }: C
 }
 
 export function followAppliedStates(): () => void {
-  return together(
-    onChange(workspacePhase, ({ load }) => load === "done" && sendKept()),
-    commitAppliedStatesNow,
-  );
+  return together(followServer(sendKept), commitAppliedStatesNow);
 }
 
 // The way to the server, which may lack a route, a profile or a result
@@ -198,14 +195,9 @@ async function commitAppliedState(change: Change, isLastTry = false): Promise<vo
       await (isOne ? updateOne(rowIds[0]!, profileId, applied) : updateMany(rowIds, profileId, applied));
     }
   } catch (error) {
-    // The window says that the connection is lost. What was clicked before that counts all the same.
-    if (connection.get().isLost && !isLastTry && isSameWorkspace()) {
-      const left = rowIds.filter((id) => lastClicks.get(makeProgressKey(id, profileId)) === change.click);
-      if (left.length > 0) sendLater({ ...change, rowIds: left }, whenConnectionReturns, true);
-      return;
-    }
-    // Whoever has to sign in again finds it sent then.
-    if (isSameWorkspace()) forgetAnswered(change);
+    // The device has it until the server is back, or whoever has to sign in again.
+    if (!isSameWorkspace() || (connection.get().isLost && !isLastTry)) return;
+    forgetAnswered(change);
     const what = isOne ? "Application status" : "Some application statuses";
     showFailure(error, `${what} could not be updated. Try again.`);
     refreshJobs();

@@ -9,12 +9,11 @@ import {
   splitJobRowPatch,
 } from "../../../lib/jobs/rows";
 import { type Edits, isSame } from "../../../lib/mergeEdits";
-import { onChange } from "../../../lib/store";
-import { connection, whenConnectionReturns } from "../../session/connection";
+import { connection, followServer } from "../../session/connection";
 import { clientId, workspaceIdentity } from "../../session/session";
 import { showToast } from "../../toast";
 import { keepUnsaved, readUnsaved } from "../../unsaved";
-import { rememberWorkspace, workspacePhase } from "../../workspace/phase";
+import { rememberWorkspace } from "../../workspace/phase";
 import { refreshJobs } from "../list/loading";
 import { saveEach, updateJobOnServer } from "../records/jobs";
 import { changeRows, findRow, jobLocalStateById } from "../records/workingCopies";
@@ -67,27 +66,22 @@ async function sendChange(rowId: string, change: Change, isLastTry = false): Pro
   try {
     await updateJobOnServer(rowId, change.edited, { before: change.base, replace: true });
   } catch (error) {
-    // It is sent when the person comes back.
-    if (!isSameWorkspace()) return;
-    if (connection.get().isLost && !isLastTry) {
-      whenConnectionReturns(() => isSameWorkspace() && void sendChange(rowId, change, true));
-      return;
-    }
+    // The device has it until the server is back, or whoever has to sign in again.
+    if (!isSameWorkspace() || (connection.get().isLost && !isLastTry)) return;
     showJobFailure("Job update failed", error);
     refreshJobs();
   }
   forgetAnswered(owner, rowId, change);
 }
 
-/** What had no answer when the window or the session ended. The server lays it over what others have done since. */
-async function sendKept(): Promise<void> {
+/** What had no answer. The server lays it over what others have done since. */
+async function sendKept(isLastTry: boolean): Promise<void> {
   const kept = Object.entries(readKept(keptAs()));
   if (kept.length === 0) return;
   await saveEach(kept, async ([rowId, changes]) => {
-    for (const change of changes) await sendChange(rowId, change);
+    for (const change of changes) await sendChange(rowId, change, isLastTry);
   });
   refreshJobs();
 }
 
-export const followRowChanges = (): (() => void) =>
-  onChange(workspacePhase, ({ load }) => load === "done" && void sendKept());
+export const followRowChanges = (): (() => void) => followServer(sendKept);
