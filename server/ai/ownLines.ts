@@ -25,18 +25,18 @@ export const jobsOf = ({ positions }: Career): string[] =>
     .filter((position) => position.isJob && nameOf(position))
     .map((position) => nameOf(position) + (position.dates && ` (${position.dates})`));
 
-/** What has several lines is a list already. */
-export const listOfLines = (lines: readonly string[]) =>
-  lines.map((line) => (line.includes("\n") ? line : `- ${line}`)).join("\n");
+export const listOfLines = (lines: readonly string[]) => lines.map((line) => `- ${line}`).join("\n");
 
 /** A list for each employer, and one for what stands under none. */
 export function asLists(lines: readonly OwnLine[]): string[] {
   const told = lines.filter(({ isPrivate }) => !isPrivate);
   const headingOf = ({ position }: OwnLine) => (position ? nameOf(position) : "");
-  const lists = [...new Set(told.map(headingOf))].map((heading) => {
-    const texts = told.filter((line) => headingOf(line) === heading).map(({ text }) => text);
-    const list = listOfLines([...new Set(texts)]);
-    return heading ? `${heading}:\n${list}` : list;
+  const lists = [...new Set(told.map(headingOf))].flatMap((heading) => {
+    const texts = new Set(told.filter((line) => headingOf(line) === heading).map(({ text }) => text));
+    // A section that is quoted as printed has its own lines.
+    const quoted = [...texts].filter((text) => text.includes("\n"));
+    const list = listOfLines([...texts].filter((text) => !quoted.includes(text)));
+    return [heading ? `${heading}:\n${list}` : list, ...quoted].filter(Boolean);
   });
   const notes = lines.filter(({ isPrivate }) => isPrivate).map(({ text }) => withFullStop(text));
   return [...lists, ...notes.map((text) => `(Your own note: ${text})`)];

@@ -93,7 +93,7 @@ function contactDetails({ resume, question }: Asked): string {
 
 /** A figure and a change tell of a problem that was solved. */
 const RESULT =
-  /%|\b(?:built|created|cut|designed|developed|fixed|grew|improved|increased|launched|migrated|moved|raised|rebuilt|redesigned|reduced|resolved|saved|solved|won)\b/i;
+  /%|\b(?:built|created|designed|developed|fixed|grew|improved|increased|launched|migrated|moved|raised|rebuilt|redesigned|reduced|resolved|saved|solved|won)\b/i;
 
 function challenge({ career, jobDescription }: Asked): string {
   const results = workOf(career).filter(({ text }) => /\d/.test(text) && RESULT.test(text));

@@ -126,7 +126,7 @@ export function answerInOwnWords(briefing: Briefing, question: string, steering 
   const found = matching([subjectOf(question), ...related.map(([, words]) => words)].join(" "), lines);
   const matches = [...new Set([...matching(steering, found.length > 0 ? found : lines), ...found])];
   const untold = skills.filter((skill) => !spellingIn(tell(matches), skill));
-  const text = paragraphs(skillsTold(untold), tell(matches)) || mentionsOf(question, career);
+  const text = paragraphs(skillsTold(untold), tell(matches)) || (broad ? "" : mentionsOf(question, career));
   if (text) {
     return {
       text,

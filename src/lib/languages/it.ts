@@ -5,14 +5,20 @@ export const it: Language = {
     era, gli, ha, ho, i, il, in, io, l, la, le, lo, loro, ma, mi, mia, mio, ne, negli, nei, nel, nella, nelle, no, noi, non, o, per,
     più, presso, quando, questa, questo, se, si, sono, su, sua, sul, sulla, suo, tra, un, una, è`,
   headings: {
-    work: `esperienza, esperienze, esperienza lavorativa, esperienze lavorative, esperienza professionale, esperienze professionali,
-      percorso professionale`,
+    work: `esperienza, esperienze, esperienza lavorativa, esperienze lavorative, esperienza professionale, esperienze
+      professionali, percorso professionale, esperienze di lavoro, esperienza di lavoro, carriera, lavoro, lavori
+      svolti, percorso lavorativo, storia lavorativa, impieghi`,
     profile: "profilo, profilo professionale, su di me, chi sono, riepilogo",
-    skills: "competenze, competenze tecniche, competenze digitali, capacità, conoscenze, abilità, strumenti",
-    education: "istruzione, istruzione e formazione, formazione, studi, titoli di studio",
-    certifications: "certificazioni, certificati, corsi, abilitazioni, patenti",
-    others: `contatti, dati personali, informazioni personali, lingue, interessi, referenze, obiettivo, progetti, volontariato,
-      altro, hobby`,
+    skills: `competenze, competenze tecniche, competenze digitali, capacità, conoscenze, abilità, strumenti, competenze
+      professionali, competenze informatiche, competenze personali, punti di forza, conoscenze informatiche, software,
+      attitudini`,
+    education: `istruzione, istruzione e formazione, formazione, studi, titoli di studio, formazione scolastica, formazione
+      professionale, percorso di studi, percorso formativo, diploma, scuola`,
+    certifications:
+      "certificazioni, certificati, corsi, abilitazioni, patenti, patente, patente di guida, patentini, attestati",
+    others: `contatti, dati personali, informazioni personali, lingue, interessi, referenze, obiettivo, progetti,
+      volontariato, altro, hobby, tempo libero, ulteriori informazioni, dati anagrafici, lingue straniere, competenze
+      linguistiche, obiettivo professionale, passioni, autorizzazione, fuori`,
   },
   untilNow: "attuale|attualmente|oggi|in corso|presente",
   spans: { since: "dal", until: "a[dl]?" },

@@ -6,14 +6,20 @@ export const pt: Language = {
     sem, ser, seu, seus, sob, sobre, sou, sua, suas, também, tem, um, uma, às, à, é`,
   headings: {
     work: `experiência, experiências, experiência profissional, experiências profissionais, histórico profissional,
-      percurso profissional, trajetória profissional`,
+      percurso profissional, trajetória profissional, experiência de trabalho, experiências de trabalho, experiência
+      laboral, histórico de trabalho, trabalhos, trabalhos anteriores, empregos, empregos anteriores, trajetória,
+      minha trajetória, carreira`,
     profile: "perfil, perfil profissional, resumo, resumo profissional, sobre mim",
-    skills: "habilidades, competências, aptidões, conhecimentos, ferramentas, informática",
-    education:
-      "formação, formação acadêmica, formação académica, educação, escolaridade, estudos, formação e educação",
-    certifications: "certificações, certificados, cursos, licenças, cursos complementares",
-    others: `contato, contacto, dados pessoais, informações pessoais, idiomas, línguas, interesses, referências, objetivo, projetos,
-      voluntariado, outros`,
+    skills: `habilidades, competências, aptidões, conhecimentos, ferramentas, informática, competências técnicas,
+      competências profissionais, habilidades técnicas, conhecimentos técnicos, habilidades e competências, pontos
+      fortes, software`,
+    education: `formação, formação acadêmica, formação académica, educação, escolaridade, estudos, formação e educação, formação
+      escolar, formação profissional, habilitações literárias, habilitações`,
+    certifications: `certificações, certificados, cursos, licenças, cursos complementares, carta de condução, cursos e certificados,
+      formação complementar`,
+    others: `contato, contacto, dados pessoais, informações pessoais, idiomas, línguas, interesses, referências, objetivo,
+      projetos, voluntariado, outros, passatempos, informações adicionais, outras informações, objetivo profissional,
+      prémios, prêmios, hobbies, fora, tempos livres`,
   },
   untilNow: "atual(?:mente)?|hoje|presente|momento",
   spans: { since: "desde", until: "a|até" },

@@ -31,10 +31,11 @@ export const sectionNamed = (line: string, sections = SECTIONS): Section | undef
     ? undefined
     : (sections.get(lettersOf(line)) ?? sections.get(lettersOf(line.split(JOINED, 1)[0]!)));
 
-/** "Working experience", "Mon parcours": of a line that surely is a heading, one word can tell. */
+/** "Nursing experience", "Mein Werdegang": of a line that surely is a heading, one word can tell. */
 export function sectionOfHeading(heading: string): Section {
-  const named = heading.split(/[^\p{L}]+/u).map((word) => SECTIONS.get(word.toLowerCase()));
-  return named.includes("work") && !named.includes("others") ? "work" : "others";
+  const named = new Set(heading.split(/[^\p{L}]+/u).flatMap((word) => SECTIONS.get(lettersOf(word)) ?? []));
+  const [section = "others"] = named;
+  return named.size === 1 ? section : "others";
 }
 
 export const isInCapitals = (text: string) => text === text.toUpperCase() && text !== text.toLowerCase();
