@@ -8,7 +8,7 @@ import { announceChannels } from "../chat/events";
 import { giveJobs } from "../jobs/jobRecords";
 import { notify } from "../notifications";
 import { giveProfile } from "../profiles/profileRecords";
-import { syncProjects } from "../projects/hiringPath";
+import { withdrawMaterials } from "../projects/hiringPath";
 import { leaveProjects } from "../projects/projectRecords";
 import { announceAllowances, memberToChange } from "./allowances";
 import { organizationOf, reloadGroupsOf, withRole } from "./groupRecords";
@@ -67,7 +67,7 @@ export function memberRoutes(server: Server): void {
     for (const profile of profiles) giveProfile(server, profile, owner.clientId, session.id);
     data.shares.remove({ orgId, clientId });
     leaveChat(server, orgId, clientId);
-    syncProjects(server, orgId, ({ id }) => projectIds.includes(id));
+    withdrawMaterials(server, orgId, ({ id }) => projectIds.includes(id));
     data.notifications.remove({ orgId, clientId });
     data.members.remove({ orgId, clientId });
     reloadGroupsOf(server, clientId);

@@ -9,7 +9,7 @@ import { removeResults } from "../applications/applicationRecords";
 import { removeGenerations } from "../generations/generationRecords";
 import { removeInterviews } from "../interviews/interviews";
 import { removePresets } from "../presets";
-import { syncProjects } from "../projects/hiringPath";
+import { withdrawMaterials } from "../projects/hiringPath";
 import { tellOfProfile } from "./profileNotices";
 
 export function quotaOf({ data }: Server, { orgId, clientId, profileQuota: limit }: Member): ProfileQuota {
@@ -53,7 +53,11 @@ export function changeProfile(
     after.has(clientId) && isSame(before.get(clientId), after.get(clientId));
   const isChanged = ![...people].every(isAsBefore);
   if (isChanged)
-    syncProjects(server, orgId, (project) => project.profileId === id && !isAsBefore(project.ownerClientId));
+    withdrawMaterials(
+      server,
+      orgId,
+      (project) => project.profileId === id && !isAsBefore(project.ownerClientId),
+    );
   const news = isChanged ? RELOAD : RELOAD_PROFILES;
   reloadProfiles(server, orgId, people, { news, exceptSessionId: sessionId });
 }

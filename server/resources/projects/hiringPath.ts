@@ -48,10 +48,11 @@ function interviewedProfiles(data: Data, member: Member): Set<string> {
   return new Set(profiles.map(({ id }) => id));
 }
 
-/** With the saved sessions that the member may review. */
-export function interviewsSeenBy(data: Data, member: Member): RegisteredInterview[] {
+/** With the saved sessions that the member may review; of one hiring path alone where its first round is named. */
+export function interviewsSeenBy(data: Data, member: Member, chainRootId?: string): RegisteredInterview[] {
   const profileIds = interviewedProfiles(data, member);
   return [...data.interviews.held(member.orgId).values()]
+    .filter((interview) => !chainRootId || chainRootOf(interview) === chainRootId)
     .filter((interview) => isInterviewEntry(interview) && profileIds.has(interview.profileId))
     .map((interview) => withSessionsFor(data, member, interview));
 }
@@ -146,9 +147,9 @@ function piecesOf(data: Data, { orgId, ownerClientId, profileId, chainRootId }: 
   if (!owner || !chainRootId) return [];
   const timeZone = data.accounts.find({ id: ownerClientId })?.settings.calendarTimezone || deviceTimeZone();
   const profiles = profilesSeenBy(data, owner).filter(({ id }) => id === profileId);
-  const rounds = interviewsSeenBy(data, owner)
-    .filter((interview) => chainRootOf(interview) === chainRootId)
-    .sort((a, b) => (a.roundNumber ?? 1) - (b.roundNumber ?? 1));
+  const rounds = interviewsSeenBy(data, owner, chainRootId).sort(
+    (a, b) => (a.roundNumber ?? 1) - (b.roundNumber ?? 1),
+  );
   return [
     ...profiles.map(profilePiece),
     ...rounds.slice(0, 1).map((round) => applicationPiece(data, owner, round)),
@@ -156,16 +157,14 @@ function piecesOf(data: Data, { orgId, ownerClientId, profileId, chainRootId }: 
   ].filter(({ content }) => content);
 }
 
-/** The ids of the materials whose origin is still in the workspace, whoever may see it. */
-function idsWithOrigin(
-  data: Data,
-  { id: projectId, orgId, profileId, chainRootId }: StoredProject,
+/** The ids of the materials that are made from these. */
+function idsFrom(
+  { id: projectId, chainRootId }: StoredProject,
+  profile: object | undefined,
+  rounds: readonly RegisteredInterview[],
 ): string[] {
-  const rounds = [...data.interviews.held(orgId).values()].filter(
-    (round) => chainRootOf(round) === chainRootId,
-  );
   return [
-    ...(data.profiles.held(orgId).has(profileId) ? [materialIdOf(projectId, "profile", "")] : []),
+    ...(profile ? [materialIdOf(projectId, "profile", "")] : []),
     ...rounds.flatMap(({ id, sessionArtifacts = [] }) => [
       ...(id === chainRootId ? [materialIdOf(projectId, "application", "")] : []),
       materialIdOf(projectId, "scheduled", id),
@@ -180,10 +179,14 @@ function idsWithOrigin(
  */
 function settleUnsynced(server: Server, project: StoredProject, materials: StoredMaterial[]): void {
   const { data } = server;
-  const { orgId, ownerClientId, profileId } = project;
+  const { orgId, ownerClientId, profileId, chainRootId } = project;
   const owner = data.members.find({ orgId, clientId: ownerClientId });
   const hasRight = owner && interviewedProfiles(data, owner).has(profileId);
-  const withheld = idsWithOrigin(data, project);
+  // Whoever may see it.
+  const rounds = [...data.interviews.held(orgId).values()].filter(
+    (round) => chainRootOf(round) === chainRootId,
+  );
+  const withheld = idsFrom(project, data.profiles.held(orgId).get(profileId), rounds);
   for (const material of materials) {
     const { id, type, content, isEdited } = material;
     if (isEdited) continue;
@@ -194,14 +197,17 @@ function settleUnsynced(server: Server, project: StoredProject, materials: Store
   }
 }
 
+function syncedMaterials(data: Data, { id: projectId }: StoredProject): StoredMaterial[] {
+  return Object.values(SYSTEM_MATERIAL_TYPES).flatMap((type) =>
+    data.projectMaterials.list({ projectId, type }),
+  );
+}
+
 /** Writes only what has changed. What a person edited or deleted stays as they left it. */
 export function syncHiringPath(server: Server, project: StoredProject): HiringPathSyncResult {
   const { data, now } = server;
   const projectId = project.id;
-  const stored = Object.values(SYSTEM_MATERIAL_TYPES).flatMap((type) =>
-    data.projectMaterials.list({ projectId, type }),
-  );
-  const left = new Map(stored.map((material) => [material.id, material]));
+  const left = new Map(syncedMaterials(data, project).map((material) => [material.id, material]));
   const pieces = piecesOf(data, project);
   let synced = 0;
   for (const { layer, source, occurredAt, isRemnant, ...piece } of pieces) {
@@ -243,14 +249,22 @@ export function syncHiringPath(server: Server, project: StoredProject): HiringPa
   };
 }
 
-/** After a change of rights, so that nothing is left to be read until somebody opens the project. */
-export function syncProjects(
+/** After a change of rights, so that nobody reads on until the project is opened. What is new waits for that. */
+export function withdrawMaterials(
   server: Server,
   orgId: string,
   isMeant: (project: StoredProject) => boolean,
 ): void {
-  for (const project of server.data.projects.list({ orgId }).filter(isMeant)) {
-    syncHiringPath(server, project);
+  const { data } = server;
+  for (const project of data.projects.list({ orgId }).filter(isMeant)) {
+    const { ownerClientId, profileId, chainRootId } = project;
+    if (!chainRootId) continue;
+    const owner = data.members.find({ orgId, clientId: ownerClientId });
+    const profile = owner && profilesSeenBy(data, owner).find(({ id }) => id === profileId);
+    const seen = idsFrom(project, profile, owner ? interviewsSeenBy(data, owner, chainRootId) : []);
+    const lost = syncedMaterials(data, project).filter(({ id }) => !seen.includes(id));
+    if (lost.length === 0) continue;
+    settleUnsynced(server, project, lost);
     announceProject(server, project, {});
   }
 }
