@@ -177,6 +177,11 @@ test("an uploaded preset is scored by all its lines, and goes out as it is with 
   await page().locator("main [data-profile]").click();
   await press(page(), "Presets");
   await see(page(), "No preset PDFs uploaded yet.");
+  const damaged = join(application.current.folder, "damaged.pdf");
+  writeFileSync(damaged, "%PDF-1.4 nothing");
+  await (await page().locator("input[type=file]").waitHandle()).uploadFile(damaged);
+  await press(page(), "Upload preset");
+  await see(page(), "This PDF is damaged.");
   await (await page().locator("input[type=file]").waitHandle()).uploadFile(path);
   await fill(page(), "Tag", "Platform");
   await press(page(), "Upload preset");

@@ -101,9 +101,10 @@ test("a Hebrew line reads the same from a browser, which prints it from the left
     line(...texts).map((piece, index) => ({ ...piece, transform: [11, 0, 0, 11, 300 + index * step, 500] }));
   const read = "לימדתי 40 ילדים\n2015 – 2018";
   expect(textOfPdfPages([[...printed(words, -40), ...printed(dates, -40)]])).toBe(read);
-  expect(textOfPdfPages([[...printed(words.toReversed(), 40), ...printed(dates.toReversed(), 40)]])).toBe(
-    read,
-  );
+  const fromLeft = printed(words.toReversed(), 40);
+  expect(textOfPdfPages([[...fromLeft, ...printed(dates.toReversed(), 40)]])).toBe(read);
+  const dot = [{ type: "beginMarkedContentProps", tag: "Lbl" }, { type: "endMarkedContent" }];
+  expect(textOfPdfPages([[...dot, ...fromLeft]])).toBe("• לימדתי 40 ילדים");
 });
 
 test("a page made of very many short lines keeps nobody waiting", () => {

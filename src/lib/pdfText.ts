@@ -37,10 +37,10 @@ function readsFromTheRight(pieces: readonly Piece[]): boolean | undefined {
 
 /** A browser prints the words and numbers of a Hebrew line from the left, a word processor in the order of reading. */
 function inReadingOrder(pieces: readonly Piece[], isPageFromTheRight = false): readonly Piece[] {
-  const places = pieces.flatMap(({ str, transform }) => (str.trim() ? (transform?.[4] ?? 0) : []));
+  const places = pieces.flatMap(({ str, transform }) => (str.trim() && transform ? transform[4]! : []));
   const isPrintedFromLeft = places.length > 1 && places[0]! < places.at(-1)!;
-  const isTurned = isPrintedFromLeft && (readsFromTheRight(pieces) ?? isPageFromTheRight);
-  return isTurned ? pieces.toReversed() : pieces;
+  if (!isPrintedFromLeft || !(readsFromTheRight(pieces) ?? isPageFromTheRight)) return pieces;
+  return pieces[0] === DOT ? [DOT, ...pieces.slice(1).toReversed()] : pieces.toReversed();
 }
 
 export interface PrintedLine {

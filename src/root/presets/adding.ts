@@ -81,6 +81,12 @@ async function storePreset(
   await fetchAndMergeRemotePresets([profileId]).catch(() => {});
 }
 
+/** By the name that the PDF reader gives it. */
+const UNREADABLE_PDF: Readonly<Record<string, string>> = {
+  PasswordException: "This PDF asks for a password. Upload a copy without one.",
+  InvalidPDFException: "This PDF is damaged. Save it anew, and upload that copy.",
+};
+
 export async function uploadPresetResume(profileId: string, file: File, tag: string): Promise<void> {
   patchStore(presetWork, { presetUploadBusyProfileId: profileId });
   try {
@@ -89,10 +95,9 @@ export async function uploadPresetResume(profileId: string, file: File, tag: str
       throw new Error("Only PDF files are supported for preset resumes.");
     }
     const bytes = await file.arrayBuffer();
-    const resumeJson = await readResumePdf(bytes).catch(() => {
-      throw new Error(
-        "This PDF could not be read. It is damaged, or asks for a password: upload a copy without one.",
-      );
+    const resumeJson = await readResumePdf(bytes).catch((error: Error) => {
+      const reason = UNREADABLE_PDF[error.name];
+      throw reason ? new Error(reason) : error;
     });
     if (!resumeJson) throw new Error("This PDF did not contain readable text.");
     if (!(await confirmDuplicatePresetSave(profileId, resumeJson))) return;
