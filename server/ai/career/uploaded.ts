@@ -8,6 +8,14 @@ import { withoutListMarks } from "../../../src/lib/sentences";
 import { sentencesOf } from "../matching";
 import type { Career, Position } from "./career";
 
+interface Line {
+  /** Without the mark of a list. "" for an empty line. */
+  text: string;
+  isMarked: boolean;
+  /** What it is the heading of. */
+  heads?: Section | undefined;
+}
+
 interface Paragraph {
   text: string;
   /** An entry of a list, and no job's title. */
@@ -27,71 +35,79 @@ interface PrintedSection {
   paragraphs: Paragraph[];
 }
 
+const LEAST_WORDS = 5;
 const countWords = (text: string) => text.match(/\p{L}+/gu)?.length ?? 0;
 const countSmallWords = (text: string) => text.match(/(?<!\p{L})\p{Ll}+/gu)?.length ?? 0;
 /** Names of people, places and employers have none, but for Chinese and Japanese ones. */
 const hasSmallWord = (text: string) => countSmallWords(text) > 0 || /\p{Lo}/u.test(text);
 const isFinished = (text: string) => /[.!?。]$/.test(text);
-/** "since 2014 Nurse" */
-const beginsWithDate = (text: string) => hasYear(text.slice(0, 15));
+/** Not so "since 2014 Nurse". */
+const beginsSmall = ({ text, isMarked }: Line) =>
+  !isMarked && /^\p{Ll}/u.test(text) && !hasYear(text.slice(0, 15));
 
 /** Twenty pages of them. */
 const MOST_LINES = 1000;
-/** A page has no room for more. Longer lines are whole paragraphs, as the reader of PDFs gives them. */
-const LONGEST_PRINTED = 130;
-/** Whoever types a list ends most of its lines before. */
-const LEAST_PRINTED = 55;
-const LEAST_WORDS = 5;
 
-/** Tells whether a line had no room for the next word, on a page that is as wide as its longest one. */
-function fullnessOf(printed: readonly string[]): (line: string, next: string) => boolean {
-  const lengths = printed.map(({ length }) => length).filter((length) => length <= LONGEST_PRINTED);
-  const width = lengths.reduce((widest, length) => Math.max(widest, length), 0);
-  return ({ length }, next) =>
-    length >= LEAST_PRINTED &&
-    length <= LONGEST_PRINTED &&
-    length + next.split(" ", 1)[0]!.length >= width * 0.85;
+function linesOf(text: string, headings?: readonly string[]): Line[] {
+  const printed = text.split("\n", MOST_LINES).map((line) => line.trim());
+  return withoutListMarks(printed).map((text, index) => {
+    const isMarked = text !== printed[index];
+    const unusual = headings?.includes(text) ? sectionOfHeading(text) : undefined;
+    return { text, isMarked, heads: isMarked ? undefined : (sectionNamed(text) ?? unusual) };
+  });
 }
 
-/**
- * A line that begins small goes on with the one before. Any other may do so behind a full line: nobody can tell.
- * `headings` are those without a usual name. Who knows them has read the PDF, and has put the entries of its lists together.
- */
+/** A page has no room for more. Longer lines are whole paragraphs, as the reader of PDFs gives them. */
+const LONGEST_PRINTED = 130;
+/** Nobody's page has room for less, but a typed line may end anywhere. */
+const LEAST_PRINTED = 55;
+
+type Link = "goes on" | "may go on" | "begins";
+
+/** Tells how a line stands to the one before, which is the last of a paragraph. */
+function linksIn(lines: readonly Line[], isPdf: boolean) {
+  const lengths = lines.map(({ text }) => text.length).filter((length) => length <= LONGEST_PRINTED);
+  const width = lengths.reduce((widest, length) => Math.max(widest, length), 0);
+  /** There was no room for the next word. */
+  const isFull = ({ text: { length } }: Line, { text }: Line) =>
+    length >= LEAST_PRINTED &&
+    length <= LONGEST_PRINTED &&
+    length + text.split(" ", 1)[0]!.length >= width * 0.85;
+  // Some PDFs say which lines are one paragraph. And some people begin all that they type small.
+  const areWhole = lines.some((line, index) => {
+    const { text = "", isMarked = true } = lines[index - 1] ?? {};
+    const isTypedSmall = beginsSmall(line) && !isMarked && text !== "" && text.length < LEAST_PRINTED;
+    return isPdf ? line.text.length > LONGEST_PRINTED && !line.isMarked : isTypedSmall;
+  });
+
+  return (line: Line, before: Line, { isEntry, isTitle }: Paragraph): Link => {
+    if (!before.text || isFinished(before.text) || line.isMarked) return "begins";
+    if (beginsSmall(line) && (isEntry || !(isTitle || areWhole))) return "goes on";
+    // The reader of PDFs has put the entries of lists together.
+    const isWhole = areWhole || (isPdf && before.isMarked);
+    return !isWhole && !hasYear(line.text) && isFull(before, line) ? "may go on" : "begins";
+  };
+}
+
+/** `headings` are those of a PDF that have no usual name. */
 function sectionsOf(text: string, headings?: readonly string[]): PrintedSection[] {
-  const printed = text.split("\n", MOST_LINES).map((line) => line.trim());
-  const bare = withoutListMarks(printed);
-  const isMarked = (index: number) => bare[index] !== printed[index];
-  const isFull = fullnessOf(printed);
-  // Some PDFs also say which lines are one paragraph.
-  const isJoined = headings && printed.some((line, at) => line.length > LONGEST_PRINTED && !isMarked(at));
-  const sectionOf = (line: string) =>
-    sectionNamed(line) ?? (headings?.includes(line) ? sectionOfHeading(line) : undefined);
-
+  const lines = linesOf(text, headings);
+  const linkOf = linksIn(lines, headings !== undefined);
   const sections: PrintedSection[] = [{ name: "others", heading: "", paragraphs: [] }];
-  for (const [index, text] of bare.entries()) {
-    if (!text) continue;
-    const name = isMarked(index) ? undefined : sectionOf(text);
-    if (name) {
-      sections.push({ name, heading: text, paragraphs: [] });
-      continue;
-    }
+  for (const [index, line] of lines.entries()) {
+    const { text, isMarked, heads } = line;
     const { paragraphs } = sections.at(-1)!;
-    const before = printed[index - 1] ?? "";
-    const isBegun = before !== "" && !isFinished(before) && !isMarked(index) && !isJoined;
-    const last = isBegun ? paragraphs.at(-1) : undefined;
-
-    const isRest = /^\p{Ll}/u.test(text) && !beginsWithDate(text);
-    const isCut = last?.isEntry || (!last?.isTitle && (headings || before.length >= LEAST_PRINTED));
-    if (last && isRest && isCut) {
-      last.text += ` ${text}`;
-      continue;
+    const last = paragraphs.at(-1);
+    const link = last ? linkOf(line, lines[index - 1]!, last) : "begins";
+    if (heads) sections.push({ name: heads, heading: text, paragraphs: [] });
+    else if (last && link === "goes on") last.text += ` ${text}`;
+    else if (text) {
+      const mayGoOn = link === "may go on";
+      if (last && mayGoOn) last.mayLackEnd = true;
+      const isEntry = isMarked && !isDated(text);
+      const isTitle = !isEntry && (countWords(text) < LEAST_WORDS || hasYear(text));
+      paragraphs.push({ text, isEntry, isTitle, mayLackStart: mayGoOn, mayLackEnd: false });
     }
-    const isWholeEntry = headings && isMarked(index - 1);
-    const mayGoOn = last !== undefined && !isWholeEntry && !hasYear(text) && isFull(before, text);
-    if (mayGoOn) last.mayLackEnd = true;
-    const isEntry = isMarked(index) && !isDated(text);
-    const isTitle = !isEntry && (countWords(text) < LEAST_WORDS || hasYear(text));
-    paragraphs.push({ text, isEntry, isTitle, mayLackStart: mayGoOn, mayLackEnd: false });
   }
   return sections;
 }
@@ -164,14 +180,18 @@ function careerOfSections(sections: readonly PrintedSection[]): Career {
   };
 }
 
-/** `headings` are those of a PDF that have no usual name. */
 export const careerOfText = (text: string, headings?: readonly string[]): Career =>
   careerOfSections(sectionsOf(text, headings));
 
 const MOST_TYPED = 15;
-/** A heading whose name nobody knows. */
-const mayBeHeading = ({ text, isEntry }: Paragraph) =>
-  !isEntry && !isFinished(text) && (countWords(text) === 1 || isInCapitals(text));
+/** One whose name nobody knows. It has lines below it. */
+const mayBeHeading = ({ text, isEntry }: Paragraph, index: number, { length }: readonly Paragraph[]) =>
+  index > 0 &&
+  index < length - 1 &&
+  !isEntry &&
+  /^\p{Lu}/u.test(text) &&
+  !isFinished(text) &&
+  (countWords(text) === 1 || isInCapitals(text));
 
 /** What the window writes where a resume says nothing. */
 const NOTHING = resumeFromPlainText("");
@@ -184,10 +204,9 @@ export function careerOfTypedText(text: string): Career {
   const career = { ...careerOfSections(sections), name: name === NOTHING.name ? "" : name };
   const [{ paragraphs: typed } = { paragraphs: [] }] = sections;
   const isResume = career.positions.length > 0 || typed.length > MOST_TYPED;
-  if (isResume || typed.slice(1).some(mayBeHeading)) return career;
-  // They stand under no heading. Without a small word, one is a name or an address.
-  const lines = typed
-    .filter((line) => isForLetters(line) && isWhole(line) && (hasYear(line.text) || hasSmallWord(line.text)))
-    .map(textOf);
-  return { ...career, positions: underNone(lines.flatMap(sentencesOf)) };
+  if (isResume || typed.some(mayBeHeading)) return career;
+  const lines = typed.filter(isForLetters).map(textOf);
+  // A name and a town may stand above them.
+  const first = lines.findIndex((line) => hasYear(line) || hasSmallWord(line));
+  return { ...career, positions: underNone(first < 0 ? [] : lines.slice(first).flatMap(sentencesOf)) };
 }
