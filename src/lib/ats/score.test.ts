@@ -123,7 +123,8 @@ test.each([
   ["Experience\nCocinero, octubre de 2012 - actualidad", 14],
   ["Berufserfahrung\nKoch, seit 03/2018\nAusbildung\n08/2012 bis 07/2015", 8],
   ["EXPERIENCES PROFESSIONNELLES\nCuisinier, de janvier 2018 à décembre 2025", 8],
-  ["Esperienza\nCuoco, da marzo 2018 ad oggi", 8],
+  ["Esperienza\nCuoco, da marzo 2018 ad oggi\nAiuto cuoco, dal 2015 al 2018", 11],
+  ["Berufspraxis\nKoch, 01.03.2015 bis 28.02.2018", 3],
   ["Experiência\nCozinheiro, jan/2018 - dez/2025", 8],
 ])("%j tells of %d years", (resume, years) => expect(estimateYearsFromDateRanges(resume, 2026)).toBe(years));
 

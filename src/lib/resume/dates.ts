@@ -95,7 +95,9 @@ const DATE = String.raw`(?:\d{1,2}[/.])?${YEAR.source}`;
 const SINCE = String.raw`(?<!\p{L})(?:${inAny("since")}) (?=${DATE}(?! ?-))`;
 const UNTIL = String.raw`(?<=\d ?)(?:${inAny("until")}) (?=${DATE})`;
 const UNTIL_NOW = String.raw`(?<=\d ?)(?:[-–—~/]|${inAny("until")}) ?(?:\p{L}{1,2} )?(?:${inAny("untilNow")})(?!\p{L})`;
-const SPAN_ABROAD = new RegExp([SINCE, UNTIL, UNTIL_NOW].join("|"), "iu");
+/** "01.03.2018", "1er 3/2018" */
+const DAY = String.raw`(?<!\d)\d{1,2}(?:er|º)?(?:\. ?| de | )(?=\d{1,2}[/.]${YEAR.source})`;
+const SPAN_ABROAD = new RegExp([SINCE, UNTIL, UNTIL_NOW, DAY].join("|"), "iu");
 
 /** The dates of other languages as English has them: "März 2018 bis heute" is "3/2018 - present". English ones stay. */
 export function inFigures(text: string): string {
@@ -107,7 +109,8 @@ export function inFigures(text: string): string {
       const month = monthNamed(name);
       return month ? `${month}/` : written;
     })
-    .replace(new RegExp(SINCE, "giu"), "since ")
+    .replace(new RegExp(DAY, "giu"), "")
     .replace(new RegExp(UNTIL, "giu"), "- ")
+    .replace(new RegExp(SINCE, "giu"), "since ")
     .replace(new RegExp(UNTIL_NOW, "giu"), "- present");
 }
