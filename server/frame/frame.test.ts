@@ -1,5 +1,6 @@
 import { once } from "node:events";
 import { type ClientRequest, request } from "node:http";
+import { connect } from "node:net";
 import { expect, onTestFinished, test, vi } from "vitest";
 import type { Address } from "../../src/lib/api/kinds";
 import { call, PASSWORD, signUp, startTestServer } from "../testing";
@@ -81,6 +82,36 @@ test("bodies that trickle in make room for somebody who waits, and slow ones go 
   time += 20_000;
   await ann.ask("PUT /api/prompts", { state: {}, attachment: "x".repeat(3 * 1024 * 1024) });
   await expect.poll(() => uploads.map(({ destroyed }) => destroyed).indexOf(true)).toBe(1);
+});
+
+test("whoever sends two requests behind each other and hangs up ends nothing, and keeps no room", async () => {
+  const { url, port } = await startTestServer();
+  const ann = await signUp(url, "Ann Lee");
+  const hangUpOn = async (headers: object, ...requests: [Address, body: string, length?: number][]) => {
+    const socket = connect(port, "127.0.0.1");
+    for (const [address, body, length = body.length] of requests) {
+      const fields = {
+        Host: "localhost",
+        "Content-Type": "application/json",
+        "Content-Length": length,
+        ...headers,
+      };
+      const lines = Object.entries(fields).map((field) => field.join(": "));
+      socket.write([`${address} HTTP/1.1`, ...lines, "", body].join("\r\n"));
+    }
+    // By then the server has heard of them.
+    await ann.ask("GET /api/groups/mine");
+    socket.destroy();
+  };
+  const guess = JSON.stringify({ username: "ann.lee", password: "a guess" });
+  const long = 100 * 1024 * 1024;
+  await hangUpOn({}, ["POST /api/auth/login", guess], ["POST /api/auth/login", "{", long]);
+  for (const name of ["Bo Park", "Eve A", "Eve B", "Eve C"]) {
+    const headers = (await signUp(url, name)).headers();
+    for (const _upload of [1, 2])
+      await hangUpOn(headers, ["GET /api/notifications/stream", ""], ["PUT /api/prompts", "{", long]);
+  }
+  await ann.ask("PUT /api/prompts", { state: {}, attachment: "x".repeat(3 * 1024 * 1024) });
 });
 
 test("a list that one window reads slowly keeps the person's next one waiting for nothing", async () => {

@@ -1,4 +1,5 @@
 import { randomUUID } from "node:crypto";
+import type { ServerResponse } from "node:http";
 import type { Socket } from "node:net";
 import { pipeline, Readable } from "node:stream";
 import { promisify } from "node:util";
@@ -98,6 +99,7 @@ function readBodies(app: FastifyInstance): void {
   app.addHook("preParsing", async ({ headers }, _reply, body) => {
     if (!/json/i.test(headers["content-type"] ?? "")) return body;
     const limited = limitJson();
+    // A request that is refused at once is read by nobody, and may end early all the same.
     limited.on("error", () => {});
     body.on("error", (error) => limited.destroy(error));
     return body.pipe(limited);
@@ -172,18 +174,18 @@ function closeUnusedConnections(app: FastifyInstance): void {
 }
 
 /**
- * A client can have all of an answer before we know that it is over: its next request waits until then. No browser and no
- * proxy sends a third.
+ * Of a request that came while another one was being answered, nobody hears when its connection ends: it waits. No browser
+ * and no proxy sends a third.
  */
 function oneAfterTheOther(app: FastifyInstance): void {
-  const answering = new WeakMap<Socket, Promise<void>>();
-  const waiting = new WeakSet<Socket>();
+  const unanswered = new WeakMap<Socket, Set<ServerResponse>>();
   app.addHook("onRequest", async ({ raw: { socket } }, { raw }) => {
-    if (waiting.has(socket)) socket.destroy();
-    waiting.add(socket);
-    await answering.get(socket);
-    waiting.delete(socket);
+    const answers = unanswered.get(socket) ?? new Set();
+    const [before] = answers;
+    if (answers.size === 2) socket.destroy();
+    unanswered.set(socket, answers.add(raw));
+    raw.once("close", () => answers.delete(raw));
+    if (before) await new Promise((resolve) => before.once("close", resolve));
     if (socket.destroyed) throw refuse(400, "One request after the other.");
-    answering.set(socket, new Promise((resolve) => raw.once("close", resolve)));
   });
 }

@@ -21,7 +21,7 @@ interface ShelfContents<T> {
   hold(record: T): unknown;
 }
 
-const READ_AT_ONCE = 200;
+const READ_AT_ONCE = 50;
 const FILLED_AT_ONCE = 500;
 
 export function openShelf<T>(
