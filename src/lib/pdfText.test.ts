@@ -19,10 +19,13 @@ test("a paragraph that the file marks as one is one line, and gets the dot that 
   const page = [
     ...[begin("OC", null), text("Mercy General", true), text("Nurse", true)],
     ...[begin("Lbl", "mc0"), end],
-    ...[begin("LBody", "mc1"), text("Cut o"), ...ligature, text("ce hours by", true), text("30%"), end],
+    ...[begin("LBody", "mc1"), text("Cut o"), ...ligature, text("ce hours by", true)],
+    ...[text("30%, told sta"), ...ligature, text("", true), text("early"), end],
     ...[begin("P", "mc2"), text("", true), text("Willow Creek"), end, end],
   ];
-  expect(textOfPdfPages([page])).toBe("Mercy General\nNurse\n• Cut office hours by 30%\nWillow Creek");
+  expect(textOfPdfPages([page])).toBe(
+    "Mercy General\nNurse\n• Cut office hours by 30%, told staffi early\nWillow Creek",
+  );
 });
 
 test("Word's rings are letters of another font, and an article is none", () => {

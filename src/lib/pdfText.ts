@@ -98,10 +98,13 @@ function standsElsewhere({ transform }: Piece, before?: Piece): boolean {
 
 function linesOf(items: PdfPageItems): Line[] {
   const lines: { pieces: Piece[]; goesOn: boolean }[] = [{ pieces: [], goesOn: false }];
+  /** What stands within a paragraph has its id. */
   const open: Mark[] = [];
   let hasDot = false;
   /** The last of the present line with a letter or a number. */
   let written: Piece | undefined;
+  /** That of the last printed piece. */
+  let paragraph: string | null | undefined;
   for (const item of items) {
     if ("str" in item && isWritten(item.str)) {
       if (standsElsewhere(item, written)) lines.push({ pieces: [], goesOn: false });
@@ -110,7 +113,7 @@ function linesOf(items: PdfPageItems): Line[] {
     const { pieces } = lines.at(-1)!;
     if (!("str" in item)) {
       if (item.type === "endMarkedContent") open.pop();
-      else open.push(item);
+      else open.push({ ...item, id: item.id || open.at(-1)?.id });
       hasDot ||= item.tag === "Lbl";
       continue;
     }
@@ -119,8 +122,10 @@ function linesOf(items: PdfPageItems): Line[] {
     if (lacksDot && /^[\p{L}\p{N}]/u.test(item.str)) pieces.push(DOT);
     if (item.str.trim()) hasDot = false;
     pieces.push(item);
+    if (item.str) paragraph = open.at(-1)?.id;
     if (!item.hasEOL) continue;
-    lines.at(-1)!.goesOn = item.str !== "" && open.some(({ id }) => id);
+    // Behind a paragraph, a line ends where the next one begins.
+    lines.at(-1)!.goesOn = Boolean(paragraph) && paragraph === open.at(-1)?.id;
     lines.push({ pieces: [], goesOn: false });
     written = undefined;
   }

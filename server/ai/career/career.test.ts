@@ -65,6 +65,17 @@ Je chante dans la chorale du quartier`,
     ["Toilettes et repas de quatorze résidents", "Tutorat de deux stagiaires", "Transmissions à l'équipe"],
   ],
   [
+    "as a form with labels",
+    `Esperienza lavorativa
+- Date: 2013 - oggi
+- Datore di lavoro: Ristora S.p.A., via Roma, Napoli Centro
+- Mansioni: 250 pasti al giorno e diete speciali
+- Date: 2005 - 2013
+- Datore di lavoro: Trattoria da Ciro, Pozzuoli
+- Mansioni: primi piatti e dolci`,
+    ["250 pasti al giorno e diete speciali", "primi piatti e dolci"],
+  ],
+  [
     "with titles and dates alone",
     "Work history\nCashier\nTarget, Reno\n2015 - 2018\nHobbies\nChess",
     ["Cashier\nTarget, Reno\n2015 - 2018"],

@@ -23,6 +23,18 @@ const isForLetters = ({ text }: Paragraph) => !LABEL_OR_CONTACT.test(text);
 const isWhole = ({ mayLackStart, mayLackEnd }: Paragraph) => !mayLackStart && !mayLackEnd;
 const textOf = ({ text }: Paragraph) => text;
 
+/** A form has the same labels for each job. Behind them, employers and dates have few small words. */
+function withoutLabels(section: readonly Paragraph[]): Paragraph[] {
+  const fields = section.map(({ text }) => /^([^:]{2,60}): (.+)/.exec(text));
+  const labels = fields.map((field) => field?.[1]);
+  return section.flatMap((paragraph, index) => {
+    const [, label, text = ""] = fields[index] ?? [];
+    if (!label || labels.indexOf(label) === labels.lastIndexOf(label)) return paragraph;
+    const isTelling = countWords(text) > 2 && countSmallWords(text) >= countWords(text) / 2;
+    return isTelling ? { ...paragraph, text } : [];
+  });
+}
+
 /** The entries of a list, and sentences. */
 function surelyWork(paragraph: Paragraph): string[] {
   const { text, isEntry, mayLackStart, mayLackEnd } = paragraph;
@@ -63,7 +75,7 @@ function careerOfSections(sections: readonly PrintedSection[]): Career {
       .filter(({ mayLackEnd }) => !mayLackEnd)
       .map(textOf);
   const work = inSection("work");
-  const sure = work.flatMap(surelyWork);
+  const sure = withoutLabels(work).flatMap(surelyWork);
   const told = sure.length > 0 ? sure : likelyWork(work);
   const titles = work.filter(
     (paragraph) => !paragraph.isEntry && !told.includes(paragraph.text) && surelyWork(paragraph).length === 0,
