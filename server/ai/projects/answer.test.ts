@@ -40,3 +40,24 @@ test("a model is told the day where the person is who asks, and that on which ea
   expect(said.content).toContain("source 1 (source, 1 March 2026): Interview");
   expect(said.content).toContain("source 2 (source, 2 March 2026): Diary");
 });
+
+test("the built-in writer quotes all that fits best, also where it stands in one book", async () => {
+  const source = (id: string, text: string) => ({ id, title: `${id}.pdf`, kind: "source", text }) as const;
+  const { reply, citations } = await projectAnswerTask.builtIn({
+    question: "When does the harbour bridge open?",
+    instructions: "",
+    history: [],
+    sources: [
+      source("book", "The harbour bridge opens at noon."),
+      source("notes", "The harbour is cold."),
+      source("book", "Ships wait until the harbour bridge opens."),
+    ],
+    unreadFiles: [],
+    pictures: [],
+    sourcePictures: [],
+  });
+  expect(reply).toMatch(
+    /^From book.pdf:\n\n> The harbour bridge opens at noon.\n\n> Ships wait .*\n\n\*The built-in/i,
+  );
+  expect(citations).toEqual([{ materialId: "book", title: "book.pdf" }]);
+});

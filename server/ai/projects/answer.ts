@@ -59,7 +59,7 @@ function quote(question: string, { text }: Source): string {
 function quoteSources({ question, sources, unreadFiles }: ProjectQuestion): ProjectAnswer {
   const ofKind = (kind: Source["kind"]) => sources.filter((source) => source.kind === kind);
   const matches = fittingPassages(question, sources);
-  // Whole books have several: one quote of each material is too few.
+  // All of them may be in one book.
   const quoted = matches.slice(0, MOST_QUOTED);
   const fitting = oneOfEach([...quoted, ...ofKind("attached")]);
   const standing = oneOfEach([...fitting, ...ofKind("canonical")]).slice(fitting.length);
