@@ -87,6 +87,9 @@ async function openTeam() {
 
   const { project } = (await ben.ask("POST /api/projects", { name: "Lumen", interviewId: "cys" })).data;
   const sources = `/api/projects/${project.id}/materials` as const;
+  const chat = `/api/projects/${project.id}/chat` as const;
+  const { session } = (await ben.ask(`POST ${chat}/sessions`, {})).data;
+  await ben.ask(`POST ${chat}`, { message: "Whose ledgers?", sessionId: session.id });
   const application = (await ben.ask(`GET ${sources}`)).data.materials.at(-2);
   await ben.ask(`PATCH ${sources}/${application.id}`, { title: "Ben's summary", content: RESUME });
   await ben.ask(`POST ${sources}`, { type: "note", title: "Ben's note", content: RESUME });
@@ -113,6 +116,7 @@ async function openTeam() {
     }
     const { body } = await person.call(`GET ${sources}`);
     for (const source of body.data?.materials ?? []) look(`source: ${source.title}`, source);
+    look("answer", (await person.call(`GET ${chat}/sessions/${session.id}/messages`)).body);
     look("file: cv.pdf", (await person.call("GET /api/profiles/eva/presets/cv/document")).body);
     return found;
   }
@@ -161,6 +165,7 @@ test.each<
     "source: Captions · Round 1 · Initial Screen · Lumen",
     "source: Ben's summary",
     "source: Profile · Eva",
+    "answer",
     "file: cv.pdf",
   ]);
   await happen(team);

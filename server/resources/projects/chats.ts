@@ -14,6 +14,7 @@ import { refuse } from "../../frame/refusals";
 import type { Server } from "../../frame/server";
 import { readAttachments } from "../chat/attachments";
 import { readFileText } from "./fileText";
+import { readableMessages } from "./hiringPath";
 import {
   announceProject,
   answer,
@@ -23,7 +24,12 @@ import {
   requireProject,
   shortened,
 } from "./projectRecords";
-import { projectFileId, type StoredProjectChat, type StoredProjectMessage } from "./projectTables";
+import {
+  projectFileId,
+  type StoredProject,
+  type StoredProjectChat,
+  type StoredProjectMessage,
+} from "./projectTables";
 import { canonicalSources, findPictures, findSources, newestSources, sharesOf } from "./sources";
 
 /** A little less than the window waits. */
@@ -90,10 +96,14 @@ export function projectChatRoutes(server: Server): void {
     return chat;
   };
 
-  async function questionOf(asked: StoredProjectMessage, instructions: string): Promise<ProjectQuestion> {
+  async function questionOf(asked: StoredProjectMessage, project: StoredProject): Promise<ProjectQuestion> {
     const { projectId, sessionId, content: question } = asked;
+    const { instructions } = project;
     const newest = { descending: true, limit: MOST_REMEMBERED_MESSAGES };
-    const history = data.projectMessages.list({ projectId, sessionId }, newest).reverse();
+    const history = data.projectMessages
+      .list({ projectId, sessionId }, newest)
+      .reverse()
+      .map(readableMessages(data, project));
     // "And when is that?" is about what was asked before.
     const before = ai.hasModel ? history.findLast(({ role }) => role === "user")?.content : "";
     const canonical = await sharesOf(question, canonicalSources(data, projectId));
@@ -154,8 +164,9 @@ export function projectChatRoutes(server: Server): void {
       "GET /api/projects/:projectId/chat/sessions/:sessionId/messages": (call) => {
         const { projectId, id: sessionId } = findChat(call, call.params.sessionId);
         const stored = data.projectMessages.each({ projectId, sessionId });
+        const readable = eachOf(stored, readableMessages(data, requireProject(data, call)));
         return answer({
-          messages: eachOf(stored, ({ projectId, attachmentTexts, ...message }) => message),
+          messages: eachOf(readable, ({ projectId, attachmentTexts, ...message }) => message),
         });
       },
 
@@ -190,7 +201,7 @@ export function projectChatRoutes(server: Server): void {
           }),
         };
         const pictures = uploads.filter(({ type }) => type.startsWith("image/"));
-        const question = { ...(await questionOf(asked, requireProject(data, call).instructions)), pictures };
+        const question = { ...(await questionOf(asked, requireProject(data, call))), pictures };
         const written = await ai.run(projectAnswerTask, question, asking).catch((error) => {
           throw asking.signal.aborted ? refuse("AI_BUSY_TIMEOUT") : error;
         });

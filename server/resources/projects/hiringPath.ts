@@ -22,7 +22,7 @@ import { withSessionsFor } from "../copilotSessions/access";
 import { withinOneEntry } from "./fileText";
 import { putMaterial, removeMaterial } from "./materials";
 import { announceProject, shortened } from "./projectRecords";
-import type { StoredMaterial, StoredProject } from "./projectTables";
+import type { StoredMaterial, StoredProject, StoredProjectMessage } from "./projectTables";
 
 interface PathPiece {
   layer: HiringPathLayer;
@@ -36,6 +36,8 @@ interface PathPiece {
 }
 
 const REMOVED_ROUND = "This round was removed from the calendar.\n";
+
+const WITHDRAWN_ANSWER = "*This answer quoted what was deleted, or is no longer shared.*";
 
 const materialIdOf = (projectId: string, layer: HiringPathLayer, source: string) =>
   `${layer}-${createHash("sha256").update(`${projectId}:${source}`).digest("hex").slice(0, 20)}`;
@@ -249,6 +251,32 @@ export function syncHiringPath(server: Server, project: StoredProject): HiringPa
   };
 }
 
+/**
+ * The messages as they may be read: an answer quotes its sources, so it goes with those that a right was lost to, and returns
+ * with them. What a person deleted stays quoted.
+ */
+export function readableMessages(
+  data: Data,
+  { id: projectId, deletedMaterialIds }: StoredProject,
+): (message: StoredProjectMessage) => StoredProjectMessage {
+  const isOfPath = (id: string) =>
+    Object.keys(SYSTEM_MATERIAL_TYPES).some((layer) => id.startsWith(`${layer}-`));
+  const isWithdrawn = (id: string) =>
+    isOfPath(id) && !data.projectMaterials.held(projectId).has(id) && !deletedMaterialIds.includes(id);
+  return (message) =>
+    message.citations?.some(({ materialId }) => isWithdrawn(materialId))
+      ? { ...message, content: WITHDRAWN_ANSWER, citations: [] }
+      : message;
+}
+
+function forgetAnswers(data: Data, project: StoredProject): void {
+  const readable = readableMessages(data, project);
+  for (const message of data.projectMessages.each({ projectId: project.id })) {
+    const left = readable(message);
+    if (left !== message) data.projectMessages.put(left);
+  }
+}
+
 /** After a change of rights, so that nobody reads on until the project is opened. What is new waits for that. */
 export function withdrawMaterials(
   server: Server,
@@ -263,8 +291,11 @@ export function withdrawMaterials(
     const profile = owner && profilesSeenBy(data, owner).find(({ id }) => id === profileId);
     const seen = idsFrom(project, profile, owner ? interviewsSeenBy(data, owner, chainRootId) : []);
     const lost = syncedMaterials(data, project).filter(({ id }) => !seen.includes(id));
-    if (lost.length === 0) continue;
-    settleUnsynced(server, project, lost);
-    announceProject(server, project, {});
+    if (lost.length > 0) {
+      settleUnsynced(server, project, lost);
+      announceProject(server, project, {});
+    }
+    // It never returns.
+    if (!data.profiles.held(orgId).has(profileId)) forgetAnswers(data, project);
   }
 }
