@@ -127,7 +127,7 @@ test.each([
   ],
   ["Why do you want to work here?", /^The resume does not say why/],
   ["What attracted you to this position?", /^The resume does not say why/],
-  ["How did you motivate your team?", /^The resume does not say anything about that/],
+  ["How did you motivate your team?", /^I found nothing about that in the resume/],
   ["What makes you a good fit?", /Mercy General Hospital:\n- Provide/],
 ])("a nurse's answer to “%s”", async (question, answer) => {
   expect(await jobChatTask.builtIn({ resume: nurse, ...clinic, history: [], question })).toMatch(answer);
@@ -160,7 +160,7 @@ test.each([
   ["Who is your current employer?", "Staff Engineer, Tidewater"],
   ["What are your main skills?", "Kubernetes, PostgreSQL"],
   ["What salary range are you targeting?", "The resume does not say what pay"],
-  ["Do you keep bees?", "The resume does not say"],
+  ["Do you keep bees?", "I found nothing"],
 ])("the built-in writer answers “%s” from the resume, or says that it can't", async (question, answer) => {
   expect(await jobChatTask.builtIn({ resume, ...job, history: [], question })).toMatch(answer);
 });
@@ -202,7 +202,7 @@ test.each([
   ["Welche Erfahrung bringen Sie mit?", true],
 ])("“%s” can be answered by an engineer: %s", async (question, isAnswered) => {
   const answer = await jobChatTask.builtIn({ resume, ...job, history: [], question });
-  expect(answer).toMatch(isAnswered ? /Moved 40 services/ : /^The resume does not say anything about that/);
+  expect(answer).toMatch(isAnswered ? /Moved 40 services/ : /^I found nothing about that in the resume/);
 });
 
 async function startWorkspace(options?: Parameters<typeof startTestServer>[0]) {

@@ -11,7 +11,7 @@ import { asData, postingAsData } from "../model";
 import { asLists, jobsOf, listOfLines, type OwnLine, sayingsOf, workOf } from "../ownLines";
 import { listOf, recordOf, TEXT } from "../schema";
 import { letterParagraphs } from "../wording";
-import { closestTo, resumeForModel, skillsAskedFor } from "./facts";
+import { listFittingTo, resumeForModel, skillsAskedFor } from "./facts";
 
 export interface LetterInput {
   resume: ResumeContent;
@@ -22,16 +22,11 @@ export interface LetterInput {
 
 const MOST_SKILLS = 5;
 const MOST_LINES = 4;
-/** Fewer are no list: the newest are added, whether they fit or not. */
-const LEAST_LINES = 3;
 
 /** What the person brings, in their own lines: licences and skills that the posting asks for, and the work that fits it best. */
 function ownLists(career: Career, posting: string): string[] {
   const work = workOf(career);
   const lines = work.length > 0 ? work : sayingsOf(career);
-  const fitting = closestTo(posting, lines, MOST_LINES);
-  const best =
-    fitting.length >= LEAST_LINES ? fitting : [...new Set([...fitting, ...lines])].slice(0, LEAST_LINES);
   const certifications = career.certifications.map(({ name }) => name);
   const asked = bestMatches(posting, certifications, (name) => name);
   const skills = skillsAskedFor(career.skills, posting).slice(0, MOST_SKILLS);
@@ -39,7 +34,7 @@ function ownLists(career: Career, posting: string): string[] {
     .filter(Boolean)
     .map((text): OwnLine => ({ text, position: null }));
   const jobs = lines.length > 0 ? "" : listOfLines(jobsOf(career));
-  return [...asLists([...brought, ...lines.filter((line) => best.includes(line))]), jobs].filter(Boolean);
+  return [...asLists([...brought, ...listFittingTo(posting, lines, MOST_LINES)]), jobs].filter(Boolean);
 }
 
 /** A letter made of the person's own lines that fit the posting best. It claims nothing else of them. */

@@ -38,7 +38,7 @@ export const credentialsOf = ({ certifications, education }: Career): string[] =
 
 /** Every question has some of these, and they say nothing of its subject. */
 const IDLE_WORDS =
-  /\b(?:now|right|new|time|recent(?:ly)?|know|use[ds]?|handled?|end|one|team|example|thanks|want|work(?:ed|ing)?|jobs?|roles?|here|experience)\b/gi;
+  /\b(?:now|right|new|time|recent(?:ly)?|know|use[ds]?|handled?|end|one|team|example|thanks|want|work(?:ed|ing)?|jobs?|roles?|here|experience|keep)\b|['’]s\b|(?<!\p{L})(?:\p{L}|qu)['’](?=\p{L})/giu;
 export const subjectOf = (question: string) => question.replace(IDLE_WORDS, "");
 
 /** Those of the person's skills that the question names. */
@@ -77,6 +77,16 @@ export function fittingTo(text: string, lines: readonly OwnLine[], count: number
   return fitting.length > 0 ? fitting : lines.slice(0, count);
 }
 
+const LEAST_LINES = 3;
+/** Fewer are no list: the newest are added, whether they fit or not. */
+export function listFittingTo(text: string, lines: readonly OwnLine[], most = LEAST_LINES): OwnLine[] {
+  const fitting = closestTo(text, lines, most);
+  const added = lines
+    .filter((line) => !fitting.includes(line))
+    .slice(0, Math.max(0, LEAST_LINES - fitting.length));
+  return lines.filter((line) => fitting.includes(line) || added.includes(line));
+}
+
 /** A question may name the employer. */
 export const withPlace = ({ text, position }: OwnLine) => `${position ? nameOf(position) : ""} ${text}`;
 
@@ -91,14 +101,13 @@ export function introduction(career: Career, posting: string): string {
     // The writer's own summary begins with the role, which stands above its lines.
     .filter((text) => text !== withFullStop(newest?.role ?? ""));
   const work = workOf(career).filter(({ position }) => position === newest);
-  const lines = fittingTo(posting, work, LINES_IN_INTRODUCTION);
+  const lines = listFittingTo(posting, work);
   const isStudent = jobs.length === 0 && !career.titles;
   const now = lines.length > 0 ? asLists(lines) : [newest ? nameOf(newest) : ""];
   return [sayings.slice(0, 3).join(" "), isStudent && educationOf(career), ...now]
     .filter(Boolean)
     .join("\n\n");
 }
-const LINES_IN_INTRODUCTION = 3;
 
 /** "Tell me about yourself". "Stellen Sie sich vor, ein Kunde …" is another matter. */
 export const ABOUT_YOU = inAnyLanguage(({ asksWhoYouAre }) => asksWhoYouAre);
@@ -118,8 +127,13 @@ export function asksForOneThing(question: string, career: Career): boolean {
 }
 
 /** What the resume says of it anywhere else, where no work tells of it: a title, a language. */
-export const mentionsOf = (question: string, { titles = [], skills, others }: Career) =>
-  fromResume(bestMatches(subjectOf(question), [...titles, ...skills, ...others], (text) => text).slice(0, 1));
+export function mentionsOf(question: string, { summary, titles = [], skills, others }: Career): string {
+  const lines = [...summary, ...titles, ...skills, ...others];
+  return fromResume(bestMatches(subjectOf(question), lines, (line) => line).slice(0, 1));
+}
+
+/** A question may be about what the resume says in other words. */
+export const NOT_FOUND = "I found nothing about that in the resume, so this one needs your own words.";
 
 /** A question is searched once for each. */
 const MOST_SKILLS_READ = 300;

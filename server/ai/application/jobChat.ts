@@ -22,6 +22,7 @@ import {
   introduction,
   listed,
   mentionsOf,
+  NOT_FOUND,
   resumeForModel,
   STUDIES,
   skillsAskedFor,
@@ -98,7 +99,7 @@ const RESULT =
 function challenge({ career, jobDescription }: Asked): string {
   const results = workOf(career).filter(({ text }) => /\d/.test(text) && RESULT.test(text));
   const [best = results[0]] = closestTo(jobDescription, results, 1);
-  return best ? paragraphs(...asLists([best])) : lacking("anything about that");
+  return best ? paragraphs(...asLists([best])) : NOT_FOUND;
 }
 
 /** The person's listed skills and their lines that the question is about, and plainly what the resume has not. */
@@ -117,15 +118,15 @@ function closestLines({ career, resume, question }: Asked): string {
 /** The first that takes the question and has something to say answers it. */
 const TOPICS: readonly [asks: RegExp, answer: (input: Asked) => string][] = [
   [/\b(salary|compensation|pay|day rate|hourly rate)\b/i, () => lacking("what pay you are aiming for")],
-  [/\b(visa|sponsor\w*|authori[sz]ed to|work permit|citizen\w*)\b/i, () => lacking("where you may work")],
+  [
+    /\b(visa|sponsor\w*|authori[sz]ed to|work permit|citizen\w*)\b/i,
+    ({ career, question }) => mentionsOf(question, career) || lacking("where you may work"),
+  ],
   [
     /\b(notice period|start date|(can|could) you start|relocat\w+)\b/i,
-    () => lacking("when and where you can start"),
+    ({ career, question }) => mentionsOf(question, career) || lacking("when and where you can start"),
   ],
-  [
-    /\b(weakness\w*|fail(ed|ure)|mistake|conflict|why .{0,40}(leav\w+|left))\b/i,
-    () => lacking("anything about that"),
-  ],
+  [/\b(weakness\w*|fail(ed|ure)|mistake|conflict|why .{0,40}(leav\w+|left))\b/i, () => NOT_FOUND],
   [/./, contactDetails],
   [/./, (asked) => (findTechnologies(asked.question).length > 0 ? closestLines(asked) : "")],
   [ABOUT_YOU, ({ career, jobDescription }) => introduction(career, jobDescription)],
@@ -153,7 +154,7 @@ function builtInAnswer(chat: JobChatInput): string {
     const text = asks.test(input.question) && answer(input);
     if (text) return text;
   }
-  return lacking("anything about that");
+  return NOT_FOUND;
 }
 
 const INSTRUCTIONS = `You answer the questions of a job application or an interview as the candidate whose resume you are given.

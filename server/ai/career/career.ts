@@ -25,7 +25,7 @@ export interface Career {
   positions: Position[];
   /** Of an uploaded resume, all that stands between the person's work: titles, employers, places and dates, as printed. */
   titles?: string[];
-  /** "Languages: English, Spanish" */
+  /** What stands under no such heading, each line alone and all together: "English", "Languages: English, Spanish". */
   others: string[];
   skills: string[];
   education: string[];

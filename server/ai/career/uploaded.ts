@@ -67,6 +67,14 @@ function likelyWork(section: readonly Paragraph[]): string[] {
 const underNone = (lines: string[]): Position[] =>
   lines.length > 0 ? [{ role: "", company: "", dates: "", isJob: false, lines }] : [];
 
+function linesAndAll({ heading, paragraphs }: PrintedSection): string[] {
+  const texts = paragraphs.map(textOf);
+  // A designer may have printed "S K I L L S".
+  const isSpaced = /^(?:\S{1,2} ){3}/.test(heading);
+  const name = (isSpaced ? heading.replaceAll(" ", "") : heading).replace(/:$/, "");
+  return [...texts, `${name}: ${texts.join(", ")}`];
+}
+
 function careerOfSections(sections: readonly PrintedSection[]): Career {
   const inSection = (name: Section) =>
     sections.filter((section) => section.name === name).flatMap(({ paragraphs }) => paragraphs);
@@ -91,9 +99,7 @@ function careerOfSections(sections: readonly PrintedSection[]): Career {
       .filter(Boolean),
     education: textsIn("education"),
     certifications: textsIn("certifications").map((name) => ({ name, detail: "" })),
-    others: sections
-      .filter(({ name, heading }) => name === "others" && heading)
-      .map(({ heading, paragraphs }) => `${heading.replace(/:$/, "")}: ${paragraphs.map(textOf).join(", ")}`),
+    others: sections.filter(({ name, heading }) => name === "others" && heading).flatMap(linesAndAll),
   };
 }
 
