@@ -15,7 +15,7 @@ import { PROFILE_NAME_TINTED_CLASS, profileAccentStyle } from "../../lib/profile
 import { candidateOf } from "../context";
 import type { Copilot } from "../copilot";
 import type { CopilotTab } from "../review/reviewState";
-import { INITIAL_STATUS, isCapturingSession, workspaceOpen } from "../session/sessionState";
+import { INITIAL_STATUS, isCapturingSession, UNSAVED_TEXT, workspaceOpen } from "../session/sessionState";
 import { withOwnKeys } from "../shortcuts/accelerators";
 import { interviewDurationLabel, pageStatus, statusTone } from "./status";
 import { usePageFacts } from "./usePageFacts";
@@ -70,8 +70,15 @@ function StatusLine({ copilot, showsHint }: { copilot: Copilot; showsHint: boole
     session.phase === "ending" ? "Saving the session…" : session.status,
   );
   const keys = useStore(copilot.state.shortcuts, ({ settings }) => settings);
+  const isCapturing = useStore(copilot.state.session, isCapturingSession);
+  const isSaved = useStore(
+    copilot.state.storage,
+    ({ activeSession }) => activeSession !== null && !activeSession.isRefused,
+  );
   return (
     <Clipped role="status" className="min-h-lh flex-1 basis-60 text-muted text-xs">
+      {/* Other news doesn't take its place. */}
+      {isCapturing && !isSaved && !status.includes(UNSAVED_TEXT) && `${UNSAVED_TEXT} `}
       <span key={status} className="animate-appear">
         {(showsHint || status !== INITIAL_STATUS) && withOwnKeys(status, keys)}
       </span>

@@ -6,6 +6,7 @@ import type { Captioning } from "../captions/captioning";
 import type { CopilotContext } from "../context";
 import type { Form } from "../form/form";
 import type { Recording } from "../recording/recording";
+import { UNSAVED_TEXT } from "./sessionState";
 import { untilAborted, withTimeout } from "./waiting";
 
 const RECORDING_STOP_TIMEOUT_MS = 20_000;
@@ -33,7 +34,7 @@ function startedText(
   recording: "off" | "on" | "failed",
   isStored: boolean,
 ): string {
-  const unsaved = isStored ? "" : "Captions are not being saved. ";
+  const unsaved = isStored ? "" : `${UNSAVED_TEXT} `;
   if (recording === "failed")
     return `Live captions started. ${unsaved}Recording could not start - check Interview Recording settings.`;
   const saving =

@@ -39,6 +39,8 @@ export interface SessionState {
 export const INITIAL_STATUS =
   "Paste resume/job details, prepare the interview assistant, then press {processCaption} during captions.";
 
+export const UNSAVED_TEXT = "Captions are not being saved.";
+
 export const STEALTH_UNSUPPORTED_TEXT =
   "Stealth can't hide windows on this system: they stay visible when you share your screen.";
 

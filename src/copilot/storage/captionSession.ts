@@ -1,5 +1,5 @@
 import { getSessionOrgId } from "../../client/backend/session";
-import { isRetryableNetworkError } from "../../lib/backend/errors";
+import { apiErrorMessage, apiErrorStatus, isRetryableNetworkError } from "../../lib/backend/errors";
 import type { TranscriptLine } from "../../lib/records/captions";
 import type { SessionArtifact } from "../../lib/records/interviews";
 import type { SyncTarget } from "../../lib/records/session";
@@ -22,6 +22,8 @@ interface CaptionSessionInputs {
   opensAt?: number;
   appendSessionLog: Reporter["appendSessionLog"];
   onArtifact(artifact: SessionArtifact): void;
+  /** The server refuses its lines, or takes them again. */
+  onRefusal(isRefused: boolean): void;
   /** The workspace closes: nothing is tried again after that. */
   signal: AbortSignal;
 }
@@ -33,7 +35,7 @@ export type CaptionSession = ReturnType<typeof createCaptionSession>;
  * again until it has, also when the next session has begun.
  */
 export function createCaptionSession(inputs: CaptionSessionInputs) {
-  const { target, record, appendSessionLog, onArtifact, signal } = inputs;
+  const { target, record, appendSessionLog, onArtifact, onRefusal, signal } = inputs;
   const { interviewId, sessionId, startedAt, transcriptPath } = record;
   const address = { ...target, orgId: getSessionOrgId(), interviewId, sessionId };
   const ownIds = new Set<string>();
@@ -48,6 +50,8 @@ export function createCaptionSession(inputs: CaptionSessionInputs) {
   let endedAt: number | undefined;
   /** The last batch didn't arrive, and the person was told. */
   let isFailing = false;
+  /** The server said that it won't take them. */
+  let isRefused = false;
   /** The outbox has what the server hasn't. */
   let isKept = false;
   let timer: ReturnType<typeof setTimeout> | undefined;
@@ -121,16 +125,25 @@ export function createCaptionSession(inputs: CaptionSessionInputs) {
     sending = sending.then(async () => {
       try {
         await send();
+        if (isRefused) onRefusal(false);
         isFailing = false;
+        isRefused = false;
+        return true;
       } catch (error) {
         keep();
+        if (!isFailing) {
+          isFailing = true;
+          console.warn("[Copilot] Failed to sync caption lines to backend.", error);
+          appendSessionLog("Caption sync to the server failed - retrying on the next batch.", "warn");
+        }
         if (isRetryableNetworkError(error)) syncLater(RETRY_DELAY_MS);
-        if (isFailing) return false;
-        isFailing = true;
-        console.warn("[Copilot] Failed to sync caption lines to backend.", error);
-        appendSessionLog("Caption sync to the server failed - retrying on the next batch.", "warn");
+        else if (!isRefused && apiErrorStatus(error)) {
+          isRefused = true;
+          appendSessionLog(apiErrorMessage(error), "error");
+          onRefusal(true);
+        }
+        return false;
       }
-      return !isFailing;
     });
     return sending;
   }

@@ -4,6 +4,7 @@ import type { SyncTarget } from "../../lib/records/session";
 import { patchStore, type Store } from "../../lib/store";
 import type { CaptionLine } from "../captions/captionsState";
 import type { CopilotContext } from "../context";
+import { UNSAVED_TEXT } from "../session/sessionState";
 import { type CaptionSession, createCaptionSession } from "./captionSession";
 import { initLocalTranscript } from "./localTranscript";
 import { sendUndelivered } from "./outbox";
@@ -41,7 +42,7 @@ export interface CaptionStorage {
 const createCopilotSessionId = (interviewId: string, startedAt: number) => `${interviewId}-${startedAt}`;
 
 export function createCaptionStorage(
-  { inputs, syncTarget, appendSessionLog }: Omit<CopilotContext, "state">,
+  { inputs, syncTarget, appendSessionLog, tellInCall }: Omit<CopilotContext, "state">,
   storage: Store<StorageState>,
   resolveRecordingsRoot: () => Promise<string>,
 ): CaptionStorage {
@@ -71,14 +72,19 @@ export function createCaptionStorage(
       opensAt = startedAt;
     }
     const root = await resolveRecordingsRoot().catch(() => "");
-    return createCaptionSession({
+    const session = createCaptionSession({
       target,
       opensAt,
       record: { ...record, transcriptPath: root ? await initLocalTranscript(root, record) : undefined },
       appendSessionLog,
       onArtifact,
+      onRefusal(isRefused) {
+        tellInCall(isRefused ? UNSAVED_TEXT : "Captions are being saved again.");
+        if (active === session) patchStore(storage, { activeSession: { ...session.record, isRefused } });
+      },
       signal: life.signal,
     });
+    return session;
   }
 
   async function startCaptionStorage(interviewId: string | null): Promise<void> {

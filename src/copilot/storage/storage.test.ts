@@ -27,7 +27,11 @@ const asFile = (lines: object[]) =>
 /** A device with a disk, and a server that can be away. */
 async function openDevice(bridge: Partial<KestrovaBridge> = {}) {
   const files = new Map<string, string>();
-  const server = { isAway: false, sessions: new Map<string, { lines: TranscriptLine[] }>() };
+  const server = {
+    isAway: false,
+    isRefusing: false,
+    sessions: new Map<string, { lines: TranscriptLine[] }>(),
+  };
   openTestWindow({
     bridge: {
       initInterviewTranscript: async (start) => ({ transcriptPath: `${start?.sessionDir}/transcript.jsonl` }),
@@ -43,6 +47,7 @@ async function openDevice(bridge: Partial<KestrovaBridge> = {}) {
   });
   const { url, requests } = await startOddServer((response, { address, body }) => {
     if (server.isAway) return response.destroy();
+    if (server.isRefusing) return response.writeHead(403).end('{"error":"You may no longer edit this."}');
     const { clientId, lines = [], sessionId, ...fields } = JSON.parse(body || "{}");
     const [, interviewId, id = sessionId] =
       /interviews\/(\w+)\/copilot-sessions(?:\/([\w-]+))?/.exec(address) ?? [];
@@ -70,8 +75,9 @@ async function openDevice(bridge: Partial<KestrovaBridge> = {}) {
         isNew,
       );
     const log = () => context.state.session.get().sessionLog.map(({ message }) => message);
+    const status = () => context.state.session.get().status;
     const activeSession = () => context.state.storage.get().activeSession;
-    return { ...storage, say, artifacts, log, activeSession };
+    return { ...storage, say, artifacts, log, status, activeSession };
   }
   const onServer = () => [...server.sessions.values()].map(({ lines }) => lines.map(({ text }) => text));
   const onDisk = () =>
@@ -151,6 +157,22 @@ describe("during a call", () => {
     storage.say("c");
     await storage.finalizeCaptionSession();
     await eventually(() => expect(onServer()).toEqual([["a"], ["b"], ["c"]]));
+  });
+
+  test("a server that refuses the lines only later is told of, and so is that it takes them again", async () => {
+    const { openStorage, server, onServer } = await openDevice();
+    const storage = openStorage();
+    server.isAway = true;
+    await storage.startCaptionStorage("first");
+    Object.assign(server, { isAway: false, isRefusing: true });
+    storage.say("a");
+    await eventually(() => expect(storage.status()).toBe("Captions are not being saved."));
+    expect(storage.log().at(-1)).toBe("You may no longer edit this.");
+    expect(storage.activeSession()).toMatchObject({ isRefused: true });
+    server.isRefusing = false;
+    storage.say("b");
+    await eventually(() => expect(storage.status()).toBe("Captions are being saved again."));
+    expect(onServer()).toEqual([["a", "b"]]);
   });
 
   test("a session that kept nothing is not reported", async () => {

@@ -4,6 +4,8 @@ export interface ActiveCaptionSession {
   startedAt: number;
   /** Missing when the file could not be created. */
   transcriptPath?: string;
+  /** The server does not take its lines. */
+  isRefused?: boolean;
 }
 
 export interface StorageState {
