@@ -55,7 +55,7 @@ export function ProfileChipAvatar({ profile, serverUrl, form = "card" }: Profile
         profileInitials(profile.fullName, profile.name)
       )}
       {flag ? (
-        <img src={flag} alt="" className={classNames("object-cover", badgeClass)} />
+        <img src={flag} alt="" className={classNames("h-auto!", badgeClass)} />
       ) : (
         company && (
           <span

@@ -167,7 +167,7 @@ export function ProfileLine({ chip, fallback }: { chip: ChipView; fallback: stri
   return (
     <span className="flex min-w-4 shrink-4 items-center gap-1.5 font-normal text-faint">
       {flagSrc && (
-        <img src={flagSrc} alt="" draggable={false} className="h-3 w-4 shrink-0 rounded-[2px] object-cover" />
+        <img src={flagSrc} alt="" draggable={false} className="w-4 shrink-0 rounded-[2px]" />
       )}
       <span className="truncate">{chip.profileName || fallback}</span>
     </span>
