@@ -23,6 +23,12 @@ const placeOf = (title: string) =>
 test("a marker opens its rows, unless the map was dragged by it", async () => {
   await enterSample(application.current);
   await openBoard();
+  // The dates are those of the figures.
+  await press(page(), "1D");
+  await page().waitForFunction(() => {
+    const [from, to] = document.querySelectorAll('button:is([aria-label^="From "], [aria-label^="To "])');
+    return from.textContent === to.textContent;
+  });
   // The one period that no midnight changes.
   await press(page(), "All");
   await boardAtRest(page());

@@ -102,7 +102,7 @@ function CustomRange({ scope, covered, onChange }: CustomRangeProps) {
   const { timeZone } = useAppTimeZone();
   const isActive = scope.period === "custom";
   const usual = defaultAnalyticsCustomRange(timeZone, Date.now());
-  const dayOf = (ms: number | null | undefined) => (covered && ms ? dayKeyInZone(ms, covered.timeZone) : "");
+  const dayOf = (ms?: number | null) => ms && covered && dayKeyInZone(ms, covered.timeZone);
   const from = (isActive && scope.customFrom) || dayOf(covered?.fromMs) || usual.from;
   const to = (isActive && scope.customTo) || dayOf(covered?.toMs) || usual.to;
 

@@ -4,7 +4,7 @@ import { testStorage } from "../../lib/testStorage";
 import { createGoogleAccounts } from "./accounts";
 import { readGmailThread, readGoogleEvent, readGoogleStatus } from "./client";
 import { createInbox } from "./inbox";
-import { gmailPagingSummary, gmailThreadWebUrl } from "./mail";
+import { formatMailDate, gmailPagingSummary, gmailThreadWebUrl } from "./mail";
 import { readGoogleStatusCache, writeGoogleStatusCache } from "./memory";
 import { startGmailUnreadNotifier } from "./notifier";
 
@@ -130,4 +130,13 @@ test.each([
   ],
 ])("the inbox counts %j as %j", (page, summary) => {
   expect(gmailPagingSummary({ ...page, pageSize: 10 })).toMatchObject(summary);
+});
+
+test("a mail has the day and the hour that the calendar shows", () => {
+  const now = new Date("2026-03-02T09:00Z");
+  const tell = (timeZone: string) => formatMailDate("2026-03-01T16:30Z", now, timeZone);
+  expect([tell("Asia/Tokyo"), tell("Europe/Berlin")]).toEqual([
+    expect.stringContaining("1:30"),
+    expect.not.stringContaining(":"),
+  ]);
 });
