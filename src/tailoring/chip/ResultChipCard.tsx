@@ -166,9 +166,7 @@ export function ProfileLine({ chip, fallback }: { chip: ChipView; fallback: stri
   const flagSrc = countryByCode(chip.profile.nationalityCode)?.flagSrc;
   return (
     <span className="flex min-w-4 shrink-4 items-center gap-1.5 font-normal text-faint">
-      {flagSrc && (
-        <img src={flagSrc} alt="" draggable={false} className="w-4 shrink-0 rounded-[2px]" />
-      )}
+      {flagSrc && <img src={flagSrc} alt="" draggable={false} className="w-4 shrink-0 rounded-[2px]" />}
       <span className="truncate">{chip.profileName || fallback}</span>
     </span>
   );
