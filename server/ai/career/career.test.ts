@@ -96,8 +96,8 @@ Je chante dans la chorale du quartier`,
 
 test.each([
   [
-    "Maria Lopez\nWaitress at Denny's 2018 - now\ngood with people\ncan carry 4 plates\nmaria@example.com",
-    ["Waitress at Denny's 2018 - now", "good with people", "can carry 4 plates"],
+    "Maria Lopez\nWaitress at Denny's 01/2018 - 12/2021\ngood with people\ncan carry 4 plates\nmaria@example.com",
+    ["Waitress at Denny's 01/2018 - 12/2021", "good with people", "can carry 4 plates"],
   ],
   [
     "Plombier, 15 ans de métier. Je forme les nouveaux.\ninstallation de chaudières gaz et pompes à chaleur\ndépannage chez les particuliers",

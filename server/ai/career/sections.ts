@@ -71,8 +71,9 @@ function linksIn(lines: readonly Line[], isPdf: boolean) {
     length + text.split(" ", 1)[0]!.length >= width * 0.85;
   // Some PDFs say which lines are one paragraph. And some people begin all that they type small.
   const areWhole = lines.some((line, index) => {
-    const { text = "", isMarked = true } = lines[index - 1] ?? {};
-    const isTypedSmall = beginsSmall(line) && !isMarked && text !== "" && text.length < LEAST_PRINTED;
+    const { text = "", isMarked, heads } = lines[index - 1] ?? {};
+    const isShort = text !== "" && text.length < LEAST_PRINTED && !isMarked && !heads;
+    const isTypedSmall = isShort && beginsSmall(line);
     return isPdf ? line.text.length > LONGEST_PRINTED && !line.isMarked : isTypedSmall;
   });
 

@@ -1,7 +1,7 @@
 /** Reads a resume of which only the text is known. It takes what surely tells of work, and leaves out all that might not. */
 import type { Section } from "../../../src/lib/languages/language";
 import { resumeFromPlainText } from "../../../src/lib/resume/content";
-import { hasYear, isDated, isNoMoreThanDates } from "../../../src/lib/resume/dates";
+import { hasSpan, hasYear, isDated, isNoMoreThanDates } from "../../../src/lib/resume/dates";
 import { isInCapitals } from "../../../src/lib/resume/headings";
 import { cleanResumeTextList } from "../../../src/lib/resume/text";
 import { sentencesOf } from "../matching";
@@ -18,8 +18,10 @@ import {
 } from "./sections";
 
 /** "Date of birth: 3 May 1990", "Tools: Excel", an address: what a letter has no place for. */
-const LABEL_OR_CONTACT = /^[^:.\d]{2,30} ?:(?: \S+){0,4}$|\S@\S|https?:|www\.|(?:\d[ ().+/-]{0,3}){9}/iu;
-const isForLetters = ({ text }: Paragraph) => !LABEL_OR_CONTACT.test(text);
+const LABEL_OR_CONTACT = /^[^:.\d]{2,30} ?:(?: \S+){0,4}$|\S@\S|https?:|www\./iu;
+const PHONE_NUMBER = /(?:\d[ ().+/-]{0,3}){9}/;
+const isForLetters = ({ text }: Paragraph) =>
+  !LABEL_OR_CONTACT.test(text) && (hasSpan(text) || !PHONE_NUMBER.test(text));
 const isWhole = ({ mayLackStart, mayLackEnd }: Paragraph) => !mayLackStart && !mayLackEnd;
 const textOf = ({ text }: Paragraph) => text;
 

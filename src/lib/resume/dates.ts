@@ -51,6 +51,8 @@ export const hasYear = (text: string) => YEAR.test(withFullYears(text));
 export const isDates = (text: string) => /^\D{0,15}(?:19|20)\d\d.{0,20}$/.test(text);
 
 const SPAN = `${YEAR.source}[^&,]{1,15}?(?:${YEAR.source}|${untilNow.source})`;
+const ANY_SPAN = new RegExp(SPAN, "iu");
+export const hasSpan = (text: string) => ANY_SPAN.test(withFullYears(text));
 const DATED = new RegExp(`^.{0,15}${SPAN}|${SPAN}[^\\p{L}\\p{N}]*$`, "iu");
 /** "Cook, Larder (March 2015 - today)": a job's title has its dates before it or behind it. */
 export const isDated = (text: string) => DATED.test(withFullYears(text));
