@@ -106,7 +106,7 @@ test("a letter speaks the language of the person's lines, and in one that it doe
     });
   expect(await letterOf("Leitung von Projekten bis 8 Mio. €", "We build harbours for you.")).toEqual([
     "Sehr geehrte Damen und Herren,",
-    "hiermit bewerbe ich mich bei Nordhafen AG als Projektleiter. Das bringe ich mit:",
+    "hiermit bewerbe ich mich bei Nordhafen AG auf die Stelle „Projektleiter“. Das bringe ich mit:",
     "Wagner GmbH:\n- Leitung von Projekten bis 8 Mio. €",
     "Über eine Einladung zum Gespräch freue ich mich.",
     "Mit freundlichen Grüßen\nJo Brink",

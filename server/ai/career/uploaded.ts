@@ -17,23 +17,29 @@ import {
   sectionsOf,
 } from "./sections";
 
+/** Names and dates have few small words. */
+const isTelling = (text: string) => countWords(text) > 2 && countSmallWords(text) >= countWords(text) / 2;
+
 /** "Date of birth: 3 May 1990", "Tools: Excel", an address: what a letter has no place for. */
-const LABEL_OR_CONTACT = /^[^:.\d]{2,30} ?:(?: \S+){0,4}$|\S@\S|https?:|www\./iu;
+const SHORT_FIELD = /^[^:.\d]{2,30} ?:((?: \S+){0,4})$/u;
+const ADDRESS = /\S@\S|https?:|www\./i;
 const PHONE_NUMBER = /(?:\d[ ().+/-]{0,3}){9}/;
-const isForLetters = ({ text }: Paragraph) =>
-  !LABEL_OR_CONTACT.test(text) && (hasSpan(text) || !PHONE_NUMBER.test(text));
+function isForLetters({ text }: Paragraph): boolean {
+  const [field, value = ""] = SHORT_FIELD.exec(text) ?? [];
+  if ((field && !isTelling(value)) || ADDRESS.test(text)) return false;
+  return hasSpan(text) || !PHONE_NUMBER.test(text);
+}
 const isWhole = ({ mayLackStart, mayLackEnd }: Paragraph) => !mayLackStart && !mayLackEnd;
 const textOf = ({ text }: Paragraph) => text;
 
-/** A form has the same labels for each job. Behind them, employers and dates have few small words. */
+/** A form has the same labels for each job: only what was done there counts. */
 function withoutLabels(section: readonly Paragraph[]): Paragraph[] {
   const fields = section.map(({ text }) => /^([^:]{2,60}): (.+)/.exec(text));
   const labels = fields.map((field) => field?.[1]);
   return section.flatMap((paragraph, index) => {
     const [, label, text = ""] = fields[index] ?? [];
     if (!label || labels.indexOf(label) === labels.lastIndexOf(label)) return paragraph;
-    const isTelling = countWords(text) > 2 && countSmallWords(text) >= countWords(text) / 2;
-    return isTelling ? { ...paragraph, text } : [];
+    return isTelling(text) ? { ...paragraph, text } : [];
   });
 }
 

@@ -39,7 +39,7 @@ export const de: Language = {
   },
   greeting: () => "Sehr geehrte Damen und Herren,",
   opening: (title, company) =>
-    `hiermit bewerbe ich mich${company && ` bei ${company}`}${title && ` als ${title}`}.`,
+    `hiermit bewerbe ich mich${company && ` bei ${company}`}${title && ` auf die Stelle „${title}“`}.`,
   bringing: "Das bringe ich mit:",
   closing: "Über eine Einladung zum Gespräch freue ich mich.",
   regards: "Mit freundlichen Grüßen",
