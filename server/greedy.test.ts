@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import type { Address } from "../src/lib/api/kinds";
 import type { Server } from "./frame/server";
-import { call, type Json, PASSWORD, signUp, signUpForm, startTestServer } from "./testing";
+import { call, type Json, PASSWORD, signUp, signUpForm, startTestServer, type TestWindow } from "./testing";
 
 /** Of a machine at leisure, in milliseconds. */
 const UNIT = 30;
@@ -28,8 +28,10 @@ const nested = (word: string) => {
 };
 const presets = (count: number) => ({ state: { gptPromptPresets: times(count, {}) } });
 
+type Greedy = [Address, body?: Json];
+
 /** Each is refused or done within a second, while somebody else's request passes in under 200 ms. */
-const GREEDY: [Address, Json][] = [
+const GREEDY: Greedy[] = [
   ["PUT /api/prompts", presets(10_000_000)],
   ["PUT /api/prompts", presets(330_000)],
   ["PUT /api/prompts", presets(2000)],
@@ -57,8 +59,64 @@ const GREEDY: [Address, Json][] = [
   ["PUT /api/prompts", { state: { gptPrompt: text(20_000_000) } }],
 ];
 
+/** Lists of which each has 20 MB to tell. */
+const LONG_LISTS: Greedy[] = [
+  ["GET /api/profiles/presets"],
+  ["GET /api/workspace/profiles"],
+  ["GET /api/workspace/interviews"],
+  ["GET /api/app-state/settings?includePrompts=1"],
+  ["GET /api/projects"],
+  ["GET /api/projects/id0/materials"],
+  ["GET /api/projects/id0/chat/sessions/s1/messages"],
+  ["GET /api/interviews/id0/copilot-sessions/transcript"],
+  ["GET /api/chat/sync?since=1"],
+  ["GET /api/chat/channels/id0/pins"],
+];
+
+function fillRecords({ data, write }: Server, { orgId }: TestWindow): void {
+  write(() => {
+    for (const jobId of ids(2000)) {
+      const result = { resumeJson: { name: "Eve", summary: [text(5000)] } };
+      data.applications.put({ orgId, jobId, profileId: "p1", result });
+    }
+  });
+}
+
+function fillLists({ data, write }: Server, { orgId, clientId }: TestWindow): void {
+  const long = text(490_000);
+  const put = (table: keyof typeof data, record: Json) =>
+    (data[table] as { put(record: Json): void }).put(record);
+  for (const id of ids(40)) {
+    write(() => {
+      put("profiles", { orgId, id, ownerId: clientId, content: { id, name: id, bio: long } });
+      put("presets", { orgId, profileId: "id0", id, updatedAt: 1, resumeJson: { summary: [long] } });
+      const interview = { id, profileId: "id0", scheduleIso: "2027-01-05", durationMinutes: 30 };
+      put("interviews", { orgId, id, interview: { ...interview, meetingNotes: long } });
+      put("promptShelves", {
+        orgId,
+        holderId: id,
+        prompts: [{ id, text: long, isCatchAll: true, profileId: id }],
+      });
+      put("projects", { orgId, id, ownerClientId: clientId, collaboratorIds: [], instructions: long });
+      put("projectMaterials", { projectId: "id0", id, content: long });
+      put("projectChats", { projectId: "id0", id: "s1" });
+      put("projectMessages", { projectId: "id0", sessionId: "s1", id, content: long });
+      put("copilotLines", {
+        orgId,
+        interviewId: "id0",
+        sessionId: "s1",
+        id,
+        line: { id, ts: 1, text: long },
+      });
+      put("chatChannels", { orgId, id, kind: "global", memberIds: [] });
+      put("chatMessages", { id, channelId: id, threadParentId: "", reactions: [], body: long, changedAt: 2 });
+      put("chatPins", { channelId: "id0", messageId: id });
+    });
+  }
+}
+
 /** A server with two people, and what a request of one costs while the other works. */
-async function openStage() {
+async function openStage(fill = fillRecords) {
   let server = {} as Server;
   const { url } = await startTestServer({
     async fill(opened) {
@@ -68,29 +126,24 @@ async function openStage() {
   const [eve, ann] = [await signUp(url, "Eve Stone"), await signUp(url, "Ann Lee")];
   await eve.ask("PUT /api/workspace/profiles/p1", { profile: { name: "Eve" } });
   await eve.ask("POST /api/jobs", { job: { id: "j1", jobDescription: text(200_000) } });
-  server.write(() => {
-    for (const jobId of ids(2000)) {
-      const result = { resumeJson: { name: "Eve", summary: [text(5000)] } };
-      server.data.applications.put({ orgId: eve.orgId, jobId, profileId: "p1", result });
-    }
-  });
+  fill(server, eve);
   // They are told of what changes, too.
   for (let window = 0; window < 5; window++) await eve.openFeed();
 
-  return async function measure([address, body]: (typeof GREEDY)[number]) {
+  return async function measure([address, body]: Greedy) {
     const [method, path] = address.split(" ");
     const request = {
       method,
       headers: { ...eve.headers(), "Content-Type": "application/json" },
       // As bytes: to make them of a text would be this process's work, too.
-      body: Buffer.from(JSON.stringify(body)),
+      body: body && Buffer.from(JSON.stringify(body)),
     };
     const factor = slowness();
     const start = performance.now();
     let isOver = false;
     // A body that is broken off may end the connection before its answer is read.
     const answer = fetch(url + path, request)
-      .then(({ status }) => status)
+      .then((reply) => reply.arrayBuffer().then(() => reply.status))
       .catch(() => 413)
       .finally(() => {
         isOver = true;
@@ -103,18 +156,22 @@ async function openStage() {
     }
     const status = await answer;
     const cost = { took: (performance.now() - start) / factor, longestWait: longestWait / factor };
-    const isTooDear = status >= 500 || cost.took > 1000 || cost.longestWait > 200;
+    // A list takes as long as its reader.
+    const isTooDear = status >= 500 || (body && cost.took > 1000) || cost.longestWait > 200;
     return isTooDear && { address, status, ...cost };
   };
 }
 
-test("no request costs more than what it is worth, and nobody else waits for it", async () => {
-  const measure = await openStage();
+test.each([
+  ["no request costs more than what it is worth, and nobody else waits for it", GREEDY, fillRecords],
+  ["nobody waits for somebody else's long list", LONG_LISTS, fillLists],
+])("%s", async (_title, requests, fill) => {
+  const measure = await openStage(fill);
   const tooDear = [];
-  for (const request of GREEDY) {
+  for (const request of requests) {
     let excess = await measure(request);
     // A machine may catch its breath at any moment: what costs too much does so each time it is new.
-    for (let again = 0; excess && again < 3; again++) excess = await (await openStage())(request);
+    for (let again = 0; excess && again < 3; again++) excess = await (await openStage(fill))(request);
     if (excess) tooDear.push(excess);
   }
   expect(tooDear).toEqual([]);

@@ -64,6 +64,8 @@ export function openWholeRecords<T>({
 
   function readNext(group: string, after: number): ReturnType<ReadNext<T>> {
     const records = next(group, after);
+    // Also of an empty group, which may grow, and of one that is read anew.
+    if (after === 0) taken.set(group, 0);
     for (const { chars } of records) if (!tooLarge.has(group)) take(group, chars);
     return tooLarge.has(group) ? [] : records;
   }
@@ -72,7 +74,7 @@ export function openWholeRecords<T>({
     if (tooLarge.has(group)) return;
     const bytes = taken.get(group);
     taken.delete(group);
-    taken.set(group, bytes ?? 0);
+    if (bytes !== undefined) taken.set(group, bytes);
     await memory.load(group);
     if (tooLarge.has(group)) forget(group);
   }
