@@ -107,7 +107,7 @@ test("whoever edits a resume that was sent meanwhile takes nothing back, nor doe
   const address = `/api/jobs/applications/${jobId}/${profileId}` as const;
   const readResult = async (): Promise<Json> => (await desk.ask(`GET ${address}`)).application;
   const openForm = async () => {
-    await page().locator(`[data-job="${jobId}"] [aria-label^="Review"]`).click();
+    await page().locator(`[data-job="${jobId}"] [aria-label^="Review"]`).filter(isWithinReach).click();
     await press(page(), "Edit resume and cover letter");
     await see(page(), "Save edits");
   };
