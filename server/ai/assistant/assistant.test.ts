@@ -60,7 +60,7 @@ test("the interviewer's words in a calendar are no answer, and the person's priv
     "(Your own note: I left because the new manager was a bully.)",
   );
   expect(answerTo("Do you like the night shift?")).toMatch(
-    /^\(Nothing in your resume or notes speaks to this/,
+    /^\(I found nothing about this in your resume or notes/,
   );
 });
 

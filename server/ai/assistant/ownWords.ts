@@ -134,13 +134,10 @@ export function answerInOwnWords(briefing: Briefing, question: string, steering 
       explanation: "The lines of your resume and notes that share most with the question.",
     };
   }
-  const explanation = "Nothing in your resume or notes speaks to this, so answer in your own words.";
+  const explanation = "I found nothing about this in your resume or notes, so answer in your own words.";
   const example = tell(strongest, 1);
   return {
-    text: paragraphs(
-      `(${explanation}${example && " Your strongest example for this role follows."})`,
-      example,
-    ),
+    text: paragraphs(`(${explanation}${example && " An example from your resume follows."})`, example),
     alternative: "",
     explanation,
   };

@@ -86,7 +86,7 @@ describe("the built-in writer", () => {
     expect(role).toContain("Kafka");
     expect(role).not.toContain("Rust");
     expect(company).toContain("Lumen moves money for small shops.");
-    expect(leaving).toContain("Nothing in your resume or notes speaks to this");
+    expect(leaving).toContain("I found nothing about this in your resume or notes");
   });
 
   test("answers with the person's own best-matching words", async () => {
@@ -114,7 +114,7 @@ describe("the built-in writer", () => {
     const { elena } = await prepared({ pipelineEvidence });
     const extraContext = formatPipelineEvidence(pipelineEvidence);
     const message = composeLastMessage({ question: "Do you sail?", isFollowUp: false, extraContext });
-    expect(await answerTo(elena, message)).toContain("Nothing in your resume or notes speaks to this");
+    expect(await answerTo(elena, message)).toContain("I found nothing about this in your resume or notes");
   });
 
   test("reads a pasted resume to its end", async () => {
