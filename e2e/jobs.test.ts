@@ -12,7 +12,8 @@ import { choose, fill, openView, press, see, slideEnds } from "./user";
 const application = shareApplication({ serverArgs: ["--captcha", "off"] });
 const page = () => application.current.page;
 
-/** A company's careers site, with one posting. */
+/** A company's careers site, with one posting, which comes when it is let go. */
+let letGo: (() => void) | undefined;
 const site = await startTestService((_request, response) => {
   const posting = {
     "@type": "JobPosting",
@@ -20,7 +21,7 @@ const site = await startTestService((_request, response) => {
     description: `<p>Kubernetes, Go and Terraform for harbours.</p>${"<p>You run what you build.</p>".repeat(20)}`,
   };
   response.setHeader("Content-Type", "text/html");
-  response.end(`<script type="application/ld+json">${JSON.stringify(posting)}</script>`);
+  letGo = () => response.end(`<script type="application/ld+json">${JSON.stringify(posting)}</script>`);
 });
 const downloads = mkdtempSync(join(tmpdir(), "kestrova-downloads-"));
 afterAll(() => {
@@ -76,10 +77,17 @@ test("postings come in by their address and by paste", async () => {
   await press(page(), "Add job row");
   await fill(page(), "Job URL (same row; edit to try another link)", `${site.url}/1`);
   await page().keyboard.press("Enter");
-  await page().waitForSelector('input[value="Staff Platform Engineer"]');
+  const answer = await until("the site to be asked", () => letGo);
+  // Whoever saves before the posting is there still gets it, and not with the next job.
   await press(page(), "Save row");
+  answer();
   await seePostings("Staff Platform Engineer");
   await see(page(), "Terraform");
+  await press(page(), "Add job row");
+  expect(
+    await page().$$eval("[role=dialog] :is(input, textarea)", (all) => all.map((one) => one.value).join("")),
+  ).toBe("");
+  await press(page(), "Cancel");
 
   await paste("Harbour Pilot", "Quayside", "You know React and the tides.");
   await paste("Ship's Cook", "Quayside", "You know soup.");
