@@ -66,7 +66,7 @@ function editedValues({
 }
 
 /** What cannot be changed does not look as if it could. */
-const FIXED_CLASS = "read-only:border-line read-only:bg-transparent";
+const FIXED_CLASS = "enabled:read-only:border-line enabled:read-only:bg-transparent";
 
 function JobForm({ job }: { job: JobRow }) {
   const { editor, workspace, rows } = useJobs();
