@@ -98,16 +98,17 @@ test("words that a browser placed far apart stay apart, though no line ends betw
 });
 
 test("a Hebrew line reads the same from a browser, which prints it from the left, and from a word processor", () => {
-  const words = ["לימדתי", "40", "ילדים"];
+  const words = ["לימדתי", "40", "ילדים", "בשנת", "2021."];
   const dates = ["2015", " – ", "2018"];
   const printed = (texts: string[], step: number) =>
     line(...texts).map((piece, index) => ({ ...piece, transform: [11, 0, 0, 11, 300 + index * step, 500] }));
-  const read = "לימדתי 40 ילדים\n2015 – 2018";
+  const read = "לימדתי 40 ילדים בשנת 2021.\n2015 – 2018";
   expect(textOfPdfPages([[...printed(words, -40), ...printed(dates, -40)]])).toBe(read);
-  const fromLeft = printed(words.toReversed(), 40);
+  // One word is in pieces, and the year's full stop stands to its left.
+  const fromLeft = printed([".2021", " ", "שנת", "ב", " ", "ילדים", " ", "40", " ", "לימדתי"], 40);
   expect(textOfPdfPages([[...fromLeft, ...printed(dates.toReversed(), 40)]])).toBe(read);
   const dot = [{ type: "beginMarkedContentProps", tag: "Lbl" }, { type: "endMarkedContent" }];
-  expect(textOfPdfPages([[...dot, ...fromLeft]])).toBe("• לימדתי 40 ילדים");
+  expect(textOfPdfPages([[...dot, ...fromLeft.slice(2)]])).toBe("• לימדתי 40 ילדים בשנת");
 });
 
 test("a page made of very many short lines keeps nobody waiting", () => {

@@ -23,7 +23,6 @@ interface Mark {
 /** What the PDF reader finds on a page, with its marks. */
 export type PdfPageItems = readonly (Piece | Mark)[];
 
-/** Between pieces in these the reader gives no blanks. All others come with theirs, also those of a word in pieces. */
 const FROM_THE_RIGHT = /[\p{Script=Hebrew}\p{Script=Arabic}]/u;
 
 /** Undefined where no letter tells. */
@@ -35,12 +34,25 @@ function readsFromTheRight(pieces: readonly Piece[]): boolean | undefined {
   return letters.filter((letter) => FROM_THE_RIGHT.test(letter)).length > letters.length / 2;
 }
 
-/** A browser prints the words and numbers of a Hebrew line from the left, a word processor in the order of reading. */
+/** ".2021", where the year ends the sentence. */
+const STOP_BEFORE = /^([.,:;!?]+)(\d+)$/;
+
+/**
+ * A browser prints the words and numbers of a Hebrew line from the left, with the blanks between them, a word processor in
+ * the order of reading, without blanks. All other pieces come with theirs, also those of a word in pieces.
+ */
 function inReadingOrder(pieces: readonly Piece[], isPageFromTheRight = false): readonly Piece[] {
   const places = pieces.flatMap(({ str, transform }) => (str.trim() && transform ? transform[4]! : []));
   const isPrintedFromLeft = places.length > 1 && places[0]! < places.at(-1)!;
-  if (!isPrintedFromLeft || !(readsFromTheRight(pieces) ?? isPageFromTheRight)) return pieces;
-  return pieces[0] === DOT ? [DOT, ...pieces.slice(1).toReversed()] : pieces.toReversed();
+  if (!isPrintedFromLeft || !(readsFromTheRight(pieces) ?? isPageFromTheRight)) {
+    return pieces.map((piece) =>
+      FROM_THE_RIGHT.test(piece.str) ? { ...piece, str: ` ${piece.str} ` } : piece,
+    );
+  }
+  const turned = pieces
+    .toReversed()
+    .map(({ transform, ...piece }) => ({ ...piece, str: piece.str.replace(STOP_BEFORE, "$2$1") }));
+  return pieces[0] === DOT ? [DOT, ...turned.slice(0, -1)] : turned;
 }
 
 export interface PrintedLine {
@@ -82,7 +94,7 @@ function textOf(pieces: readonly Piece[]): string {
     const isGap = !str.trim() && width > WIDE * (pieces[index + 1]?.height ?? width);
     if (isGap) return "\t";
     const isBackLeft = isWritten(str) && (transform?.[4] ?? 0) < (pieces[index - 1]?.transform?.[4] ?? 0);
-    return FROM_THE_RIGHT.test(str) ? ` ${str} ` : isBackLeft ? ` ${str}` : str;
+    return isBackLeft ? ` ${str}` : str;
   });
   return text.join("").trim();
 }
