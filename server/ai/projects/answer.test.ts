@@ -52,12 +52,12 @@ test("the built-in writer quotes all that fits best, also where it stands in one
       source("notes", "The harbour is cold."),
       source("book", "Ships wait until the harbour bridge opens."),
     ],
-    unreadFiles: [],
+    unreadFiles: [{ name: "tariff.pdf", isSlow: true }],
     pictures: [],
     sourcePictures: [],
   });
   expect(reply).toMatch(
-    /^From book.pdf:\n\n> The harbour bridge opens at noon.\n\n> Ships wait .*\n\n\*The built-in/i,
+    /^From book.pdf:\n\n> The harbour bridge opens at noon.\n\n> Ships wait .*\n\ntariff.pdf takes too long to read.\n\n\*The built-in/i,
   );
   expect(citations).toEqual([{ materialId: "book", title: "book.pdf" }]);
 });

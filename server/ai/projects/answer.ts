@@ -16,8 +16,8 @@ export interface ProjectQuestion {
   instructions: string;
   history: readonly Pick<ProjectChatMessage, "role" | "content">[];
   sources: readonly Source[];
-  /** The names of the attached files without a text, the pictures among them. */
-  unreadFiles: readonly string[];
+  /** The attached files without a text, the pictures among them. */
+  unreadFiles: readonly { name: string; isSlow?: boolean }[];
   pictures: readonly StoredFile[];
   /** Those of the project that may tell something. Not every model can see them. */
   sourcePictures: readonly (Omit<Source, "text"> & { file: StoredFile })[];
@@ -73,7 +73,9 @@ function quoteSources({ question, sources, unreadFiles }: ProjectQuestion): Proj
     ...standing.map(
       (source) => `Canonical in this project, ${verbatim(source.title)}:\n\n${quote(question, source)}`,
     ),
-    ...unreadFiles.map((name) => `No text could be read from ${verbatim(name)}.`),
+    ...unreadFiles.map(({ name, isSlow }) =>
+      isSlow ? `${verbatim(name)} takes too long to read.` : `No text could be read from ${verbatim(name)}.`,
+    ),
     `*The ${BUILT_IN_WRITER} only quotes. Writing an answer, following the project's instructions and reading pictures need an AI model.*`,
   ];
   return {
@@ -118,7 +120,9 @@ async function askModel(
       text,
     ),
   );
-  const unread = unreadFiles.filter((name) => !pictures.some((picture) => picture.name === name));
+  const unread = unreadFiles
+    .filter(({ name }) => !pictures.some((picture) => picture.name === name))
+    .map(({ name, isSlow }) => (isSlow ? `${name} (it takes too long)` : name));
   if (unread.length > 0) material.push(asData("attached files that could not be read", unread.join("\n")));
   const images = [...pictures, ...sourcePictures.map(({ file }) => file)];
   const { value, isCutOff } = await model.json({

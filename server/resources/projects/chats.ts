@@ -120,13 +120,12 @@ export function projectChatRoutes(server: Server): void {
       ...foundBefore.slice(0, 4),
       ...(ai.hasModel ? await newestSources(data, projectId, question, [...found, ...foundBefore]) : []),
     ];
-    const unreadFiles = attached.filter(({ text }) => !text).map(({ title }) => title);
     const pictured = ai.hasModel ? findPictures(data, projectId, question, PROJECT_CHAT_MAX_ATTACHMENTS) : [];
     const sourcePictures = pictured.flatMap(({ id, title, materialRole: kind }) => {
       const file = files.find(projectFileId(projectId, id));
       return file ? { id, title, kind, file } : [];
     });
-    return { question, instructions, history, sources, unreadFiles, pictures: [], sourcePictures };
+    return { question, instructions, history, sources, unreadFiles: [], pictures: [], sourcePictures };
   }
 
   routes.member<ProjectChatApi>(
@@ -186,6 +185,9 @@ export function projectChatRoutes(server: Server): void {
           const id = createId();
           return { id, assetId: id, fileName: name, mimeType: type, byteSize: bytes.length };
         });
+        const texts = await Promise.all(
+          uploads.map(async (file) => ({ name: file.name, ...(await readFileText(file, call)) })),
+        );
         const asked: StoredProjectMessage = {
           projectId,
           sessionId,
@@ -195,13 +197,15 @@ export function projectChatRoutes(server: Server): void {
           createdAt: now(),
           ...(uploads.length > 0 && {
             attachments,
-            attachmentTexts: await Promise.all(
-              uploads.map(async (file) => (await readFileText(file, call)).text),
-            ),
+            attachmentTexts: texts.map(({ text }) => text),
           }),
         };
         const pictures = uploads.filter(({ type }) => type.startsWith("image/"));
-        const question = { ...(await questionOf(asked, requireProject(data, call))), pictures };
+        const question = {
+          ...(await questionOf(asked, requireProject(data, call))),
+          unreadFiles: texts.filter(({ text }) => !text),
+          pictures,
+        };
         const written = await ai.run(projectAnswerTask, question, asking).catch((error) => {
           throw asking.signal.aborted ? refuse("AI_BUSY_TIMEOUT") : error;
         });
