@@ -1,4 +1,4 @@
-import { findTechnologies } from "../../../src/lib/jobs/posting/postingText";
+import { technologiesOfPosting } from "../../../src/lib/jobs/posting/postingText";
 import { sentencesOf } from "../matching";
 
 /** A posting as the built-in writer reads it. */
@@ -35,7 +35,7 @@ export function readPosting(jobDescription: string): Posting {
     role: header("Job title"),
     company,
     text,
-    technologies: findTechnologies(text),
+    technologies: technologiesOfPosting(text),
     about,
     demands: sentences.filter((sentence) => DEMAND.test(sentence) && !about.includes(sentence)),
   };

@@ -1,6 +1,10 @@
 import type { EngineeringSegment } from "../../../src/lib/jobs/posting/catalogue";
 import { type JdInsights, mergeJdInsights } from "../../../src/lib/jobs/posting/insights";
-import { findTechnologies, roleLabelFromText } from "../../../src/lib/jobs/posting/postingText";
+import {
+  findTechnologies,
+  roleLabelFromText,
+  technologiesOfPosting,
+} from "../../../src/lib/jobs/posting/postingText";
 import {
   parseMoneyAmount,
   parseSalaryRange,
@@ -13,7 +17,7 @@ import type { JobRequirement, JobRequirementCode, JobRow } from "../../../src/li
 export function analyzeJob(row: JobRow): JobRow {
   const text = row.jobDescription;
   const jobTitle = row.jobTitle?.trim() || roleLabelFromText(text);
-  const techStack = findTechnologies(text);
+  const techStack = technologiesOfPosting(text);
   const salary = findSalary(text);
   const insights: JdInsights = {
     techStack,

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { findTechnologies, roleLabelFromText } from "./postingText";
+import { findTechnologies, roleLabelFromText, technologiesOfPosting } from "./postingText";
 
 test.each([
   [
@@ -37,6 +37,11 @@ test.each([
   ["Vue ou React, Tableau et Airflow", ["Vue.js", "React", "Tableau", "Airflow"]],
   ["X-Ray Certification. Our Phoenix, AZ office pays TS/SCI cleared staff at acme.net", []],
 ])("%j names %j", (text, names) => expect(findTechnologies(text)).toEqual(names));
+
+test.each([
+  ["Docker (h/f) au port de Marseille. Permis C et CE, fret Express. Je helm is verplicht: Helm dragen!", []],
+  ["Docker and Helm on Linux, some C", ["Docker", "Helm", "Linux", "C"]],
+])("the posting %j asks for %j", (posting, names) => expect(technologiesOfPosting(posting)).toEqual(names));
 
 test.each([
   ["\n- Senior Chef\nWe cook", "Senior Chef"],

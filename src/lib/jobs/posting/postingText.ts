@@ -101,3 +101,11 @@ export function findTechnologies(text: string, limit = MAX_TECH_STACK): Technolo
   }
   return [...found];
 }
+
+/** Driving licences and rooms, dock workers, helmets and freight have these names, in postings without any other technology. */
+const NAMES_IN_OTHER_TRADES: readonly TechnologyName[] = ["C", "R", "Docker", "Helm", "Express.js"];
+
+export function technologiesOfPosting(posting: string): TechnologyName[] {
+  const found = findTechnologies(posting);
+  return found.every((name) => NAMES_IN_OTHER_TRADES.includes(name)) ? [] : found;
+}
