@@ -132,9 +132,11 @@ const NUMBER = String.raw` ?\d[\d,.]{0,12} ?k?(?![\w%]|\(k)`;
 const PERIOD = String.raw`(?: ?(?:\/|per|an?) ?(?:hr|hour|mo|month|yr|year|annum)\b)?`;
 /** An amount or a range, with what follows it closely: "per hour" may stand there. */
 const PAY = new RegExp(
-  String.raw`\$(${NUMBER})(${PERIOD})(?:\s{0,2}(?:-|–|—|to)\s{0,2}(?:[a-z]{0,3}\$)?(${NUMBER}))?([^\d$€£\n]{0,16})`,
+  String.raw`\$(${NUMBER})(${PERIOD})(?:\s{0,2}(?:-|–|—|to|(?<=\bbetween .{1,24})and)\s{0,2}(?:[a-z]{0,3}\$)?(${NUMBER}))?([^\d$€£\n]{0,16})`,
   "gi",
 );
+/** "USD 140k", "US $140k" */
+const DOLLARS_BEFORE = /\b(?:USD ?\$?|US \$)(?= ?\d)/g;
 /** "140k–180k USD" */
 const DOLLARS_BEHIND = /(?<![\w$€£.,])(?=\d[\d,.]{0,12} ?k?(?: ?(?:-|–|—|to) ?\d[\d,.]{0,12} ?k?)? ?USD\b)/gi;
 /** Pay is kept in US dollars, so "CA$90k" and "AUD $90k" are none. */
@@ -160,7 +162,10 @@ function payText(from: string, period: string, to: string | undefined, behind: s
 }
 
 function findSalary(posting: string): SalaryRange | undefined {
-  const text = posting.replace(DOLLARS_BEHIND, "$$");
+  const text = posting
+    .replace(DOLLARS_BEFORE, "$$")
+    .replace(DOLLARS_BEHIND, "$$")
+    .replace(/(?<=\dk? ?)USD\b/gi, "");
   const salaries = Array.from(text.matchAll(PAY), (found) => {
     const { 0: pay, index } = found;
     const range = parseSalaryRange(payText(found[1]!, found[2]!, found[3], found[4]!));
