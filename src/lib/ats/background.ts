@@ -95,9 +95,9 @@ const monthOf = (number?: string, name?: string) =>
 /** A resume that has its work under a heading of another language has all its headings in it. */
 function withEnglishHeadings(text: string): string {
   const lines = text.split("\n");
-  const isForeign = lines.some(
-    (line) => sectionNamed(line) === "work" && !sectionNamed(line, ENGLISH_SECTIONS),
-  );
+  // "Expérience" is English but for its accent.
+  const isEnglish = (line: string) => /^\p{ASCII}*$/u.test(line) && sectionNamed(line, ENGLISH_SECTIONS);
+  const isForeign = lines.some((line) => sectionNamed(line) === "work" && !isEnglish(line));
   const headed = (line: string) => {
     const section = sectionNamed(line);
     return section ? (section === "work" ? "Experience" : "Education") : line;
@@ -116,12 +116,12 @@ const withOurHeadings = (text: string) =>
 
 /** Adds up the years of all date ranges, overlapping ones too; 40 at most. */
 export function estimateYearsFromDateRanges(text: string, currentYear: number): number {
-  const { experience, ...others } = splitResumeSections(withOurHeadings(text));
+  const { experience, ...others } = splitResumeSections(withOurHeadings(inFigures(text)));
   let years = 0;
   for (const [, start, end] of Object.values(others).join("\n").matchAll(RANGE_OF_YEARS)) {
     years += Math.max(0, Number(end ?? currentYear) - Number(start));
   }
-  for (const [, ...parts] of withUsualDates(inFigures(experience)).matchAll(RANGE_OF_DATES)) {
+  for (const [, ...parts] of withUsualDates(experience).matchAll(RANGE_OF_DATES)) {
     const [first, last] = [monthOf(parts[0], parts[1]), monthOf(parts[3], parts[4])];
     const months = first && last ? last - first + 1 : 0;
     years += Math.max(0, Number(parts[5] ?? currentYear) - Number(parts[2]) + months / 12);

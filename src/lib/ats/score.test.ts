@@ -126,6 +126,8 @@ test.each([
   ["Esperienza\nCuoco, da marzo 2018 ad oggi\nAiuto cuoco, dal 2015 al 2018", 11],
   ["Berufspraxis\nKoch, 01.03.2015 bis 28.02.2018", 3],
   ["Experiência\nCozinheiro, jan/2018 - dez/2025", 8],
+  ["Expérience\nDocker, du 01/03/2018 au 28/02/2021", 3],
+  ["Docker\nDe mars 2018 à aujourd'hui", 8],
 ])("%j tells of %d years", (resume, years) => expect(estimateYearsFromDateRanges(resume, 2026)).toBe(years));
 
 describe("terms", () => {

@@ -23,7 +23,7 @@ export const de: Language = {
       projekte, publikationen, angaben zur person, freizeit, auszeichnungen, ehrenamtliches engagement, engagement,
       sonstiges, weiteres, familie, außerhalb, privat, nebenbei`,
   },
-  untilNow: "heute|jetzt|aktuell|laufend",
+  untilNow: "heute|jetzt|aktuell|laufend|dato",
   spans: { since: "seit", until: "bis" },
   asksWhoYouAre: String.raw`(?:über|von) sich(?!\p{L})|stellen sie sich (?:(?:uns|mir|bitte|kurz) )*vor\W*$`,
   asksWhyHere: String.raw`^(?:warum|weshalb|wieso)\b.{0,60}\b(?:uns|hier|unternehmen|stelle|beworben|bewerben)\b`,
