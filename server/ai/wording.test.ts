@@ -36,6 +36,7 @@ test.each([
   ["Dear [Company] team,", "Dear Lumen team,"],
   ["Good morning [Name],", "Dear Hiring Manager,"],
   ["Kia ora [Name],", "Kia ora,"],
+  ["À l'attention de [Nom],", "À l'attention de [Nom],"],
   ["Madame, Monsieur [Nom],", "Madame, Monsieur,", "Je travaille de nuit, et [Nom] de jour."],
   ["Hello, [Recruiter]!", "Dear Hiring Manager,", "Hiring the right people at [Hospital], I save time."],
   [

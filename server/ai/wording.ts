@@ -76,8 +76,8 @@ const NAMELESS_GREETING = new RegExp(
   String.raw`${GREETS}(?:.{0,80}\[[^\]\n]*\].{0,80}[,:!]$|[^[,\n]{0,30}(?:, )?\[[^\]\n]*\](?:[^,:!\n]{0,30}[,:!]|$))`,
   "imu",
 );
-/** "Kia ora [Name],": whatever the language, it isn't the writer who is greeted. */
-const OTHER_GREETING = /^([^[,:.!?\n]{2,30}) \[[^\]\n]*\](?=[,:!]$)/mu;
+/** "Kia ora [Name],": whatever the language, it isn't the writer who is greeted. "À l'attention de [Nom]," wants the name. */
+const OTHER_GREETING = /^([^[,:.!?\n]{2,30})(?<!(?:^| )\p{L}{2}) \[[^\]\n]*\](?=[,:!]$)/mu;
 
 /** "{Your Name}" and "<Company>" are blanks too, and "List<String>" is none. */
 const OTHER_BLANKS = /(?<![\p{L}\d])(?:\{+|<)(\p{Lu}[^{}<>@\n]{2,40})(?:\}+|>)/gu;
