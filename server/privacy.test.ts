@@ -97,6 +97,7 @@ async function openTeam() {
   const prepare = (person: TestWindow, interviewId: string) =>
     person.call("POST /api/ai/assistant/preprocess", {
       interviewId,
+      profileId: "eva",
       jobDescription: "Keep our ledgers.",
       personalNote: RESUME,
       resumeJson,

@@ -187,6 +187,16 @@ describe("the built-in writer", () => {
     expect((await again.ask(SNAPSHOT)).data).toMatchObject({ isPrepared: false, messages: [] });
   });
 
+  test("a call goes on whose interview is taken off the calendar", async () => {
+    const { elena } = await prepared();
+    await elena.ask("DELETE /api/interviews/first");
+    const { body } = await elena.call(REPLY, { lastMessage: "Why Kafka?" });
+    expect(body.code).toBe("ASSISTANT_NOT_PREPARED");
+    // Which the window does by itself then.
+    await prepare(elena);
+    expect(await answerTo(elena, "Why Kafka?")).toContain("Kafka");
+  });
+
   test("a question of nothing but marks does not hold the server up", async () => {
     const { elena } = await prepared();
     const begun = Date.now();

@@ -14,7 +14,7 @@ import { notesTask } from "../../ai/assistant/notes";
 import { prepareTask } from "../../ai/assistant/prepare";
 import { type Reply, replyTask } from "../../ai/assistant/reply";
 import { refuse } from "../../frame/refusals";
-import { requireRole } from "../../frame/rights";
+import { profilesAllowing, requireRole } from "../../frame/rights";
 import type { MemberCall } from "../../frame/routes";
 import type { Server } from "../../frame/server";
 import { interviewFilter } from "../interviews/interviews";
@@ -74,11 +74,15 @@ export function assistantRoutes({ routes, data, write, ai, now }: Server): void 
   const memories = data.assistantMemories;
   const work = openWork();
 
-  /** A memory holds a resume and more of an interview, and is open to nobody who has lost the interview itself. */
-  function hasInterview({ member }: Pick<Asking, "member">, id: string): boolean {
+  /**
+   * A memory holds a resume and more of an interview, and is open to nobody who has lost the interview itself. One that is
+   * taken off the calendar during its call goes on for whoever has the Co-pilot for its profile.
+   */
+  function hasInterview({ member }: Pick<Asking, "member">, id: string, profileId?: string): boolean {
     if (!id) return true;
     const interview = data.interviews.held(member.orgId).get(id);
-    return Boolean(interview && interviewFilter(data, member)(interview));
+    if (interview) return interviewFilter(data, member)(interview);
+    return profilesAllowing(data, member, "copilot", "read").some((profile) => profile.id === profileId);
   }
 
   /** Where no interview is named, that of the last preparation. */
@@ -86,7 +90,8 @@ export function assistantRoutes({ routes, data, write, ai, now }: Server): void 
     const owner = ownerOf(call);
     const wanted = interviewId ? { ...owner, interviewId } : owner;
     const [memory] = memories.list(wanted, { orderBy: "preparedAt", descending: true, limit: 1 });
-    return memory && hasInterview(call, memory.interviewId) ? memory : undefined;
+    const isOpen = memory && hasInterview(call, memory.interviewId, memory.snapshot.profileId);
+    return isOpen ? memory : undefined;
   }
 
   function preparedMemory(call: Asking): AssistantMemory {
@@ -100,8 +105,9 @@ export function assistantRoutes({ routes, data, write, ai, now }: Server): void 
     const briefing = readBriefing(body);
     const sources = { briefing, ...readLanguages(body) };
     const key = { ...ownerOf(call), interviewId: interviewIdOf(body) };
+    const profileId = trimmedText(body.profileId) || undefined;
     const requireInterview = () => {
-      if (!hasInterview(call, key.interviewId)) throw refuse("INTERVIEW_NOT_FOUND");
+      if (!hasInterview(call, key.interviewId, profileId)) throw refuse("INTERVIEW_NOT_FOUND");
     };
     requireInterview();
     const signal = work.begin(call, key);
@@ -121,7 +127,7 @@ export function assistantRoutes({ routes, data, write, ai, now }: Server): void 
       ...prepared,
       isPrepared: true,
       interviewId: key.interviewId || undefined,
-      profileId: trimmedText(body.profileId) || undefined,
+      profileId,
       interviewType: briefing.interviewType,
       personalNote: briefing.personalNote || null,
       preparationReport: preparationReport(ai, sources, prepared),

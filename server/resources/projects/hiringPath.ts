@@ -37,7 +37,7 @@ interface PathPiece {
 
 const REMOVED_ROUND = "This round was removed from the calendar.\n";
 
-const WITHDRAWN_ANSWER = "*This answer quoted what was deleted, or is no longer shared.*";
+const WITHDRAWN_ANSWER = "This answer quoted what was deleted, or is no longer shared.";
 
 const materialIdOf = (projectId: string, layer: HiringPathLayer, source: string) =>
   `${layer}-${createHash("sha256").update(`${projectId}:${source}`).digest("hex").slice(0, 20)}`;
