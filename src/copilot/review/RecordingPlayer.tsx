@@ -25,9 +25,15 @@ export function RecordingPlayer({ videos, onPosition, ref }: RecordingPlayerProp
   function enter(): void {
     if (!video.current || !entry.current) return;
     const { seconds, plays } = entry.current;
+    const isPast = seconds >= video.current.duration;
+    if (isPast && index + 1 < videos.length) {
+      play(index + 1, 0);
+      return;
+    }
     entry.current = null;
     video.current.currentTime = seconds;
-    if (plays) video.current.play().catch(() => {});
+    // At its end it would play from the beginning.
+    if (plays && !isPast) video.current.play().catch(() => {});
   }
 
   function play(wanted: number, seconds: number): void {
