@@ -362,6 +362,14 @@ describe("notes", () => {
     response.end('{"data":{"reply":"{}"}}');
     await vi.waitUntil(() => state.assist.get().interviewNotes);
     expect(state.session.get().status).toBe(status);
+
+    // A failure is told, and so is its end.
+    hear("And your last job?");
+    (await next("analyze-context")).response.writeHead(422).end('{"error":"No model."}');
+    await vi.waitUntil(() => state.session.get().status === "No model.");
+    hear("A bank.", "candidate");
+    (await next("analyze-context")).response.end('{"data":{"reply":"{}"}}');
+    await vi.waitUntil(() => state.session.get().status === "Notes updated automatically.");
   });
 });
 

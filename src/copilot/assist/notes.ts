@@ -61,6 +61,8 @@ export function createNotes(context: CopilotContext<"assist">) {
   let running: AbortController | null = null;
   /** The refresh that is to follow the running one. */
   let queued: Tell | null = null;
+  /** Why the last ones failed, which the header says until there is other news. */
+  let failure: string | undefined;
 
   /** Null when they are no longer wanted. Where the server fails, they are guessed. */
   async function analyze(request: AnalyzeContextRequest, signal: AbortSignal, tell: Tell) {
@@ -72,7 +74,8 @@ export function createNotes(context: CopilotContext<"assist">) {
       });
       signal.throwIfAborted();
       conversationId = firstText(answer?.conversationId) || conversationId;
-      tell(
+      const isFailureShown = context.state.session.get().status === failure;
+      (isFailureShown ? setStatus : tell)(
         store.get().autoNotesEnabled
           ? "Notes updated automatically."
           : "Notes updated. Press {noteTake} any time to refresh them.",
@@ -80,7 +83,8 @@ export function createNotes(context: CopilotContext<"assist">) {
       return normalizeInterviewNotes(parseLooseJson(asText(answer?.reply)), transcript, latest);
     } catch (error) {
       if (signal.aborted) return null;
-      setStatus(userFacingError(error) ?? "");
+      failure = userFacingError(error) ?? "";
+      setStatus(failure);
       return heuristicInterviewNotes(transcript, latest);
     }
   }
