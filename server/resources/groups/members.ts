@@ -69,6 +69,7 @@ export function memberRoutes(server: Server): void {
     leaveChat(server, orgId, clientId);
     withdrawMaterials(server, orgId, ({ id }) => projectIds.includes(id));
     data.notifications.remove({ orgId, clientId });
+    data.assistantMemories.remove({ orgId, clientId });
     data.members.remove({ orgId, clientId });
     reloadGroupsOf(server, clientId);
     live.cutOff((reader) => reader.orgId === orgId && reader.clientId === clientId);
