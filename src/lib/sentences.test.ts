@@ -5,6 +5,7 @@ test.each([
   ["Lead 12 nurses a shift in the ICU at St. Luke's. Precept new grads.", 2],
   ["Worked with Dr. Ames in the U.S. Navy. Was promoted to No. 2 of the ward.", 2],
   ["Kurse, z. B. Erste Hilfe und ca. 20 weitere. Am 2. Platz im Wettbewerb.", 2],
+  ["Interventions en cas de crue (janv. 2020, févr. 2024). Tonte des abords.", 2],
   ["Cut costs by 3.5 percent with node.js. Did it in a year!", 2],
   ["Koordination der Firmen, tägl. Baustellenbegehung, jährl. Prüfung. Built the ETL. Led the team", 3],
   ["Knows SQL. Taught it.\n- Led a team. Built it.", 4],

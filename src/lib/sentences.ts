@@ -1,7 +1,7 @@
 /** Word processors have line ends of their own. */
 const LINE_ENDS = /[\n\v\f\r\u0085\u2028\u2029]+/;
-/** "3.5" and "node.js" end no sentence. */
-const SENTENCE_ENDS = /(?<=[.!?])\s+(?=[\p{Lu}\d"“])/u;
+/** "3.5" and "node.js" end no sentence, nor does a short form before a figure: "févr. 2020". */
+const SENTENCE_ENDS = /(?<=[.!?])\s+(?=[\p{Lu}"“])/u;
 
 /** The same in all scripts: most have no capitals, and full-width marks no blank behind them. */
 const SPOKEN_ENDS = /(?<=[.!?؟]\s|[。！？])\s*(?=[\p{Lu}\p{Lo}\d"“「])/u;
@@ -15,11 +15,10 @@ export function spokenSentencesOf(text: string): string[] {
     .filter(Boolean);
 }
 
-/** Short forms that stand before a name or a number, in the languages in which resumes are written. */
-const SHORT_FORMS = `abt apr approx apt art assoc aug av ave avda avv blvd bzw ca co col corp dec dept dez dip dipl dott dpto dr
-  dra ed eng env esp est etw evtl ext feb fig fr ft gen ggf gov hon hr hrs inc ing jan jr jul jun lic lt ltd mar max
-  maj min mind mlle mme mr mrs ms mt no nos nov nr num núm oct okt pág pos prof rd ref rep rev sen sep sept sgt sig sr sra st
-  ste str tel tlf univ vgl vol vs`;
+/** Short forms that stand before a name, in the languages in which resumes are written. */
+const SHORT_FORMS = `abt approx apt assoc av ave avda avv blvd bzw ca co col corp dept dip dipl dott dpto dr dra ed eng env
+  esp est etw evtl ext fr ft gen ggf gov hon hr hrs inc ing jr lic lt ltd max maj min mind mlle mme mr mrs ms mt pos prof rd ref
+  rep rev sen sgt sig sr sra st ste str tel tlf univ vgl vs`;
 /** "St.", "z. B.", "U.S.", "am 2." */
 const UNFINISHED = new RegExp(
   `(?<![\\p{L}\\p{N}'’])(?:\\p{L}|\\d{1,2}|${SHORT_FORMS.split(/\s+/).join("|")})\\.$`,

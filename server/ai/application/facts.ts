@@ -96,10 +96,12 @@ export const educationOf = ({ education }: Career) => education.join("\n");
 export function introduction(career: Career, posting: string): string {
   const jobs = career.positions.filter(({ isJob }) => isJob);
   const newest = jobs.find(({ dates }) => goesOn(dates)) ?? jobs[0] ?? career.positions[0];
+  const role = withFullStop(newest?.role ?? "");
   const sayings = sayingsOf(career)
     .map(({ text }) => withFullStop(text))
     // The writer's own summary begins with the role, which stands above its lines.
-    .filter((text) => text !== withFullStop(newest?.role ?? ""));
+    .map((text) => (text.startsWith(role) ? text.slice(role.length).trim() : text))
+    .filter(Boolean);
   const work = workOf(career).filter(({ position }) => position === newest);
   const lines = listFittingTo(posting, work);
   const isStudent = jobs.length === 0 && !career.titles;
