@@ -200,6 +200,9 @@ test.each([
   ["Che esperienza ha con il sushi?", false],
   ["What experience do you have with this kind of work?", true],
   ["Welche Erfahrung bringen Sie mit?", true],
+  ["Warum sollten wir uns für Sie entscheiden?", true],
+  ["Pourquoi devrions-nous vous embaucher ?", true],
+  ["¿Por qué deberíamos contratarla para este puesto?", true],
 ])("“%s” can be answered by an engineer: %s", async (question, isAnswered) => {
   const answer = await jobChatTask.builtIn({ resume, ...job, history: [], question });
   expect(answer).toMatch(isAnswered ? /Moved 40 services/ : /^I found nothing about that in the resume/);

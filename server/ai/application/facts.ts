@@ -6,7 +6,16 @@ import { goesOn } from "../../../src/lib/resume/dates";
 import { distinctTexts } from "../../../src/lib/values";
 import type { Career } from "../career/career";
 import { bestMatches, termsOf } from "../matching";
-import { asLists, nameOf, type OwnLine, sayingsOf, withFullStop, workOf } from "../ownLines";
+import {
+  asLists,
+  jobsOf,
+  listOfLines,
+  nameOf,
+  type OwnLine,
+  sayingsOf,
+  withFullStop,
+  workOf,
+} from "../ownLines";
 
 export const listed = (names: readonly string[], language = "en") =>
   new Intl.ListFormat(language).format(names);
@@ -90,6 +99,8 @@ export function listFittingTo(text: string, lines: readonly OwnLine[], most = LE
 /** A question may name the employer. */
 export const withPlace = ({ text, position }: OwnLine) => `${position ? nameOf(position) : ""} ${text}`;
 
+export const workHistoryOf = (career: Career) => career.titles?.join("\n") ?? listOfLines(jobsOf(career));
+
 export const educationOf = ({ education }: Career) => education.join("\n");
 
 /** Who the person is, and what they do now that fits the posting best. */
@@ -111,11 +122,19 @@ export function introduction(career: Career, posting: string): string {
     .join("\n\n");
 }
 
+/** No resume answers these, whatever words it shares with them. */
+export const PAY =
+  /\b(?:your|what|desired|expected|minimum) (?:\w+ )?(?:salary|pay|compensation)\b|\b(?:salary|pay) expectations?\b|\b(?:day|hourly) rate\b/i;
+export const OWN_WORDS =
+  /\b(?:weakness\w*|fail(?:ed|ures?)|mistakes?|conflicts?|disagree\w*|why .{0,40}(?:leav\w+|left|looking))\b/i;
+
 /** "Tell me about yourself". "Stellen Sie sich vor, ein Kunde …" is another matter. */
 export const ABOUT_YOU = inAnyLanguage(({ asksWhoYouAre }) => asksWhoYouAre);
 export const WHY_HERE = inAnyLanguage(({ asksWhyHere }) => asksWhyHere);
 export const WHAT_YOU_BRING = inAnyLanguage(({ asksWhatYouBring }) => asksWhatYouBring);
 export const STUDIES = inAnyLanguage(({ asksYourStudies }) => asksYourStudies);
+export const WHICH_JOBS =
+  /\b(how many years|work (history|experience)|(previous|current|latest|last) (job|role|title|employer|company)s?|where have you worked)\b/i;
 
 const EXPERIENCE_WITH = inAnyLanguage(({ asksExperienceWith }) => asksExperienceWith);
 

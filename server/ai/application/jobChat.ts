@@ -8,7 +8,7 @@ import { asRecord } from "../../../src/lib/values";
 import type { AiTask } from "../ai";
 import { type Career, careerOf } from "../career/career";
 import { asData, CUT_OFF, postingAsData } from "../model";
-import { asLists, jobsOf, listOfLines, workOf } from "../ownLines";
+import { asLists, workOf } from "../ownLines";
 import { plainText } from "../wording";
 import {
   ABOUT_YOU,
@@ -23,6 +23,8 @@ import {
   listed,
   mentionsOf,
   NOT_FOUND,
+  OWN_WORDS,
+  PAY,
   resumeForModel,
   STUDIES,
   skillsAskedFor,
@@ -31,8 +33,10 @@ import {
   spellingIn,
   subjectOf,
   WHAT_YOU_BRING,
+  WHICH_JOBS,
   WHY_HERE,
   withPlace,
+  workHistoryOf,
 } from "./facts";
 
 interface JobChatInput {
@@ -117,7 +121,7 @@ function closestLines({ career, resume, question }: Asked): string {
 
 /** The first that takes the question and has something to say answers it. */
 const TOPICS: readonly [asks: RegExp, answer: (input: Asked) => string][] = [
-  [/\b(salary|compensation|pay|day rate|hourly rate)\b/i, () => lacking("what pay you are aiming for")],
+  [PAY, () => lacking("what pay you are aiming for")],
   [
     /\b(visa|sponsor\w*|authori[sz]ed to|work permit|citizen\w*)\b/i,
     ({ career, question }) => mentionsOf(question, career) || lacking("where you may work"),
@@ -126,19 +130,17 @@ const TOPICS: readonly [asks: RegExp, answer: (input: Asked) => string][] = [
     /\b(notice period|start date|(can|could) you start|relocat\w+)\b/i,
     ({ career, question }) => mentionsOf(question, career) || lacking("when and where you can start"),
   ],
-  [/\b(weakness\w*|fail(ed|ure)|mistake|conflict|why .{0,40}(leav\w+|left))\b/i, () => NOT_FOUND],
+  [OWN_WORDS, () => NOT_FOUND],
   [/./, contactDetails],
   [/./, (asked) => (findTechnologies(asked.question).length > 0 ? closestLines(asked) : "")],
   [ABOUT_YOU, ({ career, jobDescription }) => introduction(career, jobDescription)],
-  [WHY_HERE, () => lacking("why you want to work there")],
+  // "Warum sollten wir uns für Sie entscheiden?" is no question about the company.
   [WHAT_YOU_BRING, (asked) => (asksForOneThing(asked.question, asked.career) ? "" : whyMe(asked))],
+  [WHY_HERE, () => lacking("why you want to work there")],
   [/\b(?:your|main|key|core|top|technical) skills|tech stack\b/i, whyMe],
   [/\b(challeng\w+|achievement|accomplishment|proud)\b/i, challenge],
   [STUDIES, ({ career }) => educationOf(career)],
-  [
-    /\b(how many years|work (history|experience)|(previous|current|latest|last) (job|role|title|employer|company)s?|where have you worked)\b/i,
-    ({ career }) => career.titles?.join("\n") ?? listOfLines(jobsOf(career)),
-  ],
+  [WHICH_JOBS, ({ career }) => workHistoryOf(career)],
   [/./, ({ career, question }) => credentialsAskedFor(career, question)],
   [
     /\b(certifi\w+|licen[sc]e\w*)\b/i,

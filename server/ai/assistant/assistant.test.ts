@@ -79,6 +79,18 @@ test("what the person typed behind the calendar's notes is their own, and told o
   expect(answerTo("Do you like quiet wards?")).toBe("(Your own note: I like quiet wards.)");
 });
 
+test.each([
+  "Why are you looking for a new opportunity right now?",
+  "What salary are you looking for?",
+  "¿Qué experiencia tiene con pescado?",
+])("a line that shares a word with “%s” is no answer to it", (question) => {
+  const bullets = ["Looked after twelve guests right at the door", "Trabajo con limpieza"];
+  const resume = { experience: [{ companyName: "Hotel Ancla", bullets }] };
+  expect(answerInOwnWords({ ...briefing, personalNote: "", resume }, question).text).toMatch(
+    /^\(I found nothing/,
+  );
+});
+
 async function replyTo(question: string, more: object = {}, isCutOff = false) {
   const answer = {
     reply_message: "I would use a map.",

@@ -6,14 +6,19 @@ import {
   educationOf,
   introduction,
   mentionsOf,
+  OWN_WORDS,
+  PAY,
+  STUDIES,
   skillsAskedFor,
   skillsIn,
   skillsTold,
   spellingIn,
   subjectOf,
   WHAT_YOU_BRING,
+  WHICH_JOBS,
   WHY_HERE,
   withPlace,
+  workHistoryOf,
 } from "../application/facts";
 import { type Career, careerOf } from "../career/career";
 import { careerOfTypedText } from "../career/uploaded";
@@ -89,12 +94,14 @@ function ownQuestions({ posting }: Material): string {
 const BROAD_QUESTIONS: readonly [RegExp, (material: Material) => string][] = [
   [ABOUT_YOU, ({ career, posting }) => introduction(career, posting.text)],
   [/your (?:background|resume|cv|career)/i, ({ career, posting }) => introduction(career, posting.text)],
-  [/you (?:study|graduate)|your (?:degree|education|studies)/i, ({ career }) => educationOf(career)],
   [/know about (?:us|our|the company)/i, company],
   [/questions? (?:do )?(?:you have|for (?:us|me))/i, ownQuestions],
-  [/weakness|fail(?:ed|ure)|mistake|conflict|disagree/i, () => ""],
-  [WHY_HERE, () => ""],
+  [OWN_WORDS, () => ""],
+  [PAY, () => ""],
   [WHAT_YOU_BRING, strengths],
+  [WHY_HERE, () => ""],
+  [STUDIES, ({ career }) => educationOf(career)],
+  [WHICH_JOBS, ({ career }) => workHistoryOf(career)],
 ];
 
 /** Questions and resumes have different words for the same things. */

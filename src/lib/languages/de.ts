@@ -27,7 +27,7 @@ export const de: Language = {
   spans: { since: "seit", until: "bis" },
   asksWhoYouAre: String.raw`(?:über|von) sich(?!\p{L})|stellen sie sich (?:(?:uns|mir|bitte|kurz) )*vor\W*$`,
   asksWhyHere: String.raw`^(?:warum|weshalb|wieso)\b.{0,60}\b(?:uns|hier|unternehmen|stelle|beworben|bewerben)\b`,
-  asksWhatYouBring: String.raw`(?:welche|was).{0,20}(?:erfahrung\p{L}*|bringen|qualifiziert)|(?:sie|dich) einstellen|stärken`,
+  asksWhatYouBring: String.raw`(?:welche|was).{0,20}(?:erfahrung\p{L}*|bringen|qualifiziert)|(?:sie|dich) (?:einstellen|nehmen|entscheiden)|stärken`,
   asksExperienceWith: String.raw`erfahrung\p{L}*.{0,30} mit(?! (?:dies|solch|ähnlich|unser)\p{L}* )`,
   asksYourStudies: String.raw`studi\p{L}+|ausbildung|abschluss`,
   greets: String.raw`hallo|guten tag|(?:sehr geehrt|liebe)\p{L}*`,

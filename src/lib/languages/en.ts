@@ -36,7 +36,7 @@ export const en: Language = {
     String.raw`\bwhat (?:made|makes|motivates|motivated) you (?:want|apply|to apply|interested)\b`,
   ].join("|"),
   asksWhatYouBring:
-    "(?:relevant|what) experience|fits? (?:this|the|our)|(?:strong|good|right) fit|hire you|strengths?|qualified|first 90 days",
+    "(?:relevant|what) experience|fits? (?:this|the|our)|(?:strong|good|right) fit|(?:hire|choose|pick) you|strengths?|qualified|first 90 days",
   asksExperienceWith: "experience.{0,30} with(?! (?:this|these|such|similar|our|your) )",
   asksYourStudies: "education|degree|stud(?:y|ied|ies)|universit(?:y|ies)|go to (?:school|college)",
   greets: "dear|hello|hi|greetings|good (?:day|morning|afternoon)",

@@ -1,7 +1,7 @@
 import { counted, type Language } from "./language";
 
 export const es: Language = {
-  smallWords: `a, al, aunque, bajo, como, cuando, de, del, desde, donde, durante, el, ella, ellos, en, entre, es, esta, este, esto, fue,
+  smallWords: `a, al, aunque, bajo, como, con, cuando, de, del, desde, donde, durante, el, ella, ellos, en, entre, es, esta, este, esto, fue,
     ha, han, hasta, la, las, le, les, lo, los, mi, mis, muy, más, ni, no, nos, o, para, pero, por, que, se, según, ser, si, sobre,
     su, sus, también, un, una, y, ya, yo`,
   headings: {
@@ -24,7 +24,8 @@ export const es: Language = {
   spans: { since: "desde", until: "al?|hasta" },
   asksWhoYouAre: String.raw`(?:h[aá]bl|cu[eé]nt)\p{L}+ .{0,20}(?:de|sobre) (?:s[ií]|ti|usted)(?!\p{L})|pres[eé]nt(?:ese|ate)\b`,
   asksWhyHere: String.raw`^\W*por qu[eé] .{0,60}\b(?:aquí|nosotros|empresa|puesto|vacante)(?!\p{L})`,
-  asksWhatYouBring: "qué experiencia|contratart?e|puntos fuertes|fortalezas",
+  asksWhatYouBring:
+    "(?:qué|cuál).{0,10} experiencia|(?:contratar|eleg[ií]r)(?:te|l[aeo])|puntos fuertes|fortalezas",
   asksExperienceWith: "experiencia.{0,30} con(?! (?:est[aeo]s?|nuestr[ao]s?) )",
   asksYourStudies: String.raw`estudi\p{L}+|carrera`,
   greets: String.raw`hola|(?:estimad|querid)\p{L}*`,

@@ -24,7 +24,8 @@ export const fr: Language = {
   spans: { since: "depuis(?: le)?", until: "à|au|jusqu['’](?:à|en|au)" },
   asksWhoYouAre: String.raw`\b(?:parle[zr]?|di(?:te)?s)[- ](?:moi|nous)\b.{0,20}\bde (?:vous|toi)\b|présente[zr]?[- ](?:vous|toi)\b`,
   asksWhyHere: String.raw`^pourquoi\b.{0,60}\b(?:nous|ici|entreprise|poste|postul\p{L}+)\b`,
-  asksWhatYouBring: "quelle.{0,10} expériences?|(?:vous|t') (?:embaucher|recruter)|(?:points forts|atouts)",
+  asksWhatYouBring:
+    "quelle.{0,10} expériences?|(?:vous|t[e']) ?(?:embaucher|engager|recruter|choisir)|(?:points forts|atouts)",
   asksExperienceWith: "expériences?.{0,30} avec(?! (?:ce|cet|cette|ces|notre|nos) )",
   asksYourStudies: String.raw`étudi\p{L}+|études|diplômes?`,
   greets: "bonjour|madame|monsieur|cher|chère",

@@ -1,7 +1,7 @@
 import { counted, type Language } from "./language";
 
 export const it: Language = {
-  smallWords: `a, ad, ai, al, alla, alle, anche, che, ci, cui, da, dai, dal, dalla, degli, dei, del, della, delle, di, dove, durante, e, ed,
+  smallWords: `a, ad, ai, al, alla, alle, anche, che, ci, con, cui, da, dai, dal, dalla, degli, dei, del, della, delle, di, dove, durante, e, ed,
     era, gli, ha, ho, i, il, in, io, l, la, le, lo, loro, ma, mi, mia, mio, ne, negli, nei, nel, nella, nelle, no, noi, non, o, per,
     più, presso, quando, questa, questo, se, si, sono, su, sua, sul, sulla, suo, tra, un, una, è`,
   headings: {
@@ -24,7 +24,8 @@ export const it: Language = {
   spans: { since: "dal", until: "a[dl]?" },
   asksWhoYouAre: String.raw`\b(?:parl|raccont)\p{L}+ .{0,20}di (?:sé|lei|te)(?!\p{L})|\b(?:si presenti|presentati)\b`,
   asksWhyHere: String.raw`^perch[eé] .{0,60}\b(?:noi|qui|azienda|posizione|candidat\p{L}+)(?!\p{L})`,
-  asksWhatYouBring: "(?:che|quale).{0,10} esperienza|assumer(?:la|ti)|punti di forza",
+  asksWhatYouBring:
+    "(?:che|quale?).{0,10} esperienza|(?:assumer|sceglier)(?:la|ti|e (?:lei|te))|punti di forza",
   asksExperienceWith: "esperienza.{0,30} con(?! (?:quest[aeio]|(?:il|la|i|le) nostr[aeio]) )",
   asksYourStudies: String.raw`studi\p{L}*|laurea\p{L}*`,
   greets: String.raw`car[oa]|(?:gentil|egregi)\p{L}*`,

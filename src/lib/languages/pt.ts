@@ -25,7 +25,8 @@ export const pt: Language = {
   spans: { since: "desde", until: "a|até" },
   asksWhoYouAre: String.raw`\b(?:fale|conte).{0,25} (?:de|sobre) (?:si|você|ti)(?!\p{L})|\bapresente-se\b`,
   asksWhyHere: String.raw`^por ?qu[eê] .{0,60}\b(?:aqui|conosco|connosco|nós|empresa|vaga|cargo)(?!\p{L})`,
-  asksWhatYouBring: "(?:qual|que).{0,10} experiência|contratá-l[oa]|contratar você|pontos fortes",
+  asksWhatYouBring:
+    "(?:qual|que).{0,10} experiência|(?:contratá|escolhê)-l[oa]|(?:contratar|escolher) você|(?:te|o|a) (?:contratar|escolher)|pontos fortes",
   asksExperienceWith: "experiência.{0,30} com(?! (?:es[st][ae]s?|noss[ao]s?|[ao]s? noss[ao]s?) )",
   asksYourStudies: String.raw`estud\p{L}+|formação|curso`,
   greets: String.raw`olá|car[oa]|prezad\p{L}*`,
