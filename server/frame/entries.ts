@@ -21,26 +21,29 @@ export function* eachOf<Entry, Found>(
 
 const PIECE_CHARS = 64 * 1024;
 
+/** As fast as its reader takes it, while others pass before each piece. */
+export function streamOf(pieces: Iterable<string | Buffer>): Readable {
+  async function* inTurns() {
+    for (const piece of pieces) {
+      await nextTurn();
+      yield piece;
+    }
+  }
+  return Readable.from(inTurns(), { objectMode: false });
+}
+
 /**
- * JSON that is written entry by entry, as fast as its reader takes it: of a thousand long records, a few are in memory. What
- * is still to be written may change meanwhile.
+ * JSON that is written entry by entry: of a thousand long records, a few are in memory. What is still to be written may
+ * change meanwhile.
  */
 export function sendAnswer(reply: FastifyReply, answer: unknown): FastifyReply {
   const pieces = piecesOf(answer);
-  const { value: first, done: isWhole } = pieces.next();
-  return reply
-    .type("application/json; charset=utf-8")
-    .send(isWhole ? first : Readable.from(inTurns(first, pieces), { objectMode: false }));
-}
-
-async function* inTurns(first: string, others: Iterator<string, string>): AsyncGenerator<string> {
-  yield first;
-  for (let isLast = false; !isLast; ) {
-    await nextTurn();
-    const { value, done } = others.next();
-    yield value;
-    isLast = done === true;
+  const first = pieces.next();
+  function* all() {
+    yield first.value;
+    yield yield* pieces;
   }
+  return reply.type("application/json; charset=utf-8").send(first.done ? first.value : streamOf(all()));
 }
 
 /** Each takes a moment; the last one is returned. */

@@ -1,6 +1,6 @@
-import { Readable } from "node:stream";
 import type { FastifyReply } from "fastify";
 import { asRecord, asText, ownEntry } from "../../src/lib/values";
+import { streamOf } from "./entries";
 import { segmentEnd, withoutPlace } from "./photos";
 import { refuse } from "./refusals";
 import type { OpenedFile, StoredFile } from "./store";
@@ -92,7 +92,6 @@ function cleaned(file: OpenedFile): OpenedFile {
   return { ...file, size: photo.length, pieces: [photo] };
 }
 
-/** Piece by piece, as fast as its reader takes it. */
 export function sendFile(reply: FastifyReply, file: OpenedFile | undefined): FastifyReply {
   if (!file) throw refuse(404, "File not found.");
   const { type, name, size, pieces } = cleaned(file);
@@ -104,5 +103,5 @@ export function sendFile(reply: FastifyReply, file: OpenedFile | undefined): Fas
     .header("Content-Disposition", `inline; filename="${safeName}"`)
     .header("Content-Security-Policy", "default-src 'none'; sandbox")
     .header("X-Content-Type-Options", "nosniff")
-    .send(Readable.from(pieces, { objectMode: false }));
+    .send(streamOf(pieces));
 }

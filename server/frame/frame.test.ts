@@ -192,6 +192,22 @@ test.each([
   expect((await ann.call("PATCH /api/jobs/j1", { patch: job })).status).toBe(status);
 });
 
+test("no id leads to somebody else's address", async () => {
+  const { url } = await startTestServer();
+  const ann = await signUp(url, "Ann Lee");
+  await ann.ask("PUT /api/workspace/profiles/p1", { profile: { name: "Backend" } });
+  const odd = ["..", "a/b", "a::b", "a?b", "a b", "x".repeat(201)];
+  for (const id of odd) {
+    const { job } = await ann.ask("POST /api/jobs", { job: { id } });
+    expect(job.id).toMatch(/^[\w-]{36}$/);
+    expect((await ann.call("PUT /api/profiles/p1/presets", { ...PDF, preset: { id } })).status).toBe(400);
+    if (id === "..") continue;
+    const address = `PUT /api/workspace/profiles/${encodeURIComponent(id)}` as const;
+    expect((await ann.call(address, { profile: { name: "Backend" } })).status).toBe(400);
+  }
+  expect((await ann.ask("POST /api/jobs", { job: { id: "j-1_a.b" } })).job.id).toBe("j-1_a.b");
+});
+
 const LONG = "x".repeat(600_000);
 const PDF = { base64: btoa("%PDF-1.4") };
 

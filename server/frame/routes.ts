@@ -53,6 +53,9 @@ const OPEN_BODY_LIMITS = { usual: MIB / 16, large: 3 * MIB };
 /** Four files of 15 MiB travel as text in one chat message. */
 const BODY_LIMITS = { usual: 2 * MIB, large: 100 * MIB };
 
+/** Of one person, in all. Several windows behind one proxy have fewer, and each may hold an answer that is never read. */
+const MOST_AT_ONCE = 200;
+
 /** What a handler is given: the ids of its address, and all else unread, for anybody may have sent it. */
 type RowCall<C, RowAddress, Row> = Omit<C, "params" | "query" | "body"> & {
   params: Ids<RowAddress & string>;
@@ -148,6 +151,7 @@ export function openRoutes(
     if (!account || !session) return;
     prolongSession(data, write, session, now());
     const isOver = new Promise<void>((resolve) => reply.raw.once("close", resolve));
+    void isOver.then(takeTurn(account.id, "", MOST_AT_ONCE));
     void isOver.then(takeTurn(account.id, kind, atOnce));
     // One that doesn't say how long it is counts as the longest. What is longer still is refused when it is read.
     const length = headers["transfer-encoding"] ? BODY_LIMITS.large : Number(headers["content-length"] ?? 0);

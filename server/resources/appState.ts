@@ -60,6 +60,6 @@ export function appStateRoutes(server: Server): void {
         data.appStates.put({ orgId, clientId, state });
       },
     },
-    { "GET /api/app-state/settings": { inTurn: true } },
+    { "GET /api/app-state/settings": { inTurn: true, atOnce: 20 } },
   );
 }

@@ -141,8 +141,9 @@ export function promptRoutes(server: Server): void {
       },
     },
     {
-      "GET /api/prompts/:id": { inTurn: true },
-      "GET /api/prompts/profiles/:profileId": { inTurn: true },
+      // One answer may hold five megabytes until it is read.
+      "GET /api/prompts/:id": { inTurn: true, atOnce: 20 },
+      "GET /api/prompts/profiles/:profileId": { inTurn: true, atOnce: 20 },
       "PUT /api/prompts/profiles/:profileId": MUCH,
       "PUT /api/prompts": MUCH,
     },

@@ -46,7 +46,7 @@ function groupWith(messageCount: number) {
   const server = { data, write: store.write, now: () => NOW } as Server;
   return {
     page: () => newestMessages(data, "channel-3"),
-    deltaSync: () => chatSync(server, member, NOW - NEW_SINCE_LAST_SYNC * 1000),
+    deltaSync: () => [...chatSync(server, member, NOW - NEW_SINCE_LAST_SYNC * 1000).messages],
   };
 }
 
