@@ -1,4 +1,5 @@
 import { expect, onTestFinished, test } from "vitest";
+import { allLanguages } from "../../../src/lib/languages/languages";
 import type { ResumeContent } from "../../../src/lib/records/resume";
 import { joinGroup, shareProfile, signUp, startTestServer } from "../../testing";
 import { startTestModel } from "../testModel";
@@ -81,7 +82,7 @@ test("lines are listed as they were written, the licences asked for first", asyn
 
 I am applying for the Registered Nurse - ICU Step Down (Nights) role at Riverside Clinic. This is what I bring:
 
-- RN License - Ohio
+- RN License - Ohio, RN.456789 exp 10/31/2027
 - BLS / ACLS
 
 Registered Nurse, Med-Surg, Mercy General Hospital:
@@ -125,8 +126,8 @@ test.each([
     "Tell me about yourself.",
     /^11 years of work experience.\n\nRegistered Nurse, Med-Surg, Mercy General Hospital:/,
   ],
-  ["Why do you want to work here?", /^The resume does not say why/],
-  ["What attracted you to this position?", /^The resume does not say why/],
+  ["Why do you want to work here?", /^I found nothing about that in the resume/],
+  ["What attracted you to this position?", /^I found nothing about that in the resume/],
   ["How did you motivate your team?", /^I found nothing about that in the resume/],
   ["What makes you a good fit?", /Mercy General Hospital:\n- Provide/],
 ])("a nurse's answer to “%s”", async (question, answer) => {
@@ -204,7 +205,14 @@ test.each([
   ["Pourquoi devrions-nous vous embaucher ?", true],
   ["¿Por qué deberíamos contratarla para este puesto?", true],
 ])("“%s” can be answered by an engineer: %s", async (question, isAnswered) => {
-  const answer = await jobChatTask.builtIn({ resume, ...job, history: [], question });
+  // As a tailored resume begins. It tells of experience, and of none with sushi.
+  const summary = allLanguages.map(({ workExperience }) => workExperience(9));
+  const answer = await jobChatTask.builtIn({
+    ...job,
+    resume: { ...resume, summary },
+    history: [],
+    question,
+  });
   expect(answer).toMatch(isAnswered ? /Moved 40 services/ : /^I found nothing about that in the resume/);
 });
 

@@ -11,7 +11,7 @@ import { asData, postingAsData } from "../model";
 import { asLists, jobsOf, listOfLines, type OwnLine, sayingsOf, workOf } from "../ownLines";
 import { listOf, recordOf, TEXT } from "../schema";
 import { letterParagraphs } from "../wording";
-import { listFittingTo, resumeForModel, skillsAskedFor } from "./facts";
+import { listFittingTo, resumeForModel, skillsAskedFor, withDetail } from "./facts";
 
 export interface LetterInput {
   resume: ResumeContent;
@@ -27,10 +27,10 @@ const MOST_LINES = 4;
 function ownLists(career: Career, posting: string): string[] {
   const work = workOf(career);
   const lines = work.length > 0 ? work : sayingsOf(career);
-  const certifications = career.certifications.map(({ name }) => name);
-  const asked = bestMatches(posting, certifications, (name) => name);
+  const asked = bestMatches(posting, career.certifications, ({ name }) => name);
+  const certifications = career.certifications.filter((one) => asked.includes(one)).map(withDetail);
   const skills = skillsAskedFor(career.skills, posting).slice(0, MOST_SKILLS);
-  const brought = [...certifications.filter((name) => asked.includes(name)), skills.join(", ")]
+  const brought = [...certifications, skills.join(", ")]
     .filter(Boolean)
     .map((text): OwnLine => ({ text, position: null }));
   const jobs = lines.length > 0 ? "" : listOfLines(jobsOf(career));

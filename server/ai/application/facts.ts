@@ -39,9 +39,13 @@ export function skillsAskedFor(skills: readonly string[], posting: string): stri
 
 export const skillsTold = (skills: readonly string[]) => (skills.length > 0 ? `- ${skills.join(", ")}` : "");
 
+/** The detail may say that it has expired. */
+export const withDetail = ({ name, detail }: Career["certifications"][number]) =>
+  detail ? `${name}, ${detail}` : name;
+
 /** Licences, admissions and degrees, as the resume has them. */
 export const credentialsOf = ({ certifications, education }: Career): string[] => [
-  ...certifications.map(({ name, detail }) => (detail ? `${name}, ${detail}` : name)),
+  ...certifications.map(withDetail),
   ...education,
 ];
 

@@ -136,7 +136,7 @@ const TOPICS: readonly [asks: RegExp, answer: (input: Asked) => string][] = [
   [ABOUT_YOU, ({ career, jobDescription }) => introduction(career, jobDescription)],
   // "Warum sollten wir uns für Sie entscheiden?" is no question about the company.
   [WHAT_YOU_BRING, (asked) => (asksForOneThing(asked.question, asked.career) ? "" : whyMe(asked))],
-  [WHY_HERE, () => lacking("why you want to work there")],
+  [WHY_HERE, () => NOT_FOUND],
   [/\b(?:your|main|key|core|top|technical) skills|tech stack\b/i, whyMe],
   [/\b(challeng\w+|achievement|accomplishment|proud)\b/i, challenge],
   [STUDIES, ({ career }) => educationOf(career)],

@@ -1,10 +1,10 @@
 import { counted, type Language } from "./language";
 
 export const de: Language = {
-  smallWords: `ab, als, am, an, auch, auf, aus, bei, beim, bin, bis, das, dass, dem, den, der, des, diese, dieser, durch, ein, eine,
-    einem, einen, einer, eines, er, es, für, gegen, habe, haben, ich, ihr, im, in, ist, mein, meine, mit, nach, nicht, noch, oder,
-    ohne, seit, sich, sie, sind, sowie, und, unter, vom, von, vor, waren, was, wie, wir, wird, wo, wurde, zu, zum, zur, zwischen,
-    über`,
+  smallWords: `ab, als, am, an, auch, auf, aus, bei, beim, bin, bis, das, dass, dem, den, der, des, diese, dieser, durch, ein,
+    eine, einem, einen, einer, eines, er, erfahrung, erfahrungen, es, für, gegen, habe, haben, ich, ihr, im, in, ist, mein, meine,
+    mit, nach, nicht, noch, oder, ohne, seit, sich, sie, sind, sowie, und, unter, vom, von, vor, waren, was, wie, wir, wird, wo,
+    wurde, zu, zum, zur, zwischen, über`,
   headings: {
     work: `berufserfahrung, berufserfahrungen, berufspraxis, beruflicher werdegang, werdegang, berufliche erfahrung,
       praxiserfahrung, beruflicher hintergrund, erfahrung, berufliche stationen, arbeitserfahrung, arbeitserfahrungen,

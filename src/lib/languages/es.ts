@@ -1,9 +1,9 @@
 import { counted, type Language } from "./language";
 
 export const es: Language = {
-  smallWords: `a, al, aunque, bajo, como, con, cuando, de, del, desde, donde, durante, el, ella, ellos, en, entre, es, esta, este, esto, fue,
-    ha, han, hasta, la, las, le, les, lo, los, mi, mis, muy, más, ni, no, nos, o, para, pero, por, que, se, según, ser, si, sobre,
-    su, sus, también, un, una, y, ya, yo`,
+  smallWords: `a, al, aunque, bajo, como, con, cuando, de, del, desde, donde, durante, el, ella, ellos, en, entre, es, esta, este,
+    esto, experiencia, fue, ha, han, hasta, la, las, le, les, lo, los, mi, mis, muy, más, ni, no, nos, o, para, pero, por, que,
+    se, según, ser, si, sobre, su, sus, también, un, una, y, ya, yo`,
   headings: {
     work: `experiencia, experiencia laboral, experiencia profesional, experiencias laborales, historial laboral,
       trayectoria, trayectoria profesional, trayectoria laboral, experiencias profesionales, experiencia de trabajo,

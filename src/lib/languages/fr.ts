@@ -1,9 +1,9 @@
 import { counted, type Language } from "./language";
 
 export const fr: Language = {
-  smallWords: `afin, ai, au, aussi, aux, avec, ayant, ce, ces, cette, chez, dans, de, depuis, des, du, elle, en, entre, est, et, eu, il,
-    ils, je, la, le, les, leur, leurs, lors, ma, mes, mon, ne, nos, notre, nous, on, ou, où, par, pas, pendant, qu, que, qui, sa,
-    sans, se, ses, si, sont, un, une, vos, votre, vous, y, à, été, être`,
+  smallWords: `afin, ai, au, aussi, aux, avec, ayant, ce, ces, cette, chez, dans, de, depuis, des, du, elle, en, entre, est, et,
+    eu, expérience, expériences, il, ils, je, la, le, les, leur, leurs, lors, ma, mes, mon, ne, nos, notre, nous, on, ou, où, par,
+    pas, pendant, qu, que, qui, sa, sans, se, ses, si, sont, un, une, vos, votre, vous, y, à, été, être`,
   headings: {
     work: `expérience, expériences, expérience professionnelle, expériences professionnelles, parcours professionnel,
       parcours, emplois, expérience de travail, mes expériences, mon parcours, expériences de travail, expérience pro,
@@ -36,7 +36,7 @@ export const fr: Language = {
   bringing: "Voici ce que j'apporte :",
   closing: "Je vous en parlerais volontiers lors d'un entretien. Merci de votre attention.",
   regards: "Cordialement,",
-  workExperience: counted("an d'expérience professionnelle", "ans d'expérience professionnelle"),
+  workExperience: counted("année d'expérience professionnelle", "années d'expérience professionnelle"),
   skills: "Compétences :",
   targetRole: "Poste visé :",
 };

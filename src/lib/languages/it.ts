@@ -1,9 +1,10 @@
 import { counted, type Language } from "./language";
 
 export const it: Language = {
-  smallWords: `a, ad, ai, al, alla, alle, anche, che, ci, con, cui, da, dai, dal, dalla, degli, dei, del, della, delle, di, dove, durante, e, ed,
-    era, gli, ha, ho, i, il, in, io, l, la, le, lo, loro, ma, mi, mia, mio, ne, negli, nei, nel, nella, nelle, no, noi, non, o, per,
-    più, presso, quando, questa, questo, se, si, sono, su, sua, sul, sulla, suo, tra, un, una, è`,
+  smallWords: `a, ad, ai, al, alla, alle, anche, che, ci, con, cui, da, dai, dal, dalla, degli, dei, del, della, delle, di, dove,
+    durante, e, ed, era, esperienza, esperienze, gli, ha, ho, i, il, in, io, l, la, le, lo, loro, ma, mi, mia, mio, ne, negli,
+    nei, nel, nella, nelle, no, noi, non, o, per, più, presso, quando, questa, questo, se, si, sono, su, sua, sul, sulla, suo,
+    tra, un, una, è`,
   headings: {
     work: `esperienza, esperienze, esperienza lavorativa, esperienze lavorative, esperienza professionale, esperienze
       professionali, percorso professionale, esperienze di lavoro, esperienza di lavoro, carriera, lavoro, lavori

@@ -1,9 +1,9 @@
 import { counted, type Language } from "./language";
 
 export const pt: Language = {
-  smallWords: `a, ao, aos, as, até, com, como, da, das, de, do, dos, durante, e, ela, ele, em, entre, era, essa, esse, esta, este, eu, foi,
-    há, isso, já, mas, me, meu, minha, na, nas, no, nos, não, o, onde, os, ou, para, pela, pelas, pelo, pelos, por, que, quem, se,
-    sem, ser, seu, seus, sob, sobre, sou, sua, suas, também, tem, um, uma, às, à, é`,
+  smallWords: `a, ao, aos, as, até, com, como, da, das, de, do, dos, durante, e, ela, ele, em, entre, era, essa, esse, esta, este,
+    eu, experiência, experiências, foi, há, isso, já, mas, me, meu, minha, na, nas, no, nos, não, o, onde, os, ou, para, pela,
+    pelas, pelo, pelos, por, que, quem, se, sem, ser, seu, seus, sob, sobre, sou, sua, suas, também, tem, um, uma, às, à, é`,
   headings: {
     work: `experiência, experiências, experiência profissional, experiências profissionais, histórico profissional,
       percurso profissional, trajetória profissional, experiência de trabalho, experiências de trabalho, experiência
