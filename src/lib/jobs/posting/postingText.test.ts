@@ -39,7 +39,10 @@ test.each([
 ])("%j names %j", (text, names) => expect(findTechnologies(text)).toEqual(names));
 
 test.each([
-  ["Docker (h/f) au port de Marseille. Permis C et CE, fret Express. Je helm is verplicht: Helm dragen!", []],
+  [
+    "Docker (h/f) au port de Marseille. Permis C et CE, fret Express. Je helm is verplicht: Helm dragen! Rust en orde.",
+    [],
+  ],
   ["Docker and Helm on Linux, some C", ["Docker", "Helm", "Linux", "C"]],
 ])("the posting %j asks for %j", (posting, names) => expect(technologiesOfPosting(posting)).toEqual(names));
 

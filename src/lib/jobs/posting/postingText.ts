@@ -102,8 +102,16 @@ export function findTechnologies(text: string, limit = MAX_TECH_STACK): Technolo
   return [...found];
 }
 
-/** Driving licences and rooms, dock workers, helmets and freight have these names, in postings without any other technology. */
-const NAMES_IN_OTHER_TRADES: readonly TechnologyName[] = ["C", "R", "Docker", "Helm", "Express.js"];
+/** Licences, rooms, dock workers, helmets, freight, calm and quick people, in postings without any other technology. */
+const NAMES_IN_OTHER_TRADES: readonly TechnologyName[] = [
+  "C",
+  "R",
+  "Docker",
+  "Helm",
+  "Express.js",
+  "Rust",
+  "Agile",
+];
 
 export function technologiesOfPosting(posting: string): TechnologyName[] {
   const found = findTechnologies(posting);
