@@ -73,7 +73,7 @@ const RANGE_OF_YEARS = new RegExp(
 );
 /** "04/2015 ~ Present", "Jan 2015 - Dec 2024": how roles are dated. Studies dated so are no experience. */
 const RANGE_OF_DATES = new RegExp(
-  String.raw`\b${DATE}\s*(?:[-–—~/]|to)\s*(?:present|current|now|${DATE})\b`,
+  String.raw`\b${DATE}\s*(?:[-–—~→/]|to)\s*(?:present|current|now|${DATE})\b`,
   "gi",
 );
 

@@ -128,6 +128,7 @@ test.each([
   ["Experiência\nCozinheiro, jan/2018 - dez/2025", 8],
   ["Expérience\nDocker, du 01/03/2018 au 28/02/2021", 3],
   ["Docker\nDe mars 2018 à aujourd'hui", 8],
+  ["Expériences\n2018 → aujourd'hui | Docker\n2016 → 2018 | Cariste", 10],
 ])("%j tells of %d years", (resume, years) => expect(estimateYearsFromDateRanges(resume, 2026)).toBe(years));
 
 describe("terms", () => {

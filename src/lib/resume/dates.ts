@@ -96,7 +96,7 @@ const inAny = (word: "since" | "until" | "untilNow") => spans.map((words) => wor
 const DATE = String.raw`(?:\d{1,2}[/.])?${YEAR.source}`;
 const SINCE = String.raw`(?<!\p{L})(?:${inAny("since")}) (?=${DATE}(?! ?-))`;
 const UNTIL = String.raw`(?<=\d ?)(?:${inAny("until")}) (?=${DATE})`;
-const UNTIL_NOW = String.raw`(?<=\d ?)(?:[-–—~/]|${inAny("until")}) ?(?:\p{L}{1,2} )?(?:${inAny("untilNow")})(?!\p{L})`;
+const UNTIL_NOW = String.raw`(?<=\d ?)(?:[-–—~→/]|${inAny("until")}) ?(?:\p{L}{1,2} )?(?:${inAny("untilNow")})(?!\p{L})`;
 /** "01.03.2018", "01/03/2018", "1er 3/2018" */
 const DAY = String.raw`(?<!\d)\d{1,2}(?:er|º)?(?:\. ?|\/| de | )(?=\d{1,2}[/.]${YEAR.source})`;
 const SPAN_ABROAD = new RegExp([SINCE, UNTIL, UNTIL_NOW, DAY].join("|"), "iu");
