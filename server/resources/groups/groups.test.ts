@@ -1,5 +1,6 @@
 import { cp } from "node:fs/promises";
 import { expect, test } from "vitest";
+import type { Server } from "../../frame/server";
 import { joinGroup, openWindow, shareProfile, signUp, startTestServer, type TestWindow } from "../../testing";
 
 /** Ann owns the group; Bo has asked to join it and was let in. */
@@ -244,4 +245,32 @@ test("the credits of a new day reach those who are there, and its word takes the
   const next = await openWindow(second.url, ann).openFeed();
   now += 500;
   expect((await next.next("batch")).notifications).toMatchObject([{ id, readAt: now }]);
+});
+
+test("whoever becomes the owner while they are being removed stays", async () => {
+  let server = {} as Server;
+  const { url } = await startTestServer({
+    async fill(opened) {
+      server = opened;
+    },
+  });
+  const [ann, bo] = [await signUp(url, "Ann Lee"), await signUp(url, "Bo Park")];
+  await joinGroup(ann, bo);
+  const { orgId } = ann;
+  const { job } = await ann.ask("POST /api/jobs", { job: {} });
+  server.write(() => {
+    for (let index = 0; index < 5000; index++)
+      server.data.jobs.put({
+        orgId,
+        id: `j${index}`,
+        row: { ...job, id: `j${index}`, ownerClientId: bo.clientId },
+      });
+  });
+  const member = `/api/groups/${orgId}/members/${bo.clientId}` as const;
+  const removal = ann.call(`DELETE ${member}`);
+  const ownerOfFirst = () => server.data.jobs.held(orgId).get("j0")?.ownerClientId;
+  await expect.poll(ownerOfFirst, { interval: 1 }).toBe(ann.clientId);
+  await ann.ask(`PATCH ${member}`, { role: "owner" });
+  expect((await removal).status).toBe(403);
+  expect(server.data.members.find({ orgId, role: "owner" })?.clientId).toBe(bo.clientId);
 });

@@ -1,6 +1,7 @@
 import type { GroupMemberApi } from "../../../src/lib/api/groups";
 import { GROUP_ROLES, groupRoleLabel } from "../../../src/lib/people/groupRoles";
 import type { Member, Session } from "../../data";
+import { memberOf } from "../../frame/identity";
 import { refuse } from "../../frame/refusals";
 import type { Server } from "../../frame/server";
 import { leaveChat } from "../chat/channels";
@@ -54,7 +55,9 @@ export function memberRoutes(server: Server): void {
 
       "DELETE /api/groups/:orgId/members/:clientId": async ({ member: owner, session, params }) => {
         await giveJobs(server, owner.orgId, otherMember(owner, params.clientId).clientId, owner.clientId);
-        return server.write(() => remove(owner, session, params.clientId), true);
+        // Ownership may have changed meanwhile.
+        const present = () => memberOf(data, owner.orgId, owner.clientId);
+        return server.write(() => remove(present(), session, params.clientId), true);
       },
     },
     { "DELETE /api/groups/:orgId/members/:clientId": { waits: true } },
